@@ -68,7 +68,7 @@ bool AnalysisModel_i::BeginLoadGroups() {
             for (const auto& [group, pressure] : part->loadGeneration)
                 if (pressure != 0 && db().Get<db_loadgroup_s>(group)) groups.insert(group);
     if (std::ranges::any_of(parts, hasWeight))
-        if (const int group = weightGroup(GetLoads())) groups.insert(group);
+        if (const int group = data->WeightGroup()) groups.insert(group);
     data->walked.assign(groups.begin(), groups.end());
     data->cursor = 0;
     return true;
@@ -119,6 +119,25 @@ const std::map<int, int>& AnalysisModel_i::Data_s::Combinations() {
         combinationsRevision = db().Revision();
     }
     return combinations;
+}
+
+// Best that which most combinations count, else one that has loads: a new load in another group takes the weight out of no combination.
+int AnalysisModel_i::Data_s::WeightGroup() {
+    Ids_t groups;
+    for (const int id : Read().loads)
+        if (const auto* load = db().Get<db_load_s>(id)) groups.push_back(load->loadGroup);
+    std::ranges::sort(groups);
+    const Ids_t all = db().Ids(DB_LOADGROUP);
+    groups.insert(groups.end(), all.begin(), all.end());
+    std::erase_if(groups, [](int id) {
+        const auto* group = db().Get<db_loadgroup_s>(id);
+        return !group || !isDeadLoadType(group->kind);
+    });
+    if (groups.empty()) return 0;
+    std::map<int, int> counted;
+    for (const auto& [number, id] : Combinations())
+        for (const auto& [group, factor] : read(*db().Get<db_load_combination_s>(id)).Products()) ++counted[group];
+    return *std::ranges::max_element(groups, {}, [&counted](int group) { return counted[group]; });
 }
 
 bool AnalysisModel_i::Data_s::StoreCombination(const LoadCombination_c& combination, int number) {

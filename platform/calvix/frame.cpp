@@ -162,6 +162,7 @@ public:
         AddOwnNodes();
         Divide();
         Support();
+        TellOfColumns();
         TellOfLooseNodes();
         Number();
         TellOfShortPieces();
@@ -278,8 +279,7 @@ private:
         const Vector_c along = geometry::Normalised(b - a), across = up - along * Dot(up, along);
         const Vector_c other = std::abs(along.z) > 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1};
         bar.up = geometry::Length(across) > 1e-3 ? geometry::Normalised(across) : geometry::Normalised(other - along * Dot(other, along));
-        const model::ProfileSize_s& size = model::GetProfileSize(profileOf(part));
-        bar.reach = part.connectivityTolerance < 0 ? -1 : std::max(size.height, size.width) / 2 + part.connectivityTolerance;
+        bar.reach = part.connectivityTolerance < 0 ? -1 : std::ranges::max(sizeOf(profileOf(part))) / 2 + part.connectivityTolerance;
         bar.keepsAxis = keepsAxis(model, part), bar.isExact = model.exactConnectivity, bar.merge = least;
         if (const PriorityRule_s* rule = joins.PriorityOf(part.part)) {
             bar.priority = rule->priority, bar.merge = std::max(least, rule->mergeDistance);
@@ -610,10 +610,17 @@ private:
             for (int& node : area.nodes) change(node);
         for (Link_s& link : frame.links) change(link.node[0]), change(link.node[1]);
         std::erase_if(frame.links, [](const Link_s& link) { return link.node[0] == link.node[1]; });
+        std::set<std::pair<int, int>> moved;
+        for (auto [bar, node] : hinges) change(node), moved.emplace(bar, node);
+        hinges = std::move(moved);
     }
 
     // Members
     // ------------------------------------------------------------------------------------------------------------------------------------
+
+    static bool IsHingedAtItsEnds(const db_analysis_part_s& part) {  // and goes through at nodes between, or these could move across it
+        return part.analysisType == ANALYSIS_TRUSS || part.analysisType == ANALYSIS_TENSION || part.analysisType == ANALYSIS_COMPRESSION;
+    }
 
     void Split(Bar_s& bar, const db_analysis_part_s& part) {  // as its properties ask
         const double whole = std::max(bar.whole, bar.Length());
@@ -621,10 +628,9 @@ private:
             if (const double onBar = distance - bar.before; onBar > 0 && onBar < bar.Length()) NodeOn(bar, onBar / bar.Length());
         };
         // Each member has the section of its middle. What is hinged or goes slack stays whole: nothing would hold the nodes between.
-        const bool isWhole =
-            part.analysisType == ANALYSIS_TRUSS || part.analysisType == ANALYSIS_TENSION || part.analysisType == ANALYSIS_COMPRESSION;
         constexpr int ofTapered = 7;
-        const int count = std::max(std::min(part.splitCount, 100), !isWhole && changesAlong(profileOf(part)) ? ofTapered : 0);
+        const int count =
+            std::max(std::min(part.splitCount, 100), !IsHingedAtItsEnds(part) && changesAlong(profileOf(part)) ? ofTapered : 0);
         for (int i = 1; i <= count; ++i) splitAt(whole * i / (count + 1.0));
         for (const double distance : part.splitDistances) splitAt(distance);
     }
@@ -644,6 +650,21 @@ private:
         for (const auto& [part, bars] : ends) frame.jointReleases[part] = releasesByConnections(part, bars[0]->a, bars[1]->b);
     }
 
+    // Where neighbours have been merged into one node nothing lies between them: the pieces beside take what lay there.
+    // Answers from where to where each node had its places.
+    static std::vector<std::pair<double, double>> CloseGaps(Bar_s& bar) {
+        std::vector<std::pair<double, double>> places;
+        int before = -1;
+        for (const auto& [place, node] : bar.nodes) {
+            if (node != before) places.emplace_back(place, place);
+            places.back().second = place, before = node;
+        }
+        const auto gone = std::ranges::unique(bar.nodes, {}, &std::pair<double, int>::second);
+        bar.nodes.erase(gone.begin(), gone.end());
+        if (bar.nodes.size() > 1) bar.nodes.back().first = places.back().second;
+        return places;
+    }
+
     void Divide() {
         AskConnections();
         std::map<int, int> count;  // members of an analysis part
@@ -652,8 +673,8 @@ private:
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
             if (part) Split(bar, *part);
             std::ranges::sort(bar.nodes);
+            const std::vector<std::pair<double, double>> places = CloseGaps(bar);
             for (size_t n = 0; n + 1 < bar.nodes.size(); ++n) {
-                if (bar.nodes[n].second == bar.nodes[n + 1].second) continue;
                 Member_s member;
                 member.id = ids.Of(bar.analysisPart, Kind_e::MEMBER, count[bar.analysisPart]++);
                 member.bar = static_cast<int>(i);
@@ -662,12 +683,11 @@ private:
                 if (part && bar.IsFirst() && n == 0) member.release[0] = ReleaseOf(*part, 0);
                 if (part && bar.IsLast() && n + 2 == bar.nodes.size()) member.release[1] = ReleaseOf(*part, 1);
                 for (const db_member_release_s& inner : part ? part->innerReleases : std::vector<db_member_release_s>())
-                    if (inner.segment == bar.segment &&
-                        std::abs(inner.place - (inner.end ? member.to : member.from)) * bar.Length() < merged)
+                    if (const auto& [from, to] = places[inner.end ? n + 1 : n]; inner.segment == bar.segment &&
+                                                                                (from - inner.place) * bar.Length() < merged &&
+                                                                                (inner.place - to) * bar.Length() < merged)
                         member.release[inner.end ? 1 : 0] = inner.release;
-                if (part && part->analysisType == ANALYSIS_TRUSS)
-                    for (Restraint_s& release : member.release) release.code[4] = release.code[5] = 1;
-                if (part && (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION))
+                if (part && IsHingedAtItsEnds(*part))
                     for (const size_t end : {0u, 1u})  // of the part
                         if (end ? bar.IsLast() && n + 2 == bar.nodes.size() : bar.IsFirst() && n == 0)
                             member.release[end].code[4] = member.release[end].code[5] = 1;
@@ -700,6 +720,44 @@ private:
                 for (const db_analysis_offset_s& edge : part->areaEdges)
                     if (edge.hasSupport && edge.i == 0 && edge.j >= 0 && edge.j < std::ssize(area.corners)) SupportEdge(area, edge);
     }
+    // What was decided by hand, or by models of before, may no longer fit what stands below.
+    void TellOfColumns() {
+        std::set<int> linked;
+        for (const Link_s& link : frame.links) linked.insert(link.node, link.node + 2);
+        const auto goesDown = [this](int bar, const Node_s& from) {  // steeply, from there
+            const Bar_s& of = frame.bars[static_cast<size_t>(bar)];
+            constexpr double least = 500;
+            return std::min(of.a.z, of.b.z) < from.at.z - least && std::abs((of.b - of.a).z) > 0.7 * of.Length();
+        };
+        const auto isHeldBelow = [&](int bar, int node) {  // a beam that runs on through the node
+            const auto& nodes = frame.bars[static_cast<size_t>(bar)].nodes;
+            return nodes.front().second != node && nodes.back().second != node && std::ranges::any_of(nodes, [&](const auto& on) {
+                       const Node_s& at = frame.nodes[static_cast<size_t>(on.second)];
+                       return std::ranges::any_of(at.bars, [&](int other) { return goesDown(other, at); });
+                   });
+        };
+        constexpr int column = 1;
+        for (const Bar_s& bar : frame.bars) {
+            const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+            if (!part || part->analysisClass != column || bar.nodes.empty()) continue;
+            const bool startIsLow = bar.a.z < bar.b.z;
+            if (!(startIsLow ? bar.IsFirst() : bar.IsLast())) continue;
+            const int index = (startIsLow ? bar.nodes.front() : bar.nodes.back()).second;
+            const Node_s& foot = frame.nodes[static_cast<size_t>(index)];
+            const std::string height = " at the height " + std::to_string(std::lround(foot.at.z));
+            if (!foot.supported && foot.bars.size() == 1 && foot.areas.empty() && !linked.contains(index))
+                frame.warnings.push_back("the column " + std::to_string(bar.part) + " stands on nothing" + height);
+            const auto below = std::ranges::find_if(foot.bars, [&](int other) {
+                return frame.bars[static_cast<size_t>(other)].analysisPart != bar.analysisPart &&
+                       (goesDown(other, foot) || isHeldBelow(other, index));
+            });
+            if (foot.supported && !foot.record && below != foot.bars.end())
+                frame.warnings.push_back("the column " + std::to_string(bar.part) + " stands on the ground" + height +
+                                         ", though the part " + std::to_string(frame.bars[static_cast<size_t>(*below)].part) +
+                                         " is below it");
+        }
+    }
+
     void SupportEdge(const Area_s& area, const db_analysis_offset_s& edge) {  // all nodes that lie on it
         const size_t corner = static_cast<size_t>(edge.j);
         const Vector_c a = area.corners[corner], along = area.corners[(corner + 1) % area.corners.size()] - a;

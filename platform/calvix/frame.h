@@ -117,5 +117,13 @@ std::string oneOfTwins(const std::string& section);                         // i
 bool changesAlong(const std::string& profile);                              // it is tapered, or has several sections
 double sectionPlaceOf(const Bar_s&, const Member_s&);                       // along the part, from 0 to 1: the member's middle
 bool sectionAt(const std::string& profile, double place, CrossSection_s&);  // false: it is unknown
+struct SkewSection_s {                                                      // that bends about neither y nor z alone, as an angle
+    double product = 0;                                                     // of inertia; 0: it isn't one
+    std::vector<std::array<double, 2>> corners;                             // y and z of its outline, from its centre
+};
+SkewSection_s skewSectionAt(const std::string& section, double place);
+double bendingStress(const CrossSection_s&, const SkewSection_s&, double aboutY, double aboutZ);  // the greatest, of Nmm
+double areaOf(const std::string& section);                                                        // as the catalog has it
+std::array<double, 2> sizeOf(const std::string& section);  // height and width, for how near others must come
 
 }  // namespace analysis

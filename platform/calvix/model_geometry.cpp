@@ -92,7 +92,11 @@ std::vector<MemberDrawing_s> AnalysisModel_i::GetMemberDrawing() {
 
 Ids_t AnalysisModel_i::GetBars(int part) {
     Ids_t ids = idsOf(data->Frame().bars);
-    if (part) std::erase_if(ids, [&](int id) { return at(data->frame.bars, data->frame.Bar(id))->part != part; });
+    if (part)
+        std::erase_if(ids, [&](int id) {
+            const Bar_s& bar = *at(data->frame.bars, data->frame.Bar(id));
+            return bar.part != part && bar.twin != part;
+        });
     return ids;
 }
 Ids_t AnalysisModel_i::GetAreas(int part) {

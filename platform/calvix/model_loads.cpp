@@ -13,7 +13,7 @@ namespace analysis {
 
 const std::vector<Load_s>& AnalysisModel_i::Data_s::Loads() {
     const Frame_s& now = Frame();
-    if (loadsRevision != frameRevision) loads = spreadLoads(now, Read().loads), loadsRevision = frameRevision;
+    if (loadsRevision != frameRevision) loads = spreadLoads(now, Read().loads, WeightGroup()), loadsRevision = frameRevision;
     return loads;
 }
 
@@ -81,13 +81,16 @@ bool AnalysisModel_i::GetSelfWeightLoad(int id, SelfWeightLoad_s& load) {
 
 Ids_t AnalysisModel_i::GetLoadItems(int id) {  // parts that take the load
     std::set<int> parts;
+    const auto addPartsOf = [&](int bar) {
+        const Bar_s& of = data->frame.bars[static_cast<size_t>(bar)];
+        parts.insert({of.part, of.twin});
+    };
     for (const Load_s& load : data->Loads()) {
         if (load.load != id || load.kind == LOAD_SURFACE) continue;
         if (load.kind != LOAD_NODE)
-            parts.insert(data->frame.bars[static_cast<size_t>(load.object)].part);
+            addPartsOf(load.object);
         else
-            for (const int bar : data->frame.nodes[static_cast<size_t>(load.object)].bars)
-                parts.insert(data->frame.bars[static_cast<size_t>(bar)].part);
+            std::ranges::for_each(data->frame.nodes[static_cast<size_t>(load.object)].bars, addPartsOf);
     }
     parts.erase(0);
     return {parts.begin(), parts.end()};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "calvix/state.h"
 #include "geometry/vector_math.h"
@@ -34,16 +35,21 @@ void makeSprings(Restraint_s& r, const Turning& turningAbout) {  // turningAbout
 Frame_s withSprings(AnalysisModel_i& model, Frame_s frame) {
     const auto isReleased = [](const Member_s& member) { return isPartial(member.release[0]) || isPartial(member.release[1]); };
     const auto isSupported = [](const Node_s& node) { return node.supported && isPartial(node.support); };
-    if (std::ranges::none_of(frame.members, isReleased) && std::ranges::none_of(frame.nodes, isSupported)) return frame;
+    const auto isLinked = [](const Link_s& link) { return isPartial(link.release[0]) || isPartial(link.release[1]); };
+    std::set<int> held;  // nodes where the members tell how stiff a support or link is that yields
+    for (size_t i = 0; i < frame.nodes.size(); ++i)
+        if (isSupported(frame.nodes[i])) held.insert(static_cast<int>(i));
+    for (const Link_s& link : frame.links)
+        if (isLinked(link)) held.insert(link.node, link.node + 2);
+    if (std::ranges::none_of(frame.members, isReleased) && held.empty()) return frame;
 
     std::map<std::string, CrossSection_s> sections;
     std::map<std::string, Material_s> materials;
-    std::map<int, std::vector<Resistance_s>> at;  // nodes with such a support
+    std::map<int, std::vector<Resistance_s>> at;  // these nodes
     for (Member_s& member : frame.members) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
         const auto* const part = db().Get<db_analysis_part_s>(bar.analysisPart);
-        const auto holds = [&](int node) { return isSupported(frame.nodes[static_cast<size_t>(node)]); };
-        if (!part || (!isReleased(member) && !holds(member.node[0]) && !holds(member.node[1]))) continue;
+        if (!part || (!isReleased(member) && !held.contains(member.node[0]) && !held.contains(member.node[1]))) continue;
         const auto [s, isNewSection] = sections.try_emplace(sectionOf(bar));
         if (isNewSection) model.GetCrossSection(s->first, s->second);
         const auto [m, isNewMaterial] = materials.try_emplace(materialOf(*part));
@@ -56,8 +62,27 @@ Frame_s withSprings(AnalysisModel_i& model, Frame_s frame) {
                                     {bar.up, 4 * s->second.Iz * perLength}};
         for (size_t end = 0; end < 2; ++end) {
             makeSprings(member.release[end], [&all](size_t i) { return all[i].turning; });
-            if (holds(member.node[end])) std::ranges::copy(all, std::back_inserter(at[member.node[end]]));
+            if (held.contains(member.node[end])) std::ranges::copy(all, std::back_inserter(at[member.node[end]]));
         }
+    }
+    const auto turningAt = [&at](int node, const Vector_c& about) {
+        double sum = 0;
+        for (const auto& [axis, turning] : at[node]) {
+            const double share = geometry::Dot(axis, about);
+            sum += turning * share * share;
+        }
+        return sum;
+    };
+    for (Link_s& link : frame.links) {
+        if (!isLinked(link)) continue;
+        const Vector_c x = geometry::Normalised(frame.nodes[static_cast<size_t>(link.node[1])].at -
+                                                frame.nodes[static_cast<size_t>(link.node[0])].at),
+                       z = upOf(link, frame), axes[] = {x, geometry::Cross(z, x), z};
+        for (size_t end = 0; end < 2; ++end)
+            makeSprings(link.release[end], [&](size_t about) {
+                const double turning = turningAt(link.node[end], axes[about]);
+                return turning > 0 ? turning : turningAt(link.node[1 - end], axes[about]);
+            });
     }
     for (size_t i = 0; i < frame.nodes.size(); ++i) {
         Node_s& node = frame.nodes[i];
@@ -66,14 +91,7 @@ Frame_s withSprings(AnalysisModel_i& model, Frame_s frame) {
         const Vector_c x = isTurned ? geometry::Normalised(node.x) : Vector_c{1, 0, 0},
                        y = isTurned ? geometry::Normalised(node.y - x * geometry::Dot(node.y, x)) : Vector_c{0, 1, 0};
         const Vector_c axes[] = {x, y, geometry::Cross(x, y)};
-        makeSprings(node.support, [&](size_t about) {
-            double sum = 0;
-            for (const auto& [axis, turning] : at[static_cast<int>(i)]) {
-                const double share = geometry::Dot(axis, axes[about]);
-                sum += turning * share * share;
-            }
-            return sum;
-        });
+        makeSprings(node.support, [&](size_t about) { return turningAt(static_cast<int>(i), axes[about]); });
     }
     return frame;
 }

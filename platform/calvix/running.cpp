@@ -106,15 +106,18 @@ private:
         if (!isNew) return known->second;
         CrossSection_s s;
         if (!sectionAt(name, place, s)) problem = "profile " + name + " is unknown";
-        input["sections"].push_back({{"area", s.area * 1e-6},
-                                     {"shearArea", s.Ay * 1e-6},
-                                     {"torsion", s.Ix * 1e-12},
-                                     {"Iy", s.Iy * 1e-12},
-                                     {"Iz", s.Iz * 1e-12},
-                                     {"Wy", s.Wy * 1e-9},
-                                     {"Wz", s.Wz * 1e-9},
-                                     {"height", s.height / 1000},
-                                     {"width", s.width / 1000}});
+        json& section = input["sections"].emplace_back(json{{"area", s.area * 1e-6},
+                                                            {"shearArea", s.Ay * 1e-6},
+                                                            {"torsion", s.Ix * 1e-12},
+                                                            {"Iy", s.Iy * 1e-12},
+                                                            {"Iz", s.Iz * 1e-12},
+                                                            {"Wy", s.Wy * 1e-9},
+                                                            {"Wz", s.Wz * 1e-9},
+                                                            {"height", s.height / 1000},
+                                                            {"width", s.width / 1000}});
+        const SkewSection_s skew = skewSectionAt(name, place);
+        if (skew.product != 0) section["product"] = skew.product * 1e-12;
+        for (const auto& [y, z] : skew.corners) section["corners"].push_back({y / 1000, z / 1000});
         return known->second;
     }
     int Material(const db_analysis_part_s& part) {
@@ -379,7 +382,7 @@ std::map<int, Vector_c> carriedOf(const Frame_s& frame, const std::vector<Load_s
 }
 
 // Loads that stand on nothing and a weight that counts twice don't stop the calculation, but the user has to know.
-void tellOfLoads(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces) {
+void tellOfLoads(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces, int weightGroup) {
     const std::map<int, Vector_c> carried = carriedOf(frame, pieces);
     std::string missed;
     for (const int load : model.GetLoads())
@@ -395,8 +398,7 @@ void tellOfLoads(AnalysisModel_i& model, const Frame_s& frame, const std::vector
             writeLog("WARNING: the parts carry " + conversion::Format("%.2f", geometry::Length(sum) / 1000) + " of " +
                      conversion::Format("%.2f", geometry::Length(whole) / 1000) + " kN of the load " + std::to_string(load));
     }
-    if (!weightGroup(model.GetLoads()))
-        writeLog("WARNING: the model has no group of dead loads; the weight of the parts counts once in each combination");
+    if (!weightGroup) writeLog("WARNING: the model has no group of dead loads; the weight of the parts counts once in each combination");
 }
 
 // Codes of the engine's messages, and questions to who listens to them
@@ -461,7 +463,9 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (GetMembers().empty()) return fail("the analysis model \"" + GetName() + "\" has no members");
     const Input_c input(*this, data->Frame(), data->Loads());
     if (!input.problem.empty()) return fail(input.problem);
-    tellOfLoads(*this, data->Frame(), data->Loads());
+    if (runFlag != whileOptimising)
+        for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
+    tellOfLoads(*this, data->Frame(), data->Loads(), data->WeightGroup());
 
     const fs::path folder = fs::path(GetFolder()) / "run";
     std::error_code error;
@@ -614,14 +618,16 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
         int first = 0, last = 0;  // members
         double most[2][VALUE_BENDING_Z + 1] = {};
     };
+    const Ids_t all = selectedOnly || !ids.empty() ? ids : GetParts();
+    const std::set<int> wanted(all.begin(), all.end());
     std::map<int, Part_s> parts;
-    for (const int part : selectedOnly || !ids.empty() ? ids : GetParts()) parts[part];
     std::map<int, Part_s*> byMember;
+    std::map<int, int> twins;  // they have the forces of the part that stands for both
     const Frame_s& frame = data->Frame();
     for (const Bar_s& bar : frame.bars) {
-        const auto found = parts.find(bar.part);
-        if (found == parts.end() || bar.members.empty()) continue;
-        Part_s& part = found->second;
+        if (bar.members.empty() || !(wanted.contains(bar.part) || wanted.contains(bar.twin))) continue;
+        if (bar.twin) twins[bar.twin] = bar.part;
+        Part_s& part = parts[bar.part];
         const auto idOf = [&](int member) { return frame.members[static_cast<size_t>(member)].id; };
         if (!part.first) byMember[part.first = idOf(bar.members.front())] = &part;
         byMember[part.last = idOf(bar.members.back())] = &part;
@@ -633,8 +639,11 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
         double& most = found->second->most[row.position == 1][row.valueType];
         if (std::abs(row.value) > std::abs(most)) most = row.value;
     });
-    for (const auto& [id, part] : parts) {
-        if (!part.first) continue;
+    for (const int id : wanted) {
+        const auto twin = twins.find(id);
+        const auto found = parts.find(twin == twins.end() ? id : twin->second);
+        if (found == parts.end()) continue;
+        const Part_s& part = found->second;
         for (const bool atEnd : {false, true}) {
             const auto& most = part.most[atEnd];
             const std::string end = atEnd ? "AD_end_" : "AD_start_";
@@ -671,7 +680,8 @@ bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes,
         } else if (const int at = frame.Member(row.object); at >= 0) {
             const Member_s& member = frame.members[static_cast<size_t>(at)];
             MemberResult_s& result = resultOf(row.object, members);
-            result.number = member.number, result.part = frame.bars[static_cast<size_t>(member.bar)].part;
+            const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
+            result.number = member.number, result.part = bar.part;
             if (row.valueType == VALUE_UTILITY) result.utility = row.value;
             if (row.valueType < VALUE_AXIAL || row.valueType > VALUE_BENDING_Z) return;
             const size_t i = static_cast<size_t>(row.valueType - VALUE_AXIAL);
@@ -717,9 +727,10 @@ bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& poi
             const Member_s& one = frame.members[static_cast<size_t>(frame.Member(member))];
             const double middle = sectionPlaceOf(frame.bars[static_cast<size_t>(one.bar)], one);
             if (!sectionAt(its.start.section, middle, s) || !(std::min({s.area, s.Wy, s.Wz}) > 0)) return false;
+            const SkewSection_s skew = skewSectionAt(its.start.section, middle);
             std::map<double, double> aboutY = curveOf(VALUE_BENDING_Y), aboutZ = curveOf(VALUE_BENDING_Z);
             for (auto& [place, value] : curve) {
-                const double bending = std::abs(aboutY[place]) / s.Wy + std::abs(aboutZ[place]) / s.Wz;
+                const double bending = bendingStress(s, skew, aboutY[place], aboutZ[place]);
                 value = value / s.area + (value < 0 ? -bending : bending);
             }
         }

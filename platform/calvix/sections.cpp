@@ -7,6 +7,7 @@
 
 #include "calvix/frame.h"
 #include "calvix/state.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/records/part.h"
 #include "indexa/materials.h"
 #include "indexa/profile_manager.h"
@@ -124,6 +125,42 @@ bool sectionAt(const std::string& name, double place, CrossSection_s& s) {
     s.Wy = v.modulusX, s.Wz = v.modulusY, s.Wply = v.plasticX, s.Wplz = v.plasticY;
     s.cy = v.centreY, s.cz = v.centreZ;
     return true;
+}
+
+SkewSection_s skewSectionAt(const std::string& section, double place) {
+    SkewSection_s skew;
+    catalogs::Outlines_t outlines;  // of twins one would bend to the left, the other to the right
+    if (ownSection(section) || oneOfTwins(section) != section || !profiles() ||
+        !profiles()->GetCrossSections(section, place, -1, 1000, outlines) || outlines.empty())
+        return skew;
+    const catalogs::SectionValues_s v = catalogs::ComputeSectionValues(outlines);
+    if (std::abs(v.product) <= 1e-3 * std::min(v.momentX, v.momentY)) return skew;
+    skew.product = v.product;
+    for (const catalogs::OutlinePoint_s& p : outlines.front()) skew.corners.push_back({p.y - v.centreY, p.z - v.centreZ});
+    return skew;
+}
+
+double bendingStress(const CrossSection_s& s, const SkewSection_s& skew, double aboutY, double aboutZ) {
+    if (skew.product == 0) return std::abs(aboutY) / s.Wy + std::abs(aboutZ) / s.Wz;
+    double most = 0;
+    for (const auto& [y, z] : skew.corners)
+        most = std::max(most, std::abs((aboutY * s.Iz + aboutZ * skew.product) * z - (aboutZ * s.Iy + aboutY * skew.product) * y));
+    return most / (s.Iy * s.Iz - skew.product * skew.product);
+}
+
+double areaOf(const std::string& section) {
+    const std::string one = oneOfTwins(section);
+    const auto* own = ownSection(section);
+    if (own || (own = ownSection(one))) return own->values[0] * (own->name == section ? 1 : 2);
+    return profiles() ? profiles()->GetCrossSectionArea(one, 0) * (one == section ? 1 : 2) : 0;
+}
+
+std::array<double, 2> sizeOf(const std::string& section) {
+    if (const model::ProfileSize_s& size = model::GetProfileSize(section); size.height > 0 || size.width > 0)
+        return {size.height, size.width};
+    const auto* own = ownSection(section);
+    constexpr size_t height = 10, width = 11;
+    return own ? std::array{own->values[height], own->values[width]} : std::array<double, 2>();
 }
 
 std::string AnalysisModel_i::GetCrossSectionName(int id) { return sections().Name(id); }

@@ -17,7 +17,7 @@
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
-#include "indexa/profile_manager.h"
+#include "indexa/catalogs.h"
 
 using geometry::Distance;
 using geometry::Dot;
@@ -30,7 +30,8 @@ constexpr double gravity = 9.81;
 
 class Spreader_c {
 public:
-    Spreader_c(const Frame_s& frame, const Ids_t& loads) : frame(frame), ids(loads), every(frame.bars.size()) {
+    Spreader_c(const Frame_s& frame, const Ids_t& loads, int weightGroup)
+        : frame(frame), ids(loads), group(weightGroup), every(frame.bars.size()) {
         std::iota(every.begin(), every.end(), 0);
         for (const int i : every)
             for (const Bar_s& bar = frame.bars[static_cast<size_t>(i)]; const int part : {bar.part, bar.twin})
@@ -471,7 +472,7 @@ private:
 
     // Of the parts whose middles lie in the box about the picked points; of bent ones that between their ends
     bool Covers(const db_load_s& load, const Bar_s& bar, const Vector_c& middle) const {
-        if (load.part) return load.part == bar.part;
+        if (load.part) return load.part == bar.part || load.part == bar.twin;
         if (load.points.size() < 2 || !Passes(load, bar.part)) return false;
         const Vector_c &a = load.points[0], &b = load.points[1];
         const auto isWithin = [&bar](double value, double one, double other, double reach) {
@@ -479,6 +480,12 @@ private:
         };
         return isWithin(middle.x, a.x, b.x, load.reach[0]) && isWithin(middle.y, a.y, b.y, load.reach[1]) &&
                isWithin(middle.z, a.z, b.z, load.reach[2]);
+    }
+    bool IsWarmed(int part, int group) const {
+        return std::ranges::any_of(ids, [&](int id) {
+            const auto* load = db().Get<db_load_s>(id);
+            return load && load->type == DB_TEMPERATURE_LOAD && load->part == part && load->loadGroup == group;
+        });
     }
     void AddTemperature(const db_load_s& load) {
         for (size_t i = 0, first = 0; i < frame.bars.size(); ++i) {
@@ -488,8 +495,11 @@ private:
             while (!frame.bars[last].IsLast()) ++last;
             if (!Covers(load, bar, (frame.bars[first].a + frame.bars[last].b) / 2)) continue;
             Load_s& made = Make(LOAD_TEMPERATURE, static_cast<int>(i), &load);
-            made.change = load.temperatures[0], made.acrossY = load.temperatures[1], made.acrossZ = load.temperatures[2],
-            made.strain = load.temperatures[3] / std::max(bar.whole, bar.Length()) * 1000;
+            const int twin = load.part && load.part == bar.twin ? bar.part : bar.twin;
+            const double share = load.part && twin && IsWarmed(twin, load.loadGroup) ? 0.5 : 1;  // both have their own: the mean counts
+            made.change = load.temperatures[0] * share, made.acrossY = load.temperatures[1] * share;
+            made.acrossZ = load.temperatures[2] * share;
+            made.strain = load.temperatures[3] * share / std::max(bar.whole, bar.Length()) * 1000;
         }
     }
 
@@ -506,22 +516,18 @@ private:
         }
     }
 
-    static double AreaOf(catalogs::ProfileManager_i& catalog, const std::string& section) {
-        const std::string one = oneOfTwins(section);
-        return catalog.GetCrossSectionArea(one, 0) * (one == section ? 1 : 2);
-    }
-
     void AddWeights() {
-        const int group = weightGroup(ids);
         const auto densityOf = [](const db_analysis_part_s& part) {
             const double density = catalogs::MaterialCatalog_i::Get()->GetDensity(materialOf(part));
             return (density > 0 ? density : 7850) * 1e-9;  // kg/mm³
         };
+        std::map<std::string, double> areas;
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const auto* part = db().Get<db_analysis_part_s>(frame.bars[i].analysisPart);
-            catalogs::ProfileManager_i* catalog = state().profiles ? state().profiles->GetProfileManager() : nullptr;
             const std::string profile = part ? sectionOf(frame.bars[i]) : "";
-            const double area = part && part->selfWeight && catalog ? AreaOf(*catalog, profile) : 0;
+            const auto [known, isNew] = areas.try_emplace(profile);
+            if (isNew) known->second = areaOf(profile);
+            const double area = part && part->selfWeight ? known->second : 0;
             if (!(area > 0)) continue;
             const auto add = [&](double from, double to, double areaFrom, double areaTo) {
                 Load_s& made = Make(LOAD_SELF_WEIGHT, static_cast<int>(i), nullptr);
@@ -666,6 +672,7 @@ private:
 
     const Frame_s& frame;
     const Ids_t& ids;
+    const int group;                                        // of the parts' weight
     std::vector<int> every;                                 // bar
     std::unordered_map<int, std::vector<int>> barsOf;       // each part
     std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
@@ -676,20 +683,8 @@ private:
 
 }  // namespace
 
-int weightGroup(const Ids_t& loads) {
-    Ids_t groups;
-    for (const int id : loads)
-        if (const auto* load = db().Get<db_load_s>(id)) groups.push_back(load->loadGroup);
-    std::ranges::sort(groups);
-    const Ids_t all = db().Ids(DB_LOADGROUP);
-    groups.insert(groups.end(), all.begin(), all.end());
-    const auto found = std::ranges::find_if(groups, [](int id) {
-        const auto* group = db().Get<db_loadgroup_s>(id);
-        return group && isDeadLoadType(group->kind);
-    });
-    return found == groups.end() ? 0 : *found;
+std::vector<Load_s> spreadLoads(const Frame_s& frame, const Ids_t& loads, int weightGroup) {
+    return Spreader_c(frame, loads, weightGroup).Spread();
 }
-
-std::vector<Load_s> spreadLoads(const Frame_s& frame, const Ids_t& loads) { return Spreader_c(frame, loads).Spread(); }
 
 }  // namespace analysis

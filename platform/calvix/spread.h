@@ -29,7 +29,6 @@ struct Load_s {
     std::vector<Vector_c> polygon;                            // of a surface load, before it was spread
 };
 
-int weightGroup(const Ids_t& loads);  // the load group of the parts' weight: the first of dead loads, best one of these. 0 none
-std::vector<Load_s> spreadLoads(const Frame_s&, const Ids_t& loads);
+std::vector<Load_s> spreadLoads(const Frame_s&, const Ids_t& loads, int weightGroup);
 
 }  // namespace analysis

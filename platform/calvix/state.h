@@ -56,6 +56,7 @@ struct AnalysisModel_i::Data_s {
     std::vector<Load_s> loads;
     uint64_t loadsRevision = ~uint64_t(0);
     const std::vector<Load_s>& Loads();
+    int WeightGroup();  // the load group of the parts' weight: one of dead loads. 0 none
 
     // What the user looks at. It is no change of the model, and goes into the record with the next one.
     std::optional<int> shownLoadGroup, shownCombination;

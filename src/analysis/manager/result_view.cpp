@@ -152,10 +152,11 @@ void fill() {
     std::vector<NodeResult_s> nodes;
     std::vector<MemberResult_s> members;
     model->GetResults(record.loadCase, nodes, members);
-    const std::set<int> parts(shownParts.begin(), shownParts.end());
-    std::set<int> nodesOfParts;
-    for (const int part : parts)
+    std::set<int> nodesOfParts, membersOfParts;
+    for (const int part : shownParts) {
         for (const int node : model->GetPartNodes(part)) nodesOfParts.insert(node);
+        for (const int member : model->GetPartMembers(part)) membersOfParts.insert(member);
+    }
     const double way = analysisResultFactor(ANALYSIS_WAY), thousandth = 1e-3;
     const double force = analysisResultFactor(ANALYSIS_FORCE), moment = analysisResultFactor(ANALYSIS_MOMENT);
     for (const NodeResult_s& node : nodes) {
@@ -165,7 +166,7 @@ void fill() {
         if (node.supported) diaTableInsertRowAt(reactionTable, node.id, &reaction);
     }
     for (const MemberResult_s& member : members) {
-        if (!shownParts.empty() && !parts.contains(member.part)) continue;
+        if (!shownParts.empty() && !membersOfParts.contains(member.id)) continue;
         const Member_t row = rowOf(member, *model);
         diaTableInsertRowAt(memberTable, member.id, &row);
     }

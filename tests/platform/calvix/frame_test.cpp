@@ -653,6 +653,129 @@ TEST_F(Frames, MoveTogetherUnderARigidDiaphragm) {
     EXPECT_NEAR((ofTop[0].y + ofTop[2].y) / 2, alone / 4, 0.01 * alone / 4);
 }
 
+// A beam of 6 m, hinged where it rests, under 10 kN/m. What lies between merged nodes goes to the pieces beside.
+TEST_F(Frames, KeepTheirHingesAndLoadsWhereNodesAreMerged) {
+    db_load_s line;
+    line.type = DB_LINE_LOAD;
+    const int beam = Beam({0, 0, 0}, {6000, 0, 0}), group = line.loadGroup = Group("Floor", 1004);
+    line.points = {{0, 0, 0}, {6000, 0, 0}};
+    line.magnitudes[0] = line.magnitudes[1] = {0, 0, -10};
+    ASSERT_TRUE(frame->AddObjects({beam, Db(1).Insert(line)}, true));
+    Change(beam, [](db_analysis_part_s& p) {
+        p.selfWeight = false;
+        for (db_end_condition_s* end : {&p.start, &p.end}) end->kind = 1, end->connection.code[4] = end->connection.code[5] = 1;
+    });
+    ASSERT_TRUE(frame->CreateNode({0, 0, 0}) && frame->CreateNode({300, 0, 0}) && frame->CreateNode({5800, 0, 0}) &&
+                frame->CreateNode({6000, 0, 0}));
+    const Ids_t own = Db(1).Ids(DB_ANALYSIS_NODE);
+    ASSERT_TRUE(frame->SetMergedNodes(own[0], {own[1]}) && frame->SetMergedNodes(own[3], {own[2]}));
+    Calculate();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    ASSERT_EQ(members.size(), 1u);
+    const auto bent = [&](size_t about) { return std::max(members[0].most[about], -members[0].least[about]); };
+    EXPECT_NEAR(bent(4) + bent(5), 10 * 6000.0 * 6000 / 8, 1e4);
+    for (const NodeResult_s& node : nodes) EXPECT_NEAR(node.reaction[2], node.supported ? 30000 : 0, 1);
+}
+
+// Two storeys, of which the lower one is built last, and taken away again
+TEST_F(Frames, StandOnWhatIsBelowThemNow) {
+    const auto column = [this](const Vector_c& from, const Vector_c& to) { return Beam(from, to, "HEB300"); };
+    const int group = Group("Crane", 1004);
+    Force(group, {0, 0, 4000}, {0, 0, -10000});
+    const int upper = column({0, 0, 0}, {0, 0, 4000});
+    const auto ground = [&] {  // where the force arrives
+        frame->Refresh();
+        Calculate();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        EXPECT_TRUE(frame->GetResults(group, nodes, members));
+        for (const NodeResult_s& node : nodes)
+            if (std::abs(node.reaction[2] - 10000) < 1) return node.at.z;
+        return 1e9;
+    };
+    EXPECT_EQ(ground(), 0);
+    const int lower = column({0, 0, -3000}, {0, 0, 0});
+    EXPECT_EQ(ground(), -3000);
+    model::Model_i::Get()->DeleteObject(lower);
+    EXPECT_EQ(ground(), 0);
+    column({0, 0, -200}, {0, 0, 0});  // a shear key
+    Beam({-3000, 0, -150}, {3000, 0, -150});
+    EXPECT_GT(ground(), -200) << "nothing holds the beam on the ground, either";
+    Change(upper, [](db_analysis_part_s& p) { p.end.kind = 1, p.end.support.code = {1, 1, 1, 1, 1, 1}; });
+    column({0, 0, -3000}, {0, 0, 0});
+    EXPECT_GT(ground(), -200) << "a user has decided";
+}
+
+// An angle gives way to the side of its heel. Its principal moments of inertia are those of the makers' tables.
+TEST_F(Frames, BendAnglesAboutTheirOwnAxes) {
+    constexpr double length = 2000, force = 1000, most = 280e4, least = 73e4;
+    const int beam = Beam({0, 0, 0}, {length, 0, 0}, "L100*100*10"), group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({beam, Force(group, {length, 0, 0}, {0, 0, -force})}, true));
+    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1, part.selfWeight = false; });
+    Calculate();
+    geometry::Extrema_c box;
+    model::store::Value_t centre[2];
+    ASSERT_TRUE(model::Model_i::Get()->GetExtrema(beam, 3, box) && model::Model_i::Get()->GetReportValue(beam, "COG_Y", centre[0]) &&
+                model::Model_i::Get()->GetReportValue(beam, "COG_Z", centre[1]));
+    const double y = (box.min.y + box.max.y) / 2 < std::get<double>(centre[0]) ? -1 : 1,
+                 z = (box.min.z + box.max.z) / 2 < std::get<double>(centre[1]) ? -1 : 1;  // from the heel along each leg
+    const double along = force * std::pow(length, 3) / (3 * e * least) / 2, across = force * std::pow(length, 3) / (3 * e * most) / 2;
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    const NodeResult_s tip = std::ranges::max(nodes, {}, [](const NodeResult_s& node) { return node.at.x; });
+    EXPECT_NEAR(tip.moved[2], -along - across, 0.02 * along);
+    EXPECT_NEAR(tip.moved[1], (across - along) * y * z, 0.02 * along);
+    ASSERT_EQ(members.size(), 1u);
+    constexpr double u = (71.8 - 18.2) / M_SQRT2, v = (71.8 + 18.2) / M_SQRT2;  // the inner corner at the end of the upright leg
+    const double stress = force * length / M_SQRT2 * (u / least + v / most);
+    EXPECT_NEAR(members[0].utility, stress / 235, 0.05 * stress / 235) << "the corner is rounded";
+}
+
+TEST_F(Frames, WeighSectionsThatAProgramMade) {
+    vamCrossSection_c box;
+    box.name = "BOX 400";
+    box.values = {10000, 10000, 5000, 3e8, 2e8, 2e8, 1e6, 1e6, 1.2e6, 1.2e6, 400, 400, 0, 0};
+    ASSERT_TRUE(frame->InsertCrossSection(box, 0));
+    const int beam = Beam({0, 0, 0}, {3000, 0, 0}), beside = Beam({1500, 150, 0}, {1500, 3000, 0}), group = Group("Dead", 8001);
+    ASSERT_TRUE(frame->AddObjects({beam, beside}, true));
+    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1, part.profile = "BOX 400"; });
+    Change(beside, [](db_analysis_part_s& part) { part.selfWeight = false; });
+    Calculate();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    EXPECT_EQ(nodes.size(), 4u) << "what begins at its side is joined to it";
+    EXPECT_NEAR(std::ranges::min(nodes, {}, [](const NodeResult_s& node) { return node.at.x; }).reaction[2], 10000 * 3000 * 7850e-9 * 9.81,
+                1);
+}
+
+// Two beams in a row, and 400 mm between them a link that hands on as if the first one went on half as stiff
+TEST_F(Frames, YieldWhereTheirLinksAreHalfFixed) {
+    const int first = Beam({0, 0, 0}, {3000, 0, 0}), second = Beam({3400, 0, 0}, {6400, 0, 0}), group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({first, second, Force(group, {6400, 0, 0}, {0, 0, -1000})}, true));
+    Change(first, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
+    Change(second, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    db_analysis_nodelink_s link = *Db(1).Get<db_analysis_nodelink_s>(frame->CreateNodeLink({3000, 0, 0}, {3400, 0, 0}));
+    const auto sunk = [&] {
+        Calculate();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        EXPECT_TRUE(frame->GetResults(group, nodes, members));
+        return -std::ranges::max(nodes, {}, [](const NodeResult_s& node) { return node.at.x; }).moved[2];
+    };
+    const double rigid = sunk();
+    link.hasReleases = true, link.releaseA = {{0, 0, 3, 0, 3, 3}, {0, 0, 0.5, 0, 0.5, 0.5}};
+    Db(1).Update(link);
+    AnalysisBar_c bar;
+    CrossSection_s section;
+    ASSERT_TRUE(frame->GetBar(frame->GetBars(first).front(), bar) && frame->GetCrossSection("IPE300", section));
+    const double spring = 4 * e * (std::abs(bar.c.z) > 0.9 ? section.Iy : section.Iz) / 3000, turned = 1000 * 3400.0 * 3400 / spring;
+    EXPECT_NEAR(sunk() - rigid, turned, 0.01 * turned);
+}
+
 TEST_F(Frames, YieldWhereTheirEndsAreHalfFixed) {
     const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({beam, Force(group, {3000, 0, 0}, {0, 1000, -1000})}, true));
@@ -986,6 +1109,29 @@ TEST_F(Frames, TakeTwinProfilesAsOneMemberOfTwiceTheSection) {
         EXPECT_NEAR(std::ranges::min(nodes, {}, [](const NodeResult_s& node) { return node.at.x; }).reaction[2],
                     2 * one.area * 3000 * 7850e-9 * 9.81, 10);
     }
+
+    int count = 0;
+    ASSERT_TRUE(frame->FetchResults({first, second}, true, count));
+    EXPECT_EQ(count, 2);
+    for (const int part : {first, second}) {
+        const auto* moment = Db(1).Find(part)->Attribute("AD_start_moment");
+        ASSERT_TRUE(moment) << part;
+        EXPECT_NEAR(std::abs(std::get<double>(*moment)), 30000, 1) << "Nm";
+    }
+    const int summer = Group("Summer", 1014);
+    Ids_t warm;
+    for (const int part : {first, second}) {
+        db_load_s load;
+        load.type = DB_TEMPERATURE_LOAD, load.loadGroup = summer, load.part = part, load.temperatures = {part == first ? 10.0 : 30.0};
+        warm.push_back(Db(1).Insert(load));
+    }
+    ASSERT_TRUE(frame->AddObjects(warm, true));
+    for (const int load : warm) EXPECT_EQ(frame->GetLoadItems(load), (Ids_t{first, second}));
+    Calculate();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(summer, nodes, members));
+    EXPECT_NEAR(std::ranges::max(nodes, {}, [](const NodeResult_s& node) { return node.at.x; }).moved[0], 20 * 12e-6 * 3000, 1e-3);
 }
 
 TEST_F(Frames, CarryAllOfALineOnce) {
@@ -1248,6 +1394,10 @@ TEST_F(Frames, LeaveRodsSlackAndReinforceConcrete) {
     const auto axial = [&](int rod) { return Result(frame->GetPartMembers(rod).front(), wind, 0.5, analysis::VALUE_AXIAL); };
     EXPECT_NEAR(axial(rising), 25000, 250);
     EXPECT_NEAR(axial(falling), 0, 50);
+    for (const int brace : {rising, falling}) Change(brace, [](db_analysis_part_s& p) { p.analysisType = ANALYSIS_TRUSS; });
+    Calculate();
+    EXPECT_NEAR(axial(rising) - axial(falling), 25000, 250);
+    EXPECT_NEAR(axial(rising), 12500, 500) << "both share it, though they meet where they cross";
     double area = 0;
     EXPECT_FALSE(frame->GetResultValue(analysis::VALUE_REINFORCEMENT, girder, area));
     ASSERT_TRUE(frame->GetResultValue(analysis::VALUE_REINFORCEMENT, concrete, area));
@@ -1347,6 +1497,11 @@ TEST_F(Frames, FactorTheirWeightWithTheDeadLoads) {
     };
     EXPECT_NEAR(moment(-1), 1.1 * 1.35 * load * 4000 * 4000 / 2, 3e-3 * moment(-1)) << "areas of two tables";
     EXPECT_NEAR(moment(live), 4000, 1);
+
+    const double before = moment(-1);
+    ASSERT_TRUE(frame->AddObjects({Force(Group("Finishes", 8001), {4000, 0, 0}, {0, 0, -1})}, true));
+    Calculate();
+    EXPECT_NEAR(moment(-1), before, 1) << "the weight stays where the combination counts it";
 }
 
 TEST_F(Frames, WarmOnlyTheBeamThatWasPicked) {
