@@ -360,6 +360,7 @@ private:
         int bar[2];
         double place[2];
         bool hinges[2];
+        bool slides = false;  // along the first one
     };
 
     // An end counts as such within the depth of the other bar.
@@ -439,6 +440,16 @@ private:
         if (s.part != t.part && AreApart(s.part, t.part)) return;
         if (join.status == CONNECTION_ALWAYS) found.met.insert(std::minmax(s.part, t.part));
 
+        if (const std::optional<std::array<double, 2>> lap = s.part == t.part || join.isMerged ? std::nullopt : LapOf(s, t, depth)) {
+            if (join.status != CONNECTION_ALWAYS && StandBeside(s, t, *lap)) return;
+            for (const double place : *lap) {
+                const double onOther = std::clamp(Dot(s.At(place) - t.a, t.b - t.a) / Dot(t.b - t.a, t.b - t.a), 0.0, 1.0);
+                found.crossings.push_back(CrossingOf(numberS, numberT, place, onOther, join));
+            }
+            found.crossings.back().slides = true;  // else both would carry as one profile of their whole height
+            return;
+        }
+
         const bool isLinked = join.isLinked || (model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit && !join.isMerged);
         const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
         const auto stand = [&](size_t guest, int end, const Host_s& host) {
@@ -453,6 +464,23 @@ private:
             stand(i, endS, {distance, numberT, onT});
         else
             stand(j, endT, {distance, numberS, onS});
+    }
+    // From where to where on the first one two bars run along each other and touch; they are joined at both ends of that.
+    static std::optional<std::array<double, 2>> LapOf(const Bar_s& s, const Bar_s& t, double depth) {
+        const Vector_c along = geometry::Normalised(s.b - s.a);
+        if (std::abs(Dot(along, geometry::Normalised(t.b - t.a))) < 0.9998) return {};
+        const auto [from, to] = std::minmax({Dot(t.a - s.a, along), Dot(t.b - s.a, along)});
+        const double first = std::max(from, 0.0), last = std::min(to, s.Length());
+        if (last - first <= depth) return {};
+        return std::array{first / s.Length(), last / s.Length()};
+    }
+    // Columns side by side, and parts that have supports of their own, each bring their loads to the ground.
+    static bool StandBeside(const Bar_s& s, const Bar_s& t, const std::array<double, 2>& lap) {
+        const auto *one = db().Get<db_analysis_part_s>(s.analysisPart), *other = db().Get<db_analysis_part_s>(t.analysisPart);
+        if (!one || !other || (lap[1] - lap[0]) * s.Length() < 0.8 * std::min(s.Length(), t.Length())) return false;
+        const auto isHeld = [](const db_analysis_part_s& part) { return part.start.kind || part.end.kind; };
+        constexpr int column = 1;
+        return (one->analysisClass == column && other->analysisClass == column) || (isHeld(*one) && isHeld(*other));
     }
     bool AreOfOnePart(size_t i, size_t j) const {
         return j < frame.bars.size() && frame.bars[i].analysisPart == frame.bars[j].analysisPart;
@@ -523,6 +551,9 @@ private:
         Link_s& link = frame.links.emplace_back(Link_s{0, {a, b}, 0});
         for (size_t end = 0; end < 2; ++end)
             if (crossing.hinges[end]) link.release[end].code = {0, 0, 0, 0, 1, 1};
+        if (!crossing.slides) return;
+        const Bar_s& along = frame.bars[static_cast<size_t>(crossing.bar[0])];
+        link.localY = geometry::Normalised(along.b - along.a), link.release[1].code[1] = 1;
     }
 
     // Parts that a user has connected although they lie apart

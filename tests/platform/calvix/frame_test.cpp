@@ -999,6 +999,34 @@ TEST_F(Frames, BringEachForceToTheGround) {
     }
 }
 
+TEST_F(Frames, BringTheLoadsOfNeighboursToTheirOwnFeet) {
+    const int group = Group("Crane", 1004), girder = Beam({0, 9000, 0}, {6000, 9000, 0}),
+              rail = Beam({500, 9000, 200}, {5500, 9000, 200}, "IPE100");
+    Ids_t all{girder, rail, Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), Beam({300, 0, 0}, {300, 0, 4000}, "HEB300")};
+    for (const double x : {0, 300}) all.push_back(Force(group, {x, 0, 4000}, {0, 0, x ? -20000.0 : -10000.0}));
+    all.push_back(Force(group, {3000, 9000, 200}, {0, 0, -10000}));
+    ASSERT_TRUE(frame->AddObjects(all, true));
+    for (const int part : {girder, rail})
+        Change(part, [&](db_analysis_part_s& p) {
+            for (db_end_condition_s* end : {&p.start, &p.end})
+                end->kind = part == girder, end->connection.code[4] = end->connection.code[5] = 1;
+        });
+    Calculate();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    const std::map<std::pair<double, double>, double> feet{{{0, 0}, 10000}, {{300, 0}, 20000}, {{0, 9000}, 5000}, {{6000, 9000}, 5000}};
+    for (const NodeResult_s& node : nodes)
+        if (const auto foot = feet.find({node.at.x, node.at.y}); foot != feet.end() && node.at.z == 0) {
+            EXPECT_NEAR(node.reaction[2], foot->second, 1) << node.at.x;
+        }
+    const MemberResult_s& middle = *std::ranges::max_element(members, {}, [&](const MemberResult_s& member) {
+        return member.part == girder ? std::max(member.most[4] - member.least[4], member.most[5] - member.least[5]) : -1;
+    });
+    const auto bent = [&](size_t about) { return std::max(middle.most[about], -middle.least[about]); };
+    EXPECT_NEAR(bent(4) + bent(5), 5000 * 500, 1e4) << "the rail rests on it at both ends";
+}
+
 TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
     db_part_s part;
     part.profile = "IPE300", part.material = "S235JR", part.place.depthOffset = 200;
