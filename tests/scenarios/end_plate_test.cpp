@@ -284,6 +284,19 @@ TEST_F(EndPlate, LiesOnTheFaceThatEachBeamMeetsInAnyWorkPlane) {
     EXPECT_EQ(models().GetJointStatus(failed), 2);
 }
 
+TEST_F(EndPlate, StaysBehindWithItsFittingWhenOnlyTheBeamIsCopied) {
+    AttributeBlock_c thick;
+    thick.Set("tpl1", 30.0);
+    const int beam = Beam({0, 0, 3000}, {6000, 0, 3000}), joint = Connect({beam}, 101, thick);
+    EXPECT_EQ(Box(beam), "145..6000 -90..90 2800..3200");
+    const int copy = models().CopyObjects({beam}, {0, 0, -1000}, 1).at(0);
+    EXPECT_EQ(Box(copy), "0..6000 -90..90 1800..2200");
+    Connect({copy});
+    EXPECT_EQ(Box(copy), "125..6000 -90..90 1800..2200") << "up to its own, thinner plate";
+    const Ids_t both = models().CopyObjects({column, beam}, {0, 3000, 0}, 1);
+    EXPECT_EQ(Box(both.at(1)), "145..6000 2910..3090 2800..3200") << "joint " << joint << " comes along";
+}
+
 TEST_F(EndPlate, TakesItsBoltsFromTheValues) {
     const int beam = Beam({0, 0, 3000}, {6000, 0, 3000});
     AttributeBlock_c values;

@@ -69,7 +69,14 @@ Ids_t complete(const Ids_t& ids, bool moving) {
                 case DB_FITTING:
                 case DB_CUT:
                 case DB_ANTIMATERIAL:
-                case DB_WELD_CUT:
+                case DB_WELD_CUT: {
+                    // A copy without its connection is whole, or else the next one could not make it longer.
+                    const int maker = moving || other->father == row->father || !IsComponentType(typeOf(other->father)) ? 0 : other->father;
+                    const bool staysBehind =
+                        maker && std::ranges::none_of(db().Children(maker), [&](int member) { return chosen.contains(member); });
+                    if (!staysBehind && Model_i::Get()->GetOwner(0, user) == id) take(user);
+                    break;
+                }
                 case DB_ADDMATERIAL:
                 case DB_CHAMFER:
                 case DB_SURFACING:
