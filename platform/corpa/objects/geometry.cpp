@@ -131,9 +131,12 @@ double lengthBeforeBending(const db_part_s& part, bool alongReference) {
     if (alongReference) solids::SetSection(body, part.profile);  // its middle lies on the line
     if (!isPolybeam(part)) {
         constexpr int fine = 720;
+        const std::vector<Vector_c> curve = CurvePoints(part, part.segments > 0 ? part.segments : fine);
+        double length = 0;
+        for (size_t i = 1; i < curve.size(); ++i) length += Distance(curve[i - 1], curve[i]);
+        if (body.cuts.empty()) return length;
         body.radius = 0, body.path.clear();
-        for (const Vector_c& p : CurvePoints(part, part.segments > 0 ? part.segments : fine))
-            body.path.push_back({p + (axes.frame.start - axes.a)});
+        for (const Vector_c& p : curve) body.path.push_back({p + (axes.frame.start - axes.a)});
     }
     solids::Unfold(body, true);
     const Vector_c start = body.path.front().p, way = body.path.back().p - start;
