@@ -355,6 +355,30 @@ TEST_F(EndPlate, TheColumnGetsABasePlate) {
     EXPECT_NEAR(anchor.back, 377, 1) << "below the plate, in the concrete";
 }
 
+TEST_F(EndPlate, ABasePlateGoesWithTheFootOfItsColumn) {
+    const int plate = Connect({models().StorePoint({0, 0, 0})}, 1101);
+    db_joint_c_tag between;  // nothing to do with the ends
+    between.joint_no = 1, between.main = column, between.secondaries = {models().StorePoint({0, 0, 2000})};
+    ASSERT_TRUE(Db().Insert(between) && models().CommitChanges());
+    const auto places = [&] {
+        const Vector_c other = Db().Get<db_point_s>(between.secondaries[0])->p;
+        return Box(Members(plate, DB_PART).at(0)) + ", " + Box(column) + tools::FormatText(", %.0f", other.z);
+    };
+    ASSERT_TRUE(models().MoveSubObject(column, 1, 0, {0, 0, -300}) && models().CommitChanges());
+    EXPECT_EQ(places(), "-215..215 -220..220 -300..-280, -115..115 -120..120 -280..4000, 2000");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    const std::string before = "-215..215 -220..220 0..20, -115..115 -120..120 20..4000, 2000";
+    EXPECT_EQ(places(), before);
+    {
+        const model::ChangeBracket bracket;  // one storey up, as by the levels of its dialog: the foot comes to where the head was
+        for (const int end : {2, 1}) ASSERT_TRUE(models().MoveSubObject(column, end, 0, {0, 0, 4000}));
+    }
+    models().CommitChanges();
+    EXPECT_EQ(places(), "-215..215 -220..220 4000..4020, -115..115 -120..120 4020..8000, 2000");
+    ASSERT_TRUE(models().MoveObjects({column}, {0, 0, -4000}) && models().CommitChanges());
+    EXPECT_EQ(places(), "-215..215 -220..220 0..20, -115..115 -120..120 20..4000, -2000") << "as a whole, each once";
+}
+
 TEST_F(EndPlate, OnATubeTellsThatNobodyGetsAtItsNuts) {
     column = Member("SHS200*8", {0, 5000, 0}, {0, 5000, 4000}, {0, 1, 0});
     const int joint = Connect({Beam({0, 5000, 3000}, {6000, 5000, 3000})});

@@ -1,6 +1,7 @@
 #include "corpa/objects/adaptivity.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <map>
@@ -12,6 +13,10 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "corpa/objects/runs.h"
+#include "corpa/records/component.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/rebar.h"
 #include "geometry/matrix_math.h"
 
@@ -29,8 +34,9 @@ struct Shape_s {  // a box around the part, in axes of its own
     Vector_c DirectionToGlobal(const Vector_c& d) const { return x * d.x + y * d.y + z * d.z; }
     bool operator==(const Shape_s&) const = default;
 };
-std::map<int, Shape_s> former;  // by part
-std::set<int> changed;          // bars and chamfers
+std::map<int, Shape_s> former;                      // by part
+std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
+std::set<int> changed;                              // bars, chamfers, details and their points
 bool isMoving = false;
 
 const store::Store_c& model() { return store::Db(store::DB_MODEL); }
@@ -113,6 +119,7 @@ int adaptivityOf(const store::Object_s& bar) {
 }
 
 void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& end) {
+    if (!RunningComponent() && !model().Referrers(id, DB_JOINT).empty()) formerEnds.try_emplace(id, std::array{start, end});
     if (former.contains(id) || (model().Referrers(id, DB_REBAR).empty() && model().Referrers(id, DB_CHAMFER).empty())) return;
     if (Shape_s shape; shapeOf(part, start, end, shape)) former.emplace(id, std::move(shape));
 }
@@ -127,6 +134,10 @@ Vector_c placeOf(int point) {
 void NoteShape(const store::Change_s& change) {
     if ((change.type == DB_REBAR || change.type == DB_CHAMFER) && !isMoving) changed.insert(change.id);
     if (change.kind != store::Change_s::Updated) return;
+    const auto pointsOf = [](const store::Object_s& row) { return dynamic_cast<const db_joint_c_tag&>(*row.record).points; };
+    const bool isOwnPlace = change.type == DB_JOINT ? pointsOf(*change.before) != pointsOf(*change.after)
+                                                    : change.type == DB_POINT && model().Referrers(change.id, DB_PART).empty();
+    if (isOwnPlace && !isMoving) changed.insert(change.id);
     if (const auto* part = dynamic_cast<const db_part_s*>(change.before->record.get()); part && change.type == DB_PART)
         note(change.id, *part, placeOf(part->start), placeOf(part->end));
     if (const auto* point = dynamic_cast<const db_point_s*>(change.before->record.get()))
@@ -136,14 +147,43 @@ void NoteShape(const store::Change_s& change) {
                      part->end == change.id ? point->p : placeOf(part->end));
 }
 
-void KeepBars(int part) { former.erase(part); }
+void KeepBars(int part) { former.erase(part), formerEnds.erase(part); }
 
 void ForgetShapes() {
     former.clear();
+    formerEnds.clear();
     changed.clear();
 }
 
 bool HasNotedShapes() { return !former.empty(); }
+bool HasNotedEnds() { return !formerEnds.empty(); }
+
+void MoveDetails() {
+    const auto isAt = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1; };
+    isMoving = true;
+    for (const auto& [id, before] : std::exchange(formerEnds, {})) {
+        const auto* part = model().Get<db_part_s>(id);
+        if (!part) continue;
+        const std::array now{placeOf(part->start), placeOf(part->end)};
+        if (now == before || (isAt(now[0], before[1]) && isAt(now[1], before[0]))) continue;  // seen from the other end it is the same
+        for (const int detail : model().Referrers(id, DB_JOINT)) {
+            const db_joint_c_tag joint = *model().Get<db_joint_c_tag>(detail);
+            const bool isFirst = joint.secondaries.empty() && joint.points.size() == 1;
+            const int point = joint.secondaries.size() == 1 && typeOf(joint.secondaries[0]) == DB_POINT ? joint.secondaries[0] : 0;
+            if (joint.main != id || !(point || isFirst) || model().Find(detail)->father || changed.contains(point ? point : detail))
+                continue;
+            const Vector_c own = point ? placeOf(point) : joint.points[0];
+            const auto end = std::ranges::find_if(before, [&](const Vector_c& p) { return isAt(p, own); });
+            if (end == before.end() || productmodel::RefuseLocked(detail)) continue;
+            const Vector_c to = own + now[size_t(end - before.begin())] - *end;
+            if (point)
+                PlacePoint(point, to);
+            else
+                edit<db_joint_c_tag>(detail, [&](db_joint_c_tag& one) { one.points[0] = to; });
+        }
+    }
+    isMoving = false;
+}
 
 void MoveBars() {
     isMoving = true;

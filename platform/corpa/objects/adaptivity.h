@@ -1,7 +1,7 @@
 #pragma once
 
 // Reinforcement follows its part: when the part gets another size or place, the handles of its bars go along as their adaptivity says.
-// Chamfers do so, too, and always stay on their edge.
+// Chamfers do so, too, and always stay on their edge. A detail that stands at an end of its part goes with that end.
 
 #include "corpa/store/journal.h"
 
@@ -14,10 +14,12 @@ enum Adaptivity_e {
 };
 constexpr const char* AdaptivityAttribute = "__Adaptivity";  // without it the model's default holds
 
-void NoteShape(const store::Change_s&);  // keeps how a part was before. Bars that change by themselves don't follow
-void KeepBars(int part);                 // they stay in spite of what was noted
+void NoteShape(const store::Change_s&);  // keeps how a part was before. What changes by itself doesn't follow
+void KeepBars(int part);                 // they and the details stay in spite of what was noted
 void ForgetShapes();                     // all of them
 bool HasNotedShapes();
+bool HasNotedEnds();
 void MoveBars();  // of the parts noted
+void MoveDetails();
 
 }  // namespace model::objects

@@ -134,7 +134,8 @@ public:
         if (!SameBody(*before, *after)) MarkUsers(change.id);
     }
     void BeforeCommit() override {  // changes that were made without a bracket
-        if (!brackets && !running && !(waiting.empty() && formulas.empty() && !HasNotedShapes())) ChangeBracket last;
+        const bool isAllDone = waiting.empty() && formulas.empty() && !HasNotedShapes() && !HasNotedEnds();
+        if (!brackets && !running && !isAllDone) ChangeBracket last;
         runs.clear();
         ForgetShapes();
     }
@@ -225,11 +226,15 @@ void CloseBracket() {
         return;
     }
     running = true;
-    while (!waiting.empty() || !formulas.empty() || HasNotedShapes()) {
+    while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds()) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
             applying = false;
+            continue;
+        }
+        if (HasNotedEnds()) {
+            MoveDetails();
             continue;
         }
         if (waiting.empty()) {
