@@ -25,6 +25,7 @@
 #include "plana/making/reference_bodies.h"
 #include "plana/making/roles.h"
 #include "plana/making/shapes.h"
+#include "plana/object_fields.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -714,20 +715,26 @@ void noteMembers(DrawingDb_c& db, const drDrawing_s& d) {
     if (!out.str().empty() && out.str() != metaText(db, membersKey)) db.store.SetMeta(membersKey, out.str());
 }
 
-bool passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
-    const auto* entry = model().Get<db_drawing_c_tag>(db.drawing);
-    db_drawing_c_tag named = entry ? *entry : db_drawing_c_tag();
-    if (!passedOnBy(db.drawing)) named.object = d.object;
-    const int successor = entry ? successorOf(named) : 0;
-    if (!successor) return false;
+std::string markKey(int part) { return "mark of " + std::to_string(part); }
+
+std::vector<Member_s> notedMembers(const DrawingDb_c& db) {
     std::vector<Member_s> members;
     std::istringstream in(metaText(db, membersKey));
     for (Member_s m; in >> m.id >> m.type >> std::quoted(m.look) >> m.middle.x >> m.middle.y >> m.middle.z;) members.push_back(m);
-    const std::map<int, int> roles = matchMembers(d.object, std::move(members), successor, membersOf(d.kind, successor));
+    return members;
+}
+
+// `part`: only in the views that show this one by itself
+void passRecords(DrawingDb_c& db, const std::map<int, int>& roles, int part = 0) {
+    std::set<int> worlds;
+    for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))
+        if (const drView_s& view = *db.ViewById(id); !part || view.part_id == part) worlds.insert({id, view.world});
     std::map<int, int> cuts;
     for (const auto& [old, now] : roles) cuts[firstCornerOf(old)] = firstCornerOf(now);
+    passNotes(db, roles, part);
     for (const int id : db.store.Ids()) {
         const std::shared_ptr<model::store::Record_s> record = db.store.Find(id)->record->Clone();
+        if (part && !worlds.contains(db.ViewById(id) ? id : viewOf(*record))) continue;
         bool isOther = false;
         visitModelObjects(*record, [&](int32_t& object) {
             const auto role = roles.find(object);
@@ -738,13 +745,58 @@ bool passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
             for (auto& base : dimension->bases) base.word = wordOfOther(base.word, cuts);
         if (isOther) db.store.Update(*record);
     }
-    passNotes(db, roles);
-    for (const auto& keyOf : {placeKey, neededViews}) {  // the views follow from the old one to the new one
+    for (const auto& keyOf : {placeKey, neededViews, markKey}) {  // the views follow from the old one to the new one
         std::map<int, std::string> notes;
         for (const auto& [old, now] : roles) notes[now] = metaText(db, keyOf(old));
         for (const auto& [now, note] : notes)
             if (!note.empty()) db.store.SetMeta(keyOf(now), note);
     }
+}
+
+std::optional<geoTransformation_t> notedSystem(const DrawingDb_c& db, int object) {
+    std::istringstream in(metaText(db, placeKey(object)));
+    drCoordinateSystem_s system;
+    for (Vector_c* p : {&system.origin, &system.xPoint, &system.yPoint}) in >> p->x >> p->y >> p->z;
+    return in ? std::optional(systemOf(system)) : std::nullopt;
+}
+
+// Equal parts of an assembly share the views that its drawing has of one of them. When that is gone, the next one takes over.
+void passSingleParts(DrawingDb_c& db, const drDrawing_s& d) {
+    std::set<int> shown, gone;
+    for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))
+        if (const drView_s& view = *db.ViewById(id); view.part_id && view.placement & DR_VIEW_SINGLE_PART)
+            (model().Find(view.part_id) ? shown : gone).insert(view.part_id);
+    const std::vector<int> parts = gone.empty() ? std::vector<int>() : objectsOf(d.kind, d.object);
+    const auto whole = notedSystem(db, d.object);
+    for (const int old : gone) {
+        const std::string mark = metaText(db, markKey(old));
+        const auto isEqual = [&](int part) {
+            return !mark.empty() && model().Get<db_part_s>(part) && !shown.contains(part) && all().GetPositionText(part, 2) == mark;
+        };
+        const auto heir = std::ranges::find_if(parts, isEqual);
+        if (heir == parts.end()) continue;
+        shown.insert(*heir);
+        std::map<int, int> roles{{old, *heir}};
+        const auto own = notedSystem(db, old);
+        const std::vector<Member_s> its = membersOf(KIND_SINGLE_PART, *heir);
+        for (const Member_s& m : whole&& own ? notedMembers(db) : std::vector<Member_s>()) {  // holes and cuts that lie alike in both
+            const Vector_c middle = geometry::TransformPoint(own->toLocal, geometry::TransformPoint(whole->toGlobal, m.middle));
+            const auto like = std::ranges::find_if(its, [&](const Member_s& other) {
+                return other.id != *heir && other.type == m.type && other.look == m.look && geometry::Distance(other.middle, middle) < 1;
+            });
+            if (m.id != old && like != its.end()) roles[m.id] = like->id;
+        }
+        passRecords(db, roles, old);
+    }
+}
+
+bool passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
+    const auto* entry = model().Get<db_drawing_c_tag>(db.drawing);
+    db_drawing_c_tag named = entry ? *entry : db_drawing_c_tag();
+    if (!passedOnBy(db.drawing)) named.object = d.object;
+    const int successor = entry ? successorOf(named) : 0;
+    if (!successor) return false;
+    passRecords(db, matchMembers(d.object, notedMembers(db), successor, membersOf(d.kind, successor)));
     return true;
 }
 
@@ -755,7 +807,7 @@ void anchorViews(DrawingDb_c& db) {
     const geometry::SystemScope global{geoTransformation_t()};
     const drDrawing_s d = db.Properties();
     const bool isOwn = model().Find(d.object) && passedOnBy(db.drawing) != d.object;
-    if (d.object && isOwn) noteMembers(db, d);
+    if (d.object && isOwn) passSingleParts(db, d), noteMembers(db, d);
     const bool isPassed = d.object && !isOwn && passToSuccessor(db, d);
     std::map<int, std::vector<int>> views;  // by object
     for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))
@@ -764,6 +816,9 @@ void anchorViews(DrawingDb_c& db) {
         const std::optional<drCoordinateSystem_s> now = ownSystem(object);
         const std::vector<Vector_c> line = now ? state().modelLibrary->GetReferenceLine(mainPartOf(object)) : std::vector<Vector_c>();
         if (line.empty()) continue;
+        if (db.ViewById(ids.front())->placement & DR_VIEW_SINGLE_PART)
+            if (const std::string mark = all().GetPositionText(object, 2); mark != metaText(db, markKey(object)))
+                db.store.SetMeta(markKey(object), mark);
         const std::string key = placeKey(object);
         std::istringstream in(metaText(db, key));
         std::ostringstream out;

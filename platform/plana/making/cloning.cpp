@@ -25,6 +25,7 @@
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
+#include "plana/making/single_parts.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
 #include "tables/memora.h"
@@ -144,7 +145,9 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
                 broken[dimension->set].insert({0, dimension->bases[i].word});
                 noteLostPoint(all().GetIdentifierOfWorld(dimension->view), *dimension, i);
             }
-        if ((part && !part->model) || (mark && !mark->model) || lostWeld || lostNoted || lostPoint) orphans.push_back(copy);
+        const auto *view = dynamic_cast<const drView_s*>(&record), *viewBefore = from.store.Get<drView_s>(original);
+        const bool lostObject = view && viewBefore && viewBefore->part_id && !view->part_id;
+        if (lostObject || (part && !part->model) || (mark && !mark->model) || lostWeld || lostNoted || lostPoint) orphans.push_back(copy);
     }
     for (const auto& [set, points] : broken)
         if (mendChain(set, points)) std::erase_if(orphans, [id = set](int copy) { return all().GetDimensionSetOf(copy) == id; });
@@ -311,6 +314,9 @@ public:
         for (const int view : all().GetViews()) tieToOwnCuts(*to.ViewById(view));
         const Arrangement_s arrangement = object && isArrangedByHand() ? arrangementOfViews() : Arrangement_s();
         followModel();
+        for (const auto& [original, its] : roles)  // views of single parts that the user has deleted
+            if (const auto had = from.store.Meta(neededViews(original)); std::holds_alternative<std::string>(had))
+                to.store.SetMeta(neededViews(its), had);
         if (object && (object != entry.object || source.IsTemplate())) TakeOwnGrids(d);
         to.store.Journal().Commit();
         for (const int id : all().GetObjectIds(GR_O_MARK))  // signs and clouds tell what changed in a drawing, and this one is new
@@ -387,11 +393,13 @@ private:
         for (const int view : all().GetViews()) takeAsMarked(view, familiar);
         const bool addsMarks = options.otherMarks == OPTION_CLONE && boolOption("QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING");
         if (d.object) state().current->store.SetMeta(neededViews(d.object), needed);
-        const bool hasMoreViews = d.object && addsDimensions && !addMissingViews(d).empty();
+        bool hasMoreViews = d.object && addsDimensions && !addMissingViews(d).empty();
         for (const int view : all().GetViews()) {
             if (options.dimensions == OPTION_CREATE || addsDimensions) dimensionView(view, d, addsDimensions);
             if (options.otherMarks == OPTION_CREATE || addsMarks) markView(view, addsMarks);
+            if (d.object) freeCoveredMarks(all().GetWorldOfView(view));
         }
+        if (addsDimensions) hasMoreViews |= !addSinglePartViews(d).empty();
         if (!arrangement.places.empty())
             makeRoom(d, arrangement, hasMoreViews);
         else if (d.object && (hasMoreViews || !viewsHaveRoom() || !areViewsClearOfTables()))

@@ -1,6 +1,7 @@
 // Drawings of objects and of model views, from their settings to the finished sheet.
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 
 #include "corpa/model/model.h"
@@ -99,22 +100,42 @@ static bool takeExistingViews(DrawingDb_c& to, int part) {
     return isAnyTaken;
 }
 
-bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one for each position
-    DrawingDb_c* db = state().current;
-    if (!db) return false;
-    drDrawing_s d = db->Properties();
+static std::vector<int> makeSinglePartViews(const drDrawing_s& of) {
+    DrawingDb_c& db = *state().current;
+    drDrawing_s d = of;
     const CopiedTexts_c texts(d);
     takeSinglePartSettings(d);
+    std::vector<int> parts = objectsOf(KIND_ASSEMBLY, d.object), made;
+    std::erase_if(parts, [](int object) { return !model().Get<db_part_s>(object); });
+    const std::vector<int> before = all().GetViews();
     std::set<std::string> positions;
-    for (const int object : objectsOf(KIND_ASSEMBLY, d.object)) {
-        if (!model().Get<db_part_s>(object) || !positions.insert(all().GetPositionText(object, 2)).second) continue;
-        if (boolOption("QZ_USE_EXISTING_SINGLE_PART_DRAWINGS_IN_ASSEMBLY_DRAWINGS") && takeExistingViews(*db, object)) continue;
-        for (const int id : makeObjectViews(d, object, objectsOf(KIND_SINGLE_PART, object))) {
-            drView_s view = *db->ViewById(id);
+    for (const int part : parts) {
+        const auto shows = [&](int id) {
+            const drView_s& view = *db.ViewById(id);
+            return view.part_id == part && view.placement & DR_VIEW_SINGLE_PART;
+        };
+        const bool hadViews = std::holds_alternative<std::string>(db.store.Meta(neededViews(part)));  // the user may have deleted them
+        if (hadViews || std::ranges::any_of(before, shows)) positions.insert(all().GetPositionText(part, 2));
+    }
+    for (const int part : parts) {
+        if (!positions.insert(all().GetPositionText(part, 2)).second) continue;
+        if (boolOption("QZ_USE_EXISTING_SINGLE_PART_DRAWINGS_IN_ASSEMBLY_DRAWINGS") && takeExistingViews(db, part)) {
+            db.store.SetMeta(neededViews(part), std::string());
+            continue;
+        }
+        for (const int id : makeObjectViews(d, part, objectsOf(KIND_SINGLE_PART, part))) {
+            drView_s view = *db.ViewById(id);
             view.placement |= DR_VIEW_SINGLE_PART;
-            db->store.Update(view);
+            db.store.Update(view);
         }
     }
+    std::ranges::copy_if(all().GetViews(), std::back_inserter(made), [&](int id) { return !std::ranges::count(before, id); });
+    return made;
+}
+
+bool DrawingCreation_i::PostCreation(bool) {
+    if (!state().current) return false;
+    makeSinglePartViews(state().current->Properties());
     return true;
 }
 
@@ -132,6 +153,13 @@ void finishView(int id, const drDrawing_s& d) {
     std::set<int> now = marksIn(id);
     std::erase_if(now, [&](int mark) { return known.contains(mark) && !own.contains(mark); });  // the user has placed them
     noteOwnPlaces(id, now);
+}
+
+std::vector<int> addSinglePartViews(const drDrawing_s& d) {
+    if (d.kind != KIND_ASSEMBLY || !d.layout.include_single_parts) return {};
+    const std::vector<int> made = makeSinglePartViews(d);
+    for (const int id : made) finishView(id, d);
+    return made;
 }
 
 void forgetContent(int id) {

@@ -44,6 +44,7 @@ private:
 // Draws the leader lines of a mark anew: one to each object that it stands for, but only one to a row of equal parts.
 void leadToMarked(int mark);
 
+void freeCoveredMarks(int world);       // by other texts: they go to the nearest free place
 int partOfMark(int object, int world);  // the drawing's, to which a mark is tied. Holes without bolts have that of a drilled part
 // Marks that stand for several go on without those that are gone.
 void leaveMerged(int world, const std::function<bool(int)>& isGone);

@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "plana/making/features.h"
+#include "plana/object_fields.h"
 
 namespace drawings {
 
@@ -136,18 +137,21 @@ void passNotes(Store_c& store, int object, const Other_t& other) {
     }
 }
 
-void passNotes(DrawingDb_c& db, const std::map<int, int>& roles) {
+void passNotes(DrawingDb_c& db, const std::map<int, int>& roles, int part) {
     const auto other = [&roles](int object) {
         const auto role = roles.find(object);
         return role == roles.end() ? object : role->second;
     };
     for (const int type : {GR_O_DIM_SET, GR_O_WELD})
-        for (const int id : db.store.Ids(type)) passNotes(db.store, id, other);
+        for (const int id : db.store.Ids(type))
+            if (const drView_s* view = db.View(viewOf(*db.store.Find(id)->record)); !part || (view && view->part_id == part))
+                passNotes(db.store, id, other);
     const auto pass = [&](const std::string& key, const auto& passedOn) {
         const model::store::Value_t note = db.store.Meta(key);
         if (const auto* text = std::get_if<std::string>(&note); text && !text->empty()) db.store.SetMeta(key, passedOn(*text));
     };
     for (const int view : db.store.Ids(GR_O_DRAWING_VIEWS)) {
+        if (part && db.ViewById(view)->part_id != part) continue;
         for (const Note_e note : {Note_e::Marks, Note_e::Welds})
             pass(keyOf(note, view), [&](const std::string& text) { return passed(text, other); });
         pass(keyOf(Note_e::Chains, view), [&](const std::string& text) { return passedChains(text, roles); });

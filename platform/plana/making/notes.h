@@ -32,8 +32,8 @@ inline constexpr const char* equalWeldsNote = "__equal welds";      // of a weld
 
 using Other_t = std::function<int(int)>;  // what stands for an object now; 0: nothing does
 void copyNotes(const DrawingDb_c& from, int view, DrawingDb_c& to, int copy, const Other_t& copyOf);  // of drawing objects
-void passNotes(Store_c&, int object, const Other_t&);           // of a mark or set, to other model objects
-void passNotes(DrawingDb_c&, const std::map<int, int>& roles);  // of all that it has: old and new ones
+void passNotes(Store_c&, int object, const Other_t&);                         // of a mark or set, to other model objects
+void passNotes(DrawingDb_c&, const std::map<int, int>& roles, int part = 0);  // of all that it has: old and new ones
 
 // What the dimension lines of a view are called after: model objects. Those that have taken over stand in the list with the ones before
 // them.

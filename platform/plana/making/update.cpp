@@ -26,6 +26,7 @@
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
+#include "plana/making/single_parts.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/view_size.h"
 #include "plana/outdated.h"
@@ -428,8 +429,6 @@ bool wantsOtherNeighbours(const drParts_s& a, const drParts_s& b) {
            a.np_use_bolts != b.np_use_bolts || a.extension != b.extension;
 }
 
-namespace {
-
 void freeCoveredMarks(int world) {
     for (const int type : {GR_O_MARK, GR_O_WELD})
         for (const int id : all().GetObjectIds(type, world)) {
@@ -440,6 +439,8 @@ void freeCoveredMarks(int world) {
             if (std::ranges::any_of(textsOf(id), isCovered)) placeFreely(id, taken);
         }
 }
+
+namespace {
 
 void tellNew(int viewId, const drDrawing_s& d) {
     const drView_s view = *state().current->ViewById(viewId);
@@ -507,9 +508,10 @@ void update() {
     }
     const drDrawing_s d = db.Properties();
     dropEmptyViews(d);
-    const bool moreViews = !addMissingViews(d).empty();
+    bool moreViews = !addMissingViews(d).empty();
     const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
     for (const int id : all().GetViews()) tellNew(id, d);
+    moreViews |= !addSinglePartViews(d).empty();
     if (d.object)
         makeRoom(d, before, moreViews);
     else if (hasGrown && !haveRoomAsBefore(before))

@@ -126,6 +126,65 @@ TEST_F(CopiedViews, DrawingsOfSeveralTellWhatTheirSourcesDo) {
     drawings::Register(settings);
 }
 
+TEST_F(CopiedViews, AssembliesShowEachSortOfTheirPartsHoweverTheyChange) {
+    const auto addPlate = [&](double x, const char* profile) {
+        const int plate = Plate(profile, {{x, -139.3, 3.55}, {x, -139.3, 70}, {x, 139.3, 70}, {x, 139.3, 3.55}});
+        Weld(beam, plate, 4, false);
+        Holes(plate, {x, -60, 40}, {0, 1, 0}, {0, 0, 1}, "120", "0", 18);
+        return plate;
+    };
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    const int first = addPlate(1000, "PL10"), second = addPlate(1500, "PL10");
+    Commit();
+    Number();
+    Commit();
+    Set([](drDrawing_s& d) { d.layout.include_single_parts = 1; });
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    const auto chainsOf = [&](int part) {  // in the views that show it by itself
+        Lines_t chains;
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        for (const int id : all.GetViews())
+            if (const drView_s& view = *state().current->ViewById(id); view.part_id == part)
+                for (const double value : Values(view.world)) chains.insert(std::to_string(std::lround(value)));
+        EXPECT_TRUE(all.CloseDrawing("save"));
+        return chains;
+    };
+    const Lines_t expected = chainsOf(first);
+    EXPECT_GT(expected.size(), 3u);
+    EXPECT_EQ(chainsOf(second), Lines_t());
+    library->DeleteObject(first);
+    const int other = addPlate(2000, "PL15");
+    Commit();
+    Number();
+    Commit();
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(Update(drawing));
+        EXPECT_EQ(chainsOf(second), expected) << "it takes over";
+        EXPECT_EQ(chainsOf(other).size(), expected.size()) << "it is new";
+        ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+        ExpectLegible("single parts");
+        for (const int id : all.GetViews()) EXPECT_FALSE(all.GetObjectIds(GR_O_DRAWING_PART, all.GetWorldOfView(id)).empty());
+        EXPECT_EQ(Words(GR_O_MARK).count("P/1") + Words(GR_O_MARK).count("P/2"), 2u);
+        all.CloseDrawing("no");
+    }
+
+    const int whole = Beam({0, 3000, 0}, {3000, 3000, 0});
+    Weld(whole, Plate("PL20", {{1000, 2860.7, 3.55}, {1000, 2860.7, 70}, {1000, 3139.3, 70}, {1000, 3139.3, 3.55}}), 4, false);
+    Commit();
+    Number();
+    Commit();
+    const int clone = Clone(drawing, library->GetAssemblyOf(whole), KIND_ASSEMBLY);
+    ASSERT_TRUE(all.OpenDrawing(clone, 0));
+    ExpectLegible("clone with single parts");
+    size_t ofSingles = 0;
+    for (const int id : all.GetViews()) {
+        const drView_s& view = *state().current->ViewById(id);
+        EXPECT_FALSE(all.GetObjectIds(GR_O_DRAWING_PART, view.world).empty());
+        ofSingles += (view.placement & DR_VIEW_SINGLE_PART) != 0;
+    }
+    EXPECT_EQ(ofSingles, 2u);
+}
+
 TEST_F(CopiedViews, ClonesHaveTheWeldMarksOfTheirPatternOrNone) {
     const auto girder = [&](double y, double length) {
         const int whole = Beam({0, y, 0}, {length, y, 0});
