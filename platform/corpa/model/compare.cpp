@@ -720,7 +720,6 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
 
 namespace {
 
-constexpr std::string_view withSinks = " countersinks";  // in Basis_s::others
 constexpr const char *attributeList = "numbering_attributes", *comparisonList = "numbering_comparison", *marksName = "numbering_marks";
 
 std::string settingsText(const numbering::Settings_s& settings) {
@@ -734,13 +733,7 @@ std::string settingsText(const numbering::Settings_s& settings) {
     return text;
 }
 
-bool comparesSinks(const Basis_s& basis) { return basis.others.find(withSinks) != std::string::npos; }
-
-bool hasSinks() {
-    std::set<std::string> standards;
-    for (const int id : db().Ids(DB_SCREW)) standards.insert(db().Get<db_bolt_s>(id)->standard);
-    return std::ranges::any_of(standards, [](const std::string& s) { return ::catalogs::BoltCatalog_i::Get()->IsCountersunkStandard(s); });
-}
+bool comparesHoles(const Basis_s& basis) { return basis.others.starts_with('1'); }  // the first of `settingsText`
 
 struct Stored_s {
     Basis_s basis;
@@ -758,7 +751,6 @@ Basis_s::Basis_s(const numbering::Settings_s& settings)
       marks(markRules()),
       others(settingsText(settings)) {
     if (optionIsOn("QZ_CONSIDER_REBAR_NAME_IN_NUMBERING")) others += " names";
-    if (settings.holes && (comparesSinks(Stored()) || hasSinks())) others += withSinks;
     if (settings.useStandardParts) others += StandardParts_c::Version();
     for (const int id : db().Ids(DB_NUMBERING_SERIES))
         if (const auto* series = db().Get<db_numbering_s>(id); series && series->family)
@@ -844,7 +836,7 @@ int stateOf(int id, const Basis_s& basis) {
         addSeries(part->partNumber);
         for (const int inside : insideOf(id, basis.bars, basis.treatments)) describeInside(bytes, *db().Find(inside), system.toLocal, 0.01);
         if (basis.marks) addSorted(bytes, weldedOn(id, system));
-        if (comparesSinks(basis)) addSorted(bytes, placesOf(sinksIn(id), system.toLocal, 0.01));
+        if (comparesHoles(basis)) addSorted(bytes, placesOf(sinksIn(id), system.toLocal, 0.01));
     } else if (const auto* bar = recordOf<db_rebar_s>(row)) {
         numbering::Settings_s finest;
         finest.tolerance2 = 0;

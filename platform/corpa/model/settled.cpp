@@ -1,6 +1,8 @@
 #include "corpa/model/settled.h"
 
 #include "corpa/model/rows.h"
+#include "corpa/records/connectors.h"
+#include "indexa/bolts.h"
 
 namespace model {
 
@@ -43,6 +45,9 @@ private:
             if (size_t(reached[i]) < objects.size()) objects[size_t(reached[i])] = false;
             if (basis.marks)  // of what is welded to it
                 for (const int weld : db().Referrers(reached[i], DB_WELDING)) reachAll(*db().Find(weld)->record);
+            for (const int id : db().Referrers(reached[i], DB_SCREW))  // a countersink is in the part that lies under the head
+                if (const auto* bolts = db().Get<db_bolt_s>(id); ::catalogs::BoltCatalog_i::Get()->IsCountersunkStandard(bolts->standard))
+                    reachAll(*bolts);
             const store::Object_s* row = i ? db().Find(reached[i]) : nullptr;
             if (row && row->type != DB_POINT) reachAll(*row->record);
         }

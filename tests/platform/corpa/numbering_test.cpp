@@ -546,6 +546,9 @@ TEST(Numbering, PlatesUnderCountersunkHeadsHaveAMarkOfTheirOwn) {
     number();
     EXPECT_EQ(numberOf(lower), numberOf(upper));
     EXPECT_EQ(numberOf(lower), numberOf(sunk));
+    const int own = beam({0, 3000, 0}, {3000, 3000, 0});
+    number();
+    ASSERT_EQ(model->AssignNumber({}, 2, "X", 1, 7, Ids_t{own}, true, nullptr), 1);
 
     for (const int id : store::Db().Ids(DB_SCREW))
         if (const auto* bolts = store::Db().Get<db_bolt_s>(id); bolts->parts.size() == 3 || id == screws)
@@ -554,7 +557,12 @@ TEST(Numbering, PlatesUnderCountersunkHeadsHaveAMarkOfTheirOwn) {
     EXPECT_EQ(numberOf(lower), numberOf(other)) << "under the nuts nothing has changed";
     EXPECT_NE(numberOf(lower), numberOf(upper));
     EXPECT_EQ(numberOf(upper), numberOf(sunk)) << "equal ones still share a mark, wherever the plane of their bolts lies";
+    EXPECT_EQ(markOf(own), "X/7") << "the first countersunk bolt changes no other mark";
     EXPECT_FALSE(number()) << "a second run changes nothing";
+
+    ASSERT_TRUE(model->MoveObjects({upper, web}, {0, 0, 5000}));
+    number();
+    EXPECT_EQ(numberOf(lower), numberOf(sunk)) << "the heads lie on it now";
 }
 
 TEST(Numbering, AssembliesFollowTheirWeldsAndSubAssemblies) {
