@@ -187,15 +187,6 @@ void giveAssemblies(const Ids_t& made) {
                                   objects::NewAssembly(id, objects::isConcretePart(*part) ? part->castUnitType : 2, part->assemblyNumber));
 }
 
-void joinAssemblies(const Ids_t& made) {  // by shop welds and bolts
-    for (const int id : made) {
-        if (const auto* bolt = db().Get<db_bolt_s>(id); bolt && bolt->connectAssemblies == 1 && bolt->parts.size() > 1)
-            objects::ConnectAssemblies(bolt->parts[0], {bolt->parts.begin() + 1, bolt->parts.end()});
-        if (const auto* weld = db().Get<db_weld_s>(id); weld && weld->connectAssemblies == 1)
-            objects::ConnectAssemblies(weld->main, {weld->secondary});
-    }
-}
-
 bool isBetweenPoints(const store::Store_c& database, int id) {
     const store::Object_s* row = database.Find(id);
     return row && row->type == DB_MACRO && componentIn(database, id)->points.size() == 2;
@@ -285,7 +276,7 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     {
         InnerComponents_c components(inner);
         if (!components.Build()) return false;
-        joinAssemblies(made);
+        objects::JoinNew(made, [&](int part) { return !inputs.contains(part); });
     }
     for (const int id : builtByOthers) objects::MarkForRun(id);  // for their new inputs
     return ApplyVariables(component);

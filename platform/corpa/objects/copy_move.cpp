@@ -178,11 +178,11 @@ public:
             for (const int id : all)
                 if (read<db_part_s>(id) && copies[id]) TreatedFaces_c(id).Follow(copies[id], by);
         for (const int id : all) FollowHost(copies[id]);  // one without its part is on the original's
+        Ids_t fresh;
         for (const int id : all)
-            if (Joins(copies[id])) {  // maybe to a part that was there
-                const Ids_t parts = partnersOf(*find(copies[id])->record);
-                ConnectAssemblies(parts[0], {parts.begin() + 1, parts.end()});
-            }
+            if (copies[id]) fresh.push_back(copies[id]);
+        std::ranges::sort(fresh);
+        JoinNew(fresh, [&](int part) { return std::ranges::binary_search(fresh, part); });
         for (const int id : all)
             if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father)) MarkForRun(copies[id]);
         Ids_t result;

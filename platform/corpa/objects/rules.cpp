@@ -699,6 +699,21 @@ void ConnectAssemblies(int main, const Ids_t& others) {
     }
 }
 
+void JoinNew(const Ids_t& connectors, const std::function<bool(int)>& isNew) {
+    for (const bool isAmongNew : {true, false})
+        for (const int id : connectors) {
+            const store::Object_s* row = find(id);
+            Ids_t parts = row ? joinedBy(*row->record) : Ids_t();
+            std::ranges::stable_partition(parts, std::not_fn(isNew));
+            if (parts.empty() || isNew(parts[0]) != isAmongNew) continue;
+            for (const int part : parts) {  // with all that is in its assembly by now
+                const db_part_s* record = read<db_part_s>(part);
+                const db_assembly_s* own = record ? read<db_assembly_s>(record->assembly) : nullptr;
+                if (own && isNew(own->mainObject)) ConnectAssemblies(parts[0], {own->mainObject});
+            }
+        }
+}
+
 void Resettle(const store::Record_s& old) {
     const auto* part = dynamic_cast<const db_part_s*>(&old);
     if (part && part->type == DB_PART) {

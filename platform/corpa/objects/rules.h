@@ -55,7 +55,8 @@ bool Joins(int connector);                                // a weld or bolt that
 void FollowHost(int object);                              // a bar or treatment, into that of its part; others stay
 void LeaveAssembly(int part);                             // into a new one of its own
 void ConnectAssemblies(int main, const Ids_t& others);    // what a shop weld or bolt does
-void Resettle(const store::Record_s& old);                // a part, weld or bolt that its component has built anew, or no longer has
+void JoinNew(const Ids_t& connectors, const std::function<bool(int part)>& isNew);  // what was there takes in what is new
+void Resettle(const store::Record_s& old);  // a part, weld or bolt that its component has built anew, or no longer has
 void DropEmptyAssembly(int assembly);
 
 }  // namespace model::objects

@@ -152,13 +152,9 @@ TEST(Pieces, AreInThePhaseOfTheirPart) {
 TEST(Copies, OfWhatIsOnAPartBelongToTheOneTheyAreOn) {
     const OpenModel m;
     const int wall = beam({0, 0, 0}, {0, 0, 3000}, "400*200", "C30/37"), next = beam({9000, 0, 0}, {9000, 0, 3000}, "400*200", "C30/37"),
-              embed = beam({0, 0, 1000}, {0, 0, 1200}, "PL10*200"), column = beam({0, 5000, 0}, {0, 5000, 3000}),
-              other = beam({9000, 5000, 0}, {9000, 5000, 3000}), rib = beam({0, 5000, 1000}, {0, 5000, 1200}, "PL10*100");
+              embed = beam({0, 0, 1000}, {0, 0, 1200}, "PL10*200");
     unsigned flags = 0;
     ASSERT_EQ(m->CreateAssemblyAdder()->AddObjects(wall, {embed}, true, flags), 1);
-    db_weld_s weld;
-    weld.connectAssemblies = 1;
-    ASSERT_TRUE(m->CreateWeld(weld, column, rib));
     const auto castUnitOf = [&](int part) { return m->GetAssemblyService()->GetParentAssembly(m->GetAssemblyOf(part)); };
     ASSERT_EQ(castUnitOf(embed), m->GetAssemblyOf(wall));
 
@@ -168,7 +164,27 @@ TEST(Copies, OfWhatIsOnAPartBelongToTheOneTheyAreOn) {
     const Ids_t both = m->CopyObjects({wall, embed}, {0, 30000, 0}, 1);
     EXPECT_EQ(castUnitOf(both.at(1)), m->GetAssemblyOf(both.at(0)));
     EXPECT_EQ(castUnitOf(m->CopyBetween(wall, next, {embed}, true).at(0)), m->GetAssemblyOf(next));
-    EXPECT_EQ(m->GetAssemblyOf(m->CopyBetween(column, other, {rib, weld.id}, true).at(0)), m->GetAssemblyOf(other));
+}
+
+TEST(Copies, JoinTheAssemblyThatTheyAreWeldedTo) {
+    const OpenModel m;
+    for (const bool isRibFirst : {false, true}) {
+        const double y = isRibFirst ? 9000 : 0;
+        const int column = beam({0, y, 0}, {0, y, 3000}), other = beam({9000, y, 0}, {9000, y, 3000}),
+                  rib = beam({0, y, 1000}, {0, y, 1200}, "PL10*100"), stub = beam({0, y, 1200}, {0, y, 1300}, "PL10*100");
+        const auto weld = [&](int main, int secondary) {
+            db_weld_s seam;
+            seam.connectAssemblies = 1;
+            EXPECT_TRUE(m->CreateWeld(seam, main, secondary));
+            return seam.id;
+        };
+        const Ids_t all{rib, stub, weld(rib, stub), isRibFirst ? weld(rib, column) : weld(column, rib)};
+        m->GetAssemblyService()->SetMainObject(column);
+        const int own = m->GetAssemblyOf(column), next = m->GetAssemblyOf(other);
+        const Ids_t above = m->CopyObjects(all, {0, 0, 500}, 1), across = m->CopyBetween(column, other, all, true);
+        for (const int part : {column, rib, stub, above.at(0), above.at(1)}) EXPECT_EQ(m->GetAssemblyOf(part), own) << part;
+        for (const int part : {other, across.at(0), across.at(1)}) EXPECT_EQ(m->GetAssemblyOf(part), next) << part;
+    }
 }
 
 TEST(Copies, OfWeldsWaitForTheirOwnNumber) {
