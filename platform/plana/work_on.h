@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <string>
 
+#include "plana/list.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -32,7 +33,13 @@ public:
             all().SetDrawingDatabaseName(before);
     }
     bool LeaveChanged() {  // one that was open is left for its owner to save
-        const bool stored = !opened || all().SaveDrawing(state().current->drawing, 0);
+        const int drawing = state().current->drawing;
+        const bool stored = !opened || all().SaveDrawing(drawing, 0);
+        if (opened && stored)
+            changeEntryQuietly(drawing, [](db_drawing_c_tag& entry) {
+                if (entry.issue & STATUS_ISSUED) entry.issue |= STATUS_CHANGED_AFTER_ISSUE;
+                today(entry.modified);
+            });
         Leave(true);
         return stored;
     }

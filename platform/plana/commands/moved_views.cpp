@@ -60,6 +60,7 @@ bool tellLabel(const DrawingDb_c& from, int mark, const MovedLabel_s& before, co
     const model::store::Value_t noted = from.store.Meta(movedViewKey(mark), std::string());
     const auto* copy = std::get_if<std::string>(&noted);
     const int made = copy ? std::atoi(copy->c_str()) : 0, father = from.drawing;
+    if (lockOf(now.drawing) & LOCK_LOCKED) return false;
     WorkOn_c work(now.drawing);
     if (!work) return false;
     bool isChanged = false;
@@ -114,6 +115,7 @@ void followBack(DrawingDb_c& from, int copy, int back) {
 }
 
 bool handOver(const DrawingDb_c& from, const MovedView_s& moved) {
+    if (lockOf(moved.target) & LOCK_LOCKED) return false;
     WorkOn_c work(moved.target);
     if (!work) return false;
     bool isDone = true;
@@ -185,6 +187,8 @@ bool DrawingCommands_i::MoveViewToDrawing(drView_s& view, int drawing, bool& sto
     DrawingDb_c* from = state().current;
     stop = false;
     if (!from || drawing == from->drawing || !from->ViewById(view.id)) return false;
+    stop = lockOf(drawing) & LOCK_LOCKED;
+    if (stop) return false;
     WorkOn_c work(drawing);
     stop = !work;
     if (stop) return false;

@@ -49,6 +49,7 @@ bool DrawingCommands_i::AddNamedView(const char* name, int drawing, const void* 
         {"front", GR_V_FRONT}, {"back", GR_V_BACK}, {"down", GR_V_DOWN}, {"up", GR_V_UP}, {"3d", GR_V_3D}};
     const auto type = std::ranges::find(names, std::string_view(name ? name : ""), &std::pair<std::string_view, int>::first);
     if (type == std::end(names) || !state().modelLibrary) return false;
+    if (drawing && drawing != all().GetActiveDrawingId() && lockOf(drawing) & LOCK_LOCKED) return false;
     WorkOn_c work(drawing ? drawing : all().GetActiveDrawingId());
     if (!work) return false;
     drDrawing_c settings;

@@ -335,6 +335,43 @@ TEST_F(Commands, AViewMovesToAnotherDrawingWithAllThatStandsInIt) {
     all.CloseBackgroundDrawing();
 }
 
+TEST_F(Commands, ALockedDrawingGetsNoViewAndAnIssuedOneSaysThatItIsChanged) {
+    const int target = Draw("G   [1]", [] {}), id = all.GetIdentifierOfWorld(view);
+    const auto views = [&] {
+        EXPECT_TRUE(all.OpenDrawing(target, 3));
+        const size_t count = all.GetViews().size();
+        all.CloseBackgroundDrawing();
+        return count;
+    };
+    const auto move = [&](bool& stop) {
+        drView_s record;
+        return all.ReadRecord(id, record) && all.MoveViewToDrawing(record, target, stop) && all.DeleteObjectById(id);
+    };
+    bool stop = false;
+    all.SetDrawingIssued(target, true);
+    all.SetDrawingLocks(target, 1);
+    EXPECT_FALSE(move(stop));
+    EXPECT_TRUE(stop);
+    all.SetDrawingLocks(target, 0);
+    Finish();
+    ASSERT_TRUE(move(stop));
+    Finish();
+    all.SetDrawingLocks(target, 1);  // before this one is saved: the view comes back
+    all.SaveDrawing(drawing);
+    EXPECT_EQ(views(), 0u);
+    EXPECT_FALSE(all.GetDrawingStatus(target) & drawings::STATUS_CHANGED_AFTER_ISSUE);
+    all.SetDrawingLocks(target, 0);
+    const Ids_t back = all.GetViews();
+    drView_s record;
+    ASSERT_TRUE(all.ReadRecord(back.back(), record) && all.MoveViewToDrawing(record, target, stop) && all.DeleteObjectById(record.id));
+    Finish();
+    ASSERT_TRUE(all.SaveDrawing(drawing));
+    EXPECT_EQ(views(), 1u);
+    db_drawing_c_tag entry;
+    ASSERT_TRUE(all.ReadDrawingEntry(target, entry));
+    EXPECT_TRUE(entry.issue & drawings::STATUS_CHANGED_AFTER_ISSUE);
+}
+
 TEST_F(Commands, AMovedViewStandsInOneDrawingWhateverIsUndone) {
     const int target = Draw("G   [1]", [] {}), id = all.GetIdentifierOfWorld(view);
     const auto stored = [&](int of) {
