@@ -30,7 +30,9 @@ bool grclaView_c::Modify() {
         Fields().placement |= DR_VIEW_OWN_SIZE;  // as the user has made it, until it shall fit again
     drawings::notePulledSides(before, Fields());
     if (!(before.origin == Fields().origin)) Fields().placement |= DR_VIEW_PLACED_BY_HAND;
+    const std::set<int> marks = before.scale == Fields().scale ? std::set<int>() : drawings::ownPlaces(GetId());
     if (!drObject_c::Modify()) return false;
+    if (before.scale != Fields().scale) drawings::followScale(before, Fields(), marks);
     const bool content = before.scale != Fields().scale || !(before.box == Fields().box) || before.flags != Fields().flags ||
                          before.cuts_x != Fields().cuts_x || before.cuts_y != Fields().cuts_y || !(before.system == Fields().system);
     if (!(before.origin == Fields().origin))

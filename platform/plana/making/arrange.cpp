@@ -275,7 +275,9 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
     return true;
 }
 
-std::vector<double> numbers(const std::string& list) {
+}  // namespace
+
+std::vector<double> scalesIn(const std::string& list) {
     std::vector<double> all;
     const char* at = list.c_str();
     for (char* end = nullptr;; at = end) {
@@ -289,18 +291,64 @@ std::vector<double> numbers(const std::string& list) {
     }
 }
 
+namespace {
+
 // The bars in a section lie close together: it is as large as the scales allow, while it stays small on paper.
-double scaleFor(const drView_s& view, double scale, const drDrawing_s& d) {
-    if ((d.kind != KIND_CAST_UNIT && d.kind != KIND_CAST_UNIT_ALONE) || !isSection(view)) return scale;
+bool showsBars(const drView_s& view, const drDrawing_s& d) {
+    return (d.kind == KIND_CAST_UNIT || d.kind == KIND_CAST_UNIT_ALONE) && isSection(view);
+}
+double scaleOfBars(const drView_s& view, double scale, const drDrawing_s& d) {
     constexpr double largest = 100;
     const Vector_c size = view.box.max - view.box.min;
     double best = scale;
-    for (const double own : numbers(d.layout.view_scales))
+    for (const double own : scalesIn(d.layout.view_scales))
         if (own >= d.cut.cut_scale && std::max(size.x, size.y) / own <= largest) best = std::min(best, own);
     return best;
 }
 
+// The views of a drawing get smaller together. What the user has made larger stays so while there is room: details, sections.
+class Scales_c {
+public:
+    Scales_c(const std::vector<View_s>& views, const drDrawing_s& d) : d(d), ofSections(scalesIn(d.layout.cut_scales)) {
+        std::ranges::sort(ofSections);
+        const auto isMain = [](const View_s& view) { return !cutsOut(view.record) && view.record.view_type != GR_V_3D; };
+        auto found = std::ranges::find_if(views, isMain);
+        if (found == views.end()) found = views.begin();
+        if (found != views.end()) main = found->record.scale, part = found->record.part_id;
+        for (const View_s& view : views) own[view.id] = view.record.scale;
+    }
+    double Main() const { return main; }
+    bool HasLarge() const {
+        return std::ranges::any_of(own, [this](const auto& view) { return view.second < main; });
+    }
+    double At(const drView_s& view, double scale, size_t step, bool keepsLarge) const {  // `step`: how often the scale has changed
+        if (showsBars(view, d)) return scaleOfBars(view, scale, d);
+        const auto known = own.find(view.id);
+        const double before = known == own.end() ? scale : known->second;
+        if (keepsLarge && isSection(view) && !ofSections.empty()) {
+            const auto smaller = std::ranges::upper_bound(ofSections, before);
+            const auto left = size_t(ofSections.end() - smaller);
+            return !step || !left ? before : smaller[std::ptrdiff_t(std::min(step, left) - 1)];
+        }
+        const bool isLarge = before < main && (cutsOut(view) || view.part_id == part);
+        return keepsLarge && isLarge ? before : std::max(before, scale);
+    }
+
+private:
+    const drDrawing_s& d;
+    std::vector<double> ofSections;
+    std::map<int, double> own;
+    double main = 0;
+    int part = 0;
+};
+
 }  // namespace
+
+void followScale(const drView_s& before, const drView_s& now, const std::set<int>& marks) {
+    keepLinesClear(now, ViewMap_c(before));
+    placeMarksAnew(now, before, marks);
+    noteOwnPlaces(now.id, marks);
+}
 
 namespace {
 
@@ -487,22 +535,26 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         return arrange(views, sheet, around, margins, d.layout);
     };
 
-    std::vector<double> scales = resize && d.layout.autoscale ? numbers(d.layout.view_scales) : std::vector<double>();
+    std::vector<double> scales = resize && d.layout.autoscale ? scalesIn(d.layout.view_scales) : std::vector<double>();
     std::ranges::sort(scales);
-    const double first = views.empty() ? 0 : views.front().record.scale;
+    const Scales_c own(views, d);
+    const double first = own.Main();
     std::erase_if(scales, [first](double scale) { return scale <= first; });
     scales.insert(scales.begin(), first);
+    bool keepsLarge = true;
+    double current = first;
     const auto scaleTo = [&](double scale) {
+        current = scale;
+        const auto step = size_t(std::ranges::find(scales, scale) - scales.begin());
         for (const View_s& view : views) {
             if (view.record.view_type == GR_V_BOLT || keepsItsScale(view.record)) continue;  // these are there to be large
             const drView_s was = *db.ViewById(view.id);
             drView_s record = was;
-            record.scale = scaleFor(record, scale, d);
-            const std::set<int> own = record.part_id ? ownPlaces(record.id) : marksIn(record.id);
+            record.scale = own.At(record, scale, step, keepsLarge);
+            if (record.scale == was.scale) continue;
+            const std::set<int> marks = record.part_id ? ownPlaces(record.id) : marksIn(record.id);
             db.store.Update(record);
-            keepLinesClear(record, ViewMap_c(was));
-            placeMarksAnew(record, was, own);  // they keep their size on paper
-            noteOwnPlaces(record.id, own);
+            followScale(was, record, marks);
         }
         collect();
     };
@@ -510,27 +562,32 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     const auto isHandy = [&](const std::pair<double, double>& size) {
         return size.first <= d.layout.als_width + 0.5 && size.second <= d.layout.als_height + 0.5;
     };
-    bool done = false;
-    for (const bool onlyHandy : {true, false}) {
-        if (onlyHandy && (scales.size() == 1 || std::ranges::none_of(sizes, isHandy))) continue;
-        if (!onlyHandy && scales.size() > 1) {  // no larger sheet than it takes: a slab at 1:30 on A2 rather than at 1:15 on A0
-            if (!views.empty() && scales.back() != views.front().record.scale) scaleTo(scales.back());
-            const auto least = std::ranges::find_if(sizes, [&](const std::pair<double, double>& size) {
-                std::tie(sheet.width, sheet.height) = size;
-                return fits();
-            });
-            if (least != sizes.end()) sizes = std::vector{*least};
-        }
-        for (const double scale : scales) {
-            if (!views.empty() && scale != views.front().record.scale) scaleTo(scale);
-            for (const auto& size : sizes) {
-                if (onlyHandy && !isHandy(size)) continue;
-                std::tie(sheet.width, sheet.height) = size;
-                if ((done = fits())) break;
+    const auto search = [&](std::vector<std::pair<double, double>> sizes) {
+        for (const bool onlyHandy : {true, false}) {
+            if (onlyHandy && (scales.size() == 1 || std::ranges::none_of(sizes, isHandy))) continue;
+            if (!onlyHandy && scales.size() > 1) {  // no larger sheet than it takes: a slab at 1:30 on A2 rather than at 1:15 on A0
+                if (scales.back() != current) scaleTo(scales.back());
+                const auto least = std::ranges::find_if(sizes, [&](const std::pair<double, double>& size) {
+                    std::tie(sheet.width, sheet.height) = size;
+                    return fits();
+                });
+                if (least != sizes.end()) sizes = std::vector{*least};
             }
-            if (done) break;
+            for (const double scale : scales) {
+                if (scale != current) scaleTo(scale);
+                for (const auto& size : sizes) {
+                    if (onlyHandy && !isHandy(size)) continue;
+                    std::tie(sheet.width, sheet.height) = size;
+                    if (fits()) return true;
+                }
+            }
         }
-        if (done) break;
+        return false;
+    };
+    bool done = search(sizes);
+    if (!done && scales.size() > 1 && own.HasLarge()) {
+        keepsLarge = false, current = 0;
+        done = search(sizes);
     }
     if (!done && before) return false;
     if (!done && !only) {  // one beside the other, beyond the border

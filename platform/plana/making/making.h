@@ -167,6 +167,9 @@ bool placeFreely(int id, Taken_s&);                              // moves a mark
 void placeMarksAnew(const drView_s&, const drView_s& before, const std::set<int>& own);  // at its new scale; others keep their distance
 // Marks in the view of an object that stand where they were put by themselves; the others are the user's work.
 std::set<int> ownPlaces(int viewId);
+// A view has been stored with another scale: dimension lines, texts and marks keep their size and their distance on paper. `marks`: those
+// that look for new places.
+void followScale(const drView_s& before, const drView_s& now, const std::set<int>& marks);
 std::set<int> ownPlaces(const DrawingDb_c&, int viewId);
 std::set<int> marksIn(int viewId);  // all
 void noteOwnPlaces(int viewId, const std::set<int>& marks);

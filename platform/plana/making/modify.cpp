@@ -9,6 +9,7 @@
 #include "plana/making/details.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
+#include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
@@ -69,8 +70,22 @@ void takeLookOf(int viewId, const drDrawing_s& was, const drDrawing_s& d) {  // 
     }
 }
 
-double scaleOf(const drView_s& view, const drViews_s& s) {
-    return view.view_type != GR_V_BOLT ? s.main_scale : isFromAbove(view) ? s.EnlargedPartViewScale : s.DetailViewScale;
+// Sections have a scale of their own, but for those through a whole building, which are as small as its plan.
+bool hasScaleOfSections(const drView_s& view, const drDrawing_s& d) {
+    return isSection(view) && d.cut.cut_scale > 0 && (view.scale == d.cut.cut_scale || (view.part_id && view.scale != d.views.main_scale));
+}
+
+double scaleOf(const drView_s& view, const drDrawing_s& d, bool ofSections) {
+    if (ofSections && d.cut.cut_scale > 0) return d.cut.cut_scale;
+    return view.view_type != GR_V_BOLT ? d.views.main_scale : isFromAbove(view) ? d.views.EnlargedPartViewScale : d.views.DetailViewScale;
+}
+
+// For which there was no room at the drawing's own; 0: there was.
+double foundScale(const drDrawing_s& d) {
+    for (const int id : all().GetViews())
+        if (const drView_s& view = *state().current->ViewById(id); !cutsOut(view) && view.view_type != GR_V_3D)
+            return d.layout.autoscale && std::ranges::count(scalesIn(d.layout.view_scales), view.scale) ? view.scale : 0;
+    return 0;
 }
 
 void takeFiltersOf(int viewId, const drDrawing_s& d) {
@@ -161,6 +176,7 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     passOnToDetails(old.detail, d.detail);
     const bool mayCrowd = what & (MODIFY_LAYOUT | MODIFY_SCALE);
     const Arrangement_s before = mayCrowd ? arrangementOfViews() : Arrangement_s();
+    const double found = foundScale(old);
     std::vector<int> made;
     if (d.views.IsAnchorPlanDrawing && old.views.CreateDetailViews != d.views.CreateDetailViews) made = followBases(d);
     if (what & MODIFY_VIEWS && d.object) {
@@ -171,15 +187,14 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
             if (hasOtherFilters) takeFiltersOf(id, d);
             if (what & MODIFY_LOOK) takeLookOf(id, old, d);
             drView_s view = *db->ViewById(id);
-            if (what & MODIFY_SCALE && view.scale == scaleOf(view, old.views)) {
-                const ViewMap_c before(view);
-                const std::set<int> marks = ownPlaces(id);  // those put elsewhere by hand stay
-                view.scale = scaleOf(view, d.views);
+            const bool ofSections = hasScaleOfSections(view, old);
+            const double scale = scaleOf(view, d, ofSections), last = scaleOf(view, old, ofSections);
+            if (what & MODIFY_SCALE && scale != last && (view.scale == last || (view.scale == found && found > last))) {
+                const drView_s was = view;
+                const std::set<int> marks = ownPlaces(id);
+                view.scale = scale;
                 db->store.Update(view);
-                keepLinesClear(view, before);  // texts keep their size on paper
-                Taken_s taken{takenIn(view.world, 0, DR_COVER_TEXT, false), {}};
-                for (const int mark : marks) placeFreely(mark, taken);
-                noteOwnPlaces(id, marks);
+                followScale(was, view, marks);
             }
             if (what & MODIFY_DIMENSIONS && view.view_type != GR_V_3D) dimensionAnew(id, d);
             if (!isOnlyTold) all().PostEvent(GR_E_VIEW_CONTENT, 0, id, view.world, GR_O_DRAWING_VIEWS);

@@ -157,6 +157,80 @@ TEST_F(FollowingDrawings, WhatIsMeasuredFromALineOfTheGridFollowsIt) {
     EXPECT_EQ(Updated(plan, "and beside it"), (Lines_t{"100", "100"}));
 }
 
+TEST_F(FollowingDrawings, AnotherScaleReachesViewsThatWereMadeSmallerForTheirSheet) {
+    Set([](drDrawing_s& d) {
+        d.views.ViewShorteningOn = 0;
+        d.layout.autoscale = 1, d.layout.view_scales = "10 15 20 30";
+        d.layout.size_searching_mode = 1, d.layout.width = 584, d.layout.height = 410;
+    });
+    beam = Beam({0, 0, 0}, {7000, 0, 0});
+    Number();
+    Open(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)));
+    const auto scale = [&] { return state().current->ViewById(all.GetViews().front())->scale; };
+    ASSERT_EQ(scale(), 15);
+    drDrawing_s d = state().current->Properties();
+    d.views.main_scale = 25;
+    ASSERT_TRUE(all.ModifyDrawing(d, DrawingCreation_i::MODIFY_SCALE));
+    EXPECT_EQ(scale(), 25);
+    ExpectLegible("another scale");
+}
+
+TEST_F(FollowingDrawings, ViewsThatTheUserHasScaledAreAsLegible) {
+    MakeReferenceBeam();
+    Open(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)));
+    for (const double scale : {20.0, 10.0, 15.0}) {
+        for (const int id : all.GetViews()) {
+            const auto view = all.GetViewObject(id, 0);
+            view->SetScale(scale);
+            ASSERT_TRUE(view->Modify());
+        }
+        all.DispatchEvents();
+        arrangeViews(state().current->Properties(), true);
+        ExpectLegible("scaled by hand to " + std::to_string(int(scale)));
+    }
+}
+
+TEST_F(FollowingDrawings, DetailsAndSectionsStayLargeWhenTheRestGetsSmaller) {
+    for (const char* ofSections : {"", "5 12 15"}) {
+        Set([ofSections](drDrawing_s& d) {
+            d.layout.autoscale = 1, d.layout.view_scales = "10 20 50", d.layout.cut_scales = ofSections;
+            d.views.ViewShorteningOn = 0;
+            d.layout.als_width = 584, d.layout.als_height = 410;
+            d.layout.size_searching_mode = 1, d.layout.width = 584, d.layout.height = 410;
+        });
+        beam = Beam({0, 0, 0}, {3500, 0, 0}, *ofSections ? "IPE300" : "IPE330");
+        Weld(beam, Plate("PL10", {{1000, 150, 0}, {1400, 150, 0}, {1400, 400, 0}, {1000, 400, 0}}), 5, false);
+        Number();
+        const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+        Open(drawing);
+        const auto mark = all.GetDetailMark(0, World());
+        mark->SetBoxBoundary({900, 100, 0}, {1500, 450, 0});
+        grclaView_c detail;
+        detail.Fields().scale = 5;
+        ASSERT_TRUE(all.CreateDetailView({100, 100, 0}, detail, *mark) && all.InsertDetailMark(*mark, detail.GetWorld()));
+        const auto section = all.GetSectionMark(0, World());
+        section->SetSectionStart({2000, -300, 0}), section->SetSectionEnd({2000, 300, 0});
+        grclaView_c cut;
+        cut.Fields().scale = 10;
+        ASSERT_TRUE(all.InsertSectionView(cut, *section));
+        arrangeViews(state().current->Properties(), true);
+        const auto scales = [&] {
+            std::vector<double> found;
+            for (const int id : {all.GetViews().front(), detail.GetId(), cut.GetId()})
+                found.push_back(state().current->ViewById(id)->scale);
+            return found;
+        };
+        EXPECT_EQ(scales(), (std::vector<double>{10, 5, 10}));
+        Save();
+        MoveEnds(beam, {}, {5000, 0, 0});
+        Commit();
+        Number();
+        Updated(drawing, std::string("a longer beam with sections at ") + ofSections);
+        EXPECT_EQ(scales(), (std::vector<double>{20, 5, *ofSections ? 12.0 : 20.0}));
+        Save();
+    }
+}
+
 TEST_F(FollowingDrawings, LevelsAreToldOnceHoweverOftenTheDimensionsAreMadeAnew) {
     Set([](drDrawing_s& d) { d.dimensioning.create_elevation_dims = 1; });
     const int column = Beam({0, 0, -230}, {0, 0, 4000}, "HEA200");
