@@ -440,18 +440,6 @@ int DrawingCommands_i::JoinDimensionSets(const std::vector<int>& sets) {
     return sets[0];
 }
 
-void DrawingCommands_i::RedimensionDrawing(int) {
-    DrawingDb_c* db = state().current;
-    if (!db) return;
-    for (const int id : all().GetObjectIds(GR_O_DIM_SET)) all().DeleteObjectById(id);
-    const drDrawing_s d = db->Properties();
-    for (const int id : all().GetViews())
-        if (d.kind == KIND_GENERAL)
-            CreateGridDimensions(all().GetWorldOfView(id));
-        else
-            dimensionView(id, d);
-}
-
 bool DrawingCommands_i::DimensionPartsToGrid(const std::vector<int>& parts, int directions) {
     bool made = false;
     for (const int id : parts) {

@@ -117,6 +117,13 @@ std::vector<int> makeViewsAnew(const drDrawing_s& d) {
 
 }  // namespace
 
+void DrawingCommands_i::RedimensionDrawing(int) {
+    if (!state().current) return;
+    const drDrawing_s d = state().current->Properties();
+    for (const int id : all().GetViews())
+        if (state().current->ViewById(id)->view_type != GR_V_3D) dimensionAnew(id, d);
+}
+
 std::vector<int> followBases(const drDrawing_s& d) {
     std::vector<int> plans, bases, changed;
     for (const int id : all().GetViews()) {

@@ -157,6 +157,16 @@ TEST_F(FollowingDrawings, WhatIsMeasuredFromALineOfTheGridFollowsIt) {
     EXPECT_EQ(Updated(plan, "and beside it"), (Lines_t{"100", "100"}));
 }
 
+TEST_F(FollowingDrawings, DimensioningAnewKeepsTheUsersOwnDimensions) {
+    MakeReferenceBeam();
+    Open(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)));
+    ASSERT_TRUE(all.CreateDimension(World(), {{1000, 0, 0}, {1777, 0, 0}, {1500, 50, 0}}, "x"));
+    const Lines_t chains = Chains();
+    ASSERT_EQ(chains.count("777"), 1u);
+    all.RedimensionDrawing();
+    EXPECT_EQ(Chains(), chains);
+}
+
 TEST_F(FollowingDrawings, AnotherScaleReachesViewsThatWereMadeSmallerForTheirSheet) {
     Set([](drDrawing_s& d) {
         d.views.ViewShorteningOn = 0;
