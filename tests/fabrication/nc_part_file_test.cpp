@@ -9,6 +9,7 @@
 #include <random>
 #include <sstream>
 
+#include "base/catalog_library.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/model/marks.h"
@@ -28,6 +29,8 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/profile_items.h"
+#include "indexa/profile_manager.h"
 #include "support/system.h"
 #include "voluma/queries.h"
 
@@ -330,7 +333,8 @@ TEST_F(NcPartFile, ARandomCutAlongThePartIsOutlinedWhereMaterialIsLeft) {
     std::mt19937 random(1);
     const auto between = [&](double a, double b) { return std::uniform_real_distribution(a, b)(random); };
     for (int i = 0; i < 120; ++i) {
-        const char* profile = std::array{"SHS100*5", "CC200*70*20*2", "HK200-10-12*150", "D80"}[size_t(i % 4)];
+        const char* profile =
+            std::array{"SHS100*5", "CC200*70*20*2", "HK200-10-12*150", "D80", "ZZ200*70*20*2", "HQ300-10-20*200-20*400"}[size_t(i % 6)];
         db_part_s bar = steel(profile, 1);
         const int id = models().CreateBeam(bar, {0, 0, 0}, {2000, 0, 0});
         const double turn = between(0, 2 * M_PI), slope = between(-0.05, 0.05);
@@ -375,6 +379,10 @@ TEST_F(NcPartFile, EachProfileHasItsFacesAndIsDrilledFromThem) {
                                                 {"T150-10-15*140", "v140 o150", "o"},
                                                 {"SHS100*5", "v100 o100 u100 h100", "hv"},
                                                 {"CC200*70*20*2", "v200 o70 u70 h20 h200", "v"},
+                                                {"BLZ200*80*5", "v200 o155 u80", "v"},
+                                                {"EF200*70*60*20*2", "v200 o128 u60", "v"},
+                                                {"CW200*70*20*2", "v200 o70 u70 h20 h200", "v"},
+                                                {"CU100*80*30*2", "v100 o108 u30 u136 h100", "v"},
                                                 {"D50", "v50", "v"}}) {
         db_part_s beam = steel(profile, 1);
         const int id = models().CreateBeam(beam, {0, 0, 0}, {1000, 0, 0});
@@ -397,6 +405,14 @@ TEST_F(NcPartFile, EachProfileHasItsFacesAndIsDrilledFromThem) {
         EXPECT_EQ(outlines, faces) << profile << file;
         EXPECT_EQ(drilled, holes) << profile;
     }
+
+    pdbProfileItem_c purlin;
+    purlin.name = "ROUNDED Z";
+    ASSERT_TRUE(purlin.SetType(15, 15001) && purlin.SetNumber("ROUNDING_RADIUS", 1, 4) && profiles()->AddProfile(purlin));
+    db_part_s uncut = steel(purlin.name, 1);
+    const std::string file = Blocks(FileOf(models().CreateBeam(uncut, {0, 0, 0}, {2000, 0, 0})), "AK");
+    EXPECT_TRUE(file.starts_with("AK\nv 0.00o\n2000.00\n2000.00 200.00\n0.00 200.00\n0.00\nAK\n")) << file;
+    EXPECT_TRUE(profiles()->DeleteProfile(purlin.name));
 }
 
 TEST_F(NcPartFile, ShowsWhereAStiffenerBelongs) {

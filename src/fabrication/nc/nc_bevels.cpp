@@ -150,7 +150,7 @@ std::vector<ncEdgeBevel_t> NcEdgeBevels(const ncPart_t& part, const ncFace_t& fa
         return slope > 0.002 && slope < 0.9998;
     });
     if (isSquare || polygon.size() < 4) return bevels;
-    const double inside = 2 * face.section - face.high;         // of a hollow section the face also has the corners behind its wall
+    const double inside = face.Inside();                        // of a hollow section the face also has the corners behind its wall
     const double side = NcRunsCounterClockwise(face) ? 1 : -1;  // holes run the other way: the material is on the same side of them
     for (size_t i = 0; i + 1 < polygon.size(); ++i) {
         const Vector_c way = geometry::Normalised(polygon[i + 1] - polygon[i]);

@@ -94,7 +94,7 @@ std::vector<ncContact_t> NcContacts(const ncPart_t& part, int other) {
         // A web is worked on from the front, but parts touch it from behind, too.
         const std::optional<ncFace_t> face = NcFace(part, letter == 'h' && !hasBack ? 'v' : letter);
         if (!face) continue;
-        const double level = letter == 'h' && !hasBack ? face->low : face->high;
+        const double level = letter == 'h' && !hasBack ? face->Inside() : face->Surface();
         std::vector<std::pair<Vector_c, Vector_c>> pieces;
         std::vector<ncOutline_t> outlines;
         for (const solids::Edge_s& edge : solid->edges) {
@@ -119,7 +119,7 @@ Vector_c NcPointOnPart(const ncPart_t& part, char letter, const Vector_c& at) {
     const bool isBehindWeb = !face && letter == 'h';
     if (isBehindWeb) face = NcFace(part, 'v');
     if (!face) return part.box.min;
-    return face->origin + Vector_c{at.x, 0, 0} + face->y * at.y + face->out * (isBehindWeb ? face->low : face->high);
+    return face->origin + Vector_c{at.x, 0, 0} + face->y * at.y + face->out * (isBehindWeb ? face->Inside() : face->Surface());
 }
 
 std::vector<ncWeldedPart_t> NcWeldedParts(int part) {

@@ -1,6 +1,7 @@
 #include "fabrication/nc/nc_faces.h"
 
 #include <cmath>
+#include <map>
 
 #include "base/options/opt_options.h"
 #include "corpa/records/part.h"
@@ -10,6 +11,7 @@
 #include "geometry/geo_distance.h"
 #include "geometry/geo_restored_boolean.h"
 #include "geometry/vector_math.h"
+#include "indexa/profile_manager.h"
 #include "voluma/queries.h"
 #include "voluma/shadows.h"
 
@@ -270,6 +272,48 @@ void widenTube(const ncPart_t& part, const ncFace_t& face, Points_t& points) {
     }
 }
 
+// What someone sees of a section who looks at its web: heights over its middle
+struct Seen_s {
+    double web = 0;      // the surface that most of it has
+    double deepest = 0;  // another one that is no edge or lip: the web may be folded
+    double nearest = 0;
+};
+
+Seen_s seenOf(const std::string& profile, bool isFromBehind) {
+    catalogs::Outlines_t section;
+    catalogs::ProfileManager_i* catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    if (!catalog || !catalog->GetCrossSections(profile, 0, 1, 1, section)) return {};
+    std::vector<double> levels;
+    for (const auto& loop : section)
+        for (const catalogs::OutlinePoint_s& p : loop) levels.push_back(p.z);
+    std::ranges::sort(levels);
+
+    std::map<double, double> surfaces;  // by their heights: how much of the section's height they take
+    Seen_s seen;
+    for (size_t i = 0; i + 1 < levels.size(); ++i) {
+        const double level = (levels[i] + levels[i + 1]) / 2;
+        double highest = -1e9;
+        bool isFlat = false;
+        for (const auto& loop : section)
+            for (size_t k = 0; k < loop.size(); ++k) {
+                const catalogs::OutlinePoint_s &a = loop[k], &b = loop[(k + 1) % loop.size()];
+                if ((a.z > level) == (b.z > level)) continue;
+                const double across = std::lerp(a.y, b.y, (level - a.z) / (b.z - a.z)), height = isFromBehind ? across : -across;
+                if (height > highest) highest = height, isFlat = std::abs(a.y - b.y) < 0.001 && a.kind != 1;
+            }
+        seen.nearest = std::max(seen.nearest, highest);
+        if (isFlat) surfaces[NcRound(highest, 3)] += levels[i + 1] - levels[i];
+    }
+    double most = 0;
+    seen.web = seen.nearest;  // of a round one
+    for (const auto& [height, size] : surfaces)
+        if (size > most - 0.01) most = size, seen.web = height;
+    seen.deepest = seen.web;
+    for (const auto& [height, size] : surfaces)
+        if (size > most / 4) seen.deepest = std::min(seen.deepest, height);
+    return seen;
+}
+
 }  // namespace
 
 Vector_c ncFace_t::ToFace(const Vector_c& p) const {
@@ -315,7 +359,18 @@ std::optional<ncFace_t> NcFace(const ncPart_t& part, char letter) {
         if (isBehind) face.origin.z = max.z;
         face.reference = isBehind ? referenceOf(place.plane, 'u', 'o') : isHollow ? 'o' : code == 'I' ? 's' : 'u';
         const double web = profile.webThickness > 0 ? profile.webThickness : depth;
-        if (isHollow)
+        if (code == 'S' && record && profile.webThickness > 0) {
+            const Seen_s front = seenOf(record->profile, false);
+            if (front.web < front.nearest - 0.01) {  // it stands back behind edges, as those of a Z do
+                const double surface = isBehind ? seenOf(record->profile, true).web : front.web;
+                if (isBehind && surface + front.web < web + 0.01) return {};  // the same web
+                const double outside = surface + (isBehind ? max.z : -min.z);
+                face.bends = profile.radius;
+                between(outside - web - face.bends, outside + face.bends);
+                return face;
+            }
+            wall(depth, isBehind ? web : web + front.web - front.deepest);
+        } else if (isHollow)
             wall(depth, profile.webThickness);
         else if (code == 'B' && (!isBehind || optOptions_c::Get().GetBool("QZ_DSTV_WRITE_BEHIND_FACE_FOR_PLATE")))
             between(0, depth);

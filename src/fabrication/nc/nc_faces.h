@@ -15,8 +15,11 @@ struct ncFace_t {
     Vector_c y, out;           // axes in the part's system: across the face, and towards who looks at it
     double low = 0, high = 0;  // the material along `out`
     double section = 0;        // where it is cut
+    double bends = 0;          // of a web within the profile: how far it bends away on both sides; `low` and `high` have that, too
     Vector_c origin;           // lowest corner
 
+    double Surface() const { return high - bends; }
+    double Inside() const { return 2 * section - Surface(); }  // the other side of the wall
     bool IsVOrU() const { return letter == 'v' || letter == 'u'; }
     Vector_c ToFace(const Vector_c&) const;  // x, y, and the height along `out`
 };
