@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
@@ -187,7 +188,8 @@ std::string DrawingTexts_i::GetPartInfoText(int object, int code) {
     const bool bolt = model().Find(object) && model().Find(object)->type == DB_SCREW;
     // The thickness of a plate is its width in the profile catalog; lists name its sides as a workshop does.
     const db_part_s* part = partOf(object);
-    const bool plate = part && (part->contour.size() > 2 || model::GetProfileSize(part->profile).type == 5);
+    const bool plate =
+        part && !model::objects::isItem(*part) && (part->contour.size() > 2 || model::GetProfileSize(part->profile).type == 5);
     switch (code) {
         case 1: return stringOf(object, "PROFILE");
         case 2: return length(bolt ? numberOf(object, "BOLT_LENGTH") : GetGrossLength(object));

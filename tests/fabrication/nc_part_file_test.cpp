@@ -13,8 +13,10 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/model/marks.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/dialogs/nc_settings_names.h"
@@ -267,6 +269,20 @@ TEST_F(NcPartFile, AHoleBesideTheAxisOfATubeLeansAllRound) {
         ++openings;
     }
     EXPECT_EQ(openings, 2);
+}
+
+TEST_F(NcPartFile, ThereIsNoneOfWhatNoMachineCuts) {
+    db_shape_s cube;
+    cube.box = {0, 0, 0, 100, 100, 100};
+    for (int i = 0; i < 8; ++i) cube.vertices.push_back({i & 1 ? 100. : 0, i & 2 ? 100. : 0, i & 4 ? 100. : 0});
+    cube.faces = {{{0, 2, 3, 1}}, {{4, 5, 7, 6}}, {{0, 1, 5, 4}}, {{2, 6, 7, 3}}, {{0, 4, 6, 2}}, {{1, 3, 7, 5}}};
+    db_part_s casting = steel(std::to_string(model::store::Db(model::store::DB_LIBRARY).Insert(cube))), cone = steel("PD200*100*8", 1);
+    casting.kind = 5;
+    const int item = model::objects::InsertPart(casting, {0, 0, 0}, {1000, 0, 0});
+    EXPECT_NEAR(models().GetMass(item).volume, 1e6, 1);
+    EXPECT_EQ(FileOf(item), "") << "the number of its shape is no thickness";
+    EXPECT_EQ(FileOf(models().CreateBeam(cone, {0, 0, 0}, {1000, 0, 0})), "");
+    model::store::Db(model::store::DB_LIBRARY).Clear();
 }
 
 TEST_F(NcPartFile, TellsOfHolesThatLean) {

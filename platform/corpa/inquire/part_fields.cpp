@@ -82,7 +82,8 @@ std::string profileName(const Asked_s& asked) {
     return asked.options.decimals < 0 ? name : withDecimals(name, asked.options.decimals);
 }
 
-std::string profileType(const db_part_s& record) {  // letters of the NC standard
+std::string profileType(const db_part_s& record) {  // letters of the NC standard. An item has none: its profile is the number of its shape
+    if (isItem(record)) return {};
     if (isPlate(record)) return "B";
     switch (GetProfileSize(record.profile).type) {
         case 1: return "I";
@@ -104,7 +105,7 @@ std::string profileType(const db_part_s& record) {  // letters of the NC standar
 Answer_t profileAttribute(const Asked_s& asked) {
     ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     const std::string name(asked.name.substr(asked.name.find('.') + 1));
-    if (!profiles) return std::nullopt;
+    if (!profiles || isItem(part(asked))) return std::nullopt;
     if (double number = 0; profiles->GetProfileProperty(part(asked).profile, name, number)) return number;
     if (int whole = 0; profiles->GetProfileProperty(part(asked).profile, name, whole)) return int32_t(whole);
     if (std::string text; profiles->GetProfileProperty(part(asked).profile, name, text)) return text;
@@ -133,7 +134,7 @@ std::string materialType(const std::string& material) {
 Answer_t sectionValue(const Asked_s& asked, int which) {
     ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     ::catalogs::ProfileData_s data;
-    if (!profiles || !profiles->GetProfileData(part(asked).profile, data)) return std::nullopt;
+    if (!profiles || isItem(part(asked)) || !profiles->GetProfileData(part(asked).profile, data)) return std::nullopt;
     return data.v[which];
 }
 
@@ -150,6 +151,11 @@ Answer_t length(const Asked_s& asked, unsigned mode) {
     return Along(asked.id, mode);
 }
 Answer_t usualLength(const Asked_s& asked) { return length(asked, solids::ModeBody | solids::ModeFittings); }
+
+Answer_t across(const Asked_s& asked, double Vector_c::*axis) {  // of what has no section
+    geometry::Extrema_c box;
+    return Extent({asked.id}, SystemOf(asked.id), box) ? Answer_t((box.max - box.min).*axis) : std::nullopt;
+}
 
 Answer_t webHeight(const Asked_s& asked) {
     const Answer_t height = sectionValue(asked, 1), top = upperFlange(asked), bottom = lowerFlange(asked);
@@ -178,6 +184,15 @@ Answer_t endPoint(const Asked_s& asked) {
     return Axis == 0 ? p.x : Axis == 1 ? p.y : p.z;
 }
 
+Answer_t height(const Asked_s& asked) {
+    if (isItem(part(asked))) return across(asked, &Vector_c::y);
+    return isPlate(part(asked)) ? sidesOf(part(asked)).second : GetProfileSize(part(asked).profile).height;
+}
+Answer_t width(const Asked_s& asked) {
+    if (isItem(part(asked))) return across(asked, &Vector_c::z);
+    return isPlate(part(asked)) ? GetProfileSize(part(asked).profile).Thickness() : GetProfileSize(part(asked).profile).width;
+}
+
 // ---- Weights and areas. `arg` may name the kind: 0 usual, 1 net, 2 gross and further ones
 
 double surfacing(int id, double (*value)(const Ids_t&, int)) {  // of the treatments on a part
@@ -197,7 +212,7 @@ double surfacingWeight(int id) {
 double partWeight(const Asked_s& asked, int kind) {
     switch (kind) {
         case 4: return WeightPerMetre(part(asked)) * std::get<double>(*length(asked, solids::ModeRaw)) / 1000;
-        case 5: return WeightPerMetre(part(asked));
+        case 5: return isItem(part(asked)) ? 0 : WeightPerMetre(part(asked));
         case 6: return WeightPerMetre(part(asked)) * std::get<double>(*usualLength(asked)) / 1000;
         case 11: return surfacingWeight(asked.id);
         default: return Weight({asked.id}, kind == NET || kind == GROSS ? kind : int(USUAL));
@@ -257,7 +272,7 @@ Answer_t drawingOf(const Asked_s& asked) {
 constexpr Field_s partFields[] = {
     {"NAME", field<&db_part_s::name>},
     {"PROFILE", [](const Asked_s& a) -> Answer_t { return profileName(a); }},
-    {"PROFILE_TYPE", [](const Asked_s& a) -> Answer_t { return profileType(part(a)); }},
+    {"PROFILE_TYPE", [](const Asked_s& a) -> Answer_t { return fromText(profileType(part(a))); }},
     {"PROFILE.", profileAttribute},
     {"MATERIAL", field<&db_part_s::material>},
     {"MATERIAL_TYPE", [](const Asked_s& a) -> Answer_t { return materialType(part(a).material); }},
@@ -278,12 +293,8 @@ constexpr Field_s partFields[] = {
     {"LENGTH", usualLength},
     {"LENGTH_NET", [](const Asked_s& a) { return length(a, solids::ModeUsual); }},
     {"LENGTH_GROSS", usualLength},  // a fitting moves an end, so the bar it is made of is as long as that
-    {"HEIGHT",
-     [](const Asked_s& a) -> Answer_t { return isPlate(part(a)) ? sidesOf(part(a)).second : GetProfileSize(part(a).profile).height; }},
-    {"WIDTH",
-     [](const Asked_s& a) -> Answer_t {
-         return isPlate(part(a)) ? GetProfileSize(part(a).profile).Thickness() : GetProfileSize(part(a).profile).width;
-     }},
+    {"HEIGHT", height},
+    {"WIDTH", width},
     {"AREA", area<-1>},
     {"AREA_NET", area<NET>},
     {"AREA_GROSS", area<GROSS>},

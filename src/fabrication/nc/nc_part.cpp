@@ -124,7 +124,8 @@ ncProfileRecord_t NcProfileRecord(int id) {
     const db_part_s* part = recordOf(id);
     catalogs::ProfileManager_i* catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     catalogs::ProfileData_s data;
-    if (!part || !catalog || !catalog->GetProfileData(part->profile, data)) return {};
+    // The profile of an item is the number of its shape, which reads like the thickness of a plate.
+    if (!part || model::objects::isItem(*part) || !catalog || !catalog->GetProfileData(part->profile, data)) return {};
     const double* v = data.v;
     ncProfileRecord_t record{data.type, v[1], v[2], v[3], v[4], v[5], v[9], v[10]};
     if (record.type == NC_PLATE && model::objects::isPlate(*part)) record.type = NC_CONTOUR_PLATE;
@@ -136,8 +137,10 @@ ncProfileRecord_t NcProfileRecord(int id) {
 }
 
 bool NcIsUnwrappedTube(int id) {
-    const int type = NcProfileRecord(id).type;
-    return (type == NC_TUBE || type == 21) && isSet("QZ_TUBE_UNWRAP_WITH_CUT_HOLES") && !models().IsPolybeam(id);
+    if (!NcProfileRecord(id).IsTube() || !isSet("QZ_TUBE_UNWRAP_WITH_CUT_HOLES") || models().IsPolybeam(id)) return false;
+    std::vector<double> sections;  // cones and ellipses have two, and no flat form here
+    return catalogs::ProfileCatalogs_i::Get()->GetProfileManager()->GetCrossSectionLocations(recordOf(id)->profile, sections) &&
+           sections.size() == 1;
 }
 
 bool NcUnfoldPolybeam(int id) {

@@ -20,6 +20,7 @@ enum ncProfileType_e {
     NC_CHANNEL_C = 9,
     NC_T = 10,
     NC_LIPPED_C = 16,
+    NC_ROUND_HOLLOW = 21,
     NC_CONTOUR_PLATE = 51,
     NC_FOLDED_PLATE = 52
 };
@@ -30,6 +31,7 @@ struct ncProfileRecord_t {
     double webThickness = 0, flangeThickness = 0, radius = 0, flangeThickness2 = 0, flangeSlope = 0;
 
     bool IsPlate() const { return type == NC_PLATE || type == NC_CONTOUR_PLATE || type == NC_FOLDED_PLATE; }
+    bool IsTube() const { return type == NC_TUBE || type == NC_ROUND_HOLLOW; }
 };
 
 struct ncPart_t {
@@ -52,7 +54,7 @@ struct ncPart_t {
 
 const char* NcProfileCode(int profileType);  // "I", "L", "U", "B", "RU", "RO", "M", "T", "C", else "SO"
 std::string NcPartProfileCode(int part);
-ncProfileRecord_t NcProfileRecord(int part);  // type 0: unknown profile
+ncProfileRecord_t NcProfileRecord(int part);  // type 0: unknown profile, or an item
 bool NcIsUnwrappedTube(int part);
 bool NcUnfoldPolybeam(int part);  // false: written as it is bent, in its plane
 

@@ -76,8 +76,16 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
         NcLog(", DSTV file not created for profile type FPL");
         return std::nullopt;
     }
+    if (models().IsItem(id)) {
+        NcLog(", DSTV file not created for item");
+        return std::nullopt;
+    }
     const std::optional<ncPart_t> part = NcReadPart(id);
     if (!part) return {};
+    if (part->isTapered && part->profile.IsTube()) {
+        NcLog(", DSTV file not created for tube of changing diameter");
+        return std::nullopt;
+    }
 
     ncPartText_t result{NcHeaderBlock(*part, request), part->profile.IsPlate() ? part->Width() : part->profile.height, part->profile.width,
                         part->isUnwrapped};

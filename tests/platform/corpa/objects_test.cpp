@@ -486,6 +486,10 @@ TEST_F(Objects, ShapesAreFoundWhereTheirOffsetsPutThem) {
     ASSERT_TRUE(m->GetSolidExtrema(id, solid));
     EXPECT_LT(geometry::Distance(hull.min, solid.min) + geometry::Distance(hull.max, solid.max), 1e-6);
 
+    store::Value_t height, type;
+    EXPECT_TRUE(m->GetReportValue(id, "HEIGHT", height) && std::abs(std::get<double>(height) - 100) < 0.01);
+    EXPECT_FALSE(m->GetReportValue(id, "PROFILE_TYPE", type)) << "the number of its shape is no thickness";
+
     const int next = objects::InsertPart(item, {7000, 0, 0}, {8000, 0, 0});
     ASSERT_TRUE(m->GetSolidExtrema(next, hull));
     EXPECT_LT(geometry::Distance(hull.min, solid.min + Vector_c{7000, 0, 0}), 1e-6);
