@@ -25,9 +25,12 @@
 #include "fabrication/nc/nc_faces.h"
 #include "fabrication/nc/nc_header.h"
 #include "fabrication/nc/nc_log.h"
+#include "fabrication/nc/nc_run.h"
 #include "fabrication/nc/nc_translate.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -558,6 +561,41 @@ TEST_F(NcPartFile, PartsWithOtherMarksGetOtherNumbers) {
     NcSetPopMarkRules("");
     *diaGetNcFilesRecord() = {};
     EXPECT_EQ(numbers(), " 1 1 1");
+}
+
+TEST_F(NcPartFile, PartsOfOneMarkWithOtherStampsGetFilesOfTheirOwn) {
+    db_part_s beam = steel("IPE400", 1);
+    models().CreatePhaseHandler()->Add();
+    for (const int phase : {1, 2, 2}) {
+        models().SetCurrentPhase(phase);
+        ASSERT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0}));
+    }
+    models().SetCurrentPhase(1);
+    models().CommitChanges();
+    ASSERT_TRUE(fenestra::drive::RunAction("NumberModified"));
+    ncRunRecord_t record;
+    record.stamp.elements = {{NC_STAMP_TEXT, "PHASE "}, {NC_STAMP_PHASE, ""}};
+    const auto files = [&](int mode) {
+        record.hardStampMode = mode;
+        const std::string folder = db_get_project_directory_name();
+        for (const std::string& name : tool_get_files_from_dir(folder, "*.nc1")) tool_remove_file(folder + "/" + name);
+        NcResetWrittenList();
+        EXPECT_EQ(NcCreateAll(record), NC_DONE);
+        NcResetWrittenList();
+        std::string found;
+        for (const std::string& name : tool_get_files_from_dir(folder, "*.nc1")) {
+            const std::string text = tools::LoadFile(folder + "/" + name).value_or("");
+            ncPartFile_t file;
+            EXPECT_TRUE(NcParsePartFile(text, file)) << text;
+            found += name + " " + std::to_string(file.quantity);
+            for (const ncBlock_t& block : file.blocks)
+                if (block.code == "SI") found += " " + block.lines[0].text;
+            found += "\n";
+        }
+        return found;
+    };
+    EXPECT_EQ(files(NC_STAMP_OTHER), "_1.nc1 1 PHASE 1\n_1~2.nc1 2 PHASE 2\n");
+    EXPECT_EQ(files(NC_STAMP_NONE), "_1.nc1 3\n");
 }
 
 TEST_F(NcPartFile, AHardStampKeepsClearOfHoles) {

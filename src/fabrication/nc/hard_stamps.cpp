@@ -4,7 +4,9 @@
 #include <cmath>
 #include <optional>
 
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "fabrication/nc/nc_header.h"
 #include "fabrication/nc/nc_log.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -59,6 +61,25 @@ int ncStampSettings_t::Mode() const {
     const bool part = has(NC_STAMP_PART_POS), assembly = has(NC_STAMP_ASSEMBLY_POS);
     if (elements.empty()) return NC_STAMP_NONE;
     return part && assembly ? NC_STAMP_BOTH : part ? NC_STAMP_PART : assembly ? NC_STAMP_ASSEMBLY : NC_STAMP_OTHER;
+}
+
+bool NcIsStamped(int part, int mode) {  // main parts are; without the assembly in the stamp their secondary twins share the file
+    const auto isMain = [](int id) { return models().GetMainPart(models().GetAssemblyOf(id)) == id; };
+    if (mode == NC_STAMP_NONE) return false;
+    return isMain(part) || optOptions_c::Get().GetBool("QZ_SECONDARY_PART_HARDSTAMP") ||
+           (!NcStampsAssembly(mode) && std::ranges::any_of(NcAlike(part), isMain));
+}
+
+std::string NcStampVariant(int part, const ncStampSettings_t& settings) {
+    std::string text;
+    for (const ncStampElement_t& element : settings.elements) {
+        const int kind = element.kind;
+        if (kind != NC_STAMP_PHASE && kind != NC_STAMP_LOT && kind != NC_STAMP_FINISH && kind != NC_STAMP_ATTRIBUTE) continue;
+        std::string value;
+        drawings::Drawings_i::Get()->GetReportProperty(nameOf(element), part, value);
+        text += "\n" + value;
+    }
+    return text;
 }
 
 std::string NcHardStampText(int part, const ncStampSettings_t& settings) {

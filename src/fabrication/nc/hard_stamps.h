@@ -9,6 +9,9 @@
 #include "fabrication/nc/nc_holes.h"
 #include "fabrication/nc/nc_run_record.h"
 
+bool NcIsStamped(int part, int hardStampMode);
+// What a stamp tells that parts of the same mark need not share: phase, lot, finish, attributes. Empty: it tells none of these.
+std::string NcStampVariant(int part, const ncStampSettings_t&);
 std::string NcHardStampText(int part, const ncStampSettings_t&);  // empty when a piece of it has no value
 // The block "SI", clear of holes and edges. Empty: nothing to stamp, or no room, which the log tells as a fault.
 std::string NcWriteHardStamp(const ncPart_t&, const ncStampSettings_t&, const std::vector<ncHoleRecord_t>& holes);

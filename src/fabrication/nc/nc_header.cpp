@@ -9,6 +9,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/project_properties.h"
+#include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_names.h"
 #include "fabrication/nc/nc_profile_names.h"
 #include "fabrication/nc/nc_settings.h"
@@ -91,7 +92,12 @@ int NcPartQuantity(int part, const ncHeaderRequest_t& request) {
     const bool byText = !optOptions_c::Get().GetString("QZ_USE_ASSEMBLY_NUMBER_FOR").empty();
     const bool looksAtThem = onlyWritten || byText;  // in a large model they are many
     const std::set<int> written = looksAtThem ? std::set<int>(request.written.begin(), request.written.end()) : std::set<int>();
-    const auto counts = [&](int id) { return !onlyWritten || written.contains(id); };
+    const ncStampSettings_t& stamp = request.record.stamp;
+    const std::string variant = request.record.hardStampMode ? NcStampVariant(part, stamp) : "";
+    const bool hasVariant = !variant.empty() && NcIsStamped(part, request.record.hardStampMode);
+    const auto counts = [&](int id) {
+        return (!onlyWritten || written.contains(id)) && (!hasVariant || NcStampVariant(id, stamp) == variant);
+    };
     const auto isMain = [](int id) { return models().GetMainPart(models().GetAssemblyOf(id)) == id; };
     const auto count = [&](auto test) {
         const Ids_t candidates = NcAlike(part);

@@ -3,6 +3,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
+#include "fabrication/nc/hard_stamps.h"
 #include "os/text.h"
 #include "plana/drawings.h"
 
@@ -52,16 +53,24 @@ std::string NcRevisionText(int part) {
     return optOptions_c::Get().GetBool("QZ_SHOW_REVISION_MARK_ON_DRAWING_LIST") ? revision.mark : std::to_string(revision.number);
 }
 
+std::string ncFileNames_c::StampOf(int part) {
+    const std::string variant = record.hardStampMode ? NcStampVariant(part, record.stamp) : "";
+    if (variant.empty()) return variant;
+    const auto [known, isNew] = stamped.try_emplace((isMain(part) ? "m" : "s") + NcPositionText(record, part));
+    if (isNew) known->second = NcIsStamped(part, record.hardStampMode);
+    return known->second ? variant : "";
+}
+
 std::string ncFileNames_c::NameOf(int part) {
     if (positions.empty())  // all of the model, so that a name doesn't depend on what is selected
         for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
             const std::string position = NcPositionText(record, id);
-            positions[keyOf(baseOf(position))].emplace(position, 0);
+            positions[keyOf(baseOf(position))].emplace(position + StampOf(id), 0);
         }
     const std::string position = NcPositionText(record, part);
     std::string name = baseOf(position);
     const auto& same = positions[keyOf(name)];
-    if (const auto own = same.find(position); own != same.end() && own != same.begin())
+    if (const auto own = same.find(position + StampOf(part)); own != same.end() && own != same.begin())
         name += "~" + std::to_string(std::distance(same.begin(), own) + 1);
     if (record.includeRevision)
         if (const std::string revision = NcRevisionText(part); !revision.empty()) name += "_" + NcSafeName(revision);

@@ -10,13 +10,17 @@
 // The assembly's or the part's position, or both, as the stamp needs it. A stamp may underline the part's.
 std::string NcPositionText(const ncRunRecord_t&, int part, bool underlines = false);
 
-class ncFileNames_c {  // of one run. Positions that differ only in signs that no file name takes get names of their own
+// Of one run. Positions that differ only in signs that no file name takes get names of their own, and so do parts of one position whose
+// stamps differ.
+class ncFileNames_c {
 public:
     explicit ncFileNames_c(const ncRunRecord_t& record) : record(record) {}
     std::string NameOf(int part);
+    std::string StampOf(int part);  // NcStampVariant of those that are stamped
 
 private:
     const ncRunRecord_t& record;
+    std::map<std::string, bool> stamped;                          // by position
     std::map<std::string, std::map<std::string, int>> positions;  // by the name that they share
 };
 

@@ -43,13 +43,6 @@ bool writeFace(const ncPart_t& part, const ncFace_t& face, const ncRunRecord_t& 
     return hasOuter;
 }
 
-bool isStamped(int part, int mode) {  // main parts are; without the assembly in the stamp their secondary twins share the file
-    const auto isMain = [](int id) { return models().GetMainPart(models().GetAssemblyOf(id)) == id; };
-    if (mode == NC_STAMP_NONE) return false;
-    return isMain(part) || optOptions_c::Get().GetBool("QZ_SECONDARY_PART_HARDSTAMP") ||
-           (!NcStampsAssembly(mode) && std::ranges::any_of(NcAlike(part), isMain));
-}
-
 // The lines at which a bent part is folded, on the flat one
 std::string unfoldingLines(const ncPart_t& part) {
     std::string text;
@@ -110,7 +103,7 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
         NcLogFault(noIntersection);
         if (letter == 'v') return {};
     }
-    if (isStamped(id, record.hardStampMode)) result.text += NcWriteHardStamp(*part, record.stamp, holes.HoleRecords());
+    if (NcIsStamped(id, record.hardStampMode)) result.text += NcWriteHardStamp(*part, record.stamp, holes.HoleRecords());
     result.text += holes.Write();
     if (record.scribingOn) result.text += NcScribingBlocks(*part, record.stamp.height);
     if (part->isUnfolded) result.text += unfoldingLines(*part);

@@ -33,10 +33,10 @@ void noteFolder(const std::string& folder) {
 
 bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
 
-ncWrittenPart_t entryOf(int part) {
+ncWrittenPart_t entryOf(int part, ncFileNames_c& names) {
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
     return {drawings.GetPositionText(part, 2), drawings.GetPositionText(part, 1),
-            models().GetMainPart(models().GetAssemblyOf(part)) == part};
+            models().GetMainPart(models().GetAssemblyOf(part)) == part, names.StampOf(part)};
 }
 
 // What makes two parts one file under this run's stamps
@@ -53,6 +53,21 @@ Ids_t partsOf(bool all) {
     std::erase_if(parts,
                   [&](int id) { return models().dbGetObjectType(id) != DB_PART || !seen.insert(id).second || models().IsInCastUnit(id); });
     return parts;
+}
+
+// The one of its like that the drawing shows
+int pieceIdentification(int part, const ncWrittenPart_t& entry, const ncRunRecord_t& record, ncFileNames_c& names) {
+    if (part <= 10 || isSet("QZ_CREATE_NC_BY_SELECTED_OBJECT")) return part;
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+    const auto shownBy = [&](int object) {
+        const int drawing = drawings.GetDrawingOfObject(object);
+        return drawing ? drawings.GetModelObjectOfDrawing(drawing) : 0;
+    };
+    int shown = shownBy(part);
+    if (models().dbGetObjectType(shown) != DB_PART && entry.isMain) shown = models().GetMainPart(shownBy(models().GetAssemblyOf(part)));
+    if (shown == part || models().dbGetObjectType(shown) != DB_PART) return part;
+    if (record.hardStampMode == NC_STAMP_NONE) return shown;
+    return keyOf(entryOf(shown, names), record) == keyOf(entry, record) ? shown : part;
 }
 
 class Run_c {
@@ -73,9 +88,12 @@ public:
 
 private:
     void writePart(int id) {
-        ncWrittenPart_t entry = entryOf(id);
-        if (written.contains(keyOf(entry, record)) || notPassed.contains(keyOf(entry, record)) || !NcPartIsWritable(id)) return;
-        if (const int shown = NcPieceIdentification(id, entry, record); shown != id) id = shown, entry = entryOf(id);
+        ncWrittenPart_t entry = entryOf(id, names), plain = entry;
+        plain.stamp.clear();  // another entry of the settings may have written it without
+        if (written.contains(keyOf(plain, record)) || written.contains(keyOf(entry, record)) || notPassed.contains(keyOf(entry, record)) ||
+            !NcPartIsWritable(id))
+            return;
+        if (const int shown = pieceIdentification(id, entry, record, names); shown != id) id = shown, entry = entryOf(id, names);
         const std::string name = names.NameOf(id);
         NcLog("  %s  Part: %s => %s", models().GetIdentificationText(id).c_str(), entry.position.c_str(), name.c_str());
         const std::optional<ncPartText_t> text = NcWritePartFile(id, {record, name, NcPositionText(record, id), parts, all});
@@ -192,18 +210,4 @@ bool NcPartIsWritable(int part) {
     else
         NcLog(", Part: %d contains attached parts - check the CNC results.\n", part);
     return !kind;
-}
-
-int NcPieceIdentification(int part, const ncWrittenPart_t& entry, const ncRunRecord_t& record) {
-    if (part <= 10 || isSet("QZ_CREATE_NC_BY_SELECTED_OBJECT")) return part;
-    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
-    const auto shownBy = [&](int object) {
-        const int drawing = drawings.GetDrawingOfObject(object);
-        return drawing ? drawings.GetModelObjectOfDrawing(drawing) : 0;
-    };
-    int shown = shownBy(part);
-    if (models().dbGetObjectType(shown) != DB_PART && entry.isMain) shown = models().GetMainPart(shownBy(models().GetAssemblyOf(part)));
-    if (shown == part || models().dbGetObjectType(shown) != DB_PART) return part;
-    if (record.hardStampMode == NC_STAMP_NONE) return shown;
-    return keyOf(entryOf(shown), record) == keyOf(entry, record) ? shown : part;
 }

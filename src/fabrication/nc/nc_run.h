@@ -16,6 +16,7 @@ enum ncRunResult_e {
 struct ncWrittenPart_t {
     std::string position, assembly;
     bool isMain = false;
+    std::string stamp;  // what it says of this part only
     auto operator<=>(const ncWrittenPart_t&) const = default;
 };
 
@@ -29,5 +30,4 @@ ncRunResult_e NcCreateFilesFromApi(const std::string& settings, int all, const s
 void NcResetWrittenList();
 void NcTellWritten(ncRunResult_e ofTheLast);
 
-int NcPieceIdentification(int part, const ncWrittenPart_t&, const ncRunRecord_t&);  // the one of its like that the drawing shows
-bool NcPartIsWritable(int part);                                                    // false, and why in the log
+bool NcPartIsWritable(int part);  // false, and why in the log
