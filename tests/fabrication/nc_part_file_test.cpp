@@ -24,6 +24,7 @@
 #include "fabrication/nc/nc_contacts.h"
 #include "fabrication/nc/nc_faces.h"
 #include "fabrication/nc/nc_header.h"
+#include "fabrication/nc/nc_hole_changes.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_run.h"
 #include "fabrication/nc/nc_translate.h"
@@ -561,6 +562,34 @@ TEST_F(NcPartFile, PartsWithOtherMarksGetOtherNumbers) {
     NcSetPopMarkRules("");
     *diaGetNcFilesRecord() = {};
     EXPECT_EQ(numbers(), " 1 1 1");
+}
+
+TEST_F(NcPartFile, BeamsWithOtherStudsGetOtherNumbersOnceStudsAreMarked) {
+    db_part_s beam = steel("IPE400", 1);
+    std::vector<int> beams;
+    for (const double spacing : {500.0, 300.0, 500.0}) {
+        const double y = 2000.0 * double(beams.size());
+        beams.push_back(models().CreateBeam(beam, {0, y, 0}, {3000, y, 0}));
+        db_bolt_s studs;
+        studs.standard = "13918-SD1", studs.size = 19, studs.length = 100, studs.positions = {{0, 0, 0}, {spacing, 0, 0}};
+        ASSERT_TRUE(models().CreateBolts(studs, {beams.back()}, {500, y, 200}, {600, y, 200}));
+    }
+    const auto numbers = [&] {
+        EXPECT_TRUE(fenestra::drive::RunAction("NumberModified"));
+        std::string text;
+        for (const int id : beams) text += " " + std::to_string(model::store::Db().Get<db_part_s>(id)->number.number);
+        return text;
+    };
+    EXPECT_EQ(numbers(), " 1 1 1");
+    ncSettingsName_ci marked;
+    ASSERT_TRUE(marked.MakeText("NCFileSettings", {{.create = 1, .pop_marks = 1, .settings_name = "DSTV files"}}));
+    tools::CopyUtf8(diaGetNcFilesRecord()->settings, marked.GetText());
+    const bool before = std::exchange(NcMarkSettings().marksHoles, true);
+    EXPECT_FALSE(model::AreMarksNumbered(beams));
+    EXPECT_EQ(numbers(), " 1 2 1");
+    EXPECT_TRUE(model::AreMarksNumbered(beams));
+    NcMarkSettings().marksHoles = before;
+    *diaGetNcFilesRecord() = {};
 }
 
 TEST_F(NcPartFile, PartsOfOneMarkWithOtherStampsGetFilesOfTheirOwn) {

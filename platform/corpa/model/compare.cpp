@@ -801,8 +801,10 @@ int markRules() {  // the handlers tell those of no part
 int MarksOfNumbering() { return Basis_s::Stored().marks & (POP_MARKS | SCRIBING_LINES); }
 bool AreMarksNumbered(const Ids_t& parts) {
     const int marks = markRules();
-    return !marks || marks == Basis_s::Stored().marks ||
-           std::ranges::all_of(parts, [](int id) { return db().Referrers(id, DB_WELDING).empty(); });
+    const auto isStud = [](int bolt) { return ::catalogs::BoltCatalog_i::Get()->IsStudStandard(db().Get<db_bolt_s>(bolt)->standard); };
+    return !marks || marks == Basis_s::Stored().marks || std::ranges::all_of(parts, [&](int id) {
+        return db().Referrers(id, DB_WELDING).empty() && std::ranges::none_of(db().Referrers(id, DB_SCREW), isStud);
+    });
 }
 
 namespace {

@@ -16,6 +16,7 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/bolts.h"
 #include "voluma/query_interface.h"
 
 using geometry::Distance, geometry::Dot;
@@ -224,12 +225,16 @@ std::vector<ncPopMark_t> NcPopMarks(const ncPart_t& part) {
 
 int NcPopMarkPointsCallback(int id, std::vector<Vector_c>& points) {
     points.clear();
-    if (rules.empty() || !diaMakesPopMarks()) return 0;
-    if (!id) return NcNumberOfRules(rules, NcPopMarkRuleText);
-    const std::optional<ncPart_t> part = NcReadPart(id);
-    if (!part) return 0;
-    for (const ncPopMark_t& mark : NcPopMarks(*part))
-        points.push_back(geometry::ToLocal(geometry::TransformPoint(part->system.toGlobal, NcPointOnPart(*part, mark.face, mark.at))));
+    const bool marksStuds = NcMarkSettings().marksHoles;
+    if ((rules.empty() && !marksStuds) || !diaMakesPopMarks()) return 0;
+    if (!id) return NcNumberOfRules(rules, NcPopMarkRuleText) ^ (marksStuds ? 0x40 : 0);
+    if (const std::optional<ncPart_t> part = rules.empty() ? std::nullopt : NcReadPart(id))
+        for (const ncPopMark_t& mark : NcPopMarks(*part))
+            points.push_back(geometry::ToLocal(geometry::TransformPoint(part->system.toGlobal, NcPointOnPart(*part, mark.face, mark.at))));
+    for (const int group : marksStuds ? models().GetBolts(id) : Ids_t())
+        if (const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(group);
+            bolt && catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt->standard))
+            for (const Vector_c& at : model::objects::BoltPoints(*bolt)) points.push_back(geometry::ToLocal(at));
     return int(points.size());
 }
 

@@ -42,6 +42,7 @@ struct ncPopMark_t {
 };
 std::vector<ncPopMark_t> NcPopMarks(const ncPart_t&);
 
-// In the current system; how many. Numbering asks with part 0 for a number that tells the rules, 0 while no marks are made.
+// In the current system, those of studs as well; how many. Numbering asks with part 0 for a number that tells the rules, 0 while no marks
+// are made.
 int NcPopMarkPointsCallback(int part, std::vector<Vector_c>& points);
 bool NcResetPopMarkRules();  // takes them from the dialog's settings, with all else that these say about marks
