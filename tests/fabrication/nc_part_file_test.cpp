@@ -164,6 +164,21 @@ TEST_F(NcPartFile, APlateWithARoundingAnOpeningAndASlot) {
     EXPECT_NEAR(area * 20 / models().GetMass(id).volume, 1, 1e-4);
 }
 
+TEST_F(NcPartFile, APlateMayBeAPieceOfABarThatIsAsWideAsThePlateIsLong) {
+    const std::string folder = db_get_project_directory_name() + "/attributes";
+    tool_mkdir(folder);
+    ASSERT_TRUE(tools::SaveFile(folder + "/flats.inp", "S235* 10 200\n"));
+    const char* const flats[] = {"QZ_USE_FLAT_DESIGNATION", "QZ_CHECK_FLAT_LENGTH_ALSO"};
+    for (const char* option : flats) optOptions_c::Get().SetBool(option, true);
+    db_part_s plate = steel("PL10");
+    const std::string text = FileOf(models().CreatePlate(plate, {{0, 0, 0}, {200, 0, 0}, {200, 120, 0}, {0, 120, 0}}));
+    for (const char* option : flats) optOptions_c::Get().ResetToDefault(option);
+    ncPartFile_t file;
+    ASSERT_TRUE(NcParsePartFile(text, file));
+    EXPECT_EQ(std::pair(file.length, file.height), std::pair(120.0, 200.0));
+    EXPECT_EQ(Blocks(text, "AK"), "AK\nv 0.00u\n120.00\n120.00 200.00\n0.00 200.00\n0.00\n");
+}
+
 TEST_F(NcPartFile, OutlinesAreWholeWhereverTheirArcsAre) {
     db_part_s plate = steel("PL10"), cutter = steel("PL10");
     // Its leftmost point lies on a rounding, and so does that of the opening, which stands on a corner.

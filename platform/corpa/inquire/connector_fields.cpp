@@ -224,11 +224,15 @@ constexpr Field_s washerFields[] = {
 
 double holeDiameter(const db_bolt_s& record) { return record.hole > 0 ? record.hole : record.size; }
 
+bool isOversized(const db_bolt_s& record) { return record.slotType == 1; }  // wider all round, by slotX
+
 constexpr Field_s holeFields[] = {
-    {"DIAMETER", [](const Asked_s& a) -> Answer_t { return holeDiameter(bolt(a)); }},
+    {"DIAMETER",
+     [](const Asked_s& a) -> Answer_t { return holeDiameter(bolt(a)) + (isOversized(bolt(a)) && bolt(a).slots ? bolt(a).slotX : 0); }},
     {"HOLE_DIAMETER_X", [](const Asked_s& a) -> Answer_t { return holeDiameter(bolt(a)); }},
     {"DIAMETER_X", [](const Asked_s& a) -> Answer_t { return holeDiameter(bolt(a)) + bolt(a).slotX; }},
-    {"DIAMETER_Y", [](const Asked_s& a) -> Answer_t { return holeDiameter(bolt(a)) + bolt(a).slotY; }},
+    {"DIAMETER_Y",
+     [](const Asked_s& a) -> Answer_t { return holeDiameter(bolt(a)) + (isOversized(bolt(a)) ? bolt(a).slotX : bolt(a).slotY); }},
     {"HOLE_TOLERANCE", [](const Asked_s& a) -> Answer_t { return holeDiameter(bolt(a)) - bolt(a).size; }},
 };
 

@@ -191,7 +191,7 @@ double WeightPerMetre(const db_part_s& part) {
     return profiles && profiles->GetProfileData(part.profile, data) ? data.v[13] * Density(part.material, false) / 7850 : 0;
 }
 
-bool changesAlong(const db_part_s& part) {  // from one cross section to another: its weight per metre is that of its start only
+bool ChangesAlong(const db_part_s& part) {
     ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     std::vector<double> places;
     return profiles && profiles->GetCrossSectionLocations(part.profile, places) && places.size() > 1;
@@ -216,7 +216,7 @@ double Volume(const Ids_t& parts, int kind) {
 
 double Area(const Ids_t& parts, int kind) {
     double area = 0;
-    for (const int id : parts) area += massFor(id, kind).area;
+    for (const int id : parts) area += massFor(id, kindFor(id, kind)).area;
     return area;
 }
 
@@ -227,7 +227,7 @@ double Weight(const Ids_t& parts, int kind) {
         if (!part) continue;
         const int own = kindFor(id, kind);
         const bool straight = !isPlate(*part) && !isPolybeam(*part) && !isItem(*part) && part->radius == 0;
-        const double perMetre = own == USUAL && straight && !changesAlong(*part) ? WeightPerMetre(*part) : 0;
+        const double perMetre = own == USUAL && straight && !ChangesAlong(*part) ? WeightPerMetre(*part) : 0;
         const double volume = perMetre > 0 ? attachedTo(id).volume : massFor(id, own).volume;
         weight += volume * 1e-9 * Density(part->material, isPlate(*part));
         if (perMetre > 0) weight += perMetre * Along(id, modes[USUAL]) / 1000;

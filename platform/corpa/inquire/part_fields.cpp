@@ -145,8 +145,20 @@ Answer_t lowerFlange(const Asked_s& asked) {
 }
 Answer_t flangeWidth(const Asked_s& asked) { return sectionValue(asked, 2); }
 
+double leftOfPlate(int id, const db_part_s& plate) {  // how long it is when all cuts are made
+    const auto isCutting = [](int other) {
+        return typeOf(other) == DB_CUT || typeOf(other) == DB_FITTING || typeOf(other) == DB_ANTIMATERIAL;
+    };
+    PlateFrame_s frame;
+    geometry::Extrema_c box;
+    if (std::ranges::none_of(db().Referrers(id), isCutting) || !PlacePlate(plate, frame) ||
+        !Extent({id}, geometry::CoordinateSystem(frame.origin, frame.x, frame.y), box))
+        return sidesOf(plate).first;
+    return std::max(box.max.x - box.min.x, box.max.y - box.min.y);
+}
+
 Answer_t length(const Asked_s& asked, unsigned mode) {
-    if (isPlate(part(asked))) return sidesOf(part(asked)).first;
+    if (isPlate(part(asked))) return mode == solids::ModeUsual ? leftOfPlate(asked.id, part(asked)) : sidesOf(part(asked)).first;
     if (isPolybeam(part(asked)) || part(asked).radius != 0) return model().GetLength(asked.id);
     return Along(asked.id, mode);
 }
@@ -210,6 +222,7 @@ double surfacingWeight(int id) {
 }
 
 double partWeight(const Asked_s& asked, int kind) {
+    if ((kind == 4 || kind == 6) && (isItem(part(asked)) || ChangesAlong(part(asked)))) return Weight({asked.id}, USUAL);
     switch (kind) {
         case 4: return WeightPerMetre(part(asked)) * std::get<double>(*length(asked, solids::ModeRaw)) / 1000;
         case 5: return isItem(part(asked)) ? 0 : WeightPerMetre(part(asked));

@@ -93,10 +93,12 @@ std::vector<MisHoleEntry> MisCollectHoles(int id, int pieces) {
         const bool isWeb = record.face == 'v' || record.face == 'h';
         model::Hole_s hole;
         models().GetHole(record.bolt, id, hole);
+        const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(record.bolt);
+        const bool isOversized = bolt && bolt->slotType == 1;  // a larger round hole
         const MisHoleEntry line{pieces, record.diameter, wallOf(part->profile, isWeb),
-                                hole.countersunk ? "Countersunk"
-                                : hole.slotted   ? "Slotted"
-                                                 : "Round",
+                                hole.countersunk               ? "Countersunk"
+                                : hole.slotted && !isOversized ? "Slotted"
+                                                               : "Round",
                                 isWeb ? 1 : 2};
         add(lines, line, [&](const MisHoleEntry& other) {
             return isNear(other.diameter, line.diameter) && isNear(other.depth, line.depth) && other.face == line.face &&

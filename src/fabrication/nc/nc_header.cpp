@@ -51,17 +51,6 @@ std::string plateProfileText(const ncPart_t& part, double width) {
     return text + (separators.empty() ? "*" : separators[0]) + real;
 }
 
-double plateWidth(const ncPart_t& part) {
-    double width = part.Width();
-    const db_part_s* record = model::store::Db().Get<db_part_s>(part.id);
-    if (NcUseFlatDesignation() && record && part.profile.IsPlate()) {  // a flat bar of the shop, if one fits
-        if (!theDrawings().FindFlat(record->name, part.profile.width, width) && isSet("QZ_CHECK_FLAT_LENGTH_ALSO") &&
-            theDrawings().FindFlat(record->name, part.profile.width, part.Length()))
-            width = part.Length();
-    }
-    return NcRoundsWidth(part) ? NcRound(width, 0) : width;
-}
-
 std::string oneLine(std::string text) {  // a text of two lines would push all that follow into the wrong places
     for (char& c : text)
         if (static_cast<unsigned char>(c) < ' ') c = ' ';
@@ -131,7 +120,8 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
     const ncProfileRecord_t& profile = part.profile;
     const bool isPlate = part.isUnwrapped || profile.type == NC_CONTOUR_PLATE ||
                          (profile.type == NC_PLATE && !isSet("QZ_NC_USE_OLD_DATA_FOR_PROFILE_PLATES"));
-    const double width = isPlate ? plateWidth(part) : part.Width(), through = part.box.max.z - part.box.min.z;
+    const double width = isPlate && NcRoundsWidth(part) ? NcRound(part.Width(), 0) : part.Width(),
+                 through = part.box.max.z - part.box.min.z;
 
     // The saw cuts this length, and the outline begins and ends there: cuts that shorten a bar count, whatever the lists order for it.
     const double net = part.Length();
@@ -152,7 +142,9 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
         if (profile.type == NC_T) std::swap(height, flangeWidth);
         if (part.isTapered || isSet("QZ_DSTV_USE_REAL_DIMENSIONS_IN_HEADER")) height = part.Width(), flangeWidth = through;
         catalogs::ProfileData_s data;
-        if (profiles() && profiles()->GetProfileData(record->profile, data)) weight = data.v[13], surface = data.v[12];
+        const double density = catalogs::MaterialCatalog_i::Get()->GetDensity(record->material, false);
+        if (profiles() && profiles()->GetProfileData(record->profile, data))  // weighed in steel
+            weight = data.v[13] * (density > 0 ? density / 7850 : 1), surface = data.v[12];
     }
 
     const std::string piece = request.piece, phase = std::to_string(models().GetPhaseOfObject(part.id));

@@ -196,7 +196,13 @@ std::optional<ncPart_t> NcReadPart(int id) {
         NcLogFault("the part has no body");
         return std::nullopt;
     }
-    if (part.profile.type == NC_CONTOUR_PLATE && part.Width() > part.Length() + 1e-6 && drawings::Drawings_i::Get()->IsPlateTurned(id)) {
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+    const bool isLyingAcross = part.Width() > part.Length() + 1e-6 && drawings.IsPlateTurned(id);
+    const auto isFlat = [&](double width) { return drawings.FindFlat(record->material, part.profile.width, width); };
+    // The shop may have a flat bar that is as wide as the plate is long.
+    const double across = isLyingAcross ? part.Length() : part.Width(), along = part.Width() + part.Length() - across;
+    const bool isCutFromFlat = NcUseFlatDesignation() && isSet("QZ_CHECK_FLAT_LENGTH_ALSO") && !isFlat(across) && isFlat(along);
+    if (part.profile.type == NC_CONTOUR_PLATE && isLyingAcross != isCutFromFlat) {
         std::swap(x, y);
         part.isSwapped = true;
         if (!takeSystem()) {

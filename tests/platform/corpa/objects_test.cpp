@@ -1040,6 +1040,11 @@ TEST_F(Objects, AnswerReports) {
     hole.profile = "PL400";
     const int sheet = m->CreatePlate(plate, {{0, 1000, 0}, {300, 1000, 0}, {300, 1200, 0}, {0, 1200, 0}});
     ASSERT_TRUE(m->CreatePolygonCut(hole, sheet, {{0, 1000, 0}, {100, 1000, 0}, {100, 1100, 0}, {0, 1100, 0}}));
+    const int shortened = m->CreatePlate(plate, {{0, 2000, 0}, {300, 2000, 0}, {300, 2200, 0}, {0, 2200, 0}});
+    ASSERT_TRUE(m->CreatePolygonCut(hole, shortened, {{250, 1900, 0}, {400, 1900, 0}, {400, 2300, 0}, {250, 2300, 0}}));
+    db_part_s tube;
+    tube.profile = "PD200*100*8", tube.material = "S235JR";
+    const int cone = m->CreateBeam(tube, {0, 9000, 0}, {1000, 9000, 0});
     db_part_s concrete, opening;
     concrete.profile = "500*300", concrete.material = "C30/37", opening.profile = "PL400";
     const int wall = m->CreateBeam(concrete, {0, 5000, 0}, {2000, 5000, 0});
@@ -1079,6 +1084,10 @@ TEST_F(Objects, AnswerReports) {
         {sheet, "WEIGHT_GROSS", 300 * 200 * 20 * 7.85e-6},
         {wall, "WEIGHT", (2.0 - 0.5) * 0.5 * 0.3 * 2500},  // nobody pours or lifts what is cut out
         {wall, "WEIGHT_GROSS", 2 * 0.5 * 0.3 * 2500},
+        {wall, "AREA", (1.6 * 1.5 + 4 * 0.15) * 1e6},  // of two pieces
+        {shortened, "LENGTH", 300.0},
+        {shortened, "LENGTH_NET", 250.0},
+        {cone, "PROFILE_WEIGHT", 28.0},  // a tube of 200 would have 37.9
         {sheet, "AREA_PGZ", 50000.0},
         {sheet, "AREA_PROJECTION_GXY_NET", 50000.0},
         {sheet, "AREA_PROJECTION_GXY_GROSS", 60000.0},
