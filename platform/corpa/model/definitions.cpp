@@ -747,6 +747,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     stored.name = name;
     stored.definition = 0;
     stored.frame = pointsOf(place);
+    if (record->type == DB_MACRO) stored.up = {};
     objects::PlaceComponent(stored);  // the settings may have changed, and the input parts been moved
     const double turn = turnStored(db(), context) + turnBetween(pointsOf(place), stored.frame);  // so that no instance turns
     stored.main = 0;

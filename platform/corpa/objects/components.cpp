@@ -308,11 +308,13 @@ void PlaceComponent(db_component_fields_s& component) {
     } else if (hasMain) {
         set(points.empty() ? main.frame.start : points.front(), main.frame.x, main.frame.y);
     } else if (!points.empty()) {
-        const Vector_c x = points.size() > 1 ? Normalised(points[1] - points[0]) : Vector_c{1, 0, 0};
-        set(points[0], geometry::Length(x) > 0.5 ? x : Vector_c{1, 0, 0},
-            points.size() > 2 ? points[2] - points[0]
-            : isCustom        ? geometry::Cross(upOf(component, x, {0, 0, 1}), x)
-                              : geometry::Cross(component.up, x));
+        // A custom part at one point stands as the user has turned it: the values of its dialog turn it about x only.
+        const Vector_c way = Normalised(points.size() > 1 ? points[1] - points[0]
+                                        : isCustom        ? component.frame[1] - component.frame[0]
+                                                          : Vector_c{1, 0, 0});
+        const Vector_c x = geometry::Length(way) > 0.5 ? way : Vector_c{1, 0, 0};
+        const bool hasUp = !isCustom || geometry::Length(geometry::Cross(component.up, x)) > 1e-6;
+        set(points[0], x, points.size() > 2 ? points[2] - points[0] : geometry::Cross(hasUp ? component.up : Vector_c{0, 0, 1}, x));
     }
 }
 

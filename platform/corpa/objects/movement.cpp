@@ -7,6 +7,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/place.h"
+#include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/load.h"
@@ -67,6 +68,25 @@ void turnRound(db_part_s& part) {
     std::swap(part.cover[4], part.cover[5]);
 }
 
+// A custom part stands upright until it is turned. From then on its record tells where up has gone.
+void rememberUp(db_macro_c_tag& part, const geoMatrix4x3_t& by) {
+    const auto stays = [&](const Vector_c& way) { return geometry::Distance(geometry::TransformDirection(by, way), way) < 1e-9; };
+    if (!part.definition || (stays({1, 0, 0}) && stays({0, 1, 0}) && stays({0, 0, 1})) || geometry::Length(part.up) > 0.01) return;
+    const Vector_c way = part.points.size() > 1 ? part.points[1] - part.points[0] : part.frame[1] - part.frame[0];
+    const bool isUpright = geometry::Length(geometry::Cross({0, 0, 1}, geometry::Normalised(way))) < 1e-6;
+    part.up = isUpright ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1};
+}
+
+// It is built again from its definition, which has no mirror image. So the half turns round in which it is more nearly its own image.
+void mirrorCustomPart(db_macro_c_tag& part) {
+    const auto* definition = store::Db(store::DB_LIBRARY).Get<db_macro_c_tag>(part.definition);
+    geometry::Extrema_c box;
+    if (!definition || part.points.size() != 1 || !Model_i::Get()->GetDefinitionExtrema(part.definition, box)) return;
+    box = geometry::TransformBox(SystemThrough(definition->frame.data()).toLocal, box);
+    const Vector_c beside = box.min + box.max;
+    if (std::abs(beside.y) > std::abs(beside.x)) part.frame[1] = part.frame[0] * 2 - part.frame[1];
+}
+
 }  // namespace
 
 bool Mirrors(const geoMatrix4x3_t& m) {
@@ -111,6 +131,8 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
         productmodel::Transform(record, by);
         return TurnWithPoints(*rebar, before, by);
     }
+    auto* custom = dynamic_cast<db_macro_c_tag*>(&record);
+    if (custom) rememberUp(*custom, by);
     productmodel::Transform(record, by);
     if (auto* reference = dynamic_cast<db_reference_s*>(&record)) {  // it stands upright, so it only turns about the vertical
         const double angle = reference->rotation * M_PI / 180;
@@ -118,6 +140,7 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
         if (std::hypot(x.x, x.y) > 1e-6) reference->rotation = std::atan2(x.y, x.x) * 180 / M_PI;
     }
     if (!Mirrors(by)) return;
+    if (custom) mirrorCustomPart(*custom);
     if (auto* part = dynamic_cast<db_part_s*>(&record)) {
         if (isItem(*part)) return;
         if (isPlate(*part))

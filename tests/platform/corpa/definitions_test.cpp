@@ -247,6 +247,50 @@ TEST(Definitions, WhatJoinsAnInnerComponentStays) {
     EXPECT_EQ(partsIn(next).size(), 1u);
 }
 
+TEST(Definitions, PartsStayAsTheUserHasTurnedThem) {
+    const OpenModel m;
+    const double quarter = std::acos(0);
+    const auto wayOf = [](int component) {  // of its first part, and of the upper edge of that
+        const int id = partsIn(component).at(0);
+        const Vector_c way = geometry::Normalised(store::Db().Get<db_point_s>(part(id).end)->p - startOf(id));
+        const Vector_c other = geometry::Normalised(startOf(partsIn(component).at(1)) - startOf(id));
+        const auto round = [](const Vector_c& v) {
+            return std::to_string(std::lround(v.x)) + " " + std::to_string(std::lround(v.y)) + " " + std::to_string(std::lround(v.z));
+        };
+        return round(way) + ", " + round(other);
+    };
+    const struct {
+        const char* name;
+        std::vector<Vector_c> points;
+        Vector_c axis;
+        const char *before, *after;
+    } cases[] = {{"Post", {{0, 0, 0}}, {0, 0, 1}, "1 0 0, 0 1 0", "0 1 0, -1 0 0"},
+                 {"Arm", {{0, 0, 0}}, {0, 1, 0}, "1 0 0, 0 1 0", "0 0 -1, 0 1 0"},
+                 {"Rail", {{0, 0, 0}, {1000, 0, 0}}, {1, 0, 0}, "1 0 0, 0 1 0", "1 0 0, 0 0 1"}};
+    for (const auto& [name, points, axis, before, after] : cases) {
+        const int first = m->DefineCustomPart(name, "", {beam({0, 0, 0}, {1000, 0, 0}), beam({0, 200, 0}, {1000, 200, 0})}, points, true);
+        EXPECT_EQ(wayOf(first), before);
+        const Ids_t copies = m->RotateCopy({first}, {}, axis, quarter);
+        m->CommitChanges();
+        ASSERT_EQ(copies.size(), 1u);
+        EXPECT_EQ(wayOf(copies[0]), after) << name;
+        ASSERT_TRUE(m->RotateMove({first}, {}, axis, quarter));
+        m->CommitChanges();
+        store::Db().SetAttribute(first, "Rotation", 1);  // by the values of its dialog, there and back
+        ASSERT_TRUE(m->RunComponent(first));
+        store::Db().SetAttribute(first, "Rotation", 0);
+        for (const int id : {first, copies[0]}) {
+            ASSERT_TRUE(m->RunComponent(id));
+            EXPECT_EQ(wayOf(id), after) << name;
+        }
+    }
+    const int arm = m->GetInstances("Arm", 0).at(0);
+    ASSERT_TRUE(m->RotateMove({arm}, {}, {0, 1, 0}, -quarter));
+    const Ids_t image = m->Mirror({arm}, MIRROR_COPY, 0, 0, quarter);
+    m->CommitChanges();
+    EXPECT_EQ(wayOf(image.at(0)).substr(0, 6), "-1 0 0") << "it reaches to the other side";
+}
+
 TEST(Definitions, ExplodedOnesLeaveNoVariables) {
     const OpenModel m;
     const int first = m->DefineCustomPart("Stub", "", {beam({0, 0, 0}, {1000, 0, 0})}, {{0, 0, 0}}, true);
