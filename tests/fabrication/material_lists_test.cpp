@@ -10,6 +10,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "fabrication/mis/mis_details.h"
 #include "fabrication/mis/mis_run.h"
 #include "fabrication/mis/mis_values.h"
 #include "shell/startup/appl_script.h"
@@ -97,6 +98,19 @@ TEST_F(MaterialLists, KissTellsWhatTheWorkshopDoes) {
               "D|2|PL|10X150|400.00|RED#2 3|PLATE\n");
     EXPECT_EQ(List({.MIS_type = MIS_KISS, .kiss_type = 1}, "L", ',', {1, 2, 3, 4}), "Holes|18|22.00|8.60\nWeld|2|5.00|580.00\n")
         << "the foot of a plate, 400 by 150, as far as the flange carries it";
+}
+
+TEST_F(MaterialLists, OversizedHolesAreRound) {
+    const int beam = Beam(9000);
+    for (const int type : {0, 1}) {
+        db_bolt_s bolts;
+        bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.place.rotation = 1, bolts.positions = {{0, 0, 0}};
+        bolts.slots = 1, bolts.slotX = 6, bolts.slotType = type;
+        EXPECT_TRUE(models().CreateBolts(bolts, {beam}, {400 + 500.0 * type, 9000, 0}, {600 + 500.0 * type, 9000, 0}));
+    }
+    std::string holes;
+    for (const MisHoleEntry& hole : MisCollectHoles(beam, 1)) holes += hole.kind + (" " + MisFormatMillimetres(hole.diameter)) + "\n";
+    EXPECT_EQ(holes, "Slotted 22\nRound 28\n");
 }
 
 TEST_F(MaterialLists, EpcCountsWhatStandsOnMultiDrawings) {
