@@ -118,6 +118,7 @@ public:
     void FreezePart(db_analysis_part_s&, bool on);  // it stays where it is, whatever its physical part does
     bool CopyProperties(int fromPart, int toPart);
     bool PartsCombined(int kept, int gone);
+    void PartTurned(int part, const geoMatrix4x3_t& by, bool runsBack);  // runsBack: its ends have changed places
     Ids_t GetPartLoads(int part);
     Ids_t GetLoadParts(int load);
     std::vector<Vector_c> GetObjectPoints(int analysisObject);
@@ -147,6 +148,7 @@ public:
         return GetText(analysisObject, property, text);
     }
     void AnalysisOp17(std::span<const int> ids) { MarkOutOfDate(ids); }
+    void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool runsBack) { PartTurned(part, by, runsBack); }
 
 private:
     Analysis_i() = default;

@@ -7,6 +7,7 @@
 #include "calvix/state.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
@@ -501,6 +502,39 @@ bool Analysis_i::PartsCombined(int kept, int gone) {  // before the first one re
         any |= model->RemoveObjects({gone}, false);
     }
     return any;
+}
+
+void Analysis_i::PartTurned(int physicalPart, const geoMatrix4x3_t& by, bool runsBack) {
+    for (const int id : GetAnalysisPartsOf(physicalPart)) {
+        db_analysis_part_s part = *db().Get<db_analysis_part_s>(id);
+        if (part.physicalFrozen) continue;
+        const bool knowsGround = isGroundKnown(part);
+        for (db_end_condition_s* end : {&part.start, &part.end}) {
+            const auto& code = end->support.code;
+            const bool isSameAllRound = std::ranges::count(code, code[0]) == std::ssize(code);
+            if (end->kind && !isSameAllRound && geometry::Length(end->x) < 0.5) end->x = {1, 0, 0}, end->y = {0, 1, 0}, end->z = {0, 0, 1};
+        }
+        constexpr int allDirections = 7;
+        for (std::vector<db_analysis_offset_s>* offsets : {&part.barNodes, &part.areaNodes, &part.areaEdges})
+            for (db_analysis_offset_s& one : *offsets) {
+                one.a = ownOffset(one.type, one.a), one.b = ownOffset(one.type, one.b);
+                if (one.type) one.type = allDirections;
+            }
+        productmodel::Transform(part, by);
+        if (runsBack) {
+            const std::vector<Vector_c> axis = state().model->GetReferenceLine(physicalPart);
+            double length = 0;
+            for (size_t i = 1; i < axis.size(); ++i) length += geometry::Distance(axis[i - 1], axis[i]);
+            const int last = static_cast<int>(axis.size()) - 1;
+            std::swap(part.start, part.end);
+            std::swap(part.longitudinalOffset[0], part.longitudinalOffset[1]);
+            for (db_analysis_offset_s& node : part.barNodes) node.i = last - node.i;
+            for (double& distance : part.splitDistances) distance = length - distance;
+            for (db_member_release_s& inner : part.innerReleases)
+                inner.segment = last - 1 - inner.segment, inner.place = 1 - inner.place, inner.end = 1 - inner.end;
+        }
+        if (db().Update(part) && knowsGround) keepGround(part);
+    }
 }
 
 Ids_t Analysis_i::GetPartLoads(int part) {

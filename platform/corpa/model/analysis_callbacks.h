@@ -34,6 +34,8 @@ public:
     virtual bool AnalysisOp15(int /*code*/) { return false; }
     virtual bool AnalysisOp16(int /*analysisObject*/, const std::string& /*property*/, std::string&) { return false; }
     virtual void AnalysisOp17(std::span<const int>) {}  // these changed: results are out of date
+    virtual void AnalysisOp18(int /*part*/, const geoMatrix4x3_t& /*by*/, bool /*runsBack*/) {
+    }  // it was turned, or its ends changed places
 };
 
 ModelAnalysisCB_i& analysisCallbacks();  // the registered object, else a neutral one

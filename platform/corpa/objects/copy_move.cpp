@@ -1,8 +1,10 @@
 // Copying and moving sets of objects.
 #include <algorithm>
+#include <array>
 #include <unordered_map>
 #include <unordered_set>
 
+#include "corpa/model/analysis_callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/cancellable_copy.h"
@@ -296,6 +298,12 @@ Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
     return result;
 }
 
+bool turns(const geoMatrix4x3_t& by) {  // or mirrors
+    return std::ranges::any_of(std::array<Vector_c, 3>{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, [&](const Vector_c& axis) {
+        return geometry::Distance(geometry::TransformDirection(by, axis), axis) > 1e-9;
+    });
+}
+
 bool isLocked(int id) {  // also a point of a locked object, which would be dragged by it
     return productmodel::RefuseLocked(id) ||
            (typeOf(id) == DB_POINT && std::ranges::any_of(db().Referrers(id), productmodel::RefuseLocked));
@@ -310,6 +318,10 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     moving.insert(all.begin(), all.end());
     std::vector<std::shared_ptr<const store::Record_s>> magnets;
     std::vector<std::pair<int, TreatedFaces_c>> faces;
+    std::vector<std::pair<int, int>> turned;  // parts, and the points where they began
+    if (turns(by))
+        for (const int id : all)
+            if (const db_part_s* part = read<db_part_s>(id); part && part->type == DB_PART) turned.emplace_back(id, part->start);
     if (Mirrors(by))
         for (const int id : all)
             if (read<db_part_s>(id)) faces.emplace_back(id, TreatedFaces_c(id));
@@ -323,6 +335,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         else
             db().Update(*record);
     }
+    for (const auto& [part, start] : turned) analysisCallbacks().AnalysisOp18(part, by, read<db_part_s>(part)->start != start);
     for (const auto& [part, before] : faces) before.Follow(part, by);
     for (const int id : all)
         if (IsComponentType(typeOf(id))) DropRun(id);  // it moved as a whole

@@ -8,6 +8,7 @@
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
+#include "corpa/model/analysis_callbacks.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/parts/item_shapes.h"
 #include "dialogs/parts/part_reading.h"
@@ -100,6 +101,7 @@ bool modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
     const dia_part_attr_t& values = job.values;
     db_point_s start, end;
     if (!models().ReadObjectRecord(part.start, DB_POINT, start) || !models().ReadObjectRecord(part.end, DB_POINT, end)) return false;
+    const int before = part.start;
     const auto turnUpwards = [&] {
         if (keepsUpwards && inLevels(job, end).z < inLevels(job, start).z) dia_reverse_part(part), std::swap(start, end);
     };
@@ -114,7 +116,9 @@ bool modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
 
     if (!dia_column_attr_to_part(values, part)) ++job.keptProfiles;
     turnUpwards();
-    if (models().db_update_Interface(part)) models().db_update_Interface(start), models().db_update_Interface(end);
+    if (!models().db_update_Interface(part)) return true;
+    models().db_update_Interface(start), models().db_update_Interface(end);
+    if (part.start != before) model::analysisCallbacks().AnalysisOp18(part.id, {}, true);
     return true;
 }
 

@@ -45,6 +45,7 @@ public:
         return library().AnalysisOp16(object, property, text);
     }
     void AnalysisOp17(std::span<const int> ids) override { library().AnalysisOp17(ids); }
+    void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool runsBack) override { library().AnalysisOp18(part, by, runsBack); }
 };
 
 class AnalysisCB_c final : public analysis::AnalysisCB_i {  // what the analysis library asks of the system

@@ -1049,14 +1049,55 @@ TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
     EXPECT_TRUE(isBeside());
 }
 
-// A cantilever with a load on all of it, in one piece or in several
-TEST_F(Frames, BearTheSameWhenTheirPartsAreDividedAndCombined) {
+void relayOfParts() {  // what the model library tells of parts reaches the analysis library
     struct Relay_c : model::ModelAnalysisCB_i {
         bool AnalysisOp06(int from, int to) override { return analysis::Analysis_i::Get()->AnalysisOp06(from, to); }
         bool AnalysisOp07(int kept, int gone) override { return analysis::Analysis_i::Get()->AnalysisOp07(kept, gone); }
+        void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool back) override {
+            analysis::Analysis_i::Get()->AnalysisOp18(part, by, back);
+        }
     };
     static Relay_c relay;
     model::ModelAnalysisCB_i::RegisterModelAnalysisCB(&relay);
+}
+
+// An angle is held at one end, the other one may slide along it.
+TEST_F(Frames, HaveTheirSupportsAndNodesWhereTheyWereWhenPartsAreTurnedAndMirrored) {
+    relayOfParts();
+    model::Model_i& m = *model::Model_i::Get();
+    frame->SetCreationMethod(3);
+    db_part_s angle;
+    angle.profile = "L80*80*8", angle.material = "S235JR";
+    const int beam = m.CreateBeam(angle, {0, 0, 0}, {6000, 0, 0}), group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({beam, Force(group, {2000, 0, 0}, {0, 0, -3000})}, true));
+    Change(beam, [](db_analysis_part_s& part) {
+        part.start.kind = part.end.kind = 1, part.selfWeight = false;
+        part.end.support.code = {1, 0, 0, 0, 1, 1};
+        part.splitDistances = {2000};
+        part.primaryAxis = {1, 0, 0};
+    });
+    const auto isHeldAt = [&](const Vector_c& held, const Vector_c& along) {
+        const auto part = *Db(1).Get<db_analysis_part_s>(frame->FindPart(beam));
+        const std::vector<Vector_c> axis = m.GetReferenceLine(beam);
+        const bool isStart = geometry::Distance(axis.front(), held) < 1;
+        const db_end_condition_s &fixed = isStart ? part.start : part.end, &sliding = isStart ? part.end : part.start;
+        EXPECT_EQ(fixed.support.code[0], 0);
+        EXPECT_EQ(sliding.support.code[0], 1);
+        EXPECT_GT(std::abs(geometry::Dot(geometry::Length(sliding.x) > 0 ? sliding.x : Vector_c{1, 0, 0}, along)), 0.999);
+        EXPECT_GT(std::abs(geometry::Dot(part.primaryAxis, along)), 0.999);
+        EXPECT_NEAR(part.splitDistances.at(0), isStart ? 2000 : 4000, 1e-6);
+        return isStart;
+    };
+    EXPECT_TRUE(isHeldAt({0, 0, 0}, {1, 0, 0}));
+    ASSERT_FALSE(m.Mirror({beam}, model::MIRROR_MOVE, 0, 0, 0).empty());
+    EXPECT_FALSE(isHeldAt({0, 0, 0}, {1, 0, 0})) << "the image of an angle runs the other way";
+    ASSERT_TRUE(m.RotateMove({beam}, {0, 0, 0}, {0, 0, 1000}, M_PI / 2, 0));
+    EXPECT_FALSE(isHeldAt({0, 0, 0}, {0, 1, 0}));
+}
+
+// A cantilever with a load on all of it, in one piece or in several
+TEST_F(Frames, BearTheSameWhenTheirPartsAreDividedAndCombined) {
+    relayOfParts();
     model::Model_i& m = *model::Model_i::Get();
     frame->SetCreationMethod(3);
     for (const bool isTurned : {false, true}) {
