@@ -139,6 +139,14 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
         const Vector_c x = geometry::TransformDirection(by, {std::cos(angle), std::sin(angle), 0});
         if (std::hypot(x.x, x.y) > 1e-6) reference->rotation = std::atan2(x.y, x.x) * 180 / M_PI;
     }
+    if (auto* load = dynamic_cast<db_load_s*>(&record)) {  // it reaches the parts that it has reached
+        const std::array<double, 3> before = load->reach;
+        for (size_t i = 0; i < 3; ++i) {
+            const auto& row = by.r[i];
+            const double reach = std::abs(row[0]) * before[0] + std::abs(row[1]) * before[1] + std::abs(row[2]) * before[2];
+            load->reach[i] = std::round(reach * 1e6) / 1e6;
+        }
+    }
     if (!Mirrors(by)) return;
     if (custom) mirrorCustomPart(*custom);
     if (auto* part = dynamic_cast<db_part_s*>(&record)) {

@@ -1,5 +1,7 @@
 #include "model/operations/members.h"
 
+#include <algorithm>
+
 #include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
@@ -44,7 +46,15 @@ bool mayCombine(int a, int b) {  // the user decides about parts that differ
     return difference == 0 || (difference < 4 && diaConfirmOkCancel(questions[difference - 1]));
 }
 
+// The next run of a component makes its own parts again, beside the whole one or in place of it.
+bool areOfOneComponent(const Ids_t& parts) {
+    const auto fatherOf = [](int id) { return models().GetFather(id) == id ? 0 : models().GetFather(id); };
+    return std::ranges::all_of(parts, [&](int part) { return fatherOf(part) == fatherOf(parts[0]); });
+}
+
 int combineParts(const Ids_t& parts) {
+    if (!areOfOneComponent(parts) && !jointIsCustomComponentEditorOpen())
+        return msgShowByMode("idle", "combine_part_of_component", msgPromptAndBell), 0;
     int whole = parts[0];
     for (size_t i = 1; whole && i < parts.size(); ++i) whole = mayCombine(whole, parts[i]) ? models().Combine(whole, parts[i]) : 0;
     return whole;

@@ -349,6 +349,14 @@ TEST_F(SelectedObjects, PartsThatDifferAreCombinedWhenTheUserSaysSo) {
         EXPECT_EQ(CombineMembers({first, part}), first);
     }
     EXPECT_NEAR(Axis(first).back().x, 5000, 1e-6);
+
+    const int made = add(5000, 6000, 9000, "HEA300");
+    db_joint_c_tag component;
+    model::store::HeaderChange_s change;
+    change.father = model::store::Db().Insert(component);
+    model::store::Db().SetHeader(made, change);
+    EXPECT_EQ(CombineMembers({first, made}), 0) << "its component would make it again";
+    EXPECT_TRUE(models().dbGetObjectType(made));
 }
 
 TEST_F(SelectedObjects, ParentsTakeTheirPlace) {

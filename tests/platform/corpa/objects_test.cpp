@@ -415,6 +415,14 @@ TEST_F(Objects, MirrorImagesHaveTheirTwistAndTreatmentsWhereTheOriginalHasThem) 
             }
 }
 
+TEST_F(Objects, TurnedLoadsReachThePartsThatTheyReached) {
+    db_load_s load;
+    load.type = DB_POINT_LOAD, load.points = {{1000, 0, 0}}, load.reach = {50, 2000, 100};
+    const int id = store::Db().Insert(load);
+    ASSERT_TRUE(m->RotateMove({id}, {0, 0, 0}, {0, 0, 1000}, M_PI / 2, 0));
+    EXPECT_EQ(Read<db_load_s>(id).reach, (std::array<double, 3>{2000, 50, 100}));
+}
+
 TEST_F(Objects, MirroredLoadsGridsAndBentHandrailsAreImages) {
     // In the plane y = 0 an arrow changes its y, a turn its x and z.
     db_load_s point, line;
