@@ -114,6 +114,8 @@ public:
         const geometry::SystemScope global{geoTransformation_t()};
         const std::vector<Vector_c> axis = library.GetAxisPoints(part);
         if (axis.size() < 2) return -1;
+        const Vector_c run = axis.back() - axis.front();
+        if (std::abs(run.z) < 0.7 * geometry::Length(run)) return -1;  // it has become a beam
         const bool startIsLow = axis.front().z <= axis.back().z;
         column = part, foot = startIsLow ? axis.front() : axis.back(), mustBeSure = wasGrounded;
         constexpr double next = 100, throughSlab = 1000;  // a slab or a base plate hands on to what lies below it

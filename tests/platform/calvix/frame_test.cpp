@@ -708,6 +708,29 @@ TEST_F(Frames, StandOnWhatIsBelowThemNow) {
     EXPECT_GT(ground(), -200) << "a user has decided";
 }
 
+TEST_F(Frames, HaveNoGroundUnderColumnsThatBecameBeams) {
+    const int lower = Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), upper = Beam({0, 0, 4000}, {0, 0, 8000}, "HEB300"),
+              mast = Beam({9000, 0, 0}, {9000, 0, 4000}, "HEB300");
+    ASSERT_TRUE(frame->AddObjects({lower, upper, mast}, true));
+    const auto move = [](int part, const Vector_c& from, const Vector_c& to) {
+        const db_part_s record = *Db(1).Get<db_part_s>(part);
+        for (const auto& [id, at] : {std::pair(record.start, from), std::pair(record.end, to)}) {
+            db_point_s point = *Db(1).Get<db_point_s>(id);
+            point.p = at;
+            ASSERT_TRUE(Db(1).Update(point));
+        }
+    };
+    move(upper, {3000, 0, 4000}, {0, 0, 4000});
+    move(mast, {9000, 0, 0}, {9300, 0, 4000});
+    frame->Refresh();
+    const auto supports = [&](int part) {
+        const auto* const of = Db(1).Get<db_analysis_part_s>(frame->FindPart(part));
+        return std::pair(of->start.kind, of->end.kind);
+    };
+    EXPECT_EQ(supports(upper), std::pair(0, 0));
+    EXPECT_EQ(supports(mast), std::pair(1, 0)) << "it only leans";
+}
+
 // An angle gives way to the side of its heel. Its principal moments of inertia are those of the makers' tables.
 TEST_F(Frames, BendAnglesAboutTheirOwnAxes) {
     constexpr double length = 2000, force = 1000, most = 280e4, least = 73e4;
