@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numeric>
 #include <optional>
 #include <set>
@@ -383,7 +384,8 @@ private:
         std::vector<std::array<std::optional<Host_s>, 2>> hosts;  // the nearest one of each end of each bar
         std::vector<std::pair<End_s, End_s>> joints;              // ends that meet each other
         std::vector<Crossing_s> crossings;
-        std::set<std::pair<int, int>> met;  // of the pairs of parts that are wanted
+        std::vector<Crossing_s> neighbours;  // stand beside each other, and are joined only when one of them would fall
+        std::set<std::pair<int, int>> met;   // of the pairs of parts that are wanted
     };
     using Ends_t = std::vector<std::array<int, 2>>;  // the node at each end of each bar; -1: none yet
     static int& nodeAt(Ends_t& ends, const End_s& end) { return ends[static_cast<size_t>(end.bar)][static_cast<size_t>(end.end)]; }
@@ -391,6 +393,7 @@ private:
     void Connect() {
         Meetings_s found = FindMeetings();
         AddDistantPairs(found.met, found.crossings);
+        HangOnNeighbours(found);
         Ends_t ends(frame.bars.size(), {-1, -1});
         StandOnHosts(found, ends);
         JoinEnds(found.joints, ends);
@@ -441,12 +444,13 @@ private:
         if (join.status == CONNECTION_ALWAYS) found.met.insert(std::minmax(s.part, t.part));
 
         if (const std::optional<std::array<double, 2>> lap = s.part == t.part || join.isMerged ? std::nullopt : LapOf(s, t, depth)) {
-            if (join.status != CONNECTION_ALWAYS && StandBeside(s, t, *lap)) return;
+            const bool isNeighbour = join.status != CONNECTION_ALWAYS && StandBeside(s, t, *lap);
+            std::vector<Crossing_s>& crossings = isNeighbour ? found.neighbours : found.crossings;
             for (const double place : *lap) {
                 const double onOther = std::clamp(Dot(s.At(place) - t.a, t.b - t.a) / Dot(t.b - t.a, t.b - t.a), 0.0, 1.0);
-                found.crossings.push_back(CrossingOf(numberS, numberT, place, onOther, join));
+                crossings.push_back(CrossingOf(numberS, numberT, place, onOther, join));
             }
-            found.crossings.back().slides = true;  // else both would carry as one profile of their whole height
+            crossings.back().slides = true;  // else both would carry as one profile of their whole height
             return;
         }
 
@@ -478,9 +482,38 @@ private:
     static bool StandBeside(const Bar_s& s, const Bar_s& t, const std::array<double, 2>& lap) {
         const auto *one = db().Get<db_analysis_part_s>(s.analysisPart), *other = db().Get<db_analysis_part_s>(t.analysisPart);
         if (!one || !other || (lap[1] - lap[0]) * s.Length() < 0.8 * std::min(s.Length(), t.Length())) return false;
-        const auto isHeld = [](const db_analysis_part_s& part) { return part.start.kind || part.end.kind; };
         constexpr int column = 1;
-        return (one->analysisClass == column && other->analysisClass == column) || (isHeld(*one) && isHeld(*other));
+        return (one->analysisClass == column && other->analysisClass == column) || (HasSupport(*one) && HasSupport(*other));
+    }
+    static bool HasSupport(const db_analysis_part_s& part) { return part.start.kind || part.end.kind; }
+
+    // A post that has no way to the ground of its own is fixed to the side of the column beside it.
+    void HangOnNeighbours(Meetings_s& found) const {
+        if (found.neighbours.empty()) return;
+        std::vector<size_t> next(frame.bars.size());  // towards the bar that stands for all that are joined
+        std::iota(next.begin(), next.end(), size_t(0));
+        const auto groupOf = [&next](int bar) {
+            size_t i = static_cast<size_t>(bar);
+            while (next[i] != i) i = next[i] = next[next[i]];
+            return i;
+        };
+        for (size_t i = 0; i < found.hosts.size(); ++i)
+            for (const std::optional<Host_s>& host : found.hosts[i])
+                if (host) next[groupOf(static_cast<int>(i))] = groupOf(host->bar);
+        for (const auto& [one, two] : found.joints) next[groupOf(one.bar)] = groupOf(two.bar);
+        for (const Crossing_s& crossing : found.crossings) next[groupOf(crossing.bar[0])] = groupOf(crossing.bar[1]);
+
+        std::set<size_t> held;
+        for (size_t i = 0; i < frame.bars.size(); ++i)
+            if (const auto* part = db().Get<db_analysis_part_s>(frame.bars[i].analysisPart); part && HasSupport(*part))
+                held.insert(groupOf(static_cast<int>(i)));
+        const geoBoxIndex_c boxes = boxesOf(frame.bars);
+        for (const int id : db().Referrers(model.id, DB_ANALYSIS_NODE))
+            if (const auto* own = db().Get<db_analysis_node_s>(id); own && own->supported)
+                for (const uint32_t i : boxes.FindAround(own->position, merged)) held.insert(groupOf(static_cast<int>(i)));
+        std::ranges::copy_if(found.neighbours, std::back_inserter(found.crossings), [&](const Crossing_s& crossing) {
+            return held.contains(groupOf(crossing.bar[0])) != held.contains(groupOf(crossing.bar[1]));
+        });
     }
     bool AreOfOnePart(size_t i, size_t j) const {
         return j < frame.bars.size() && frame.bars[i].analysisPart == frame.bars[j].analysisPart;

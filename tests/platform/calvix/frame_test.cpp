@@ -1025,7 +1025,8 @@ TEST_F(Frames, BringEachForceToTheGround) {
 TEST_F(Frames, BringTheLoadsOfNeighboursToTheirOwnFeet) {
     const int group = Group("Crane", 1004), girder = Beam({0, 9000, 0}, {6000, 9000, 0}),
               rail = Beam({500, 9000, 200}, {5500, 9000, 200}, "IPE100");
-    Ids_t all{girder, rail, Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), Beam({300, 0, 0}, {300, 0, 4000}, "HEB300")};
+    Ids_t all{girder, rail, Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), Beam({300, 0, 0}, {300, 0, 2000}, "HEB300"),
+              Beam({300, 0, 2000}, {300, 0, 4000}, "HEB300")};
     for (const double x : {0, 300}) all.push_back(Force(group, {x, 0, 4000}, {0, 0, x ? -20000.0 : -10000.0}));
     all.push_back(Force(group, {3000, 9000, 200}, {0, 0, -10000}));
     ASSERT_TRUE(frame->AddObjects(all, true));
@@ -1048,6 +1049,21 @@ TEST_F(Frames, BringTheLoadsOfNeighboursToTheirOwnFeet) {
     });
     const auto bent = [&](size_t about) { return std::max(middle.most[about], -middle.least[about]); };
     EXPECT_NEAR(bent(4) + bent(5), 5000 * 500, 1e4) << "the rail rests on it at both ends";
+}
+
+TEST_F(Frames, HangPostsWithoutFootingOnTheColumnBesideThem) {
+    const int group = Group("Crane", 1004), post = Beam({300, 0, 1000}, {300, 0, 3000}, "HEB300");
+    ASSERT_TRUE(frame->AddObjects({Beam({0, 0, 0}, {0, 0, 5000}, "HEB300"), post, Beam({300, 0, 3000}, {300, 0, 4500}, "HEB300"),
+                                   Force(group, {300, 0, 4500}, {0, 0, -10000})},
+                                  true));
+    Change(post, [](db_analysis_part_s& p) { p.start.kind = 0; });
+    Calculate();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    const auto foot = std::ranges::find_if(nodes, [](const NodeResult_s& node) { return node.at.x == 0 && node.at.z == 0; });
+    ASSERT_NE(foot, nodes.end());
+    EXPECT_NEAR(foot->reaction[2], 10000, 1);
 }
 
 TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
