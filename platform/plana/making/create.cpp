@@ -109,14 +109,11 @@ static std::vector<int> makeSinglePartViews(const drDrawing_s& of) {
     std::erase_if(parts, [](int object) { return !model().Get<db_part_s>(object); });
     const std::vector<int> before = all().GetViews();
     std::set<std::string> positions;
-    for (const int part : parts) {
-        const auto shows = [&](int id) {
-            const drView_s& view = *db.ViewById(id);
-            return view.part_id == part && view.placement & DR_VIEW_SINGLE_PART;
-        };
-        const bool hadViews = std::holds_alternative<std::string>(db.store.Meta(neededViews(part)));  // the user may have deleted them
-        if (hadViews || std::ranges::any_of(before, shows)) positions.insert(all().GetPositionText(part, 2));
-    }
+    for (const int id : before)  // also of an equal part in another assembly, from whose drawing they were taken
+        if (const drView_s& view = *db.ViewById(id); view.placement & DR_VIEW_SINGLE_PART && model().Get<db_part_s>(view.part_id))
+            positions.insert(all().GetPositionText(view.part_id, 2));
+    for (const int part : parts)  // the user may have deleted them
+        if (std::holds_alternative<std::string>(db.store.Meta(neededViews(part)))) positions.insert(all().GetPositionText(part, 2));
     for (const int part : parts) {
         if (!positions.insert(all().GetPositionText(part, 2)).second) continue;
         if (boolOption("QZ_USE_EXISTING_SINGLE_PART_DRAWINGS_IN_ASSEMBLY_DRAWINGS") && takeExistingViews(db, part)) {

@@ -1,6 +1,7 @@
 // What views remember goes with them: to further sheets, into drawings of several, and to the drawings of other objects.
 
 #include "plana/making/features.h"
+#include "plana/making/making.h"
 #include "plana/state.h"
 #include "usual_options.h"
 #include "workshop_fixture.h"
@@ -183,6 +184,36 @@ TEST_F(CopiedViews, AssembliesShowEachSortOfTheirPartsHoweverTheyChange) {
         ofSingles += (view.placement & DR_VIEW_SINGLE_PART) != 0;
     }
     EXPECT_EQ(ofSingles, 2u);
+}
+
+TEST_F(CopiedViews, AssembliesThatTookTheViewsOfAnEqualPartElsewhereHaveThemOnce) {
+    options.values["QZ_USE_EXISTING_SINGLE_PART_DRAWINGS_IN_ASSEMBLY_DRAWINGS"] = "TRUE";
+    std::vector<int> plates;
+    for (const double y : {0, 3000}) {
+        beam = Beam({0, y, 0}, {3000 + y, y, 0});
+        plates.push_back(Plate("PL10", {{1000, y - 139.3, 3.55}, {1000, y - 139.3, 70}, {1000, y + 139.3, 70}, {1000, y + 139.3, 3.55}}));
+        Weld(beam, plates.back(), 4, false);
+    }
+    Commit();
+    Number();
+    Commit();
+    ASSERT_TRUE(MakeDrawing(KIND_SINGLE_PART, plates[0]));
+    Set([](drDrawing_s& d) { d.layout.include_single_parts = 1; });
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    const auto taken = [&] {
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        const std::vector<int> views = all.GetViews();
+        state().current->store.SetMeta(neededViews(plates[1]), std::nullopt);  // drawings of before have no such note
+        const auto count = std::ranges::count(views, plates[0], [](int id) { return state().current->ViewById(id)->part_id; });
+        EXPECT_TRUE(all.CloseDrawing("save"));
+        return count;
+    };
+    const auto before = taken();
+    EXPECT_GT(before, 0);
+    Holes(beam, {2000, 3000, 0}, {1, 0, 0}, {0, 1, 0}, "70", "0", 22);
+    Commit();
+    ASSERT_TRUE(Update(drawing));
+    EXPECT_EQ(taken(), before);
 }
 
 TEST_F(CopiedViews, ClonesHaveTheWeldMarksOfTheirPatternOrNone) {
