@@ -640,6 +640,14 @@ TEST_F(NcPartFile, PartsOfOneMarkWithOtherStampsGetFilesOfTheirOwn) {
     };
     EXPECT_EQ(files(NC_STAMP_OTHER), "_1.nc1 1 PHASE 1\n_1~2.nc1 2 PHASE 2\n");
     EXPECT_EQ(files(NC_STAMP_NONE), "_1.nc1 3\n");
+
+    for (int phase = 3; phase <= 10; ++phase) models().CreatePhaseHandler()->Add();
+    models().SetCurrentPhase(10);
+    ASSERT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0}));
+    models().SetCurrentPhase(1);
+    models().CommitChanges();
+    ASSERT_TRUE(fenestra::drive::RunAction("NumberModified"));
+    EXPECT_EQ(files(NC_STAMP_OTHER), "_1.nc1 1 PHASE 1\n_1~2.nc1 2 PHASE 2\n_1~10.nc1 1 PHASE 10\n") << "the others keep their names";
 }
 
 TEST_F(NcPartFile, AHardStampKeepsClearOfHoles) {

@@ -1,9 +1,13 @@
 #include "fabrication/nc/nc_names.h"
 
+#include <algorithm>
+#include <set>
+
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
 #include "fabrication/nc/hard_stamps.h"
+#include "fundora/text_order.h"
 #include "os/text.h"
 #include "plana/drawings.h"
 
@@ -17,6 +21,11 @@ std::string baseOf(const std::string& position) {
     for (char& c : name)
         if (c == '.') c = '_';
     return NcSafeName(name);
+}
+
+std::string endingOf(std::string stamp) {  // "2-Lot 1" of "\n2\nLot 1"
+    std::ranges::replace(stamp, '\n', '-');
+    return baseOf(stamp.substr(std::min<size_t>(stamp.size(), 1)));
 }
 
 }  // namespace
@@ -61,17 +70,32 @@ std::string ncFileNames_c::StampOf(int part) {
     return known->second ? variant : "";
 }
 
-std::string ncFileNames_c::NameOf(int part) {
-    if (positions.empty())  // all of the model, so that a name doesn't depend on what is selected
-        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
-            const std::string position = NcPositionText(record, id);
-            positions[keyOf(baseOf(position))].emplace(position + StampOf(id), 0);
+void ncFileNames_c::FindEndings() {  // of all parts in the model, so that a name doesn't depend on what is selected
+    using Stamps_t = std::set<std::string, tools::NaturalOrder_s>;
+    std::map<std::string, std::map<std::string, Stamps_t>> found;  // by the name that they share, and by position
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        const std::string position = NcPositionText(record, id);
+        found[keyOf(baseOf(position))][position].insert(StampOf(id));
+    }
+    for (const auto& [name, positions] : found) {
+        std::set<std::string> taken;
+        for (size_t number = 2; number <= positions.size(); ++number) taken.insert("~" + std::to_string(number));
+        size_t number = 0;
+        for (const auto& [position, stamps] : positions) {
+            const std::string own = ++number == 1 ? "" : "~" + std::to_string(number);
+            for (const std::string& stamp : stamps) {
+                std::string& ending = endings[position + stamp] = own;
+                if (stamp == *stamps.begin()) continue;
+                for (ending += "~" + endingOf(stamp); !taken.insert(keyOf(ending)).second;) ending += "~";
+            }
         }
+    }
+}
+
+std::string ncFileNames_c::NameOf(int part) {
+    if (endings.empty()) FindEndings();
     const std::string position = NcPositionText(record, part);
-    std::string name = baseOf(position);
-    const auto& same = positions[keyOf(name)];
-    if (const auto own = same.find(position + StampOf(part)); own != same.end() && own != same.begin())
-        name += "~" + std::to_string(std::distance(same.begin(), own) + 1);
+    std::string name = baseOf(position) + endings[position + StampOf(part)];
     if (record.includeRevision)
         if (const std::string revision = NcRevisionText(part); !revision.empty()) name += "_" + NcSafeName(revision);
     return name + NcSafeName(record.fileExtension);

@@ -11,7 +11,7 @@
 std::string NcPositionText(const ncRunRecord_t&, int part, bool underlines = false);
 
 // Of one run. Positions that differ only in signs that no file name takes get names of their own, and so do parts of one position whose
-// stamps differ.
+// stamps differ: they end in what the stamp tells, so that a new phase or lot leaves the files of the others alone.
 class ncFileNames_c {
 public:
     explicit ncFileNames_c(const ncRunRecord_t& record) : record(record) {}
@@ -19,9 +19,11 @@ public:
     std::string StampOf(int part);  // NcStampVariant of those that are stamped
 
 private:
+    void FindEndings();
+
     const ncRunRecord_t& record;
-    std::map<std::string, bool> stamped;                          // by position
-    std::map<std::string, std::map<std::string, int>> positions;  // by the name that they share
+    std::map<std::string, bool> stamped;         // by position
+    std::map<std::string, std::string> endings;  // by position and stamp: what tells them apart from those of the same name
 };
 
 std::string NcRevisionText(int part);  // of its drawing, or of its assembly's when it is the main part; empty: none
