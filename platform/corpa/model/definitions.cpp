@@ -276,7 +276,11 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     {
         InnerComponents_c components(inner);
         if (!components.Build()) return false;
-        objects::JoinNew(made, [&](int part) { return !inputs.contains(part); });
+        objects::JoinNew(made, [component](int part) {
+            const store::Object_s* row = db().Find(part);
+            while (row && row->father != component) row = db().Find(row->father);
+            return row != nullptr;
+        });
     }
     for (const int id : builtByOthers) objects::MarkForRun(id);  // for their new inputs
     return ApplyVariables(component);

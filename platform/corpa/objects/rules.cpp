@@ -709,7 +709,10 @@ void JoinNew(const Ids_t& connectors, const std::function<bool(int)>& isNew) {
             for (const int part : parts) {  // with all that is in its assembly by now
                 const db_part_s* record = read<db_part_s>(part);
                 const db_assembly_s* own = record ? read<db_assembly_s>(record->assembly) : nullptr;
-                if (own && isNew(own->mainObject)) ConnectAssemblies(parts[0], {own->mainObject});
+                if (own && isNew(own->mainObject))
+                    ConnectAssemblies(parts[0], {own->mainObject});
+                else if (!isNew(part))
+                    ConnectAssemblies(parts[0], {part});
             }
         }
 }

@@ -2,6 +2,7 @@
 
 #include "base/options/opt_options.h"
 #include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/current_user_joint.h"
@@ -111,6 +112,61 @@ TEST_F(Components, AConnectionOfTheUserJoinsOtherParts) {
     ASSERT_GT(made, 0);
     EXPECT_EQ(partsIn(made).size(), 1u) << "the plate";
     EXPECT_EQ(jointCreateComponentFromDialog(column(40000), {}, {}), 0);
+}
+
+TEST_F(Components, ShopWeldsOfAConnectionJoinTheAssembliesOfItsParts) {
+    const auto member = [](const char* profile, const Vector_c& a, const Vector_c& b) {
+        db_part_s part;
+        part.profile = profile;
+        return models().CreateBeam(part, a, b);
+    };
+    const auto column = [&](double x) { return member("HEA300", {x, 0, 0}, {x, 0, 4000}); };
+    const auto beam = [&](double x) { return member("HEA200", {x, 0, 2000}, {x + 5000, 0, 2000}); };
+    const auto weld = [](int main, int secondary) {
+        db_weld_s seam;
+        seam.connectAssemblies = 1;
+        EXPECT_TRUE(models().CreateWeld(seam, main, secondary));
+        return seam.id;
+    };
+    const auto define = [](const char* name, int main, int secondary, const Ids_t& members) {
+        for (const int id : members) selt_select_object(13, id, 0, 4);
+        db_joint_c_tag definition;
+        definition.name = name;
+        EXPECT_GT(models().DefineComponent(definition, main, {secondary}, {}), 0);
+        models().CommitChanges();
+        selt_unselect_all();
+    };
+    const auto connect = [](const char* name, int main, int secondary) {
+        EXPECT_EQ(jointSelectUserComponent(name), 1);
+        const int made = jointCreateComponent(main, {secondary}, {});
+        EXPECT_GT(made, 0);
+        models().CommitChanges();
+        return made;
+    };
+    const auto assemblyOf = [](int part) { return models().GetAssemblyOf(part); };
+
+    int main = column(0), secondary = beam(0);
+    define("Seam", main, secondary, {weld(main, secondary)});
+    main = column(10000), secondary = beam(10000);
+    const int plate = member("PL10*200", {10150, 0, 1900}, {10150, 0, 2100});
+    define("Plate", main, secondary, {plate, weld(secondary, plate), weld(main, plate)});
+
+    main = column(20000), secondary = beam(20000);
+    const int own = assemblyOf(main), seam = connect("Seam", main, secondary);
+    EXPECT_EQ(std::pair(assemblyOf(main), assemblyOf(secondary)), std::pair(own, own));
+    EXPECT_TRUE(models().RunComponent(seam));
+    EXPECT_EQ(std::pair(assemblyOf(main), assemblyOf(secondary)), std::pair(own, own));
+
+    for (const char* name : {"Seam", "Plate"}) {  // to a rib of another column, which stays what it is
+        const double x = *name == 'S' ? 30000 : 40000;
+        const int other = column(x + 5000), rib = member("PL10*200", {x + 4800, 0, 2000}, {x + 4850, 0, 2000});
+        weld(other, rib);
+        main = column(x);
+        const int before = assemblyOf(other);
+        connect(name, main, rib);
+        EXPECT_EQ(assemblyOf(other), before) << name;
+        EXPECT_NE(assemblyOf(main), before) << name;
+    }
 }
 
 TEST_F(Components, TheEditorBringsAllInstancesUpToDate) {
