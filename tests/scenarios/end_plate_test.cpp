@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "components/played_application.h"
+#include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/crud.h"
@@ -293,6 +294,8 @@ TEST_F(EndPlate, StaysBehindWithItsFittingWhenOnlyTheBeamIsCopied) {
     EXPECT_EQ(Box(copy), "0..6000 -90..90 1800..2200");
     Connect({copy});
     EXPECT_EQ(Box(copy), "125..6000 -90..90 1800..2200") << "up to its own, thinner plate";
+    const int assembly = models().CopyObjects({models().GetAssemblyOf(beam)}, {0, 0, -2000}, 1).at(0);
+    EXPECT_EQ(Box(Db().Get<db_assembly_s>(assembly)->mainObject), "145..6000 -90..90 800..1200") << "its plate comes along";
     const Ids_t both = models().CopyObjects({column, beam}, {0, 3000, 0}, 1);
     EXPECT_EQ(Box(both.at(1)), "145..6000 2910..3090 2800..3200") << "joint " << joint << " comes along";
 }

@@ -51,6 +51,16 @@ Ids_t complete(const Ids_t& ids, bool moving) {
     const auto take = [&](int id) {
         if (find(id) && known.insert(id).second) all.push_back(id);
     };
+    const auto isChosen = [&](int member) {  // by itself or in its assembly
+        if (chosen.contains(member)) return true;
+        const db_part_s* part = read<db_part_s>(member);
+        for (int assembly = part ? part->assembly : 0, depth = 0; assembly && depth < 100; ++depth) {
+            if (chosen.contains(assembly)) return true;
+            const db_assembly_s* own = read<db_assembly_s>(assembly);
+            assembly = own ? own->parent : 0;
+        }
+        return false;
+    };
     for (const int id : ids) take(id);
     for (size_t i = 0; i < all.size(); ++i) {
         const int id = all[i];
@@ -74,8 +84,7 @@ Ids_t complete(const Ids_t& ids, bool moving) {
                 case DB_WELD_CUT: {
                     // A copy without its connection is whole, or else the next one could not make it longer.
                     const int maker = moving || other->father == row->father || !IsComponentType(typeOf(other->father)) ? 0 : other->father;
-                    const bool staysBehind =
-                        maker && std::ranges::none_of(db().Children(maker), [&](int member) { return chosen.contains(member); });
+                    const bool staysBehind = maker && std::ranges::none_of(db().Children(maker), isChosen);
                     if (!staysBehind && Model_i::Get()->GetOwner(0, user) == id) take(user);
                     break;
                 }
