@@ -362,7 +362,9 @@ TEST_F(EndPlate, ABasePlateGoesWithTheFootOfItsColumn) {
     const int plate = Connect({models().StorePoint({0, 0, 0})}, 1101);
     db_joint_c_tag between;  // nothing to do with the ends
     between.joint_no = 1, between.main = column, between.secondaries = {models().StorePoint({0, 0, 2000})};
-    ASSERT_TRUE(Db().Insert(between) && models().CommitChanges());
+    db_joint_c_tag atItsPoint;
+    atItsPoint.joint_no = 1, atItsPoint.main = column, atItsPoint.secondaries = {Db().Get<db_part_s>(column)->start};
+    ASSERT_TRUE(Db().Insert(between) && Db().Insert(atItsPoint) && models().CommitChanges());
     const auto places = [&] {
         const Vector_c other = Db().Get<db_point_s>(between.secondaries[0])->p;
         return Box(Members(plate, DB_PART).at(0)) + ", " + Box(column) + tools::FormatText(", %.0f", other.z);

@@ -172,6 +172,7 @@ void MoveDetails() {
             const int point = joint.secondaries.size() == 1 && typeOf(joint.secondaries[0]) == DB_POINT ? joint.secondaries[0] : 0;
             if (joint.main != id || !(point || isFirst) || model().Find(detail)->father || changed.contains(point ? point : detail))
                 continue;
+            if (point && !model().Referrers(point, DB_PART).empty()) continue;  // the end itself
             const Vector_c own = point ? placeOf(point) : joint.points[0];
             const auto end = std::ranges::find_if(before, [&](const Vector_c& p) { return isAt(p, own); });
             if (end == before.end() || productmodel::RefuseLocked(detail)) continue;
