@@ -188,7 +188,14 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
     EXPECT_EQ(welds, "1 6 0 2|0 4 0 2|0 4 0 2|") << "one run above, two below";
 
     library().DeleteObjects(all(DB_WELDING));
+    weld.seams[0] = {};
+    Select({library().CreateWeld(weld, parts[0], parts[1])});
+    ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));
+    EXPECT_EQ(all(DB_WELDING).size(), 2u) << "none above, where the weld has no size";
+
+    library().DeleteObjects(all(DB_WELDING));
     weld.around = true;
+    weld.seams[0].type = 10, weld.seams[0].size = 6;
     weld.seams[1] = {};
     Select({library().CreateWeld(weld, parts[0], parts[1])});
     ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));

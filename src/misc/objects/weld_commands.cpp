@@ -99,8 +99,13 @@ void cmdConvertToPolygonWeld(const Ids_t& welds) {
     for (const int id : std::set<int>(welds.begin(), welds.end())) {
         const std::unique_ptr<coWeld_c> weld = weldOf(id);
         std::vector<Run_s> runs;
+        const auto isEmpty = [&](int n) { return weld->GetSeam(n)->GetType() == 0 && weld->GetSeam(n)->GetSize() <= 0; };
+        const auto hasNoWeld = [&](int n) {  // only the other side of the line has sizes
+            const int side = (n == Above) == isAisc ? Below : Above;
+            return isEmpty(side) && !isEmpty(side == Above ? Below : Above);
+        };
         for (const int n : {Above, Below})
-            if (const Seam_t seam = weld ? weld->GetSeam(n) : nullptr)
+            if (const Seam_t seam = weld && !hasNoWeld(n) ? weld->GetSeam(n) : nullptr)
                 for (WeldCrossSection_s& section : seam->GetSeamValueB()) runs.push_back({std::move(section), n == Above});
         std::vector<std::unique_ptr<coWeld_c>> made;
         for (const Run_s& run : runs)
