@@ -21,6 +21,7 @@
 #include "indexa/files.h"
 #include "indexa/materials.h"
 #include "indexa/profile_manager.h"
+#include "indexa/reinforcement.h"
 #include "model/sharing/sharing_log.h"
 
 namespace {
@@ -146,7 +147,7 @@ int writeAll(const std::string& packet, const model::CatalogNames_s& names) {
     return Done;
 }
 
-// --- Entries that the model uses, as the others know them
+// --- Entries of the catalogs, as the others know them
 
 using Entries_t = std::map<std::string, shrCatalogEntry_s>;
 
@@ -173,14 +174,25 @@ Entries_t entriesOf(const model::CatalogNames_s& used) {
     return entries;
 }
 Entries_t entriesInUse() { return entriesOf(model::CatalogNamesInUse()); }
+Entries_t allEntries() {
+    model::CatalogNames_s names;
+    for (const int kind : {0, 1, 2})
+        for (const auto& [name, isParametric] : profiles()->ListProfiles(kind)) names.profiles.insert(name);
+    for (const auto& material : materials()->GetMaterialItems()) names.materials.insert(material->GetName());
+    for (const std::string& name : catalogs::BoltCatalog_i::Get()->GetStandards(2)) names.boltAssemblies.insert(name);
+    if (catalogs::RebarCatalog_i* bars = catalogs::GetRebarCatalog())
+        for (const catalogs::Rebar_s& bar : bars->All()) names.bars.emplace(bar.size, bar.grade);
+    return entriesOf(names);
+}
 
 shrKnownList_c knownList() { return {db_get_project_directory_name(), "entries.txt"}; }
 
-// Without a list the others know all but what this user's changes name.
-shrStates_t knownStates(const Entries_t& inUse) {
+// Also of entries that nobody uses: whoever begins to has not changed them. Without a list the others know all but what this user's
+// changes name.
+shrStates_t knownStates() {
     if (knownList().Exists()) return knownList().Read();
     shrStates_t known;
-    for (const auto& [key, entry] : inUse) known[key] = entry.state;
+    for (const auto& [key, entry] : allEntries()) known[key] = entry.state;
     for (const auto& [key, entry] : entriesOf(model::CatalogNamesOfChanges())) known.erase(key);
     return known;
 }
@@ -195,14 +207,11 @@ Entries_t changedEntries(Entries_t entries, const shrStates_t& known) {
 
 }  // namespace
 
-bool shrHaveCatalogsChanged() {
-    const Entries_t entries = entriesInUse();
-    return !changedEntries(entries, knownStates(entries)).empty();
-}
+bool shrHaveCatalogsChanged() { return !changedEntries(entriesInUse(), knownStates()).empty(); }
 
 void shrRememberCatalogs() {
     shrStates_t states;
-    for (const auto& [key, entry] : entriesInUse()) states[key] = entry.state;
+    for (const auto& [key, entry] : allEntries()) states[key] = entry.state;
     knownList().Keep(states);
 }
 
@@ -212,10 +221,9 @@ bool shrSaveCatalogsIntoModel() { return saveProfiles() && saveMaterials() && sa
 
 int shrWriteChangedCatalogs(const std::string& packetFolder) {
     if (model::StateOfModel().before.empty()) return Unknown;
-    const Entries_t entries = entriesInUse();
-    shrStates_t known = knownStates(entries);
+    shrStates_t known = knownStates();
     model::CatalogNames_s names;
-    for (auto& [key, entry] : changedEntries(entries, known)) {
+    for (auto& [key, entry] : changedEntries(entriesInUse(), known)) {
         known[key] = entry.state;
         names.profiles.merge(entry.names.profiles), names.materials.merge(entry.names.materials);
         names.boltAssemblies.merge(entry.names.boltAssemblies), names.bars.merge(entry.names.bars);
@@ -247,9 +255,10 @@ shrCatalogReadIn_c::shrCatalogReadIn_c(const std::string& packetFolder) : folder
         profiles()->ReleaseCatalogState();
         return;
     }
-    before = entriesInUse();
-    known = knownStates(before);
-    for (const auto& [key, entry] : changedEntries(before, known)) writeAll(ownFolder(key), entry.names);
+    before = allEntries();
+    known = knownStates();
+    if (knownList().Exists()) own = changedEntries(before, known);
+    for (const auto& [key, entry] : own) writeAll(ownFolder(key), entry.names);
 }
 
 shrCatalogReadIn_c::~shrCatalogReadIn_c() {
@@ -298,7 +307,7 @@ bool shrCatalogReadIn_c::ReadOthers(const std::string& from) {
 
 // What this user has changed, and others don't know yet, holds.
 void shrCatalogReadIn_c::TakeBackOwn() {
-    for (const auto& [key, entry] : changedEntries(before, known)) {
+    for (const auto& [key, entry] : own) {
         const Entries_t now = entriesOf(entry.names);
         if (const auto found = now.find(key); found != now.end() && found->second.state == entry.state) continue;
         const std::function<bool()> takeProfiles = PrepareProfiles(ownFolder(key));
@@ -316,8 +325,8 @@ bool shrCatalogReadIn_c::Keep() {
     isSaved &= saveMaterials();
     if (areBoltsChanged) isSaved &= saveBolts();
     if (areBarsChanged) isSaved &= saveRebars();
-    const Entries_t own = changedEntries(before, known);
-    for (const auto& [key, entry] : changedEntries(entriesInUse(), known))
-        if (!own.contains(key)) known[key] = entry.state;  // it has come
+    for (const auto& [key, entry] : allEntries())
+        if (const auto old = before.find(key); old == before.end() || old->second.state != entry.state)
+            known[key] = entry.state;  // it has come
     return knownList().Keep(known) && isSaved;
 }

@@ -42,7 +42,7 @@ private:
 
     const std::string folder;
     bool isOpen = false, areBoltsChanged = false, areBarsChanged = false;
-    std::map<std::string, shrCatalogEntry_s> before;
+    std::map<std::string, shrCatalogEntry_s> before, own;  // all entries, and those that this user has changed
     shrStates_t known;
     std::vector<std::string> kept;
 };

@@ -24,6 +24,7 @@
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "model/model_support.h"
+#include "model/sharing/sharing_catalogs.h"
 #include "model/sharing/sharing_operations.h"
 #include "model/sharing/sharing_state.h"
 #include "shell/startup/appl_script.h"
@@ -48,6 +49,16 @@ void change(const std::string& from, const std::string& name, const std::string&
             break;
         }
     models().CommitChanges();
+}
+
+double densityOf(const char* material) {
+    double value = 0;
+    EXPECT_TRUE(materials()->GetMaterialItem(material)->GetDoubleProperty("PROFILE_DENSITY", value));
+    return value;
+}
+void setDensity(const char* name, double value) {
+    const auto material = materials()->GetMaterialItem(name);
+    EXPECT_TRUE(material->SetDoubleProperty("PROFILE_DENSITY", value) && materials()->UpdateMaterialItem(*material));
 }
 
 void setOption(int days) { optOptions_c::Get().SetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD", days); }
@@ -217,45 +228,57 @@ TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {
 
 TEST_F(SharedFolder, ReadsInWithoutLosingWhatHasChangedInTheCatalogs) {
     const std::string packets = shared + "/packets/0000";
-    const auto density = [] {
-        double value = 0;
-        EXPECT_TRUE(materials()->GetMaterialItem("S235JR")->GetDoubleProperty("PROFILE_DENSITY", value));
-        return value;
-    };
-    const auto setDensity = [](double value) {
-        const auto material = materials()->GetMaterialItem("S235JR");
-        EXPECT_TRUE(material->SetDoubleProperty("PROFILE_DENSITY", value) && materials()->UpdateMaterialItem(*material));
-    };
     Work("eva");
     change("ONE", "EVA", "HEA300");  // of the same material
     WriteOut();
     ASSERT_TRUE(fs::exists(packets + "1")) << system.TakeLog();
 
     Work("udo");
-    setDensity(7000);
+    setDensity("S235JR", 7000);
     ReadIn();
-    EXPECT_EQ(density(), 7000) << "it was Udo who has changed it";
+    EXPECT_EQ(densityOf("S235JR"), 7000) << "it was Udo who has changed it";
     WriteOut();
     Work("eva");
     ReadIn();
-    EXPECT_EQ(density(), 7000) << system.TakeLog();
+    EXPECT_EQ(densityOf("S235JR"), 7000) << system.TakeLog();
 
     // Both change it: whoever reads in first keeps his own, is told, and sends it.
-    setDensity(7100);
+    setDensity("S235JR", 7100);
     WriteOut();
     ASSERT_TRUE(fs::exists(packets + "3")) << system.TakeLog();
     Work("udo");
-    setDensity(7200);
+    setDensity("S235JR", 7200);
     system.Answer("S235JR", 1);
     ReadIn();
-    EXPECT_EQ(density(), 7200);
+    EXPECT_EQ(densityOf("S235JR"), 7200);
     WriteOut();
     Work("eva");
     fs::remove(system / "eva/hall/ModelSharing/entries.txt");  // as models that were shared by an earlier release
     ReadIn();
-    EXPECT_EQ(density(), 7200) << system.TakeLog();
+    EXPECT_EQ(densityOf("S235JR"), 7200) << system.TakeLog();
     WriteOut();
     EXPECT_FALSE(fs::exists(packets + "5")) << "nothing is hers";
+}
+
+TEST_F(SharedFolder, UsingAMaterialTakesBackNothingThatAnotherHasChangedInIt) {
+    const auto use = [] {
+        db_part_s beam;
+        beam.profile = "HEA300", beam.material = "S355JR";
+        EXPECT_TRUE(models().CreateBeam(beam, {0, 9000, 0}, {6000, 9000, 0}) && models().CommitChanges());
+    };
+    Work("eva");
+    setDensity("S355JR", 7000);
+    ASSERT_TRUE(shrSaveCatalogsIntoModel());
+    use();
+    WriteOut();
+    Work("udo");
+    use();
+    ReadIn();
+    EXPECT_EQ(densityOf("S355JR"), 7000) << system.TakeLog();
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(densityOf("S355JR"), 7000) << system.TakeLog();
 }
 
 TEST_F(SharedFolder, MishapsLoseNothing) {
