@@ -529,6 +529,20 @@ void update() {
     db.store.Journal().Commit();
 }
 
+bool updateWhole() {  // false: the user has cancelled it, and the drawing is as it was
+    DrawingDb_c& db = *state().current;
+    computeCutShort(db);  // what was cancelled before says nothing about this
+    const bool wasSaved = !db.store.HasUnsavedChanges();
+    db.store.Journal().Commit();
+    {
+        model::store::SavePoint_c start(db.store.Journal());
+        update();
+        if (!areLinesCutShort(db)) return start.Keep(), true;
+    }
+    if (wasSaved) db.store.MarkSaved();
+    return false;
+}
+
 DrawingDb_c* openOne(int drawing) {
     const auto open = std::ranges::find_if(state().open, [drawing](const auto& db) { return db->drawing == drawing; });
     return open == state().open.end() ? nullptr : open->get();
@@ -588,8 +602,7 @@ bool DrawingCreation_i::UpdateDrawing(int drawing, int, int&) {
     const bool isEdited = isBeingEdited(drawing);
     WorkOn_c work(drawing);
     if (!work) return false;
-    update();
-    if (state().current != state().editor && areLinesCutShort(*state().current)) {  // cancelled: it stays as it was
+    if (!updateWhole()) {
         work.Leave(true);
         return false;
     }

@@ -194,8 +194,13 @@ TEST_F(MarkOptions, ThatNeedHiddenLinesLeaveADrawingAsItWasWhenTheseAreCancelled
     Beam({0, 1000, 0}, {2000, 1000, 0});
     Number();
     Commit();
-    EXPECT_FALSE(cancelled([&] { return Update(drawing); }));
-    EXPECT_EQ(file(), before);
+    for (const bool isOpen : {false, true}) {
+        ASSERT_TRUE(!isOpen || all.OpenDrawing(drawing, 0));
+        EXPECT_FALSE(cancelled([&] { return Update(drawing); }));
+        EXPECT_EQ(file(), before);
+    }
+    EXPECT_FALSE(all.HasUnsavedChanges());
+    EXPECT_EQ(all.GetObjectIds(GR_O_DRAWING_PART).size(), 1u) << "without the new beam";
     EXPECT_TRUE(Update(drawing));
     EXPECT_NE(file(), before);
 }
