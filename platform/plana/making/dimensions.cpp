@@ -621,7 +621,9 @@ public:
         for (const drGridLine_s& line : now)
             if (!std::ranges::count(before, line.model, &drGridLine_s::model)) added.push_back(line.points);
         areSame = lines.size() == before.size() && lines.size() == now.size();
-        hasMoved = !areSame || std::ranges::any_of(lines, [](const Line_s& line) { return !IsOn(line.to, line.from[0], 0.01); });
+        hasMoved = !areSame || std::ranges::any_of(lines, [](const Line_s& line) {
+            return std::ranges::any_of(line.from, [&line](const Vector_c& end) { return !IsOn(line.to, end, 0.01); });
+        });
     }
     Vector_c Follow(const Vector_c& p) const {  // the end of a line. In a plan also what was picked on it: elsewhere that may mean the part
         for (const Line_s& line : lines)
@@ -631,6 +633,9 @@ public:
         for (const Line_s& line : lines)
             if (isPlan && IsOn(line.from, p) && !IsOn(line.to, now, 0.01)) now = Foot(line.to, now);
         return now;
+    }
+    bool WasOn(const Vector_c& p) const {
+        return std::ranges::any_of(lines, [&p](const Line_s& line) { return IsOn(line.from, p); });
     }
     bool IsGone(const Vector_c& p, const Vector_c& along) const {  // the line whose end was measured in this direction
         const auto endsThere = [&](const Ends_t& line) { return std::abs(Dot(Run(line), along)) < 0.99 && std::ranges::count(line, p); };
@@ -665,11 +670,15 @@ std::set<int> movePoints(const drView_s& view, const GridMove_c& move) {
     std::set<int> sets;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
-        if (!all().ReadRecord(id, d)) continue;
+        if (!all().ReadRecord(id, d) || d.main_type > 3) continue;  // no arc is measured from a line
+        const bool isAngle = d.main_type == 3;
+        if (isAngle && !move.WasOn(d.centre)) continue;
+        const Vector_c way = isAngle ? move.Follow(d.centre) - d.centre : Vector_c();  // the legs go with the crossing
         bool isChanged = false;
         for (size_t i = 0; i < d.points.size(); ++i) {
             if (i < d.objects.size() && d.objects[i]) continue;
-            const Vector_c now = move.Follow(d.points[i]);
+            Vector_c now = move.Follow(d.points[i]);
+            if (now == d.points[i]) now += way;
             const bool isGone = d.main_type <= 2 && i < d.bases.size() && move.IsGone(d.points[i], {d.direction.y, -d.direction.x, 0});
             if (now == d.points[i] && !isGone) continue;
             d.points[i] = now, isChanged = true;
@@ -677,6 +686,7 @@ std::set<int> movePoints(const drView_s& view, const GridMove_c& move) {
             if (isGone) d.bases[i].word = GONE_LINE;
         }
         if (!isChanged) continue;
+        d.centre += way, d.reference += way;
         sets.insert(d.set);
         state().current->store.Update(d);
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);

@@ -241,6 +241,21 @@ TEST_F(FollowingDrawings, DetailsAndSectionsStayLargeWhenTheRestGetsSmaller) {
     }
 }
 
+TEST_F(FollowingDrawings, AnglesBetweenLinesOfTheGridGoWithTheirCrossing) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    for (const double y : {-1000, 5000}) Beam({0, y, 0}, {9000, y, 0});
+    Number();
+    Set([](drDrawing_s& d) { d.grid.grid_on = 1; });
+    const int plan = MakePlan(50);
+    Commit();
+    Open(plan);
+    ASSERT_TRUE(all.CreateAngleDimension(World(), {{{0, 0, 0}, {3000, 0, 0}, {0, 300, 0}, {1000, 1000, 0}}}, ""));
+    const Lines_t before = Chains();
+    Save();
+    MoveLine("A", {0, 500, 0});
+    EXPECT_EQ(Updated(plan, "an angle at a line that has moved"), before);
+}
+
 TEST_F(FollowingDrawings, LevelsAreToldOnceHoweverOftenTheDimensionsAreMadeAnew) {
     Set([](drDrawing_s& d) { d.dimensioning.create_elevation_dims = 1; });
     const int column = Beam({0, 0, -230}, {0, 0, 4000}, "HEA200");
