@@ -5,6 +5,7 @@
 #include <cmath>
 #include <ctime>
 #include <optional>
+#include <set>
 
 #include "corpa/model/analysis_callbacks.h"
 #include "corpa/model/model.h"
@@ -345,6 +346,10 @@ void shareUsers(int first, int second, const geoTransformation_t& plane, const s
             copyTo(user, first, second);
             continue;
         }
+        if (row->type == DB_TEMPERATURE_LOAD) {  // both are as warm, wherever it was picked
+            listToo(user, copyTo(user, first, second));
+            continue;
+        }
         if (const db_chamfer_s* chamfer = read<db_chamfer_s>(user)) {
             shareChamfer(*chamfer, second, plane, contours);
             continue;
@@ -650,12 +655,13 @@ void shareLoad(const db_load_s& given, int second, double share, const Axis_c& a
 }
 
 // The way back: two parts that become one are as warm as each of them was. False: it is no temperature that the other part has, too.
-bool joinTemperature(int id, int part) {
+bool joinTemperature(int id, int part, std::set<int>& joined) {  // `joined`: those that have met theirs
     const db_load_s* load = read<db_load_s>(id);
     for (const int other : load ? db().Referrers(part, DB_TEMPERATURE_LOAD) : Ids_t()) {
         db_load_s whole = *read<db_load_s>(other);
         const double elongation = std::exchange(whole.temperatures[3], load->temperatures[3]);
         if (load->type != whole.type || load->loadGroup != whole.loadGroup || load->temperatures != whole.temperatures) continue;
+        if (!joined.insert(other).second) continue;
         whole.temperatures[3] += elongation;
         db().Update(whole);
         return Erase(id);
@@ -918,6 +924,7 @@ int ObjectChanges_i::Combine(int a, int b) {
                 if (endsPart && std::abs(at - joint) < std::abs(at - outer)) Erase(id);
             }
     ConnectAssemblies(a, {b});  // with all that is on the second one
+    std::set<int> temperatures;
     for (const int user : db().Referrers(b)) {
         const store::Object_s* row = find(user);
         if (!row || row->type == DB_ASSEMBLY || row->type == DB_ANALYSIS_PART) continue;
@@ -927,7 +934,7 @@ int ObjectChanges_i::Combine(int a, int b) {
         if ((weld && ((weld->main == a && weld->secondary == b) || (weld->main == b && weld->secondary == a))) ||
             std::ranges::any_of(cuts, [&](int cut) { return cut != user && isSameCut(cut, user); }))
             Erase(user);
-        else if (!joinTemperature(user, a))
+        else if (!joinTemperature(user, a, temperatures))
             Redirect(user, b, a);
     }
     for (const auto& [point, at] : {std::pair(one.start, low), std::pair(one.end, high)}) {

@@ -1,9 +1,13 @@
 // What belongs to a part when it is divided, joined again or copied.
+#include <optional>
+#include <set>
+
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/part_forms.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/schedule.h"
 #include "geometry/vector_math.h"
@@ -147,6 +151,33 @@ TEST(Pieces, AreInThePhaseOfTheirPart) {
         EXPECT_EQ(store::Db().Count(type), count);
         for (const int id : store::Db().Ids(type)) EXPECT_EQ(m->GetPhaseOfObject(id), 3) << TypeName(type) << ' ' << id;
     }
+}
+
+TEST(Pieces, AreAsWarmAsTheirPart) {
+    std::optional<OpenModel> m(std::in_place);
+    const auto warm = [](int part, const Vector_c& at, double by) {
+        db_load_s load;
+        load.type = DB_TEMPERATURE_LOAD, load.part = part, load.points = {at, at + Vector_c{500, 500, 0}}, load.temperatures = {by};
+        insert(load);
+    };
+    const auto warmed = [] {  // parts and by how much
+        std::multiset<std::pair<int, double>> all;
+        for (const int id : store::Db().Ids(DB_TEMPERATURE_LOAD))
+            all.emplace(read<db_load_s>(id).part, read<db_load_s>(id).temperatures[0]);
+        return all;
+    };
+    db_part_s slab;
+    slab.profile = "200", slab.material = "C30/37";
+    const int field = (*m)->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}}, PLATE_SLAB);
+    warm(field, {5000, 0, 0}, 10), warm(field, {0, 0, 0}, 20);
+    const int piece = (*m)->SplitByPolygon(field, {{3500, -100, 0}, {3000, 5000, 0}});
+    EXPECT_EQ(warmed(), (std::multiset<std::pair<int, double>>{{field, 10}, {field, 20}, {piece, 10}, {piece, 20}}));
+
+    m.reset(), m.emplace();
+    const int first = beam({0, 0, 0}, {1000, 0, 0}), second = beam({1000, 0, 0}, {3000, 0, 0});
+    for (const int part : {first, first, second, second}) warm(part, {}, 10);  // the sun and a machine
+    ASSERT_EQ((*m)->Combine(first, second), first);
+    EXPECT_EQ(warmed(), (std::multiset<std::pair<int, double>>{{first, 10}, {first, 10}}));
 }
 
 TEST(Copies, OfWhatIsOnAPartBelongToTheOneTheyAreOn) {
