@@ -1,5 +1,6 @@
 #include "view/snapping/object_lines.h"
 
+#include <array>
 #include <charconv>
 #include <memory>
 
@@ -14,6 +15,7 @@
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/sketch.h"
+#include "corpa/store/store.h"
 #include "fundora/log.h"
 #include "geometry/geo_three_point_arc.h"
 #include "view/drawers/grafo/drawing_scope.h"
@@ -246,15 +248,40 @@ seltLineItems_t io_get_geometry_lines(int id) {
     return lines;
 }
 
-seltLineItems_t io_get_reference_piece_lines(int referenceModel, int piece) {
+namespace {
+
+seltLineItems_t linesOfPiece(int referenceModel, int piece, const geoMatrix4x3_t& toLocal) {
     seltLineItems_t lines;
     const auto shape = piece > 0 ? model::GetReferenceShape(referenceModel, piece) : std::nullopt;
     if (!shape) return lines;
-    const geoMatrix4x3_t toLocal = geometry::Current().toLocal;
     const Points_t corners = drPlacePoints(*shape, shape->points, toLocal), ends = drPlacePoints(*shape, shape->lines, toLocal);
     for (const auto& [a, b] : drEdgesOf(corners, shape->triangles)) lines.push_back({{corners[size_t(a)], corners[size_t(b)]}});
     for (size_t i = 1; i < ends.size(); i += 2) lines.push_back({{ends[i - 1], ends[i]}});
     return lines;
+}
+
+}  // namespace
+
+const seltLineItems_t& io_get_reference_piece_lines(int referenceModel, int piece) {
+    struct Known_s {  // asked for at each move of the pointer, and a landscape has a million edges
+        int model = 0, piece = 0;
+        uint64_t revision = 0;
+        std::weak_ptr<const void> file;  // it may be read again
+        geoMatrix4x3_t toLocal;
+        seltLineItems_t lines;
+    };
+    static std::array<Known_s, 4> all;
+    static size_t next = 0;
+    const uint64_t revision = model::store::Db().Revision();
+    const std::shared_ptr<const void> file = models().GetContent(referenceModel);
+    const geoMatrix4x3_t toLocal = geometry::Current().toLocal;
+    for (const Known_s& one : all)
+        if (one.model == referenceModel && one.piece == piece && one.revision == revision && file && one.file.lock() == file &&
+            one.toLocal == toLocal)
+            return one.lines;
+    Known_s& one = all[next++ % all.size()];
+    one = {referenceModel, piece, revision, file, toLocal, linesOfPiece(referenceModel, piece, toLocal)};
+    return one.lines;
 }
 
 seltLineItems_t io_get_section_lines(int id, const Vector_c& onPlane, const Vector_c& normal) {

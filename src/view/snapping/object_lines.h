@@ -13,8 +13,8 @@ seltLineItems_t io_get_grid_lines(int id, int view);  // where it meets the view
 
 // Of its shape. The inner corners and lines of a curved surface don't count.
 std::vector<Vector_c> io_get_end_points(int id);
-seltLineItems_t io_get_geometry_lines(int id);  // of a part also its centre line
-seltLineItems_t io_get_reference_piece_lines(int referenceModel, int piece);
+seltLineItems_t io_get_geometry_lines(int id);                                                  // of a part also its centre line
+const seltLineItems_t& io_get_reference_piece_lines(int referenceModel, int piece);             // valid until the next call
 seltLineItems_t io_get_section_lines(int id, const Vector_c& onPlane, const Vector_c& normal);  // the plane is global
 
 // Which of its reference points that is, from 1; 0 none.
