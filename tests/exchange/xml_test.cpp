@@ -11,7 +11,7 @@ constexpr int exporting = 1000007, importing = 1000008;
 void makeOtherKinds() {
     for (const int turn : {0, 1}) {
         db_part_s bent = part("UPN200");
-        bent.place = {1, turn, 2, 20, 0, 15, {}, {}};
+        bent.place = {1, turn, 2, 20, 0, 15, {30, 0, 0}, {-200, 0, 0}};
         const double y = 9000 + turn * 3000;
         const int id = models().CreatePolybeam(bent, {{0, y, 0}, {2000, y + 500, 0}, {2500, y + 2500, 0}});
         models().SetCornerChamfer(id, 1, {{}, 2, 0, 300, 0});
@@ -26,8 +26,10 @@ void makeOtherKinds() {
         EXPECT_TRUE(models().CreateLineCut(id, cut));
     }
     db_part_s arc = part("IPE200");
-    arc.place = {1, 0, 0, 10, 0, 5, {}, {}};
-    models().CreateCurvedBeam(arc, {0, 18000, 0}, {2000, 18900, 100}, {4000, 18000, 0});
+    arc.place = {1, 0, 0, 10, 0, 5, {100, 0, 0}, {-300, 0, 0}};
+    const int id = models().CreateCurvedBeam(arc, {0, 18000, 0}, {2000, 18900, 100}, {4000, 18000, 0});
+    const Vector_c fitting[] = {{3400, 17000, 0}, {3500, 18000, 0}, {3400, 17000, 1000}};
+    EXPECT_TRUE(models().CreateFitting(id, fitting));
 }
 
 }  // namespace

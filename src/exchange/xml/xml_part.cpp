@@ -1,6 +1,7 @@
 #include "exchange/xml/xml_part.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 #include "base/model_library.h"
@@ -88,11 +89,11 @@ bool readBeam(const db_part_s& part, bool withArcs, qzXMLPart_c& out) {
 
     out.kind = qzXMLPart_c::PolyBeam;
     std::vector<db_corner_s> corners = part.contour;
-    if (isBent) {
-        const std::vector<Vector_c> arc = model::objects::CurvePoints(part, 2);
-        const Vector_c toMiddle = axis.start + axis.ToMiddle() - arc[0];  // all of it moves, it does not run beside its line
-        corners.assign(3, {});
-        for (size_t i = 0; i < 3 && i < arc.size(); ++i) corners[i].p = arc[i] + toMiddle;
+    if (isBent) {  // through the middle of the section, between its shifted ends
+        const Vector_c a = axis.start + axis.ToMiddle(), b = axis.end + axis.ToMiddle(), side = part.curvePlane ? axis.z : axis.y;
+        const double half = Distance(a, b) / 2, radius = std::max(std::abs(part.radius), half);
+        const double rise = half * half / (radius + std::sqrt(radius * radius - half * half));
+        corners = {{a}, {(a + b) / 2 + side * (part.radius < 0 ? -rise : rise)}, {b}};
         corners[1].chamfer = arcPoint;
         out.plane = out.depth = 0, out.offsetY = out.offsetZ = 0, out.location.origin = corners[0].p;
         const Vector_c x = Normalised(corners[1].p - corners[0].p), z = Cross(axis.x, axis.y);
@@ -102,17 +103,22 @@ bool readBeam(const db_part_s& part, bool withArcs, qzXMLPart_c& out) {
     const Vector_c beside = out.location.origin - corners[0].p, along = out.location.x * Dot(beside, out.location.x);
     const Vector_c across = beside - along;
     out.offsetY += Dot(across, out.location.y), out.offsetZ += Dot(across, Cross(out.location.x, out.location.y));
+    const Vector_c atEnd = Normalised(corners.back().p - corners.end()[-2].p);
     corners[0].p += along, out.location.origin = corners[0].p;
+    if (!isBent) corners.back().p += atEnd * part.place.d2[0];
     out.length = 0;
     for (size_t i = 1; i < corners.size(); ++i) out.length += Distance(corners[i - 1].p, corners[i].p);
     return addVertices(part.id, corners, out);
 }
 
-void readPlanes(int id, qzXMLPart_c& out) {
+void readPlanes(int id, bool isBent, qzXMLPart_c& out) {
     Vector_c p[3];
     if (!models().GetCoordinateSystem(id, p)) return;
     const Vector_c x = Normalised(p[1] - p[0]), inPlane = p[2] - p[0];
-    const geoTransformation_t own = geometry::CoordinateSystem(p[0], x, Normalised(inPlane - x * Dot(inPlane, x)));
+    // A curved beam lies along its chord, the polybeam that stands for it along its first leg.
+    const geoTransformation_t own = isBent && out.kind == qzXMLPart_c::PolyBeam
+                                        ? systemOf(out.location)
+                                        : geometry::CoordinateSystem(p[0], x, Normalised(inPlane - x * Dot(inPlane, x)));
     for (const int type : {DB_CUT, DB_FITTING})
         for (const int plane : models().GetChildren(id, type)) {
             db_cut_s cut;
@@ -167,7 +173,7 @@ bool qzReadPartForXML(int id, bool withArcs, qzXMLPart_c& out) {
         if (isPlate ? !model::objects::PlacePlate(part, frame) || !readPlate(id, frame, part.contour, part.place, out)
                     : !readBeam(part, withArcs, out))
             return false;
-        readPlanes(id, out);
+        readPlanes(id, part.radius != 0, out);
     }
     out.location.origin = TransformPoint(plane.toLocal, out.location.origin);
     out.location.x = TransformDirection(plane.toLocal, out.location.x);
