@@ -1,3 +1,5 @@
+#include <set>
+
 #include "base/options/opt_options.h"
 #include "exchange/exchange_run.h"
 
@@ -128,6 +130,31 @@ TEST(Sdnf, BentPartsComeBackInStraightPieces) {  // from corner to corner, each 
         EXPECT_NEAR(volumeAfter, volume, 0.02 * volume) << i;
         EXPECT_LT(geometry::Distance(box.min, boxAfter.min) + geometry::Distance(box.max, boxAfter.max), 100) << i << " at the mitres";
     }
+}
+
+TEST(Sdnf, NoTwoRecordsHaveOneNumber) {
+    System system;
+    system.NewModel();
+    db_part_s beam = part("IPE300"), bent = part("UPN100"), plate = part("PL10");
+    models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    models().SetAttribute(beam.id, "SDNF_MEMBER_NUMBER", 100500);  // as an import leaves it
+    models().CreatePolybeam(bent, {{0, 1000, 0}, {2000, 1500, 0}, {2500, 3500, 0}});
+    models().SetAttribute(bent.id, "SDNF_MEMBER_NUMBER", 100501);
+    models().CreatePlate(plate, {{0, 5000, 0}, {300, 5000, 0}, {300, 5200, 0}, {0, 5200, 0}});
+    models().SetAttribute(plate.id, "SDNF_MEMBER_NUMBER", 100502);
+    ASSERT_EQ(models().CopyObjects(productmodel::Structural().ObjectIds(DB_PART), {0, 0, 4000}, 1).size(), 3u);
+    models().CommitChanges();
+    optOptions_c::Get().SetBool("QZ_SDNF_EXPORT_INCLUDE_GLOBAL_ID", true);  // for version 2
+    for (const char* version : {"0", "1"}) {
+        const std::string file = exportAll({{"type", "4"}, {"sdnf_version_number", version}});
+        std::vector<int> numbers;
+        for (size_t at = 0; (at = file.find("\"PART\"", at)) != file.npos; ++at)
+            numbers.push_back(std::abs(std::atoi(file.c_str() + file.rfind('\n', at) + 1)));
+        EXPECT_EQ(numbers.size(), 8u) << file;
+        for (const int own : {100500, 100501, 100502}) EXPECT_EQ(std::ranges::count(numbers, own), 1) << own << "\n" << file;
+        EXPECT_EQ(std::set(numbers.begin(), numbers.end()).size(), numbers.size()) << file;
+    }
+    optOptions_c::Get().SetBool("QZ_SDNF_EXPORT_INCLUDE_GLOBAL_ID", false);
 }
 
 TEST(Sdnf, FlatsBecomePlatesAndTwinSectionsTwoParts) {

@@ -220,23 +220,40 @@ std::string SdnfWriter_c::Title() {
 
 int SdnfWriter_c::MemberNumber(int part) {
     const int stored = qzIntParameter("SDNF_MEMBER_NUMBER", part, component::UnsetInteger);
-    const bool hasStored = stored != component::UnsetInteger;
+    const bool hasStored = stored != component::UnsetInteger, isShared = dbv::ModelSharingInterface_c::s_RuntimeIdEnabled;
     const auto isOn = [](const char* option) { return optOptions_c::Get().GetBool(option); };
-    if (!isVersion3) return !isOn("QZ_SDNF_EXPORT_INCLUDE_GLOBAL_ID") ? counter : hasStored ? -stored : part;
-    const int number = hasStored ? stored : dbv::ModelSharingInterface_c::s_RuntimeIdEnabled ? AssignNumber(part) : -counter;
-    return isOn("QZ_SDNF_CHANGE_MEMBER_NUMBER_SIGN") ? -number : number;
+    if (!isVersion3 && !isOn("QZ_SDNF_EXPORT_INCLUDE_GLOBAL_ID")) return counter;
+    int number = hasStored ? stored : !isVersion3 ? -part : isShared ? AssignNumber(part) : -counter;
+    // Copies have the number of their original, and each piece of a polybeam asks for that of the whole.
+    if (const auto first = writtenNumbers.find(number); first != writtenNumbers.end())
+        number = isVersion3 && isShared && first->second != part ? AssignNumber(part) : FreeNumber();
+    else if (!hasStored && number > 0 && isVersion3 && !isShared && StoredNumbers().contains(number))
+        number = FreeNumber();  // it belongs to a part that may come later
+    writtenNumbers[number] = part;
+    return !isVersion3 || isOn("QZ_SDNF_CHANGE_MEMBER_NUMBER_SIGN") ? -number : number;
 }
 
-int SdnfWriter_c::AssignNumber(int part) {  // its identifier, unless another part has that for its number. It keeps it for later exports
-    std::set<int>& taken = takenNumbers;
+std::set<int>& SdnfWriter_c::StoredNumbers() {  // of all parts of the model
     if (largestNumber < 0) {
         for (const int id : productmodel::Structural().ObjectIds(DB_PART))
             if (const int number = qzIntParameter("SDNF_MEMBER_NUMBER", id, component::UnsetInteger); number != component::UnsetInteger)
-                taken.insert(number);
-        largestNumber = taken.empty() ? 0 : std::max(*taken.rbegin(), 0);
+                takenNumbers.insert(number);
+        largestNumber = takenNumbers.empty() ? 0 : std::max(*takenNumbers.rbegin(), 0);
     }
-    const int number = taken.contains(part) ? largestNumber + 1 : part;
-    taken.insert(number), largestNumber = std::max(largestNumber, number);
+    return takenNumbers;
+}
+
+int SdnfWriter_c::FreeNumber() {
+    std::set<int>& taken = StoredNumbers();
+    do ++largestNumber;
+    while (writtenNumbers.contains(largestNumber));
+    taken.insert(largestNumber);
+    return largestNumber;
+}
+
+int SdnfWriter_c::AssignNumber(int part) {  // its identifier, unless another part has that for its number. It keeps it for later exports
+    const int number = StoredNumbers().contains(part) ? FreeNumber() : part;
+    takenNumbers.insert(number), largestNumber = std::max(largestNumber, number);
     qz_set_attribute_int("SDNF_MEMBER_NUMBER", part, number);
     return number;
 }

@@ -2,6 +2,7 @@
 
 // The run of one SDNF export, and the writers of its records. The global coordinate system is the current one.
 
+#include <map>
 #include <set>
 #include <string>
 
@@ -36,6 +37,8 @@ private:
 
     int MemberNumber(int part);
     int AssignNumber(int part);
+    int FreeNumber();
+    std::set<int>& StoredNumbers();
     int Revision(const char* attribute, int part) const;
     int Class(const db_part_s&) const;
     std::string PieceMark(int part) const;
@@ -47,6 +50,7 @@ private:
     mutable qz_conversion_table_t profiles, materials;  // they remember names
     int counter = 1, lastNumber = 0, largestNumber = -1;
     std::set<int> takenNumbers{};
+    std::map<int, int> writtenNumbers{};  // each with the part that got it first
 };
 
 bool sdnfIsWrittenAsPlate(const db_part_s&);  // a plate, or a beam with a plate's profile when the option says so
