@@ -122,6 +122,33 @@ FINISH
               "noname UPN200 S355JR (5000 -2000 3043) (5000 0 3043) (-100 0 0)\n");
 }
 
+TEST(Staad, OffsetsMoveAllPartsOfAMember) {
+    System system;
+    int models = 0;
+    const auto lowest = [&](const std::string& property, const std::string& offsets) {
+        system.NewModel("m" + std::to_string(++models));
+        import(importing, "filename",
+               "STAAD SPACE\nJOINT COORDINATES\n1 0 3000 0\n2 5000 3000 0\nMEMBER INCIDENCES\n1 1 2\nMEMBER PROPERTIES\n1 TABLE " +
+                   property + "\n" + offsets + "FINISH\n",
+               {{ "stype",
+                  "4" }});
+        std::vector<double> found;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            geometry::Extrema_c box;
+            ::models().GetExtrema(id, 0, box);
+            found.push_back(std::round(box.min.z));
+        }
+        return found;
+    };
+    for (const char* property : {"ST HEA200", "D UPN200 SP 10", "LD L100X100X10 SP 10", "SD L100X100X10 SP 10", "TB HEA200 WP 250 TH 10"}) {
+        std::vector<double> expected = lowest(property, "");
+        ASSERT_FALSE(expected.empty()) << property;
+        for (double& z : expected) z -= 200;
+        EXPECT_EQ(lowest(property, "MEMBER OFFSETS\n1 START 0 -200 0\n1 END 0 -200 0\n"), expected) << property;
+        EXPECT_EQ(lowest(property, "MEMBER OFFSETS\n1 START LOCAL 0 -200 0\n1 END LOCAL 0 -200 0\n"), expected) << property;
+    }
+}
+
 TEST(Staad, ReadsGeneratedJointsAndMembers) {
     System system;
     system.NewModel();

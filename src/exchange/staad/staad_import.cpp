@@ -376,11 +376,21 @@ private:
             moved.offsetKind = FEM_LOCAL_OFFSETS, moved.offsets.fill(offset);
         };
 
-        fem_member_t& first = Insert(profile, start, end, height);
-        first.offsetKind = member.hasLocalOffsets ? FEM_LOCAL_OFFSETS : FEM_GLOBAL_OFFSETS, first.offsets = member.offsets;
+        const Vector_c x = geometry::Normalised(end - start), y = fem_height_direction(start, end, beta), z = geometry::Cross(x, y);
+        const auto moved = [&](const Vector_c& joint, const Vector_c& offset) {  // for members of several parts, which lie beside this line
+            return joint + (member.hasLocalOffsets ? x * offset.x + y * offset.y + z * offset.z : offset);
+        };
+        const Vector_c from = moved(start, member.offsets[0]), to = moved(end, member.offsets[1]);
+
+        if (!property.twin && !property.hasTopPlate && !property.hasBottomPlate) {
+            fem_member_t& only = Insert(profile, start, end, height);
+            only.offsetKind = member.hasLocalOffsets ? FEM_LOCAL_OFFSETS : FEM_GLOBAL_OFFSETS, only.offsets = member.offsets;
+            return;
+        }
+        fem_member_t& first = Insert(profile, from, to, height);
         if (property.twin) {  // the other one looks the other way
             const bool isStacked = property.twin == Property_s::Stacked;
-            for (fem_member_t* one : {&first, &Insert(profile, end, start, isStacked ? -height : height)}) {
+            for (fem_member_t* one : {&first, &Insert(profile, to, from, isStacked ? -height : height)}) {
                 const double half = property.spacing / 2;
                 move(*one, isStacked ? Vector_c{0, half, 0} : Vector_c{0, 0, half});
                 (isStacked ? one->plane : one->depth) = isStacked ? FEM_LEFT : FEM_FRONT;
@@ -390,7 +400,7 @@ private:
         const double width = property.plateWidth, thickness = property.plateThickness, away = (thickness + size.height) / 2;
         for (const auto& [isThere, side] : {std::pair(property.hasTopPlate, -away), {property.hasBottomPlate, away}})
             if (isThere)
-                move(Insert(Own(parametric("PL", {width, thickness}), qz_name_plate_profile(width, thickness)), start, end,
+                move(Insert(Own(parametric("PL", {width, thickness}), qz_name_plate_profile(width, thickness)), from, to,
                             fem_height_direction(start, end, beta + std::numbers::pi / 2)),
                      {0, 0, side});
     }
