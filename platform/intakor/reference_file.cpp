@@ -54,7 +54,7 @@ bool Import_s::IsLeftOut(const std::string& layer) const {
 
 namespace {
 
-constexpr const char* importerVersion = "3";  // raised when a file would be read differently
+constexpr const char* importerVersion = "4";  // raised when a file would be read differently
 constexpr uint64_t largest = 2ull << 30;
 
 std::mutex mutex;  // of what follows

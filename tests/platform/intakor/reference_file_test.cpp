@@ -241,6 +241,15 @@ TEST(ReferenceFile, ReadsDrawings) {
     EXPECT_EQ(file->GetObject(file->GetFirst() + 1).mesh, -1) << "its layer is left out";
     EXPECT_EQ(file->GetLayers().size(), 2u);
 
+    for (const auto& [units, metres] : {std::pair("2", 0.3048), {"21", 1200.0 / 3937}, {"24", 1609.347}}) {  // feet, those of surveyors
+        writeFile(folder / "site.dxf",
+                  std::string("0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n") + units +
+                      "\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n1000\n21\n0\n0\nENDSEC\n0\nEOF\n");
+        const auto site = ReferenceFile::Open(folder / "site.dxf", {.cache = false});
+        ASSERT_TRUE(site) << units;
+        EXPECT_NEAR(site->GetBox().max.x, 1000 * metres, 1e-6 * 1000 * metres) << units;
+    }
+
     const struct {
         const char* angles;
         double left, top;
