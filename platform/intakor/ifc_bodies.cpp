@@ -114,7 +114,42 @@ Mesh_s prism(const IfcArea_s& area, const Vector_c& along) {  // on the plane z 
     return builder.Take();
 }
 
-// The section's rings one behind the other; between two of them flat quadrilaterals.
+// Gives a section at both ends of a tapered body equally many points: its arcs have fewer chords where they are smaller.
+// False: the ends are not of one kind.
+bool matchLoops(IfcLoop_s& a, IfcLoop_s& b) {
+    if (a.curve == b.curve) return true;
+    const auto startsOf = [](const IfcLoop_s& loop) {  // of its straight edges and its arcs
+        std::vector<size_t> starts;
+        for (size_t i = 0; i < loop.points.size(); ++i)
+            if (!i || !loop.curve[i] || !loop.curve[i - 1]) starts.push_back(i);
+        starts.push_back(loop.points.size());
+        return starts;
+    };
+    const std::vector<size_t> inA = startsOf(a), inB = startsOf(b);
+    if (inA.size() != inB.size()) return false;
+    const auto divide = [&](IfcLoop_s& loop, const std::vector<size_t>& own, const std::vector<size_t>& other) {
+        IfcLoop_s divided;
+        for (size_t k = 0; k + 1 < own.size(); ++k) {
+            const size_t edges = own[k + 1] - own[k], count = std::max(edges, other[k + 1] - other[k]);
+            for (size_t i = 0; i < count; ++i) {
+                const size_t at = own[k] + i * edges / count;
+                const double share = double(i * edges % count) / double(count);
+                const Vector_c &from = loop.points[at], &to = loop.points[(at + 1) % loop.points.size()];
+                divided.Add(from + (to - from) * share, loop.curve[at]);
+            }
+        }
+        loop = std::move(divided);
+    };
+    divide(a, inA, inB);
+    divide(b, inB, inA);
+    return true;
+}
+bool matchEnds(std::vector<IfcArea_s>& a, std::vector<IfcArea_s>& b) {
+    return std::ranges::equal(a, b,
+                              [](IfcArea_s& one, IfcArea_s& other) { return std::ranges::equal(one.loops, other.loops, matchLoops); });
+}
+
+// The section's rings one behind the other; between two of them quadrilaterals, or triangles where those would be skew.
 Mesh_s loft(const std::vector<std::vector<std::vector<Vector_c>>>& rings, const IfcArea_s* area, bool isRound) {
     Builder_c builder;
     const size_t count = rings.size();
@@ -130,7 +165,13 @@ Mesh_s loft(const std::vector<std::vector<std::vector<Vector_c>>>& rings, const 
             for (size_t i = 0; i < a.size(); ++i) {
                 const size_t j = (i + 1) % a.size();
                 const int surface = area && !area->loops[l].curve[i] ? static_cast<int>(1 + i) : 1;
-                builder.Face({{a[i], a[j], b[j], b[i]}}, surface);
+                const Vector_c across = Normalised(Cross(b[j] - a[i], b[i] - a[j]));
+                if (std::abs(Dot(across, a[j] - a[i])) < 0.01) {
+                    builder.Face({{a[i], a[j], b[j], b[i]}}, surface);
+                } else {
+                    builder.Face({{a[i], a[j], b[j]}}, surface);
+                    builder.Face({{a[i], b[j], b[i]}}, surface);
+                }
             }
         }
     return builder.Take();
@@ -224,17 +265,37 @@ IfcShape_s IfcBodies_c::Item(int id, int depth) const {
     return shape;
 }
 
+// The section at the far end of a swept body, EndSweptArea of a tapered one: with the points of `areas`, which may get more of them.
+std::vector<IfcArea_s> IfcBodies_c::farEnd(const Entity_s& e, std::vector<IfcArea_s>& areas, IfcShape_s& shape) const {
+    if (!e.type.ends_with("TAPERED")) return areas;
+    auto end = curves.Profile(e[4].Reference());
+    if (end && matchEnds(areas, *end)) return std::move(*end);
+    shape.fault = "the ends of a tapered body have no like sections, it is shown with the first one";
+    return areas;
+}
+
 void IfcBodies_c::extrusion(const Entity_s& e, IfcShape_s& shape) const {  // SweptArea, Position, ExtrudedDirection, Depth
-    const auto areas = curves.Profile(e[0].Reference());
+    auto areas = curves.Profile(e[0].Reference());
     Vector_c along = curves.Direction(e[2].Reference(), {0, 0, 1}) * (e[3].Real() * curves.units.length);
     if (!areas || std::abs(along.z) < 1e-3) return void(shape.fault = "an extrusion has no profile or no depth");
     geoMatrix4x3_t place = curves.Axes(e[1].Reference());
+    if (e.type.ends_with("TAPERED")) {
+        const std::vector<IfcArea_s> ends = farEnd(e, *areas, shape);
+        for (size_t i = 0; i < ends.size(); ++i) {
+            std::vector<std::vector<std::vector<Vector_c>>> rings(2);
+            for (const IfcLoop_s& loop : (*areas)[i].loops) rings[0].push_back(loop.points);
+            for (const IfcLoop_s& loop : ends[i].loops)
+                for (Vector_c& p : rings[1].emplace_back(loop.points)) p += along;
+            Move(shape.bodies.emplace_back(loft(rings, &(*areas)[i], false)), place);
+        }
+        return;
+    }
     if (along.z < 0) place.t = geometry::TransformPoint(place, along), along = -along;
     for (const IfcArea_s& area : *areas) Move(shape.bodies.emplace_back(prism(area, along)), place);
 }
 
 void IfcBodies_c::revolution(const Entity_s& e, IfcShape_s& shape) const {  // SweptArea, Position, Axis, Angle
-    const auto areas = curves.Profile(e[0].Reference());
+    auto areas = curves.Profile(e[0].Reference());
     const auto axis = file.Take(e[2].Reference());
     const double angle = std::clamp(e[3].Real() * curves.units.angle, -2 * pi, 2 * pi);
     if (!areas || !axis || std::abs(angle) < 1e-6) return void(shape.fault = "a revolution is incomplete");
@@ -242,16 +303,21 @@ void IfcBodies_c::revolution(const Entity_s& e, IfcShape_s& shape) const {  // S
                    z = curves.Direction((*axis)[1].Reference(), {0, 0, 1});
     const bool isRound = std::abs(angle) > 2 * pi - 1e-6;
     const int steps = std::max(static_cast<int>(std::ceil(std::abs(angle) / (pi / 16))), isRound ? 3 : 1);
-    for (const IfcArea_s& area : *areas) {
+    const std::vector<IfcArea_s> ends = farEnd(e, *areas, shape);
+    for (size_t n = 0; n < ends.size(); ++n) {
+        const IfcArea_s& area = (*areas)[n];
         std::vector<std::vector<std::vector<Vector_c>>> rings;
         for (int k = 0; k < steps + !isRound; ++k) {
-            const double t = angle * k / steps, c = std::cos(t), s = std::sin(t);
+            const double share = double(k) / steps, t = angle * share, c = std::cos(t), s = std::sin(t);
             auto& ring = rings.emplace_back();
-            for (const IfcLoop_s& loop : area.loops)
-                for (auto& turned = ring.emplace_back(); const Vector_c& p : loop.points) {
-                    const Vector_c d = p - from;
+            for (size_t l = 0; l < area.loops.size(); ++l) {
+                const std::vector<Vector_c>&first = area.loops[l].points, &last = ends[n].loops[l].points;
+                auto& turned = ring.emplace_back();
+                for (size_t i = 0; i < first.size(); ++i) {
+                    const Vector_c d = first[i] + (last[i] - first[i]) * share - from;
                     turned.push_back(from + d * c + Cross(z, d) * s + z * (Dot(z, d) * (1 - c)));
                 }
+            }
         }
         Move(shape.bodies.emplace_back(loft(rings, &area, isRound)), curves.Axes(e[1].Reference()));
     }

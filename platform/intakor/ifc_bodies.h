@@ -34,6 +34,7 @@ public:
 
 private:
     using Mesh_t = solids::Mesh_s;
+    std::vector<IfcArea_s> farEnd(const step::Entity_s&, std::vector<IfcArea_s>& areas, IfcShape_s&) const;
     void extrusion(const step::Entity_s&, IfcShape_s&) const;
     void revolution(const step::Entity_s&, IfcShape_s&) const;
     void pipe(const step::Entity_s&, IfcShape_s&) const;

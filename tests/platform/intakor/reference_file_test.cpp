@@ -96,6 +96,22 @@ TEST(ReferenceFile, BuildsTheBodiesOfIfc) {
          2 * (2 * 0.3 * 0.014 + (0.29 - 0.028) * 0.0085 + (4 - 3.14159265) * 0.027 * 0.027), 1e-4},
         {"hollow circle", "#3=IFCCIRCLEHOLLOWPROFILEDEF(.AREA.,$,$,0.5,0.1);\n#2=IFCEXTRUDEDAREASOLID(#3,$,#97,1.);\n",
          3.14159265 * (0.25 - 0.16), 3e-3},
+        {"tapered downwards",
+         rectangle + "#5=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,1.,0.5);\n#6=IFCDIRECTION((0.,0.,-1.));\n#2=IFCEXTRUDEDAREASOLIDTAPERED(#3,$,#6,"
+                     "3.,#5);\n",
+         2 + 0.5 + 1, 1e-5},
+        {"tapered pole, with fewer chords at its thin end",
+         "#3=IFCCIRCLEHOLLOWPROFILEDEF(.AREA.,$,$,0.5,0.1);\n#5=IFCCIRCLEHOLLOWPROFILEDEF(.AREA.,$,$,0.03,0.01);\n"
+         "#2=IFCEXTRUDEDAREASOLIDTAPERED(#3,$,#97,3.,#5);\n",
+         3.14159265 * (0.25 + 0.015 + 0.0009 - 0.16 - 0.008 - 0.0004), 6e-3},
+        {"from a rectangle to a trapezium",
+         rectangle + "#5=IFCTRAPEZIUMPROFILEDEF(.AREA.,$,$,2.,1.,1.,0.5);\n#2=IFCEXTRUDEDAREASOLIDTAPERED(#3,$,#97,3.,#5);\n",
+         3 * (2 - 0.25), 1e-5},
+        {"half a ring that tapers",
+         "#3=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,0.2,0.1);\n#4=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,0.2,0.05);\n"
+         "#5=IFCCARTESIANPOINT((2.,0.,0.));\n#6=IFCDIRECTION((0.,1.,0.));\n"
+         "#7=IFCAXIS1PLACEMENT(#5,#6);\n#2=IFCREVOLVEDAREASOLIDTAPERED(#3,$,#7,3.14159265,#4);\n",
+         3.14159265 * 2 * 0.015, 1e-3},
         {"oblique extrusion downwards", rectangle + "#5=IFCDIRECTION((0.6,0.,-0.8));\n#2=IFCEXTRUDEDAREASOLID(#3,$,#5,5.);\n", 2 * 4, 1e-5},
         {"clipped at an angle",
          rectangle + "#5=IFCCARTESIANPOINT((0.,0.,2.));\n#6=IFCDIRECTION((1.,0.,1.));\n#7=IFCAXIS2PLACEMENT3D(#5,#6,$);\n#8=IFCPLANE(#7);\n"
