@@ -157,6 +157,22 @@ TEST(Sdnf, NoTwoRecordsHaveOneNumber) {
     optOptions_c::Get().SetBool("QZ_SDNF_EXPORT_INCLUDE_GLOBAL_ID", false);
 }
 
+TEST(Sdnf, TellsOfSlabsToFallsThatGoOutFlat) {
+    System system;
+    system.NewModel();
+    db_part_s slab = part("PL200");
+    models().CreatePlate(slab, {{0, 0, 0}, {3000, 0, 0}, {3000, 2000, 0}, {0, 2000, 0}});
+    for (const double fall : {0.0, -50.0}) {
+        models().SetCornerChamfer(slab.id, 1, {{}, 0, 0, 0, 0, fall, 0});
+        for (const char* type : {"4", "7"}) {  // 7 is the XML transfer
+            system.TakeLog();
+            exportAll({{"type", type}});
+            const std::string log = system.TakeLog();
+            EXPECT_EQ(log.find("exported flat") != log.npos, fall != 0) << type << log;
+        }
+    }
+}
+
 TEST(Sdnf, FlatsBecomePlatesAndTwinSectionsTwoParts) {
     System system;
     system.NewModel("flats");

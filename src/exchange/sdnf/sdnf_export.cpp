@@ -58,9 +58,11 @@ struct Section_s {  // of the file
 struct Contents_s {
     Section_s members, curved, plates, holes;
     size_t shapes = 0;  // parts with a shape of their own: no packet can hold them
+    int flattened = 0;  // plates with corners at different heights: each has one thickness here
     bool IsWhole() const {
-        return !shapes && std::ranges::all_of(std::array{&members, &curved, &plates, &holes},
-                                              [](const Section_s* section) { return section->written == section->selected; });
+        return !shapes && !flattened && std::ranges::all_of(std::array{&members, &curved, &plates, &holes}, [](const Section_s* section) {
+            return section->written == section->selected;
+        });
     }
 };
 
@@ -90,6 +92,7 @@ Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
     std::vector<std::pair<db_part_s, int>> holes;  // each with the number of its plate
     write(Plates, file.plates, [&](const db_part_s& plate) {
         const std::string record = writer.Plate(plate);
+        file.flattened += std::ranges::any_of(plate.contour, [](const db_corner_s& corner) { return corner.dz1 != 0 || corner.dz2 != 0; });
         if (writer.IsVersion3() && !record.empty())
             for (const int id : models().GetChildren(plate.id, DB_ANTIMATERIAL))
                 if (db_part_s hole; models().ReadObjectRecord(id, DB_ANTIMATERIAL, hole) && model::objects::isPlate(hole))
@@ -126,6 +129,7 @@ void tellCounts(const Contents_s& file) {
     };
     tell("beams", file.members), tell("plates", file.plates), tell("curved beams", file.curved), tell("holes", file.holes);
     if (file.shapes) std::printf(" %zu parts with a shape of their own left out \n", file.shapes);
+    if (file.flattened) std::printf(" %d plates with corners at different heights exported flat \n", file.flattened);
 }
 
 std::string nameUpTo(const std::string& name, const char* end) { return name.substr(0, name.find(end)); }

@@ -76,17 +76,19 @@ std::string numberOf(int part) {
 }
 
 bool writeParts(const std::vector<Object_s>& objects, const Vector_c& origin, const std::string& file, qzXMLWriter_c& writer) {
-    int written = 0;
+    int written = 0, flattened = 0;
     const bool isSaved = writer.SaveWithParts(file, [&](const auto& finish) {
         for (const Object_s& object : objects) {
             qzXMLPart_c part;
             if (!qzReadPartForXML(object.id, false, part)) continue;
             part.location.origin += origin;
             finish(*writer.Part(writer.Structure(), part, {numberOf(object.id)})), ++written;
+            flattened += part.hasLost;
         }
     });
     logPrintf(1, "Exported %d parts. \n", written);
-    return isSaved && written == std::ssize(objects);
+    if (flattened) logPrintf(1, "Warning: plates with corners at different heights are exported flat: %d\n", flattened);
+    return isSaved && !flattened && written == std::ssize(objects);
 }
 
 // --- What only viewers get

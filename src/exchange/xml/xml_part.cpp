@@ -52,6 +52,7 @@ bool addVertices(int id, const std::vector<db_corner_s>& corners, qzXMLPart_c& o
 bool readPlate(int id, const model::objects::PlateFrame_s& frame, const std::vector<db_corner_s>& contour, const db_place_s& place,
                qzXMLPart_c& out) {
     out.kind = qzXMLPart_c::ContourPlate;
+    out.hasLost = std::ranges::any_of(contour, [](const db_corner_s& corner) { return corner.dz1 != 0 || corner.dz2 != 0; });
     out.location = {frame.origin, frame.x, frame.y}, out.thickness = frame.to - frame.from;
     out.depth = place.depth, out.offsetZ = place.depth == behind ? -place.depthOffset : place.depthOffset;
     return addVertices(id, contour, out);

@@ -51,7 +51,7 @@ struct qzXMLPart_c {
     double radius = 0;                      // of a curved beam,
     bool bendsInXY = true;                  // else in its other plane
     std::vector<qzXMLPlane_c> planes{};
-    bool hasLost = false;  // parts that cut it or belong to it: they are not read
+    bool hasLost = false;  // read from a file: parts that cut it or belong to it; from the model: the heights of its corners
 };
 
 // False: there is no such part, or it has a chamfer that cannot be told; the session log tells which. Only a file that knows arcs gets
