@@ -149,6 +149,8 @@ public:
         if (const auto* surface = as<db_surface_s>(record)) return lost(surface->part);
         if (const auto* weld = as<db_weld_s>(record)) return lost(weld->main) || lost(weld->secondary);
         if (const auto* splice = as<db_splice_s>(record)) return lost(splice->first) || lost(splice->second);
+        if (const auto* load = as<db_load_s>(record))  // a temperature would warm whatever lies there
+            return load->type == DB_TEMPERATURE_LOAD && lost(load->part);
         if (const auto* plane = as<db_plane_s>(record)) return lost(plane->grid);
         if (const auto* reference = as<db_reference_s>(record)) return lost(reference->model);
         if (const auto* equation = as<db_equation_s>(record)) return lost(equation->object);

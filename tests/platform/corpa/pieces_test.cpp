@@ -172,6 +172,8 @@ TEST(Pieces, AreAsWarmAsTheirPart) {
     warm(field, {5000, 0, 0}, 10), warm(field, {0, 0, 0}, 20);
     const int piece = (*m)->SplitByPolygon(field, {{3500, -100, 0}, {3000, 5000, 0}});
     EXPECT_EQ(warmed(), (std::multiset<std::pair<int, double>>{{field, 10}, {field, 20}, {piece, 10}, {piece, 20}}));
+    ASSERT_TRUE((*m)->DeleteObject(piece));  // its temperatures go, too: on their own they would warm the beams beside it
+    EXPECT_EQ(warmed(), (std::multiset<std::pair<int, double>>{{field, 10}, {field, 20}}));
 
     m.reset(), m.emplace();
     const int first = beam({0, 0, 0}, {1000, 0, 0}), second = beam({1000, 0, 0}, {3000, 0, 0});
