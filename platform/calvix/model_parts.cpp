@@ -136,7 +136,8 @@ private:
     bool IsOfFrame(int id) const {  // not footings, plates and slabs, nor concrete that the frame doesn't include
         const auto* part = db().Get<db_part_s>(id);
         constexpr int pad = 3, strip = 4;
-        return part && part->kind / 10 != pad && part->kind / 10 != strip && !library.IsPlate(id) && !library.IsContourPlate(id) &&
+        const bool isPlate = library.IsContourPlate(id) || (library.IsPlate(id) && !library.IsConcrete(id));  // 400*400 is a column
+        return part && part->kind / 10 != pad && part->kind / 10 != strip && !isPlate && !library.IsItem(id) &&
                (frame.HasPart(id) || !library.IsConcrete(id) || library.IsConcrete(column));
     }
     bool Carries(int id) {

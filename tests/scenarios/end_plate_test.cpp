@@ -296,6 +296,10 @@ TEST_F(EndPlate, StaysBehindWithItsFittingWhenOnlyTheBeamIsCopied) {
     EXPECT_EQ(Box(copy), "125..6000 -90..90 1800..2200") << "up to its own, thinner plate";
     const int assembly = models().CopyObjects({models().GetAssemblyOf(beam)}, {0, 0, -2000}, 1).at(0);
     EXPECT_EQ(Box(Db().Get<db_assembly_s>(assembly)->mainObject), "145..6000 -90..90 800..1200") << "its plate comes along";
+    const size_t parts = Db().Count(DB_PART), bolts = Db().Count(DB_SCREW);
+    models().CopyObjects({beam, joint}, {0, 9000, 0}, 1);
+    EXPECT_EQ(Db().Count(DB_PART), parts + 1) << "without its column the connection makes no plate";
+    EXPECT_EQ(Db().Count(DB_SCREW), bolts);
     const Ids_t both = models().CopyObjects({column, beam}, {0, 3000, 0}, 1);
     EXPECT_EQ(Box(both.at(1)), "145..6000 2910..3090 2800..3200") << "joint " << joint << " comes along";
 }

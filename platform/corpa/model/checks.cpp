@@ -60,8 +60,9 @@ public:
     bool Matches(const Places_c& other) const {
         if (points.empty() || type != other.type || points.size() != other.points.size() || profile != other.profile) return false;
         const auto near = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) <= sameplace; };
-        return std::ranges::equal(points, other.points, near) ||
-               std::equal(points.begin(), points.end(), other.points.rbegin(), near);  // drawn from the other end
+        if (std::ranges::equal(points, other.points, near)) return true;
+        // Drawn from the other end. Bolts begin there: both ends of a brace may have theirs along one line.
+        return type != DB_SCREW && std::equal(points.begin(), points.end(), other.points.rbegin(), near);
     }
 
 private:

@@ -223,6 +223,12 @@ private:
     }
 
     bool Clone() {  // false: cancelled
+        const Set_t chosen(ids.begin(), ids.end());
+        const bool areAssemblies = std::ranges::any_of(ids, [](int id) { return typeOf(id) == DB_ASSEMBLY; });  // with all that they have
+        const auto isFatherLost = [&](int id) {  // a member is here for its component only
+            const auto father = copies.find(find(id)->father);
+            return father != copies.end() && !father->second && !areAssemblies && !chosen.contains(id);
+        };
         for (const int id : all) copies[id] = db().NextId();
         // What turns out to have lost its meaning takes along what refers to it.
         for (bool again = true; again;) {
@@ -231,6 +237,11 @@ private:
             for (size_t done = 0; const int id : all) {
                 if (isCancelled(done++, 2 * all.size())) return false;
                 if (!copies[id]) continue;
+                if (isFatherLost(id)) {
+                    copies[id] = 0;
+                    again = true;
+                    continue;
+                }
                 const store::Object_s* row = find(id);
                 const std::shared_ptr<store::Record_s> copy = row->record->Clone();
                 EraseBesideReferences(

@@ -708,6 +708,19 @@ TEST_F(Frames, StandOnWhatIsBelowThemNow) {
     EXPECT_GT(ground(), -200) << "a user has decided";
 }
 
+TEST_F(Frames, HaveNoGroundUnderColumnsThatStandOnConcrete) {
+    const auto column = [](double from, double to) {
+        db_part_s part;
+        part.profile = "400*400", part.material = "C25/30";
+        return model::Model_i::Get()->CreateBeam(part, {0, 0, from}, {0, 0, to});
+    };
+    const int lower = column(0, 3600), upper = column(3600, 7200);
+    ASSERT_TRUE(frame->AddObjects({lower, upper}, true));
+    frame->Refresh();
+    EXPECT_EQ(Db(1).Get<db_analysis_part_s>(frame->FindPart(lower))->start.kind, 1);
+    EXPECT_EQ(Db(1).Get<db_analysis_part_s>(frame->FindPart(upper))->start.kind, 0);
+}
+
 TEST_F(Frames, HaveNoGroundUnderColumnsThatBecameBeams) {
     const int lower = Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), upper = Beam({0, 0, 4000}, {0, 0, 8000}, "HEB300"),
               mast = Beam({9000, 0, 0}, {9000, 0, 4000}, "HEB300");

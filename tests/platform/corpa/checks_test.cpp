@@ -89,6 +89,15 @@ TEST(Checks, DuplicatesAreFoundOnceAlsoDrawnTheOtherWay) {
     EXPECT_EQ(keep, Ids_t{old});
     EXPECT_FALSE(m->FindDuplicates(Ids_t{other}, 0, remove, keep));
 
+    const auto bolts = [&](const Vector_c& from, const Vector_c& to) {
+        db_bolt_s group;
+        group.size = 20, group.standard = "7990";
+        return m->CreateBolts(group, {old, other}, from, to);
+    };
+    const int here = bolts({0, 0, 0}, {6000, 0, 0}), there = bolts({6000, 0, 0}, {0, 0, 0});
+    ASSERT_TRUE(here && there);
+    EXPECT_FALSE(m->FindDuplicates(Ids_t{here, there}, 0, remove, keep)) << "each is at the end where it begins";
+
     EXPECT_FALSE(m->WriteDistantObjects(m.folder + "/far.txt"));
     beam({2e7, 0, 0}, {2.0001e7, 0, 0}, "HEA300");
     EXPECT_TRUE(m->WriteDistantObjects(m.folder + "/far.txt"));
