@@ -914,6 +914,7 @@ int ObjectChanges_i::Combine(int a, int b) {
         int part;
         double joint, outer;
     } pieces[] = {{a, isBehind ? length : 0, isBehind ? 0 : length}, {b, isBehind ? near : far, isBehind ? far : near}};
+    Ids_t connections;  // they would end the whole part where they ended a piece
     for (const auto& [part, joint, outer] : pieces)
         for (const int type : {DB_FITTING, DB_CUT})
             for (const int id : db().Referrers(part, type)) {
@@ -921,8 +922,13 @@ int ObjectChanges_i::Combine(int a, int b) {
                 const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
                 const double at = Dot(fittingPoint(cut, on, along) - on, along);
                 const bool endsPart = std::abs(Dot(normal, along)) > 0.5;  // others run along it
-                if (endsPart && std::abs(at - joint) < std::abs(at - outer)) Erase(id);
+                if (!endsPart || std::abs(at - joint) >= std::abs(at - outer)) continue;
+                const Ids_t ofPart = Model_i::Get()->GetComponents(part);
+                for (int by = find(id)->father; IsComponentType(typeOf(by)); by = find(by)->father)
+                    if (has(ofPart, by)) addOnce(connections, by);
+                Erase(id);
             }
+    for (const int id : connections) Erase(id);
     ConnectAssemblies(a, {b});  // with all that is on the second one
     std::set<int> temperatures;
     for (const int user : db().Referrers(b)) {

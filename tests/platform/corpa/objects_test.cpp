@@ -817,6 +817,30 @@ TEST_F(Objects, PartsAreCutInTwoAndJoined) {
     EXPECT_EQ(Read<db_part_s>(angle).twin, 0);
 }
 
+TEST_F(Objects, AConnectionGoesWhereItsBeamsBecomeOneAndStaysAtTheOuterEnd) {
+    builder.trims = true;
+    const struct {
+        double start, joint;
+        size_t connections;
+        double length;
+    } rows[] = {{-5000, 0, 0, 10000}, {0, 2000, 1, 4900}};
+    for (const auto& row : rows)
+        for (const bool isFirstKept : {true, false}) {
+            const int post = Beam({0, 0, 0}, {0, 0, 3000}), first = Beam({row.start, 0, 2000}, {row.joint, 0, 2000}),
+                      second = Beam({row.joint, 0, 2000}, {5000, 0, 2000});
+            const double ofPost = Together({post}).volume / 3000;  // of 1 mm
+            db_joint_c_tag joint;
+            joint.joint_no = 144;
+            ASSERT_TRUE(m->InsertComponent(joint, post, row.joint == 0 ? Ids_t{second, first} : Ids_t{first}, {}));
+            const int whole = isFirstKept ? m->Combine(first, second) : m->Combine(second, first);
+            ASSERT_TRUE(whole);
+            EXPECT_NEAR(Together({whole}).volume / ofPost, row.length, 1e-3);
+            EXPECT_EQ(store::Db().Count(DB_JOINT), row.connections);
+            EXPECT_EQ(store::Db().Count(DB_SCREW), row.connections) << "with its plate and bolts";
+            store::Db().Clear();
+        }
+}
+
 TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
     const geoTransformation_t turned =
         geometry::CoordinateSystem({3000, 500, 70}, geometry::Normalised({2, 1, 1}), geometry::Normalised({-1, 2, 0}));
