@@ -36,6 +36,7 @@ public:
         for (const int i : every)
             for (const Bar_s& bar = frame.bars[static_cast<size_t>(i)]; const int part : {bar.part, bar.twin})
                 if (part) barsOf[part].push_back(i);
+        for (const Link_s& link : frame.links) linked.emplace(link.node[0], link.node[1]), linked.emplace(link.node[1], link.node[0]);
     }
 
     std::vector<Load_s> Spread() {
@@ -316,8 +317,56 @@ private:
             near;  // those of them within the margin of the load: a bar found there at no greater distance is the nearest of all
         double margin = 0;
         double reach = 0;       // how far from its plane bars may lie
-        std::set<int> leaving;  // bars that only come up to the plane, as braces below a floor: they carry where nothing else does
+        std::set<int> leaving;  // bars that only come up to the plane, or brace it: they carry where nothing else does
     };
+    // Bars that have a node there, or one that is linked to it
+    std::vector<std::pair<int, int>> MetAt(int node) const {  // bar and its node
+        std::vector<std::pair<int, int>> met;
+        const auto add = [&](int at) {
+            for (const int i : frame.nodes[static_cast<size_t>(at)].bars) met.emplace_back(i, at);
+        };
+        add(node);
+        for (auto [link, end] = linked.equal_range(node); link != end; ++link) add(link->second);
+        return met;
+    }
+    static bool liesIn(const Bar_s& bar, const Vector_c& n) { return std::abs(Dot(geometry::Normalised(bar.b - bar.a), n)) < 0.02; }
+    // Whether an end of the bar is in a corner between deeper ones that lie in the same plane, or at the foot of one
+    enum End_e { FREE, AT_FOOT, IN_CORNER };
+    End_e EndOf(const Bar_s& bar, bool isStart, const db_load_s& load, const Vector_c& n) const {
+        const int node = (isStart ? bar.nodes.front() : bar.nodes.back()).second;
+        const Vector_c way = isStart ? bar.b - bar.a : bar.a - bar.b;
+        double left = 360, right = 360;  // degrees to the next ones
+        const auto see = [&](const Vector_c& along) {
+            const double angle = std::atan2(Dot(geometry::Cross(way, along), n), Dot(way, along)) * 57.29578;
+            double& least = angle > 0 ? left : right;
+            least = std::min(least, std::abs(angle));
+        };
+        for (const auto& [i, at] : MetAt(node)) {
+            const Bar_s& other = frame.bars[static_cast<size_t>(i)];
+            if (other.reach <= bar.reach || !liesIn(other, n) || !Passes(load, other.part)) continue;
+            if (at != other.nodes.back().second) see(other.b - other.a);
+            if (at != other.nodes.front().second) see(other.a - other.b);
+        }
+        if (left + right < 135) return IN_CORNER;
+        return frame.nodes[static_cast<size_t>(node)].supported && std::min(left, right) < 90 ? AT_FOOT : FREE;
+    }
+    // Whether a bar only braces the plane of a load, as floors and sheeting don't rest on wind bracing: it is hinged, and goes from
+    // corner to corner between deeper bars. Hips and valleys have these on one side only, or others that end on them.
+    bool IsBraceWithin(const db_load_s& load, const Vector_c& n, const Bar_s& bar) const {
+        if (!liesIn(bar, n) || !bar.IsFirst() || !bar.IsLast() || bar.members.empty()) return false;
+        for (const size_t end : {0u, 1u}) {
+            const int member = end ? bar.members.back() : bar.members.front();
+            const auto& code = frame.members[static_cast<size_t>(member)].release[end].code;
+            if (code[4] == 0 || code[5] == 0) return false;
+        }
+        for (size_t k = 1; k + 1 < bar.nodes.size(); ++k)
+            for (const auto& [i, at] : MetAt(bar.nodes[k].second))
+                if (const Bar_s& other = frame.bars[static_cast<size_t>(i)];
+                    &other != &bar && (at == other.nodes.front().second || at == other.nodes.back().second))
+                    return false;
+        const End_e start = EndOf(bar, true, load, n), end = EndOf(bar, false, load, n);
+        return start != FREE && end != FREE && (start == IN_CORNER || end == IN_CORNER);
+    }
     Panel_s PanelAt(const db_load_s& load, const Vector_c& origin, const Vector_c& n, const Vector_c& edge,
                     const std::vector<int>& among) const {
         Panel_s panel;
@@ -337,7 +386,8 @@ private:
             if (isUpright || away > panel.reach + bar.reach || !Passes(load, bar.part)) continue;
             panel.bars.push_back(i);
             const bool isSloping = std::abs(a - b) > 0.1 * bar.Length();
-            if (isSloping && std::max(std::abs(a), std::abs(b)) > panel.reach + std::max(bar.reach, 0.0)) panel.leaving.insert(i);
+            const bool isLeaving = isSloping && std::max(std::abs(a), std::abs(b)) > panel.reach + std::max(bar.reach, 0.0);
+            if (isLeaving || IsBraceWithin(load, n, bar)) panel.leaving.insert(i);
         }
         return panel;
     }
@@ -675,6 +725,7 @@ private:
     const int group;                                        // of the parts' weight
     std::vector<int> every;                                 // bar
     std::unordered_map<int, std::vector<int>> barsOf;       // each part
+    std::multimap<int, int> linked;                         // nodes
     std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
     mutable std::map<std::pair<int, int>, bool> passes;     // load and part
     std::vector<Load_s> result;

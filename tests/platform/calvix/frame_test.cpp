@@ -1365,6 +1365,59 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
     EXPECT_NEAR(carried(front, people), 48, 0.1);
 }
 
+// A bay of 5 by 6 m, 4 m high, with 1 kN/m² on its roof and on one of its walls, which span between two beams and two columns
+TEST_F(Frames, RestRoofsAndWallsOnGirdersNotOnWindBracing) {
+    const int column = Beam({0, 0, 0}, {0, 0, 4000}, "HEA300"), other = Beam({0, 6000, 0}, {0, 6000, 4000}, "HEA300"),
+              girder = Beam({0, 0, 4000}, {0, 6000, 4000}), inRoof = Beam({0, 0, 4000}, {5000, 6000, 4000}, "L80*80*8"),
+              inWall = Beam({0, 0, 0}, {0, 6000, 4000}, "L80*80*8");
+    Ids_t all{column,
+              other,
+              girder,
+              inRoof,
+              inWall,
+              Beam({5000, 0, 0}, {5000, 0, 4000}, "HEA300"),
+              Beam({5000, 6000, 0}, {5000, 6000, 4000}, "HEA300"),
+              Beam({5000, 0, 4000}, {5000, 6000, 4000}),
+              Beam({0, 0, 4000}, {5000, 0, 4000}),
+              Beam({0, 6000, 4000}, {5000, 6000, 4000})};
+    const auto press = [&](const std::vector<Vector_c>& corners, const Vector_c& axis, const Vector_c& pressure) {
+        db_load_s load;
+        load.type = DB_AREA_LOAD, load.loadGroup = Group("Pressure", 1005), load.points = corners;
+        load.magnitudes.fill(pressure), load.spanning = 1, load.primaryAxis = axis, load.reach.fill(500);
+        all.push_back(Db(1).Insert(load));
+        return load.loadGroup;
+    };
+    const int onRoof = press({{0, 0, 4000}, {5000, 0, 4000}, {5000, 6000, 4000}, {0, 6000, 4000}}, {1, 0, 0}, {0, 0, -0.001}),
+              onWall = press({{0, 0, 0}, {0, 6000, 0}, {0, 6000, 4000}, {0, 0, 4000}}, {0, 1, 0}, {0.001, 0, 0});
+    ASSERT_TRUE(frame->AddObjects(all, true));
+    constexpr std::array<int, 6> hinge{0, 0, 0, 0, 1, 1};
+    for (const int bar : {girder, inRoof, inWall})
+        Change(bar, [&](db_analysis_part_s& p) { p.start.connection.code = p.end.connection.code = hinge; });
+    Calculate();
+    const auto bending = [&](int part, int group) {
+        const int member = frame->GetPartMembers(part).front();
+        return std::hypot(Result(member, group, 0.5, analysis::VALUE_BENDING_Y), Result(member, group, 0.5, analysis::VALUE_BENDING_Z)) /
+               1e6;
+    };
+    EXPECT_NEAR(bending(girder, onRoof), 2.5 * 6 * 6 / 8, 0.05);
+    EXPECT_NEAR(bending(inRoof, onRoof), 0, 0.01);
+    EXPECT_NEAR(bending(inWall, onWall), 0, 0.01);
+
+    const auto carried = [&](int part, int group) {  // kN
+        double sum = 0;
+        BarLoad_s load;
+        AnalysisBar_c bar;
+        for (const int one : frame->GetDecomposedLoads(4))
+            if (frame->GetBarLoad(one, load) && load.group == group && std::ranges::count(frame->GetBars(part), load.object) &&
+                frame->GetBar(load.object, bar))
+                sum += geometry::Length(load.forceA + load.forceB) / 2 * (load.b - load.a) * geometry::Distance(bar.a, bar.b) / 1000;
+        return sum;
+    };
+    for (const int post : {column, other}) EXPECT_NEAR(carried(post, onWall), 12, 0.01);
+    ASSERT_TRUE(frame->AddObjects({Beam({2500, 3000, 4000}, {5000, 3000, 4000}, "L80*80*8")}, true));
+    EXPECT_GT(carried(inRoof, onRoof), 10) << "as a hip, on which others end";
+}
+
 // 12 by 12 m on three by three columns: a quarter for the one in the middle, an eighth at the edges, a sixteenth at the corners
 TEST_F(Frames, CarryFlatSlabsOnTheirColumns) {
     Ids_t columns, all;
