@@ -642,17 +642,25 @@ private:
         return found;
     }
 
-    // Of the bars around a wall those that it stands on; all, where it hangs or stands between columns
+    // Of the bars around a wall those that it stands on; where it hangs or stands between columns, all but those with their feet on it
     std::vector<int> Below(const Area_s& area, const std::vector<int>& touched) const {
-        double bottom = 1e300;
-        for (const Vector_c& corner : area.corners) bottom = std::min(bottom, corner.z);
+        double bottom = 1e300, top = -1e300;
+        for (const Vector_c& corner : area.corners) bottom = std::min(bottom, corner.z), top = std::max(top, corner.z);
         std::vector<int> found;
         std::ranges::copy_if(touched, std::back_inserter(found), [&](int i) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const double reach = std::max(bar.reach, 0.0) + 200;
             return std::max(bar.a.z, bar.b.z) < bottom + reach && std::abs(geometry::Normalised(bar.b - bar.a).z) < 0.7;
         });
-        return found.empty() ? touched : found;
+        if (!found.empty()) return found;
+        std::ranges::copy_if(touched, std::back_inserter(found), [&](int i) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const bool isStartLow = bar.b.z > bar.a.z;
+            const double rise = std::abs(bar.b.z - bar.a.z), foot = std::min(bar.a.z, bar.b.z);
+            if (rise < 0.1 * bar.Length() || foot < top - 200 || bar.nodes.empty()) return true;
+            return !frame.nodes[static_cast<size_t>((isStartLow ? bar.nodes.front() : bar.nodes.back()).second)].supported;
+        });
+        return found;
     }
 
     // Columns that hold a slab where no beam is near

@@ -1482,6 +1482,37 @@ TEST_F(Frames, CarryWallsThatStandOnThem) {
     EXPECT_NEAR(all, onBelow, 1e-6);
 }
 
+// A braced frame, 6 m wide and 3 m high, on a basement wall of 3.6 m that stands on the ground
+TEST_F(Frames, LeaveWallsThatTheyStandOnToTheGround) {
+    db_part_s part;
+    part.profile = "3600*200", part.material = "C30/37", part.place.rotation = 1;  // upright
+    const int wall = model::Model_i::Get()->CreateBeam(part, {0, 0, 1800}, {6000, 0, 1800});
+    const Ids_t bars{Beam({0, 0, 3600}, {0, 0, 6600}, "HEA200"), Beam({6000, 0, 3600}, {6000, 0, 6600}, "HEA200"),
+                     Beam({0, 0, 6600}, {6000, 0, 6600}), Beam({0, 0, 3600}, {6000, 0, 6600}, "L80*80*8")};
+    const int dead = Group("Dead", 8001);
+    ASSERT_TRUE(frame->AddObjects(bars, true));
+    const auto carried = [&] {  // kN
+        Calculate();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        EXPECT_TRUE(frame->GetResults(dead, nodes, members));
+        double sum = 0;
+        for (const NodeResult_s& node : nodes) sum += node.reaction[2] / 1000;
+        return sum;
+    };
+    const double ofSteel = carried();
+    EXPECT_NEAR(ofSteel, (6 * 42.3 + 6 * 42.2 + 6.71 * 9.66) * 9.81 / 1000, 0.1);
+    ASSERT_TRUE(frame->AddObjects({wall}, true));
+    Change(wall, [](db_analysis_part_s& p) { p.analysisClass = 3; });
+    EXPECT_NEAR(carried(), ofSteel, 0.01);
+
+    const int beside = Beam({-100, 0, 0}, {-100, 0, 3600}, "HEA200");  // it may hold the wall
+    ASSERT_TRUE(frame->AddObjects({beside}, true));
+    Change(beside, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    const double density = catalogs::MaterialCatalog_i::Get()->GetDensity("C30/37");
+    EXPECT_NEAR(carried(), ofSteel + 6 * 3.6 * 0.2 * density * 9.81 / 1000, 0.5);
+}
+
 TEST_F(Frames, AreAsStrongAsTheCodeOfTheirMaterialSays) {
     const int steel = Beam({0, 0, 0}, {3000, 0, 0}), concrete = Beam({0, 9000, 0}, {3000, 9000, 0}, "300*300"),
               group = Group("Crane", 1004);
