@@ -143,6 +143,26 @@ bool followTurn(drDimension_s& d, const drView_s& view) {
     return true;
 }
 
+bool isEdge(const grclaBasePoint_c& base) { return base.word == LOWER_EDGE || base.word == UPPER_EDGE; }
+
+// Where its extension lines begin that goes from edge to edge of a part: beside what the rest of its chain measures, not at the part's end.
+double besideItsChain(const drDimension_s& d, double before, const drView_s& view) {
+    std::optional<Vector_c> nearest;
+    const auto distance = [&d](const Vector_c& p) { return std::min(std::abs(p.y - d.points[0].y), std::abs(p.y - d.points[1].y)); };
+    for (const int id : all().GetMembers(d.set)) {
+        const auto* member = state().current->store.Get<drDimension_s>(id);
+        for (size_t i = 0; member && i < std::min(member->objects.size(), member->bases.size()); ++i) {
+            const int object = member->objects[i], word = member->bases[i].word;
+            if (!object || !word || isEdge(member->bases[i]) || !isShown(object, view)) continue;
+            const auto now = featureAt(object, word, view);
+            if (now && (!nearest || distance(*now) < distance(*nearest))) nearest = now;
+        }
+    }
+    if (nearest) return nearest->x;
+    const auto low = featureAt(d.objects[0], 1, view), high = featureAt(d.objects[0], 3, view);
+    return low && high && low->x <= high->x ? std::clamp(before, low->x, high->x) : before;
+}
+
 void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of which points have moved already
     DrawingDb_c& db = *state().current;
     std::set<std::pair<int, int>> lost{{0, GONE_LINE}};  // object and word
@@ -168,8 +188,9 @@ void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of
             else
                 orphan = true, lost.insert({d.objects[i], d.bases[i].word}), noteLostPoint(view.id, before, i);
         }
+        if (tied == 2 && isEdge(d.bases[0]) && isEdge(d.bases[1])) d.points[1].x = besideItsChain(d, before.points[1].x, view);
         for (size_t i = 0; i < tied; ++i) {
-            if (tied == 2 && (d.bases[i].word == LOWER_EDGE || d.bases[i].word == UPPER_EDGE)) d.points[i].x = d.points[1 - i].x;
+            if (tied == 2 && isEdge(d.bases[i])) d.points[i].x = d.points[1 - i].x;
             d.bases[i].point = d.points[i];
         }
         if (orphan) orphans.push_back(id), sets.insert(d.set);

@@ -270,3 +270,31 @@ TEST_F(FollowingDrawings, LevelsAreToldOnceHoweverOftenTheDimensionsAreMadeAnew)
     }
     ExpectLegible("levels again");
 }
+
+TEST_F(FollowingDrawings, AChainStaysBesideItsGussetWhenThePartGetsAnotherProfile) {
+    beam = Beam({0, 0, 0}, {4000, 0, 0});
+    const int gusset = Plate("PL12", {{2000, -150, 0}, {2400, -150, 0}, {2300, -400, 0}, {2000, -400, 0}});
+    Weld(beam, gusset, 5, false);
+    Holes(gusset, {2080, -330, 0}, {1, 0, 0}, {0, 1, 0}, "70 70", "0", 22);
+    Commit();
+    Number();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    Open(drawing);
+    ASSERT_EQ(Chains().count("180 300"), 1u) << "from the holes, and from edge to edge";
+    Save();
+    Edit<db_part_s>(beam, [](db_part_s& part) { part.profile = "IPE330"; });
+    Commit();
+    Number();
+    EXPECT_EQ(Updated(drawing, "a gusset at another profile").count("165 330"), 1u);
+    int edges = 0;
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {
+        drDimension_s d;
+        ASSERT_TRUE(all.ReadRecord(id, d));
+        for (size_t i = 0; i < d.bases.size(); ++i) {
+            if (d.bases[i].word != LOWER_EDGE && d.bases[i].word != UPPER_EDGE) continue;
+            ++edges;
+            EXPECT_TRUE(d.points[i].x >= 2000 && d.points[i].x <= 2400) << "its extension line begins at " << d.points[i].x;
+        }
+    }
+    EXPECT_GT(edges, 2);
+}
