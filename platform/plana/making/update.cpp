@@ -163,6 +163,18 @@ double besideItsChain(const drDimension_s& d, double before, const drView_s& vie
     return low && high && low->x <= high->x ? std::clamp(before, low->x, high->x) : before;
 }
 
+// The signs of points that have moved go along with them. Those of earlier updates that lie beside all points leave.
+void followClouds(drDimension_s& d, const drDimension_s& before) {
+    constexpr double same = 0.01;
+    std::vector<Vector_c> clouds;
+    for (size_t i = 0; i < std::min(d.points.size(), before.points.size()); ++i)
+        if (std::ranges::any_of(d.clouds, [&](const Vector_c& p) { return geometry::Distance(p, before.points[i]) < same; }))
+            clouds.push_back(d.points[i]);
+    d.clouds = clouds;
+    const auto isLast = [&](const Vector_c& p) { return geometry::Distance(p, d.points.back()) < same; };
+    if (std::abs(measured(d) - measured(before)) > 0.5 && std::ranges::none_of(clouds, isLast)) d.clouds.push_back(d.points.back());
+}
+
 void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of which points have moved already
     DrawingDb_c& db = *state().current;
     std::set<std::pair<int, int>> lost{{0, GONE_LINE}};  // object and word
@@ -202,7 +214,7 @@ void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of
             for (size_t i = 0; i < d.points.size(); ++i) isMoved &= goesAlong(i);
             if (isMoved) d.centre += way, d.reference += way;
         }
-        if (std::abs(measured(d) - measured(before)) > 0.5) d.clouds.push_back(d.points.back());
+        followClouds(d, before);
         db.store.Update(d);
         sets.insert(d.set);
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);

@@ -298,3 +298,27 @@ TEST_F(FollowingDrawings, AChainStaysBesideItsGussetWhenThePartGetsAnotherProfil
     }
     EXPECT_GT(edges, 2);
 }
+
+TEST_F(FollowingDrawings, SignsOfChangedPointsGoAlongWithThem) {
+    const int column = Beam({0, 0, 0}, {0, 0, 5000}, "HEA200");
+    Holes(column, {0, 0, 4800}, {0, 0, 1}, {0, 1, 0}, "70", "80", 18);
+    Commit();
+    Number();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(column));
+    for (const double longer : {1000, -500, 200}) {
+        MoveEnds(column, {}, {0, 0, longer});
+        Commit();
+        Number();
+        Updated(drawing, "a column whose length has changed by " + std::to_string(int(longer)));
+        size_t signs = 0;
+        for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {
+            drDimension_s d;
+            ASSERT_TRUE(all.ReadRecord(id, d));
+            signs += d.clouds.size();
+            for (const Vector_c& p : d.clouds)
+                EXPECT_TRUE(std::ranges::count(d.points, p)) << "a sign at " << p.x << ", where nothing ends";
+        }
+        EXPECT_EQ(signs, 2u) << "the length, and from the last hole to the end";
+        Save();
+    }
+}
