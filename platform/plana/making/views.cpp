@@ -676,9 +676,16 @@ bool looksLeft(const drSectionSet_s& settings, const drBox_s& main, double x) { 
     return direction == 1;
 }
 
+geometry::Extrema_c mainExtent(const drView_s& view) {  // however far the bars of the part go on
+    geometry::Extrema_c main;
+    return extentIn(view, mainPartOf(view.part_id), main) ? main : geometry::Extrema_c(view.box);
+}
+
 // From the left or the right, before what is to be seen. The same ends: as deep as the settings say.
 int addSection(const drDrawing_s& d, int viewId, double from, double to, const std::string& label) {
     const drView_s source = *state().current->ViewById(viewId);
+    const geometry::Extrema_c main = mainExtent(source);
+    const bool isThroughConcrete = from == to && state().modelLibrary->IsConcrete(mainPartOf(source.part_id));
     const bool left = looksLeft(d.cut, source.box, (from + to) / 2);
     const double x = from == to ? from : left ? to + nearEnd : from - nearEnd, last = left ? from - 1 : to + 1;
     drSectionMark_s mark;
@@ -688,7 +695,7 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
     mark.start = {x, source.box.max.y, 0}, mark.end = {x, source.box.min.y, 0};
     if (left) std::swap(mark.start, mark.end);
     if (from == to && isCastWhereItStands(mainPartOf(source.part_id))) {  // through a column, seen from above
-        const double height = (source.box.min.y + source.box.max.y) / 2;
+        const double height = (main.min.y + main.max.y) / 2;
         mark.start = {source.box.max.x, height, 0}, mark.end = {source.box.min.x, height, 0};
     }
     drView_s section;
@@ -702,9 +709,12 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
     if (d.cut.DirMarksForSectionViews) section.placement |= DR_VIEW_DIRECTION_MARKS;
     section.direction_mark_height = d.cut.DirMarkHeight;
     if (from != to) section.box.min = mark.start, section.box.max = {last, mark.start.y, 0};
+    const Vector_c along = geometry::Normalised(mark.end - mark.start), toward{along.y, -along.x, 0};
+    if (isThroughConcrete &&
+        std::abs(geometry::Dot(main.max - main.min, toward)) < 2 * d.cut.cut_depth_minus + 1)  // not before a short part
+        section.box.min = mark.start - toward * std::max(d.cut.cut_depth_plus, 1.0), section.box.max = mark.start;
     if (!makeSection(section, mark)) return 0;
-    if (from == to && state().modelLibrary->IsConcrete(mainPartOf(source.part_id))) {  // the line lies where the hatched faces are cut
-        const Vector_c along = geometry::Normalised(mark.end - mark.start), toward{along.y, -along.x, 0};
+    if (isThroughConcrete) {  // the line lies where the hatched faces are cut
         mark.start += toward * section.box.max.z, mark.end += toward * section.box.max.z;
         state().current->store.Update(mark);
     }
@@ -817,8 +827,8 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
                 if (!wanted || !first || state().current->ViewById(first)->view_type != GR_V_FRONT) break;
                 for (const geometry::Extrema_c& plate : sides.inner)
                     if (!hasSectionThrough(first, plate)) made.push_back(addSection(d, first, plate.min.x, plate.max.x, row.label));
-                if (const drBox_s box = state().current->ViewById(first)->box; always && sides.inner.empty())
-                    made.push_back(addSection(d, first, (box.min.x + box.max.x) / 2, (box.min.x + box.max.x) / 2, row.label));
+                if (const auto main = mainExtent(*state().current->ViewById(first)); always && sides.inner.empty())
+                    made.push_back(addSection(d, first, (main.min.x + main.max.x) / 2, (main.min.x + main.max.x) / 2, row.label));
                 std::erase(made, 0);
                 break;
             case GR_V_3D:

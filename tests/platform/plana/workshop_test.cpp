@@ -733,6 +733,32 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     EXPECT_EQ(chains.count("500"), 2u) << "and how large it is";
 }
 
+TEST_F(WorkshopDrawings, ASectionGoesThroughTheConcreteHoweverLongItsStarterBarsAre) {
+    db_part_s concrete;
+    concrete.profile = "400*400", concrete.material = "C30/37", concrete.name = "KICKER";
+    const int kicker = library->CreateBeam(concrete, {0, 0, 0}, {0, 0, 300});
+    db_rebar_s bars;
+    bars.part = kicker, bars.assembly = library->GetAssemblyOf(kicker);
+    bars.kind = 1, bars.size = "20", bars.grade = "A500HW", bars.series = {"R", 1};
+    bars.spacingType = 2, bars.spacings = {2}, bars.bendingRadii = {40};
+    bars.polygons = {{{{-150, -150, 30}, {-150, -150, 1775}}}, {{{-150, -150, 30}, {150, -150, 30}}}};
+    ASSERT_TRUE(model::store::Db(1).Insert(bars));
+    Commit();
+    Number();
+    Set([](drDrawing_s& d) { d.views.cre_cuts = 2; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, bars.assembly), 0));
+    ExpectLegible("kicker");
+    std::vector<size_t> shown;  // in each section: the concrete and its bars
+    for (const int id : all.GetViews())
+        if (const drView_s& view = *state().current->ViewById(id); view.view_type == GR_V_SECTION)
+            shown.push_back(all.GetObjectIds(GR_O_DRAWING_PART, view.world).size());
+    EXPECT_EQ(shown, std::vector<size_t>{2});
+    const std::vector<int> lines = all.GetObjectIds(GR_O_SECTION_MARK);
+    ASSERT_EQ(lines.size(), 1u);
+    const double at = state().current->store.Get<drSectionMark_s>(lines[0])->start.x;
+    EXPECT_TRUE(at > 0 && at < 300) << "its line lies at " << at;
+}
+
 TEST_F(WorkshopDrawings, TellACoreByHowFarItReaches) {
     db_part_s concrete;
     concrete.profile = "200*1200", concrete.material = "C30/37", concrete.name = "SLAB";
