@@ -50,29 +50,9 @@ bool isBar(int id, PartAxes_s& axes) {
 
 bool isColumn(const PartAxes_s& axes) { return std::abs(axes.frame.x.z) > std::cos(0.5 * M_PI / 180); }
 
-Ids_t heldWith(int part) {  // by its bolts and welds
-    Ids_t held;
-    for (const int type : {DB_SCREW, DB_WELDING})
-        for (const int connector : db().Referrers(part, type))
-            for (const int other : Model_i::Get()->GetConnection(connector).parts)
-                if (other != part) addOnce(held, other);
-    return held;
-}
-
-// By a component, or by hand: bolted or welded to each other, or to the same gusset or cleat at that end.
-bool areJoined(int a, int b, const Vector_c& end) {
-    constexpr double Reach = 10 * Gap;  // a floor that lies on both joins neither
+bool areJoined(int a, int b) {
     const Ids_t ofA = Model_i::Get()->GetComponents(a), ofB = Model_i::Get()->GetComponents(b);
-    if (std::ranges::any_of(ofA, [&](int id) { return has(ofB, id); })) return true;
-    const Ids_t heldByA = heldWith(a);
-    if (has(heldByA, b)) return true;
-    const Ids_t heldByB = heldByA.empty() ? Ids_t() : heldWith(b);
-    return std::ranges::any_of(heldByA, [&](int id) {
-        geometry::Extrema_c box;
-        if (!has(heldByB, id) || !Model_i::Get()->GetExtrema(id, 3, box)) return false;
-        const Vector_c low = box.min - end, high = box.max - end;
-        return std::max({-low.x, -low.y, -low.z, high.x, high.y, high.z}) < Reach;
-    });
+    return std::ranges::any_of(ofA, [&](int id) { return has(ofB, id); });
 }
 
 // Does the end stand at the body of the other part, and at which face?
@@ -311,7 +291,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts) {
             const Vector_c end = atEnd ? own.frame.end : own.frame.start;
             // Where its support is not chosen, or joined already, the end looks for no other.
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
-            if (!support || !support->isMain || !chosen.contains(support->id) || areJoined(id, support->id, end)) continue;
+            if (!support || !support->isMain || !chosen.contains(support->id) || areJoined(id, support->id)) continue;
             // Beams that meet it from both sides share one connection.
             std::vector<size_t>& known = ofMain[support->id];
             const auto same = std::ranges::find_if(known, [&](size_t i) {

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "corpa/objects/connections.h"
-#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "platform/corpa/open_model.h"
 
@@ -39,25 +38,4 @@ TEST(Meetings, EachEndHasOneSupport) {
     EXPECT_EQ(joined(all), wanted);
     EXPECT_EQ(objects::FindMeetings(all).size(), 6u) << "beams from both sides share a connection";
     EXPECT_TRUE(joined({north, south}).empty()) << "they only share a column";
-}
-
-TEST(Meetings, WhatIsJoinedByHandIsNotJoinedAgain) {
-    const OpenModel m;
-    const int column = bar({0, 0, 0}, {0, 0, 5000}, "HEA300"), brace = bar({200, 0, 400}, {5800, 0, 4500}, "L80*80*8"),
-              beam = bar({0, 0, 3000}, {0, 6000, 3000}, "IPE200");
-    const Ids_t all{column, brace, beam};
-    db_part_s gusset, floor;
-    gusset.profile = floor.profile = "PL10", gusset.material = floor.material = "S235JR";
-    const int plate = m->CreatePlate(gusset, {{150, 0, 200}, {500, 0, 200}, {500, 0, 700}, {150, 0, 700}}),
-              deck = m->CreatePlate(floor, {{0, 0, 3100}, {3000, 0, 3100}, {3000, 6000, 3100}, {0, 6000, 3100}});
-    db_weld_s weld;
-    for (const int on : {column, beam}) ASSERT_TRUE(m->CreateWeld(weld, on, deck));
-    ASSERT_TRUE(m->CreateWeld(weld, column, plate));
-    EXPECT_EQ(joined(all), (std::multiset<std::pair<int, int>>{{column, brace}, {column, beam}})) << "a floor on both holds neither";
-    db_bolt_s bolts;
-    bolts.parts = {plate, brace};
-    ASSERT_TRUE(store::Db().Insert(bolts));
-    EXPECT_EQ(joined(all), (std::multiset<std::pair<int, int>>{{column, beam}})) << "bolted to a gusset";
-    ASSERT_TRUE(m->CreateWeld(weld, column, beam));
-    EXPECT_TRUE(joined(all).empty()) << "welded to the column";
 }
