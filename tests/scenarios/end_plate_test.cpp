@@ -300,6 +300,9 @@ TEST_F(EndPlate, StaysBehindWithItsFittingWhenOnlyTheBeamIsCopied) {
     models().CopyObjects({beam, joint}, {0, 9000, 0}, 1);
     EXPECT_EQ(Db().Count(DB_PART), parts + 1) << "without its column the connection makes no plate";
     EXPECT_EQ(Db().Count(DB_SCREW), bolts);
+    const Ids_t chosen = models().CopyObjects({beam, joint, Members(joint, DB_PART).at(0)}, {0, 12000, 0}, 1);
+    ASSERT_TRUE(chosen.at(0) && chosen.at(2)) << "a plate that was chosen comes along";
+    EXPECT_NE(models().GetAssemblyOf(chosen[0]), 0);
     const Ids_t both = models().CopyObjects({column, beam}, {0, 3000, 0}, 1);
     EXPECT_EQ(Box(both.at(1)), "145..6000 2910..3090 2800..3200") << "joint " << joint << " comes along";
 }

@@ -226,8 +226,15 @@ private:
         const Set_t chosen(ids.begin(), ids.end());
         const bool areAssemblies = std::ranges::any_of(ids, [](int id) { return typeOf(id) == DB_ASSEMBLY; });  // with all that they have
         const auto isFatherLost = [&](int id) {  // a member is here for its component only
-            const auto father = copies.find(find(id)->father);
-            return father != copies.end() && !father->second && !areAssemblies && !chosen.contains(id);
+            const store::Object_s* row = find(id);
+            const auto father = copies.find(row->father);
+            if (father == copies.end() || father->second || areAssemblies || chosen.contains(id)) return false;
+            constexpr int drawn = 1;
+            const db_point_s* point = read<db_point_s>(id);
+            if (row->type == DB_ASSEMBLY || (point && point->kind != drawn)) return false;  // they leave with what they are for
+            const Ids_t on = Model_i::Get()->GetConnection(id).parts;                       // what is on a chosen member stays on it
+            return std::ranges::none_of(on,
+                                        [&](int part) { return chosen.contains(part) && find(part) && find(part)->father == row->father; });
         };
         for (const int id : all) copies[id] = db().NextId();
         // What turns out to have lost its meaning takes along what refers to it.

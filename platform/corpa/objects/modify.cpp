@@ -928,7 +928,17 @@ int ObjectChanges_i::Combine(int a, int b) {
                     if (has(ofPart, by)) addOnce(connections, by);
                 Erase(id);
             }
-    for (const int id : connections) Erase(id);
+    for (const int id : connections) {
+        const store::Object_s* row = find(id);
+        if (!row) continue;  // went with another one
+        const std::shared_ptr<store::Record_s> copy = row->record->Clone();
+        auto& left = dynamic_cast<db_component_fields_s&>(*copy);
+        std::erase_if(left.secondaries, [&](int part) { return part == a || part == b; });
+        if (left.main == a || left.main == b || left.secondaries.empty())
+            Erase(id);
+        else
+            Update(*copy), MarkForRun(id);  // it still holds others
+    }
     ConnectAssemblies(a, {b});  // with all that is on the second one
     std::set<int> temperatures;
     for (const int user : db().Referrers(b)) {

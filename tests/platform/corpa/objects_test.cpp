@@ -839,6 +839,14 @@ TEST_F(Objects, AConnectionGoesWhereItsBeamsBecomeOneAndStaysAtTheOuterEnd) {
             EXPECT_EQ(store::Db().Count(DB_SCREW), row.connections) << "with its plate and bolts";
             store::Db().Clear();
         }
+
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), first = Beam({-5000, 0, 2000}, {0, 0, 2000}),
+              second = Beam({0, 0, 2000}, {5000, 0, 2000}), brace = Beam({0, 0, 2000}, {0, 5000, 0});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    ASSERT_TRUE(m->InsertComponent(joint, post, {first, second, brace}, {}) && m->Combine(first, second));
+    ASSERT_EQ(store::Db().Count(DB_JOINT), 1u);
+    EXPECT_EQ(Read<db_joint_c_tag>(store::Db().Ids(DB_JOINT)[0]).secondaries, Ids_t{brace}) << "still has its own";
 }
 
 TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
