@@ -50,9 +50,40 @@ bool isBar(int id, PartAxes_s& axes) {
 
 bool isColumn(const PartAxes_s& axes) { return std::abs(axes.frame.x.z) > std::cos(0.5 * M_PI / 180); }
 
-bool areJoined(int a, int b) {
+Ids_t heldWith(int part) {  // by its bolts and welds
+    Ids_t held;
+    for (const int type : {DB_SCREW, DB_WELDING})
+        for (const int connector : db().Referrers(part, type))
+            for (const int other : Model_i::Get()->GetConnection(connector).parts)
+                if (other != part) addOnce(held, other);
+    return held;
+}
+
+// Of the pieces that hold a bar and its support at the bar's end, those that join them. A bar that leans against its support is a brace:
+// its gusset does. A beam's end plate or cleat is about as high as the beam. What lies above it, below it or flat at its side holds others.
+bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector_c& end, const Vector_c& supportAxis) {
+    constexpr double Reach = 10 * Gap;  // a floor that lies on both joins neither
+    const Vector_c low = piece.min - end, high = piece.max - end, &x = bar.frame.x;
+    if (std::max({-low.x, -low.y, -low.z, high.x, high.y, high.z}) >= Reach) return false;
+    if (const double along = std::abs(Dot(x, supportAxis)); along > std::sin(20 * M_PI / 180) && along < std::cos(20 * M_PI / 180))
+        return true;
+    const double half = (std::abs(bar.frame.y.z) * bar.height + std::abs(bar.frame.z.z) * bar.width) / 2,
+                 axis = Dot((low + high) * 0.5, x) * x.z;  // above the end, where the piece is
+    return std::min(high.z, axis + half) - std::max(low.z, axis - half) >= half / 2;
+}
+
+// By a component, or by hand: bolted or welded to each other, or to the same piece.
+bool areJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
     const Ids_t ofA = Model_i::Get()->GetComponents(a), ofB = Model_i::Get()->GetComponents(b);
-    return std::ranges::any_of(ofA, [&](int id) { return has(ofB, id); });
+    if (std::ranges::any_of(ofA, [&](int id) { return has(ofB, id); })) return true;
+    const Ids_t heldByA = heldWith(a);
+    if (has(heldByA, b)) return true;
+    const Ids_t heldByB = heldByA.empty() ? Ids_t() : heldWith(b);
+    PartAxes_s support;
+    return isBar(b, support) && std::ranges::any_of(heldByA, [&](int id) {
+               geometry::Extrema_c box;
+               return has(heldByB, id) && Model_i::Get()->GetExtrema(id, 3, box) && joins(box, own, end, support.frame.x);
+           });
 }
 
 // Does the end stand at the body of the other part, and at which face?
@@ -291,7 +322,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts) {
             const Vector_c end = atEnd ? own.frame.end : own.frame.start;
             // Where its support is not chosen, or joined already, the end looks for no other.
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
-            if (!support || !support->isMain || !chosen.contains(support->id) || areJoined(id, support->id)) continue;
+            if (!support || !support->isMain || !chosen.contains(support->id) || areJoined(id, own, end, support->id)) continue;
             // Beams that meet it from both sides share one connection.
             std::vector<size_t>& known = ofMain[support->id];
             const auto same = std::ranges::find_if(known, [&](size_t i) {
