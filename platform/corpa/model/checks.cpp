@@ -45,6 +45,7 @@ public:
         places.id = record.id;
         places.type = record.type;
         const_cast<store::Record_s&>(record).Visit(places);  // reads only
+        if (const auto* bolts = dynamic_cast<const db_bolt_s*>(&record)) places.points = ofBolts(*bolts);
         return places;
     }
     int id = 0, type = 0;
@@ -60,12 +61,19 @@ public:
     bool Matches(const Places_c& other) const {
         if (points.empty() || type != other.type || points.size() != other.points.size() || profile != other.profile) return false;
         const auto near = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) <= sameplace; };
-        if (std::ranges::equal(points, other.points, near)) return true;
-        // Drawn from the other end. Bolts begin there: both ends of a brace may have theirs along one line.
-        return type != DB_SCREW && std::equal(points.begin(), points.end(), other.points.rbegin(), near);
+        if (type == DB_SCREW) return std::ranges::is_permutation(points, other.points, near);
+        return std::ranges::equal(points, other.points, near) ||
+               std::equal(points.begin(), points.end(), other.points.rbegin(), near);  // drawn from the other end
     }
 
 private:
+    // Not the line that they are drawn along: both ends of a brace may have theirs on the same one. Two points show the way of each.
+    static std::vector<Vector_c> ofBolts(const db_bolt_s& bolts) {
+        const Vector_c axis = geometry::TransformDirection(objects::BoltSystem(bolts).toGlobal, {0, 0, 10});
+        std::vector<Vector_c> points;
+        for (const Vector_c& p : objects::BoltPoints(bolts)) points.insert(points.end(), {p - axis, p + axis});
+        return points;
+    }
     void Value(std::string_view name, std::string& value) override {
         if (name == "profile" || name == "size" || name == "standard") profile += value + "|";
     }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/records/connectors.h"
@@ -89,14 +90,17 @@ TEST(Checks, DuplicatesAreFoundOnceAlsoDrawnTheOtherWay) {
     EXPECT_EQ(keep, Ids_t{old});
     EXPECT_FALSE(m->FindDuplicates(Ids_t{other}, 0, remove, keep));
 
-    const auto bolts = [&](const Vector_c& from, const Vector_c& to) {
-        db_bolt_s group;
-        group.size = 20, group.standard = "7990";
-        return m->CreateBolts(group, {old, other}, from, to);
-    };
-    const int here = bolts({0, 0, 0}, {6000, 0, 0}), there = bolts({6000, 0, 0}, {0, 0, 0});
-    ASSERT_TRUE(here && there);
-    EXPECT_FALSE(m->FindDuplicates(Ids_t{here, there}, 0, remove, keep)) << "each is at the end where it begins";
+    for (const char* distances : {"", "6000"}) {  // one bolt where the line begins, one at each end
+        const auto bolts = [&](const Vector_c& from, const Vector_c& to) {
+            db_bolt_s group;
+            group.size = 20, group.standard = "7990", group.shape = objects::BOLTS_IN_ARRAY, group.distX = distances;
+            return m->CreateBolts(group, {old, other}, from, to);
+        };
+        const int here = bolts({0, 0, 0}, {6000, 0, 0}), there = bolts({6000, 0, 0}, {0, 0, 0});
+        ASSERT_TRUE(here && there);
+        EXPECT_EQ(m->FindDuplicates(Ids_t{here, there}, 0, remove, keep), *distances != 0) << distances;
+        EXPECT_TRUE(m->DeleteObjects({here, there}));
+    }
 
     EXPECT_FALSE(m->WriteDistantObjects(m.folder + "/far.txt"));
     beam({2e7, 0, 0}, {2.0001e7, 0, 0}, "HEA300");
