@@ -360,22 +360,22 @@ fnk_error RunAction(const Object_s& source, const Entry_s& entry) {
     return FNK_ERROR_REFUSED;
 }
 
-fnk_error StartEntry(const Object_s& entry, const std::string& frame, int check) {
+fnk_error StartEntry(const Object_s& entry, const std::string& frame, int check, bool isRecorded) {
     if (!IsEntryEnabled(entry)) return FNK_ERROR_REFUSED;
     const Object_s* action = entry.Is("action") ? &entry : ActionOf(entry);
     const Object_s& source = action ? *action : entry;
     const Entry_s from{frame, entry.Name(), check, entry.Is("checkoption")};
+    if (action) SetAttribute(*SearchRoot("globals", "globals"), "LASTACTIONID", action->id);
+    drive::Operation_s step{"callback", {source.Text("CALLBACK"), source.Text("CALLBACKPARAMETER")}};
     if (action) {
-        SetAttribute(*SearchRoot("globals", "globals"), "LASTACTIONID", action->id);
         const std::string parameter = action->Text(action->Find("COMMAND") ? "COMMANDPARAMETER" : "CALLBACKPARAMETER");
-        NotifyOperation({"action", {action->Name(), parameter}});
+        step = {"action", {action->Name(), parameter}};
     } else if (from.isToggle) {  // its callback alone would switch nothing
         const Object_s* place = entry.parent;
         while (place->Is("mainoption") || place->Is("suboption")) place = place->parent;
-        NotifyOperation({"option", {place->Is("toolbar") ? frame : place->Name(), entry.Name(), std::string(check ? "1" : "0")}});
-    } else if (!entry.Is("pushbutton")) {  // that has told that it is pressed
-        NotifyOperation({"callback", {source.Text("CALLBACK"), source.Text("CALLBACKPARAMETER")}});
+        step = {"option", {place->Is("toolbar") ? frame : place->Name(), entry.Name(), std::string(check ? "1" : "0")}};
     }
+    if (!isRecorded) NotifyOperation(step);
     const int id = source.id;
     const Object_s* left = FindObject(id);  // an observer may have changed the tree
     return left ? RunAction(*left, from) : FNK_ERROR_REFUSED;

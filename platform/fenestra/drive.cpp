@@ -93,7 +93,7 @@ bool RunButton(Object_s& button) {
     if (reason == Help && !FindHandler(button, "CALLBACK")) AskHelp(button);
     const int id = button.id;
     if (!button.Find("CALLBACK") && !button.Find("PCALLBACK") && (button.Find("ACTION") || button.Find("COMMAND")))
-        StartEntry(button, std::string(FrameOf(button)->Name()));
+        StartEntry(button, std::string(FrameOf(button)->Name()), 0, true);
     if (!FindObject(id)) return false;  // what it started has closed the dialog
     return Fire(button, "CALLBACK", reason) == 0;
 }
@@ -420,14 +420,14 @@ namespace {
 
 const std::string mainFrame = "main_frame";
 
-bool StartMenuEntry(Object_s& entry, const std::string& frame) {
+bool StartMenuEntry(Object_s& entry, const std::string& frame, bool isRecorded = false) {
     if (!IsEntryEnabled(entry)) return false;
     int check = 0;
     if (entry.Is("checkoption")) {  // flips before its callback
         check = !CheckValue(entry);
         StoreCheckValue(entry, check);
     }
-    StartEntry(entry, frame, check);
+    StartEntry(entry, frame, check, isRecorded);
     return true;
 }
 
@@ -449,7 +449,7 @@ Object_s* FindEntry(Object_s& menu, std::string_view path) {
 }
 
 struct Popup_s {
-    std::string menu, frame;
+    std::string menu, frame, field;  // of a dialog
 } opened;
 
 Object_s* FindMenuSwitch(std::string_view menu, std::string_view name) {
@@ -522,7 +522,10 @@ bool ChoosePopup(std::string_view item) {
     const Popup_s popup = std::exchange(opened, {});
     Object_s* menu = SearchRoot("popupmenu", popup.menu);
     Object_s* entry = menu ? FindEntry(*menu, item) : nullptr;
-    return entry && StartMenuEntry(*entry, popup.frame);
+    if (!entry || !IsEntryEnabled(*entry)) return false;
+    const bool isOfField = !popup.field.empty() && !entry->Is("checkoption");  // the entry alone doesn't tell what it is to work on
+    if (isOfField) Record("openpopup", {popup.frame, popup.field}), Record("popup", {Own(item)});
+    return StartMenuEntry(*entry, popup.frame, isOfField);
 }
 
 // --- Mouse and keys ------------------------------------------------------------------------------
@@ -690,6 +693,7 @@ std::vector<std::string> fenestra::OpenPopupAt(std::string_view wanted, std::str
     }
     if (opened.menu.empty()) opened.menu = PopupFor(control, place);
     opened.frame = place;
+    opened.field = control;
     const Object_s* menu = SearchRoot("popupmenu", opened.menu);
     if (!menu) return {};
     std::vector<std::string> entries;

@@ -14,8 +14,9 @@ struct Entry_s {  // where an action was started from
     int check = 0;
     bool isToggle = false;
 };
-fnk_error RunAction(const Object_s& source, const Entry_s& entry);                     // an action, or an entry with attributes of its own
-fnk_error StartEntry(const Object_s& entry, const std::string& frame, int check = 0);  // by a user: refused while disabled; recorded
+fnk_error RunAction(const Object_s& source, const Entry_s& entry);  // an action, or an entry with attributes of its own
+// By a user: refused while disabled; recorded, unless the caller has done that.
+fnk_error StartEntry(const Object_s& entry, const std::string& frame, int check = 0, bool isRecorded = false);
 
 // Beside virtual keys drive::Key takes signs: this + a character such as '@', whichever keys make it on the user's keyboard.
 inline constexpr int SignKeys = 256;

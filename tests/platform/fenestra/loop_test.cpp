@@ -106,7 +106,8 @@ TEST_F(Kit, OperationsCanBeRunAgain) {
     } recorder;
     Describe(
         R"(dialog test_record { text name ACTIVATECALLBACK notePressed; checkbutton on "On"; optionmenu kind { optionbutton a "A" VALUEINT 1; optionbutton b "B" VALUEINT 2 }
-  pushbutton go CALLBACK notePressed })");
+  pushbutton go CALLBACK notePressed; list beams POPUPMENU test_of_list }
+popupmenu test_of_list { suboption cut "Cut" CALLBACK notePressed CALLBACKPARAMETER cut })");
     dad_displaydialog("Record", "test_record", nullptr);
     Attach(&recorder);
     drive::Type("Record", "name", "beam 1");
@@ -114,9 +115,11 @@ TEST_F(Kit, OperationsCanBeRunAgain) {
     drive::SetCheck("Record", "on", true);
     drive::Choose("Record", "kind", "B");
     drive::PressButton("Record", "go");
+    EXPECT_TRUE(!drive::OpenPopup("Record", "beams").empty() && drive::ChoosePopup("cut"));
     drive::CloseFrame("Record");
     Detach(&recorder);
     const std::string first = TakeTrace();
+    EXPECT_NE(first.find("Record.cut(0,cut)"), first.npos) << first << "an entry of its menu knows the dialog";
 
     EXPECT_EQ(drive::Run(recorder.operations.front(), nullptr), drive::Run_e::NotYet) << "the dialog is not open";
     dad_displaydialog("Record", "test_record", nullptr);
