@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <optional>
 #include <set>
 
@@ -17,6 +18,7 @@
 #include "plana/copies.h"
 #include "plana/firm_options.h"
 #include "plana/list.h"
+#include "plana/making/cut_views.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -90,8 +92,8 @@ bool wanted(const Record_s& record, const DrawingCloningOptions& o) {
 bool isContent(int type) { return type != GR_O_DRAWING && type != GR_O_SHEET && type != drStoredText_s().type; }
 
 // What the pattern shows, for other objects. Answers what had no counterpart.
-std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map<int, int>& roles, const geoTransformation_t& was,
-                              const geoTransformation_t& is, const DrawingCloningOptions& options) {
+std::vector<int> cloneContent(Copies_c& copies, DrawingDb_c& from, DrawingDb_c& to, const std::map<int, int>& roles,
+                              const geoTransformation_t& was, const geoTransformation_t& is) {
     std::set<int> lost;
     const auto role = [&](int32_t& object) {
         if (!object) return;
@@ -101,7 +103,6 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
     };
     const auto place = [&](Vector_c& p) { p = geometry::TransformPoint(is.toGlobal, geometry::TransformPoint(was.toLocal, p)); };
 
-    Copies_c copies(from, to, [&options](const Record_s& record) { return isContent(record.type) && wanted(record, options); });
     for (const int id : from.store.Ids())
         if (!hangsOn(from.store.Find(id)->type)) copies.Add(id);
     std::vector<int> orphans;
@@ -153,6 +154,25 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
         if (mendChain(set, points)) std::erase_if(orphans, [id = set](int copy) { return all().GetDimensionSetOf(copy) == id; });
     for (const int id : orphans) all().DeleteObjectById(id);
     return {lost.begin(), lost.end()};
+}
+
+std::set<int> whatIsMarked() {
+    const Store_c& store = state().current->store;
+    std::set<int> marked;
+    for (const int id : all().GetObjectIds(GR_O_MARK))
+        if (const auto* mark = store.Get<drMark_s>(id)) marked.insert(mark->model), marked.insert(mark->merged.begin(), mark->merged.end());
+    for (const int id : all().GetObjectIds(GR_O_WELD)) {
+        marked.insert(all().GetModelObject(id));
+        for (const int weld : equalWelds(id)) marked.insert(weld);
+    }
+    return marked;
+}
+
+template <class Set>
+Set without(const Set& all, const Set& some) {
+    Set rest;
+    std::ranges::set_difference(all, some, std::inserter(rest, rest.end()));
+    return rest;
 }
 
 // The drawing that is cloned, open for the length of a scope.
@@ -309,9 +329,13 @@ public:
                                                                           : objectsIn(was, kind, entry.object),
                                                       object, objectsIn(is, kind, object));
         if (entry.object == object && !source.IsTemplate()) KeepOthers(from, roles);
-        for (const int lost : cloneContent(from, to, roles, systemOf(was), systemOf(is), options))
+        Copies_c copies(from, to, [&options](const Record_s& record) { return isContent(record.type) && wanted(record, options); });
+        for (const int lost : cloneContent(copies, from, to, roles, systemOf(was), systemOf(is)))
             log << name << ": nothing stands for object " << lost << " of " << entry.key << '\n';
         for (const int view : all().GetViews()) tieToOwnCuts(*to.ViewById(view));
+        const Along_t told = whatIsTold();
+        const std::set<int> marked = whatIsMarked();
+        if (object != entry.object || source.IsTemplate()) followTheirThings(from, copies, roles, !source.IsTemplate());
         const Arrangement_s arrangement = object && isArrangedByHand() ? arrangementOfViews() : Arrangement_s();
         followModel();
         for (const auto& [original, its] : roles)  // views of single parts that the user has deleted
@@ -326,7 +350,9 @@ public:
         Measured_t byPattern;
         for (const auto& [what, features] : measured)
             if (const auto role = roles.find(what.first); role != roles.end()) byPattern[{role->second, what.second}] = features;
-        Complete(d, roles, options, from.store.Meta(neededViews(entry.object)), source.IsTemplate() ? nullptr : &byPattern, arrangement);
+        const Lost_s lost{without(told, whatIsTold()), without(marked, whatIsMarked())};
+        Complete(d, roles, options, from.store.Meta(neededViews(entry.object)), source.IsTemplate() ? nullptr : &byPattern, lost,
+                 arrangement);
         const std::string texts[4] = {entry.name, d.titles[0], d.titles[1], d.titles[2]};
         const int made = all().StoreDrawing(name, object, kind, entry.flags, texts, sheet);
         all().CloseTables();
@@ -380,18 +406,24 @@ private:
         }
     }
 
+    struct Lost_s {  // what lies in another section than in the pattern: it is told there
+        Along_t told;
+        std::set<int> marked;
+    };
+
     // What the pattern's objects have no likes of gets dimensions, marks and views, as the options want it.
     static void Complete(const drDrawing_s& d, const std::map<int, int>& roles, const DrawingCloningOptions& options,
-                         const model::store::Value_t& needed, const Measured_t* byPattern, const Arrangement_s& arrangement) {
+                         const model::store::Value_t& needed, const Measured_t* byPattern, const Lost_s& lost,
+                         const Arrangement_s& arrangement) {
         std::set<int> familiar;
         for (const auto& [original, object] : roles) familiar.insert(object);
         for (const int view : all().GetViews())  // what is called there after the pattern's objects
             state().current->store.SetMeta(keyOf(Note_e::Chains, view), std::nullopt);
         const bool addsDimensions = AddsDimensions(options);
         const Measured_t here = addsDimensions && byPattern ? whatIsMeasured(d) : Measured_t();
-        takeAsDimensioned(d, familiar, here, addsDimensions ? byPattern : &here);
-        for (const int view : all().GetViews()) takeAsMarked(view, familiar);
+        takeAsDimensioned(d, familiar, here, addsDimensions ? byPattern : &here, addsDimensions ? lost.told : Along_t());
         const bool addsMarks = options.otherMarks == OPTION_CLONE && boolOption("QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING");
+        for (const int view : all().GetViews()) takeAsMarked(view, addsMarks ? without(familiar, lost.marked) : familiar);
         if (d.object) state().current->store.SetMeta(neededViews(d.object), needed);
         bool hasMoreViews = d.object && addsDimensions && !addMissingViews(d).empty();
         for (const int view : all().GetViews()) {

@@ -71,6 +71,13 @@ int figureSet(int world, int part, const Turn_s& turn, drDimension_s d) {
     return set.id;
 }
 
+std::array<int, 3> lineInModel(const drView_s& view, const Vector_c& along) {  // the same whichever way it is followed
+    Vector_c way = geometry::TransformDirection(systemOf(view.system).toGlobal, along) * 1000;
+    const double first = std::abs(way.x) > 0.5 ? way.x : std::abs(way.y) > 0.5 ? way.y : way.z;
+    if (first < 0) way = way * -1;
+    return {int(std::lround(way.x)), int(std::lround(way.y)), int(std::lround(way.z))};
+}
+
 class Dimensioner_c : ToTell_s {
 public:
     Dimensioner_c(const drView_s& view, const drDrawing_s& d)
@@ -133,10 +140,12 @@ public:
         for (const Figure_s& figure : figures) add(figure, TURNED, {{figure.part, figure.turn.word, {}}});
     }
 
-    void TakeAsMade(const std::set<int>& objects, const Measured_t& here, const Measured_t* byPattern) const {
+    void TakeAsMade(const std::set<int>& objects, const Measured_t& here, const Measured_t* byPattern, const Along_t& lost) const {
         std::string known = " ";
-        const auto isOfThem = [&](int direction, const std::vector<Feature_s>& points) {
+        const auto isOfThem = [&](int direction, const Vector_c& along, const std::vector<Feature_s>& points) {
+            const std::array<int, 3> line = lineInModel(view, along);
             return std::ranges::all_of(points, [&](const Feature_s& f) {
+                if (lost.contains({f.object, line})) return false;
                 const auto own = here.find({f.object, direction});
                 if (!objects.contains(f.object) || !byPattern || own == here.end() || f.word < FIRST_BOLT)
                     return objects.contains(f.object);
@@ -160,12 +169,16 @@ public:
                        d->bases[0].word == figure.turn.word;
             });
         };
-        for (const Chain_s& chain : chains)
-            if (isOfThem(DirectionOf(chain), chain.points) && (byPattern || !isToldInPart(chain))) known += NameOf(chain) + ' ';
+        for (const Chain_s& chain : chains) {
+            Vector_c along;
+            along.*chain.axis = 1;
+            if (isOfThem(DirectionOf(chain), along, chain.points) && (byPattern || !isToldInPart(chain))) known += NameOf(chain) + ' ';
+        }
         for (const Skewed_s& group : skewed)
-            if (isOfThem(ASKEW, group.points)) known += NameOf(group) + ' ';
+            if (isOfThem(ASKEW, group.along, group.points)) known += NameOf(group) + ' ';
         for (const Figure_s& figure : figures)
-            if (isThere(figure) || (byPattern && isOfThem(TURNED, {{figure.part, figure.turn.word, {}}}))) known += NameOf(figure) + ' ';
+            if (isThere(figure) || (byPattern && isOfThem(TURNED, {}, {{figure.part, figure.turn.word, {}}})))
+                known += NameOf(figure) + ' ';
         state().current->store.SetMeta(Key(), known);
     }
 
@@ -605,9 +618,24 @@ Measured_t whatIsMeasured(const drDrawing_s& d) {
     return found;
 }
 
-void takeAsDimensioned(const drDrawing_s& d, const std::set<int>& objects, const Measured_t& here, const Measured_t* byPattern) {
+Along_t whatIsTold() {
+    Along_t told;
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION)) {
+        const auto* d = state().current->store.Get<drDimension_s>(id);
+        const drView_s* view = d ? state().current->View(d->view) : nullptr;
+        if (!view) continue;
+        const Vector_c along = d->main_type > 2 ? Vector_c() : geometry::Normalised(Vector_c{d->direction.y, -d->direction.x, 0});
+        for (const int object : d->objects)
+            if (object) told.insert({object, lineInModel(*view, along)});
+    }
+    return told;
+}
+
+void takeAsDimensioned(const drDrawing_s& d, const std::set<int>& objects, const Measured_t& here, const Measured_t* byPattern,
+                       const Along_t& lost) {
     for (const int view : all().GetViews())
-        withDimensioner(view, d, [&](const Dimensioner_c& dimensioner, auto&&...) { dimensioner.TakeAsMade(objects, here, byPattern); });
+        withDimensioner(view, d,
+                        [&](const Dimensioner_c& dimensioner, auto&&...) { dimensioner.TakeAsMade(objects, here, byPattern, lost); });
 }
 
 }  // namespace drawings

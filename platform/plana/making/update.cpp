@@ -18,6 +18,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/list.h"
 #include "plana/making/alike.h"
+#include "plana/making/cut_views.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -501,11 +502,7 @@ void dropEmptyViews(const drDrawing_s& d) {
         if (all().GetViews().size() < 2 ||
             !std::ranges::all_of(std::array{GR_O_DRAWING_PART, GR_O_TEXT, GR_O_GRAPHIC_OBJECT, GR_O_PLUGIN}, isEmpty))
             continue;
-        for (const int mark : all().GetObjectIds(GR_O_SECTION_MARK))
-            if (state().current->store.Get<drSectionMark_s>(mark)->made_view == id) all().DeleteObjectById(mark);
-        for (const int mark : all().GetObjectIds(GR_O_DETAIL_MARK))
-            if (state().current->store.Get<drDetailMark_s>(mark)->made_view == id) all().DeleteObjectById(mark);
-        all().DeleteObjectById(id);
+        deleteCutView(id);
     }
 }
 

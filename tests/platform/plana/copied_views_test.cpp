@@ -283,3 +283,51 @@ TEST_F(CopiedViews, ClonesMarkWhatIsLeftOfSeveralEqualParts) {
         all.CloseDrawing("no");
     }
 }
+
+TEST_F(CopiedViews, SectionsOfClonesShowTheirOwnPlates) {
+    const auto girder = [&](double y, const std::array<double, 3>& places) {  // of its stiffeners; 0: it has none there
+        const int part = Beam({0, y, 0}, {6000, y, 0});
+        const std::array edges{70.0, 58.0, -46.0};
+        for (size_t i = 0; i < places.size(); ++i) {
+            const double x = places[i], root = edges[i] > 0 ? 3.55 : -3.55;
+            if (!x) continue;
+            const int plate =
+                Plate("PL10", {{x, y - 139.3, root}, {x, y - 139.3, edges[i]}, {x, y + 139.3, edges[i]}, {x, y + 139.3, root}});
+            Weld(part, plate, 4, false);
+            Holes(plate, {x, y - 50, edges[i] > 0 ? 30.0 : -30.0}, {0, 1, 0}, {0, 0, 1}, "100", "0", 14);
+        }
+        return library->GetAssemblyOf(part);
+    };
+    struct Case_s {
+        std::array<double, 3> places;
+        size_t sections;
+        int assembly = 0;
+    };
+    std::vector<Case_s> cases{{{1800, 4000, 4000}, 2}, {{1500, 4000, 1500}, 2}, {{1500, 0, 0}, 1}, {{0, 0, 0}, 0}};
+    const int first = girder(0, {1500, 4000, 4000});
+    for (double y = 3000; Case_s & other : cases) other.assembly = girder(y, other.places), y += 3000;
+    Commit();
+    Number();
+    Commit();
+    Set([](drDrawing_s& d) { d.views.cre_cuts = 1; });
+    const int pattern = MakeDrawing(KIND_ASSEMBLY, first);
+    for (const Case_s& other : cases) {
+        const int own = MakeDrawing(KIND_ASSEMBLY, other.assembly);
+        const Told_s expected = Told(own);
+        all.DeleteDrawing(own);
+        Commit();
+        const int clone = Clone(pattern, other.assembly, KIND_ASSEMBLY);
+        ASSERT_TRUE(all.OpenDrawing(clone, 0));
+        EXPECT_EQ(all.GetViews().size(), 1 + other.sections);
+        EXPECT_EQ(all.GetObjectIds(GR_O_SECTION_MARK).size(), other.sections);
+        all.CloseDrawing("no");
+        const Told_s told = Told(clone, "clone with a plate at " + std::to_string(int(other.places[0])));
+        EXPECT_EQ(told.marks, expected.marks);
+        if (other.places[2] == other.places[0] && other.places[0])  // in a section that had one of them
+            EXPECT_TRUE(told.chains.contains("78.5 42.5 29")) << testing::PrintToString(told.chains);
+        else
+            EXPECT_EQ(told.chains, expected.chains);
+        ASSERT_TRUE(Update(clone));
+        EXPECT_EQ(Told(clone), told);
+    }
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+// Views that were cut out of others and the marks that lead to them: when things go or lie elsewhere. For the library's own sources.
+
+#include <map>
+
+namespace drawings {
+
+class Copies_c;
+class DrawingDb_c;
+
+void deleteCutView(int view);  // with its marks
+
+// Sections and details of a clone show what they show in its pattern, wherever that lies now, and go where the clone has nothing of it.
+// `roles`: what stands for each object of the pattern
+void followTheirThings(const DrawingDb_c& pattern, const Copies_c&, const std::map<int, int>& roles, bool isSameModel);
+
+}  // namespace drawings
