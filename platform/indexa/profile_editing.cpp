@@ -97,7 +97,9 @@ std::unique_ptr<pdbProfileItem_c> ProfileManager_i::GetMultiCSProfileItem(const 
     return item && item->IsParametricForm() ? std::move(item) : nullptr;
 }
 
-bool ProfileManager_i::AddProfile(const pdbProfileItem_c& item) { return isSound(item) && IsNameFree(item.name) && store(CloneItem(item)); }
+bool ProfileManager_i::AddProfile(const pdbProfileItem_c& item) {
+    return isSound(item) && IsFreeForProfile(*this, item.name) && store(CloneItem(item));
+}
 
 bool ProfileManager_i::UpdateProfile(const pdbProfileItem_c& item) {
     const auto found = content().profiles.find(item.name);
@@ -179,7 +181,7 @@ std::vector<std::string> ProfileManager_i::PutProfiles(std::span<const std::uniq
     std::vector<std::string> refused;
     std::vector<const pdbProfileItem_c*> taken;  // names are checked before the first change: each one drops what is known of all names
     for (const auto& item : items) {
-        if (isSound(*item) && (content().profiles.contains(item->name) || IsNameFree(item->name)))
+        if (isSound(*item) && (content().profiles.contains(item->name) || IsFreeForProfile(*this, item->name)))
             taken.push_back(item.get());
         else
             refused.push_back(item->name);

@@ -319,10 +319,13 @@ bool ProfileManager_i::IsParametricProfileName(const std::string& text) {
 bool ProfileManager_i::IsValidProfileName(const std::string& text) { return Resolve(text) != nullptr; }
 
 bool ProfileManager_i::IsNameFree(const std::string& name) {
-    const ProfileContent_s& content = TheState().content;
-    if (find(content.profiles, name) || GetDefinitionKind(name)) return false;
-    return std::ranges::none_of(content.crossSections,
-                                [&](const auto& entry) { return tools::EqualIgnoringCase(entry.second->GetName(), name); });
+    return IsFreeForProfile(*this, name) && std::ranges::none_of(TheState().content.crossSections, [&](const auto& entry) {
+               return tools::EqualIgnoringCase(entry.second->GetName(), name);
+           });
+}
+
+bool IsFreeForProfile(ProfileManager_i& manager, const std::string& name) {
+    return !find(TheState().content.profiles, name) && !manager.GetDefinitionKind(name);
 }
 
 int ProfileManager_i::GetDefinitionKind(const std::string& name) {

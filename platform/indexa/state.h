@@ -79,5 +79,6 @@ struct NameParts_s {
 };
 bool SplitName(const std::string& text, NameParts_s&);
 std::string NumberText(double);  // shortest form, at most so many decimals as the option allows
+bool IsFreeForProfile(ProfileManager_i&, const std::string& name);  // also when its cross section has it
 
 }  // namespace catalogs

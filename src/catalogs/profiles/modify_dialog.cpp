@@ -329,15 +329,15 @@ bool diaProfileModify_ci::RenameProfile() {
     const auto rename = [&] {
         if (tools::EqualIgnoringCase(name, "UNNAMED"))
             return refuse("UNNAMED is not an allowed profile name. Rename failed.", "unnamed_is_not_an_allowed_profile_name");
-        if (!tools::EqualIgnoringCase(name, before) && !catalog->IsNameFree(name))
-            return refuse("Profile name already exists in database. Rename failed.", "profile_name_already_exists_in_database");
         const auto item = catalog->GetProfileByName(before);
-        if (!item || name.empty() || !catalog->DeleteProfile(before)) return false;
+        if (!item || name.empty()) return false;
         item->SetName(name);
-        if (catalog->AddProfile(*item)) return true;
-        item->SetName(before);
-        catalog->AddProfile(*item);
-        return false;
+        const bool isSameName = tools::EqualIgnoringCase(name, before);  // the catalog doesn't take it beside the old one
+        const bool isThere = catalog->IsLibraryProfile(name);
+        if (isSameName && !isThere) catalog->DeleteProfile(before);
+        if (isThere || !catalog->AddProfile(*item))
+            return refuse("Profile name already exists in database. Rename failed.", "profile_name_already_exists_in_database");
+        return isSameName || catalog->DeleteProfile(before);
     };
     if (!rename()) {
         diaFieldSetString("txtFldProfileName", before);

@@ -66,6 +66,19 @@ TEST_F(ProfileFiles, ProfilesComeInWithWhatTheyNeed) {
     EXPECT_EQ(catalog->GetRuleTree()->FirstRule()->name, "Mine");
 }
 
+TEST_F(ProfileFiles, AProfileHasTheNameOfItsCrossSection) {  // as "Define cross section" makes them
+    for (const auto& [number, x, y] : {std::tuple(1, 0.0, 0.0), {2, 200.0, 0.0}, {3, 0.0, 100.0}})
+        catalog->AddUserProfilePoint({"OWN1", number, x, y, 0, 0, 0});
+    ASSERT_TRUE(catalog->UpdateUserProfiles());
+    ASSERT_TRUE(dpmProfileExport_c(catalog).ExportProfileToTextFile(system / "own.lis", "OWN1"));
+    for (const bool isDeleted : {false, true}) {  // its cross section stays
+        isDeleted ? catalog->DeleteProfile("OWN1") : (system.NewModel("other"), true);
+        dpmProfileImport_c import(catalog, {}, diaImportReplace);
+        ASSERT_TRUE(import.AddFile(system / "own.lis") && import.Import(import.GetSelections())) << isDeleted;
+        EXPECT_NEAR(catalog->GetCrossSectionArea("OWN1", 0), 10000, 1e-6);
+    }
+}
+
 TEST_F(ProfileFiles, ADamagedFileChangesNothing) {
     const auto with = [](const std::string& old, const std::string& now) {
         return std::string(text).replace(text.find(old), old.size(), now);
