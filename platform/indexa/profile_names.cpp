@@ -9,6 +9,7 @@
 #include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "indexa/multi_section.h"
+#include "indexa/names_for_numbers.h"
 #include "indexa/state.h"
 
 namespace catalogs {
@@ -116,6 +117,20 @@ bool toNumbers(const std::vector<std::string>& texts, std::vector<double>& numbe
         numbers.push_back(number);
     }
     return true;
+}
+
+int decimalsOfNames() {
+    const bool isImperial = conversion::get_input_units() != 1;  // 3/16" are 4.7625 mm
+    const int decimals = OptionNumber(isImperial ? "QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME" : "QZ_MAX_DECIMALS_IN_PROFILE_NAME", -1);
+    return decimals > 0 && decimals < 10 ? decimals : 6;
+}
+double roundedTo(int decimals, double number) {
+    const double factor = std::pow(10.0, decimals);
+    return std::round(number * factor) / factor;
+}
+std::string textOf(double number) {
+    char buffer[64];
+    return {buffer, std::to_chars(buffer, buffer + sizeof buffer, number, std::chars_format::fixed).ptr};
 }
 
 std::string normalName(const std::string& prefix, const NameTemplate_s& form, const std::vector<double>& numbers, const std::string& star) {
@@ -255,12 +270,27 @@ std::shared_ptr<const Definition_s> findDefinition(const std::string& name) {  /
 }  // namespace
 
 std::string NumberText(double number) {
-    const bool isImperial = conversion::get_input_units() != 1;  // 3/16" are 4.7625 mm
-    const int decimals = OptionNumber(isImperial ? "QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME" : "QZ_MAX_DECIMALS_IN_PROFILE_NAME", -1);
-    char buffer[64];
-    const double factor = std::pow(10.0, decimals > 0 && decimals < 10 ? decimals : 6);
-    const double rounded = std::round(number * factor) / factor;
-    return {buffer, std::to_chars(buffer, buffer + sizeof buffer, rounded, std::chars_format::fixed).ptr};
+    const int decimals = decimalsOfNames();
+    const double rounded = roundedTo(decimals, number);
+    return textOf(std::fabs(rounded - number) <= number / 1000 ? rounded : roundedTo(std::max(decimals, 4), number));
+}
+
+std::string ProfileNameForNumbers(const std::string& profile) {
+    const auto resolved = Resolve(profile);
+    if (!resolved || resolved->symbols.empty()) return resolved ? resolved->normal : profile.substr(0, longestName);
+    const std::string& name = resolved->normal;
+    std::string text = resolved->prefix;
+    for (size_t at = text.size(); at < name.size();) {
+        double number = 0;
+        const auto [end, error] = std::from_chars(name.data() + at, name.data() + name.size(), number, std::chars_format::fixed);
+        if (digit(name[at]) && error == std::errc()) {
+            text += textOf(roundedTo(decimalsOfNames(), number));
+            at = size_t(end - name.data());
+        } else {
+            text += name[at++];
+        }
+    }
+    return text;
 }
 
 bool SplitName(const std::string& text, NameParts_s& parts) {
@@ -295,6 +325,10 @@ std::shared_ptr<const Resolved_s> Resolve(const std::string& given) {
 
 bool ProfileManager_i::IsLibraryProfile(const std::string& name) { return TheState().content.profiles.contains(name); }
 
+bool IsFreeForProfile(ProfileManager_i& manager, const std::string& name) {
+    return !find(TheState().content.profiles, name) && !manager.GetDefinitionKind(name);
+}
+
 bool ProfileManager_i::IsParametricProfile(const std::string& name, int* id) {
     const auto definition = findDefinition(name);
     if (definition && id) *id = definition->id;
@@ -322,10 +356,6 @@ bool ProfileManager_i::IsNameFree(const std::string& name) {
     return IsFreeForProfile(*this, name) && std::ranges::none_of(TheState().content.crossSections, [&](const auto& entry) {
                return tools::EqualIgnoringCase(entry.second->GetName(), name);
            });
-}
-
-bool IsFreeForProfile(ProfileManager_i& manager, const std::string& name) {
-    return !find(TheState().content.profiles, name) && !manager.GetDefinitionKind(name);
 }
 
 int ProfileManager_i::GetDefinitionKind(const std::string& name) {

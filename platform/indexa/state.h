@@ -78,7 +78,8 @@ struct NameParts_s {
     std::vector<std::string> values, separators;
 };
 bool SplitName(const std::string& text, NameParts_s&);
-std::string NumberText(double);  // shortest form, at most so many decimals as the option allows
+// Shortest form, with the decimals of the option unless that is another size: 211.38 is 211.4, but a sheet of 1.25 not one of 1.3.
+std::string NumberText(double);
 bool IsFreeForProfile(ProfileManager_i&, const std::string& name);  // also when its cross section has it
 
 }  // namespace catalogs

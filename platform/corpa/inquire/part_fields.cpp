@@ -1,5 +1,4 @@
 #include <cmath>
-#include <sstream>
 
 #include "corpa/inquire/fields.h"
 #include "corpa/inquire/figures.h"
@@ -14,6 +13,7 @@
 #include "corpa/records/rebar.h"
 #include "corpa/records/sketch.h"
 #include "fundora/common.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
 #include "indexa/catalogs.h"
@@ -32,7 +32,14 @@ const db_assembly_s& assembly(const Asked_s& asked) { return as<db_assembly_s>(a
 
 // ---- Names
 
-// Dimensions inside a profile name with at most so many decimals.
+std::string rounded(double value, int most) {
+    std::string text = tools::FormatText("%.*f", most, value);
+    if (text.find('.') != text.npos) text.erase(text.find_last_not_of("0") + 1);
+    if (text.ends_with('.')) text.pop_back();
+    return text;
+}
+
+// Dimensions inside a profile name with at most so many decimals, unless that tells of another size: a sheet of 1.25 is not one of 1.3.
 std::string withDecimals(const std::string& text, int most) {
     std::string result;
     for (size_t i = 0; i < text.size();) {
@@ -44,14 +51,10 @@ std::string withDecimals(const std::string& text, int most) {
         if (!fraction) continue;
         const size_t end = std::min(text.find_first_not_of("0123456789", digits + 1), text.size());
         const size_t start = result.find_last_not_of("0123456789") + 1;
-        std::ostringstream rounded;
-        rounded << std::fixed;
-        rounded.precision(most);
-        rounded << std::atof((result.substr(start) + text.substr(digits, end - digits)).c_str());
-        std::string number = rounded.str();
-        if (number.find('.') != std::string::npos) number.erase(number.find_last_not_of("0") + 1);
-        if (number.ends_with('.')) number.pop_back();
-        result = result.substr(0, start) + number;
+        const std::string written = result.substr(start) + text.substr(digits, end - digits);
+        const double value = std::atof(written.c_str());
+        const std::string number = rounded(value, most);
+        result = result.substr(0, start) + (std::abs(std::atof(number.c_str()) - value) <= value / 1000 ? number : written);
         i = end;
     }
     return result;
@@ -74,12 +77,13 @@ std::string profileName(const Asked_s& asked) {
         const auto* shape = store::Db(store::DB_LIBRARY).Get<db_shape_s>(std::atoi(name.c_str()));
         return shape ? shape->name : "";
     }
+    ::catalogs::ProfileManager_i* const profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    if (asked.options.decimals >= 0 && !(profiles && profiles->IsLibraryProfile(name))) name = withDecimals(name, asked.options.decimals);
     if (asked.options.designation && isPlate(part(asked)) && name.find('*') == std::string::npos) {  // by thickness and width
-        std::ostringstream width;
-        width << std::round(sidesOf(part(asked)).second * 100) / 100;
-        name += "*" + width.str();
+        const int decimals = asked.options.decimals < 0 ? 2 : std::min(asked.options.decimals, 2);
+        name += "*" + rounded(sidesOf(part(asked)).second, decimals);
     }
-    return asked.options.decimals < 0 ? name : withDecimals(name, asked.options.decimals);
+    return name;
 }
 
 std::string profileType(const db_part_s& record) {  // letters of the NC standard. An item has none: its profile is the number of its shape

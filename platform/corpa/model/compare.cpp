@@ -29,6 +29,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/bolts.h"
 #include "indexa/catalogs.h"
+#include "indexa/names_for_numbers.h"
 #include "indexa/profile_manager.h"
 #include "voluma/query_interface.h"
 
@@ -324,8 +325,7 @@ std::string textOfHash(const Hash_t& hash) {
 
 const std::string& Comparer_c::ProfileName(const std::string& profile) {
     const auto [entry, isNew] = profiles.emplace(profile, profile);
-    if (isNew)
-        if (auto* manager = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager()) entry->second = manager->ConvertProfileName(profile);
+    if (isNew && ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager()) entry->second = ::catalogs::ProfileNameForNumbers(profile);
     return entry->second;
 }
 

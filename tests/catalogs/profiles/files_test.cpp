@@ -79,6 +79,12 @@ TEST_F(ProfileFiles, AProfileHasTheNameOfItsCrossSection) {  // as "Define cross
     }
 }
 
+TEST_F(ProfileFiles, NamesTellTheThicknessOfASheet) {  // with the options that ship
+    EXPECT_EQ(catalog->ConvertProfileName("CC200*70*20*1.25"), "CC200*70*20*1.25");
+    EXPECT_GT(catalog->GetCrossSectionArea("CC200*70*20*1.3", 0), 1.03 * catalog->GetCrossSectionArea("CC200*70*20*1.25", 0));
+    EXPECT_EQ(catalog->ConvertProfileName("PL6.35*211.38"), "PL6.35*211.4");
+}
+
 TEST_F(ProfileFiles, ADamagedFileChangesNothing) {
     const auto with = [](const std::string& old, const std::string& now) {
         return std::string(text).replace(text.find(old), old.size(), now);
