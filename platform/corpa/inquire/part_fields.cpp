@@ -226,7 +226,12 @@ double surfacingWeight(int id) {
 }
 
 double partWeight(const Asked_s& asked, int kind) {
-    if ((kind == 4 || kind == 6) && (isItem(part(asked)) || ChangesAlong(part(asked)))) return Weight({asked.id}, USUAL);
+    if ((kind == 4 || kind == 6) && (isItem(part(asked)) || isPlate(part(asked)) || ChangesAlong(part(asked))))
+        return Weight({asked.id}, USUAL);
+    if (kind == 5 && isPlate(part(asked))) {  // its profile has no width
+        const double side = sidesOf(part(asked)).first;
+        return side > 0 ? Weight({asked.id}, USUAL) / side * 1000 : 0;
+    }
     switch (kind) {
         case 4: return WeightPerMetre(part(asked)) * std::get<double>(*length(asked, solids::ModeRaw)) / 1000;
         case 5: return isItem(part(asked)) ? 0 : WeightPerMetre(part(asked));

@@ -1128,6 +1128,8 @@ TEST_F(Objects, AnswerReports) {
         {shortened, "LENGTH", 300.0},
         {shortened, "LENGTH_NET", 250.0},
         {cone, "PROFILE_WEIGHT", 28.0},  // a tube of 200 would have 37.9
+        {sheet, "PROFILE_WEIGHT", 300 * 200 * 20 * 7.85e-6},
+        {sheet, "WEIGHT_M", 200 * 20 * 7.85e-3},
         {sheet, "AREA_PGZ", 50000.0},
         {sheet, "AREA_PROJECTION_GXY_NET", 50000.0},
         {sheet, "AREA_PROJECTION_GXY_GROSS", 60000.0},
