@@ -261,6 +261,8 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
     return {};
 }
 
+bool isOfCatalog(const std::shared_ptr<const Resolved_s>& profile) { return profile && profile->item && profile->symbols.empty(); }
+
 std::shared_ptr<const Definition_s> findDefinition(const std::string& name) {  // with or without dimensions
     if (const auto definition = find(TheState().content.definitions, name)) return definition;
     const auto resolved = Resolve(name);
@@ -323,11 +325,11 @@ std::shared_ptr<const Resolved_s> Resolve(const std::string& given) {
     return known[given] = resolve(trimmed(given));
 }
 
-bool ProfileManager_i::IsLibraryProfile(const std::string& name) { return TheState().content.profiles.contains(name); }
-
 bool IsFreeForProfile(ProfileManager_i& manager, const std::string& name) {
     return !find(TheState().content.profiles, name) && !manager.GetDefinitionKind(name);
 }
+
+bool ProfileManager_i::IsLibraryProfile(const std::string& name) { return TheState().content.profiles.contains(name); }
 
 bool ProfileManager_i::IsParametricProfile(const std::string& name, int* id) {
     const auto definition = findDefinition(name);
@@ -395,13 +397,14 @@ std::string ProfileManager_i::ConvertProfileName(const std::string& text) {
 }
 
 std::string ProfileManager_i::ProfileToInternal(const std::string& text) {
-    return conversion::get_input_units() == 1 || IsLibraryProfile(text) ? text : inMillimetres(text);
+    return conversion::get_input_units() == 1 || isOfCatalog(Resolve(text)) ? text : inMillimetres(text);
 }
 
 std::string ProfileManager_i::ProfileToCurrent(const std::string& text) {
     NameParts_s parts;
     std::vector<double> numbers;
-    if (conversion::get_units() != 4 || IsLibraryProfile(text) || !SplitName(text, parts) || !toNumbers(parts.values, numbers)) return text;
+    const auto resolved = conversion::get_units() == 4 ? Resolve(text) : nullptr;  // a name that nobody knows may be of any units
+    if (!resolved || isOfCatalog(resolved) || !SplitName(text, parts) || !toNumbers(parts.values, numbers)) return text;
     const bool before = conversion::get_use_only_inches();
     constexpr int inchFractions = 1406;
     conversion::set_use_only_inches(before || OptionNumber("QZ_UNIT_INPUT_DIMENSION", 0) == inchFractions);

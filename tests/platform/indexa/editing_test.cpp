@@ -250,6 +250,7 @@ TEST_F(DeliveredCatalogs, MaterialsBoltsAndBarsChangeAndComeBack) {
     EXPECT_TRUE(catalogs::MaterialCatalog_i::Get()->GetProperty("s355", "FY", strength) && strength == 355) << "by its alias";
     ASSERT_TRUE(materials->BeginMaterialEditing());
     ASSERT_TRUE(materials->RenameMaterialItem("S355JR", "S355"));
+    EXPECT_EQ(profiles->ProfileToCurrent("W12X26"), "W12X26") << "nobody knows its units, nor finds out what is missing";
     EXPECT_FALSE(materials->MaterialExists("S355JR"));
     EXPECT_FALSE(materials->IsMaterialNameOk(std::string(32, 'x')));
     ASSERT_TRUE(materials->RestoreMaterialEditing());
