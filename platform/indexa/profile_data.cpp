@@ -344,7 +344,12 @@ bool ProfileManager_i::GetProfileData(const std::string& text, ProfileData_s& da
             for (const OutlinePoint_s& p : outline[0]) box.Add(Vector_c{0, p.y, p.z});
         if (!box.IsEmpty()) v[1] = box.max.z - box.min.z, v[2] = box.max.y - box.min.y;
     }
-    v[11] = values.area, v[12] = values.perimeter / 1000, v[13] = values.area * 1000 * steel;
+    const auto measured = [&](const char* property, double calculated) {  // by the mill, if somebody has typed it
+        const Value_t* value = section ? section->Find(property) : nullptr;
+        return value && asNumber(*value) > 0 ? asNumber(*value) : calculated;
+    };
+    v[11] = values.area, v[12] = measured("COVER_AREA", values.perimeter * 1000) / 1e6;
+    v[13] = measured("WEIGHT_PER_UNIT_LENGTH", values.area * 1000 * steel);
     return true;
 }
 

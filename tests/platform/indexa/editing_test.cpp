@@ -70,6 +70,17 @@ TEST_F(DeliveredCatalogs, ABrokenLineCostsThatLineOnly) {
     }
 }
 
+TEST_F(DeliveredCatalogs, TheWeightThatTheMillMeasuredHolds) {
+    pdbProfileItem_c rail;
+    ASSERT_TRUE(profiles->GetProfileItem(rail, "HEA300"));
+    rail.name = "RAIL";
+    rail.SetNumber("WEIGHT_PER_UNIT_LENGTH", 1, 100);
+    catalogs::ProfileData_s data;
+    ASSERT_TRUE(profiles->AddProfile(rail) && profiles->GetProfileData("RAIL", data));
+    EXPECT_EQ(data.v[13], 100);
+    EXPECT_NEAR(data.v[12], 1.717, 0.005) << "calculated, in m²/m";
+}
+
 TEST_F(DeliveredCatalogs, CancelGoesBackToTheStoredState) {
     catalogs::ProfileManager_i& p = *profiles;
     const auto content = [&] {
@@ -239,6 +250,7 @@ TEST_F(DeliveredCatalogs, ProfileTextsInFeetAndInches) {
     EXPECT_EQ(profiles->ProfileToInternal("PL1/2\"*1'-2\""), "PL12.7*355.6");
     EXPECT_EQ(profiles->ProfileToInternal("L200*100*10"), "L200*100*10") << "names of the library stay";
     EXPECT_EQ(profiles->ProfileToInternal(profiles->ProfileToCurrent("PL19.05*254")), "PL19.05*254");
+    EXPECT_EQ(profiles->ProfileToCurrent("W12X26"), "W12X26") << "nobody knows its units, nor finds out what is missing";
     conversion::set_use_imperial_units(false);
     conversion::set_use_imperial_units_input(false);
     EXPECT_EQ(profiles->ProfileToInternal("PL20*300"), "PL20*300");
@@ -250,7 +262,6 @@ TEST_F(DeliveredCatalogs, MaterialsBoltsAndBarsChangeAndComeBack) {
     EXPECT_TRUE(catalogs::MaterialCatalog_i::Get()->GetProperty("s355", "FY", strength) && strength == 355) << "by its alias";
     ASSERT_TRUE(materials->BeginMaterialEditing());
     ASSERT_TRUE(materials->RenameMaterialItem("S355JR", "S355"));
-    EXPECT_EQ(profiles->ProfileToCurrent("W12X26"), "W12X26") << "nobody knows its units, nor finds out what is missing";
     EXPECT_FALSE(materials->MaterialExists("S355JR"));
     EXPECT_FALSE(materials->IsMaterialNameOk(std::string(32, 'x')));
     ASSERT_TRUE(materials->RestoreMaterialEditing());
