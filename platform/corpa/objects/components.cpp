@@ -430,6 +430,7 @@ bool ObjectComponents_i::ExplodeComponent(int id) {
             continue;
         }
         db().SetHeader(member, change);
+        db().SetAttribute(member, pieceAttribute, {});
         ToArray(member);
     }
     return Erase(id);

@@ -16,6 +16,7 @@
 #include "corpa/objects/partner_lists.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/runs.h"
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -289,6 +290,8 @@ private:
             const store::Object_s* row = find(id);
             const auto father = copies.find(row->father);
             store::Attributes_t attributes = AttributesOfCopy(*row);
+            if (const auto first = copies.find(FirstPieceOf(id)); first != copies.end() && first->second)
+                attributes.Set(pieceAttribute, int32_t(first->second));
             RenumberPartners(attributes, [&](int other) {
                 const auto found = copies.find(other);
                 return found != copies.end() ? found->second : find(other) && reaches(id, by, other) ? other : 0;

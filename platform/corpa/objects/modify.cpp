@@ -16,6 +16,7 @@
 #include "corpa/objects/partner_lists.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/runs.h"
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -669,6 +670,18 @@ bool joinTemperature(int id, int part, std::set<int>& joined) {  // `joined`: th
     return false;
 }
 
+// Two pieces, and what lies on them is shared.
+void shareRest(int id, int made, const TreatedFaces_c& before) {
+    shareTreatments(id, made, before);
+    keepCuts(id, made);
+    keepCuts(made, id);
+    listToo(id, made);
+    const bool isOfUser = !RunningComponent() && !Model_i::Get()->GetEditContext();
+    if (isOfUser && find(made)->father) db().SetAttribute(made, pieceAttribute, int32_t(id));
+    analysisCallbacks().AnalysisOp06(id, made);
+    KeepBars(id);
+}
+
 int split(int id, const Vector_c& at) {
     const db_part_s* stored = read<db_part_s>(id);
     if (!isDivisible(stored) || productmodel::RefuseLocked(id)) return 0;
@@ -752,12 +765,7 @@ int split(int id, const Vector_c& at) {
             shareLoad(*load, made, share, axis);
         }
     }
-    shareTreatments(id, made, faces);
-    keepCuts(id, made);
-    keepCuts(made, id);
-    listToo(id, made);
-    analysisCallbacks().AnalysisOp06(id, made);
-    KeepBars(id);
+    shareRest(id, made, faces);
     return made;
 }
 
@@ -1001,12 +1009,7 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
     IsPieceOf(made, id);
     Update(first);
     shareUsers(id, made, plane, {flattened(plane, first.contour), flattened(plane, second.contour)});
-    shareTreatments(id, made, faces);
-    keepCuts(id, made);
-    keepCuts(made, id);
-    listToo(id, made);
-    analysisCallbacks().AnalysisOp06(id, made);
-    KeepBars(id);
+    shareRest(id, made, faces);
     return made;
 }
 

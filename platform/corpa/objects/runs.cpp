@@ -64,6 +64,36 @@ void collect(const Ids_t& ids, int component) {
     std::ranges::copy(withoutSuccessor, std::back_inserter(aside[component]));
 }
 
+bool joinsOnly(int connector, int a, int b) {
+    const Ids_t parts = Model_i::Get()->GetConnection(connector).parts;
+    return !parts.empty() && std::ranges::all_of(parts, [&](int part) { return part == a || part == b; });
+}
+
+// What is on a piece of a plate or bent part, to the whole. What both have, such as a cut, and what joins them goes with the piece.
+void handOver(int piece, int whole) {
+    const int component = find(piece)->father;
+    for (const int user : db().Referrers(piece)) {
+        const store::Object_s* row = find(user);
+        if (!row) continue;  // an assembly that has been left empty
+        const bool isItsOwn =
+            isPart(row->type) ? read<db_part_s>(user)->part != piece : row->type == DB_ASSEMBLY || row->type == DB_ANALYSIS_PART;
+        if (isItsOwn || row->father == component || (has(db().Referrers(whole), user) && joinsOnly(user, piece, whole))) continue;
+        const std::shared_ptr<store::Record_s> moved = Redirected(*row->record, piece, whole);
+        const auto isSame = [&](int other) { return other != user && SameBody(*find(other)->record, *moved); };
+        if (std::ranges::none_of(db().Referrers(whole, row->type), isSame)) Redirect(user, piece, whole);
+    }
+}
+
+// Before a run, which knows nothing of pieces and would take along what the user has set on them
+void joinPieces(int component) {
+    const Ids_t children = db().Children(component);
+    for (const int id : children | std::views::reverse) {  // the last piece first
+        if (IsComponentType(typeOf(id))) joinPieces(id);
+        const store::Object_s* first = find(FirstPieceOf(id));
+        if (first && first->father == component && !Model_i::Get()->Combine(first->id, id)) handOver(id, first->id);
+    }
+}
+
 bool isGiven(const db_number_s& number) { return number.number; }
 bool isGiven(int number) { return number; }
 
@@ -89,6 +119,13 @@ void keepPhase(const store::Record_s& old) {  // the user may have given it anot
 }
 
 }  // namespace
+
+int FirstPieceOf(int piece) {
+    const store::Object_s* row = find(piece);
+    const store::Value_t* mark = row ? row->Attribute(pieceAttribute) : nullptr;
+    const int32_t* first = mark ? std::get_if<int32_t>(mark) : nullptr;
+    return first ? *first : 0;
+}
 
 int RunningComponent() { return running.empty() ? 0 : running.back().component; }
 void BeginRun(int component) { running.push_back({component, Model_i::Get()->GetCurrentPhase()}); }
@@ -130,6 +167,7 @@ int AssemblyBefore(int part) {
 }
 
 void SetAside(int component) {
+    joinPieces(component);
     const Quiet_c quiet;
     collect(db().Children(component), component);
 }

@@ -7,6 +7,10 @@
 
 namespace model::objects {
 
+// Of a part of a component that the user has divided, the second piece tells which is the first one. The next run makes it whole again.
+constexpr const char* pieceAttribute = "__PieceOf";
+int FirstPieceOf(int piece);  // 0 of others
+
 int RunningComponent();  // 0 none
 void BeginRun(int component);
 void EndRun(int component);

@@ -46,6 +46,7 @@ struct Builder_c : ModelCB_i {
     std::optional<bool> isWeldedInShop;  // the main part to the secondary one
     bool beginsWithCutter = false;       // a plate that goes again
     bool trims = false;                  // the secondary part, 100 mm from the main one
+    bool hasRail = false;                // 4 m along x
     int ExecuteJoint(db_joint_c_tag& joint) override {
         ++runs;
         Model_i* const m = Model_i::Get();
@@ -67,6 +68,9 @@ struct Builder_c : ModelCB_i {
         if (isWeldedInShop) m->CreateWeld(weld, joint.main, joint.secondaries[0]);
         const Vector_c edge[] = {{100, 0, 0}, {100, 0, 1000}, {100, 1000, 0}};
         EXPECT_TRUE(!trims || m->CreateFitting(joint.secondaries[0], edge));
+        db_part_s rail;
+        rail.profile = "IPE200";
+        EXPECT_TRUE(!hasRail || m->CreateBeam(rail, o, o + Vector_c{4000, 0, 0}));
         return fails ? 0 : 1;
     }
 } builder;
@@ -85,7 +89,7 @@ protected:
         ModelCB_i::RegisterModelCB(&builder);
         builder.fails = false;
         builder.isWeldedInShop = {};
-        builder.beginsWithCutter = builder.trims = false;
+        builder.beginsWithCutter = builder.trims = builder.hasRail = false;
         objects::UseRules();
         store::Db().Clear();
         geometry::SetCurrent({});
@@ -687,6 +691,41 @@ TEST_F(Objects, PiecesOfAConnectionsPlateGoWithIt) {
     EXPECT_EQ(m->GetFather(piece), connection);
     ASSERT_TRUE(m->RunComponent(connection));
     EXPECT_EQ(store::Db().Ids(), whole) << "the plate is whole again, and nothing is left of the piece";
+}
+
+TEST_F(Objects, WhatIsOnPiecesOfAComponentsPartsStaysWhenItRunsAgain) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}),
+              lug = Beam({3000, 0, 2000}, {3000, 0, 2900}), hanger = Beam({3500, 0, 0}, {3500, 0, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    builder.hasRail = true;
+    const int connection = m->InsertComponent(joint, post, {beam}, {}), plate = m->GetChildren(connection, DB_PART).at(0),
+              rail = m->GetChildren(connection, DB_PART).at(1);
+    const solids::Mass_s whole = m->GetMass(rail);
+    const int middle = m->Split(rail, {1000, 0, 2000}), end = m->Split(middle, {2500, 0, 2000});
+    ASSERT_TRUE(middle && end);
+    geometry::SetCurrent(geometry::CoordinateSystem({0, 0, 2000}, {0, 1, 0}, {0, 0, 1}));
+    const int top = m->SplitByPolygon(plate, {{-50, 120, 0}, {250, 120, 0}});
+    geometry::SetCurrent({});
+    ASSERT_TRUE(top);
+    db_weld_s seam, toEnd, toTop;
+    ASSERT_TRUE(m->CreateWeld(seam, middle, end) && m->CreateWeld(toEnd, end, lug) && m->CreateWeld(toTop, top, lug));
+    db_joint_c_tag other;
+    other.joint_no = 144;
+    builder.hasRail = false;
+    const int below = m->InsertComponent(other, end, {hanger}, {});
+    ASSERT_TRUE(below);
+
+    builder.hasRail = true;
+    const Ids_t copies = m->CopyObjects({post, beam, lug}, {0, 5000, 0}, 1);
+    ASSERT_TRUE(m->RunComponent(connection));
+    expectSameMass(m->GetMass(rail), whole, "in one piece");
+    for (const int gone : {middle, end, top, seam.id}) EXPECT_EQ(m->GetObjectType(gone), 0);
+    EXPECT_EQ(Read<db_weld_s>(toEnd.id).main, rail);
+    EXPECT_EQ(Read<db_weld_s>(toTop.id).main, plate);
+    EXPECT_EQ(Read<db_joint_c_tag>(below).main, rail);
+
+    EXPECT_EQ(store::Db().Referrers(copies.at(2), DB_WELDING).size(), 2u) << "the copied lug, too";
 }
 
 TEST_F(Objects, BothPiecesOfAPlateKeepTheCutOfAConnection) {
