@@ -88,6 +88,13 @@ protected:
         return id;
     }
 
+    std::string Numbered(const std::vector<int>& beams) {
+        EXPECT_TRUE(fenestra::drive::RunAction("NumberModified"));
+        std::string text;
+        for (const int id : beams) text += " " + std::to_string(model::store::Db().Get<db_part_s>(id)->number.number);
+        return text;
+    }
+
     System system;
 };
 
@@ -552,31 +559,25 @@ TEST_F(NcPartFile, PartsWithOtherMarksGetOtherNumbers) {
             models().CreatePlate(plate, {{x, y + 4.3, -186.5}, {x, y + 90, -186.5}, {x, y + 90, 186.5}, {x, y + 4.3, 186.5}}));
         ASSERT_TRUE(models().CreateWeld(weld, beams.back(), stiffeners.back()));
     }
-    const auto numbers = [&] {
-        EXPECT_TRUE(fenestra::drive::RunAction("NumberModified"));
-        std::string text;
-        for (const int id : beams) text += " " + std::to_string(model::store::Db().Get<db_part_s>(id)->number.number);
-        return text;
-    };
-    EXPECT_EQ(numbers(), " 1 1 1");
+    EXPECT_EQ(Numbered(beams), " 1 1 1");
 
     ncSettingsName_ci marked;
     ASSERT_TRUE(marked.MakeText("NCFileSettings", {{.create = 1, .pop_marks = 1, .settings_name = "DSTV files"}}));
     tools::CopyUtf8(diaGetNcFilesRecord()->settings, marked.GetText());
     NcSetPopMarkRules("I * B * LEFT NONE 30 0 ALL");
     EXPECT_FALSE(model::AreMarksNumbered(beams)) << "since nobody knows whether their marks agree";
-    EXPECT_EQ(numbers(), " 1 3 1");
+    EXPECT_EQ(Numbered(beams), " 1 3 1");
     EXPECT_TRUE(model::AreMarksNumbered(beams));
     *diaGetNcFilesRecord() = {};
-    EXPECT_EQ(numbers(), " 1 3 1") << "also on the next day, before anybody has opened the dialog";
+    EXPECT_EQ(Numbered(beams), " 1 3 1") << "also on the next day, before anybody has opened the dialog";
 
     models().DeleteObject(stiffeners[2]);
     EXPECT_FALSE(models().AreNumbered(std::vector{beams[2]}));
     EXPECT_TRUE(models().AreNumbered(std::vector{beams[0]}));
-    EXPECT_EQ(numbers(), " 1 3 4");
+    EXPECT_EQ(Numbered(beams), " 1 3 4");
     NcSetPopMarkRules("");
     *diaGetNcFilesRecord() = {};
-    EXPECT_EQ(numbers(), " 1 1 1");
+    EXPECT_EQ(Numbered(beams), " 1 1 1");
 }
 
 TEST_F(NcPartFile, BeamsWithOtherStudsGetOtherNumbersOnceStudsAreMarked) {
@@ -589,19 +590,13 @@ TEST_F(NcPartFile, BeamsWithOtherStudsGetOtherNumbersOnceStudsAreMarked) {
         studs.standard = "13918-SD1", studs.size = 19, studs.length = 100, studs.positions = {{0, 0, 0}, {spacing, 0, 0}};
         ASSERT_TRUE(models().CreateBolts(studs, {beams.back()}, {500, y, 200}, {600, y, 200}));
     }
-    const auto numbers = [&] {
-        EXPECT_TRUE(fenestra::drive::RunAction("NumberModified"));
-        std::string text;
-        for (const int id : beams) text += " " + std::to_string(model::store::Db().Get<db_part_s>(id)->number.number);
-        return text;
-    };
-    EXPECT_EQ(numbers(), " 1 1 1");
+    EXPECT_EQ(Numbered(beams), " 1 1 1");
     ncSettingsName_ci marked;
     ASSERT_TRUE(marked.MakeText("NCFileSettings", {{.create = 1, .pop_marks = 1, .settings_name = "DSTV files"}}));
     tools::CopyUtf8(diaGetNcFilesRecord()->settings, marked.GetText());
     const bool before = std::exchange(NcMarkSettings().marksHoles, true);
     EXPECT_FALSE(model::AreMarksNumbered(beams));
-    EXPECT_EQ(numbers(), " 1 2 1");
+    EXPECT_EQ(Numbered(beams), " 1 2 1");
     EXPECT_TRUE(model::AreMarksNumbered(beams));
     NcMarkSettings().marksHoles = before;
     *diaGetNcFilesRecord() = {};
@@ -609,17 +604,17 @@ TEST_F(NcPartFile, BeamsWithOtherStudsGetOtherNumbersOnceStudsAreMarked) {
 
 TEST_F(NcPartFile, PartsOfOneMarkWithOtherStampsGetFilesOfTheirOwn) {
     db_part_s beam = steel("IPE400", 1);
-    models().CreatePhaseHandler()->Add();
-    for (const int phase : {1, 2, 2}) {
-        models().SetCurrentPhase(phase);
-        ASSERT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0}));
-    }
-    models().SetCurrentPhase(1);
-    models().CommitChanges();
-    ASSERT_TRUE(fenestra::drive::RunAction("NumberModified"));
+    for (int phase = 2; phase <= 10; ++phase) models().CreatePhaseHandler()->Add();
     ncRunRecord_t record;
-    record.stamp.elements = {{NC_STAMP_TEXT, "PHASE "}, {NC_STAMP_PHASE, ""}};
-    const auto files = [&](int mode) {
+    record.stamp.elements = {{NC_STAMP_TEXT, "PHASE "}, {NC_STAMP_PHASE, ""}, {NC_STAMP_TEXT, " LOT "}, {NC_STAMP_LOT, ""}};
+    const auto filesAfter = [&](const std::vector<int>& phases, int mode) {
+        for (const int phase : phases) {
+            models().SetCurrentPhase(phase);
+            EXPECT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0}));
+        }
+        models().SetCurrentPhase(1);
+        models().CommitChanges();
+        EXPECT_TRUE(fenestra::drive::RunAction("NumberModified"));
         record.hardStampMode = mode;
         const std::string folder = db_get_project_directory_name();
         for (const std::string& name : tool_get_files_from_dir(folder, "*.nc1")) tool_remove_file(folder + "/" + name);
@@ -638,16 +633,10 @@ TEST_F(NcPartFile, PartsOfOneMarkWithOtherStampsGetFilesOfTheirOwn) {
         }
         return found;
     };
-    EXPECT_EQ(files(NC_STAMP_OTHER), "_1.nc1 1 PHASE 1\n_1~2.nc1 2 PHASE 2\n");
-    EXPECT_EQ(files(NC_STAMP_NONE), "_1.nc1 3\n");
-
-    for (int phase = 3; phase <= 10; ++phase) models().CreatePhaseHandler()->Add();
-    models().SetCurrentPhase(10);
-    ASSERT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0}));
-    models().SetCurrentPhase(1);
-    models().CommitChanges();
-    ASSERT_TRUE(fenestra::drive::RunAction("NumberModified"));
-    EXPECT_EQ(files(NC_STAMP_OTHER), "_1.nc1 1 PHASE 1\n_1~2.nc1 2 PHASE 2\n_1~10.nc1 1 PHASE 10\n") << "the others keep their names";
+    EXPECT_EQ(filesAfter({2, 2}, NC_STAMP_OTHER), "_1@2-0.nc1 2 PHASE 2 LOT 0\n");
+    EXPECT_EQ(filesAfter({1, 10}, NC_STAMP_OTHER), "_1.nc1 1 PHASE 1 LOT 0\n_1@2-0.nc1 2 PHASE 2 LOT 0\n_1@10-0.nc1 1 PHASE 10 LOT 0\n")
+        << "the file of phase 2 keeps its name";
+    EXPECT_EQ(filesAfter({}, NC_STAMP_NONE), "_1.nc1 4\n");
 }
 
 TEST_F(NcPartFile, AHardStampKeepsClearOfHoles) {

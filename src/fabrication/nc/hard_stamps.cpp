@@ -76,7 +76,10 @@ std::string NcStampVariant(int part, const ncStampSettings_t& settings) {
         const int kind = element.kind;
         if (kind != NC_STAMP_PHASE && kind != NC_STAMP_LOT && kind != NC_STAMP_FINISH && kind != NC_STAMP_ATTRIBUTE) continue;
         std::string value;
-        drawings::Drawings_i::Get()->GetReportProperty(nameOf(element), part, value);
+        if (part)
+            drawings::Drawings_i::Get()->GetReportProperty(nameOf(element), part, value);
+        else if (kind == NC_STAMP_PHASE || kind == NC_STAMP_LOT)
+            value = kind == NC_STAMP_PHASE ? "1" : "0";
         text += "\n" + value;
     }
     return text;

@@ -11,6 +11,7 @@
 
 bool NcIsStamped(int part, int hardStampMode);
 // What a stamp tells that parts of the same mark need not share: phase, lot, finish, attributes. Empty: it tells none of these.
+// Part 0: any part in phase 1 that has none of the others.
 std::string NcStampVariant(int part, const ncStampSettings_t&);
 std::string NcHardStampText(int part, const ncStampSettings_t&);  // empty when a piece of it has no value
 // The block "SI", clear of holes and edges. Empty: nothing to stamp, or no room, which the log tells as a fault.

@@ -7,7 +7,6 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
 #include "fabrication/nc/hard_stamps.h"
-#include "fundora/text_order.h"
 #include "os/text.h"
 #include "plana/drawings.h"
 
@@ -23,9 +22,9 @@ std::string baseOf(const std::string& position) {
     return NcSafeName(name);
 }
 
-std::string endingOf(std::string stamp) {  // "2-Lot 1" of "\n2\nLot 1"
-    std::ranges::replace(stamp, '\n', '-');
-    return baseOf(stamp.substr(std::min<size_t>(stamp.size(), 1)));
+std::string endingOf(std::string variant) {  // "@2-Lot 1" of "\n2\nLot 1"
+    std::ranges::replace(variant, '\n', '-');
+    return "@" + baseOf(variant.substr(1));
 }
 
 }  // namespace
@@ -70,33 +69,32 @@ std::string ncFileNames_c::StampOf(int part) {
     return known->second ? variant : "";
 }
 
-void ncFileNames_c::FindEndings() {  // of all parts in the model, so that a name doesn't depend on what is selected
-    using Stamps_t = std::set<std::string, tools::NaturalOrder_s>;
-    std::map<std::string, std::map<std::string, Stamps_t>> found;  // by the name that they share, and by position
+// Where main parts have the marks of their assemblies, other parts may have the same ones.
+std::string ncFileNames_c::OwnerOf(int part, const std::string& position) const {
+    return position + (record.hardStampMode == NC_STAMP_ASSEMBLY && !isMain(part) ? "\n" : "");
+}
+
+// Of all parts in the model, so that a name doesn't depend on what is selected
+void ncFileNames_c::FindNumbers() {
+    std::map<std::string, std::set<std::string>> owners;  // by the name that they share
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
         const std::string position = NcPositionText(record, id);
-        found[keyOf(baseOf(position))][position].insert(StampOf(id));
+        owners[keyOf(baseOf(position))].insert(OwnerOf(id, position));
     }
-    for (const auto& [name, positions] : found) {
-        std::set<std::string> taken;
-        for (size_t number = 2; number <= positions.size(); ++number) taken.insert("~" + std::to_string(number));
+    for (const auto& [name, all] : owners) {
         size_t number = 0;
-        for (const auto& [position, stamps] : positions) {
-            const std::string own = ++number == 1 ? "" : "~" + std::to_string(number);
-            for (const std::string& stamp : stamps) {
-                std::string& ending = endings[position + stamp] = own;
-                if (stamp == *stamps.begin()) continue;
-                for (ending += "~" + endingOf(stamp); !taken.insert(keyOf(ending)).second;) ending += "~";
-            }
-        }
+        for (const std::string& owner : all) numbers[owner] = ++number == 1 ? "" : "~" + std::to_string(number);
     }
 }
 
 std::string ncFileNames_c::NameOf(int part) {
-    if (endings.empty()) FindEndings();
-    const std::string position = NcPositionText(record, part);
-    std::string name = baseOf(position) + endings[position + StampOf(part)];
+    if (numbers.empty()) FindNumbers();
+    const std::string position = NcPositionText(record, part), variant = StampOf(part);
+    std::string name = baseOf(position) + numbers[OwnerOf(part, position)];
+    if (!variant.empty() && variant != NcStampVariant(0, record.stamp)) name += endingOf(variant);
     if (record.includeRevision)
         if (const std::string revision = NcRevisionText(part); !revision.empty()) name += "_" + NcSafeName(revision);
+    const std::string owner = OwnerOf(part, position) + variant;
+    while (taken.try_emplace(keyOf(name), owner).first->second != owner) name += "~";  // by a finish that differs only in such signs
     return name + NcSafeName(record.fileExtension);
 }

@@ -11,7 +11,8 @@
 std::string NcPositionText(const ncRunRecord_t&, int part, bool underlines = false);
 
 // Of one run. Positions that differ only in signs that no file name takes get names of their own, and so do parts of one position whose
-// stamps differ: they end in what the stamp tells, so that a new phase or lot leaves the files of the others alone.
+// stamps differ: they end in what the stamp tells, unless that is what it tells of parts in phase 1 without a lot, finish or attributes. A
+// name depends on no other part of that position, as a workshop that gets one phase keeps the files of the others.
 class ncFileNames_c {
 public:
     explicit ncFileNames_c(const ncRunRecord_t& record) : record(record) {}
@@ -19,11 +20,13 @@ public:
     std::string StampOf(int part);  // NcStampVariant of those that are stamped
 
 private:
-    void FindEndings();
+    void FindNumbers();
+    std::string OwnerOf(int part, const std::string& position) const;
 
     const ncRunRecord_t& record;
     std::map<std::string, bool> stamped;         // by position
-    std::map<std::string, std::string> endings;  // by position and stamp: what tells them apart from those of the same name
+    std::map<std::string, std::string> numbers;  // by owner: what tells it apart from those of the same name
+    std::map<std::string, std::string> taken;    // names, with their owners and what their stamps tell
 };
 
 std::string NcRevisionText(int part);  // of its drawing, or of its assembly's when it is the main part; empty: none
