@@ -83,6 +83,7 @@ public:
 
     int Write(Progress_c& progress) {  // until the user cancels: files that are written stay
         for (size_t i = 0; i < parts.size() && progress.Next(); ++i) writePart(parts[i]);
+        save();
         return count;
     }
 
@@ -108,13 +109,31 @@ private:
             ++count, written.insert(keyOf(entry, record));
             return NcLog("\n");
         }
-        const ncTranslation_e result = isReadable ? NcTranslateFile(*text, record, hasSettings ? &settings : nullptr) : NC_NOT_PASSED;
-        if (result == NC_WRITTEN) ++count, written.insert(keyOf(entry, record));
+        tools::NewFile_s file;
+        const ncTranslation_e result = isReadable ? NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, file) : NC_NOT_PASSED;
+        if (result == NC_TRANSLATED) {
+            written.insert(keyOf(entry, record));
+            files.push_back(std::move(file)), entries.push_back(std::move(entry));
+        }
         if (result == NC_NOT_PASSED)
             notPassed.insert(keyOf(entry, record)), NcLog(", NC Settings not passed: %s", record.settingsName.c_str());
         NcLog("\n");
+        if (files.size() >= atOnce) save();
     }
 
+    void save() {
+        if (files.empty()) return;
+        const std::string folder = NcFolderOf(record);
+        if (!tool_exist_directory(folder)) tool_mkdir(folder);
+        count += int(files.size());
+        for (const size_t i : tools::SaveFiles(folder, files)) {
+            --count, written.erase(keyOf(entries[i], record));
+            NcLogFault(tool_create_full_filename(folder, files[i].name) + " can't be written\n");
+        }
+        files.clear(), entries.clear();
+    }
+
+    static constexpr size_t atOnce = 1000;  // a crash may cost the work of that many
     const ncRunRecord_t& record;
     const Ids_t& parts;
     const bool all;
@@ -122,7 +141,9 @@ private:
     ncFileNames_c names;
     ncClassification_t settings;
     bool hasSettings = false, isReadable = true;
-    std::set<ncWrittenPart_t> notPassed;  // the settings are for others; the next entry may take them
+    std::set<ncWrittenPart_t> notPassed;   // the settings are for others; the next entry may take them
+    std::vector<tools::NewFile_s> files;   // ready to be saved
+    std::vector<ncWrittenPart_t> entries;  // whose they are
     int count = 0;
 };
 

@@ -8,7 +8,6 @@
 #include "fabrication/nc/nc_hole_changes.h"
 #include "fabrication/nc/nc_log.h"
 #include "fundora/directory.h"
-#include "fundora/file.h"
 #include "fundora/text.h"
 
 namespace {
@@ -246,10 +245,10 @@ std::string NcFolderOf(const ncRunRecord_t& record) {
     return record.classificationFile.empty() ? model : tool_create_full_filename(model, record.outputFolder);
 }
 
-ncTranslation_e NcTranslateFile(const ncPartText_t& part, const ncRunRecord_t& record, const ncClassification_t* settings) {
+ncTranslation_e NcTranslateFile(const ncPartText_t& part, const ncRunRecord_t& record, const ncClassification_t* settings,
+                                tools::NewFile_s& result) {
     ncPartFile_t file;
     if (!NcParsePartFile(part.text, file)) return NC_FAILED;
-    const std::string folder = NcFolderOf(record);
     if (!settings) {
         NcLog("  Unclassified");
     } else {
@@ -259,10 +258,7 @@ ncTranslation_e NcTranslateFile(const ncPartText_t& part, const ncRunRecord_t& r
         const bool isPlate = file.Kind() == 'B';
         if (!isSet(isPlate ? "QZ_DSTV_CREATE_AK_BLOCK_FOR_ALL_PLATES" : "QZ_DSTV_CREATE_AK_BLOCK_FOR_ALL_PROFILES"))
             NcDropPlainContours(file, part.webSide, part.flangeSide, isPlate);
-        if (!tool_exist_directory(folder)) tool_mkdir(folder);
     }
-    const std::string path = tool_create_full_filename(folder, file.fileName);
-    if (tools::SaveFile(path, NcFormatPartFile(file))) return NC_WRITTEN;
-    NcLogFault(path + " can't be written");
-    return NC_FAILED;
+    result = {file.fileName, NcFormatPartFile(file)};
+    return NC_TRANSLATED;
 }

@@ -8,6 +8,7 @@
 
 #include "fabrication/nc/nc_part_file.h"
 #include "fabrication/nc/nc_settings.h"
+#include "fundora/save_files.h"
 
 struct ncBlockLine_t {  // which value means what hangs on the block: see the formats in nc_translate.cpp
     char face = ' ';
@@ -48,7 +49,7 @@ bool NcClassifyPart(const ncPartFile_t&, const ncClassification_t&, bool isTube)
 std::vector<ncHoleEntry_t> NcCollectPartHoles(const ncPartFile_t&);
 void NcDropPlainContours(ncPartFile_t&, double webSide, double flangeSide, bool isPlate);
 
-enum ncTranslation_e { NC_WRITTEN, NC_NOT_PASSED, NC_FAILED };
+enum ncTranslation_e { NC_TRANSLATED, NC_NOT_PASSED, NC_FAILED };
 std::string NcFolderOf(const ncRunRecord_t&);  // where its files go
 // The entry's settings; null: the part is written as it came, into the model folder.
-ncTranslation_e NcTranslateFile(const ncPartText_t&, const ncRunRecord_t&, const ncClassification_t*);
+ncTranslation_e NcTranslateFile(const ncPartText_t&, const ncRunRecord_t&, const ncClassification_t*, tools::NewFile_s&);

@@ -9,6 +9,7 @@
 
 #include "fundora/archive.h"
 #include "fundora/directory.h"
+#include "fundora/save_files.h"
 #include "os/process.h"
 #include "support/comma_locale.h"
 #include "support/folders.h"
@@ -219,6 +220,18 @@ TEST(File, KilledAtAnyMomentOfASave) {  // as catalogs, settings and drawing lay
     }
     EXPECT_GT(found[0], 0) << "the moments were badly chosen";
     EXPECT_GT(found[1], 0);
+}
+
+TEST(File, ManyAreSavedAtOnce) {
+    const TemporaryFolder folder;
+    writeFile(folder / "B7", "an old one");
+    ASSERT_TRUE(tool_mkdir(folder / "b9"));
+    std::vector<tools::NewFile_s> files;
+    for (int i = 0; i < 50; ++i) files.push_back({"b" + std::to_string(i), std::to_string(i)});
+    EXPECT_EQ(tools::SaveFiles(folder / "", files), std::vector<size_t>{9}) << "a folder has that name";
+    EXPECT_EQ(readFile(folder / "B7") + readFile(folder / "b49"), "749");
+    EXPECT_EQ(tool_get_files_from_dir(folder / "", "*").size(), 49u) << "nothing is left beside them";
+    EXPECT_EQ(tools::SaveFiles(folder / "missing", files).size(), files.size());
 }
 
 TEST(File, NumbersHaveAPointWhateverTheLocale) {
