@@ -223,7 +223,7 @@ bool NcPartIsWritable(int part) {
     const Ids_t attached = models().GetAttachedObjects(part, true);
     if (std::ranges::none_of(attached, [](int id) { return models().dbGetObjectType(id) == DB_ADDMATERIAL; })) return true;
     const ncProfileRecord_t profile = NcProfileRecord(part);
-    const char* kind = profile.type == NC_TUBE                           ? "Tube profile"
+    const char* kind = profile.IsTube()                                  ? "Tube profile"
                        : models().IsPolybeam(part) && !profile.IsPlate() ? "Unfolded polybeam profile"
                                                                          : nullptr;
     if (kind)
