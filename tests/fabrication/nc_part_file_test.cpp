@@ -334,6 +334,32 @@ TEST_F(NcPartFile, AFlangeIsDrilledAboveTheWeb) {
     EXPECT_EQ(Blocks(FileOf(id), "BO"), "BO\no 990.00s 150.00 14.00 0.00l 20.00\n");
 }
 
+TEST_F(NcPartFile, WallsAreDrilledAndStudsMarkedFromTheSideWhereTheyAre) {
+    for (const char* profile : {"HK400-10-20*300", "HQ400-10-20*300-20*500"}) {
+        db_part_s girder = steel(profile, 1);
+        const int id = models().CreateBeam(girder, {0, 0, 0}, {2000, 0, 0});
+        for (const double side : {145.0, -145.0}) {
+            db_bolt_s bolt;
+            bolt.standard = "7990", bolt.size = 20, bolt.hole = 22, bolt.place.rotation = 1, bolt.positions = {{0, 0, 0}};
+            ASSERT_TRUE(models().CreateBolts(bolt, {id}, {1000 + side, side, 0}, {1900, side, 0}));
+        }
+        EXPECT_EQ(Blocks(FileOf(id), "BO"), "BO\nh 1145.00s 200.00 22.00\nBO\nv 855.00s 200.00 22.00\n") << profile;
+    }
+
+    db_part_s beam = steel("HEA300", 1);
+    const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+    for (const int turn : {0, 1, 2, 3}) {
+        db_bolt_s stud;
+        stud.standard = "13918-SD1", stud.size = 19, stud.length = 100, stud.positions = {{0, 0, 0}}, stud.place.rotation = turn;
+        const Vector_c foot = std::array<Vector_c, 4>{{{100, 0, 145}, {200, 4, 0}, {300, 0, -145}, {400, -4, 0}}}[size_t(turn)];
+        ASSERT_TRUE(models().CreateBolts(stud, {id}, foot, foot + Vector_c{100, 0, 0}));
+    }
+    ncRunRecord_t record;
+    record.popMarksOn = record.popMarkHoles = true, record.profileCodes = {"I"};
+    EXPECT_EQ(Blocks(FileOf(id, record), "BO"),
+              "BO\nh 400.00s 145.00m\nBO\no 100.00s 150.00m\nBO\nu 300.00s 150.00m\nBO\nv 200.00s 145.00m\n");
+}
+
 TEST_F(NcPartFile, OfATaperedBeamOnlyTheWebIsCut) {
     db_part_s beam = steel("HI300-500-10-16*200", 1);
     const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
@@ -424,7 +450,7 @@ TEST_F(NcPartFile, EachProfileHasItsFacesAndIsDrilledFromThem) {
                                                 {"BLZ200*80*5", "v200 o155 u80", "v"},
                                                 {"EF200*70*60*20*2", "v200 o128 u60", "v"},
                                                 {"CW200*70*20*2", "v200 o70 u70 h20 h200", "v"},
-                                                {"CU100*80*30*2", "v100 o108 u30 u136 h100", "v"},
+                                                {"CU100*80*30*2", "v100 o108 u30 u136 h100", "hv"},
                                                 {"D50", "v50", "v"}}) {
         db_part_s beam = steel(profile, 1);
         const int id = models().CreateBeam(beam, {0, 0, 0}, {1000, 0, 0});

@@ -10,6 +10,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/place.h"
 #include "corpa/store/store.h"
+#include "fabrication/nc/nc_faces.h"
 #include "fabrication/nc/nc_log.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -51,14 +52,14 @@ struct Drilling_s {
 };
 
 // The faces that a hole along y or z is drilled from: one for each wall of the profile that it goes through.
-std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, double reach) {
+std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, double reach, bool hasBack) {
     const geometry::Extrema_c& box = part.box;
     const Vector_c &at = place.at, &axis = place.axis;
     const double far = Distance(box.min, box.max) + Distance(at, (box.min + box.max) / 2);
     std::vector<Vector_c> crossings;
     solids::IntersectLine(part.solid, at - axis * far, at + axis * far, crossings);
     const char code = part.code[0];
-    const bool isHollow = part.code == "RO" || code == 'M' || code == 'C', isAcross = std::abs(axis.z) > std::abs(axis.y);
+    const bool isAcross = std::abs(axis.z) > std::abs(axis.y);
     const auto height = isAcross ? &Vector_c::z : &Vector_c::y;
     const double middle = (box.min.*height + box.max.*height) / 2;
     std::optional<Drilling_s> above, below, nearest;
@@ -78,7 +79,7 @@ std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, 
     }
     std::vector<Drilling_s> found;
     if (!nearest) return found;
-    const bool isOneSided = isAcross ? !isHollow : code == 'L' || code == 'T' || code == 'B' || part.code == "RU";
+    const bool isOneSided = isAcross ? !hasBack : code == 'L' || code == 'T' || code == 'B' || part.code == "RU";
     if (isOneSided) {
         nearest->face = isAcross ? 'v' : code == 'L' ? 'u' : 'o';
         found.push_back(*nearest);
@@ -172,8 +173,12 @@ struct Group_s {
     double diameter = 0;
     bool isSlotted = false, isSunk = false;  // isSunk: by the machine, which can't sink a slot
     char headFace = 0;                       // where the head lies; 0: of a part that was laid flat nobody knows the side
+    const bool hasBack;                      // the part has another wall behind its front, which is drilled from there
 
-    Group_s(const ncPart_t& part, const db_bolt_s& bolt, bool isStud) : bolt(bolt), isStud(isStud) {
+    Group_s(const ncPart_t& part, const db_bolt_s& bolt, bool isStud)
+        : bolt(bolt),
+          isStud(isStud),
+          hasBack(part.code == "RO" || (std::string_view("CMS").find(part.code[0]) != std::string_view::npos && NcFace(part, 'h'))) {
         const geoMatrix4x3_t group = model::objects::BoltSystem(bolt).toGlobal;
         const auto direction = [&](const Vector_c& d) {
             return geometry::TransformDirection(part.system.toLocal, geometry::TransformDirection(group, d));
@@ -199,8 +204,8 @@ struct Group_s {
     }
 
     std::vector<Drilling_s> Drillings(const ncPart_t& part, const Place_s& place) const {
-        if (isStud) return {{std::abs(place.axis.z) > 0.5 ? 'v' : 'o', place.at}};
-        return drillingsOf(part, place, std::max({bolt.cutLength, bolt.perfLength, reachOfHoles}));
+        if (isStud) return {{headFace == 'u' && !NcFace(part, 'u') ? 'o' : headFace, place.at}};
+        return drillingsOf(part, place, std::max({bolt.cutLength, bolt.perfLength, reachOfHoles}), hasBack);
     }
 };
 
