@@ -246,10 +246,16 @@ std::vector<Bar_s> MakeGroup(const GroupRequest_s& request) {
     for (const auto& section : sections)
         if (section.size() != sections[0].size()) return {};
 
-    // The corners of a section at a share of the way
     const Vector_c way = request.end - request.start;
+    std::vector<double> gone{0};  // at each section
+    for (size_t i = 1; i < sections.size(); ++i) gone.push_back(gone.back() + between(sections[i - 1], sections[i]));
+    const double length = sections.size() > 1 ? gone.back() : geometry::Length(way);
+
+    // The corners of a section at a share of the way
     const auto at = [&](double share) {
         std::vector<Vector_c> points;
+        const auto next = std::ranges::lower_bound(gone.begin() + 1, gone.end() - (gone.size() > 1), share * length);
+        const size_t piece = size_t(next - gone.begin()) - 1;
         for (size_t i = 0; i < sections[0].size(); ++i) {
             if (sections.size() == 1) {
                 points.push_back(sections[0][i] + way * share);
@@ -258,18 +264,12 @@ std::vector<Bar_s> MakeGroup(const GroupRequest_s& request) {
                 points.push_back(sections[0][i] * ((1 - t) * (1 - 2 * t)) + sections[1][i] * (4 * t * (1 - t)) +
                                  sections[2][i] * (t * (2 * t - 1)));
             } else {
-                const double scaled = share * double(sections.size() - 1);
-                const size_t piece = std::min(size_t(scaled), sections.size() - 2);
-                points.push_back(sections[piece][i] + (sections[piece + 1][i] - sections[piece][i]) * (scaled - double(piece)));
+                const double apart = gone[piece + 1] - gone[piece], part = apart > 0 ? (share * length - gone[piece]) / apart : 0;
+                points.push_back(sections[piece][i] + (sections[piece + 1][i] - sections[piece][i]) * part);
             }
         }
         return points;
     };
-    double length = geometry::Length(way);
-    if (sections.size() > 1) {
-        length = 0;
-        for (size_t i = 1; i < sections.size(); ++i) length += between(sections[i - 1], sections[i]);
-    }
     const double used = length - request.startOffset - request.endOffset;
     if (!(used > -tolerance)) return {};
 

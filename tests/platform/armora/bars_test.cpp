@@ -101,6 +101,18 @@ TEST(Bars, GroupsBeginAndEndWithTheirSections) {
     EXPECT_NEAR(curved[12].points[2].y, -400, 1e-6) << "turned by half a circle";
 }
 
+TEST(Bars, SectionsStandWhereTheyAreHoweverFarApart) {
+    GroupRequest_s request;
+    const std::vector<Vector_c> along{{0, 0, 0}, {3000, 0, 0}};
+    for (const Vector_c& at : {Vector_c{}, Vector_c{0, 300, 0}, Vector_c{0, 300, 800}, Vector_c{0, 0, 800}})
+        request.sections.push_back({along[0] + at, along[1] + at});
+    request.type = 4;
+    request.spacing = {Spacing_s::ByList, 0, 0, {300, 800, 300}};
+    const std::vector<Bar_s> bars = MakeGroup(request);
+    ASSERT_EQ(bars.size(), 4u);
+    for (size_t i = 0; i < 4; ++i) EXPECT_LT(geometry::Distance(bars[i].points[0], request.sections[i][0]), 1e-6) << i;
+}
+
 TEST(Bars, MeshesAreCutByPolygonAndHoles) {
     MeshRequest_s request;
     request.type = 1;
