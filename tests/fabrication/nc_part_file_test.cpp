@@ -614,7 +614,8 @@ TEST_F(NcPartFile, BeamsWithOtherStudsGetOtherNumbersOnceStudsAreMarked) {
         beams.push_back(models().CreateBeam(beam, {0, y, 0}, {3000, y, 0}));
         db_bolt_s studs;
         studs.standard = "13918-SD1", studs.size = 19, studs.length = 100, studs.positions = {{0, 0, 0}, {spacing, 0, 0}};
-        ASSERT_TRUE(models().CreateBolts(studs, {beams.back()}, {500, y, 200}, {600, y, 200}));
+        const double height = beams.size() == 3 ? 0 : 200;  // the same studs, picked in the middle of the beam
+        ASSERT_TRUE(models().CreateBolts(studs, {beams.back()}, {500, y, height}, {600, y, height}));
     }
     EXPECT_EQ(Numbered(beams), " 1 1 1");
     ncSettingsName_ci marked;

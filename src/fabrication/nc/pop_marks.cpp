@@ -163,6 +163,17 @@ std::vector<Vector_c> marksOf(const ncPart_t& part, const ncContact_t& contact, 
     return marks;
 }
 
+// Where the stud stands on the part, however high it was picked
+Vector_c onFace(const ncPart_t& part, const db_bolt_s& stud, const Vector_c& at) {
+    if (part.isUnfolded) return at;
+    const Vector_c axis = geometry::TransformDirection(part.system.toLocal,
+                                                       geometry::TransformDirection(model::objects::BoltSystem(stud).toGlobal, {0, 0, 1}));
+    const auto height = std::abs(axis.z) > std::abs(axis.y) ? &Vector_c::z : &Vector_c::y;
+    Vector_c p = geometry::TransformPoint(part.system.toLocal, at);
+    p.*height = (axis.*height > 0 ? part.box.max : part.box.min).*height;
+    return geometry::TransformPoint(part.system.toGlobal, p);
+}
+
 }  // namespace
 
 std::string NcPopMarkRuleText(const ncPopMarkRule_t& rule) {
@@ -228,13 +239,17 @@ int NcPopMarkPointsCallback(int id, std::vector<Vector_c>& points) {
     const bool marksStuds = NcMarkSettings().marksHoles;
     if ((rules.empty() && !marksStuds) || !diaMakesPopMarks()) return 0;
     if (!id) return NcNumberOfRules(rules, NcPopMarkRuleText) ^ (marksStuds ? 0x40 : 0);
-    if (const std::optional<ncPart_t> part = rules.empty() ? std::nullopt : NcReadPart(id))
-        for (const ncPopMark_t& mark : NcPopMarks(*part))
-            points.push_back(geometry::ToLocal(geometry::TransformPoint(part->system.toGlobal, NcPointOnPart(*part, mark.face, mark.at))));
+    std::vector<const db_bolt_s*> studs;
     for (const int group : marksStuds ? models().GetBolts(id) : Ids_t())
         if (const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(group);
             bolt && catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt->standard))
-            for (const Vector_c& at : model::objects::BoltPoints(*bolt)) points.push_back(geometry::ToLocal(at));
+            studs.push_back(bolt);
+    const std::optional<ncPart_t> part = rules.empty() && studs.empty() ? std::nullopt : NcReadPart(id);
+    for (const ncPopMark_t& mark : part ? NcPopMarks(*part) : std::vector<ncPopMark_t>())
+        points.push_back(geometry::ToLocal(geometry::TransformPoint(part->system.toGlobal, NcPointOnPart(*part, mark.face, mark.at))));
+    for (const db_bolt_s* bolt : studs)
+        for (const Vector_c& at : model::objects::BoltPoints(*bolt))
+            points.push_back(geometry::ToLocal(part ? onFace(*part, *bolt, at) : at));
     return int(points.size());
 }
 
