@@ -36,6 +36,7 @@ struct Shape_s {
     size_t legs = 1;
     std::vector<Condition_s> angles, twists;  // empty: any
     double tolerance = 1;
+    bool isRound = false;  // nothing of it is straight
     std::vector<Value_s> values;
 };
 
@@ -65,6 +66,8 @@ BarShape_s reversed(BarShape_s bar) {
         for (double& angle : bar.angles) angle = -angle;
     return bar;
 }
+
+bool isHoop(const BarShape_s& bar) { return bendra::IsArc(bar) && std::fabs(bar.angles[0]) > 359; }
 
 double lengthOf(const BarShape_s& bar) {  // of the centre line
     double length = 0;
@@ -125,6 +128,7 @@ Shape_s readShape(const tinyxml2::XMLElement& element) {
     shape.angles = conditions(match->Attribute("angles"));
     shape.twists = conditions(match->Attribute("twists"));
     shape.tolerance = match->DoubleAttribute("tolerance", 1);
+    shape.isRound = match->BoolAttribute("round");
 
     BarShape_s trial;  // a bar of that shape, so that a formula with an unknown name shows at once
     trial.legs.resize(shape.legs, 1), trial.angles.resize(shape.legs - 1, 90), trial.radii.resize(shape.legs - 1, 1),
@@ -179,7 +183,7 @@ bool fits(const std::vector<Condition_s>& wanted, const std::vector<double>& val
 std::optional<BarShape_s> matching(const Shape_s& shape, const BarShape_s& bar) {
     const auto matches = [&](const BarShape_s& b) {
         return b.legs.size() == shape.legs && fits(shape.angles, b.angles, shape.tolerance) &&
-               fits(shape.twists, b.twists, shape.tolerance);
+               fits(shape.twists, b.twists, shape.tolerance) && (!shape.isRound || bendra::IsArc(b));
     };
     const BarShape_s back = reversed(bar);
     const bool forward = matches(bar), backward = matches(back);
@@ -208,10 +212,10 @@ std::string builtInShape(const BarShape_s& bar) {
     const bool oneSide = std::ranges::all_of(bar.angles, [](double angle) { return angle > 0; });
     switch (bar.angles.size()) {
         case 0: return "A";
-        case 1: return "B";
+        case 1: return isHoop(bar) ? "G" : "B";
         case 2: return oneSide ? "C" : "D";
         case 3: return oneSide ? "E" : "F";
-        default: return oneSide && turn > 359 ? "G" : "H";  // G: a closed stirrup
+        default: return oneSide && turn > 359 ? "G" : "H";  // G: a closed stirrup, or a hoop
     }
 }
 
@@ -253,6 +257,11 @@ std::optional<double> builtInValue(const BarShape_s& bar, std::string_view quant
     if (!quantity.starts_with("DIM_") || letter < 'A' || letter > 'K') return {};
     const size_t leg = size_t(letter - 'A');
     if (leg >= bar.legs.size()) return 0;
+    if (isHoop(bar)) {  // its outer diameter, and how far its ends lap
+        const double lap = lengthOf(bar) * (1 - 360 / std::fabs(bar.angles[0]));
+        return leg ? std::max(lap, 0.0) : 2 * (bar.radii[0] + bar.diameter);
+    }
+    if (bendra::IsArc(bar)) return leg ? 0 : lengthOf(bar);
     double outer = bar.legs[leg];  // up to where the outer faces of neighbouring legs meet, or the bend's outermost point
     const auto add = [&](size_t bend) {
         const double angle = std::min(std::fabs(bar.angles[bend]), 90.0);
@@ -261,6 +270,21 @@ std::optional<double> builtInValue(const BarShape_s& bar, std::string_view quant
     if (leg > 0) add(leg - 1);
     if (leg < bar.angles.size()) add(leg);
     return outer;
+}
+
+// Arcs come as bends of up to 45 degrees with nothing straight between them. Those of a hook that is bent in two are sharper.
+void joinArcs(BarShape_s& bar) {
+    const std::vector<double> each = bar.angles;
+    const auto at = [](auto& list, size_t i) { return list.begin() + ptrdiff_t(i); };
+    for (size_t i = each.size(); i-- > 1;) {
+        const bool isGentle = std::max(std::fabs(each[i - 1]), std::fabs(each[i])) < 45.1;
+        if (!isGentle || each[i - 1] * each[i] < 0 || std::fabs(bar.legs[i]) > 0.01 || bar.twists[i - 1] != 0 ||
+            std::fabs(bar.radii[i - 1] - bar.radii[i]) > 0.01)
+            continue;
+        bar.angles[i - 1] += bar.angles[i];
+        bar.angles.erase(at(bar.angles, i)), bar.radii.erase(at(bar.radii, i));
+        bar.legs.erase(at(bar.legs, i)), bar.twists.erase(at(bar.twists, i - 1));
+    }
 }
 
 }  // namespace
@@ -289,7 +313,8 @@ bool UpdateRebarShapeEvaluators() {
 
 namespace bendra {
 
-BarShape_s MakeBarShape(std::span<const Vector_c> axis, std::span<const double> radii, double diameter, double weightPerMetre) {
+BarShape_s MakeBarShape(std::span<const Vector_c> axis, std::span<const double> radii, double diameter, double weightPerMetre,
+                        bool joinsArcs) {
     using namespace geometry;
     BarShape_s bar;
     bar.diameter = diameter, bar.weightPerMetre = weightPerMetre;
@@ -315,7 +340,12 @@ BarShape_s MakeBarShape(std::span<const Vector_c> axis, std::span<const double> 
         bar.angles.push_back(side * turn / degree);
         bar.radii.push_back(radius);
     }
+    if (joinsArcs) joinArcs(bar);
     return bar;
+}
+
+bool IsArc(const BarShape_s& bar) {
+    return bar.angles.size() == 1 && std::ranges::all_of(bar.legs, [](double leg) { return std::fabs(leg) < 0.5; });
 }
 
 std::optional<double> Evaluate(const BarShape_s& bar, std::string_view quantity) {

@@ -201,7 +201,7 @@ TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
          {{"txtFldNumberOfBars", "3"}},
          "ail_create_circular_rebar",
          "3000,0 0,0 1000,1000 2000,0 0,0 0,400",
-         "3 of 12, long 6038, x 25 to 1975, y -944 to 1344",
+         "3 of 12, long 6088, x 25 to 1975, y -944 to 1344",
          {{"txtFldNumberOfBars", "5"}},
          "chkButSpacingsEnable"},
         {"RebarMeshProperties",

@@ -128,7 +128,30 @@ Vector_c middleOf(const std::vector<Vector_c>& points) {
     return (box.min + box.max) / 2;
 }
 
-void drawBar(Pen_c& pen, const reinforcement::Bar_s& bar, const std::vector<bendra::BarShape_s>& shapes) {
+std::string measureOf(const std::vector<bendra::BarShape_s>& shapes, const std::string& name, const PictureTexts_s& texts) {
+    const std::string least = texts.lengthOf(bendra::EvaluateGroup(shapes, "MIN_" + name, false).value_or(0)),
+                      most = texts.lengthOf(bendra::EvaluateGroup(shapes, "MAX_" + name, false).value_or(0));
+    return least == most ? least : least + '-' + most;
+}
+
+// A hoop by its diameter and the lap of its ends, another arc by its length and radius.
+void measureArc(Pen_c& pen, const std::vector<Vector_c>& corners, const std::vector<bendra::BarShape_s>& arcs) {
+    const std::string first = measureOf(arcs, "DIM_A", pen.texts);
+    if (std::fabs(arcs[0].angles[0]) > 359) {
+        const Vector_c middle = middleOf(corners);
+        pen.Text("Ø" + first, middle, 0, {});
+        if (bendra::EvaluateGroup(arcs, "MAX_DIM_B", false).value_or(0) > 1)
+            pen.Text(measureOf(arcs, "DIM_B", pen.texts), corners[0], 0, Normalised(corners[0] - middle));
+    } else {
+        const Vector_c chord = (corners.front() + corners.back()) / 2,
+                       top = (corners[(corners.size() - 1) / 2] + corners[corners.size() / 2]) / 2, outward = Normalised(top - chord);
+        pen.Text(first, top, 0, outward);
+        pen.Text("R" + pen.texts.lengthOf(arcs[0].radii[0]), chord, 0, -outward);
+    }
+}
+
+void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const std::vector<bendra::BarShape_s>& shapes) {
+    const reinforcement::Bar_s& bar = bars.front();
     const bendra::BarShape_s& shape = shapes.front();
     const PictureSettings_s& settings = pen.settings;
     std::vector<Vector_c> points = flattened(bar.points, planeOf(bar.points, settings));
@@ -145,10 +168,7 @@ void drawBar(Pen_c& pen, const reinforcement::Bar_s& bar, const std::vector<bend
     std::vector<std::string> lengths(legs);
     for (size_t i = 0; settings.dimensions && i < std::min(legs, mostLegs); ++i) {
         if (isBend(i)) continue;
-        const std::string name = std::string("DIM_") + char('A' + i);
-        const std::string least = pen.texts.lengthOf(bendra::EvaluateGroup(shapes, "MIN_" + name, false).value_or(0)),
-                          most = pen.texts.lengthOf(bendra::EvaluateGroup(shapes, "MAX_" + name, false).value_or(0));
-        lengths[i] = least == most ? least : least + '-' + most;
+        lengths[i] = measureOf(shapes, std::string("DIM_") + char('A' + i), pen.texts);
     }
 
     std::vector<double> grown(legs, 1);
@@ -166,8 +186,8 @@ void drawBar(Pen_c& pen, const reinforcement::Bar_s& bar, const std::vector<bend
         const Vector_c in = corners[i] - corners[i - 1], out = corners[i + 1] - corners[i];
         const double turn = std::atan2(in.x * out.y - in.y * out.x, Dot(in, out));
         const double radius = (shape.radii[i - 1] + bar.diameter / 2) * settings.scale[0] * std::max(grown[i - 1], grown[i]);
-        const double tangent =
-            std::min({radius * std::tan(std::min(std::fabs(turn), 3.0) / 2), geometry::Length(in) / 2, geometry::Length(out) / 2});
+        const double tangent = std::min({radius * std::tan(std::min(std::fabs(turn), 3.0) / 2), geometry::Length(in) / (i > 1 ? 2 : 1),
+                                         geometry::Length(out) / (i + 1 < legs ? 2 : 1)});
         const Vector_c begin = corners[i] - Normalised(in) * tangent, end = corners[i] + Normalised(out) * tangent;
         pen.Stroke(from, begin);
         pen.Stroke(begin, end, std::tan(turn / 4) / 2);
@@ -175,6 +195,13 @@ void drawBar(Pen_c& pen, const reinforcement::Bar_s& bar, const std::vector<bend
     }
     pen.Stroke(from, corners[legs]);
     if (settings.endMark) pen.EndMark(corners[0], corners[1]), pen.EndMark(corners[legs], corners[legs - 1]);
+
+    std::vector<bendra::BarShape_s> arcs;
+    for (const reinforcement::Bar_s& one : bars) arcs.push_back(bendra::MakeBarShape(one.points, one.radii, one.diameter, 0));
+    if (std::ranges::all_of(arcs, bendra::IsArc)) {
+        if (settings.dimensions) measureArc(pen, corners, arcs);
+        return;
+    }
 
     const Vector_c middle = middleOf(corners);
     for (size_t i = 0; i < legs; ++i) {
@@ -241,14 +268,14 @@ BarPicture_c::BarPicture_c(int id, int bar) {
     }
     if (bar > 0) bars = size_t(bar) <= bars.size() ? std::vector{bars[size_t(bar) - 1]} : std::vector<reinforcement::Bar_s>();
     if (cross.empty())
-        for (const reinforcement::Bar_s& one : bars) shapes.push_back(bendra::MakeBarShape(one.points, one.radii, one.diameter, 0));
+        for (const reinforcement::Bar_s& one : bars) shapes.push_back(bendra::MakeBarShape(one.points, one.radii, one.diameter, 0, false));
 }
 
 Picture_s BarPicture_c::Draw(const PictureSettings_s& settings, const PictureTexts_s& texts) const {
     Pen_c pen(settings, texts);
     if (bars.empty()) return {};
     if (cross.empty())
-        drawBar(pen, bars.front(), shapes);
+        drawBar(pen, bars, shapes);
     else
         drawMesh(pen, bars, cross);
     return std::move(pen.picture);

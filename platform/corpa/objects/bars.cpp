@@ -96,14 +96,17 @@ void bendSection(reinforcement::GroupRequest_s& request, const db_rebar_s& rebar
     if (Dot(normal, normal) < 1e-6) return;
     const Vector_c centre = p[0] + (Cross(normal, u) * Dot(v, v) + Cross(v, normal) * Dot(u, u)) / (2 * Dot(normal, normal));
     const Vector_c x = Normalised(p[0] - centre), y = Cross(Normalised(normal), x);
-    const double cover = rebar.onPlaneOffsets.empty() ? 0 : rebar.onPlaneOffsets[0] + request.diameter / 2;
-    const double radius = geometry::Distance(p[0], centre) - cover;
+    const double inward = rebar.onPlaneOffsets.empty() ? 0 : rebar.onPlaneOffsets[0] + request.diameter / 2;
+    const double radius = geometry::Distance(p[0], centre) - inward;
     if (!(radius > request.diameter / 2)) return;
     const bool isSpiral = rebar.form == 5;  // a whole circle for each turn
     double from = 0, to = rebar.kind == REBAR_CIRCLE ? 0 : std::atan2(Dot(p[2] - centre, y), Dot(p[2] - centre, x));
     if (to <= 0) to += 2 * pi;
-    if (rebar.startOffsetType != 2 && !isSpiral) from += rebar.startOffset / radius;  // an arc has no leg whose length could be given
-    if (rebar.endOffsetType != 2 && !isSpiral) to -= rebar.endOffset / radius;
+    const auto cover = [&](int type, double value) {  // an arc has no leg whose length could be given, a hoop no end beside a face
+        return type == 2 || isSpiral ? 0 : rebar.kind == REBAR_CIRCLE ? std::min(value, 0.0) : value;  // below 0 its ends lap
+    };
+    from += cover(rebar.startOffsetType, rebar.startOffset) / radius;
+    to -= cover(rebar.endOffsetType, rebar.endOffset) / radius;
     if (!(to > from && to - from <= 4 * pi)) return;
 
     const auto at = [&](double angle, double distance) { return centre + (x * std::cos(angle) + y * std::sin(angle)) * distance; };

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
 
 #include "support/folders.h"
@@ -94,6 +95,37 @@ TEST_F(RebarShapes, RefusesIllFormedRules) {
         EXPECT_FALSE(AddRebarShapeEvaluator(folder / "bad.xml")) << text;
     }
     EXPECT_FALSE(AddRebarShapeEvaluator(folder / "missing.xml"));
+}
+
+TEST_F(RebarShapes, ArcsAreNoPolygons) {
+    InitializeRebarShapeEvaluatorContainer();
+    const auto arc = [](double degrees, int bends) {  // its centre line has a radius of 300, its ends are tangents
+        constexpr double degree = std::numbers::pi / 180;
+        const auto at = [](double angle, double radius) { return Vector_c{radius * std::cos(angle), radius * std::sin(angle), 0}; };
+        const double step = degrees * degree / bends;
+        std::vector<Vector_c> axis{at(0, 300)};
+        for (int i = 0; i < bends; ++i) axis.push_back(at((i + 0.5) * step, 300 / std::cos(step / 2)));
+        axis.push_back(at(degrees * degree, 300));
+        return MakeBarShape(axis, std::vector<double>{294}, 12, 0.888);
+    };
+    const double round = 600 * std::numbers::pi;
+    for (const bool hasRules : {false, true}) {
+        ASSERT_TRUE(!hasRules || AddRebarShapeEvaluator(runFolder() + "/environments/common/system/RebarShapeRules.xml"));
+        const struct {
+            BarShape_s bar;
+            const char *letter, *code;
+            double a, b, length;
+        } cases[] = {{arc(360, 8), "G", "75", 612, 0, round},
+                     {arc(450, 10), "G", "75", 612, round / 4, round * 1.25},
+                     {arc(120, 3), "B", "67", round / 3, 0, round / 3}};
+        for (const auto& one : cases) {
+            EXPECT_EQ(ShapeCode(one.bar), hasRules ? one.code : one.letter);
+            EXPECT_NEAR(*Evaluate(one.bar, "DIM_A"), one.a, 1e-6);
+            EXPECT_NEAR(*Evaluate(one.bar, "DIM_B"), one.b, 1e-6);
+            EXPECT_EQ(*Evaluate(one.bar, "DIM_C"), 0);
+            EXPECT_NEAR(*Evaluate(one.bar, "DIM_L"), one.length, 1e-6);
+        }
+    }
 }
 
 TEST_F(RebarShapes, TheRulesThatShipAreRead) {
