@@ -365,8 +365,17 @@ std::vector<Vector_c> MeshOutline(const db_rebar_s& rebar) {
 }
 
 bool IsTooFine(const db_rebar_s& rebar) {
-    const auto plan = IsMesh(rebar) ? planMesh(rebar) : std::nullopt;
-    return plan && plan->isTooFine;
+    if (IsMesh(rebar)) {
+        const auto plan = planMesh(rebar);
+        return plan && plan->isTooFine;
+    }
+    Vector_c a, b;
+    if (rebar.kind == REBAR_SINGLE || rebar.kind == REBAR_STRAND || !Distribution(rebar, a, b)) return false;
+    constexpr int most = reinforcement::mostWires - 2;
+    const reinforcement::Spacing_s spacing = SpacingOf(rebar);
+    if (spacing.method == reinforcement::Spacing_s::ByList) return spacing.list.size() > size_t(most);
+    if (spacing.method == reinforcement::Spacing_s::ByNumber) return spacing.number > reinforcement::mostWires;
+    return spacing.spacing > 0 && geometry::Distance(a, b) / spacing.spacing > most;
 }
 
 bool IsMesh(const db_rebar_s& rebar) { return rebar.kind >= REBAR_MESH_RECTANGLE && rebar.kind <= REBAR_MESH_BENT; }

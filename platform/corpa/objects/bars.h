@@ -19,7 +19,7 @@ bool IsMirrorImage(const db_rebar_s&);                 // its covers count to ot
 std::vector<Vector_c> MeshOutline(const db_rebar_s&);  // closed: the last point is the first one
 
 bool IsMesh(const db_rebar_s&);
-bool IsTooFine(const db_rebar_s&);                                      // a mesh with more wires than are made
+bool IsTooFine(const db_rebar_s&);  // a mesh or a group with more bars than are made; those of a group then lie farther apart
 double BarDiameter(const std::string& grade, const std::string& size);  // nominal; without a catalog entry the number in the size
 std::vector<double> BarDiameters(const std::string& grade, const std::string& sizes);  // "2*8 10": 8, 8, 10
 db_hook_s CompleteHook(const db_rebar_s&, const db_hook_s&);                           // standard hooks take their values from the catalog

@@ -278,15 +278,16 @@ bool isDefined(const store::Record_s& record) {  // has it what an object of its
     return true;
 }
 
-// A mesh with more wires than are made: the user is told.
+// A mesh with more wires than are made. The user is told, also of a group whose bars will lie farther apart.
 bool isRefused(const store::Record_s& record, const store::Record_s* stored = nullptr) {
     const auto isTooFine = [](const store::Record_s* of) {
         const auto* rebar = dynamic_cast<const db_rebar_s*>(of);
         return rebar && IsTooFine(*rebar);
     };
     if (!isTooFine(&record) || isTooFine(stored)) return false;  // an old model may hold one
-    callbacks().ShowMessageByKey("info", "mesh_has_too_many_wires", 1);
-    return true;
+    const bool isMesh = IsMesh(dynamic_cast<const db_rebar_s&>(record));
+    callbacks().ShowMessageByKey("info", isMesh ? "mesh_has_too_many_wires" : "group_has_too_many_bars", 1);
+    return isMesh;
 }
 
 class Rules_c : public productmodel::RecordRules_i {
