@@ -1,4 +1,4 @@
-// The analysis models of the open building model.
+#include "calvix/model_set.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -69,6 +69,27 @@ AnalysisModel_i::~AnalysisModel_i() = default;
 ModelSet_i* Analysis_i::GetModelSet() {
     static ModelSet_i set;
     return state().open ? &set : nullptr;
+}
+
+bool TellApart(int id, bool hasResults) {
+    if (const auto open = state().models.find(id); open != state().models.end()) open->second->Commit();
+    const auto* stored = db().Get<db_analysis_model_s>(id);
+    if (!stored || stored->defaults) return false;
+    db_analysis_model_s record = *stored;
+    const auto isTaken = [&](std::string db_analysis_model_s::*field) {
+        return std::ranges::any_of(db().Ids(DB_ANALYSIS_MODEL), [&](int other) {
+            const auto* model = db().Get<db_analysis_model_s>(other);
+            return other != id && !model->defaults && model->*field == record.*field;
+        });
+    };
+    for (int number = 2; isTaken(&db_analysis_model_s::name); ++number) record.name = stored->name + " (" + std::to_string(number) + ')';
+    if (isTaken(&db_analysis_model_s::folder)) {
+        record.folder = freeFolder(record.name);
+        std::error_code error;
+        const fs::path results = pathOf(stored->folder);
+        if (hasResults) fs::rename(results, results.parent_path() / record.folder, error);  // there may be none
+    }
+    return (record.name != stored->name || record.folder != stored->folder) && db().Update(record);
 }
 
 std::unique_ptr<AnalysisModel_i> Analysis_i::NewModel() {

@@ -23,6 +23,7 @@
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/state.h"
+#include "corpa/model/texts.h"
 #include "corpa/model/transfer.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
@@ -97,6 +98,47 @@ struct ReadIn_s {
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
 
+// ---- What a model knows beside its objects: which attributes are running numbers, and patterns of surfaces
+
+constexpr const char *sequences = "sequences", *patternList = "surface_patterns", *pattern = "surface_pattern:";
+
+std::string textIn(const store::Store_c& file, const std::string& key) {
+    const store::Value_t value = file.Meta(key, std::string());
+    const auto* text = std::get_if<std::string>(&value);
+    return text ? *text : std::string();
+}
+
+void writeLists(store::Store_c& file) {
+    std::vector<std::string> keys{sequences, listKey(patternList)};
+    for (const std::string& name : listIn(metaText(listKey(patternList)))) keys.push_back(listKey(pattern + name));
+    for (const std::string& key : keys)
+        if (const std::string text = metaText(key); !text.empty()) file.SetMeta(key, text);
+}
+
+// A number that has come with an object is given, whoever gave it.
+void readLists(const store::Store_c& file, const Transfer_s& t) {
+    std::map<std::string, bool> numbered;  // and whether it is known here
+    std::istringstream lines(textIn(file, sequences));
+    for (std::string name; std::getline(lines, name);) numbered[name] = false;
+    for (const Sequence_s& sequence : Model_i::Get()->Sequences()) numbered[sequence.name] = true;
+    Ids_t came = t.inserted;
+    came.insert(came.end(), t.updated.begin(), t.updated.end());
+    for (const auto& [name, isKnown] : numbered)
+        for (const int id : isKnown ? came : db().Ids()) {
+            const store::Object_s* row = db().Find(id);
+            const int* const number = row ? std::get_if<int32_t>(row->Attribute(name)) : nullptr;
+            if (number && *number > 0) Model_i::Get()->SetSequenceNumber({name, id, *number}, true);
+        }
+
+    std::vector<std::string> patterns = listIn(metaText(listKey(patternList)));
+    for (const std::string& name : listIn(textIn(file, listKey(patternList)))) {
+        if (std::ranges::find(patterns, name) != patterns.end()) continue;
+        patterns.push_back(name);
+        db().SetMeta(listKey(pattern + name), textIn(file, listKey(pattern + name)));
+        Model_i::Get()->StoreNamedList(patternList, patterns);
+    }
+}
+
 bool writePacket(const Packet_s& packet, const std::string& folder, const std::string& text, const std::string& next) {
     store::Store_c file;
     const store::Store_c& database = db(packet.database);
@@ -121,13 +163,8 @@ bool writePacket(const Packet_s& packet, const std::string& folder, const std::s
     file.SetMeta("previous", metaText(baselineKey));
     file.SetMeta("baseline", next);
     file.SetMeta("writer", db_get_username());
+    if (packet.database == store::DB_MODEL) writeLists(file);
     return static_cast<bool>(file.Save(tool_create_full_filename(folder, packet.file)));
-}
-
-std::string textIn(const store::Store_c& file, const char* key) {
-    const store::Value_t value = file.Meta(key, std::string());
-    const auto* text = std::get_if<std::string>(&value);
-    return text ? *text : std::string();
 }
 
 // Both must be readable, belong together and build on what this model knows, before anything changes. 0, or the error of a read-in.
@@ -208,6 +245,59 @@ void findBereaved(const Transfer_s& t) {
     }
 }
 
+// ---- Definitions and sketches that were made apart under one name: parts and connections know them by that alone
+
+constexpr const char* formerGuid = "former_guid:";  // of a definition or sketch that goes under that of its namesake
+
+std::string contentOf(const store::Store_c& database, const Ids_t& rows) {  // whatever their identifiers
+    const auto place = [&](int id) { return std::to_string(std::ranges::find(rows, id) - rows.begin()); };
+    std::string text;
+    for (const int id : rows)
+        for (const std::string& line : fieldsAsText(*database.Find(id)->record, place)) text += line + '\n';
+    return text;
+}
+
+struct Namesake_s {
+    int id = 0;
+    Ids_t theirs{}, ours{};  // with their members, in one order when they are the same
+    bool isSame = false;
+};
+Namesake_s namesakeOf(const store::Store_c& file, int id) {
+    const store::Store_c& library = db(store::DB_LIBRARY);
+    const store::Object_s& row = *file.Find(id);
+    const std::string name = TextField_c::Of(*row.record, "name");
+    Namesake_s found;
+    if (row.type == DB_JOINT || row.type == DB_MACRO) found.id = Model_i::Get()->FindDefinition(name, row.type);
+    for (const int sketch : row.type == DB_SKETCH ? library.Ids(DB_SKETCH) : Ids_t())
+        if (!found.id && library.Get<db_sketch_s>(sketch)->name == name) found.id = sketch;
+    if (!found.id) return found;
+    found.theirs = withMembers(file, {id}), found.ours = withMembers(library, {found.id});
+    found.isSame = found.theirs.size() == found.ours.size() && contentOf(file, found.theirs) == contentOf(library, found.ours);
+    return found;
+}
+
+// The one that has come first to the others holds for all. Connections of different content stay apart: each has made plates of its own.
+void joinNamesakes(const store::Store_c& file, std::string& conflicts) {
+    store::Store_c& library = db(store::DB_LIBRARY);
+    for (const int id : file.Ids()) {
+        const store::Object_s& incoming = *file.Find(id);
+        const Namesake_s present = incoming.father || library.Find(incoming.guid) ? Namesake_s() : namesakeOf(file, id);
+        if (!present.id || file.Find(library.Find(present.id)->guid) || (!present.isSame && incoming.type != DB_SKETCH)) continue;
+        if (!present.isSame && std::ranges::any_of(present.ours, [](int own) { return changedHereAfter(own, stampOfBaseline()); })) {
+            Conflict_s conflict = LostConflict(Conflict_s::Replaced, incoming);
+            conflict.fields = {{"contour", {}, {}}};
+            readIn().conflicts.push_back(std::move(conflict));
+            conflicts += writtenInFull(*library.Find(present.id));
+        }
+        db().SetMeta(formerGuid + library.Find(present.id)->guid.Text(), present.id);
+        store::HeaderChange_s header;
+        for (size_t i = 0; i < (present.isSame ? present.ours.size() : 1); ++i) {
+            header.guid = file.Find(present.theirs[i])->guid;
+            library.SetHeader(present.ours[i], header);
+        }
+    }
+}
+
 // Who saves a definition or a sketch makes its members anew. Those that it had here go with the state that has been replaced.
 void dropFormerMembers(const Transfer_s& t, std::string& conflicts) {
     std::set<int> came(t.inserted.begin(), t.inserted.end()), stored;
@@ -236,9 +326,12 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     for (std::string guid; lines >> id >> guid;) elsewhere[id] = store::Guid_s::Parse(guid);
     t.outside = [&](int foreign) {
         const auto found = elsewhere.find(foreign);
+        if (found == elsewhere.end()) return 0;
         for (const auto number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})
-            if (const store::Object_s* row = found == elsewhere.end() ? nullptr : db(number).Find(found->second)) return row->id;
-        return 0;
+            if (const store::Object_s* row = db(number).Find(found->second)) return row->id;
+        const store::Value_t joined = db().Meta(formerGuid + found->second.Text(), 0);
+        const int* const id = std::get_if<int32_t>(&joined);
+        return id && db(store::DB_LIBRARY).Find(*id) ? *id : 0;
     };
     const auto noteLost = [&](Conflict_s::What_e what, const store::Object_s& lost, const GoneWith_t& goneWith) {
         conflicts += writtenInFull(lost);
@@ -277,6 +370,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             noteLost(Conflict_s::DeletedHere, *row, fatherThere);
             std::erase(incoming, row->id);
         }
+    if (packet.database == store::DB_LIBRARY) joinNamesakes(file, conflicts);
     if (!transfer(t, incoming)) return false;
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
 
@@ -310,6 +404,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
 
     findBereaved(t);
     noteNumbersOf(t, marks);
+    readLists(file, t);
     return true;
 }
 
@@ -376,6 +471,38 @@ std::set<int> numbersIn(const std::string& text) {  // "1 3-5, 8"
         for (int number = first; number <= last && numbers.size() < 100000; ++number) numbers.insert(number);
     }
     return numbers;
+}
+
+// The definitions of custom components and the drawn sections that objects name. One of the same name here is used.
+bool takeDefinitions(const store::Store_c& other, const store::Store_c& library, const std::set<int>& objects, std::map<int, int>& ids) {
+    Ids_t rows;
+    const auto want = [&](int id) {
+        const store::Object_s* row = library.Find(id);
+        if (!row || row->father || ids.contains(id) || std::ranges::find(rows, id) != rows.end()) return;
+        if (const store::Object_s* present = db(store::DB_LIBRARY).Find(row->guid)) {
+            ids[id] = present->id;
+        } else if (const Namesake_s known = namesakeOf(library, id); known.id) {
+            ids[id] = known.id;
+            if (!known.isSame && row->type == DB_SKETCH) TellConflicts({LostConflict(Conflict_s::Replaced, *row)}, {});
+        } else {
+            std::ranges::copy(withMembers(library, {id}), std::back_inserter(rows));
+        }
+    };
+    const auto wantWhatItNames = [&](const store::Store_c& database, int id) {
+        for (const int named : referencesIn(database, id)) want(named);
+        const auto* part = database.Get<db_part_s>(id);
+        for (const int sketch : part ? library.Ids(DB_SKETCH) : Ids_t()) {  // "LIP200*75"
+            const std::string& name = library.Get<db_sketch_s>(sketch)->name;
+            if (!name.empty() && part->profile.starts_with(name) && !std::isalpha(static_cast<unsigned char>(part->profile[name.size()])))
+                want(sketch);
+        }
+    };
+    for (const int id : objects) wantWhatItNames(other, id);
+    for (size_t i = 0; i < rows.size(); ++i) wantWhatItNames(library, rows[i]);
+    Transfer_s t{library, db(store::DB_LIBRARY), {}, {}, false, {}, ids, {}, {}};
+    if (!transfer(t, rows)) return false;
+    ids = std::move(t.ids);
+    return true;
 }
 
 // ---- Import plans
@@ -506,6 +633,7 @@ PacketState_s StateOfPacket(const std::string& folder) {
     return {text("previous"), text("baseline")};
 }
 
+bool HasCome(int id) { return readIn().changed.contains(id); }
 std::string WriterOfPacket() { return readIn().writer; }
 PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_baseline")}; }
 
@@ -769,6 +897,12 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
             if (present) definitions.ids[id] = present->id;
             continue;
         }
+        if (const Namesake_s known = present ? Namesake_s() : namesakeOf(library, id);
+            known.id && (known.isSame || row->type == DB_SKETCH)) {
+            definitions.ids[id] = known.id;
+            if (!known.isSame) TellConflicts({LostConflict(Conflict_s::Replaced, *row)}, {});
+            continue;
+        }
         const Ids_t old = present ? withMembers(definitions.to, definitions.to.Children(present->id)) : Ids_t();
         for (auto member = old.rbegin(); member != old.rend(); ++member) definitions.to.Erase(*member);
         const Ids_t rows = withMembers(library, {id});
@@ -781,7 +915,9 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     objects.ids = definitions.ids;  // components name their definition
     done = done && transfer(objects, ids);
     if (!done) return IMPOSSIBLE;
+    readLists(other, objects);
     whole.Keep();
+    OfferStoredSketches();
     state().viewsChanged = true;
     return definitions.inserted.empty() && definitions.updated.empty() && objects.inserted.empty() && objects.updated.empty() ? IDENTICAL
                                                                                                                               : DONE;
@@ -789,7 +925,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
 
 int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& phases, bool, Ids_t& created) {
     created.clear();
-    store::Store_c other;
+    store::Store_c other, library(other, store::DB_LIBRARY);
     const std::string database = tool_exist_directory(path) ? databaseOfFolder(path) : path;
     if (!state().open || !other.Load(database)) return 2;
     const std::set<int> numbers = numbersIn(phases);
@@ -818,7 +954,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     Transfer_s t{other, db(), {}, {}, true, {}, {}, {}, {}};
     t.outside = [](int) { return 0; };
     store::SavePoint_c whole(db().Journal());
-    if (wanted.empty() || !transfer(t, {wanted.begin(), wanted.end()})) return 0;
+    if (wanted.empty() || !takeDefinitions(other, library, wanted, t.ids) || !transfer(t, {wanted.begin(), wanted.end()})) return 0;
     {
         // What has its partners in phases that stay away.
         ChangeBracket bracket;
@@ -830,6 +966,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
         for (const int id : t.inserted) objects::FreeSecondaries(id);
     }
     whole.Keep();
+    OfferStoredSketches();
     std::ranges::copy_if(t.inserted, std::back_inserter(created), [](int id) {
         const store::Object_s* row = db().Find(id);
         return row && Model_i::Get()->KindHasPhase(row->type);

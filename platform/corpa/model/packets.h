@@ -15,6 +15,7 @@ struct PacketState_s {
 PacketState_s StateOfPacket(const std::string& folder);
 PacketState_s StateOfModel();  // after: of a write-out that isn't committed
 
+bool HasCome(int id);          // with the packet that is being read in
 std::string WriterOfPacket();  // that is being read in; empty: none is
 
 int CheckPacket(const std::string& folder);  // what a read-in would answer as its error; changes nothing

@@ -69,14 +69,9 @@ std::string ModelFilters_i::GetText(int id, int) { return textOf(id); }
 
 // Named lists: their texts in one row, each behind its length, so that a text may hold anything.
 
-namespace {
-
 std::string listKey(const std::string& key) { return "list:" + key; }
 
-}  // namespace
-
-std::vector<std::string> ModelSettings_i::GetNamedList(const std::string& key) {
-    const std::string text = metaText(listKey(key));
+std::vector<std::string> listIn(const std::string& text) {
     std::vector<std::string> list;
     for (size_t at = 1; at < text.size();) {
         const size_t colon = text.find(':', at);
@@ -87,6 +82,8 @@ std::vector<std::string> ModelSettings_i::GetNamedList(const std::string& key) {
     }
     return list;
 }
+
+std::vector<std::string> ModelSettings_i::GetNamedList(const std::string& key) { return listIn(metaText(listKey(key))); }
 bool ModelSettings_i::StoreNamedList(const std::string& key, const std::vector<std::string>& list) {
     if (key.empty()) return false;
     std::string text = "L";  // an empty list exists, too

@@ -13,4 +13,7 @@ int keepText(int kind, const std::string& text);  // equal texts share a row; 0 
 std::string textOf(int id);
 void dropUnusedTexts();  // of a model that was just loaded: nothing can bring their users back
 
+std::string listKey(const std::string& key);                   // of the meta value that holds a named list
+std::vector<std::string> listIn(const std::string& metaText);  // its texts
+
 }  // namespace model

@@ -9,12 +9,16 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/numbering.h"
+#include "corpa/model/sketch_figures.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/records/sketch.h"
 #include "fundora/directory.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
 #include "platform/corpa/open_model.h"
 
 using namespace model;
@@ -765,5 +769,106 @@ TEST(Exchange, ACustomComponentThatTwoHaveEditedHasItsMembersOnce) {
         m->ImportModel(
             m.folder + "/other", [&](int) { return takes; }, errors);
         EXPECT_EQ(members(), usual) << takes;
+    }
+}
+
+TEST(Exchange, WhatTwoHaveStoredUnderOneNameIsOneThing) {
+    const OpenModel m("eva");
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
+    std::filesystem::copy_file(m.path, udo);
+    const store::Store_c& library = store::Db(store::DB_LIBRARY);
+    const auto work = [&](double width, double ofOther) {
+        db_sketch_s sketch;
+        sketch.name = "HAT";
+        const int id = store::Db(store::DB_LIBRARY).Insert(sketch);
+        db_sketch_item_s line;
+        line.sketch = id, line.points = {{0, 0, 0}, {width, 0, 0}};
+        ASSERT_TRUE(store::Db(store::DB_LIBRARY).Insert(line, id));
+        for (const char* name : {"Bracket", "Other"})
+            ASSERT_TRUE(m->DefineCustomPart(name, "", {beam(500), beam(*name == 'B' ? 700 : ofOther, 200)}, {{0, 0, 0}}, true));
+        m->CommitChanges();
+    };
+    const auto expectOne = [&] {
+        ASSERT_EQ(library.Ids(DB_SKETCH_ITEM).size(), 1u);
+        EXPECT_EQ(library.Get<db_sketch_item_s>(library.Ids(DB_SKETCH_ITEM)[0])->points[1].x, 200) << "who was first holds";
+        std::multiset<std::string> names;
+        for (const DefinitionRow_s& row : m->GetDefinitions()) names.insert(row.name);
+        EXPECT_EQ(names, (std::multiset<std::string>{"Bracket", "Other", "Other"})) << "of different content both stay";
+        EXPECT_EQ(m->GetInstances("Bracket", 0).size(), 2u);
+    };
+    ASSERT_TRUE(openModel(udo));
+    work(200, 800);
+    writeOut(fromUdo);
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    work(300, 900);
+    const std::string before = modelContent();
+    TakeConflicts();
+    {
+        const auto sharing = m->CreateSharingHandler();
+        sharing->PrepareReadIn();
+        ASSERT_TRUE(sharing->ReadIn(1, fromUdo).success);
+        sharing->CommitReadIn(false);
+        EXPECT_EQ(modelContent(), before);
+    }
+    readIn(fromUdo);
+    expectOne();
+    const std::vector<Conflict_s> conflicts = TakeConflicts();
+    ASSERT_EQ(conflicts.size(), 1u);
+    EXPECT_EQ(conflicts[0].object, "Sketch HAT");
+    writeOut(fromEva);
+
+    ASSERT_TRUE(openModel(udo));
+    readIn(fromEva);
+    expectOne();
+}
+
+TEST(Exchange, RunningNumbersGoOnWhereOthersHaveStopped) {
+    const OpenModel m("eva");
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", packet = packetFolder(m, "1");
+    std::filesystem::copy_file(m.path, udo);
+    for (const int number : {1, 2, 3}) ASSERT_TRUE(m->SetSequenceNumber({"delivery", beam(1000 * number), number}, false));
+    ASSERT_TRUE(m->StoreSurfacePattern({"Herringbone", 0, {"tile"}}) && m->CommitChanges());
+    writeOut(packet);
+    ASSERT_TRUE(openModel(udo));
+    readIn(packet);
+    EXPECT_EQ(m->GetNextSequenceNumber("delivery", 0), 4);
+    EXPECT_EQ(m->GetSurfacePatterns()["Herringbone"].lines, std::vector<std::string>{"tile"});
+}
+
+TEST(Exchange, PartsOfAnotherModelComeWithTheirSectionsAndDefinitions) {
+    const OpenModel m("open");
+    ASSERT_TRUE(saveModel());
+    std::filesystem::create_directory(m.folder + "/other");
+    ASSERT_TRUE(openModel(m.folder + "/other/other.db1", true));
+    store::Store_c& library = store::Db(store::DB_LIBRARY);
+    db_sketch_s sketch;
+    sketch.name = "HAT";
+    const int id = library.Insert(sketch);
+    const Vector_c corners[] = {{0, 0, 0}, {200, 0, 0}, {200, 10, 0}, {0, 10, 0}};
+    for (int i = 0; i < 4; ++i) {
+        db_sketch_item_s line;
+        line.sketch = id, line.points = {corners[i], corners[(i + 1) % 4]};
+        ASSERT_TRUE(library.Insert(line, id));
+    }
+    OfferStoredSketches();
+    ASSERT_TRUE(m->DefineCustomPart("Bracket", "", {beam(500, 0, "HAT"), beam(700, 200)}, {{0, 0, 0}}, true) && m->CommitChanges());
+    ASSERT_TRUE(saveModel());
+    for (const bool isWhole : {false, true}) {
+        ASSERT_TRUE(openModel(m.path));
+        auto* const profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+        ASSERT_FALSE(profiles->IsSketchedProfile("HAT"));
+        unsigned errors = 0;
+        Ids_t created;
+        EXPECT_EQ(isWhole ? m->ImportModel(m.folder + "/other", {}, errors) : m->CopyFromModel(m.folder + "/other", "", false, created),
+                  isWhole ? 0 : 1);
+        EXPECT_NEAR(profiles->GetCrossSectionArea("HAT", 0), 2000, 0.1);
+        EXPECT_EQ(m->GetInstances("Bracket", 0).size(), 1u);
+        EXPECT_TRUE(m->FindDefinition("Bracket"));
     }
 }
