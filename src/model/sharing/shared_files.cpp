@@ -7,6 +7,8 @@
 
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
+#include "components/inp/input_definitions.h"
+#include "corpa/model/packets.h"
 #include "corpa/model/reference_files.h"
 #include "corpa/objects/co_reference.h"
 #include "fundora/directory.h"
@@ -20,6 +22,8 @@
 namespace fs = std::filesystem;
 
 namespace {
+
+constexpr const char* componentDialogs = "CustomComponentDialogFiles";
 
 std::string modelFolder() { return db_get_project_directory_name(); }
 shrKnownList_c listIn(const std::string& folder) { return {folder, "files.txt"}; }  // by their places in it
@@ -43,6 +47,7 @@ bool belongsToAll(const fs::path& place) {
     if (std::ranges::find(place, fs::path("..")) != place.end() || place.is_absolute()) return false;
     if (first == "attributes") return place.begin() != std::prev(place.end());
     if (first == "References") return mayBeReference(place);
+    if (first == componentDialogs) return extension == ".inp" && std::distance(place.begin(), place.end()) == 2;
     return std::next(place.begin()) == place.end() && first != "rebar_database.inp" &&  // which goes with the catalogs
            (extension == ".inp" || extension == ".rpt" || extension == ".tpl");
 }
@@ -72,7 +77,8 @@ std::vector<File_s> sharedFiles() {
         const fs::path place = entry.path().lexically_relative(folder);
         if (entry.is_regular_file(error) && belongsToAll(place)) files.push_back({place.string(), entry.path().string()});
     };
-    for (const auto& entry : fs::directory_iterator(folder, error)) add(entry);
+    for (const fs::path& one : {folder, folder / componentDialogs})
+        for (const auto& entry : fs::directory_iterator(one, error)) add(entry);
     for (const auto& entry : fs::recursive_directory_iterator(folder / "attributes", error)) add(entry);
     return files;
 }
@@ -127,6 +133,7 @@ void shrCommitFiles(bool isSent) { listIn(modelFolder()).Commit(isSent); }
 
 std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
     std::vector<std::string> kept;
+    bool areDialogsNew = false;
     shrStates_t known = listIn(modelFolder()).Read();
     const std::vector<File_s> ofReferences = referenceFiles(false);
     const fs::path folder = fs::path(packetFolder) / "Files";
@@ -143,8 +150,9 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
         const std::string state = stateOf(target);
         const bool isSame = !state.empty() && fs::file_size(target, error) == entry.file_size(error) &&
                             tools::LoadFile(target.string()) == tools::LoadFile(entry.path().string());
-        const bool isCopy = place.begin()->string() == "References";
-        if (!state.empty() && !isSame && !isCopy && known[place.string()] != state) {
+        const bool isCopy = place.begin()->string() == "References", isDialog = place.begin()->string() == componentDialogs;
+        if (isDialog && !state.empty() && !isSame && !model::HasCome(models().FindDefinition(place.stem().string()))) continue;
+        if (!state.empty() && !isSame && !isCopy && !isDialog && known[place.string()] != state) {
             kept.push_back(place.string());
             continue;
         }
@@ -153,8 +161,10 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
             continue;
         }
         known[place.string()] = stateOf(target);
+        areDialogsNew |= isDialog && !isSame;
     }
     listIn(modelFolder()).Keep(known);
+    if (areDialogsNew) appl_refresh_product_components();
     models().LoadReferenceCache();  // their files may have come just now
     return kept;
 }

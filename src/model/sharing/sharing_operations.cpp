@@ -11,12 +11,15 @@
 #include "ambra/packets.h"
 #include "analysis/dialogs/load_combinations.h"
 #include "analysis/loads/current_load_group.h"
+#include "analysis/loads/load_types.h"
 #include "analysis/manager/models_dialog.h"
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "calvix/analysis.h"
+#include "calvix/model_set.h"
 #include "catalogs/components/element_catalog.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/packets.h"
@@ -230,6 +233,7 @@ void tellKeptSettings() {
 }
 
 void refreshWhatIsKept(bool areOptionsReread) {
+    if (optOptions_c::Get().GetRefreshedOptions().contains("QZ_ANALYSISCODE")) loadmApplyAnalysisCode();
     applCloseRemovedViews();
     if (diaIsNamedViewsDialogOpen()) diaRefreshViewLists();
     models().RefreshCatalogs();  // the shapes of parts follow from them
@@ -395,7 +399,15 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
 
     const Clock_c ofCallbacks;
     const bool haveCommitted = shrRunPlugins("ReadInCommit", isSuccess ? "1" : "0");
+    std::vector<int> analyses;  // of this user, who tells them from those that have come
+    if (analysis::ModelSet_i* all = analysis::Analysis_i::Get()->GetModelSet(); all && isSuccess) analyses = all->GetIds();
+    const bool haveAnalysesCome = std::erase_if(analyses, model::HasCome);
     if (const auto handler = models().CreateSharingHandler()) handler->CommitReadIn(isSuccess);
+    if (!isSuccess) appl_refresh_product_components();  // the definitions are as before
+    if (haveAnalysesCome && std::ranges::count_if(analyses, [](int id) { return analysis::TellApart(id, true); })) {
+        models().CommitChanges();
+        models().ClearUndoLog();  // the results have moved
+    }
     logger::LogPrintToFileInModelFolder(shrLogFile, "Commit callbacks done (%ld ms)\n", ofCallbacks.Milliseconds());
 
     const Clock_c ofViews;

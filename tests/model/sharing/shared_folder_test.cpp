@@ -12,6 +12,7 @@
 #include "base/catalog_library.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "calvix/analysis.h"
 #include "corpa/history/history.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
@@ -279,6 +280,67 @@ TEST_F(SharedFolder, UsingAMaterialTakesBackNothingThatAnotherHasChangedInIt) {
     Work("eva");
     ReadIn();
     EXPECT_EQ(densityOf("S355JR"), 7000) << system.TakeLog();
+}
+
+TEST_F(SharedFolder, BringsTheDialogsOfComponentsWithThem) {
+    const auto dialogOf = [&](const char* user) { return system / user + "/hall/CustomComponentDialogFiles/Bracket.inp"; };
+    const auto instance = [] { return models().GetInstances("Bracket", 0).at(0); };
+    const auto write = [&](const char* user, const char* field) {
+        writeFile(dialogOf(user),
+                  "page(\"VorskGirdex\",\"\")\n{\n macro(1, \"Bracket\")\n {\n tab_page(\"\", \" Parameters 1 \", 1)\n {\n" +
+                      std::string("parameter(\"Field\", \"") + field + "\", distance, number, 1)\n}\n}\n}");
+    };
+    ASSERT_TRUE(models().DefineCustomPart("Bracket", "", {productmodel::Structural().ObjectIds(DB_PART).front()}, {{0, 0, 0}}, true));
+    write("udo", "P1");
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    EXPECT_NE(readFile(dialogOf("eva")).find("P1"), std::string::npos) << system.TakeLog();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "nothing is hers";
+
+    // The file follows the definition: that of a component which has not changed may be an old one.
+    write("eva", "P3");
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    EXPECT_NE(readFile(dialogOf("udo")).find("P1"), std::string::npos) << system.TakeLog();
+    ASSERT_TRUE(models().StoreDefinition(instance(), "Bracket", {}) && models().CommitChanges());
+    write("udo", "P2");
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    EXPECT_NE(readFile(dialogOf("eva")).find("P2"), std::string::npos) << system.TakeLog();
+}
+
+TEST_F(SharedFolder, AnalysesOfOneNameKeepTheirResults) {
+    analysis::ModelSet_i& all = *analysis::Analysis_i::Get()->GetModelSet();
+    const auto add = [&](const char* results) {
+        auto fresh = analysis::Analysis_i::Get()->NewModel();
+        EXPECT_TRUE(fresh->SetName("Model 1"));
+        const int id = all.Insert(std::move(fresh));
+        models().CommitChanges();
+        ASSERT_TRUE(id);
+        writeFile(all.Get(id)->GetFolder() + "/results", results);
+    };
+    const auto told = [&] {
+        std::map<std::string, std::string> results;
+        for (const int id : all.GetIds()) {
+            const std::string file = all.Get(id)->GetFolder() + "/results";
+            results[all.Get(id)->GetName()] = fs::exists(file) ? readFile(file) : "";
+        }
+        return results;
+    };
+    add("by Udo");
+    WriteOut();
+    Work("eva");
+    add("by Eva");
+    ReadIn();
+    EXPECT_EQ(told(), (std::map<std::string, std::string>{{"Model 1", ""}, {"Model 1 (2)", "by Eva"}})) << system.TakeLog();
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    EXPECT_EQ(told(), (std::map<std::string, std::string>{{"Model 1", "by Udo"}, {"Model 1 (2)", ""}})) << system.TakeLog();
 }
 
 TEST_F(SharedFolder, MishapsLoseNothing) {
