@@ -6,6 +6,7 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -162,12 +163,20 @@ TEST(ModelImport, BringsTheObjectsOfAnotherModel) {
     System system;
     system.NewModel("other");
     makeBeams();
+    const std::string other = db_get_project_directory_name(), dialog = "/CustomComponentDialogFiles/Bracket.inp";
+    const Ids_t all = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_TRUE(models().DefineCustomPart("Bracket", "", {all[0]}, {{0, 0, 0}}, true));
+    db_part_s part = *model::store::Db().Get<db_part_s>(all[1]);
+    part.profile = "OWN99";
+    ASSERT_TRUE(model::store::Db().Update(part));
+    writeFile(other + dialog, "page(\"VorskGirdex\",\"\") { }");
     ASSERT_TRUE(system.SaveModel());
-    const std::string other = db_get_project_directory_name();
     system.NewModel("mine");
     const size_t before = productmodel::Structural().ObjectIds(DB_PART).size();
     system.Run("diaImportModelFileCB", other);
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), before + 2);
+    EXPECT_TRUE(tool_exist_file(db_get_project_directory_name() + dialog));
+    EXPECT_NE(drive::Text("Unknown names dialog", "message_text").find("OWN99 (1)"), std::string::npos) << system.TakeLog();
     system.Answer("Nothing was imported", 1);
     system.Run("diaImportModelFileCB", other);
 

@@ -11,6 +11,8 @@
 
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
+#include "corpa/records/part.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "fundora/text.h"
@@ -187,5 +189,16 @@ void qz_tell_unknown_names(bool isCancelled) {
     log("profile", "left out", profiles);
     log("material", "made all the same", materials);
     const std::string first = message("import_unknown_profiles", profiles), second = message("import_unknown_materials", materials);
+    msgShowDialogText("Unknown names dialog", first + (first.empty() || second.empty() ? "" : "\n\n") + second, msgWarning);
+}
+
+void qz_tell_names_without_entry(const std::vector<int>& parts) {
+    for (const int id : parts)
+        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part)) qz_count_unknown_names(part.profile, part.material);
+    const std::map<std::string, int> profiles = std::exchange(unknownProfiles(), {}), materials = std::exchange(unknownMaterials(), {});
+    if (profiles.empty() && materials.empty()) return;
+    log("profile", "have no shape", profiles);
+    log("material", "are weighed as steel", materials);
+    const std::string first = message("copied_unknown_profiles", profiles), second = message("import_unknown_materials", materials);
     msgShowDialogText("Unknown names dialog", first + (first.empty() || second.empty() ? "" : "\n\n") + second, msgWarning);
 }

@@ -4,6 +4,7 @@
 // answers the name by which our catalogs have it; the text itself when they have exactly that one, or nothing like it.
 
 #include <string>
+#include <vector>
 
 std::string qz_catalog_profile(const std::string& name);
 std::string qz_catalog_material(const std::string& name);
@@ -12,3 +13,6 @@ std::string qz_catalog_material(const std::string& name);
 // log has all of them.
 void qz_count_unknown_names(const std::string& profile, const std::string& material);
 void qz_tell_unknown_names(bool isCancelled);  // then nothing was imported: they are only forgotten
+
+// Parts of another model, which come as they are: those whose profile or material this model's catalogs lack.
+void qz_tell_names_without_entry(const std::vector<int>& parts);

@@ -10,10 +10,12 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "calvix/model_set.h"
 #include "corpa/model/model.h"
 #include "corpa/store/store.h"
 #include "dialogs/questions/error_dialogs.h"
 #include "model/lifecycle/save_model.h"
+#include "model/sharing/other_model.h"
 #include "model/sharing/sharing_commands.h"
 #include "openapi/model/dotnet_calls.h"
 #include "view/libio/plot_buffer.h"
@@ -26,28 +28,36 @@ int ask(const char* bitmap, const char* text, const char* button1, const char* b
                                          nullptr);
 }
 
-void lockNewObjects(const Ids_t& before) {  // so that nobody changes by mistake what others answer for
+Ids_t newObjects(const Ids_t& before) {
     const std::unordered_set<int> known(before.begin(), before.end());
-    model::store::Store_c& store = model::store::Db(model::store::DB_MODEL);
-    for (const int id : Ids_t(store.Ids()))
-        if (!known.contains(id) && models().KindHasPhase(store.Find(id)->type)) models().LockObject(id);
+    Ids_t objects = model::store::Db(model::store::DB_MODEL).Ids();
+    std::erase_if(objects, [&](int id) { return known.contains(id); });
+    return objects;
+}
+
+void lockAll(const Ids_t& objects) {  // so that nobody changes by mistake what others answer for
+    for (const int id : objects)
+        if (models().KindHasPhase(model::store::Db(model::store::DB_MODEL).Find(id)->type)) models().LockObject(id);
 }
 
 void importFrom(const char* folder) {
     enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
     unsigned problems = 0;
     const Ids_t before = model::store::Db(model::store::DB_MODEL).Ids();
+    const shrOtherModel_c other(folder);
     const int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
     switch (result) {
         case Done:
-            if (optOptions_c::Get().GetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS")) lockNewObjects(before);
+            for (const int id : newObjects(before)) analysis::TellApart(id, false);
+            if (optOptions_c::Get().GetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS")) lockAll(newObjects(before));
             models().CommitChanges();
             ReloadSiteTaskManager();
             dotRaiseEvent("OnModelLoad");
             PlotBufferFlush();
             RunChangeManager("OnModelImported");
             msgShowInfo("info", "model_imported");
+            other.Finish(newObjects(before));
             break;
         case Impossible: ask("warning", "albl_It_is_not_possible_to_import", "albl__OK"); break;
         case Identical: ask("win_message", "albl_Model_import_file_is_identical", "albl__OK"); break;

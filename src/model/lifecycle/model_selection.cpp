@@ -29,6 +29,7 @@
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
 #include "model/lifecycle/warnings.h"
+#include "model/sharing/other_model.h"
 
 namespace {
 
@@ -275,9 +276,10 @@ int cmd_copy_model_copy_cb() {
     const std::string model = textOf("curdir"), phases = textOf("system_numbers");
     logPrintf(1, "copy model, file= %s, system no= %s \n", model.c_str(), phases.c_str());
     Ids_t copied;
+    const shrOtherModel_c other(model);
     const int result = models().CopyFromModel(cmdDatabasePathOfFolder(model), phases, false, copied);
     if (result == 1)
-        models().CommitChanges();
+        models().CommitChanges(), other.Finish(copied);
     else
         msgShowNumbered(result == 2 ? 442 : 443, msgPromptAndBell);
     if (!copied.empty()) cmdAskExpandForObjects(copied, cmdGetPlacementFlags(copied));

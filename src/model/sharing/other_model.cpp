@@ -1,0 +1,50 @@
+#include "model/sharing/other_model.h"
+
+#include <filesystem>
+#include <utility>
+
+#include "base/messages/message.h"
+#include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
+#include "components/inp/input_definitions.h"
+#include "corpa/model/conflicts.h"
+#include "corpa/store/store.h"
+#include "dialogs/object/component_dialog_file.h"
+#include "exchange/api/catalog_names.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::map<int, int64_t> definitions() {
+    std::map<int, int64_t> all;
+    for (const auto& definition : models().GetDefinitions())
+        all[definition.id] = model::store::Db(model::store::DB_LIBRARY).Find(definition.id)->modified;
+    return all;
+}
+
+}  // namespace
+
+shrOtherModel_c::shrOtherModel_c(std::string folder) : folder(std::move(folder)), before(definitions()) { model::TakeConflicts(); }
+
+void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
+    const std::map<int, int64_t> now = definitions();
+    for (const auto& definition : models().GetDefinitions()) {
+        if (const auto old = before.find(definition.id); old != before.end() && old->second == now.at(definition.id)) continue;
+        const fs::path file = componentDialogFilePath(definition.name),
+                       theirs = fs::path(folder) / "CustomComponentDialogFiles" / file.filename();
+        std::error_code error;
+        if (!fs::exists(theirs, error)) continue;
+        componentPutDialogFileAside(definition.name);
+        fs::copy_file(theirs, file, error);
+    }
+    if (now != before) appl_refresh_product_components();
+
+    std::string kept;
+    for (const model::Conflict_s& conflict : model::TakeConflicts()) kept += '\n' + conflict.object;
+    std::string text = msgGetText("info", "import_kept_sections");
+    size_t position = 0;
+    msgPutArgument(text, position, kept);
+    if (!kept.empty()) msgShowDialogText("Kept sections dialog", text, msgWarning);
+    qz_tell_names_without_entry(objects);
+}
