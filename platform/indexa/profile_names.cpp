@@ -235,7 +235,9 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
         const bool whole = prefix.definition && dimensions.empty();  // a definition's name alone: its default values
         if (!whole && (!splitDimensions(dimensions, values, separators) || !toNumbers(values, numbers))) continue;
         const NameTemplate_s* form = prefix.family ? fittingTemplate(prefix.family->templates, numbers.size()) : &prefix.form;
-        if (!form || (!whole && form->symbols.size() != numbers.size())) continue;
+        const bool isDrawn = prefix.item || (prefix.definition && prefix.definition->sketched);  // what the name leaves out is as drawn
+        const size_t most = form ? form->symbols.size() : 0;
+        if (!form || numbers.size() > most || (numbers.size() < most && !whole && !isDrawn)) continue;
 
         auto result = std::make_shared<Resolved_s>();
         result->prefix = prefix.text;

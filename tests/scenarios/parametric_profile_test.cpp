@@ -16,6 +16,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/model_list.h"
+#include "dialogs/object/connections/user_connections.h"
 #include "fundora/directory.h"
 #include "indexa/profile_manager.h"
 #include "shell/startup/appl_script.h"
@@ -142,6 +143,19 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
     ASSERT_TRUE(system.OpenModel());
     EXPECT_EQ(model::store::Db().Ids(DB_PART), Ids_t{id}) << "the preview is no part to make";
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 80, 0.1);
+}
+
+TEST_F(ParametricProfile, ItsSketchStaysAsLongAsItDoes) {
+    MakeTaper();
+    system.Answer("Save the profile", 2);
+    system.Press(editor, "close");
+    EXPECT_FALSE(dia_delete_user_joint("BAR"));
+    EXPECT_NE(drive::Dump("Message 2 dialog").find("BAR was not deleted: profiles consist of it"), std::string::npos);
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 60, 0.1);
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400", 0), 400 * 60, 0.1) << "what a name leaves out is as drawn";
+    ASSERT_TRUE(profiles().DeleteProfile("TAPER"));
+    EXPECT_TRUE(dia_delete_user_joint("BAR"));
+    EXPECT_FALSE(profiles().IsValidProfileName("BAR"));
 }
 
 TEST_F(ParametricProfile, ItReachesTheOthersOfASharedModel) {

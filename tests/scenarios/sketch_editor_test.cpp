@@ -9,6 +9,7 @@
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "fenestra/frames.h"
 #include "fenestra/lists.h"
 #include "fundora/text.h"
@@ -120,6 +121,38 @@ TEST_F(SketchEditor, AStoredOneIsChangedWithItsParts) {
     EXPECT_NEAR(areaOf("ANG"), 2200, 0.01);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_NEAR(areaOf("ANG"), 1700, 0.01);
+}
+
+TEST_F(SketchEditor, PartsFollowTheDimensionsInTheirNames) {
+    DrawAngle();
+    Save("ang");
+    const auto beam = [](const char* profile) {
+        db_part_s part;
+        part.profile = profile, part.material = "S235JR";
+        const int id = models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0});
+        models().CommitChanges();
+        return id;
+    };
+    const auto profileOf = [](int id) { return model::store::Db().Get<db_part_s>(id)->profile; };
+    const auto show = [&](int row, const char* isShown) {
+        ASSERT_TRUE(drive::EditCell(variables, table, row, "ParameterVisibility", isShown));
+        system.Answer("already has a cross section", 1);
+        ASSERT_TRUE(drive::RunAction("SketchSave"));
+    };
+    const int first = beam("ANG120");
+    ASSERT_TRUE(edobEditCrossSectionSketch("ANG"));
+    show(2, "albl__Yes");
+    EXPECT_EQ(profileOf(first), "ANG120") << "its number stands for this name";
+    EXPECT_NEAR(areaOf("ANG120"), 1900, 0.01) << "the new dimension as it is drawn";
+    EXPECT_GT(areaOf("ANG120*12"), 1950);
+
+    const int second = beam("ANG120*12");
+    show(1, "albl__No");
+    EXPECT_EQ(profileOf(second), "ANG12");
+    EXPECT_EQ(profileOf(first), "ANG");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(profileOf(second), "ANG120*12");
+    EXPECT_NEAR(areaOf("ANG120"), 1900, 0.01);
 }
 
 TEST_F(SketchEditor, ConstraintsAreAboutLinesOnly) {

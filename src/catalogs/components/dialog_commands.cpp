@@ -294,7 +294,8 @@ bool diaElementCatalog_ci::DeleteCustomComponents() {
         return false;
     das_sendmessage("INTERRUPT");  // choosing it has begun to place it
     // Those that are part of others go after them.
-    std::ranges::stable_sort(chosen, {}, [](const dccElement_s& element) {
+    std::ranges::stable_sort(chosen, {}, [](const dccElement_s& element) -> size_t {
+        if (element.number == dccSketch) return 1;
         return element.IsCustomComponent() ? model::componentsContaining(models().FindDefinition(element.name)).size() : 0;
     });
     bool isAnyDeleted = false;

@@ -11,6 +11,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "catalogs/components/element_catalog.h"
+#include "catalogs/components/entries_in_use.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/edited_preview.h"
 #include "catalogs/profiles/profile_dialogs.h"
@@ -109,6 +110,7 @@ bool writeCatalog() {
     if (!profiles()->UpdateProfile(*editing.item) || !diaSaveProfilesToModelFolder()) return false;
     diaProfileCatalogCacheRelease();
     catalogRefreshComponentCatalog();
+    catalogTellOfLostProfile(editing.item->GetName());  // when its name takes fewer dimensions now
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
+#include "catalogs/components/entries_in_use.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/list_controls.h"
@@ -140,9 +141,13 @@ private:
     }
 
     bool Delete() {
+        const auto before = profiles()->ListProfiles(0);
         if (!*record.name || !profiles()->RemoveCrossSection(record.name, true)) return false;
         isCatalogChanged = true;
-        return FillList();
+        const bool isShown = FillList();
+        for (const auto& [name, kind] : before)
+            if (!profiles()->IsLibraryProfile(name)) catalogTellOfLostProfile(name);
+        return isShown;
     }
 
     Record_t record;

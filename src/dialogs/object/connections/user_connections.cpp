@@ -8,6 +8,7 @@
 #include "base/tools/tool_strlist.h"
 #include "catalogs/components/component_import.h"
 #include "catalogs/components/element_catalog.h"
+#include "catalogs/components/entries_in_use.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/sketch/stored_sketches.h"
 #include "corpa/model/component_names.h"
@@ -60,6 +61,7 @@ int dia_delete_user_joint(const char* name) {
     if (isComponent && isDeleted) od_delete_object_dialog(name);
     if (isDeleted) catalogRefreshComponentCatalog();
     models().CommitChanges();
+    if (!isComponent) catalogTellOfLostProfile(name);
     return isDeleted;  // which tells of those that are locked
 }
 
