@@ -157,8 +157,9 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
     };
 
     std::vector<std::set<int>> facesAt(points.size());
+    std::vector<std::vector<int>> pointsOf(solid->faces.size());
     for (const solids::Loop_s& loop : solid->loops)
-        for (const int vertex : loop.vertices) facesAt[vertex].insert(loop.face);
+        for (const int vertex : loop.vertices) facesAt[vertex].insert(loop.face), pointsOf[loop.face].push_back(vertex);
     std::map<std::string, std::set<int>> facesOfCuts;
     for (const solids::Face_s& face : solid->faces)
         if (const std::string cut = cutOf(face); !cut.empty()) facesOfCuts[cut].insert(face.index);
@@ -171,19 +172,19 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
             cut.edgeOn += std::abs(normalOf(solid->faces[face]).z) < 1e-3;
             cut.isCurved |= solid->faces[face].surface != 0;
         }
+        std::set<int> touched;
+        for (const int face : faces) touched.insert(pointsOf[face].begin(), pointsOf[face].end());
         std::vector<Vector_c> corners;
         // Of a skewed end the view tells the edges that it sees in front: by one line for each surface on each side of the part.
         std::map<std::pair<int, int>, std::vector<Vector_c>> traces;
-        for (size_t i = 0; i < points.size(); ++i) {
-            int own = 0, made = 0;
+        for (const int i : touched) {
+            int made = 0;
             std::set<int> surfaces;
             bool isInRounding = false;
             for (const int face : facesAt[i]) {
                 made += !isOfProfile(solid->faces[face]);
-                if (faces.contains(face))
-                    ++own, isInRounding |= !surfaces.insert(solid->faces[face].surface).second && solid->faces[face].surface;
+                if (faces.contains(face)) isInRounding |= !surfaces.insert(solid->faces[face].surface).second && solid->faces[face].surface;
             }
-            if (!own) continue;
             const Vector_c& p = points[i];
             cut.box.Add(p);
             if (isInRounding) continue;

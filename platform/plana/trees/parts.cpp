@@ -7,6 +7,7 @@
 #include <optional>
 #include <set>
 #include <tuple>
+#include <unordered_map>
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
@@ -470,14 +471,15 @@ bool isOnRim(const Holes_s& holes, const Vector_c& p) {
 // Nothing is drawn twice, and nothing hidden below a visible line. A program that reads the sheet would find both.
 class DrawnLines_c {
 public:
-    explicit DrawnLines_c(const drView_s& view) : tolerance(0.01 * view.scale) {}
+    explicit DrawnLines_c(const drView_s& view) : tolerance(0.01 * view.scale), cellSize(std::max(5 * view.scale, 1.0)) {}
     std::vector<std::pair<Vector_c, Vector_c>> AddRest(const Vector_c& a, const Vector_c& b) {  // the pieces that are new
         if (isEachWanted) return {{a, b}};
         const double length = std::hypot(b.x - a.x, b.y - a.y);
         if (length < tolerance) return {};
         const double ux = (b.x - a.x) / length, uy = (b.y - a.y) / length;
         std::vector<std::pair<double, double>> rest = {{0, length}}, next;
-        for (const auto& [c, d] : lines) {
+        for (const size_t near : LinesNear(a, b)) {
+            const auto& [c, d] = lines[near];
             if (std::abs(ux * (c.y - a.y) - uy * (c.x - a.x)) > tolerance || std::abs(ux * (d.y - a.y) - uy * (d.x - a.x)) > tolerance)
                 continue;
             const auto [from, to] = std::minmax({ux * (c.x - a.x) + uy * (c.y - a.y), ux * (d.x - a.x) + uy * (d.y - a.y)});
@@ -490,15 +492,49 @@ public:
             if (rest.empty()) return {};
         }
         std::vector<std::pair<Vector_c, Vector_c>> pieces;
-        for (const auto& [start, end] : rest) pieces.emplace_back(a + (b - a) * (start / length), a + (b - a) * (end / length));
-        lines.insert(lines.end(), pieces.begin(), pieces.end());
+        for (const auto& [start, end] : rest) {
+            pieces.emplace_back(a + (b - a) * (start / length), a + (b - a) * (end / length));
+            EachCell(pieces.back().first, pieces.back().second, [this](const Cell_t& cell) { cells[cell].push_back(lines.size()); });
+            lines.push_back(pieces.back());
+        }
         return pieces;
     }
 
 private:
+    using Cell_t = std::pair<long, long>;  // a square of the sheet, some millimetres wide
+    struct Hash_s {
+        size_t operator()(const Cell_t& cell) const { return static_cast<size_t>(cell.first) * 1000003 + static_cast<size_t>(cell.second); }
+    };
+
+    template <class Use_t>
+    void EachCell(Vector_c a, Vector_c b, Use_t use) const {  // through which the line runs, or that it touches nearly
+        if (b.x < a.x) std::swap(a, b);
+        const auto cellOf = [this](double at) { return static_cast<long>(std::floor(at / cellSize)); };
+        const double width = b.x - a.x;
+        const auto heightAt = [&](double x) { return a.y + (b.y - a.y) * std::clamp((x - a.x) / width, 0.0, 1.0); };
+        for (long column = cellOf(a.x - tolerance), last = cellOf(b.x + tolerance); column <= last; ++column) {
+            const double left = static_cast<double>(column) * cellSize;
+            const auto [low, high] = width > tolerance ? std::minmax({heightAt(left - tolerance), heightAt(left + cellSize + tolerance)})
+                                                       : std::minmax({a.y, b.y});
+            for (long row = cellOf(low - tolerance), top = cellOf(high + tolerance); row <= top; ++row) use({column, row});
+        }
+    }
+
+    std::vector<size_t> LinesNear(const Vector_c& a, const Vector_c& b) const {  // in the order in which they were drawn
+        std::vector<size_t> near;
+        EachCell(a, b, [&](const Cell_t& cell) {
+            if (const auto found = cells.find(cell); found != cells.end())
+                near.insert(near.end(), found->second.begin(), found->second.end());
+        });
+        std::ranges::sort(near);
+        near.erase(std::ranges::unique(near).begin(), near.end());
+        return near;
+    }
+
     const bool isEachWanted = isTurnedOff("QZ_HIDDEN_REMOVE_DOUBLE_LINES");
-    double tolerance;
+    double tolerance, cellSize;
     std::vector<std::pair<Vector_c, Vector_c>> lines;  // in the view's system, where z doesn't count
+    std::unordered_map<Cell_t, std::vector<size_t>, Hash_s> cells;
 };
 
 // A line that is shorter than a dash and its gap would look like a visible one: it gets a gap of its own.
