@@ -128,6 +128,21 @@ std::vector<int> numbersOf(const std::string& list) {
     return numbers;
 }
 
+bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
+
+// What the user has made of a chain stays. Only what stands where nothing stood before comes into it.
+void addNewPlaces(const std::vector<int>& sets, const std::vector<Feature_s>& points, const std::string& before, Axis_t axis) {
+    const std::string known = ',' + before.substr(hasGridMoved(before));
+    const auto isTold = [&](const Feature_s& f) {
+        return std::ranges::any_of(sets, [&](int set) {
+            return std::ranges::any_of(pointsOfSet(set), [&](const Vector_c& p) { return std::abs(p.*axis - f.point.*axis) < 0.5; });
+        });
+    };
+    const int changed = *std::ranges::find_if(sets, isSetKept);
+    for (const Feature_s& f : points)
+        if (known.find(',' + std::to_string(std::lround(f.point.*axis)) + ',') == std::string::npos && !isTold(f)) addPoint(changed, f);
+}
+
 std::string groupsKey(int viewId) { return keyOf(Note_e::Groups, viewId); }
 
 }  // namespace
@@ -147,7 +162,9 @@ void changeGroups(int viewId, const std::function<void(std::string& sets, std::s
 }  // namespace
 
 void followGridInGroups(int viewId) {
-    changeGroups(viewId, [](std::string&, std::string& places) { places = "?"; });
+    changeGroups(viewId, [](std::string&, std::string& places) {
+        if (!hasGridMoved(places)) places = '?' + places;
+    });
 }
 
 void leaveToGrid(int set) {
@@ -201,6 +218,13 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 now += sets + ' ' + last + ' ';
                 continue;
             }
+            if (std::ranges::any_of(old, isSetKept)) {
+                std::vector<Feature_s> present = points;
+                if (hasGridMoved(last)) present.insert(present.end(), grid.begin(), grid.end());
+                addNewPlaces(old, inOrder(present, axis), last, axis);
+                now += sets + ' ' + places + ' ';
+                continue;
+            }
             const auto isOnGrid = [&](const Feature_s& f) {
                 return std::ranges::any_of(grid, [&](const Feature_s& g) { return std::abs(g.point.*axis - f.point.*axis) < 1; });
             };
@@ -218,7 +242,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 }
                 line.points = inOrder(line.points, axis);
             }
-            if (last == "?" && std::ranges::equal(old, lines, [&](int set, const Line_s& line) { return tells(set, line.points, axis); })) {
+            if (hasGridMoved(last) &&
+                std::ranges::equal(old, lines, [&](int set, const Line_s& line) { return tells(set, line.points, axis); })) {
                 now += sets + ' ' + places + ' ';  // its lines took them along
                 continue;
             }
