@@ -368,6 +368,17 @@ geometry::Extrema_c gridExtent(const drView_s& view) {  // in x and y; with room
     extent.Grow(1000);
     return extent;
 }
+
+// Beams often end short of the axis of their columns: they are set out from its line all the same.
+void reachGridLines(const drView_s& view, geometry::Extrema_c& content) {
+    if (view.part_id || !view.grid.value.grid_on || view.view_type == GR_V_3D || !view.curve.empty()) return;
+    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+        const std::vector<GridPlace_s> places = gridPlaces(view.system, axis);
+        const GridPlace_s *first = nearestOf(places, content.min.*axis), *last = nearestOf(places, content.max.*axis);
+        if (first) content.min.*axis = std::min(content.min.*axis, first->at);
+        if (last) content.max.*axis = std::max(content.max.*axis, last->at);
+    }
+}
 }  // namespace
 
 void limitBox(drView_s& view, const std::vector<int>& objects) {
@@ -377,6 +388,7 @@ void limitBox(drView_s& view, const std::vector<int>& objects) {
     if (content.IsEmpty()) content = references;
     if (content.IsEmpty()) content = gridExtent(view);
     if (content.IsEmpty()) return;
+    reachGridLines(view, content);
     content.Grow(1);
     for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
         view.box.min.*axis = std::max(view.box.min.*axis, content.min.*axis);

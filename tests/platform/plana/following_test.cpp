@@ -348,3 +348,20 @@ TEST_F(FollowingDrawings, ChainsOfPlansThatTheUserHasChangedTakeInWhatIsNew) {
     Number();
     EXPECT_EQ(Updated(plan, "a changed chain and a line that has moved"), (Lines_t{"6500", "5000", "3200 800 500 500 1000 500"}));
 }
+
+TEST_F(FollowingDrawings, PlansReachToTheLinesFromWhichTheirBeamsAreSetOut) {
+    Grid({"0 6000 6000", "0 5000", "0"}, {"1 2 3", "A B"});
+    for (const double y : {0, 5000}) beam = Beam({160, y, 0}, {5840, y, 0}, "IPE200");  // between columns that end below
+    Number();
+    Set([](drDrawing_s& d) { d.grid.grid_on = d.object_dimensioning.GridLineDims = 1; });
+    const int plan = MakePlan(50);
+    Commit();
+    Open(plan);
+    ExpectLegible("beams between columns");
+    EXPECT_EQ(Words(GR_O_GRID_LINE), (Lines_t{"1", "2", "A", "B"}));
+    EXPECT_EQ(Chains(), (Lines_t{"6000", "5000"}));
+    Save();
+    MoveEnds(beam, {}, {6000, 0, 0});
+    Commit();
+    EXPECT_EQ(Updated(plan, "a longer beam between columns"), (Lines_t{"6000 6000", "5000"}));
+}
