@@ -418,15 +418,34 @@ bool showsPopMarks(const drView_s& view, int part) {
 }  // namespace
 
 namespace {
-std::vector<double> cutByHand(const drView_s& view, double Vector_c::*axis) {  // where the user has drawn a section across it
-    std::vector<double> places;
+// Where the user has drawn a section across the axis, and where details are taken from
+std::vector<std::pair<double, double>> cutByHand(const drView_s& view, double Vector_c::*axis) {
+    std::vector<std::pair<double, double>> places;
     for (const int id : view.id ? all().GetObjectIds(GR_O_SECTION_MARK, view.world) : Ids_t()) {
         const drSectionMark_s& mark = *state().current->store.Get<drSectionMark_s>(id);
         const drView_s* made = state().current->ViewById(mark.made_view);
         if ((!made || made->placement & DR_VIEW_PLACED_BY_HAND) && std::abs(mark.start.*axis - mark.end.*axis) < 1)
-            places.push_back(mark.start.*axis);
+            places.emplace_back(mark.start.*axis, mark.start.*axis);
+    }
+    for (const int id : view.id ? all().GetObjectIds(GR_O_DETAIL_MARK, view.world) : Ids_t()) {
+        grclaDetailMark_c mark;
+        mark.Fields().Assign(*state().current->store.Get<drDetailMark_s>(id));
+        places.emplace_back(mark.GetMinimum().*axis, mark.GetMaximum().*axis);
     }
     return places;
+}
+
+// What is left of the gaps on both sides of a cut; those over which a detail reaches wholly stay.
+std::vector<drGap_s> leaveFree(const std::vector<drGap_s>& gaps, const std::pair<double, double>& cut, double room) {
+    std::vector<drGap_s> left;
+    for (const drGap_s& gap : gaps) {
+        const auto isInside = [&gap](double at) { return at > gap.from - 1 && at < gap.to + 1; };
+        if (!isInside(cut.first) && !isInside(cut.second))
+            left.push_back(gap);
+        else
+            left.insert(left.end(), {{gap.from, std::min(gap.to, cut.first - room)}, {std::max(gap.from, cut.second + room), gap.to}});
+    }
+    return left;
 }
 }  // namespace
 
@@ -482,9 +501,7 @@ void shorten(drView_s& view, const std::vector<int>& objects) {
             const double side = (gap.to - gap.from) * share / 2;
             gap.from += side, gap.to -= side;
         }
-        for (drGap_s& gap : gaps)
-            for (const double cut : cutByHand(view, axis))
-                if (cut > gap.from - 1 && cut < gap.to + 1) (cut - gap.from > gap.to - cut ? gap.to = cut - kept : gap.from = cut + kept);
+        for (const std::pair<double, double>& cut : cutByHand(view, axis)) gaps = leaveFree(gaps, cut, kept);
         std::erase_if(gaps, [&](const drGap_s& gap) { return gap.to - gap.from < view.cut_min_dist; });
         return gaps;
     };

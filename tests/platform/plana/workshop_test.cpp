@@ -584,12 +584,22 @@ TEST_F(WorkshopDrawings, NoLengthIsLeftOutWhereTheUserHasCut) {
     mark->SetSectionStart({400, 200, 0}), mark->SetSectionEnd({400, -200, 0});
     grclaView_c section;
     section.Fields().box.min = {300, 0, 0}, section.Fields().box.max = {500, 0, 0};
-    ASSERT_TRUE(all.InsertSectionView(section, *mark) && all.CloseDrawing("save"));
-    MoveEnds(beam, {-1500, 0, 0}, {});
+    ASSERT_TRUE(all.InsertSectionView(section, *mark));
+    drDetailMark_s detail;
+    detail.view = all.GetWorldOfView(front), detail.shape = 1;
+    detail.centre = {3700, 0, 0}, detail.boundary = {3800, 100, 0};
+    drView_s enlarged;
+    enlarged.scale = 5;
+    ASSERT_TRUE(makeDetail(enlarged, detail));
+    detail.made_view = enlarged.id;
+    ASSERT_TRUE(state().current->Insert(detail) && all.CloseDrawing("save"));
+    MoveEnds(beam, {-1500, 0, 0}, {1500, 0, 0});
     ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
     const std::vector<drGap_s> gaps = state().current->ViewById(front)->cuts_x;
     EXPECT_FALSE(gaps.empty());
-    for (const drGap_s& gap : gaps) EXPECT_FALSE(gap.from < 450 && gap.to > 350) << gap.from << " to " << gap.to;
+    for (const drGap_s& gap : gaps)
+        for (const auto& [from, to] : {std::pair(350, 450), std::pair(3600, 3800)})
+            EXPECT_FALSE(gap.from < to && gap.to > from) << gap.from << " to " << gap.to;
 }
 
 TEST_F(WorkshopDrawings, TellASkewedBraceInItsTrueLength) {
