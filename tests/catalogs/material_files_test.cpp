@@ -46,6 +46,7 @@ TEST_F(MaterialFiles, ReadWhatOthersWrote) {
                                       "    PROFILE_DENSITY                2.700000E+003\n"
                                       "    RECYCLED                       75\n"
                                       "    RUSTPROOF                      albl_Yes\n") +
+                             "PropertyName = \"YIELD POINT\";\n{\n    QuantityType  = -2;\n};\n\n"
                              "PropertyName = \"RUSTPROOF\";\n{\n    Category      = 1;\n    QuantityType  = -3;\n};\n\n"
                              "PropertyName = \"RECYCLED\";\n{\n    Category      = 1;\n    MaterialType  = 0;\n    DesignCode    = -1;\n"
                              "    LabelString   = \"Recycled\";\n    QuantityType  = -2;\n    OrderNumber   = 3;\n};\n\n";
@@ -59,11 +60,15 @@ TEST_F(MaterialFiles, ReadWhatOthersWrote) {
     bool isRustproof = false;
     EXPECT_TRUE(item->GetBoolProperty("RUSTPROOF", isRustproof) && isRustproof) << "in whatever language it was exported";
 
+    int yieldPoint = 355;
+    EXPECT_TRUE(item->SetIntProperty("YIELD POINT", yieldPoint) && materials->UpdateMaterialItem(*item));
+
     // And back: a whole catalog that was written and read again is the same.
     ASSERT_TRUE(diaMaterialExport_c(materials).ExportCatalog(system / "all.lis"));
     EXPECT_TRUE(diaMaterialImport_c(materials).ImportFileUnattended(system / "all.lis"));
     ASSERT_TRUE(diaMaterialExport_c(materials).ExportCatalog(system / "again.lis"));
     expectSameFile(system / "again.lis", system / "all.lis");
+    EXPECT_TRUE(materials->GetMaterialItem("ALU 6082")->GetIntProperty("YIELD POINT", yieldPoint = 0) && yieldPoint == 355);
 }
 
 TEST_F(MaterialFiles, ConflictsAreAsked) {

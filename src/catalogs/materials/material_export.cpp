@@ -33,7 +33,10 @@ std::string itemText(const mdbMaterialItem_i& item, const std::vector<std::strin
                                                             "PROFILE_DENSITY", "PLATE_DENSITY",      "MODULUS_OF_ELASTICITY",
                                                             "POISSONS_RATIO",  "THERMAL_DILATATION", "ACTIVE_DESIGN_CODE"};
     std::string text = FormatText("MATERIAL_NAME = \"%s\"; MATERIAL_TYPE = %d;\n{\n", item.GetName().c_str(), item.GetType());
-    const auto add = [&](const std::string& name) { text += FormatText("    %-30s %s\n", name.c_str(), valueText(item, name).c_str()); };
+    const auto add = [&](const std::string& name) {
+        const std::string shown = name.find_first_of(" \t") == name.npos ? name : '"' + name + '"';  // else it would end at the blank
+        text += FormatText("    %-30s %s\n", shown.c_str(), valueText(item, name).c_str());
+    };
     std::ranges::for_each(fixed, add);
     std::ranges::for_each(ownProperties, add);
     return text + "};\n\n";

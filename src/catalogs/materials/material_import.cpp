@@ -87,10 +87,11 @@ bool diaMaterialImport_c::Read(const std::string& path) {
             place = Outside;
         } else if (place == InDefinition) {
             readDefinitionLine(line, definition);
-        } else if (const size_t end = line.find_first_of(" \t"); end != line.npos) {
-            std::string_view value = tools::Trimmed(std::string_view(line).substr(end));
+        } else if (const size_t isQuoted = line.starts_with('"'), end = line.find_first_of(isQuoted ? "\"" : " \t", isQuoted);
+                   end != line.npos) {
+            std::string_view value = tools::Trimmed(std::string_view(line).substr(end + isQuoted));
             if (value.size() > 1 && value.starts_with('"') && value.ends_with('"')) value = value.substr(1, value.size() - 2);
-            material.values.emplace_back(line.substr(0, end), value);
+            material.values.emplace_back(line.substr(isQuoted, end - isQuoted), value);
         }
     }
     return place == Outside;  // else the end is missing
