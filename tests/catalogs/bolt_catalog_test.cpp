@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "catalogs/bolts/bolt_dialogs.h"
@@ -98,6 +100,45 @@ TEST(BoltCatalog, BoltsThatStandAlreadyFollowIt) {
     ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));
     system.Press(save, "ok");
     EXPECT_GT(length(), before + 20);
+}
+
+TEST(BoltCatalog, AnImportReplacesWhatTheUserAgreesTo) {
+    System system;
+    system.NewModel();
+    auto* const catalog = catalogs::BoltCatalog_i::Get();
+    const std::string file = system / "mine.bolts", name = "4014-M8*40";
+    catalogs::Screw_s screw;
+    ASSERT_TRUE(catalog->GetScrew(name, screw));
+    catalog->ExportScrews({name}, file);
+    const float exported = screw.weight;
+    screw.weight = 1;
+    ASSERT_TRUE(catalog->UpdateRecord(catalogs::ScrewTable, &screw));
+    play("action BoltCatalog");
+    for (const bool isReplaced : {false, true}) {
+        system.Answer("other values in this file: 1.", isReplaced ? 1 : 2);
+        drive::AnswerFile("", file);
+        system.Press(screws, "import");
+        EXPECT_TRUE(catalog->GetScrew(name, screw) && screw.weight == (isReplaced ? exported : 1));
+    }
+}
+
+TEST(BoltCatalog, WhoDeletesAllNutsIsToldOfTheBoltsThatHadThem) {
+    System system;
+    system.NewModel();
+    db_part_s part;
+    part.profile = "PL20*200";
+    db_bolt_s group;
+    group.standard = "4014-8.8", group.size = 20, group.positions = {{0, 0, 0}};
+    ASSERT_TRUE(models().CreateBolts(group, {models().CreateBeam(part, {0, 0, 0}, {1000, 0, 0})}, {500, 0, 0}, {600, 0, 0}));
+    play("action BoltCatalog");
+    ASSERT_TRUE(drive::Type(screws, "din_filter", "4032"));
+    system.Press(screws, "filter");
+    std::vector<std::string> names;
+    std::vector<int> rows(size_t(catalogs::BoltCatalog_i::Get()->FindScrews(names, "", "4032", scdb_feedback())));
+    std::iota(rows.begin(), rows.end(), 1);
+    ASSERT_TRUE(drive::SelectRows(screws, "component_list", rows));
+    system.Answer("have 4014-8.8: 1.", 1);
+    system.Press(screws, "delete");
 }
 
 TEST(BoltCatalog, AnAssemblyKeepsAStandardThatTheCatalogHasLost) {

@@ -1,10 +1,13 @@
 #include <algorithm>
+#include <array>
 #include <cstdint>
 #include <exception>
 #include <functional>
 #include <set>
 #include <string>
 #include <string_view>
+#include <tuple>
+#include <vector>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -12,8 +15,10 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/tools/dstring.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/bolts/bolt_dialogs.h"
+#include "catalogs/components/catalog_messages.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/controls/list_controls.h"
@@ -81,9 +86,58 @@ int exportAssemblies(const char* path) {
     return orTell([&] { BoltCatalog_i::Get()->ExportAssemblies(scdb_selected_names(), file, true); });
 }
 
+bool isSame(const catalogs::Screw_s& a, const catalogs::Screw_s& b) {
+    const auto values = [](const catalogs::Screw_s& s) {
+        return std::tuple(std::string_view(s.standard), s.type, s.diameter, s.length, s.weight, s.p1, s.p2, s.p3, s.p4, s.p5, s.p6);
+    };
+    return values(a) == values(b);
+}
+bool isSame(const catalogs::Assembly_s& a, const catalogs::Assembly_s& b) {
+    const auto values = [](const catalogs::Assembly_s& row) {
+        return std::array<std::string_view, 12>{row.din,     row.screw,    row.nut1,        row.nut2,  row.washer1,    row.washer2,
+                                                row.washer3, row.material, row.surf_finish, row.grade, row.short_name, row.prod_grade};
+    };
+    return values(a) == values(b);
+}
+
+// What a file changes in the catalog, so that it can be put back.
+class Replaced_c {
+public:
+    Replaced_c() {
+        std::vector<std::string> names;
+        BoltCatalog_i::Get()->FindScrews(names, "", "", scdb_feedback());
+        for (const std::string& name : names) BoltCatalog_i::Get()->GetScrew(name, screws.emplace_back());
+        names.clear();
+        BoltCatalog_i::Get()->FindAssemblies(names, "", scdb_feedback());
+        for (const std::string& name : names) BoltCatalog_i::Get()->GetAssembly(rows.emplace_back(), name, false);
+    }
+    void AskAfterImport() {
+        std::erase_if(screws, [](const catalogs::Screw_s& screw) {
+            catalogs::Screw_s now;
+            return BoltCatalog_i::Get()->GetScrew(screw.name, now) && isSame(screw, now);
+        });
+        std::erase_if(rows, [](const catalogs::Assembly_s& row) {
+            catalogs::Assembly_s now;
+            return BoltCatalog_i::Get()->GetAssembly(now, row.ass_din, false) == 1 && isSame(row, now);
+        });
+        const size_t count = screws.size() + rows.size();
+        std::string question = diaGetLabelText("albl_Imported_bolts_replace_entries");
+        StdStringReplaceAll(question, "[VALUE1]", std::to_string(count));
+        if (!count || catalogAskYesNo(diaGetLabelText("albl_Import_bolts"), question)) return;
+        for (const catalogs::Screw_s& screw : screws) BoltCatalog_i::Get()->UpdateRecord(catalogs::ScrewTable, &screw);
+        for (const catalogs::Assembly_s& row : rows) BoltCatalog_i::Get()->UpdateRecord(catalogs::AssemblyTable, &row);
+    }
+
+private:
+    std::vector<catalogs::Screw_s> screws;
+    std::vector<catalogs::Assembly_s> rows;
+};
+
 int importScrews(const char* path) {
     return orTell([=] {
+        Replaced_c replaced;
         BoltCatalog_i::Get()->ImportScrews(path);
+        replaced.AskAfterImport();
         scdb_refresh_screw_list();
         scdb_catalog_changed(catalogs::ScrewTable);
     });
@@ -91,7 +145,9 @@ int importScrews(const char* path) {
 
 int importAssemblies(const char* path) {  // and the bolts that stand in the same file
     return orTell([=] {
+        Replaced_c replaced;
         BoltCatalog_i::Get()->ImportAssemblies(path);
+        replaced.AskAfterImport();
         scdb_refresh_screw_list();
         scdb_catalog_changed(catalogs::ScrewTable);
         scdb_refresh_ass_list();

@@ -1,7 +1,11 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <initializer_list>
+#include <set>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -9,6 +13,7 @@
 #include "base/messages/message_status.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/bolts/bolt_dialogs.h"
+#include "catalogs/components/entries_in_use.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "fundora/text.h"
@@ -153,10 +158,32 @@ int scdb_update_screwCB() {
     return 0;
 }
 
+// Bolts whose assembly has lost all its screws, nuts or washers of a standard get another length.
+void tellOfLostStandards(std::set<std::string> standards) {
+    std::erase_if(standards, [](const std::string& standard) {
+        Screw_s any;
+        tools::CopyUtf8(any.standard, standard);
+        return BoltCatalog_i::Get()->GetScrewOfStandard(any, 1);
+    });
+    std::vector<std::string> assemblies;
+    if (!standards.empty()) BoltCatalog_i::Get()->FindAssemblies(assemblies, "", scdb_feedback());
+    for (const std::string& name : assemblies)
+        if (catalogs::Assembly_s row;
+            BoltCatalog_i::Get()->GetAssembly(row, name, false) == 1 &&
+            std::ranges::any_of(std::initializer_list<const char*>{row.screw, row.nut1, row.nut2, row.washer1, row.washer2, row.washer3},
+                                [&](const char* standard) { return standards.contains(standard); }))
+            catalogTellOfLostBolts(name);
+}
+
 int scdb_delete_screwCB() {
-    for (const std::string& name : scdb_selected_names()) BoltCatalog_i::Get()->DeleteRecord(catalogs::ScrewTable, name);
+    std::set<std::string> standards;
+    for (const std::string& name : scdb_selected_names()) {
+        if (Screw_s screw; BoltCatalog_i::Get()->GetScrew(name, screw)) standards.insert(screw.standard);
+        BoltCatalog_i::Get()->DeleteRecord(catalogs::ScrewTable, name);
+    }
     scdb_refresh_screw_list();
     scdb_catalog_changed(catalogs::ScrewTable);
+    tellOfLostStandards(std::move(standards));
     return 0;
 }
 
