@@ -258,6 +258,33 @@ Block_s blockOf(const drMark_s& m) {
     return layOut(lines, m.model, m.view);
 }
 
+Rect_s rectOf(const Block_s& block, const Vector_c& at, double angle) {
+    Rect_s rect{at.x, at.y, at.x, at.y};
+    for (const Vector_c& corner : {Vector_c{block.width, 0, 0}, {block.width, block.height, 0}, {0, block.height, 0}}) {
+        const Vector_c p = at + turned(corner, angle);
+        rect = rect.With({p.x, p.y, p.x, p.y});
+    }
+    return rect;
+}
+
+// The sign that a mark has changed stands before it, or where it covers no other mark.
+Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c& at, const ViewMap_c& map) {
+    constexpr double away = 3, half = 2, longest = 100, highest = 20;  // other marks
+    const Rect_s own = rectOf(block, at, mark.angle), near{own.x0 - longest, own.y0 - highest, own.x1 + longest, own.y1 + highest};
+    std::vector<Rect_s> others;
+    for (const int id : all().GetObjectIds(GR_O_MARK, mark.view)) {
+        const auto* other = id == mark.id ? nullptr : state().current->store.Get<drMark_s>(id);
+        const Vector_c there = other ? map.ToPaper(other->position) : Vector_c();
+        if (other && near.Holds({there.x, there.y, there.x, there.y}))
+            others.push_back(rectOf(blockOf(*other), there, other->angle).Grown(0.5));
+    }
+    const Vector_c before = at + Vector_c{-away, 1.25, 0};
+    for (const Vector_c& p : {before, {own.x1 + away, before.y, 0}, {own.x0 + half, own.y1 + away, 0}, {own.x0 + half, own.y0 - away, 0}})
+        if (std::ranges::none_of(others, [&](const Rect_s& other) { return other.Touches(Rect_s{p.x, p.y, p.x, p.y}.Grown(half)); }))
+            return p;
+    return before;
+}
+
 }  // namespace
 
 Tree_t drawText(const drObject_c& object) {
@@ -311,7 +338,7 @@ Tree_t drawMark(const drObject_c& object) {
             look);
     if (m.changed && !isTurnedOff("QZ_HIGHLIGHT_MARK_CONTENT_CHANGES")) {
         tree.Pen(set.line_colour);
-        tree.Symbol("bramix", 40, at + Vector_c{-3, 1.25, 0}, 4);
+        tree.Symbol("bramix", 40, placeOfSign(m, block, at, tree.map), 4);
     }
     return tree.Finish();
 }

@@ -365,3 +365,31 @@ TEST_F(FollowingDrawings, PlansReachToTheLinesFromWhichTheirBeamsAreSetOut) {
     Commit();
     EXPECT_EQ(Updated(plan, "a longer beam between columns"), (Lines_t{"6000 6000", "5000"}));
 }
+
+TEST_F(FollowingDrawings, TheSignOfAChangedMarkCoversNoneBesideIt) {
+    for (const double y : {0, 1000, 2000}) Beam({0, y, 0}, {6000, y, 0}, "IPE200");
+    Number();
+    Set([](drDrawing_s&) {});
+    constexpr double scale = 50;
+    const int plan = MakePlan(scale);
+    Open(plan);
+    const Ids_t marks = all.GetObjectIds(GR_O_MARK);
+    ASSERT_EQ(marks.size(), 3u);
+    const Rect_s first = textsOf(marks[0]).front();
+    drMark_s mark;
+    ASSERT_TRUE(all.ReadRecord(marks[0], mark));
+    const Vector_c from = mark.position;
+    for (size_t i = 1; i < marks.size(); ++i) {  // in a row, with little between them
+        ASSERT_TRUE(all.ReadRecord(marks[i], mark));
+        mark.position = from + Vector_c{i * (first.Width() + 0.5) * scale, 0, 0};
+        mark.changed = i == 1;
+        ASSERT_TRUE(all.WriteRecord(mark));
+    }
+    all.DispatchEvents();
+    const std::vector<Rect_s> changed = textsOf(marks[1]);
+    EXPECT_EQ(changed.size(), 2u) << "its text and the sign";
+    for (const int other : {marks[0], marks[2]})
+        for (const Rect_s& text : textsOf(other))
+            for (const Rect_s& own : changed) EXPECT_FALSE(own.Grown(-0.5).Touches(text.Grown(-0.5)));
+    ExpectLegible("a changed mark between others");
+}
