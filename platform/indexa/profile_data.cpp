@@ -345,8 +345,11 @@ bool ProfileManager_i::GetProfileData(const std::string& text, ProfileData_s& da
         if (!box.IsEmpty()) v[1] = box.max.z - box.min.z, v[2] = box.max.y - box.min.y;
     }
     const auto measured = [&](const char* property, double calculated) {  // by the mill, if somebody has typed it
-        const Value_t* value = section ? section->Find(property) : nullptr;
-        return value && asNumber(*value) > 0 ? asNumber(*value) : calculated;
+        const Value_t* found = section ? section->Find(property) : nullptr;
+        const double value = found ? asNumber(*found) : 0;
+        const bool isOfOtherUnits =
+            calculated > 0 && (value < calculated / 10 || value > calculated * 10);  // as files of others may have it
+        return isOfOtherUnits ? calculated : value;
     };
     v[11] = values.area, v[12] = measured("COVER_AREA", values.perimeter * 1000) / 1e6;
     v[13] = measured("WEIGHT_PER_UNIT_LENGTH", values.area * 1000 * steel);

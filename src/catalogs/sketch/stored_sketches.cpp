@@ -46,32 +46,36 @@ std::vector<int> placesBefore(const Dimensions_t& before, const Dimensions_t& no
     return places;
 }
 
+std::string nameOf(const std::string& sketch, const std::vector<std::string>& values, const std::vector<int>& places,
+                   const Dimensions_t& now) {
+    std::string name = sketch, missing;  // until another one follows that the part has
+    for (size_t i = 0; i < now.size(); ++i) {
+        const bool isGiven = places[i] >= 0 && places[i] < int(values.size());
+        missing += (i ? "*" : "") + (isGiven ? values[size_t(places[i])] : tools::ShortestNumber(now[i].value));
+        if (isGiven) name += std::exchange(missing, "");
+    }
+    return name;
+}
+
 // "ANG120*10" has its dimensions by their order. Parts get another name when that has changed; new ones at its end may be missing there.
 void renameProfiles(const std::string& sketch, const Dimensions_t& before, const Dimensions_t& now) {
     const std::vector<int> places = placesBefore(before, now);
     bool isSame = now.size() >= before.size();
     for (size_t i = 0; isSame && i < before.size(); ++i) isSame = places[i] == int(i);
     if (isSame) return;
-    model::store::Store_c& model = model::store::Db(model::store::DB_MODEL);
-    for (const int type : {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT})
-        for (const int id : model.Ids(type)) {
-            const auto* part = model.Get<db_part_s>(id);
-            std::string prefix;
-            std::vector<std::string> values, separators;
-            if (!part || !profiles()->SplitProfileName(part->profile, prefix, values, separators) ||
-                !tools::EqualIgnoringCase(prefix, sketch))
-                continue;
-            db_part_s renamed = *part;
-            renamed.profile = sketch;
-            std::string missing;  // until another one follows that the part has
-            for (size_t i = 0; i < now.size(); ++i) {
-                const std::string star = i ? "*" : "";
-                const bool isGiven = places[i] >= 0 && places[i] < int(values.size());
-                missing += star + (isGiven ? values[size_t(places[i])] : tools::ShortestNumber(now[i].value));
-                if (isGiven) renamed.profile += std::exchange(missing, "");
+    for (const int where : {model::store::DB_MODEL, model::store::DB_LIBRARY})  // also those that components are made of
+        for (const int type : {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT})
+            for (const int id : model::store::Db(where).Ids(type)) {
+                const auto* part = model::store::Db(where).Get<db_part_s>(id);
+                std::string prefix;
+                std::vector<std::string> values, separators;
+                if (!part || !profiles()->SplitProfileName(part->profile, prefix, values, separators) ||
+                    !tools::EqualIgnoringCase(prefix, sketch))
+                    continue;
+                db_part_s renamed = *part;
+                renamed.profile = nameOf(sketch, values, places, now);
+                model::store::Db(where).Update(renamed);
             }
-            model.Update(renamed);
-        }
 }
 
 // Both stores change, or none.
