@@ -161,6 +161,7 @@ TEST_F(ParametricProfile, ItsSketchStaysAsLongAsItDoes) {
 TEST_F(ParametricProfile, ItReachesTheOthersOfASharedModel) {
     namespace fs = std::filesystem;
     const std::string shared = system / "shared/" + db_get_jobname().name;
+    ASSERT_TRUE(drive::RunAction("ComponentCatalog"));  // which writes its folders into the model
     for (const char* folder : {"shared", "udo"}) fs::create_directories(system / folder);
     system.Answer("No sharing service is installed", 1);
     drive::AnswerFile("Folder for shared models", system / "shared");

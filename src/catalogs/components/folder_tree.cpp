@@ -73,7 +73,8 @@ bool dccFolderTree_c::Load() {
 
 bool dccFolderTree_c::Save() const {
     const std::string path = drawings::Drawings_i::Get()->FindAttributeFile(fileName, nullptr, "w");
-    return !path.empty() && tools::SaveFile(path, Text());
+    const std::string text = Text();  // a file that stays as it is doesn't go to the others of a shared model
+    return !path.empty() && (tools::LoadFile(path) == text || tools::SaveFile(path, text));
 }
 
 bool dccFolderTree_c::Parse(const std::string& text) {
