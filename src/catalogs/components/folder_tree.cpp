@@ -49,6 +49,11 @@ void write(const std::vector<dccFolder_s>& folders, const std::string& parentPat
     }
 }
 
+std::string storedText() {
+    const std::string path = drawings::Drawings_i::Get()->FindAttributeFile(fileName, nullptr, "r");
+    return path.empty() ? "" : tools::LoadFile(path).value_or("");
+}
+
 }  // namespace
 
 dccFolderEntry_s dccFolderEntry_s::Of(const dccElement_s& element) {
@@ -66,12 +71,10 @@ bool dccIsFolderName(const std::string& name) { return !name.empty() && name != 
 
 // --- The file
 
-bool dccFolderTree_c::Load() {
-    const std::string path = drawings::Drawings_i::Get()->FindAttributeFile(fileName, nullptr, "r");
-    return Parse(path.empty() ? "" : tools::LoadFile(path).value_or(""));
-}
+bool dccFolderTree_c::Load() { return Parse(storedText()); }
 
 bool dccFolderTree_c::Save() const {
+    if (storedText() == Text()) return true;  // else the model would have something new to tell the others
     const std::string path = drawings::Drawings_i::Get()->FindAttributeFile(fileName, nullptr, "w");
     const std::string text = Text();  // a file that stays as it is doesn't go to the others of a shared model
     return !path.empty() && (tools::LoadFile(path) == text || tools::SaveFile(path, text));
