@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/component_names.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
@@ -32,6 +33,7 @@
 #include "corpa/objects/rules.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "indexa/catalogs.h"
 #include "tables/memora.h"
 
@@ -93,6 +95,8 @@ struct ReadIn_s {
     Ids_t torn;             // came without what they cannot be without, as it was deleted here
     Ids_t released;         // parts that came without their assembly
     Ids_t headless;         // assemblies that came without their main part
+    Ids_t unknown;          // definitions in use here that others have deleted
+    Ids_t renamed;          // definitions and their instances, as one that came has their name
     std::set<int> changed;  // by others
     std::vector<Conflict_s> conflicts;
 };
@@ -139,6 +143,12 @@ void readLists(const store::Store_c& file, const Transfer_s& t) {
     }
 }
 
+std::string definitionGuids() {  // begins with a word, so that none at all is not the same as no list
+    std::string text = "all\n";
+    for (const DefinitionRow_s& row : Model_i::Get()->GetDefinitions()) text += db(store::DB_LIBRARY).Find(row.id)->guid.Text() + "\n";
+    return text;
+}
+
 bool writePacket(const Packet_s& packet, const std::string& folder, const std::string& text, const std::string& next) {
     store::Store_c file;
     const store::Store_c& database = db(packet.database);
@@ -164,6 +174,7 @@ bool writePacket(const Packet_s& packet, const std::string& folder, const std::s
     file.SetMeta("baseline", next);
     file.SetMeta("writer", db_get_username());
     if (packet.database == store::DB_MODEL) writeLists(file);
+    if (packet.database == store::DB_LIBRARY) file.SetExtra("definitions", definitionGuids());
     return static_cast<bool>(file.Save(tool_create_full_filename(folder, packet.file)));
 }
 
@@ -267,22 +278,66 @@ Namesake_s namesakeOf(const store::Store_c& file, int id) {
     const store::Object_s& row = *file.Find(id);
     const std::string name = TextField_c::Of(*row.record, "name");
     Namesake_s found;
-    if (row.type == DB_JOINT || row.type == DB_MACRO) found.id = Model_i::Get()->FindDefinition(name, row.type);
+    if (row.type == DB_JOINT || row.type == DB_MACRO) found.id = Model_i::Get()->FindDefinition(name);
     for (const int sketch : row.type == DB_SKETCH ? library.Ids(DB_SKETCH) : Ids_t())
         if (!found.id && library.Get<db_sketch_s>(sketch)->name == name) found.id = sketch;
     if (!found.id) return found;
     found.theirs = withMembers(file, {id}), found.ours = withMembers(library, {found.id});
-    found.isSame = found.theirs.size() == found.ours.size() && contentOf(file, found.theirs) == contentOf(library, found.ours);
+    found.isSame = row.type == library.Find(found.id)->type && found.theirs.size() == found.ours.size() &&
+                   contentOf(file, found.theirs) == contentOf(library, found.ours);
     return found;
 }
 
-// The one that has come first to the others holds for all. Connections of different content stay apart: each has made plates of its own.
+struct Renamed_s {
+    std::map<int, std::string> before;
+};
+std::map<int, std::string>& formerNames() { return perModel<Renamed_s>().before; }
+
+// Catalogs and dialogs know a component by its name. `file` may bring others. Answers the records that only this user has: where others
+// have them, too, they do the same.
+Ids_t giveFreeName(int definition, const store::Store_c& file) {
+    store::Store_c& library = db(store::DB_LIBRARY);
+    const std::string name = TextField_c::Of(*library.Find(definition)->record, "name");
+    std::string free;
+    const auto isTaken = [&](int id) {
+        return tools::AsciiLower(TextField_c::Of(*file.Find(id)->record, "name")) == tools::AsciiLower(free);
+    };
+    for (int number = 2; free.empty() || Model_i::Get()->FindDefinition(free) || std::ranges::any_of(file.Ids(), isTaken); ++number)
+        free = name + "_" + std::to_string(number);
+    formerNames()[definition] = name;
+    Ids_t own;
+    for (store::Store_c* database : {&library, &db()}) {
+        Ids_t rows = database->Referrers(definition);
+        rows.push_back(definition);
+        for (const int id : rows) {
+            const auto* known = recordOf<db_component_fields_s>(database->Find(id));
+            if (!known || (id != definition && known->definition != definition)) continue;
+            const std::shared_ptr<store::Record_s> copy = database->Find(id)->record->Clone();
+            dynamic_cast<db_component_fields_s&>(*copy).name = free;
+            const bool isOwn = changedHereAfter(id, stampOfBaseline());
+            if (database->Update(*copy) && isOwn) own.push_back(id);
+        }
+    }
+    return own;
+}
+
+// The one that has come first to the others holds for all. A component of other content goes by another name: its instances stay as they
+// are.
 void joinNamesakes(const store::Store_c& file, std::string& conflicts) {
     store::Store_c& library = db(store::DB_LIBRARY);
     for (const int id : file.Ids()) {
         const store::Object_s& incoming = *file.Find(id);
         const Namesake_s present = incoming.father || library.Find(incoming.guid) ? Namesake_s() : namesakeOf(file, id);
-        if (!present.id || file.Find(library.Find(present.id)->guid) || (!present.isSame && incoming.type != DB_SKETCH)) continue;
+        if (!present.id || file.Find(library.Find(present.id)->guid)) continue;
+        if (!present.isSame && incoming.type != DB_SKETCH) {
+            const Ids_t renamed = giveFreeName(present.id, file);
+            readIn().renamed.insert(readIn().renamed.end(), renamed.begin(), renamed.end());
+            const store::Object_s& ours = *library.Find(present.id);
+            Conflict_s conflict = LostConflict(Conflict_s::Replaced, ours);
+            conflict.fields = {{"name", formerNames()[present.id], TextField_c::Of(*ours.record, "name")}};
+            readIn().conflicts.push_back(std::move(conflict));
+            continue;
+        }
         if (!present.isSame && std::ranges::any_of(present.ours, [](int own) { return changedHereAfter(own, stampOfBaseline()); })) {
             Conflict_s conflict = LostConflict(Conflict_s::Replaced, incoming);
             conflict.fields = {{"contour", {}, {}}};
@@ -315,6 +370,30 @@ void dropFormerMembers(const Transfer_s& t, std::string& conflicts) {
             t.to.Erase(*id);
         }
     }
+}
+
+// Who writes a packet has all that others have sent. A definition that he lacks was deleted there; one that is in use here goes to him
+// again.
+void dropDeletedDefinitions(const store::Store_c& file) {
+    store::Store_c& library = db(store::DB_LIBRARY);
+    std::set<std::string> there;
+    std::istringstream lines(file.Extra("definitions"));
+    for (std::string line; std::getline(lines, line);) there.insert(line);
+    std::vector<DefinitionRow_s> deleted = there.empty() ? std::vector<DefinitionRow_s>() : Model_i::Get()->GetDefinitions();
+    std::erase_if(deleted, [&](const DefinitionRow_s& row) {
+        return there.contains(library.Find(row.id)->guid.Text()) ||
+               std::ranges::any_of(withMembers(library, {row.id}), [](int id) { return changedHereAfter(id, stampOfBaseline()); });
+    });
+    const auto isFree = [&](const DefinitionRow_s& row) {
+        if (!db().Referrers(row.id).empty() || !Model_i::Get()->GetInstances(row.name, row.type).empty()) return false;
+        if (!componentsContaining(row.id).empty()) return false;
+        const Ids_t rows = withMembers(library, {row.id});
+        for (auto id = rows.rbegin(); id != rows.rend(); ++id) library.Erase(*id);
+        return true;
+    };
+    while (std::erase_if(deleted, isFree)) {  // then those that they have used
+    }
+    for (const DefinitionRow_s& row : deleted) readIn().unknown.push_back(row.id);
 }
 
 bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched) {
@@ -481,7 +560,7 @@ bool takeDefinitions(const store::Store_c& other, const store::Store_c& library,
         if (!row || row->father || ids.contains(id) || std::ranges::find(rows, id) != rows.end()) return;
         if (const store::Object_s* present = db(store::DB_LIBRARY).Find(row->guid)) {
             ids[id] = present->id;
-        } else if (const Namesake_s known = namesakeOf(library, id); known.id) {
+        } else if (const Namesake_s known = namesakeOf(library, id); known.id && db(store::DB_LIBRARY).Find(known.id)->type == row->type) {
             ids[id] = known.id;
             if (!known.isSame && row->type == DB_SKETCH) TellConflicts({LostConflict(Conflict_s::Replaced, *row)}, {});
         } else {
@@ -634,6 +713,7 @@ PacketState_s StateOfPacket(const std::string& folder) {
 }
 
 bool HasCome(int id) { return readIn().changed.contains(id); }
+const std::map<int, std::string>& FormerNames() { return formerNames(); }
 std::string WriterOfPacket() { return readIn().writer; }
 PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_baseline")}; }
 
@@ -738,6 +818,7 @@ void SharingHandler_c::PrepareReadIn() {
     storeStamps();
     state().readingIn = true;
     readIn().mark = db().Journal().Mark();
+    formerNames().clear();
 }
 
 SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectCallback_t changedDefinition, ProfileCallback_t profiles) {
@@ -756,6 +837,7 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
             result.error = 1;
             return result;
         }
+        dropDeletedDefinitions(files[1]);
         whole.Keep();
     }
 
@@ -794,7 +876,9 @@ void SharingHandler_c::CommitReadIn(bool success) {
         const int stamp = stampsOf(id).content;
         return stamp > baseline && !isForeign(stamp);
     });
-    if (done.going.empty() && done.torn.empty() && done.released.empty() && done.headless.empty() && components.empty()) return;
+    if (done.going.empty() && done.torn.empty() && done.released.empty() && done.headless.empty() && done.unknown.empty() &&
+        done.renamed.empty() && components.empty())
+        return;
     {
         const ChangeBracket bracket;
         Losses_c losses(done);
@@ -807,6 +891,9 @@ void SharingHandler_c::CommitReadIn(bool success) {
             if (const auto* part = db().Get<db_part_s>(id); part && !part->assembly) objects::LeaveAssembly(id);
         for (const int id : done.headless) objects::DropEmptyAssembly(id);  // gets another one
         for (const int id : components) objects::MarkForRun(id);
+        // So that the next packet has them.
+        for (const int id : withMembers(db(store::DB_LIBRARY), done.unknown)) db(store::DB_LIBRARY).SetHeader(id, {});
+        for (const int id : done.renamed) db(db().Find(id) ? store::DB_MODEL : store::DB_LIBRARY).SetHeader(id, {});
     }
     Model_i::Get()->CommitChanges();
     db().Journal().Clear();
@@ -881,6 +968,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     }
 
     callbacks().AutoSaveModel();
+    formerNames().clear();
     store::SavePoint_c whole(db().Journal());
     const auto isNewer = [](const store::Object_s& present, const store::Object_s& incoming) {
         return incoming.modified > present.modified;
@@ -916,6 +1004,11 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     done = done && transfer(objects, ids);
     if (!done) return IMPOSSIBLE;
     readLists(other, objects);
+    for (const int id : definitions.inserted)
+        if (Model_i::Get()->IsDefinition(id))
+            if (const int first = Model_i::Get()->FindDefinition(TextField_c::Of(*db(store::DB_LIBRARY).Find(id)->record, "name"));
+                first != id)
+                giveFreeName(id, library);
     whole.Keep();
     OfferStoredSketches();
     state().viewsChanged = true;

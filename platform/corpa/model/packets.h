@@ -3,6 +3,7 @@
 // Packets of shared models, beside the handler of "corpa/model/exchange.h". Each leads from one baseline to the next, by name, and is read
 // in by a model that stands at the first.
 
+#include <map>
 #include <set>
 #include <string>
 #include <utility>
@@ -17,6 +18,9 @@ PacketState_s StateOfModel();  // after: of a write-out that isn't committed
 
 bool HasCome(int id);          // with the packet that is being read in
 std::string WriterOfPacket();  // that is being read in; empty: none is
+
+// Custom components that the last read-in, or import of a model, has given other names, as there were two of one name: by definition.
+const std::map<int, std::string>& FormerNames();
 
 int CheckPacket(const std::string& folder);  // what a read-in would answer as its error; changes nothing
 

@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/conflicts.h"
+#include "corpa/model/packets.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/component_dialog_file.h"
 #include "exchange/api/catalog_names.h"
@@ -31,8 +32,10 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
     const std::map<int, int64_t> now = definitions();
     for (const auto& definition : models().GetDefinitions()) {
         if (const auto old = before.find(definition.id); old != before.end() && old->second == now.at(definition.id)) continue;
+        const auto former = model::FormerNames().find(definition.id);
+        const std::string& nameThere = former == model::FormerNames().end() ? definition.name : former->second;
         const fs::path file = componentDialogFilePath(definition.name),
-                       theirs = fs::path(folder) / "CustomComponentDialogFiles" / file.filename();
+                       theirs = fs::path(folder) / "CustomComponentDialogFiles" / (nameThere + ".inp");
         std::error_code error;
         if (!fs::exists(theirs, error)) continue;
         componentPutDialogFileAside(definition.name);

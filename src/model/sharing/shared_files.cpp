@@ -11,6 +11,7 @@
 #include "corpa/model/packets.h"
 #include "corpa/model/reference_files.h"
 #include "corpa/objects/co_reference.h"
+#include "dialogs/object/component_dialog_file.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -133,11 +134,14 @@ void shrCommitFiles(bool isSent) { listIn(modelFolder()).Commit(isSent); }
 
 std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
     std::vector<std::string> kept;
-    bool areDialogsNew = false;
+    bool areDialogsNew = !model::FormerNames().empty();
     shrStates_t known = listIn(modelFolder()).Read();
     const std::vector<File_s> ofReferences = referenceFiles(false);
     const fs::path folder = fs::path(packetFolder) / "Files";
     std::error_code error;
+    for (const auto& [id, former] : model::FormerNames())
+        if (std::string name; models().GetCustomComponentName(models().GetDefinitionCode(id), name))
+            fs::copy_file(componentDialogFilePath(former), componentDialogFilePath(name), error);  // there may be none
     for (const auto& entry : fs::recursive_directory_iterator(folder, error)) {
         const fs::path place = entry.path().lexically_relative(folder), target = fs::path(modelFolder()) / place;
         const auto reference = std::ranges::find(ofReferences, place.string(), &File_s::place);

@@ -795,8 +795,18 @@ TEST(Exchange, WhatTwoHaveStoredUnderOneNameIsOneThing) {
         EXPECT_EQ(library.Get<db_sketch_item_s>(library.Ids(DB_SKETCH_ITEM)[0])->points[1].x, 200) << "who was first holds";
         std::multiset<std::string> names;
         for (const DefinitionRow_s& row : m->GetDefinitions()) names.insert(row.name);
-        EXPECT_EQ(names, (std::multiset<std::string>{"Bracket", "Other", "Other"})) << "of different content both stay";
+        EXPECT_EQ(names, (std::multiset<std::string>{"Bracket", "Other", "Other_2"})) << "of different content both stay";
         EXPECT_EQ(m->GetInstances("Bracket", 0).size(), 2u);
+        for (const char* name : {"Other", "Other_2"}) {
+            const Ids_t instances = m->GetInstances(name, 0);
+            ASSERT_EQ(instances.size(), 1u);
+            EXPECT_EQ(store::Db().Get<db_macro_c_tag>(instances[0])->name, name);
+            double longest = 0;
+            for (const int part : store::Db().Children(instances[0]))
+                if (const auto* piece = store::Db().Get<db_part_s>(part))
+                    longest = std::max(longest, store::Db().Get<db_point_s>(piece->end)->p.x);
+            EXPECT_EQ(longest, name[5] ? 900 : 800);
+        }
     };
     ASSERT_TRUE(openModel(udo));
     work(200, 800);
@@ -816,14 +826,48 @@ TEST(Exchange, WhatTwoHaveStoredUnderOneNameIsOneThing) {
     }
     readIn(fromUdo);
     expectOne();
-    const std::vector<Conflict_s> conflicts = TakeConflicts();
-    ASSERT_EQ(conflicts.size(), 1u);
-    EXPECT_EQ(conflicts[0].object, "Sketch HAT");
+    std::set<std::string> told;
+    for (const Conflict_s& conflict : TakeConflicts()) told.insert(conflict.object);
+    EXPECT_EQ(told, (std::set<std::string>{"Detail Other_2", "Sketch HAT"}));
     writeOut(fromEva);
 
     ASSERT_TRUE(openModel(udo));
     readIn(fromEva);
     expectOne();
+}
+
+TEST(Exchange, ADeletedComponentIsGoneForAllUnlessOneHasPlacedIt) {
+    const OpenModel m("eva");
+    for (const char* name : {"Needless", "Needed"}) {
+        const int instance = m->DefineCustomPart(name, "", {beam(500), beam(700, 200)}, {{0, 0, 0}}, true);
+        ASSERT_TRUE(m->DeleteObject(instance) && m->CommitChanges());
+    }
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
+    std::filesystem::copy_file(m.path, udo);
+    const auto expectNeeded = [&] {
+        ASSERT_EQ(m->GetDefinitions().size(), 1u);
+        const int definition = m->FindDefinition("Needed");
+        EXPECT_EQ(store::Db(store::DB_LIBRARY).Referrers(definition).size() + store::Db().Referrers(definition).size(), 1u);
+        EXPECT_GE(store::Db(store::DB_LIBRARY).Children(definition).size(), 2u);
+    };
+    ASSERT_TRUE(openModel(udo));
+    for (const char* name : {"Needless", "Needed"}) ASSERT_TRUE(m->DeleteDefinition(name));
+    beam(1000);
+    writeOut(fromUdo);
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    db_macro_c_tag placed;
+    placed.name = "Needed", placed.joint_no = -1, placed.definition = m->FindDefinition("Needed"), placed.points = {{0, 5000, 0}};
+    ASSERT_TRUE(m->InsertMacro(placed, macroInput_t(), nullptr) && m->CommitChanges());
+    readIn(fromUdo);
+    expectNeeded();
+    writeOut(fromEva);
+    ASSERT_TRUE(openModel(udo));
+    readIn(fromEva);
+    expectNeeded();
 }
 
 TEST(Exchange, RunningNumbersGoOnWhereOthersHaveStopped) {
