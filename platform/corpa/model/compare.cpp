@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 #include <set>
 #include <sstream>
 
@@ -173,6 +174,7 @@ Ids_t insideOf(int part, bool bars, bool treatments) {
     return ids;
 }
 
+// By its record, so also by how it was drawn.
 void describeInside(std::string& bytes, const store::Object_s& row, const geoMatrix4x3_t& toLocal, double tolerance) {
     Description_c(bytes, toLocal, tolerance).Add(*row.record);
     if (const auto* bar = recordOf<db_rebar_s>(&row)) {
@@ -180,6 +182,53 @@ void describeInside(std::string& bytes, const store::Object_s& row, const geoMat
         if (objects::IsMirrorImage(*bar)) add(bytes, 1);
     }
     if (const auto* surface = recordOf<db_surface_s>(&row)) add(bytes, std::string_view(surface->material));
+}
+
+// ---- Bars as they lie in the concrete, whatever objects they belong to and from whichever side these were drawn
+
+struct CastBar_s {
+    std::string what;              // all but its shape and place
+    std::vector<Vector_c> points;  // in the model's system
+    std::vector<double> radii;
+};
+
+std::string textOf(const CastBar_s& bar, const geoMatrix4x3_t& toLocal, double tolerance) {
+    std::vector<std::array<int64_t, 3>> places;
+    for (const Vector_c& point : bar.points) {
+        const Vector_c p = geometry::TransformPoint(toLocal, point);
+        places.push_back({cell(p.x, tolerance), cell(p.y, tolerance), cell(p.z, tolerance)});
+    }
+    std::vector<int64_t> radii;
+    for (const double radius : bar.radii) radii.push_back(cell(radius, 0.01));
+    const auto read = [&] {
+        std::string bytes(reinterpret_cast<const char*>(places.data()), places.size() * sizeof places[0]);
+        return bytes.append(reinterpret_cast<const char*>(radii.data()), radii.size() * sizeof radii[0]);
+    };
+    const std::string forwards = read();
+    std::ranges::reverse(places);
+    std::ranges::reverse(radii);
+    return bar.what + std::min(forwards, read());
+}
+
+using CastObject_t = std::vector<CastBar_s>;  // a loose bar, or all wires of a mesh
+
+std::vector<CastObject_t> castBars(const db_rebar_s& rebar) {
+    objects::Bars_s made = objects::MakeBars(rebar);
+    const bool isMesh = objects::IsMesh(rebar);
+    std::string what;
+    add(what, std::string_view(rebar.grade));
+    add(what, std::string_view(isMesh ? rebar.catalogName : rebar.size));
+    add(what, cell(rebar.tension, 0.01));
+    std::vector<CastObject_t> all;
+    for (std::vector<reinforcement::Bar_s>* bars : {&made.longitudinal, &made.cross})
+        for (size_t i = 0; i < bars->size(); ++i) {
+            reinforcement::Bar_s& bar = (*bars)[i];
+            if (all.empty() || !isMesh) all.emplace_back();
+            CastBar_s& cast = all.back().emplace_back(what, std::move(bar.points), std::move(bar.radii));
+            add(cast.what, cell(bar.diameter, 0.01));
+            add(cast.what, i < made.debonded.size() && made.debonded[i]);
+        }
+    return all;
 }
 
 void addAttribute(std::string& bytes, const store::Object_s* row, const std::string& name) {
@@ -431,12 +480,12 @@ std::vector<Vector_c> marksOn(int part) {  // in the model's system
 
 }  // namespace
 
-std::string Comparer_c::Inside(const Ids_t& objects, const geoTransformation_t& system, const geoMatrix4x3_t& place) const {
+std::string Comparer_c::Inside(const Ids_t& treatments, const geoTransformation_t& system, const geoMatrix4x3_t& place) const {
     std::vector<std::string> texts;
-    for (const int id : objects) {
+    for (const int id : treatments) {
         const store::Object_s& row = *db().Find(id);
         std::string& text = texts.emplace_back();
-        describeInside(text, row, place, Tolerance(row.type == DB_REBAR ? settings.tolerance2 : settings.tolerance3));
+        describeInside(text, row, place, Tolerance(settings.tolerance3));
         const auto* surface = recordOf<db_surface_s>(&row);
         if (surface && surface->kind == 0 && surface->contour.empty())  // known by the name of its face, which turns with the part
             addDirections(text, after(place, system.toGlobal));
@@ -446,17 +495,54 @@ std::string Comparer_c::Inside(const Ids_t& objects, const geoTransformation_t& 
     return bytes;
 }
 
+// All bars in the part as seen from each of its places. Those of parallel copies are made once.
+const std::vector<Hash_t>& Comparer_c::BarsIn(const Ids_t& ids, const Place_s& part) {
+    std::string bytes;
+    add(bytes, reinterpret_cast<intptr_t>(part.shape));
+    addDirections(bytes, part.system.toLocal, 10000);
+    for (const int id : ids) {
+        const store::Object_s* row = db().Find(id);
+        describeInside(bytes, *row, part.system.toLocal, 0.01);
+        const Vector_c& up = recordOf<db_rebar_s>(row)->up;
+        for (const double value : {up.x, up.y, up.z}) add(bytes, cell(value, 1e-4));
+    }
+    const auto [entry, isNew] = casts.try_emplace(hashOf(bytes));
+    if (!isNew) return entry->second;
+
+    std::vector<std::vector<CastObject_t>> made;
+    for (const int id : ids) made.push_back(castBars(*db().Get<db_rebar_s>(id)));
+    const double tolerance = Tolerance(settings.tolerance2);
+    for (const geoMatrix4x3_t& own : part.shape->places) {
+        const geoMatrix4x3_t place = after(own, part.system.toLocal);
+        std::vector<std::string> texts;
+        for (size_t i = 0; i < ids.size(); ++i) {
+            if (made[i].empty()) describeInside(texts.emplace_back(), *db().Find(ids[i]), place, tolerance);  // nobody can make it
+            for (const CastObject_t& object : made[i]) {
+                std::vector<std::string> wires;
+                for (const CastBar_s& bar : object) wires.push_back(textOf(bar, place, tolerance));
+                addSorted(texts.emplace_back(), std::move(wires));
+            }
+        }
+        std::string all;
+        addSorted(all, std::move(texts));
+        entry->second.push_back(hashOf(all));
+    }
+    return entry->second;
+}
+
 Comparer_c::Content_s Comparer_c::Content(int id) {
     const Place_s part = Look(id);
     if (!part.shape) return {};
     Content_s content{part.shape->key, part.shape->reach, {}, {}};
-    const Ids_t objects = insideOf(id, settings.checks[0], settings.checks[2]);
+    const Ids_t treatments = insideOf(id, false, settings.checks[2]), bars = insideOf(id, settings.checks[0], false);
+    const std::vector<Hash_t>* const cast = bars.empty() ? nullptr : &BarsIn(bars, part);
     std::vector<Vector_c> marks = marksOn(id);
     if (settings.holes) std::ranges::copy(sinksIn(id), std::back_inserter(marks));
     const double tolerance = marks.empty() ? 0 : ToleranceOf(id);
-    for (const geoMatrix4x3_t& own : part.shape->places) {
-        const geoMatrix4x3_t place = after(own, part.system.toLocal);
-        std::string inside = Inside(objects, part.system, place);
+    for (size_t i = 0; i < part.shape->places.size(); ++i) {
+        const geoMatrix4x3_t place = after(part.shape->places[i], part.system.toLocal);
+        std::string inside = Inside(treatments, part.system, place);
+        if (cast) add(inside, (*cast)[i]);
         addSorted(inside, placesOf(marks, place, tolerance));
         if (content.places.empty() || inside < content.inside) {
             content.inside = std::move(inside);
@@ -513,9 +599,31 @@ std::vector<Vector_c> bentBar(db_rebar_s bar) {
     return made.longitudinal.empty() ? std::vector<Vector_c>() : std::move(made.longitudinal.front().points);
 }
 
+// What all bars of a group look like, if they do.
+std::optional<std::string> commonLegs(const db_rebar_s& group, double tolerance) {
+    constexpr int strand = 3, spiral = 5;
+    if (objects::IsMesh(group) || group.kind == strand || group.form == spiral) return {};
+    std::optional<std::string> common;
+    for (const reinforcement::Bar_s& bar : objects::MakeBars(group).longitudinal) {
+        std::string legs = legsOf(bar.points, tolerance);
+        if (common && legs != *common) return {};
+        common = std::move(legs);
+    }
+    return common;
+}
+
+// How long strands are, and a mesh whose size was given: their polygons don't tell.
+void addLengths(std::string& bytes, const db_rebar_s& bar, double tolerance) {
+    constexpr int strand = 3, rectangle = 6;
+    if (bar.kind == rectangle && bar.length > 0) add(bytes, cell(bar.length, tolerance));
+    if (bar.kind == rectangle && bar.width > 0) add(bytes, cell(bar.width, tolerance));
+    Vector_c a, b;
+    if (bar.kind == strand && objects::Distribution(bar, a, b)) add(bytes, cell(geometry::Distance(a, b), tolerance));
+}
+
 }  // namespace
 
-Hash_t Comparer_c::BarKey(int id) {
+Hash_t Comparer_c::BarKey(int id, bool isAsDrawn) {
     const auto* bar = db().Get<db_rebar_s>(id);
     if (!bar) return {};
     std::string bytes;
@@ -535,8 +643,13 @@ Hash_t Comparer_c::BarKey(int id) {
     while (radii.size() > 1 && radii.back() == radii.end()[-2]) radii.pop_back();  // the last one repeats
     for (const double radius : radii) add(bytes, cell(radius, 0.01));
     const bool isMesh = bar->kind >= 6, isTapered = bar->form != 0;
-    if (!isMesh && !isTapered && bar->kind <= 1) {  // single, or one of a plain group
-        add(bytes, std::string_view(legsOf(bentBar(*bar), tolerance)));
+    std::optional<std::string> legs;
+    if (!isMesh && !isTapered && bar->kind <= 1)  // single, or one of a plain group
+        legs = legsOf(bentBar(*bar), tolerance);
+    else if (!isAsDrawn)
+        legs = commonLegs(*bar, tolerance);
+    if (legs) {
+        add(bytes, std::string_view(*legs));
     } else {
         const size_t shapes =
             isMesh || isTapered ? bar->polygons.size() : std::min<size_t>(bar->polygons.size(), 1);  // the second one only places bars
@@ -544,12 +657,13 @@ Hash_t Comparer_c::BarKey(int id) {
         for (const double value : bar->onPlaneOffsets) add(bytes, cell(value, tolerance));
         add(bytes, bar->startOffsetType), add(bytes, cell(bar->startOffset, tolerance));
         add(bytes, bar->endOffsetType), add(bytes, cell(bar->endOffset, tolerance));
+        if (isMesh || isTapered) {
+            for (const auto* list : {&bar->spacings, &bar->crossSpacings})
+                for (const double value : *list) add(bytes, cell(value, tolerance));
+            for (const double value : bar->overhangs) add(bytes, cell(value, tolerance));
+        }
     }
-    if (isMesh || isTapered) {
-        for (const auto* list : {&bar->spacings, &bar->crossSpacings})
-            for (const double value : *list) add(bytes, cell(value, tolerance));
-        for (const double value : bar->overhangs) add(bytes, cell(value, tolerance));
-    }
+    if (!isAsDrawn) addLengths(bytes, *bar, tolerance);
     add(bytes, std::string_view(FreeAttributes(id)));
     return hashOf(bytes);
 }
@@ -664,13 +778,30 @@ std::string Comparer_c::MemberText(int id) {
 Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int member)>& numberOf) {
     const auto* assembly = db().Get<db_assembly_s>(id);
     if (!assembly) return {};
-    const std::vector<Member_s> members = comparedMembers(id, *assembly, settings.checks[0], settings.checks[1]);
+    std::vector<Member_s> members = comparedMembers(id, *assembly, settings.checks[0], settings.checks[1]);
     const int main = assembly->mainObject ? assembly->mainObject : members.empty() ? 0 : members.front().id;
+    std::unordered_map<int, Hash_t> keysBelow;
+    const auto whatIs = [&](const Member_s& member) {
+        std::string what;
+        add(what, std::string_view(numberOf(member.id)));
+        if (member.below) {
+            if (!keysBelow.contains(member.below)) keysBelow[member.below] = AssemblyKey(member.below, numberOf);
+            add(what, keysBelow[member.below]);
+        }
+        return what;
+    };
+    std::map<std::string, int64_t> bars;  // and how many: four bars may be one group or four objects. Their places tell their parts apart
+    std::erase_if(members, [&](const Member_s& member) {
+        const auto* bar = db().Get<db_rebar_s>(member.id);
+        if (bar) bars[whatIs(member)] += objects::IsMesh(*bar) ? 1 : static_cast<int64_t>(objects::MakeBars(*bar).longitudinal.size());
+        return bar != nullptr;
+    });
     std::string bytes;
     add(bytes, std::string_view(assembly->name));
     add(bytes, std::string_view(numberOf(main)));
     add(bytes, std::string_view(FreeAttributes(id)));
     add(bytes, static_cast<int64_t>(members.size()));
+    for (const auto& [what, count] : bars) add(bytes, std::string_view(what)), add(bytes, count);
     bytes += shopBolts(members);
     if (members.size() < 2) return hashOf(bytes);
 
@@ -681,18 +812,10 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
         double tolerance;
     };
     std::vector<Other_s> others;
-    std::unordered_map<int, Hash_t> keysBelow;
-    for (const Member_s& member : members) {
-        if (member.id == main) continue;
-        std::string what;
-        add(what, std::string_view(numberOf(member.id)));
-        if (member.below) {
-            if (!keysBelow.contains(member.below)) keysBelow[member.below] = AssemblyKey(member.below, numberOf);
-            add(what, keysBelow[member.below]);
-        }
-        others.push_back(
-            {member.id, std::move(what), Content(member.id), member.isEmbed ? Tolerance(settings.tolerance3) : ToleranceOf(member.id)});
-    }
+    for (const Member_s& member : members)
+        if (member.id != main)
+            others.push_back(
+                {member.id, whatIs(member), Content(member.id), member.isEmbed ? Tolerance(settings.tolerance3) : ToleranceOf(member.id)});
     const std::vector<const db_weld_s*> welds = settings.check4 ? weldsAmong(members) : std::vector<const db_weld_s*>();
 
     std::string smallest;
@@ -823,7 +946,7 @@ std::vector<std::string> weldedOn(int part, const geoTransformation_t& system) {
 
 }  // namespace
 
-int stateOf(int id, const Basis_s& basis) {
+int stateOf(int id, const Basis_s& basis, bool isOfBefore) {
     const store::Object_s* row = db().Find(id);
     if (!row) return 0;
     std::string bytes;
@@ -842,7 +965,8 @@ int stateOf(int id, const Basis_s& basis) {
     } else if (const auto* bar = recordOf<db_rebar_s>(row)) {
         numbering::Settings_s finest;
         finest.tolerance2 = 0;
-        add(bytes, Comparer_c(finest).BarKey(id));
+        add(bytes, Comparer_c(finest).BarKey(id, true));
+        if (!isOfBefore) addLengths(bytes, *bar, 0.01);
         add(bytes, std::string_view(bar->name));
         addSeries(bar->series);
     } else if (const auto* assembly = recordOf<db_assembly_s>(row)) {  // the numbers of the members tell what they are

@@ -60,7 +60,7 @@ public:
     explicit Comparer_c(const numbering::Settings_s& settings) : settings(settings) {}
 
     Hash_t PartKey(int part);
-    Hash_t BarKey(int bar);
+    Hash_t BarKey(int bar, bool isAsDrawn = false);  // as drawn: equal bars that are grouped in another way may differ
     // By the numbers of the members, which `numberOf` tells, and by their places at the main part.
     Hash_t AssemblyKey(int assembly, const std::function<std::string(int member)>& numberOf);
 
@@ -86,14 +86,16 @@ private:
     Place_s Look(int part);
     Shape_s MakeShape(int part, const geoTransformation_t& system, const Hash_t& description, double tolerance);
     Content_s Content(int part);
-    std::string Inside(const Ids_t& objects, const geoTransformation_t& system, const geoMatrix4x3_t& place) const;
+    std::string Inside(const Ids_t& treatments, const geoTransformation_t& system, const geoMatrix4x3_t& place) const;
+    const std::vector<Hash_t>& BarsIn(const Ids_t& bars, const Place_s& part);
     double Tolerance(double wanted) const;
     double ToleranceOf(int part);
     const std::string& ProfileName(const std::string& profile);
     std::string FreeAttributes(int object);
 
     const numbering::Settings_s& settings;
-    std::unordered_map<Hash_t, Shape_s, HashOfHash_s> shapes;  // by description
+    std::unordered_map<Hash_t, Shape_s, HashOfHash_s> shapes;             // by description
+    std::unordered_map<Hash_t, std::vector<Hash_t>, HashOfHash_s> casts;  // by the records, as seen from their part
     std::unordered_map<std::string, std::string> profiles;
 };
 
@@ -103,7 +105,7 @@ Ids_t membersBelow(int assembly);  // those of its sub-assemblies, at any depth
 Ids_t embedsOf(int assembly);      // the parts and sub-assemblies of a cast unit that are not concrete
 
 // A number that changes with everything that numbering looks at, and not with the object's place or other attributes. It is kept with the
-// model: an object whose state is still the same needs no new number.
-int stateOf(int object, const Basis_s& = Basis_s::Stored());
+// model: an object whose state is still the same needs no new number. Models of before know nothing of the length of strands and meshes.
+int stateOf(int object, const Basis_s& = Basis_s::Stored(), bool isOfBefore = false);
 
 }  // namespace model

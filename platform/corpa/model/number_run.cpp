@@ -28,6 +28,7 @@ namespace {
 
 constexpr int highestNumber = 999'999'999;
 constexpr int numberedByOthers = -2;  // in place of a state: not looked at in this model
+constexpr const char* learnedKinds = "numbered_reinforced";
 
 bool areNumbersUnique(int kind) {
     const char* const option = kind == PARTS ? "QZ_UNIQUE_NUMBERS" : kind == ASSEMBLIES ? "QZ_UNIQUE_ASSEMBLY_NUMBERS" : nullptr;
@@ -129,6 +130,14 @@ std::string familyText(int id, unsigned flags) {
     return text;
 }
 
+bool isStateOfBefore(int id, int state) { return db().Get<db_rebar_s>(id) && state == stateOf(id, Basis_s::Stored(), true); }
+
+bool isReinforced(int id) {  // or it is a bar itself
+    const auto hasBars = [](int one) { return db().Find(one)->type == DB_REBAR || !db().Referrers(one, DB_REBAR).empty(); };
+    return hasBars(id) ||
+           (db().Get<db_assembly_s>(id) && (std::ranges::any_of(membersOf(id), hasBars) || std::ranges::any_of(membersBelow(id), hasBars)));
+}
+
 }  // namespace
 
 int numberingKind(int type) { return type == DB_PART ? PARTS : type == DB_ASSEMBLY ? ASSEMBLIES : type == DB_REBAR ? BARS : -1; }
@@ -163,7 +172,7 @@ bool isNumberUpToDate(int object) {
     const db_number_s* number = positionOf(object);
     const db_numbering_s* series = number && number->number ? findSeries(seriesOf(object)) : nullptr;
     const int* seen = series ? series->seen.Find(object) : nullptr;
-    return seen && *seen == stateOf(object);
+    return seen && (*seen == stateOf(object) || isStateOfBefore(object, *seen));
 }
 
 std::string numberedMark(int object) {
@@ -187,10 +196,9 @@ Ids_t assembliesAbove(int object) {
 
 namespace {
 
-std::string shapeKey(int id, const numbering::Settings_s& settings) {
-    Comparer_c comparer(settings);
+std::string shapeKey(Comparer_c& comparer, int id, const std::function<std::string(int member)>& markOf = numberedMark) {
     const int kind = numberingKindOf(id);
-    return textOfHash(kind == PARTS ? comparer.PartKey(id) : kind == BARS ? comparer.BarKey(id) : comparer.AssemblyKey(id, numberedMark));
+    return textOfHash(kind == PARTS ? comparer.PartKey(id) : kind == BARS ? comparer.BarKey(id) : comparer.AssemblyKey(id, markOf));
 }
 
 // A shape that nobody has at the moment must not come back to a number that another one has got since.
@@ -211,7 +219,8 @@ void reassignNumber(const Ids_t& objects, const db_number_s& number, bool theirS
     if (objects.empty()) return;
     const int first = objects.front();
     const db_number_s old = *positionOf(first);
-    const std::string shape = shapeKey(first, settings);
+    Comparer_c comparer(settings);
+    const std::string shape = shapeKey(comparer, first);
     if (old.prefix != number.prefix || old.number != number.number) forgetOthersAt(number, numberingKindOf(first), shape);
     std::set<int> assemblies;  // known by the marks of their parts: with new marks these keep their numbers
     if (const db_numbering_s* found = findSeries(seriesOf(first)); found && theirShapeToo) {
@@ -229,7 +238,6 @@ void reassignNumber(const Ids_t& objects, const db_number_s& number, bool theirS
 
     std::map<SeriesName_s, Ids_t> bySeries;
     for (const int id : assemblies) bySeries[seriesOf(id)].push_back(id);
-    Comparer_c comparer(settings);
     for (const auto& [name, ids] : bySeries) {
         db_numbering_s record = *findSeries(name);
         std::unordered_set<int> numbers;
@@ -309,6 +317,7 @@ std::string NumberRun_c::MarkOf(int object) const {  // with the numbers of this
 }
 
 bool NumberRun_c::Number(const Ids_t& objects) {
+    learned = metaText(learnedKinds);
     if (objects.empty()) {
         all = static_cast<int>(db().Count(DB_PART) + db().Count(DB_REBAR) + db().Count(DB_ASSEMBLY));
         return NumberKind(PARTS, objectsOfKind(PARTS)) && NumberKind(BARS, objectsOfKind(BARS)) &&
@@ -343,6 +352,41 @@ void NumberRun_c::ForgetKeys(int kind) {
     }
 }
 
+// Models of before know reinforced objects by how their bars were drawn. There each number that is up to date goes over to the shape of
+// those that carry it, so that marks stay and later ones of that shape get the same.
+void NumberRun_c::LearnReinforced(int kind) {
+    std::map<Series_s*, std::unordered_map<std::string, std::string>> renamed;  // keys, from before to now
+    store::Walk(db(), objectsOfKind(kind), [&](int id) {
+        const db_number_s* number = positionOf(id);
+        if (!number->number || reshaped.contains(id) || !isReinforced(id)) return;
+        Series_s& one = SeriesOf(id);
+        const auto meaning = one.keyOf.find(number->number);
+        if (number->prefix != one.name.prefix || meaning == one.keyOf.end() || meaning->second.starts_with("was ")) return;
+        if (renamed[&one].contains(meaning->second) || !isNumberUpToDate(id)) return;
+        const auto isRebuilt = [&](int member) { return rebuilt.contains(member); };
+        if (kind == ASSEMBLIES && (std::ranges::any_of(membersOf(id), isRebuilt) || std::ranges::any_of(membersBelow(id), isRebuilt)))
+            return;
+        renamed[&one][meaning->second] = shapeKey(comparer, id, [this](int member) { return MarkOf(member); });
+    });
+    for (auto& [one, keys] : renamed) {
+        std::map<std::string, int> numbers;
+        for (const auto& [key, number] : one->record.numbers) {
+            const bool isMember = key.starts_with("family ");
+            const size_t shape = isMember ? key.rfind(' ') + 1 : 0;
+            const auto now = keys.find(key.substr(shape));
+            const std::string name = now == keys.end() ? key : key.substr(0, shape) + now->second;
+            const auto [entry, isNew] = numbers.try_emplace(name, number);
+            if (isMember || (isNew && name == key)) continue;
+            // Equal ones may have had several numbers: the lowest goes on, the others stay where they are.
+            const int other = std::max(entry->second, number);
+            if (!isNew) numbers["was " + std::to_string(other)] = other, one->keyOf[other] = "was " + std::to_string(other);
+            entry->second = std::min(entry->second, number);
+            one->keyOf[entry->second] = name;
+        }
+        one->record.numbers = std::move(numbers);
+    }
+}
+
 // The state of a part doesn't tell what its profile looks like. If that has changed, the part is no longer what its number stands for.
 void NumberRun_c::LookAtSection(int id) {
     if (sections.HasChanged(db().Get<db_part_s>(id)->profile)) Reshape(id);
@@ -366,7 +410,8 @@ void NumberRun_c::Reshape(int id) {
 
 bool NumberRun_c::IsUnchanged(int id, int kind, int state) {
     const int* before = SeriesOf(id).record.seen.Find(id);
-    if (!before || !positionOf(id)->number || *before != (isRebased ? stateOf(id) : state)) return false;
+    if (!before || !positionOf(id)->number) return false;
+    if (*before != (isRebased ? stateOf(id) : state) && !isStateOfBefore(id, *before)) return false;
     const auto isModified = [&](int member) { return modified.contains(member); };
     return kind != ASSEMBLIES || modified.empty() ||
            (std::ranges::none_of(membersOf(id), isModified) && std::ranges::none_of(membersBelow(id), isModified));
@@ -417,18 +462,25 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     store::Walk(db(), objects, [&](int id) {
         const int now = stateOf(id, basis);
         const bool isAsBefore = IsUnchanged(id, kind, now);
-        if (isAsBefore && !settings.full && !isRebased) return Pass(id);
+        const bool isKnown = isAsBefore && (kind != BARS || *SeriesOf(id).record.seen.Find(id) == now);
+        if (isKnown && !settings.full && !isRebased) return Pass(id);
         states[id] = now;
         if (isAsBefore) unchanged.insert(id);
         open.push_back(id);
     });
     objects = std::move(open);
+    if (const char sign = static_cast<char>('0' + kind);
+        learned.find(sign) == std::string::npos && db().Count(DB_REBAR) && std::ranges::any_of(objects, isReinforced)) {
+        if (!anew && !isRebased) LearnReinforced(kind);
+        learned += sign;
+    }
     if (isRebased) ForgetKeys(kind);
     Sort(objects);
     if (isRebased) std::ranges::stable_partition(objects, [&](int id) { return unchanged.contains(id); });  // they keep their numbers
     for (const int id : objects) {
         if (cancelled && done % 64 == 0 && cancelled()) return false;
         NumberOne(id, kind, unchanged.contains(id));
+        if (kind != ASSEMBLIES && !unchanged.contains(id)) rebuilt.insert(id);
         if (kind != ASSEMBLIES && (!unchanged.contains(id) || given.contains(id))) modified.insert(id);
         looked.emplace_back(id, kind == ASSEMBLIES ? 0 : states[id]);
         if (++done % 1000 == 0 && progress) progress(done, all);
@@ -468,10 +520,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     const db_number_s stored = *positionOf(id);
     std::unordered_map<int, int>& carriers = carried[{kind, one.name.prefix}];
     const bool isNew = stored.number == 0 || stored.prefix != one.name.prefix || !one.record.seen.Find(id);
-    const Hash_t hash = kind == PARTS  ? comparer.PartKey(id)
-                        : kind == BARS ? comparer.BarKey(id)
-                                       : comparer.AssemblyKey(id, [this](int member) { return MarkOf(member); });
-    const std::string key = textOfHash(hash);
+    const std::string key = shapeKey(comparer, id, [this](int member) { return MarkOf(member); });
     const int old = isNew || IsOfStandardPart(one.name, stored.number) ? 0 : stored.number;
     const bool isByOthers = old && *one.record.seen.Find(id) == numberedByOthers;
     if (isByOthers) CountNumbersOfOthers(kind);
@@ -597,6 +646,7 @@ void NumberRun_c::Sort(Ids_t& ids) const {
 bool NumberRun_c::Write() {
     const uint64_t before = db().Revision();
     basis.Store();
+    if (learned != metaText(learnedKinds)) db().SetMeta(learnedKinds, learned);
     std::string report = "Numbering " + tools::get_date_time_string(tools::current_time_ms() / 1000, false, false) + "\n";
     std::vector<std::pair<int, db_number_s>> sorted(given.begin(), given.end());
     std::ranges::sort(sorted, {}, &std::pair<int, db_number_s>::first);

@@ -80,6 +80,7 @@ private:
     Series_s& SeriesOf(int object);
     bool NumberKind(int kind, Ids_t objects);
     void ForgetKeys(int kind);
+    void LearnReinforced(int kind);
     void LookAtSection(int part);
     void LookAtBodies();
     void Reshape(int part);
@@ -101,6 +102,7 @@ private:
     Comparer_c comparer;
     const Basis_s basis;
     const bool isRebased;  // the numbers in the model were given under other settings
+    std::string learned;   // digits of the kinds whose reinforced objects are known by where their bars lie
     std::map<SeriesName_s, Series_s> series;
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here
@@ -108,7 +110,8 @@ private:
     std::unordered_map<int, db_number_s> given;
     NumberedSections_c sections;
     std::unordered_set<int> reshaped;         // parts whose profile looks different now
-    std::unordered_set<int> modified;         // parts and bars that are new or changed, or got another number
+    std::unordered_set<int> rebuilt;          // parts and bars that are new or changed
+    std::unordered_set<int> modified;         // these, and those that got another number
     std::vector<std::pair<int, int>> looked;  // objects and their states, 0 where it must be asked again
     Ids_t passed;                             // that the next run need not look at, until they change
     int done = 0, all = 0;

@@ -331,6 +331,9 @@ bool ModelNumbering_i::CompareObjects(Settings_s& settings, std::span<const int>
     // Assemblies are compared by the numbers of their parts, so these must hold.
     Ids_t first = membersOf(a), second = membersOf(b);
     if (!AreNumbered(first) || !AreNumbered(second) || !AreNumbered(membersBelow(a)) || !AreNumbered(membersBelow(b))) return false;
+    const std::function<std::string(int)> mark = numberedMark;
+    Comparer_c comparer(settings);
+    if (seriesOf(a) == seriesOf(b) && comparer.AssemblyKey(a, mark) == comparer.AssemblyKey(b, mark)) return true;
     for (const auto& [assembly, members] : {std::pair(a, &first), std::pair(b, &second)}) {  // what the settings leave out
         const Ids_t embeds = settings.checks[1] ? Ids_t() : embedsOf(assembly);
         std::erase_if(*members,
@@ -349,10 +352,7 @@ bool ModelNumbering_i::CompareObjects(Settings_s& settings, std::span<const int>
     if (first.size() != second.size()) result.flags |= 0x200;
     const int main = db().Get<db_assembly_s>(a)->mainObject, otherMain = db().Get<db_assembly_s>(b)->mainObject;
     if (numberedMark(main) != numberedMark(otherMain)) result.flags |= differences(settings, main, otherMain);
-    const std::function<std::string(int)> mark = numberedMark;
-    Comparer_c comparer(settings);
-    if (result.flags == 0 && comparer.AssemblyKey(a, mark) != comparer.AssemblyKey(b, mark))
-        result.flags |= result.first.empty() ? 0x4 : 0x100;
+    if (result.flags == 0) result.flags |= result.first.empty() ? 0x4 : 0x100;
     return true;
 }
 

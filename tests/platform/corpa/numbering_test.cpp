@@ -8,6 +8,8 @@
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/service_records.h"
+#include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
 #include "platform/corpa/open_model.h"
@@ -251,9 +253,10 @@ TEST(Numbering, ReinforcedPartsStayWhatTheyAreWhenTheyAreTurned) {
     bar.onPlaneOffsets = {25}, bar.fromPlaneOffset = 30;
     bar.polygons = {{{{-200, -150, 0}, {-200, -150, 3000}}}};
     const Ids_t both{column, store::Db().Insert(bar)};
-    // Both are kept with models: another value, and all reinforced parts of the users count as changed.
+    // Both are kept with models. With another state all reinforced parts of the users count as changed; with another key the runs have to
+    // learn it once more, under another name, or new parts don't get the marks of equal ones.
     EXPECT_EQ(stateOf(column, Basis_s()), 1548607684);
-    EXPECT_EQ(textOfHash(Comparer_c(Settings_s()).PartKey(column)), "51072459655b68fa6e5613c1cdc47c91");
+    EXPECT_EQ(textOfHash(Comparer_c(Settings_s()).PartKey(column)), "a0a8df1a9066c01884e89eae87e5c619");
 
     const Ids_t copies{m->RotateCopy(both, {}, {0, 0, 1}, M_PI / 2, 0, 1).at(0), m->RotateCopy(both, {}, {0, 0, 1}, M_PI, 0, 1).at(0),
                        m->RotateCopy(both, {}, {1, 2, 0}, 1, 0, 1).at(0)};
@@ -262,6 +265,118 @@ TEST(Numbering, ReinforcedPartsStayWhatTheyAreWhenTheyAreTurned) {
         EXPECT_EQ(store::Db().Referrers(copy, DB_REBAR).size(), 1u);
         EXPECT_EQ(numberOf(copy), numberOf(column));
     }
+}
+
+namespace {
+
+using Line_t = std::pair<Vector_c, Vector_c>;
+
+int reinforcedBy(const std::vector<Line_t>& bars, const std::vector<Line_t>& rows = {}) {  // rows: where the bars of each are placed
+    const int part = concrete();
+    for (size_t i = 0; i < bars.size(); ++i) {
+        db_rebar_s bar = *store::Db().Get<db_rebar_s>(barIn(part, 0, 6000));
+        bar.polygons = {{{bars[i].first, bars[i].second}}};
+        bar.fromPlaneOffset = bar.secondFromPlaneOffset = -6;  // on their points
+        if (!rows.empty()) {
+            bar.kind = 1, bar.spacingType = 2, bar.spacings = {4};
+            bar.polygons.push_back({{rows[i].first, rows[i].second}});
+        }
+        store::Db().Update(bar);
+    }
+    return part;
+}
+
+void beOlder() {  // numbered when bars were compared in another way
+    for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))
+        changed<db_numbering_s>(id, [](db_numbering_s& series) {
+            std::map<std::string, int> numbers;
+            for (const auto& [key, number] : series.numbers) numbers[std::string(key.rbegin(), key.rend())] = number;
+            series.numbers = std::move(numbers);
+            for (auto& [object, state] : series.seen) state = stateOf(object, Basis_s::Stored(), true);
+        });
+    store::Db().SetMeta("numbered_reinforced", std::nullopt);
+    Model_i::Get()->CommitChanges();
+}
+
+}  // namespace
+
+TEST(Numbering, CastUnitsAreKnownByTheirBarsHoweverTheseWereDrawn) {
+    const Vector_c a{30, -120, -350}, b{5970, -120, -350}, across{0, 240, 0};
+    const OpenModel m;
+    const int first = reinforcedBy({{a, b}}, {{a, a + across}});
+    const Ids_t equal{
+        reinforcedBy({{a + across, b + across}}, {{a + across, a}}),  // from the other side
+        reinforcedBy({{b, a}}, {{b, b + across}}),                    // from the other end
+        reinforcedBy({{a, b}, {b + across / 3, a + across / 3}, {a + across * (2 / 3.), b + across * (2 / 3.)}, {a + across, b + across}}),
+        m->Mirror({first, store::Db().Referrers(first, DB_REBAR).at(0)}, MIRROR_COPY, 0, 2000, 0).at(0)};
+    const Ids_t others{reinforcedBy({{a, b}}, {{a, a + across * 0.9}}), reinforcedBy({{a, b}, {a + across, b + across}}),
+                       reinforcedBy({{a, b - Vector_c{50, 0, 0}}}, {{a, a + across}})};
+    number();
+    for (const int id : equal) EXPECT_EQ(markOf(id) + markOf(assemblyOf(id)), markOf(first) + markOf(assemblyOf(first))) << id;
+    std::set<std::string> marks{markOf(first)}, units{markOf(assemblyOf(first))};
+    for (const int id : others) marks.insert(markOf(id)), units.insert(markOf(assemblyOf(id)));
+    EXPECT_EQ(marks.size(), 4u);
+    EXPECT_EQ(units.size(), 4u);
+}
+
+TEST(Numbering, GroupedCornerBarsKeepTheirMarkAndThatOfTheirUnit) {
+    const OpenModel m;
+    std::vector<Line_t> corners;
+    for (const Vector_c& at : {Vector_c{30, -120, -350}, Vector_c{30, 120, -350}, Vector_c{30, 120, -50}, Vector_c{30, -120, -50}})
+        corners.emplace_back(at, at + Vector_c{5900, 0, 0});
+    const int loose = reinforcedBy(corners), grouped = reinforcedBy(corners);
+    int group = 0;
+    ASSERT_TRUE(m->CreateRebarGroup(store::Db().Referrers(grouped, DB_REBAR), group));
+    number();
+    EXPECT_EQ(markOf(group), markOf(store::Db().Referrers(loose, DB_REBAR).at(0)));
+    EXPECT_EQ(markOf(assemblyOf(grouped)), markOf(assemblyOf(loose)));
+}
+
+TEST(Numbering, ReinforcedPartsOfModelsFromBeforeLendTheirMarksToEqualOnes) {
+    const Vector_c a{30, -120, -350}, b{5970, -120, -350}, across{0, 240, 0};
+    const OpenModel m;
+    const auto make = [&](double width) { return reinforcedBy({{a, b}}, {{a, a + across * width}}); };
+    const Ids_t before{make(0.5), make(0.8), make(1)};
+    number();
+    beOlder();
+
+    const auto marks = [&](const Ids_t& parts) {
+        std::string all;
+        for (const int id : parts) all += markOf(id) + ' ' + markOf(assemblyOf(id)) + ' ';
+        return all;
+    };
+    const std::string old = marks(before);
+    EXPECT_FALSE(number());
+    const Ids_t later{make(0.5), make(0.8), make(1)};
+    const int other = make(0.3);
+    number();
+    EXPECT_EQ(marks(before), old);
+    EXPECT_EQ(marks(later), old);
+    EXPECT_EQ(old.find(markOf(other)), std::string::npos);
+    Settings_s full;
+    full.full = true;
+    EXPECT_FALSE(number(full));
+}
+
+TEST(Numbering, StrandsThatSharedAMarkWithLongerOnesLeaveTheirUnitsAsTheyWere) {
+    const OpenModel m;
+    Ids_t units, strands;
+    for (const double length : {4000., 5000., 4000.}) {
+        const int part = concrete(length);
+        strands.push_back(changed<db_rebar_s>(barIn(part, 0, 200, 3), [=](db_rebar_s& strand) {
+            strand.polygons.push_back({{{0, 0, 0}, {0, length, 0}}});
+        }));
+        units.push_back(with(part, stub(1000)));
+    }
+    number();
+    changed<db_rebar_s>(strands[1], [](db_rebar_s& strand) { strand.number.number = 1; });
+    beOlder();
+    const std::string before = markOf(units[0]) + markOf(units[1]) + markOf(units[2]);
+    number();
+    EXPECT_EQ(markOf(strands[0]) + markOf(strands[2]), "R/1R/1");
+    EXPECT_NE(markOf(strands[1]), "R/1");
+    EXPECT_EQ(markOf(units[0]) + markOf(units[1]) + markOf(units[2]), before);
+    EXPECT_FALSE(number());
 }
 
 TEST(Numbering, OldNumbersAreUsedAgainFromTheLowestOn) {
@@ -513,6 +628,20 @@ TEST(Numbering, WhatIsBuiltDifferentlyDiffersUnderAnySettings) {
          }},
         {"shop bolts on a single part", [](bool other) { return assemblyOf(drilled(steel(), other)); }},
         {"cover of a bar", [](bool other) { return barIn(concrete(), 0, 2000, 0, other ? 25 : 50); }},
+        {"length of a mesh",
+         [](bool other) {
+             return changed<db_rebar_s>(barIn(concrete(), 0, 2000, 6), [=](db_rebar_s& mesh) {
+                 mesh.polygons.push_back(mesh.polygons[0]);
+                 mesh.spacings = mesh.crossSpacings = {150};
+                 mesh.length = other ? 5000 : 4000, mesh.width = 2000;
+             });
+         }},
+        {"length of a strand",
+         [](bool other) {
+             return changed<db_rebar_s>(barIn(concrete(), 0, 200, 3), [=](db_rebar_s& strand) {
+                 strand.polygons.push_back({{{0, 0, 0}, {0, other ? 5000. : 4000., 0}}});
+             });
+         }},
     };
     for (const auto& [name, make] : cases) {
         const OpenModel m;
