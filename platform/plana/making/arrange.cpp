@@ -394,7 +394,9 @@ namespace {
 bool areAsFree(const Places_t& now, const drSheet_s& sheet, const Arrangement_s& before, const Margins_s& margins, int only = 0) {
     const auto isFree = [&](const Rect_s& own, const Rect_s* was) {
         if (was && roomOn(before.sheet, margins).Holds(*was)) return roomOn(sheet, margins).Grown(0.01).Holds(own);
-        return (was && !paperOf(before.sheet).Holds(*was)) || paperOf(sheet).Holds(own);
+        if (was && !paperOf(before.sheet).Holds(*was))  // it may stand out or wait beside the sheet, but doesn't get lost there
+            return !paperOf(before.sheet).Touches(*was) || paperOf(sheet).Touches(own);
+        return paperOf(sheet).Holds(own);
     };
     const auto placeBefore = [&](int view) {
         const auto found = before.places.find(view);

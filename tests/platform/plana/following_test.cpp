@@ -393,3 +393,20 @@ TEST_F(FollowingDrawings, TheSignOfAChangedMarkCoversNoneBesideIt) {
             for (const Rect_s& own : changed) EXPECT_FALSE(own.Grown(-0.5).Touches(text.Grown(-0.5)));
     ExpectLegible("a changed mark between others");
 }
+
+TEST_F(FollowingDrawings, APlanThatIsTooLargeForItsSheetStaysInSight) {
+    beam = Beam({0, 0, 0}, {30000, 0, 0}, "IPE200");
+    Number();
+    Set([](drDrawing_s&) {});
+    const int plan = MakePlan(20);
+    Commit();
+    MoveEnds(beam, {-100000, 0, 0}, {-100000, 0, 0});
+    Commit();
+    ASSERT_TRUE(Update(plan));
+    Open(plan);
+    drExtents_s sheet;
+    ASSERT_TRUE(all.GetDrawingExtents(sheet));
+    const std::vector<Text_s> titles = Texts(GR_O_DRAWING_VIEWS);
+    ASSERT_FALSE(titles.empty());
+    for (const Text_s& title : titles) EXPECT_TRUE(title.box.min.x > 0 && title.box.max.x < sheet.width) << title.text << title.box.min.x;
+}
