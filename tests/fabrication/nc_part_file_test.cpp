@@ -720,3 +720,37 @@ TEST_F(NcPartFile, ATubeIsLaidFlatWithTheCutOfItsWall) {
     EXPECT_NEAR(shortest, 900 - 101.55, 0.5);
     EXPECT_NEAR(angle, 45, 0.1);
 }
+
+TEST_F(NcPartFile, ABentTubeIsOutlinedAsItLooks) {
+    db_part_s rail = steel("CHS48.3*4", 1), cutter = steel("PL10");
+    rail.contour = {{{0, 0, 0}}, {{1000, 0, 0}, 2, 0, 200}, {{1000, 0, 1000}}};
+    const int id = models().CreatePolybeam(rail, {{0, 0, 0}, {1000, 0, 0}, {1000, 0, 1000}});
+    const std::string plain = "AK\nv 0.00u\n1914.16\n1914.16 48.30\n0.00 48.30\n0.00\n";  // 800 + a quarter of a circle of 200 + 800
+    EXPECT_EQ(Blocks(FileOf(id), "AK IK"), plain);
+    const std::vector<Vector_c> slit{{400, 0, -10}, {500, 0, -10}, {500, 0, 10}, {400, 0, 10}};
+    ASSERT_TRUE(models().CreatePolygonCut(cutter, id, slit, 1, 100));
+    EXPECT_EQ(Blocks(FileOf(id), "AK IK"), plain + "IK\nv 400.00u 14.15\n400.00 34.15\n500.00 34.15\n500.00 14.15\n400.00 14.15\n");
+
+    const int drained = models().CreatePolybeam(rail, {{0, 0, 0}, {1000, 0, 0}, {1000, 0, 1000}});
+    const Vector_c y{0, 24, 0};
+    cutter = steel("PL24");
+    ASSERT_TRUE(models().CreatePolygonCut(cutter, drained, {slit[0] + y, slit[1] + y, slit[2] + y, slit[3] + y}));
+    NcTakeFaults();
+    EXPECT_EQ(Blocks(FileOf(drained), "AK IK"), plain);
+    EXPECT_EQ(NcTakeFaults(), 1) << "it is open on one side only";
+}
+
+TEST_F(NcPartFile, TellsOfCutsThatDoNotGoThrough) {
+    for (const char* profile : {"PL20*200", "D60"})
+        for (const int thickness : {200, 20}) {  // from the middle of the cut, which lies on the part's surface
+            db_part_s bar = steel(profile, 1), cutter = steel("PL" + std::to_string(thickness));
+            const int id = models().CreateBeam(bar, {0, 0, 0}, {1000, 0, 0});
+            geometry::Extrema_c box;
+            ASSERT_TRUE(models().GetExtrema(id, 0, box));
+            const double y = box.max.y;
+            ASSERT_TRUE(models().CreatePolygonCut(cutter, id, {{400, y, -10}, {500, y, -10}, {500, y, 10}, {400, y, 10}}));
+            NcTakeFaults();
+            EXPECT_EQ(Blocks(FileOf(id), "IK").empty(), thickness == 20) << profile;
+            EXPECT_EQ(NcTakeFaults(), thickness == 20) << profile;
+        }
+}

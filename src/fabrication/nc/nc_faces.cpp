@@ -31,7 +31,8 @@ double signedArea(const Points_t& points) {
     return area;
 }
 
-bool hasWalls(const ncPart_t& part) { return std::string_view("CMS").find(part.code[0]) != std::string_view::npos; }
+bool isRound(const ncPart_t& part) { return part.code[0] == 'R' || part.profile.IsTube(); }
+bool hasWalls(const ncPart_t& part) { return !isRound(part) && std::string_view("CMS").find(part.code[0]) != std::string_view::npos; }
 
 char referenceOf(int position, char one, char two) { return position == 1 ? one : position == 2 ? two : 's'; }
 
@@ -272,6 +273,25 @@ void widenTube(const ncPart_t& part, const ncFace_t& face, Points_t& points) {
     }
 }
 
+// A tube that is only sawn off has straight ends, as a bar has them, out to its longest side.
+std::optional<Points_t> outlineOfSawnTube(const ncPart_t& part, const ncFace_t& face) {
+    const solids::Face_s* ends[2] = {};
+    for (const solids::Face_s& one : part.solid->faces) {
+        if (one.surface) continue;
+        const solids::Face_s*& end = ends[one.normal.x > 0];
+        if (end || std::abs(one.normal.x) < 0.17 || one.loopCount != 2) return {};
+        end = &one;
+    }
+    if (!ends[0] || !ends[1]) return {};
+    const double width = part.Width(), radius = (face.high - face.low) / 2, middle = (part.box.min.z + part.box.max.z) / 2;
+    const auto at = [&](const solids::Face_s& end, double y) {
+        const Vector_c& out = end.normal;
+        const double x = (end.distance - out.y * (part.box.min.y + y) - out.z * middle + std::abs(out.z) * radius) / out.x;
+        return Vector_c{x - part.box.min.x, y, 0};
+    };
+    return Points_t{at(*ends[0], 0), at(*ends[1], 0), at(*ends[1], width), at(*ends[0], width)};
+}
+
 // What someone sees of a section who looks at its web: heights over its middle
 struct Seen_s {
     double web = 0;      // the surface that most of it has
@@ -341,7 +361,7 @@ std::optional<ncFace_t> NcFace(const ncPart_t& part, char letter) {
     const double depth = max.z - min.z, height = max.y - min.y;
     const ncProfileRecord_t& profile = part.profile;
     const char code = part.code[0];
-    const bool isRound = part.code == "RO" || part.code == "RU", isHollow = hasWalls(part);
+    const bool isHollow = hasWalls(part);
 
     ncFace_t face;
     face.letter = letter;
@@ -359,7 +379,7 @@ std::optional<ncFace_t> NcFace(const ncPart_t& part, char letter) {
         if (isBehind) face.origin.z = max.z;
         face.reference = isBehind ? referenceOf(place.plane, 'u', 'o') : isHollow ? 'o' : code == 'I' ? 's' : 'u';
         const double web = profile.webThickness > 0 ? profile.webThickness : depth;
-        if (code == 'S' && record && profile.webThickness > 0) {
+        if (code == 'S' && isHollow && record && profile.webThickness > 0) {
             const Seen_s front = seenOf(record->profile, false);
             if (front.web < front.nearest - 0.01) {  // it stands back behind edges, as those of a Z do
                 const double surface = isBehind ? seenOf(record->profile, true).web : front.web;
@@ -376,7 +396,7 @@ std::optional<ncFace_t> NcFace(const ncPart_t& part, char letter) {
             between(0, depth);
         else if (isBehind)
             return {};
-        else if (isRound)
+        else if (isRound(part))
             between(0, depth);
         else if (code == 'I')
             between(-min.z - web / 2, -min.z + web / 2);
@@ -386,7 +406,7 @@ std::optional<ncFace_t> NcFace(const ncPart_t& part, char letter) {
     }
     if (letter != 'o' && letter != 'u') return {};
     const bool isTop = letter == 'o';
-    if (isRound || code == 'B' || (code == 'L' && isTop) || (code == 'T' && !isTop)) return {};
+    if (isRound(part) || code == 'B' || (code == 'L' && isTop) || (code == 'T' && !isTop)) return {};
     face.y = {0, 0, 1};
     face.out = {0, isTop ? 1.0 : -1.0, 0};
     if (!isTop) face.origin.y = max.y;
@@ -413,7 +433,13 @@ size_t NcContourStartIndex(const Points_t& points) {
     return best;
 }
 
-std::vector<ncOutline_t> NcOutlines(const ncPart_t& part, const ncFace_t& face) {
+namespace {
+
+Region_s regionOf(const ncPart_t& part, const ncFace_t& face) {
+    if (part.profile.IsTube()) {
+        const std::optional<Points_t> sawn = outlineOfSawnTube(part, face);
+        return sawn ? Region_s{{{*sawn}}} : shadowOf(part, face, face.low);
+    }
     Region_s region = sectionOf(part, face, face.section);
     const Overhangs_s overhangs = overhangsOf(part, face);
     for (auto& area : region.areas)
@@ -425,14 +451,36 @@ std::vector<ncOutline_t> NcOutlines(const ncPart_t& part, const ncFace_t& face) 
         }
     if (!overhangs.steps.empty()) region = united(region, overhangs.steps);
     // A slight cut along the part moves an edge farther than its middle tells. A saw cut of a round bar keeps its straight line.
-    const bool isHollow = hasWalls(part), isRound = part.code[0] == 'R';
+    const bool isHollow = hasWalls(part);
     const bool mayDiffer =
-        isRound ? overhangs.hasCutsAlong : (isHollow ? overhangs.hasSlantedCuts : overhangs.hasSlants) || !overhangs.steps.empty();
+        isRound(part) ? overhangs.hasCutsAlong : (isHollow ? overhangs.hasSlantedCuts : overhangs.hasSlants) || !overhangs.steps.empty();
     if (mayDiffer && !part.isUnwrapped)
         if (Region_s shadow = isHollow ? shadowOfWall(part, face) : shadowOf(part, face, face.low);
             !shadow.areas.empty() && (!isWithin(shadow, region) || !isWithin(region, shadow)))
             region = std::move(shadow);
+    return region;
+}
 
+}  // namespace
+
+bool NcHasBlindCuts(const ncPart_t& part, const ncFace_t& face) {
+    if (!part.profile.IsTube()) {
+        constexpr double least = 0.5;  // deep, or left
+        return std::ranges::any_of(part.solid->faces, [&](const solids::Face_s& one) {
+            const double height = face.ToFace(part.solid->vertices[size_t(part.solid->loops[size_t(one.firstLoop)].vertices[0])]).z;
+            return one.name.starts_with('c') && std::abs(Dot(one.normal, face.out)) > 1 - flat && height > face.Inside() + least &&
+                   height < face.Surface() - least;
+        });
+    }
+    if (outlineOfSawnTube(part, face)) return false;
+    ncFace_t behind = face;
+    behind.high = face.section;
+    const Region_s a = shadowOf(part, face, face.section), b = shadowOf(part, behind, face.low);
+    return !isWithin(a, b) || !isWithin(b, a);
+}
+
+std::vector<ncOutline_t> NcOutlines(const ncPart_t& part, const ncFace_t& face) {
+    Region_s region = regionOf(part, face);
     std::vector<ncOutline_t> outlines;
     std::ranges::stable_sort(region.areas, std::greater(), [](const auto& area) { return std::round(std::abs(signedArea(area[0]))); });
     for (std::vector<Points_t>& loops : region.areas) {

@@ -33,7 +33,8 @@ double NcCutPlaneHeight();
 bool NcHasWallAngles(const ncPart_t&);  // of an unwrapped tube; the wall of a thin one is cut square when it lies flat
 std::optional<ncFace_t> NcFace(const ncPart_t&, char letter);  // nothing: this profile is not worked on there
 // On "v" and "u"; on the others the machine looks from the other side.
-bool NcRunsCounterClockwise(const ncFace_t&);  // its outer outlines; holes run the other way
+bool NcRunsCounterClockwise(const ncFace_t&);           // its outer outlines; holes run the other way
+bool NcHasBlindCuts(const ncPart_t&, const ncFace_t&);  // outlines only tell what goes through
 // Each outer one is followed by its holes.
 std::vector<ncOutline_t> NcOutlines(const ncPart_t&, const ncFace_t&);
 size_t NcContourStartIndex(const std::vector<Vector_c>&);  // smallest x to the hundredth, then smallest y

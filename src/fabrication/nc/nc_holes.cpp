@@ -176,9 +176,7 @@ struct Group_s {
     const bool hasBack;                      // the part has another wall behind its front, which is drilled from there
 
     Group_s(const ncPart_t& part, const db_bolt_s& bolt, bool isStud)
-        : bolt(bolt),
-          isStud(isStud),
-          hasBack(part.code == "RO" || (std::string_view("CMS").find(part.code[0]) != std::string_view::npos && NcFace(part, 'h'))) {
+        : bolt(bolt), isStud(isStud), hasBack(part.profile.IsTube() || (part.code != "B" && NcFace(part, 'h'))) {
         const geoMatrix4x3_t group = model::objects::BoltSystem(bolt).toGlobal;
         const auto direction = [&](const Vector_c& d) {
             return geometry::TransformDirection(part.system.toLocal, geometry::TransformDirection(group, d));

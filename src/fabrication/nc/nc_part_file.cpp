@@ -99,6 +99,8 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
             NcLogFault(tools::FormatText("the profile changes along the part, so the outline of face %c is missing", letter));
             continue;
         }
+        if (face && NcHasBlindCuts(*part, *face))
+            NcLogFault(tools::FormatText("a cut that does not go through is missing on face %c", letter));
         if (!face || writeFace(*part, *face, record, holes, result.text)) continue;
         NcLogFault(noIntersection);
         if (letter == 'v') return {};
