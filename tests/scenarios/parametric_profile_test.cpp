@@ -190,12 +190,18 @@ TEST_F(ParametricProfile, ItReachesTheOthersOfASharedModel) {
     Set("P1", "ParameterEquationCol", "80");
     system.Answer("Save the profile", 1);
     system.Press(editor, "close");
+    for (const auto& [number, x, y] : {std::tuple(1, 0.0, 0.0), {2, 200.0, 0.0}, {3, 0.0, 100.0}})
+        profiles().AddUserProfilePoint({"OWN1", number, x, y, 0, 0, 0});
+    beam.profile = "OWN1";
+    ASSERT_TRUE(profiles().UpdateUserProfiles() && models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0}));
+    models().CommitChanges();
     system.Run("acmdSynchronizationWriteOutCB");
     EXPECT_TRUE(fs::exists(shared + "/packets/00002")) << system.TakeLog();
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     system.Run("acmdSynchronizationReadInCB");
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 80, 0.1) << system.TakeLog();
+    EXPECT_NEAR(profiles().GetCrossSectionArea("OWN1", 0), 10000, 1e-6) << "drawn, not sketched";
     system.Run("acmdSynchronizationWriteOutCB");
     EXPECT_FALSE(fs::exists(shared + "/packets/00003"));
 }

@@ -117,6 +117,22 @@ TEST_F(ProfileCatalog, LookingAtProfilesAndSavingLeaveWhatCanBeRedone) {
     }
 }
 
+TEST_F(ProfileCatalog, ADrawnProfileGetsItsOldNameBack) {
+    for (const auto& [number, x, y] : {std::tuple(1, 0.0, 0.0), {2, 200.0, 0.0}, {3, 0.0, 100.0}})
+        profiles().AddUserProfilePoint({"Purlin", number, x, y, 0, 0, 0});
+    ASSERT_TRUE(profiles().UpdateUserProfiles() && drive::RunAction("ProfileCatalog"));
+    SelectRow(modify, "Purlin");
+    for (const char* name : {"PURLIN", "EAVES", "PURLIN"}) {
+        drive::Type(modify, "txtFldProfileName", name);
+        EXPECT_NEAR(profiles().GetCrossSectionArea(name, 0), 10000, 1e-6);
+    }
+    EXPECT_FALSE(profiles().IsLibraryProfile("Purlin") || profiles().IsLibraryProfile("EAVES"));
+    drive::Type(modify, "txtFldProfileName", "IPE300");
+    EXPECT_TRUE(profiles().IsLibraryProfile("PURLIN"));
+    EXPECT_NEAR(profiles().GetCrossSectionArea("IPE300", 0), 5381, 1);
+    system.Press(modify, "cancel");
+}
+
 TEST_F(ProfileCatalog, ACopyWithThickerFlangesStaysWithTheModel) {
     ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
     SelectRow(modify, "IPE300");
