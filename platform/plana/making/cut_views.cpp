@@ -6,6 +6,7 @@
 #include <ranges>
 #include <vector>
 
+#include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/copies.h"
@@ -137,6 +138,7 @@ void followTheirThings(const DrawingDb_c& pattern, const Copies_c& copies, const
         const drView_s view = *found;
         std::vector<Thing_s> things = thingsIn(pattern, *was, roles);
         const int main = mainPartOf(view.part_id);
+        if (state().modelLibrary->IsConcrete(main)) continue;  // its sections tell of the concrete itself
         std::erase_if(things, [main](const Thing_s& thing) { return thing.own == main; });
         if (things.empty() || tellsOfCuts(view, main)) continue;  // it was cut to show the part itself
         if (std::ranges::none_of(things, &Thing_s::own)) {

@@ -17,6 +17,7 @@
 #include "indexa/bolts.h"
 #include "plana/cast_units.h"
 #include "plana/firm_options.h"
+#include "plana/list.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -371,7 +372,8 @@ geometry::Extrema_c gridExtent(const drView_s& view) {  // in x and y; with room
 
 // Beams often end short of the axis of their columns: they are set out from its line all the same.
 void reachGridLines(const drView_s& view, geometry::Extrema_c& content) {
-    if (view.part_id || !view.grid.value.grid_on || view.view_type == GR_V_3D || !view.curve.empty()) return;
+    const bool hasGrid = !view.part_id && view.grid.value.grid_on && view.view_type != GR_V_3D && view.curve.empty();
+    if (!hasGrid || lockOf(state().current->drawing) & LOCK_FROZEN) return;
     for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
         const std::vector<GridPlace_s> places = gridPlaces(view.system, axis);
         const GridPlace_s *first = nearestOf(places, content.min.*axis), *last = nearestOf(places, content.max.*axis);

@@ -267,22 +267,28 @@ Rect_s rectOf(const Block_s& block, const Vector_c& at, double angle) {
     return rect;
 }
 
-// The sign that a mark has changed stands before it, or where it covers no other mark.
+// The sign that a mark has changed stands before it, or where it covers no other mark and no sign before one.
 Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c& at, const ViewMap_c& map) {
     constexpr double away = 3, half = 2, longest = 100, highest = 20;  // other marks
-    const Rect_s own = rectOf(block, at, mark.angle), near{own.x0 - longest, own.y0 - highest, own.x1 + longest, own.y1 + highest};
-    std::vector<Rect_s> others;
-    for (const int id : all().GetObjectIds(GR_O_MARK, mark.view)) {
-        const auto* other = id == mark.id ? nullptr : state().current->store.Get<drMark_s>(id);
-        const Vector_c there = other ? map.ToPaper(other->position) : Vector_c();
-        if (other && near.Holds({there.x, there.y, there.x, there.y}))
-            others.push_back(rectOf(blockOf(*other), there, other->angle).Grown(0.5));
-    }
-    const Vector_c before = at + Vector_c{-away, 1.25, 0};
-    for (const Vector_c& p : {before, {own.x1 + away, before.y, 0}, {own.x0 + half, own.y1 + away, 0}, {own.x0 + half, own.y0 - away, 0}})
-        if (std::ranges::none_of(others, [&](const Rect_s& other) { return other.Touches(Rect_s{p.x, p.y, p.x, p.y}.Grown(half)); }))
-            return p;
-    return before;
+    const auto before = [](const Vector_c& p) { return p + Vector_c{-away, 1.25, 0}; };
+    const auto around = [](const Vector_c& p) { return Rect_s{p.x, p.y, p.x, p.y}.Grown(half); };
+    const Ids_t marks = all().GetObjectIds(GR_O_MARK, mark.view);
+    const auto isFree = [&](const Vector_c& p) {
+        const Rect_s sign = around(p), level{sign.x0 - longest, sign.y0 - highest, sign.x1 + away + half, sign.y1 + half};
+        return std::ranges::none_of(marks, [&](int id) {
+            const auto* other = id == mark.id ? nullptr : state().current->store.Get<drMark_s>(id);
+            if (!other) return false;
+            const Vector_c there = map.ToPaper(other->position);
+            if (!(other->angle == 0 ? level : sign.Grown(longest)).Holds({there.x, there.y, there.x, there.y})) return false;
+            return (other->changed && around(before(there)).Touches(sign)) ||
+                   rectOf(blockOf(*other), there, other->angle).Grown(0.5).Touches(sign);
+        });
+    };
+    const Rect_s own = rectOf(block, at, mark.angle);
+    const double left = own.x0 + half;
+    for (const Vector_c& p : {before(at), {own.x1 + away, at.y + 1.25, 0}, {left, own.y1 + away, 0}, {left, own.y0 - away, 0}})
+        if (isFree(p)) return p;
+    return before(at);
 }
 
 }  // namespace
