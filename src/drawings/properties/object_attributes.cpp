@@ -331,6 +331,16 @@ void writeShape(const void* from, drObject_c& object) {
     if (set.foreign_object_en) writeLink(&set.fo_attr, object);
 }
 
+// The dialog holds the roundness of the first edge, which all others would get.
+template <class Set>
+void untickWhereEdgesDiffer(const grObjectKind_s& kind, void* set, const drObject_c& object) {
+    if (kind.read != readShape<Set>) return;
+    const auto& graphic = static_cast<const drGraphic_s&>(object.Record());
+    const size_t isOpen = graphic.shape == GR_S_POLYLINE;  // no edge begins at its last point
+    for (size_t i = 1; i + isOpen < graphic.points.size(); ++i)
+        if (std::abs(graphic.points[i].bulge - graphic.points[0].bulge) > 1e-6) static_cast<Set*>(set)->bulge_en = 0;
+}
+
 // What the model shows
 // -------------------------------------------------------------------------------------------------------------------------------------------
 
@@ -731,6 +741,8 @@ int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
     if (kind->read == readDimension)
         gr_untick_where_dimensions_differ(*static_cast<gr_dim_at_t*>(top->pCurrentAttributes),
                                           selectedLine(static_cast<const drDimension_s&>(object->Record())));
+    untickWhereEdgesDiffer<gr_go_polygon_at_t>(*kind, top->pCurrentAttributes, *object);
+    untickWhereEdgesDiffer<gr_go_polyline_at_t>(*kind, top->pCurrentAttributes, *object);
     if (const diaCurrentDialogScope_c scope{top->pDialogName}) {
         diaSetFieldValues();
         if (top->pRefreshCB) top->pRefreshCB(top->pDialogName);
