@@ -32,6 +32,7 @@
 #include "drawings/selection/selection_info.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "geometry/vector_math.h"
 #include "os/environment.h"
 #include "plana/drawer.h"
 #include "plana/drawings.h"
@@ -336,6 +337,25 @@ TEST_F(DrawingObjects, AShapeLinksToADrawing) {
     EXPECT_EQ(plana().GetActiveDrawingId(), other);
 }
 
+TEST_F(DrawingObjects, AnotherLineTypeLeavesAShapeAsRoundAsItIs) {
+    const int id = plana().CreatePolygon(10, {{300, 40, 0}, {320, 40, 0}, {320, 60, 0}, {300, 60, 0}});
+    drGraphic_s shape;
+    ASSERT_TRUE(plana().ReadRecord(id, shape));
+    shape.points[1].bulge = 0.3;  // only this edge
+    ASSERT_TRUE(plana().WriteRecord(shape));
+    plana().Update();
+    EXPECT_TRUE(drive::DoubleClick(window, 310, 40));
+    ASSERT_TRUE(drive::Choose("go_polygon_dial", "linetype", "Dashed")) << drive::Dump("go_polygon_dial");
+    Do("push go_polygon_dial modify");
+    const auto before = shape.points;
+    ASSERT_TRUE(plana().ReadRecord(id, shape));
+    EXPECT_EQ(shape.linetype, 2);
+    EXPECT_EQ(shape.points, before);
+    for (const char* line : {"set go_polygon_dial bulge_en 1", "set go_polygon_dial bulge 0.2", "push go_polygon_dial modify"}) Do(line);
+    ASSERT_TRUE(plana().ReadRecord(id, shape));
+    EXPECT_EQ(shape.points[2].bulge, 0.2) << "when the user says so";
+}
+
 TEST_F(DrawingObjects, AFileInADrawingStaysItWhenItIsMovedOrRecoloured) {
     for (const char* line : {"action InsertTextFile", "set fo_asc_dial identifier notes.txt", "push fo_asc_dial apply",
                              "pick \"View_10 window_1\" 250 50 0", "pick \"View_10 window_1\" 290 60 0", "action Interrupt"})
@@ -562,12 +582,12 @@ TEST_F(DrawingObjects, TheBarThatStandsForItsGroupIsPicked) {
     Do("action CloseDrawing");
     db_part_s concrete;
     concrete.profile = "500*1600", concrete.material = "C30/37", concrete.name = "FOOTING";
-    const int footing = models().CreateBeam(concrete, {0, 5000, 0}, {2000, 5000, 0});
+    const int footing = models().CreateBeam(concrete, {7000, 5000, 0}, {9000, 5000, 0});
     db_rebar_s bars;
     bars.part = footing, bars.assembly = models().GetAssemblyOf(footing);
     bars.kind = 1, bars.size = "16", bars.grade = "A500HW", bars.series = {"R", 1};
     bars.spacingType = 2, bars.spacings = {8};
-    bars.polygons = {{{{60, 4300, -190}, {60, 5700, -190}}}, {{{60, 4300, -190}, {1940, 4300, -190}}}};
+    bars.polygons = {{{{7060, 4300, -190}, {7060, 5700, -190}}}, {{{7060, 4300, -190}, {8940, 4300, -190}}}};
     ASSERT_TRUE(model::store::Db().Insert(bars));
     models().CommitChanges();
     for (const char* line : {"action NumberModified", "action SelectAll", "action CreateCastUnitDrawings", "action UnselectAll"}) Do(line);
@@ -592,14 +612,28 @@ TEST_F(DrawingObjects, TheBarThatStandsForItsGroupIsPicked) {
     constexpr double length = 1400;
     EXPECT_NEAR(WidthOfMark(mark), length / plana().GetViewScale(marked->GetViewId()), 3) << "it shows a bar as long as the view does";
 
+    drView_s view;
+    ASSERT_TRUE(plana().ReadRecord(plana().GetIdentifierOfWorld(group->GetViewId()), view));
+    const auto onSheet = [&](const Vector_c& global) {
+        const drawings::ViewScope scope(view.world);
+        const auto along = [&](const Vector_c& axis) { return geometry::Dot(global - view.system.origin, axis - view.system.origin); };
+        return plana().GroupToSheet(plana().ProjectPoint({along(view.system.xPoint), along(view.system.yPoint), 0}));
+    };
+    const auto pick = [&](const Vector_c& global) {
+        const Vector_c at = onSheet(global);
+        Do("pick \"View_10 window_1\" " + std::to_string(at.x) + ' ' + std::to_string(at.y) + " 0");
+    };
+    Do("action CustomizeRebarLocation");
+    pick({7060, 5000, -190});  // the group, by its first bar
     const auto placeOf = [&](double x) {
-        EXPECT_EQ(gr_customize_rebar_location(plana().ToCorePoint(group->GetViewId(), {x, 5000, -190}), "CLICK"), 1);
+        pick({x, 5000, -190});
         double along = 0, across = 0;
         EXPECT_TRUE(group->Select() && group->IsLocationCustom() && group->GetGroupPosition(along, across));
         return along;
     };
-    EXPECT_NEAR(placeOf(60 + 1880 * 0.25), 0.25, 0.02);
-    EXPECT_EQ(placeOf(-500), 0) << "before the first one";
+    EXPECT_NEAR(placeOf(7060 + 1880 * 0.25), 0.25, 0.02);
+    EXPECT_EQ(placeOf(6500), 0) << "before the first one";
+    Do("action Interrupt");
     ASSERT_TRUE(grseClearSelection());
     EXPECT_EQ(gr_customize_rebar_location({}, "REFRESH"), 0);
 }

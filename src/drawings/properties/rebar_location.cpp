@@ -20,12 +20,13 @@ Vector_c middleOf(const reinforcement::Bar_s& bar) {
     return bar.points.empty() ? sum : sum / double(bar.points.size());
 }
 
-// Where the point lies between the first and the last bar, as the view shows them: from 0 to 1.
-double placeBetween(const std::vector<reinforcement::Bar_s>& bars, const Vector_c& point, int view) {
+// Where the point of the view lies between the first and the last bar, as it shows them: from 0 to 1.
+double placeBetween(const std::vector<reinforcement::Bar_s>& bars, const Vector_c& point, const drCoordinateSystem_s& system) {
     if (bars.size() < 2) return 0.5;
-    const auto seen = [view](const reinforcement::Bar_s& bar) {
-        const Vector_c at = plana().ToCorePoint(view, middleOf(bar));
-        return Vector_c{at.x, at.y, 0};
+    const auto seen = [&system](const reinforcement::Bar_s& bar) {
+        const Vector_c at = middleOf(bar) - system.origin;
+        const auto along = [&](const Vector_c& axis) { return geometry::Dot(at, geometry::Normalised(axis - system.origin)); };
+        return Vector_c{along(system.xPoint), along(system.yPoint), 0};
     };
     const Vector_c first = seen(bars.front()), way = seen(bars.back()) - first, to = Vector_c{point.x, point.y, 0} - first;
     const double length = way.x * way.x + way.y * way.y;
@@ -46,7 +47,8 @@ int gr_customize_rebar_location(const Vector_c& point, const char* command) {
     const bool isMesh = model::objects::IsMesh(*record);
     if (std::string_view(command ? command : "") != "CLICK" || (isMesh && shown->Fields().mesh.value.representation == asField)) return 1;
     const model::objects::Bars_s bars = model::objects::MakeBars(*record);
-    const int view = shown->GetViewId();
-    shown->SetGroupPosition(placeBetween(bars.longitudinal, point, view), placeBetween(bars.cross, point, view));
+    drView_s view;
+    if (!plana().ReadRecord(plana().GetIdentifierOfWorld(shown->GetViewId()), view)) return 0;
+    shown->SetGroupPosition(placeBetween(bars.longitudinal, point, view.system), placeBetween(bars.cross, point, view.system));
     return shown->Modify();
 }
