@@ -5,6 +5,7 @@
 #include "corpa/model/model.h"
 #include "corpa/records/types.h"
 #include "plana/copies.h"
+#include "plana/drawing_links.h"
 #include "plana/object_fields.h"
 #include "plana/state.h"
 
@@ -448,7 +449,9 @@ int foreignOf(int graphic) {
 
 bool DrawingObjects_i::GetForeignObject(int graphic, drForeignObject_s& object) {
     const int id = foreignOf(graphic);
-    return id && ReadRecord(id, object);
+    if (!id || !ReadRecord(id, object)) return false;
+    followDrawing(*owner(id), object);
+    return true;
 }
 
 bool DrawingObjects_i::SetForeignObject(int graphic, const drForeignObject_s& object) {
@@ -458,6 +461,7 @@ bool DrawingObjects_i::SetForeignObject(int graphic, const drForeignObject_s& ob
     written.graphic = graphic;
     written.id = foreignOf(graphic);
     const bool done = written.id ? db->store.Update(written) : db->Insert(written) != 0;
+    if (done) tieToDrawing(*db, written);
     if (done) all().PostEvent(GR_E_REBUILD, 0, graphic, GetViewOfObject(graphic), GR_O_GRAPHIC_OBJECT);
     return done;
 }

@@ -23,6 +23,7 @@
 #include "os/path.h"
 #include "os/process.h"
 #include "os/text.h"
+#include "plana/drawing_links.h"
 #include "plana/drawings.h"
 #include "reports/content/template_files.h"
 
@@ -95,14 +96,6 @@ const char* dialogOf(int id, int type) {
     }
 }
 
-int findLinkedDrawing(const std::string& name) {  // users type its mark, "A/1" or "[A/1]"
-    if (const int drawing = plana().FindDrawing(name)) return drawing;
-    const std::string mark = name.starts_with('[') ? name : '[' + name + ']';
-    for (const int drawing : plana().GetAllDrawingIds())
-        if (plana().GetDatabaseNameOfDrawing(drawing).ends_with(mark)) return drawing;
-    return 0;
-}
-
 // Drawings come from other firms: what they link to is neither made nor run. Pages and documents open in the user's programs for them.
 bool openDocument(const std::string& link) {
     const std::string address = os::ToLower(link);
@@ -121,7 +114,7 @@ bool openLink(int id) {
     if (!plana().GetForeignObject(id, link) || link.identifier.empty()) return false;
     enum { hyperlink = 1, drawingLink = 4 };
     if (link.file_type == hyperlink) return openDocument(link.identifier);
-    const int drawing = link.file_type == drawingLink ? findLinkedDrawing(link.identifier) : 0;
+    const int drawing = link.file_type == drawingLink ? drawings::FindLinkedDrawing(link.identifier) : 0;
     if (drawing) gr_open_drawing_by_id(drawing);
     return drawing;
 }

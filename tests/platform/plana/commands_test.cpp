@@ -335,6 +335,28 @@ TEST_F(Commands, AViewMovesToAnotherDrawingWithAllThatStandsInIt) {
     all.CloseBackgroundDrawing();
 }
 
+TEST_F(Commands, ALinkLeadsToItsDrawingWhateverThatIsCalled) {
+    const int first = Draw("G   [2]", [] {}), second = Draw("G   [3]", [] {});
+    Ids_t links;
+    for (const char* name : {"G   [3]", "3", "a page that isn't there"}) {  // the key, the mark as users type it
+        drForeignObject_s link;
+        link.file_type = 4, link.identifier = name;
+        links.push_back(all.CreateCircle(view, {0, 900, 0}, {100, 900, 0}));
+        ASSERT_TRUE(all.SetForeignObject(links.back(), link));
+    }
+    const auto names = [&] {
+        std::vector<std::string> names;
+        for (const int id : links)
+            if (drForeignObject_s link; all.GetForeignObject(id, link)) names.push_back(link.identifier);
+        return names;
+    };
+    EXPECT_EQ(names(), (std::vector<std::string>{"G   [3]", "3", "a page that isn't there"}));
+    all.ReRegisterDrawing(first, "G   [1]", drawings::KIND_GENERAL);
+    all.ReRegisterDrawing(second, "G   [2]", drawings::KIND_GENERAL);
+    Draw("G   [3]", [] {});
+    EXPECT_EQ(names(), (std::vector<std::string>{"G   [2]", "G   [2]", "a page that isn't there"}));
+}
+
 TEST_F(Commands, ALockedDrawingGetsNoViewAndAnIssuedOneSaysThatItIsChanged) {
     const int target = Draw("G   [1]", [] {}), id = all.GetIdentifierOfWorld(view);
     const auto views = [&] {
