@@ -42,6 +42,10 @@ bool Copies_c::Insert(const std::function<void(Record_s&)>& change) { return Ins
 bool Copies_c::InsertAsTheyAre() { return Insert(true, {}); }
 
 bool Copies_c::Insert(bool keepsIds, const std::function<void(Record_s&)>& change) {
+    for (const int id : from.store.Ids(GR_O_DIMENSION_LINK)) {
+        const auto* link = from.store.Get<drDimensionLink_s>(id);
+        if (known.contains(link->first) && known.contains(link->second)) Add(id);
+    }
     std::map<int, int> worlds;
     int highest = 10;
     for (const int id : to.store.Ids(GR_O_DRAWING_VIEWS)) highest = std::max(highest, to.ViewById(id)->world);
@@ -53,6 +57,9 @@ bool Copies_c::Insert(bool keepsIds, const std::function<void(Record_s&)>& chang
         if (!keepsIds) copy->id = 0;
         if (auto* view = dynamic_cast<drView_s*>(copy.get())) view->world = worlds[view->world];
         if (int* view = viewField(*copy); view && worlds.contains(*view)) *view = worlds[*view];
+        if (auto* plugin = dynamic_cast<drPlugin_s*>(copy.get()))
+            for (drPluginInput_s& input : plugin->inputs)
+                if (worlds.contains(input.view)) input.view = worlds[input.view];
         visitTexts(*copy, [this](int& text) { text = shareText(from, text, to); });
         if (change) change(*copy);
         if (keepsIds ? !to.store.Reserve(id) || !to.store.Insert(*copy) : !to.Insert(*copy)) return false;
@@ -64,6 +71,9 @@ bool Copies_c::Insert(bool keepsIds, const std::function<void(Record_s&)>& chang
             const int own = Of(reference);
             return own ? own : &from == &to ? reference : 0;
         });
+        if (auto* plugin = dynamic_cast<drPlugin_s*>(copy.get()))
+            for (drPluginInput_s& input : plugin->inputs)
+                if (const int own = Of(input.object)) input.object = own;
         to.store.Update(*copy);
         if (const auto& attributes = from.store.Find(id)->attributes) to.store.SetAttributes(made, *attributes);
         if (from.ViewById(id)) copyNotes(from, id, to, made, [this](int object) { return Of(object); });

@@ -588,6 +588,7 @@ bool DrawingObjects_i::DeleteObjectById(int id) {
             DeleteObjectById(other);
         else
             db->store.Update(*changed);
+        if (set) all().PostEvent(GR_E_REBUILD, 0, other, set->view, GR_O_DIM_SET);  // the first of equal dimensions stands for the others
     }
     return true;
 }

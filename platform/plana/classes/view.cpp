@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "plana/classes/graphics.h"
+#include "plana/commands/helpers.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/making/view_size.h"
@@ -33,6 +34,7 @@ bool grclaView_c::Modify() {
     const std::set<int> marks = before.scale == Fields().scale ? std::set<int>() : drawings::ownPlaces(GetId());
     if (!drObject_c::Modify()) return false;
     if (before.scale != Fields().scale) drawings::followScale(before, Fields(), marks);
+    if ((before.flags ^ Fields().flags) & DR_VIEW_REFLECTED) drawings::keepAngles(GetWorld());
     const bool content = before.scale != Fields().scale || !(before.box == Fields().box) || before.flags != Fields().flags ||
                          before.cuts_x != Fields().cuts_x || before.cuts_y != Fields().cuts_y || !(before.system == Fields().system);
     if (!(before.origin == Fields().origin))

@@ -12,8 +12,10 @@
 #include "mensura/chains.h"
 #include "plana/arcs.h"
 #include "plana/commands/helpers.h"
+#include "plana/dimension_line.h"
 #include "plana/kit_painter.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/presentation_factory.h"
 #include "plana/text_store.h"
 #include "plana/view_map.h"
@@ -24,6 +26,8 @@ using geometry::Dot;
 namespace drawings {
 
 namespace {
+
+constexpr int ofAngle = 3;
 
 struct Settings_s {  // for the next ones
     Vector_c direction;
@@ -240,6 +244,32 @@ int DrawingCommands_i::CreateAngleDimension(int view, const std::array<Vector_c,
     return insertSingle(view, d);
 }
 
+namespace {
+
+bool areLegsPicked(const drDimension_s& d) { return d.main_type == ofAngle && (d.bases.empty() || !isTurn(d.bases[0].word)); }
+
+}  // namespace
+
+bool countsAsSeen(const drDimension_s& d) {
+    const drView_s* view = areLegsPicked(d) && state().current ? state().current->View(d.view) : nullptr;
+    return view && view->flags & DR_VIEW_REFLECTED;
+}
+
+void swapLegs(drDimension_s& d) {
+    if (d.main_type != ofAngle || d.points.size() != 2) return;
+    if (d.reference == d.points[0]) d.reference = d.points[1];
+    std::swap(d.points[0], d.points[1]);
+    if (d.bases.size() == 2) std::swap(d.bases[0], d.bases[1]);
+    if (d.objects.size() == 2) std::swap(d.objects[0], d.objects[1]);
+}
+
+void keepAngles(int view) {
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, view)) {
+        drDimension_s d;
+        if (all().ReadRecord(id, d) && areLegsPicked(d)) swapLegs(d), all().WriteRecord(d);
+    }
+}
+
 // Three points on the arc, and the place
 int DrawingCommands_i::CreateRadiusDimension(int view, const std::array<Vector_c, 4>& p, const char*) {
     drDimension_s d = stored(4);
@@ -403,19 +433,31 @@ std::unique_ptr<drObject_c> DrawingCommands_i::CreateDimensionLink(int first, in
     return link;
 }
 
+void takeLinkedAlong(int set) {
+    std::vector<int> sets{set};
+    for (size_t i = 0; i < sets.size(); ++i)
+        for (const int id : owner(set)->store.Referrers(sets[i], GR_O_DIMENSION_LINK)) {
+            drDimensionLink_s link;
+            all().ReadRecord(id, link);
+            for (const int other : {link.first, link.second})
+                if (!std::ranges::count(sets, other)) sets.push_back(other);
+        }
+    if (!all().AreDimensionSetsParallel(sets)) return;
+    const drDimension_s first = firstOf(set);
+    const Vector_c place = drLineOf(first).Place();
+    for (size_t i = 1; i < sets.size(); ++i)
+        changeSet(sets[i], [&](drDimension_s& d) {
+            if (Dot(d.direction, first.direction) < 0) d.direction = first.direction;
+            const drDimensionLine_s line = drLineOf(d);
+            d.distance = Dot(place - line.anchor, line.out);
+        });
+}
+
 bool DrawingCommands_i::LinkDimensions() {
     const std::vector<int> sets = selectedSets();
     if (!all().IsDimensionSetLinkable(sets)) return false;
-    drDimension_s first;
-    all().ReadRecord(all().GetMembers(sets[0]).front(), first);
-    const double scale = all().GetViewScale(first.view), level = Dot(first.reference, first.direction) + first.distance * scale;
-    for (size_t i = 1; i < sets.size(); ++i) {
-        CreateDimensionLink(sets[i - 1], sets[i])->Insert();
-        changeSet(sets[i], [&](drDimension_s& d) {  // onto the line of the first one
-            if (Dot(d.direction, first.direction) < 0) d.direction = first.direction;
-            d.distance = (level - Dot(d.reference, d.direction)) / scale;
-        });
-    }
+    for (size_t i = 1; i < sets.size(); ++i) CreateDimensionLink(sets[i - 1], sets[i])->Insert();
+    takeLinkedAlong(sets[0]);
     return true;
 }
 

@@ -50,39 +50,70 @@ void moveLine(drDimension_s& d, const Motion_s& m) {  // it goes out or in; what
     d.distance = std::max(line.distance + Dot(map.ToPaper(m.to(place)) - line.Place(), line.out), drLeastDistance(d));
 }
 
+template <class Object, class R>
+Vector_c middleOf(const R& record) {  // of its words, on paper from their lower left corner
+    Object object;
+    object.Fields() = record;
+    double width = 0, height = 0;
+    all().GetFrameSize(object, 0, width, height);
+    return {width / 2, height / 2, 0};
+}
+
+// What is written stays readable: where it would stand upside down, it turns round about its middle. Without an angle it stands level.
+template <class Middle>
+void moveLabel(Vector_c& position, double* angle, int view, const Motion_s& m, Middle middle) {
+    const ViewMap_c map = mapOf(view);
+    const auto turned = [&](const Vector_c& onPaper) {
+        const Vector_c step = geometry::Normalised(map.VectorFromPaper(onPaper));
+        const Vector_c there = geometry::Normalised(map.VectorToPaper(m.to(position + step) - m.to(position)));
+        return there == Vector_c() ? onPaper : there;  // in a part of the view that is left out
+    };
+    const auto along = [](double of) { return Vector_c{std::cos(of), std::sin(of), 0}; };
+    const auto up = [](double of) { return Vector_c{-std::sin(of), std::cos(of), 0}; };
+    const double before = angle ? *angle : 0;
+    const Vector_c textAlong = turned(along(before)), textUp = turned(up(before));
+    position = m.to(position);
+    if (Length(textAlong - along(before)) + Length(textUp - up(before)) < 1e-6) return;
+    double now = angle ? std::atan2(textAlong.y, textAlong.x) : 0;
+    if (now > std::numbers::pi / 2 + 1e-6) now -= std::numbers::pi;
+    if (now <= -std::numbers::pi / 2 + 1e-6) now += std::numbers::pi;
+    if (std::abs(now) < 1e-9) now = 0;
+    if (angle) *angle = now;
+    const Vector_c half = middle();
+    position = map.FromPaper(map.ToPaper(position) + (textAlong - along(now)) * half.x + (textUp - up(now)) * half.y);
+}
+
 }  // namespace
 
 bool transform(Record_s& record, const Motion_s& m) {
     const auto move = [&m](auto&... points) { ((points = m.to(points)), ...); };
     const auto turn = [&m](const Vector_c& at, const Vector_c& v) { return m.to(at + v) - m.to(at); };
-    const auto turnText = [&](const Vector_c& at, double& angle) {  // it stays readable
-        const Vector_c along = turn(at, {std::cos(angle), std::sin(angle), 0});
-        angle = std::atan2(along.y, along.x);
-        if (angle > std::numbers::pi / 2 + 1e-6) angle -= std::numbers::pi;
-        if (angle <= -std::numbers::pi / 2 + 1e-6) angle += std::numbers::pi;
-        if (std::abs(angle) < 1e-9) angle = 0;
-    };
+    const auto isMirrored = [&turn] { return geometry::Cross(turn({}, {1, 0, 0}), turn({}, {0, 1, 0})).z < 0; };
     if (auto* text = dynamic_cast<drText_s*>(&record)) {
-        turnText(text->position, text->angle);
         const double level = text->first.y;
-        move(text->position, text->second, text->third);
+        moveLabel(text->position, &text->angle, text->view, m,
+                  [text] { return text->category == GR_T_SYMBOL ? Vector_c() : middleOf<grclaText_c>(*text); });
+        move(text->second, text->third);
         if (m.whole || !text->associated) move(text->first);                       // one that belongs to an object goes on pointing to it
         if (text->category == GR_T_LEVEL_MARK && !m.whole) text->first.y = level;  // which it goes on telling
     } else if (auto* mark = dynamic_cast<drMark_s*>(&record)) {
         const bool isBeside = mark->position == mark->beside;
-        turnText(mark->position, mark->angle);
-        move(mark->position);
+        moveLabel(mark->position, &mark->angle, mark->view, m, [mark] { return middleOf<grclaMark_c>(*mark); });
         if (m.whole) move(mark->base.point);
         if (m.whole && isBeside) mark->beside = mark->position;
     } else if (auto* weld = dynamic_cast<drWeldMark_s*>(&record)) {
-        move(weld->position);
+        moveLabel(weld->position, nullptr, weld->view, m, [weld] {
+            const Rect_s shape = shapeOf(*weld);
+            return Vector_c{(shape.x0 + shape.x1) / 2, (shape.y0 + shape.y1) / 2, 0};
+        });
         if (m.whole) move(weld->base.point);
     } else if (auto* graphic = dynamic_cast<drGraphic_s*>(&record);
                graphic && graphic->shape >= GR_S_LINK && graphic->shape <= GR_S_DRAWING_LINK && graphic->points.size() == 2) {
         const Vector_c middle = (graphic->points[0].point + graphic->points[1].point) / 2, by = m.to(middle) - middle;
         for (drVertex_s& v : graphic->points) v.point += by;  // files stand upright, and keep their size
     } else if (graphic) {
-        const Vector_c x = turn({}, {1, 0, 0}), y = turn({}, {0, 1, 0});
+        const Vector_c x = turn({}, {1, 0, 0});
+        const bool turnsRound = isMirrored();
         if (graphic->shape == GR_S_RECTANGLE && std::abs(x.x * x.y) > 1e-9) {
             graphic->points = Path_c(*graphic).Cut(0, 4);
             graphic->points.pop_back();
@@ -90,7 +121,7 @@ bool transform(Record_s& record, const Motion_s& m) {
         }
         for (drVertex_s& v : graphic->points) {
             v.point = m.to(v.point);
-            if (x.x * y.y - x.y * y.x < 0) v.bulge = -v.bulge;
+            if (turnsRound) v.bulge = -v.bulge;
         }
     } else if (auto* dimension = dynamic_cast<drDimension_s*>(&record)) {
         if (!m.whole) {
@@ -100,7 +131,9 @@ bool transform(Record_s& record, const Motion_s& m) {
         dimension->direction = geometry::Normalised(turn(dimension->reference, dimension->direction));
         for (Vector_c& p : dimension->points) move(p);
         move(dimension->centre, dimension->reference);
+        const bool wasAsSeen = countsAsSeen(*dimension);
         tieMoved(*dimension);
+        if (isMirrored() != (wasAsSeen != countsAsSeen(*dimension))) swapLegs(*dimension);
     } else if (auto* leader = dynamic_cast<drLeaderLine_s*>(&record)) {
         if (leader->points.empty()) return false;
         if (m.whole)
@@ -118,11 +151,31 @@ bool transform(Record_s& record, const Motion_s& m) {
     } else if (auto* line = dynamic_cast<drGridLine_s*>(&record)) {
         if (!m.whole) return false;
         move(line->points[0], line->points[1]);
+    } else if (auto* plugin = dynamic_cast<drPlugin_s*>(&record)) {  // its next run draws around the same points
+        if (!m.whole) return false;
+        for (drPluginInput_s& input : plugin->inputs)
+            for (Vector_c& p : input.points)
+                if (input.view == plugin->view) move(p);
     } else {
         return false;
     }
     return true;
 }
+
+namespace {
+
+void beginLeaderLines(int id) {  // where their text or mark stands now, which may have turned round
+    const Ids_t lines = owner(id)->store.Referrers(id, GR_O_LEADERLINE);
+    const auto object = lines.empty() ? nullptr : all().GetObjectById(id);
+    const auto* label = dynamic_cast<const grclaPlaceable_c*>(object.get());
+    Vector_c position;
+    if (!label || !label->GetPosition(position)) return;
+    for (const int line : lines)
+        if (drLeaderLine_s leader; all().ReadRecord(line, leader) && !leader.points.empty() && !(leader.points.front() == position))
+            leader.points.front() = leader.start.point = position, owner(id)->store.Update(leader);
+}
+
+}  // namespace
 
 bool moveObject(int id, const Motion_s& m) {
     DrawingDb_c* db = owner(id);
@@ -135,6 +188,7 @@ bool moveObject(int id, const Motion_s& m) {
     if (!transform(*record, m)) return moved;
     db->store.Update(*record);
     for (const int line : db->store.Referrers(id, GR_O_LEADERLINE)) moveObject(line, m);
+    beginLeaderLines(id);
     postChange(id);
     return true;
 }
@@ -182,6 +236,25 @@ bool standsByItself(int id) {
     switch (all().GetObjectType(id)) {
         case GR_O_TEXT: return !all().GetAssociatedObject(id) && !all().IsLevelMark(id);
         case GR_O_WELD: return all().ReadRecord(id, weld) && !weld.weld;
+        case GR_O_PLUGIN: {  // unless it measures something, or was told an object
+            drPlugin_s plugin;
+            return all().ReadRecord(id, plugin) && std::ranges::none_of(plugin.inputs, &drPluginInput_s::object) &&
+                   std::ranges::none_of(plugin.children, [](int child) {
+                       return all().GetObjectType(child) == GR_O_DIM_SET || all().GetObjectType(child) == GR_O_DIMENSION;
+                   });
+        }
+        default: return false;
+    }
+}
+
+// Of these only what is written moves, and the leader lines begin there.
+bool pointsToModel(int id) {
+    switch (all().GetObjectType(id)) {
+        case GR_O_TEXT:
+        case GR_O_MARK:
+        case GR_O_WELD:
+        case GR_O_DETAIL_MARK:
+        case GR_O_LEADERLINE: return !standsByItself(id);
         default: return false;
     }
 }
@@ -220,9 +293,21 @@ bool copyMoved(const drSelection_t& selected, int toView, const Vector_c& by, co
         int* view = viewField(record);
         const auto* leader = dynamic_cast<const drLeaderLine_s*>(&record);
         const int from = view ? *view : leader ? all().GetViewOfObject(leader->owner) : 0;
+        auto* dimension = dynamic_cast<drDimension_s*>(&record);
+        const bool wasAsSeen = dimension && countsAsSeen(*dimension);
+        if (auto* plugin = dynamic_cast<drPlugin_s*>(&record); plugin && toView)
+            for (drPluginInput_s& input : plugin->inputs)
+                if (input.view == plugin->view) input.view = toView;
         if (view && toView) *view = toView;
+        if (dimension && wasAsSeen != countsAsSeen(*dimension)) swapLegs(*dimension);
         transform(record, motion(from));
+        if (auto* text = dynamic_cast<drText_s*>(&record); text && text->category == GR_T_LEVEL_MARK)
+            all().GetLevelValues(text->first, text->model, text->view, text->level, text->level2);  // where it stands now
     });
+    for (const auto& [original, copy] : others.All()) {
+        beginLeaderLines(copy);
+        if (all().GetObjectType(copy) == GR_O_DIM_SET) keepSet(copy);  // also of one that the program has made
+    }
     for (const auto* copies : {&views, &others})
         for (const auto& [original, copy] : copies->All()) postChange(copy);
     return done && !(views.All().empty() && others.All().empty());
@@ -233,9 +318,12 @@ bool copyMoved(const drSelection_t& selected, int toView, const Vector_c& by, co
 bool DrawingCommands_i::MoveObjects(const drSelection_t& selected, const Vector_c& from, int fromView, const Vector_c& to, int toView) {
     const Vector_c by = onSheet(toView, to) - onSheet(fromView, from);
     bool moved = false;
-    for (const int id : wholeObjects(selected, canMove))
+    const std::vector<int> ids = wholeObjects(selected, canMove);
+    for (const int id : ids)
         moved |= all().GetObjectType(id) == GR_O_DRAWING_VIEWS ? moveView(id, by)
                                                                : moveObject(id, shift(all().GetViewOfObject(id), by, standsByItself(id)));
+    for (const int id : ids)
+        if (all().GetObjectType(id) == GR_O_DIM_SET) takeLinkedAlong(id);
     return moved;
 }
 
@@ -316,8 +404,11 @@ bool moveOrCopy(int mode, const std::function<Vector_c(const Vector_c&)>& onShee
     std::erase_if(chosen, [](const drSelected_s& s) { return s.type == GR_O_DRAWING_VIEWS; });  // RotateViews turns them
     if (mode == MODE_COPY) return copyMoved(chosen, 0, {}, [&](int view) { return through(view, onSheet); });
     bool moved = false;
-    for (const int id : wholeObjects(chosen, canMove))
-        if (mode == MODE_MOVE) moved |= moveObject(id, through(all().GetViewOfObject(id), onSheet));
+    for (const int id : mode == MODE_MOVE ? wholeObjects(chosen, canMove) : std::vector<int>()) {
+        Motion_s motion = through(all().GetViewOfObject(id), onSheet);
+        motion.whole = !pointsToModel(id);
+        moved |= moveObject(id, motion);
+    }
     return moved;
 }
 
@@ -402,6 +493,9 @@ bool replaceBy(const drGraphic_s& cut, const std::vector<std::vector<drVertex_s>
         piece.shape = piece.points.size() > 2 ? GR_S_POLYLINE : std::abs(piece.points[0].bulge) > 0 ? GR_S_ARC : GR_S_LINE;
         piece.base = geometry::Distance(piece.points.front().point, piece.points.back().point);
         piece.height = piece.points[0].bulge * piece.base;
+        const auto isOldEnd = [](const drVertex_s& a, const drVertex_s& b) { return geometry::Distance(a.point, b.point) < 1e-6; };
+        if (!isOldEnd(piece.points.front(), cut.points.front())) piece.arrow.position &= ~1;  // no arrow stands at a cut
+        if (!isOldEnd(piece.points.back(), cut.points.back())) piece.arrow.position &= ~2;
         if (i == 0) {
             state().current->store.Update(piece);
         } else {
@@ -505,6 +599,9 @@ void deleteMarksOf(int view) {  // which would lead nowhere
 
 bool DrawingCommands_i::DeleteObjects(const drSelection_t& selected) {
     bool done = false;
+    std::set<int> equals;  // of selected dimensions, which stand for them
+    for (const drSelected_s& s : selected)
+        if (s.type == GR_O_DIMENSION) std::ranges::copy(drDrawnAsOne(s.id), std::inserter(equals, equals.end()));
     for (const drSelected_s& s : selected) {
         if (s.type == GR_O_SHEET || s.type == GR_O_DRAWING) continue;
         if (s.type == GR_O_DRAWING_VIEWS) {
@@ -515,6 +612,7 @@ bool DrawingCommands_i::DeleteObjects(const drSelection_t& selected) {
         if (auto* mark = dynamic_cast<grclaMark_c*>(object.get())) mark->PrepareDelete();
         done |= object && object->Delete();
     }
+    for (const int id : equals) done |= all().DeleteObjectById(id);
     return done;
 }
 

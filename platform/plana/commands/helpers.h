@@ -28,7 +28,14 @@ bool moveObject(int id, const Motion_s&);                  // with what hangs on
 void postChange(int id);                                   // it will be drawn anew
 
 std::vector<Vector_c> pointsOfSet(int set);  // in order; of running dimensions zero first
+void takeLinkedAlong(int set);               // those that are linked with it come to its line
 bool addPoint(int set, const Feature_s&);    // to a straight chain, which is the user's work from now on
+
+// An angle runs counter-clockwise from its first leg to the second one: as the sheet shows it or, where the program has found the legs, in
+// the model. True: in a reflected view these differ, and it runs as the sheet shows it.
+bool countsAsSeen(const drDimension_s&);
+void swapLegs(drDimension_s&);  // of an angle; others stay as they are
+void keepAngles(int view);      // after the view has been reflected, or back
 
 bool circleThrough(const Vector_c& a, const Vector_c& b, const Vector_c& c, Vector_c& centre);  // false: they lie in a line
 

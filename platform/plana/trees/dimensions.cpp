@@ -12,6 +12,7 @@
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
+#include "plana/dimension_line.h"
 #include "plana/making/alike.h"
 #include "plana/making/shapes.h"
 #include "plana/making/unfolded.h"
@@ -745,3 +746,15 @@ int DrawingTexts_i::GetNeighbourDimension(int dimension, int previous) {
 }
 
 }  // namespace drawings
+
+std::vector<int> drDrawnAsOne(int dimension) {
+    drDimension_s d;
+    if (!drawings::all().ReadRecord(dimension, d) || d.main_type > 2) return {dimension};
+    const Ids_t members = drawings::all().GetMembers(d.set);
+    for (const drawings::Link_s& link : drawings::linksOf(d)) {
+        const auto first = std::ranges::find(members, link.first->id), last = std::ranges::find(members, link.last->id);
+        if (first == members.end() || last == members.end()) continue;
+        if (std::find(first, last + 1, dimension) != last + 1) return {first, last + 1};
+    }
+    return {dimension};
+}

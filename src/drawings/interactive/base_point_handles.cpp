@@ -65,8 +65,19 @@ private:
 };
 
 class LevelMark_c final : public Carried_c<grclaText_c> {
-    using Carried_c::Carried_c;
-    bool Carry(const Vector_c& by) override { return object->SetPlacingBasePoint(shiftInView(placing[0], {by.x, 0, 0})); }
+public:
+    LevelMark_c(std::unique_ptr<grclaText_c> mark, bool isCopy) : Carried_c(std::move(mark), isCopy), isCopy(isCopy) {}
+
+private:
+    bool Carry(const Vector_c& by) override {
+        const Vector_c at = shiftInView(placing[0], {by.x, isCopy ? by.y : 0, 0});
+        double level = 0, second = 0;
+        if (isCopy && plana().GetLevelValues(at, object->GetModelObject(), object->GetViewId(), level, second))
+            object->SetLevel(level, second);  // a copy tells the level of its own place
+        return object->SetPlacingBasePoint(at);
+    }
+
+    const bool isCopy;
 };
 
 }  // namespace

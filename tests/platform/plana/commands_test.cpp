@@ -68,6 +68,14 @@ struct Commands : ObjectDrawings {  // the drawing of a beam with two bolts, ope
         return points;
     }
 
+    std::string Told(int dimension) {  // as it is drawn
+        std::string text;
+        grprForEach(*drawings::drawDimension(*all.GetObjectById(dimension)), [&](const grprPrimitive_c& piece, auto*) {
+            if (const auto* own = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) text += own->m_Text;
+        });
+        return text;
+    }
+
     inline static Application_s application;
     int beam = 0, drawing = 0, view = 0;
     drPart_s part;
@@ -106,13 +114,150 @@ TEST_F(Commands, AnAngleIsToldWhereItsLineIsPut) {
     } cases[] = {{level, slanting, between, "45°"}, {slanting, level, between, "45°"}, {slanting, level, beyond, "315°"}};
     for (const auto& c : cases) {
         ASSERT_TRUE(all.CreateDimension(view, {{0, 0, 0}, c.first, c.second, c.place}, "angle"));
-        std::string text;
-        grprForEach(*drawings::drawDimension(*all.GetObjectById(all.GetObjectIds(GR_O_DIMENSION, view).back())),
-                    [&](const grprPrimitive_c& piece, auto*) {
-                        if (const auto* own = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) text += own->m_Text;
-                    });
-        EXPECT_EQ(text, c.told);
+        EXPECT_EQ(Told(all.GetObjectIds(GR_O_DIMENSION, view).back()), c.told);
     }
+}
+
+TEST_F(Commands, AnAngleStaysAsLargeInAMirror) {
+    const auto last = [&] { return all.GetObjectIds(GR_O_DIMENSION).back(); };
+    const auto reflect = [&](bool on) {
+        const auto handle = all.GetViewObject(all.GetIdentifierOfWorld(view), 0);
+        drViewAttributes_s attributes = handle->GetAttributes();
+        attributes.reflected = on;
+        EXPECT_TRUE(handle->SetAttributes(attributes, 0) && handle->Modify());
+    };
+    const int plain = AddView();
+    for (const bool isReflected : {false, true}) {
+        SCOPED_TRACE(isReflected);
+        reflect(isReflected);
+        const int set = all.CreateDimension(view, {{0, 900, 0}, {100, 900, 0}, {100, 1000, 0}, {200, 980, 0}}, "angle"), own = last();
+        ASSERT_EQ(Told(own), "45°");
+        Select({set});
+        ASSERT_TRUE(all.MirrorSelected(2, {100, 100, 0}, 30));
+        EXPECT_EQ(Told(last()), "45°") << "its mirrored copy";
+        ASSERT_TRUE(all.MirrorSelected(1, {100, 100, 0}, 90));
+        EXPECT_EQ(Told(own), "45°");
+        ASSERT_TRUE(all.CopyObjects(Objects({set}), {0, 0, 0}, view, {50, 70, 0}, plain));
+        EXPECT_EQ(Told(last()), "45°") << "its copy in another view";
+        reflect(!isReflected);
+        EXPECT_EQ(Told(own), "45°") << "in the reflected view";
+    }
+}
+
+TEST_F(Commands, ACopiedLevelMarkTellsTheLevelWhereItStands) {
+    grclaView_c elevation;
+    elevation.Fields().system.yPoint = {0, 0, 1};
+    ASSERT_TRUE(elevation.Insert());
+    view = elevation.GetWorld();
+    const auto mark = all.GetText(0, view);
+    mark->Fields().category = GR_T_LEVEL_MARK, mark->Fields().kind = 16, mark->SetLevel(0, 0);
+    ASSERT_TRUE(mark->Insert());
+    ASSERT_TRUE(all.CopyObjects(Objects({mark->GetId()}), {0, 0, 0}, view, {200, 3000, 0}, view));
+    EXPECT_NEAR(all.GetText(all.GetObjectIds(GR_O_TEXT).back())->Fields().level, 3000, 0.01);
+}
+
+TEST_F(Commands, ACopiedChainStaysWhenTheDrawingIsDimensionedAnew) {
+    const int set = all.GetObjectIds(GR_O_DIM_SET, view).front();
+    ASSERT_TRUE(all.CopyObjects(Objects({set}), {0, 0, 0}, view, {0, 700, 0}, view));
+    const int copy = all.GetObjectIds(GR_O_DIM_SET, view).back();
+    all.RedimensionDrawing();
+    EXPECT_FALSE(all.GetObjectType(set));
+    EXPECT_TRUE(all.GetObjectType(copy));
+}
+
+TEST_F(Commands, TurnedMarksGoOnPointingToTheirPart) {
+    ASSERT_TRUE(all.CreateMarks({part.id}, ""));
+    const int mark = all.GetObjectIds(GR_O_MARK, view).front();
+    drMark_s before, after;
+    ASSERT_TRUE(all.ReadRecord(mark, before));
+    const int line = all.GetAttachedRows(mark, GR_O_LEADERLINE).front();
+    const auto points = [&] {
+        drLeaderLine_s leader;
+        all.ReadRecord(line, leader);
+        return leader.points;
+    };
+    const Vector_c there = points().back();
+    Select({mark});
+    ASSERT_TRUE(all.RotateSelected(1, {100, 100, 0}, 90, 1));
+    ASSERT_TRUE(all.ReadRecord(mark, after));
+    EXPECT_FALSE(near(before.position, after.position));
+    EXPECT_TRUE(near(after.base.point, before.base.point) && near(points().back(), there));
+    EXPECT_TRUE(near(points().front(), after.position)) << "where the user finds its handle";
+}
+
+TEST_F(Commands, TextsTurnAboutTheirMiddle) {
+    const auto text = all.GetText(0, view);
+    text->SetText("A long text beside the beam"), text->SetPosition({500, 400, 0});
+    const int weld = all.CreateWeldMark(view, {{1500, 0, 0}, {1800, 600, 0}});
+    drWeldMark_s filled;
+    ASSERT_TRUE(text->Insert() && all.ReadRecord(weld, filled));
+    filled.above.type = 10, filled.above.size = 5;
+    ASSERT_TRUE(all.WriteRecord(filled));
+    const auto middleOf = [&](int id) {  // on the sheet
+        drawings::Rect_s own = drawings::textsOf(id).front();
+        for (const drawings::Rect_s& other : drawings::textsOf(id)) own = own.With(other);
+        return all.GetViewReferencePoint(view) + Vector_c{(own.x0 + own.x1) / 2, (own.y0 + own.y1) / 2, 0};
+    };
+    for (const auto& [id, most] : {std::pair(text->GetId(), 0.01), {weld, 4.0}}) {  // its line goes on beside the words
+        Select({id});
+        const Vector_c before = middleOf(id), about{200, 150, 0};
+        ASSERT_TRUE(all.RotateSelected(1, about, 180, 1));
+        EXPECT_LT(geometry::Distance(middleOf(id), about * 2 - before), most);
+        ASSERT_TRUE(all.MirrorSelected(1, about, 0));
+        EXPECT_LT(geometry::Distance(middleOf(id), {2 * about.x - before.x, before.y, 0}), most);
+    }
+}
+
+TEST_F(Commands, APlugInGoesOnFromWhereItsDrawingWasMoved) {
+    grclaPlugin_c plugin;
+    drPluginInput_s input;
+    input.view = plugin.Fields().view = view, input.points = {{100, 900, 0}};
+    plugin.SetName("North arrow"), plugin.AddInput(grclaPluginInput_c(input));
+    plugin.Fields().children = {AddLine(view, {100, 900, 0}, {100, 1000, 0})};
+    ASSERT_TRUE(plugin.Insert());
+    const auto inputOf = [&](int id) {
+        drPlugin_s record;
+        all.ReadRecord(id, record);
+        return record.inputs.at(0);
+    };
+    ASSERT_TRUE(all.MoveObjects(Objects({plugin.GetId()}), {0, 0, 0}, view, {50, 70, 0}, view));
+    EXPECT_TRUE(near(inputOf(plugin.GetId()).points[0], {150, 970, 0}));
+    const int other = AddView();
+    ASSERT_TRUE(all.CopyObjects(Objects({plugin.GetId()}), {0, 0, 0}, view, {100, 0, 0}, other));
+    const drPluginInput_s copied = inputOf(all.GetObjectIds(GR_O_PLUGIN).back());
+    EXPECT_TRUE(near(copied.points[0], {250, 970, 0}));
+    EXPECT_EQ(copied.view, other);
+}
+
+TEST_F(Commands, EqualDimensionsThatAreToldAsOneAreDeletedAsOne) {
+    const int set = all.CreateDimension(view, {{0, 900, 0}, {110, 900, 0}, {220, 900, 0}, {330, 900, 0}, {500, 900, 0}, {0, 990, 0}}, "x");
+    Ids_t members = all.GetMembers(set);
+    for (const int id : members)
+        if (drDimension_s d; all.ReadRecord(id, d)) d.combine = 2, d.min_combine = 3, all.WriteRecord(d);
+    ASSERT_EQ(Told(members[0]), "3x110=330");
+    ASSERT_TRUE(all.DeleteObjects(Objects({members[0]})));
+    EXPECT_EQ(all.GetMembers(set), Ids_t{members[3]});
+}
+
+TEST_F(Commands, LinkedDimensionLinesStayInOneLine) {
+    const auto make = [&](double from) {
+        return all.CreateDimension(view, {{from, 900, 0}, {from + 300, 900 + from / 10, 0}, {from, 1200 + from / 5, 0}}, "x");
+    };
+    const int one = make(0), two = make(1000);
+    const auto levelOf = [&](int set) {
+        const drDimension_s d = all.GetDimension(all.GetMembers(set).front())->Dimension();
+        return d.reference.y + d.distance * all.GetViewScale(view);
+    };
+    Select({one, two});
+    ASSERT_TRUE(all.LinkDimensions());
+    const double before = levelOf(one);
+    EXPECT_NEAR(levelOf(two), before, 0.01);
+    ASSERT_TRUE(all.MoveObjects(Objects({two}), {0, 0, 0}, view, {0, 200, 0}, view));
+    EXPECT_NEAR(levelOf(two), before + 200, 0.01);
+    EXPECT_NEAR(levelOf(one), before + 200, 0.01);
+    ASSERT_TRUE(all.MoveObjects(Objects({one, two}), {0, 0, 0}, view, {0, 100, 0}, view));
+    EXPECT_NEAR(levelOf(two), before + 300, 0.01) << "each moves once";
+    EXPECT_NEAR(levelOf(one), before + 300, 0.01);
 }
 
 TEST_F(Commands, EachCanBeUndoneAndRepeated) {
@@ -239,8 +384,16 @@ TEST_F(Commands, CutLinesWhereOthersCross) {
     EXPECT_FALSE(all.TrimObject(left, {300, 5, 0}, {circle})) << "nothing crosses it";
 
     Select({line});
-    ASSERT_TRUE(all.DivideSelected(3));
+    drGraphic_s whole;
+    ASSERT_TRUE(all.ReadRecord(line, whole));
+    whole.arrow.position = 2;  // at its end
+    ASSERT_TRUE(all.WriteRecord(whole) && all.DivideSelected(3));
     EXPECT_TRUE(near(Points(line)[1], {100, 0, 0}));
+    const Ids_t lines = all.GetObjectIds(GR_O_GRAPHIC_OBJECT);
+    for (const auto& [id, arrow] : {std::pair(line, 0), {lines[lines.size() - 2], 0}, {lines.back(), 2}}) {
+        ASSERT_TRUE(all.ReadRecord(id, whole));
+        EXPECT_EQ(whole.arrow.position, arrow) << "no arrow stands at a cut";
+    }
 }
 
 TEST_F(Commands, ArcsLieOnTheSheetHoweverDeepTheirPicksAre) {
