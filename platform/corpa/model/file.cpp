@@ -172,6 +172,11 @@ void writeHistory() {
         printError("Warning: could not write the change history\n");
 }
 
+bool hasPassedToOtherWindow(const std::string& path) {  // of this user: both would write one file of autosaves
+    const auto owner = readLock(path);
+    return owner && !owner->IsUs() && owner->user == db_get_username() && owner->IsAlive();
+}
+
 struct Saving_s {  // while a save runs
     Saving_s() { state().saving = true; }
     ~Saving_s() { state().saving = false; }
@@ -383,7 +388,7 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
         return Refuse(plain(db::SAVE_WRITE_ERROR), "the disk is full");
 
     const auto isOurs = [&] {  // nobody else works in the model, and nobody else has saved it since we know it
-        if (autosave) return true;
+        if (autosave) return !hasPassedToOtherWindow(s.path);
         if (!asNew && tool_exist_file(path) && identify(path) != knownFile()) return false;
         const auto owner = readLock(path);
         return owner ? owner->IsUs() : takeLock(path);

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/sysinfo.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -50,6 +51,10 @@ std::string writeBeside(const std::string& database, const LockOwner_s& owner) {
 
 bool LockOwner_s::IsUs() const { return process == getpid() && host == hostName(); }
 bool LockOwner_s::IsAlive() const { return host != hostName() || (process > 0 && (kill(process, 0) == 0 || errno == EPERM)); }
+bool LockOwner_s::IsFromBeforeRestart() const {
+    struct sysinfo machine = {};
+    return host == hostName() && sysinfo(&machine) == 0 && since < ourselves().since - machine.uptime;
+}
 
 std::string databaseOfFolder(const std::string& folder) {
     std::string path = folder;

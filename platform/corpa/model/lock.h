@@ -15,7 +15,8 @@ struct LockOwner_s {
     int64_t since = 0;
 
     bool IsUs() const;
-    bool IsAlive() const;  // also when nobody can tell, because the host is another one
+    bool IsAlive() const;              // also when nobody can tell, because the host is another one
+    bool IsFromBeforeRestart() const;  // of this machine: its process number may be another program's by now
 };
 
 std::string databaseOfFolder(const std::string& folder);           // <folder>/<its last component>.db1, or the database of the open model

@@ -9,6 +9,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/drawing_server.h"
 #include "corpa/model/lock.h"
+#include "corpa/model/open_elsewhere.h"
 #include "corpa/model/privileges.h"
 #include "corpa/model/state.h"
 #include "fundora/directory.h"
@@ -98,6 +99,10 @@ int ModelUsers_i::CheckLock(const std::string& folder) {
     if (!owner) return 0;
     if (owner->user == db_get_username()) return 2;
     return owner->IsAlive() ? 1 : 0;
+}
+bool IsOpenElsewhere(const std::string& folder) {
+    const auto owner = readLock(databaseOfFolder(folder));
+    return owner && !owner->IsUs() && owner->IsAlive() && !owner->IsFromBeforeRestart();
 }
 void ModelUsers_i::ReleaseLock(const std::string& folder, int) { releaseLock(databaseOfFolder(folder)); }
 

@@ -14,6 +14,7 @@
 #include "bendra/rebar_shapes.h"
 #include "components/commands/joint_defaults_file.h"
 #include "corpa/history/history.h"
+#include "corpa/model/open_elsewhere.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/frame/macro_folders.h"
 #include "dialogs/frame/status_bar.h"
@@ -271,7 +272,7 @@ bool cmdOpenModel_ci::cmdOpenModelMain(const std::string& folder, const std::str
     // is working with them.
     if (models().IsAutosaveOn())
         cmdSessionFileRestoreDisconnect();
-    else if (models().CheckLock(folder) != 1)
+    else if (!model::IsOpenElsewhere(folder))
         cmdSessionFileRestoreRollback(folder.c_str());
 
     bool isOpen = false;

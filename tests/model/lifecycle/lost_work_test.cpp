@@ -15,6 +15,8 @@
 #include "fundora/cancel.h"
 #include "fundora/timer.h"
 #include "model/lifecycle/open_model.h"
+#include "model/lifecycle/save_as.h"
+#include "model/lifecycle/save_model.h"
 #include "model/model_support.h"
 #include "support/host_program.h"
 #include "support/system.h"
@@ -188,6 +190,23 @@ TEST(LostWork, ALockedModelIsOpenedOnlyWhenTheUserWantsIt) {
     writeFile(lock, owner);
     other.Kill();
     EXPECT_TRUE(system.OpenModel()) << "nobody is left to ask about";
+}
+
+TEST(LostWork, AModelThatIsOpenInASecondWindowOfItsUserIsNotReplaced) {
+    System system;
+    makeModel(system, "hall", 1);
+    OtherSession other(system / "hall", "tester");
+    other.WaitFor(system / "hall/hall.db1.locked");
+    system.NewModel("frame");
+    const auto replaceHall = [&] {
+        system.Answer("Overwrite", 1);
+        return cmdSaveModel_ci::cmdSaveModelAsFlag0("hall", fs::path(system / "hall").parent_path().string() + "/");
+    };
+    system.Answer("no model with this name", 1);
+    EXPECT_FALSE(replaceHall());
+    dad_deletedialog("Message dialog");
+    other.Kill();
+    EXPECT_TRUE(replaceHall());
 }
 
 TEST(LostWork, ADiskThatIsFullReadOnlyOrGoneKeepsModelFileAndSession) {

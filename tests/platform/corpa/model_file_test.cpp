@@ -12,6 +12,7 @@
 #include <fstream>
 
 #include "corpa/model/autosave_worker.h"
+#include "corpa/model/open_elsewhere.h"
 #include "fundora/directory.h"
 #include "platform/corpa/open_model.h"
 
@@ -133,10 +134,15 @@ TEST_F(ModelFiles, ALockThatWasTakenOverStopsTheFirstProgram) {
         ASSERT_TRUE(samePerson.isOpen);
         addPart("BEAM", "HEA300", {0, 0, 0}, {6000, 0, 0});
         m->CommitChanges();
-        EXPECT_EQ(saveKind(), db::SAVE_LOCK_LOST);
+        EXPECT_TRUE(IsOpenElsewhere(m.folder));
+        for (const bool isAutosave : {true, false}) {
+            m->SetAutosave(isAutosave);
+            EXPECT_EQ(saveKind(), db::SAVE_LOCK_LOST) << "the file of her autosaves belongs to the other program, too";
+        }
         EXPECT_TRUE(m->HasUnsavedChanges());
         EXPECT_EQ(contentOnDisk(m.path), "");
     }
+    EXPECT_FALSE(IsOpenElsewhere(m.folder)) << "only its lock is left";
     std::filesystem::remove(m.path + ".locked");
     store::Store_c changedByOthers;
     ASSERT_TRUE(changedByOthers.Save(m.path));
