@@ -177,6 +177,7 @@ void finishOpen(const cmdOpenModelRequest_t& request) {
     cmdLogModelInfo();
     cmdSessionFileRestore(db_get_jobname().folder.c_str());
     cmdRememberLastModel(request.path);
+    cmdNoteAutosaveLeftBehind();
     cmdRegisterRebarShapeRules();
     if (request.kind == 0 && isOn("QZ_SHOW_NOTIFICATION_REPORT")) qzShowNotificationReport();
 }

@@ -1,5 +1,7 @@
 #include "model/lifecycle/open_questions.h"
 
+#include <filesystem>
+
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
@@ -8,6 +10,7 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "components/editor/save_component.h"
+#include "corpa/model/open_elsewhere.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/save_comment.h"
 #include "drawings/editor/drawing_session.h"
@@ -29,13 +32,25 @@ namespace {
 std::string pendingOperation;  // "open" or "new"
 std::string pendingModel;      // its database
 
+std::filesystem::file_time_type autosaveLeftBehind;  // when it was written
+
 bool showPendingDialog() { return cmdShowModelDialog(pendingOperation); }
+
+std::filesystem::file_time_type autosavedAt() {
+    std::error_code thereIsNone;
+    return std::filesystem::last_write_time(db_auto_save_target(db_get_full_modelname()), thereIsNone);
+}
+
+// The autosaved version of this session. What a broken one has left may be the only copy of lost work, and that of a window that has taken
+// over the model is in use.
+void removeOwnAutosave() {
+    if (autosavedAt() != autosaveLeftBehind && !model::IsOpenElsewhere(db_get_jobname().folder)) db_remove_auto_save_files();
+}
 
 void forgetChanges() {
     io_finish_autosave();
     gr_close_drawing_and_editor();
-    if (!io_get_autosaved_flag() && !optOptions_c::Get().GetBool("QZ_KEEP_AUTOSAVE_FILES_ON_EXIT_WHEN_NOT_SAVING"))
-        db_remove_auto_save_files();
+    if (!io_get_autosaved_flag() && !optOptions_c::Get().GetBool("QZ_KEEP_AUTOSAVE_FILES_ON_EXIT_WHEN_NOT_SAVING")) removeOwnAutosave();
 }
 
 // The comment belongs to the model, which is saved when it has been given. False: the drawing stays open with its changes.
@@ -114,7 +129,7 @@ bool cmdOpenModel_ci::cmdConfirmCloseBeforeOpen(std::string_view operation) {
     if (!models().IsModelOpen()) return true;
     if (isAllSaved()) {
         io_finish_autosave();
-        db_remove_auto_save_files();
+        removeOwnAutosave();
         applWriteViewSetup();  // a switch makes no model unsaved
         return true;
     }
@@ -177,4 +192,5 @@ bool cmdOpenModel_ci::cmdAutosaveDialog(const char* dialog, std::string_view ans
     return true;
 }
 
+void cmdNoteAutosaveLeftBehind() { autosaveLeftBehind = models().IsAutosaveOn() ? std::filesystem::file_time_type() : autosavedAt(); }
 void cmdSetModelPathBuffer(const char* database) { pendingModel = NormalizePathSeparators(database ? database : ""); }

@@ -86,7 +86,11 @@ TEST(LostWork, AProgramThatWasKilledLeavesAnAutosavedModel) {
     EXPECT_EQ(beams(), 1);
     EXPECT_FALSE(cmdModelHasUnsavedChanges());
 
-    system.OpenModel();  // he has thought better of it
+    system.Run("acmdDisplayOpenModelDialog");  // he has thought better of it
+    addBeam(2);
+    system.Run("acmdDisplayOpenModelDialog");
+    system.Press("close_confirm_dialog", "close_confirm_forget");
+    system.OpenModel();
     system.Press("dia_load_autosave_confirm", "load_autosave_yes");
     EXPECT_EQ(beams(), 3);
     EXPECT_TRUE(cmdModelHasUnsavedChanges());
