@@ -198,7 +198,7 @@ bool cmdOpenDatabase(const cmdOpenModelRequest_t& request, bool force, int reope
     dia_set_object_dialog_class("joint", 29);
     models().EndOpen(1);
     if (request.runOpenSteps) cmdRunOpenSteps(request, reopenState);
-    if (isReopening) saveReopened();
+    if (isReopening && models().HasUnsavedChanges()) saveReopened();
 
     ReleaseContentAttributes();
     jointForgetDefaults();

@@ -223,6 +223,7 @@ TEST(Numbering, ResultsAreSavedOrTakenBack) {
     ASSERT_TRUE(wrld_open_view_on_work_plane());
     system.Press("qz_report", "results_cancel");
     EXPECT_EQ(numberOf(beam), 0) << "the beam itself was saved";
+    EXPECT_FALSE(tool_exist_file(system / "hall/hall.db1_tester")) << "nothing is left to be asked about";
     EXPECT_EQ(applGetOpenViewIds(), views);
     for (const int view : views) EXPECT_EQ(applGetViewWindowNumbers(view), std::vector{1});
     EXPECT_TRUE(applGetViewWindowNumbers(views.back() + 1).empty());
