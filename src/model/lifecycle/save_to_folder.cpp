@@ -50,12 +50,20 @@ bool copyModelFiles(const fs::path& from, const JobName_s& job, const fs::path& 
     return !error;
 }
 
+bool mayHoldFiles(const fs::path& folder) {
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
+        if (!entry->is_directory(error)) return true;
+    return bool(error);
+}
+
 bool cmdCopyModelSubfolders(const fs::path& from, const fs::path& to) {
-    if (optOptions_c::Get().GetBool("QZ_DO_NOT_CREATE_MODEL_SUBDIRECTORIES")) return true;
+    const bool onlyNeeded = optOptions_c::Get().GetBool("QZ_DO_NOT_CREATE_MODEL_SUBDIRECTORIES");
     std::error_code error;
     for (const fs::directory_entry& entry : fs::directory_iterator(from, error)) {
         const fs::path name = entry.path().filename();
         if (!entry.is_directory() || name == "ModelSharing" || name == ".session") continue;
+        if (onlyNeeded && !mayHoldFiles(entry.path())) continue;
         fs::copy(entry.path(), to / name, fs::copy_options::recursive | fs::copy_options::overwrite_existing, error);
         if (error) return false;
     }

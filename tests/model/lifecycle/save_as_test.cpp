@@ -76,6 +76,15 @@ TEST_F(SaveAs, ReplacesAModelOnlyWhenTheUserWantsIt) {
     EXPECT_EQ(Folders(), (std::vector<std::string>{"new", "old"}));
 }
 
+TEST_F(SaveAs, TakesAlongWhatFoldersHoldAlsoWhereNoneShallBeMadeInAdvance) {
+    fs::create_directories(folder + "/old/Shapes/empty");
+    optOptions_c::Get().SetBool("QZ_DO_NOT_CREATE_MODEL_SUBDIRECTORIES", true);
+    EXPECT_TRUE(SaveInto("new"));
+    optOptions_c::Get().SetBool("QZ_DO_NOT_CREATE_MODEL_SUBDIRECTORIES", false);
+    EXPECT_TRUE(Has("new/drawings/A.dg") && Has("new/attributes/mine.set"));
+    EXPECT_FALSE(Has("new/Shapes"));
+}
+
 TEST_F(SaveAs, ThatFailsChangesNothing) {
     const std::string lock = folder + "/old/old.db1.locked", database = folder + "/old/old.db1";
     const std::string saved = readFile(database);
