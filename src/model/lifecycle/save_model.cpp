@@ -163,17 +163,21 @@ bool cmdRunModelSave(bool systemSave) {
         return areSettingsSaved || !shrIsSharedModelWithRuntimeIds();  // the database is worth more than they are
     });
     processResults(save->Results());
-    if (isSaved && !areSettingsSaved && !models().IsPerUser())
-        cmdShowWarning("albl_Vorsk_Girdex", msgGetText("dialog_err", "side_files_not_written"));
     return isSaved;
 }
 
 // --- After
 
-void saveCatalogs() {
+bool saveProfiles() {
     catalogs::ProfileManager_i* profiles = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
-    if (profiles && profiles->HasUnsavedChanges()) diaCatalogFileActionForKind2(profiles, 1);
-    model::catalogs::welds::crosssection::WriteToFile(
+    if (!profiles || !profiles->HasUnsavedChanges()) return true;
+    if (!diaCatalogFileActionForKind2(profiles, 1)) return false;
+    if (profiles->MayImport()) profiles->NotifySaved();  // else a dialog may still take its changes back
+    return true;
+}
+
+bool saveWeldCrossSections() {
+    return model::catalogs::welds::crosssection::WriteToFile(
         applJoinPath(sysSystemDirectories_c::GetModelDirectory(), "attributes/UserDefinedWeldCrossSections.udwcs"));
 }
 
@@ -203,7 +207,9 @@ bool saveModel(bool systemSave, bool interactive) {
     storeWindowPositions();
     if (!cmdRunModelSave(systemSave)) return false;
     if (isUpgrade && before < after) shrExcludeFromSharing(true);
-    saveCatalogs();
+    const bool areProfilesSaved = saveProfiles(), areWeldsSaved = saveWeldCrossSections();
+    areSettingsSaved = areSettingsSaved && areProfilesSaved && areWeldsSaved;
+    if (!areSettingsSaved && !models().IsPerUser()) cmdShowWarning("albl_Vorsk_Girdex", msgGetText("dialog_err", "side_files_not_written"));
     return true;
 }
 

@@ -5,7 +5,7 @@
 
 int cmdSaveModel(bool systemSave, bool interactive);  // systemSave: after an import or in sharing; 1 when it was saved
 int cmdSaveModelDefault();                            // by the user
-bool cmdAreSettingsSaved();           // false: the last save found no room for the options and attribute definitions, and has told it
+bool cmdAreSettingsSaved();           // false: the last save found no room for options, attribute definitions or profiles, and has told it
 void cmdSaveModelWithCommentCheck();  // asks for a comment first, where one is wanted, and saves after it
 bool cmdNeedsSaveComment();
 

@@ -281,10 +281,24 @@ TEST(LostWork, OptionsThatFindNoRoomAreToldAndSavedNextTime) {
     getrlimit(RLIMIT_FSIZE, &unlimited);
     const rlimit enoughForTheModel{50000, unlimited.rlim_max};
     setrlimit(RLIMIT_FSIZE, &enoughForTheModel);
-    system.Answer("options and attribute definitions could not be written", 1);
+    system.Answer("not all of its options", 1);
     EXPECT_TRUE(system.SaveModel());
     setrlimit(RLIMIT_FSIZE, &unlimited);
     EXPECT_TRUE(system.SaveModel());
+    EXPECT_TRUE(cmdAreSettingsSaved());
+
+    namespace sections = model::catalogs::welds::crosssection;
+    const std::string large(600000, 'x');
+    sections::Store("own", large);
+    const rlimit enoughForTheOptions{500000, unlimited.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &enoughForTheOptions);
+    system.Answer("not all of its options", 1);
+    EXPECT_TRUE(system.SaveModel());
+    EXPECT_FALSE(cmdAreSettingsSaved());
+    setrlimit(RLIMIT_FSIZE, &unlimited);
+    EXPECT_TRUE(system.SaveModel());
+
     system.OpenModel();
     EXPECT_EQ(optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD"), 33);
+    EXPECT_EQ(sections::Find("own"), large);
 }
