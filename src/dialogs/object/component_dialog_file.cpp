@@ -20,6 +20,7 @@
 #include "dialogs/questions/questions.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "model/lifecycle/session_files.h"
 
 namespace {
 
@@ -75,6 +76,11 @@ std::string pageStart(int page) {
     return "       tab_page(\"\", \" " + title + " \", " + std::to_string(page) + ")\n       {\n";
 }
 
+// The component itself goes back when the model is closed without a save, and its dialog with it.
+void keepSavedState(const std::string& path) {
+    for (const std::string& file : {path, path + "_bak"}) cmdSessionFileRestoreAddItem(file.c_str());
+}
+
 const char* classOf(const db_component_fields_s& fields, int type) {
     if (type == DB_MACRO) return "coCustomPart";
     if (models().IsSeam(fields.name)) return "coJointUserSeam";
@@ -98,6 +104,7 @@ std::string componentDialogFilePath(const std::string& component) {
 void componentPutDialogFileAside(const std::string& component) {
     const std::string path = componentDialogFilePath(component);
     std::error_code error;  // there is none
+    keepSavedState(path);
     std::filesystem::rename(path, path + "_bak", error);
 }
 
@@ -120,6 +127,7 @@ void editorBackupInpFile(const std::string& component, const std::string& next) 
     std::ostringstream old;
     old << std::ifstream(path, std::ios::binary).rdbuf();
     if (old.str().empty() || old.str() == next) return;
+    keepSavedState(path);
     std::error_code error;
     if (!std::filesystem::copy_file(path, backup, std::filesystem::copy_options::overwrite_existing, error)) return;
     std::string message = diaGetLabelText("albl_Backup_file_of_the_inp_created");
@@ -137,6 +145,7 @@ bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>& parameters,
     std::ofstream file(fresh, std::ios::binary);
     file << componentDialogText(parameters, component, objectType, isDetail);
     file.close();
+    keepSavedState(path);
     if (file) std::filesystem::rename(fresh, path, error);
     if (!file || error) {
         std::filesystem::remove(fresh, error);
