@@ -4,7 +4,6 @@
 #include <memory>
 
 #include "base/model_library.h"
-#include "corpa/model/unsaved_changes.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -21,20 +20,6 @@ namespace {
 constexpr double length = 5000, margin = 200;
 constexpr char viewName[] = "(Profile preview)", savedPart[] = "profile_preview";  // its identifier, kept beside the objects
 
-// The beam and its view are none of the user's work: undo and redo pass them by, also when they come or go in the middle of a step.
-class Apart_c {
-public:
-    ~Apart_c() {
-        if (isAlone) journal.Commit();
-    }
-
-private:
-    const model::NoUnsavedChangesScope_c onlyShown;
-    model::store::Journal_c& journal = model::store::Db().Journal();
-    const bool isAlone = !journal.HasOpenChanges();
-    const model::store::UnloggedScope_c unlogged{journal};
-};
-
 void removeBeam(int part) {
     const std::unique_ptr<coCommonObject_c> object(models().GetObject(part));
     if (object) object->Delete();
@@ -44,13 +29,13 @@ void removeBeam(int part) {
 }  // namespace
 
 EditedPreview_c::EditedPreview_c(const std::string& profile) {
-    const Apart_c apart;
+    const editorApart_c apart;
     Insert(profile);
     if (part) diaCreateProfilePreviewView(part);
 }
 
 EditedPreview_c::~EditedPreview_c() {
-    const Apart_c apart;
+    const editorApart_c apart;
     RemoveHighlight();
     if (const int view = View()) wrld_delete_view(view);
     Remove();
@@ -66,7 +51,7 @@ void EditedPreview_c::RemoveSaved() {
     const model::store::Value_t saved = model::store::Db().Meta(savedPart);
     const int* const id = std::get_if<int>(&saved);
     if (!id || !*id) return;
-    const Apart_c apart;
+    const editorApart_c apart;
     for (const applView_t& row : models().ListModelViews())
         if (row.name == viewName) models().DeleteView(row.id);
     removeBeam(*id);
@@ -88,7 +73,7 @@ void EditedPreview_c::Remove() {
 
 void EditedPreview_c::Renew(const std::string& profile) {
     RemoveHighlight();
-    const Apart_c apart;
+    const editorApart_c apart;
     Remove();
     Insert(profile);
 }

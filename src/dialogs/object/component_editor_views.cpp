@@ -26,6 +26,10 @@ constexpr double margin = 350;
 
 std::string titleOf(const char* key) { return '(' + std::string(diaGetLabelText(key)).substr(0, 59) + ')'; }  // goes when it is closed
 
+bool isTitle(const std::string& view) {
+    return std::ranges::any_of(titles, [&](const char* key) { return view == titleOf(key); });
+}
+
 struct PositionTypes_s {  // by what is edited
     int inEditor = 1, inModel = 2;
     std::optional<int> shown;
@@ -97,12 +101,14 @@ bool editorOpenViews(int instance) {
 }
 
 int editorCloseViews() {
-    for (const int view : applGetOpenViewIds()) {
-        const std::string name = applGetViewName(view);
-        const auto isTitle = [&](const char* key) { return name == titleOf(key); };
-        if (applIsModelViewIndex(view) && std::ranges::any_of(titles, isTitle)) wrld_delete_view(view);
-    }
+    for (const int view : applGetOpenViewIds())
+        if (applIsModelViewIndex(view) && isTitle(applGetViewName(view))) wrld_delete_view(view);
     return 1;
+}
+
+void editorForgetViews() {
+    for (const applView_t& row : models().ListModelViews())
+        if (isTitle(row.name)) models().DeleteView(row.id);
 }
 
 void editorClosePanels() {

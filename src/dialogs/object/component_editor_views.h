@@ -12,6 +12,7 @@ class coCommonObject_c;
 
 bool editorOpenViews(int instance);
 int editorCloseViews();
+void editorForgetViews();  // those that were saved with a model while the editor was open
 void editorClosePanels();
 
 bool editorConfirmSave(coCommonObject_c&);                                        // false: the user was told why not

@@ -31,6 +31,7 @@ namespace {
 
 constexpr const char* toolbar = "qz_library_connection_toolbar";
 constexpr const char* positionField = "ConnectionEditorPositionType";
+constexpr const char* savedInstance = "edited_component";  // its identifier, kept beside the objects
 
 struct Editor_s {
     bool isOpen = false;
@@ -148,6 +149,7 @@ int jointOpenCustomComponentEditor(const char* name) {
     diaCloseDialogByName("diaParameterTable");  // it shows the model's variables only
     editor.isOpen = true;
     editor.instance = instance;
+    model::store::Db().SetMeta(savedInstance, instance);
     tellModel(true, instance);
     models().RegisterDialogCloser(toolbar, [] { jointCloseCustomComponentEditor(); });  // with the model
     editor.switchesBefore = diaGetSelectionSwitchMask();
@@ -187,6 +189,7 @@ int jointCloseCustomComponentEditor() {
     editorClosePanels();
     models().SetEditContext(closed.contextBefore);
     models().DeleteEditInstance(closed.instance);
+    model::store::Db().SetMeta(savedInstance, std::nullopt);
     const int result = editorCloseViews();
     tellModel(false, 0);
 
@@ -197,6 +200,16 @@ int jointCloseCustomComponentEditor() {
     models().CommitChanges();
     models().ClearUndoLog();  // nor bring it back beside the model
     return result;
+}
+
+void jointRemoveSavedEditInstance() {
+    const model::store::Value_t saved = model::store::Db().Meta(savedInstance);
+    const int* const instance = std::get_if<int>(&saved);
+    if (!instance || !*instance) return;
+    const editorApart_c apart;
+    models().DeleteEditInstance(*instance);
+    model::store::Db().SetMeta(savedInstance, std::nullopt);
+    editorForgetViews();
 }
 
 int jointSaveCustomComponent(const char* name, int mode) {

@@ -8,6 +8,7 @@ int jointOpenCustomComponentEditor(const char* name);  // without asking
 int jointEditLibraryConnection(int component);         // the definition of this one
 int jointEditSelectedLibraryConnection();
 int jointCloseCustomComponentEditor();
+void jointRemoveSavedEditInstance();  // when a model is opened that was saved during the edit
 
 // Mode 0: nothing is saved when the dialog definition can't be written; 1: the rest is saved all the same. Other modes keep a copy of the
 // old dialog definition, and 1 too.

@@ -8,14 +8,24 @@
 #include "fundora/search_tree.h"
 #include "model/components/component_editor.h"
 #include "model/lifecycle/model_state.h"
+#include "model/sharing/sharing_state.h"
+
+namespace {
+
+bool isCrossSectionDrawn() { return edobIsCrossSectionEditorActive() || diaProfileIsCrossSectionEditOpen(); }
+
+}  // namespace
+
+bool editorIsAnyOpen() { return isCrossSectionDrawn() || jointIsCustomComponentEditorOpen(); }
 
 void editorUpdateOtherActions() {
-    const bool isDrawing = edobIsCrossSectionEditorActive() || diaProfileIsCrossSectionEditOpen();
-    const bool isFree = !isDrawing && !jointIsCustomComponentEditorOpen();
-    for (const char* action : {"EditLibraryConnection", "acmd_save_model", "acmdDisplaySaveModelAsDialog", "OpenProfileEditorFromMenu"})
+    const bool isDrawing = isCrossSectionDrawn(), isFree = !editorIsAnyOpen();
+    for (const char* action :
+         {"EditLibraryConnection", "acmd_save_model", "acmdDisplaySaveModelAsDialog", "SaveAsModelTemplate", "OpenProfileEditorFromMenu"})
         kit_dam_setactionenabled(action, isFree && cmdAreModelMenusOn());
     kit_dam_setactionenabled("SketchParametricCrossSection", isFree);
     for (const char* action : {"FileOpen", "FileNew"}) kit_dam_setactionenabled(action, !isDrawing);
+    shrUpdateSharingCommands();
 }
 
 Vector_c editorPlaceBesideModel() {

@@ -22,7 +22,6 @@
 #include "geometry/plain.h"
 #include "lineara/text.h"
 #include "model/components/editor_surroundings.h"
-#include "model/sharing/sharing_state.h"
 #include "shell/settings/transformation_callback.h"
 #include "shell/windows/input_device.h"
 #include "tables/memora.h"
@@ -90,7 +89,6 @@ void cmdUpdateMenuStates(int isModelOpen) {
         kit_dam_enableaction("pour_grp");
     if (optOptions_c::Get().GetBool("QZ_DISABLE_REBAR_MODELING")) kit_dam_disableaction("rebar_grp");
     editorUpdateOtherActions();
-    shrUpdateSharingCommands();
     gr_update_selection_dependent_commands(1);
     gr_init_command_groups();
 }

@@ -45,6 +45,7 @@
 #include "fundora/process.h"
 #include "fundora/property.h"
 #include "groups/applied_representation.h"
+#include "model/components/component_editor.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/new_model.h"
 #include "model/lifecycle/numbering_commands.h"
@@ -96,6 +97,7 @@ void cmdLoadUserDefinedWeldCrossSections(const Opening_s&) {
 
 void cmdLoadModelViews(const Opening_s& opening) {
     if (!opening.IsReopening()) EditedPreview_c::RemoveSaved();
+    jointRemoveSavedEditInstance();
     if (opening.request.fullOpen) {
         diaLoadUsedCustomColors();
         diaLoadAllAttributes("diaObjectRepresentation", "standard");

@@ -12,6 +12,7 @@
 #include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "model/components/editor_surroundings.h"
 #include "model/lifecycle/close_model.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/session_files.h"
@@ -144,6 +145,8 @@ void shrUpdateSharingCommands() {
         enable({"StartModelSharing"}, !shrIsSharedModelWithRuntimeIds());
     }
     enable({"SharedModels", "ExcludeFromSharing", "SettingsModelSharing"});
+    if (editorIsAnyOpen())  // what it edits stands in the model, and is for nobody else
+        enable({"FileSynchIn", "FileSynchOut", "CreateBaseline", "StartModelSharing", "ExcludeFromSharing"}, false);
 }
 
 int cmdLaunchSharingChangeManager(const char*) {

@@ -5,6 +5,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "dialogs/object/component_dialog_file.h"
 #include "dialogs/object/current_user_joint.h"
 #include "fenestra/frames.h"
 #include "fenestra/menus.h"
@@ -20,6 +21,7 @@
 #include "model/model_support.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 
 namespace {
 
@@ -213,6 +215,39 @@ TEST_F(Components, TheEditorEndsWithItsModel) {
     EXPECT_TRUE(dam_isactionenabled("acmd_save_model"));
     defineBracket();
     EXPECT_EQ(cmdOpenCustomComponentEditor("Bracket"), 1);
+}
+
+TEST_F(Components, AModelThatIsSavedDuringTheEditHasNoEditedCopy) {
+    defineBracket();
+    const int count = beams();
+    const auto mayLeaveModel = [] {
+        return std::pair(dam_isactionenabled("SaveAsModelTemplate"), dam_isactionenabled("StartModelSharing"));
+    };
+    EXPECT_EQ(mayLeaveModel(), std::pair(1, 1));
+    ASSERT_EQ(cmdOpenCustomComponentEditor("Bracket"), 1);
+    EXPECT_EQ(mayLeaveModel(), std::pair(0, 0));
+    EXPECT_GT(beams(), count);
+    EXPECT_TRUE(system.SaveModel());  // as a numbering does by itself
+    system.CloseModel();
+
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(beams(), count);
+    EXPECT_FALSE(models().HasUnsavedChanges());
+    EXPECT_EQ(mayLeaveModel(), std::pair(1, 1));
+    for (const int view : applGetOpenViewIds()) EXPECT_EQ(applGetViewName(view).find("ditor"), std::string::npos);
+}
+
+TEST_F(Components, ADialogGoesBackWithItsComponent) {
+    defineBracket();
+    const std::string dialog = componentDialogFilePath("Bracket");
+    writeFile(dialog, "as saved");
+    EXPECT_TRUE(system.SaveModel());
+    ASSERT_EQ(cmdOpenCustomComponentEditor("Bracket"), 1);
+    ASSERT_EQ(jointSaveAndCloseCustomComponentEditor("Bracket", 1), 1);
+    EXPECT_NE(readFile(dialog), "as saved");
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(readFile(dialog), "as saved");
 }
 
 TEST_F(Components, CommandsKnowNumbersAndNames) {
