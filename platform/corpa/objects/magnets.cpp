@@ -49,7 +49,8 @@ bool holds(const Magnet_s& magnet, const Vector_c& p) {
 // Points slide with the magnet, but not along it.
 Vector_c follow(const Magnet_s& before, const Magnet_s& after, const Vector_c& p) {
     const Vector_c x0 = Normalised(before.p[1] - before.p[0]), x1 = Normalised(after.p[1] - after.p[0]), by = after.p[0] - before.p[0];
-    if (before.line) return Distance(x0, x1) < 1e-9 ? p + by - x0 * Dot(by, x0) : after.p[0] + x1 * Dot(p - before.p[0], x0);
+    const int pivot = before.p[1] == after.p[1];  // a line turns about the end that stays
+    if (before.line) return Distance(x0, x1) < 1e-9 ? p + by - x0 * Dot(by, x0) : after.p[pivot] + x1 * Dot(p - before.p[pivot], x0);
     const Vector_c n0 = Normalised(Cross(x0, before.p[2] - before.p[0])), n1 = Normalised(Cross(x1, after.p[2] - after.p[0]));
     if (Distance(n0, n1) < 1e-9) return p + n0 * Dot(by, n0);
     return geometry::TransformPoint(FromTo(SystemThrough(before.p.data()), SystemThrough(after.p.data())), p);

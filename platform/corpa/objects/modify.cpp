@@ -20,6 +20,7 @@
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
+#include "corpa/records/grid.h"
 #include "corpa/records/load.h"
 #include "corpa/records/rebar.h"
 #include "corpa/store/body.h"
@@ -780,6 +781,28 @@ void pair(int one, int other) {
     edit<db_part_s>(other, [&](db_part_s& part) { part.twin = one; });
 }
 
+// An end of a construction line, or the point that tells how wide a circle is. The centre takes all of the circle along.
+bool moveEnd(db_construction_s line, size_t end, const Vector_c& by) {
+    auto& p = line.p;
+    if (end > 1) return false;
+    if (line.type != DB_CIRCLE) {
+        p[end] += by;
+    } else if (end == 0) {
+        for (Vector_c& each : p) each += by;
+    } else {
+        const Vector_c before = p[1] - p[0], axis = Cross(before, p[2] - p[0]), now = before + by, beside = Cross(axis, now);
+        p[1] += by;
+        p[2] = p[0] + Normalised(Length(beside) > 1e-6 * Length(axis) ? beside : before) * Length(now);  // also on the circle
+    }
+    if (Distance(p[0], p[1]) < PointTolerance) return false;
+    const std::unordered_set<int> moving = TakeLeftBehind();  // by themselves: neither this line nor the next one drags them
+    const Ids_t ids(moving.begin(), moving.end());
+    LeaveBehind(ids);
+    const bool isMoved = Update(line);
+    LeaveBehind(ids);
+    return isMoved;
+}
+
 Vector_c wayOf(int id) {
     const db_part_s* part = read<db_part_s>(id);
     return pointAt(part->end) - pointAt(part->start);
@@ -801,12 +824,14 @@ bool ObjectChanges_i::DeleteObjects(const Ids_t& ids) {
 bool ObjectChanges_i::CanMoveSubObject(int selectType) {
     switch (selectType % 100) {
         case 4:
+        case 14:
         case 63:
         case 64:
         case 81:
         case 87:
-        case 96: return true;              // parts, added material, cuts, bolts, reinforcement, surface treatments
-        default: return selectType == 51;  // loads
+        case 91:
+        case 96: return true;  // parts, construction lines, added material, cuts, bolts, reinforcement, loads, surface treatments
+        default: return false;
     }
 }
 
@@ -846,12 +871,15 @@ bool ObjectChanges_i::MoveSubObject(int id, int sub, int, const Vector_c& local)
                 for (Vector_c& p : polygon.points) places.push_back(&p);
             return places;
         });
-    if (const db_load_s* load = read<db_load_s>(id))
-        return moveOne(*load, [](db_load_s& l) {
-            std::vector<Vector_c*> places;
-            for (Vector_c& p : l.points) places.push_back(&p);
-            return places;
-        });
+    if (const db_load_s* load = read<db_load_s>(id)) {
+        db_load_s moved = *load;
+        if (n >= moved.points.size()) return false;
+        const Vector_c to = moved.points[n] + by;
+        if (std::ranges::any_of(moved.points, [&](const Vector_c& p) { return Distance(p, to) < PointTolerance; })) return false;
+        moved.points[n] = to;
+        return Update(moved);
+    }
+    if (const db_construction_s* line = read<db_construction_s>(id)) return moveEnd(*line, n, by);
     if (const db_bolt_s* bolt = read<db_bolt_s>(id)) {  // behind the bolts: the points of the group
         if (n < bolt->positions.size()) return Model_i::Get()->MoveBolt(id, sub, local);
         const size_t end = n - bolt->positions.size();

@@ -4,8 +4,11 @@
 
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/grid.h"
+#include "corpa/records/load.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/schedule.h"
 #include "geometry/vector_math.h"
 #include "model/copy_move/movement.h"
 #include "model/lifecycle/undo_redo.h"
@@ -120,6 +123,40 @@ TEST_F(SelectedObjects, AGridIsDeletedOnlyAlone) {
     EXPECT_EQ(grids(), 1u);
     EXPECT_EQ(DeleteSelectedObjects(), 1) << "it is still selected";
     EXPECT_EQ(grids(), 0u);
+}
+
+TEST_F(SelectedObjects, AMovedCornerLeavesTheRestOfALoadOrConstructionLine) {
+    db_load_s load;
+    load.type = DB_AREA_LOAD;
+    load.points = {{0, 0, 0}, {4000, 0, 0}, {4000, 3000, 0}};
+    const int area = Insert(load);
+    selt_select_object(13, area, 2, 91);
+    cmdCopyMoveByVector({0, 0, 0}, {500, 0, 0}, "MOVE");
+    ASSERT_TRUE(models().ReadObjectRecord(area, DB_AREA_LOAD, load));
+    EXPECT_EQ(load.points, (std::vector<Vector_c>{{0, 0, 0}, {4500, 0, 0}, {4000, 3000, 0}}));
+
+    db_construction_s line;
+    line.p = {{{0, 0, 0}, {0, 8000, 0}}};
+    line.magnetic = 1;
+    const int onLine = addBeam(8000), guide = Insert(line);
+    selt_unselect_all();
+    selt_select_object(13, guide, 1, 14);
+    cmdCopyMoveByVector({0, 0, 0}, {-2000, 0, 0}, "MOVE");
+    EXPECT_EQ(Axis(guide), (std::vector<Vector_c>{{-2000, 0, 0}, {0, 8000, 0}}));
+    EXPECT_NEAR(Axis(beam)[0].x, -2000, 300) << "it follows the line";
+    EXPECT_EQ(Axis(onLine)[0], (Vector_c{0, 8000, 0})) << "at the end that stays";
+
+    db_construction_s circle;
+    circle.type = DB_CIRCLE;
+    circle.p = {{{0, 0, 9000}, {1000, 0, 9000}, {0, 1000, 9000}}};
+    const int round = Insert(circle);
+    for (const int handle : {2, 1}) {
+        selt_unselect_all();
+        selt_select_object(13, round, handle, 14);
+        cmdCopyMoveByVector({0, 0, 0}, {500, 0, 0}, "MOVE");
+    }
+    ASSERT_TRUE(models().ReadObjectRecord(round, DB_CIRCLE, circle));
+    EXPECT_EQ(circle.p, (std::array<Vector_c, 3>{{{500, 0, 9000}, {2000, 0, 9000}, {500, 1500, 9000}}}));
 }
 
 TEST_F(SelectedObjects, BothEndsMoveEvenOntoEachOther) {
