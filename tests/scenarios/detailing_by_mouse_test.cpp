@@ -3,7 +3,9 @@
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "corpa/store/store.h"
 #include "dialogs/options/menu_switches.h"
 #include "support/shaded_view.h"
@@ -85,6 +87,27 @@ TEST_F(Detailing, HandlesInsideBodiesAreClickedAndDraggedToExactPoints) {
     Click(nowhere), Click(onTie);
     Drag({1000, 3000, 3600}, foot2);  // all of it, by its nearer end
     ExpectPoints(tie, {foot2, {12000, 0, 0}});
+}
+
+TEST_F(Detailing, ADragTakesWhatAClickWouldSelect) {
+    const int lug = Beam({2000, 3000, 3500}, {2000, 3000, 3000}, "PL10*100");
+    db_weld_s weld;
+    weld.connectAssemblies = 1;
+    ASSERT_TRUE(models().CreateWeld(weld, tie, lug) && models().CommitChanges());
+    sel_get_select_switches().select_assemblies = 1;
+    sel_apply_switches_to_picker();
+    const int assembly = models().GetAssemblyOf(tie);
+    for (const int selectsByItself : {1, 0}) {
+        diaSetMenuCheckValue("smart_select", selectsByItself);
+        if (!selectsByItself) Click(onTie);
+        Drag(tieStart, foot2);
+        EXPECT_EQ(sel_get_selected_rows(), (drSelection_t{{assembly, 0, 97}}));
+        ExpectPoints(tie, {foot2, {12000, 0, 0}});
+        ExpectPoints(lug, {{8000, 0, -100}, {8000, 0, -600}});
+        drive::RunAction("Undo");
+    }
+    sel_get_select_switches().select_assemblies = 0;
+    sel_apply_switches_to_picker();
 }
 
 TEST_F(Detailing, APlateIsPickedAndACornerMoved) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "drawings/interactive/drag_queries.h"
+#include "view/selection/hierarchic_level.h"
 #include "view/selection/hit_lists.h"
 #include "view/selection/pick_state.h"
 #include "view/world/work_area_zoom.h"
@@ -15,6 +16,18 @@ bool isOn(const char* menuSwitch) { return wrld_query_value_or_default(menuSwitc
 bool isDraggingOn() { return !selt_get_selectable_types().empty() && isOn("enable_drag"); }
 const seltHit_t& nearest(const Hits_t& hits) { return *std::ranges::min_element(hits, {}, &seltHit_t::distance); }
 
+// A click would select its assembly, component or task, or by the select filter nothing. Handles and what is selected stand for themselves.
+Hits_t asPicked(const seltHit_t& hit) {
+    if (selt_is_sub_object_hit(hit) || selt_is_object_selected(hit.id, 0, 0)) return {hit};
+    drSelection_t picked{hit};
+    bool wantsOne = true;
+    sel_filter_picked_list(picked, wantsOne, 0, 0, 0, 0);
+    Hits_t hits(picked.size(), hit);
+    for (size_t i = 0; i < picked.size(); ++i)
+        if (picked[i].id != hit.id) static_cast<drSelected_s&>(hits[i]) = picked[i];
+    return hits;
+}
+
 Hits_t draggableAt(const char* world, const char* workarea, double x, double y, bool isMove) {
     const seltPickStateScope_c scope;
     selt_set_pick_types(selt_get_selectable_types());
@@ -22,8 +35,10 @@ Hits_t draggableAt(const char* world, const char* workarea, double x, double y, 
     selt_collect_hits(all, world, workarea, x, y, x, y, false);
     all.Sort();
     Hits_t hits;
-    for (const seltHit_t& hit : all)
-        if (std::ranges::count(draggableTypes, hit.type) || (isMove && std::ranges::count(onlyMovedTypes, hit.type))) hits.push_back(hit);
+    for (const seltHit_t& met : all)
+        for (const seltHit_t& hit : asPicked(met))
+            if (std::ranges::count(draggableTypes, hit.type) || (isMove && std::ranges::count(onlyMovedTypes, hit.type)))
+                hits.push_back(hit);
     return hits;
 }
 
