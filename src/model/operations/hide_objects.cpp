@@ -1,6 +1,7 @@
 #include "model/operations/hide_objects.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 
 #include "base/kit/fenestra_interface.h"
@@ -44,6 +45,8 @@ public:
         if (type != DB_ASSEMBLY && io_unplot_object_part_in_view(view, id, 0, false)) hidden.emplace_back(id, 0);
         if (type == DB_ASSEMBLY)
             for (const int member : models().GetAssemblyService()->GetAssemblyObjects(id, 1, 1, 129)) Hide(member);
+        if (type == DB_TASK)
+            for (const int object : models().GetRelated(id, DB_TASK)) Hide(object);
         if (withRelated || type == DB_JOINT || type == DB_MACRO)  // a component is seen by what it has made
             for (const int child : models().GetChildren(id)) Hide(child);
     }
@@ -58,6 +61,18 @@ private:
 
 bool isSelected(int id) {  // as a whole, a piece of it, or what it belongs to
     return selt_is_object_selected(id, 0, 0) || selt_is_object_selected(id, -1, 0) || selt_is_held_by_selected(id);
+}
+
+std::unordered_set<int> contentOfSelectedTasks() {
+    Ids_t content;
+    for (const int task : mopGetSelectedObjects({70}))
+        for (const int object : models().GetRelated(task, DB_TASK)) {
+            const bool isAssembly = models().dbGetObjectType(object) == DB_ASSEMBLY;
+            std::ranges::copy(isAssembly ? models().GetAssemblyService()->GetAssemblyObjectsAll(object) : Ids_t{object},
+                              std::back_inserter(content));
+        }
+    content = models().WithMembers(content);
+    return {content.begin(), content.end()};
 }
 
 ReferenceModelDisplayListener_t referenceListener;
@@ -106,6 +121,7 @@ int HideUnselectedObjects() {
     const bool isCtrlHeld = tools::getasynckeystate(ctrlKey), is3d = applGetViewType(view) == DR_VIEW_3D;
     const bool hidesAll = isCtrlHeld || tools::getasynckeystate(shiftKey) || !is3d;
     Hiding_c hiding(view, isCtrlHeld);
+    const std::unordered_set<int> inTasks = contentOfSelectedTasks();
     std::set<int> dimmed, restored;  // reference models
     cncl_display_cancel_dialog(1000);
     for (size_t i = 0; i < objects.size() && !cncl_cancel_pressed(); ++i) {
@@ -113,7 +129,7 @@ int HideUnselectedObjects() {
         if (i % std::max<size_t>(objects.size() / 100, 1) == 0) cncl_set_progress_pos(1, static_cast<int>(100 * i / objects.size()));
         if (type == DB_RASTER) continue;  // the grid tells where things are
         const bool isReference = type == DB_FOREIGN_OBJECT;
-        if (isSelected(id)) {
+        if (isSelected(id) || inTasks.contains(id)) {
             dglClearTemporaryMaterial(id, 0);
             if (isReference) restored.insert(id);
         } else if (hidesAll || isOnlyInTheWay(type)) {

@@ -23,8 +23,13 @@ Ids_t membersOf(int assembly) { return models().GetAssemblyService()->GetAssembl
 drSelected_s rowOf(int id, int sub = 0) { return {id, sub, sel_get_select_type(id, typeOf(id), models().GetFather(id))}; }
 
 // Members that a component has made are copied by copying the component.
-drSelection_t expandToTops(const drSelection_t& rows) {
-    drSelection_t expanded;
+drSelection_t expandToTops(const drSelection_t& selected) {
+    drSelection_t rows, expanded;
+    for (const drSelected_s& row : selected)
+        if (typeOf(row.id) != DB_TASK)
+            rows.push_back(row);
+        else
+            for (const int object : models().GetRelated(row.id, DB_TASK)) rows.push_back({object, 0, sel_get_object_select_type(object)});
     std::unordered_set<int> listed;
     for (const drSelected_s& row : rows) {
         const Ids_t members = typeOf(row.id) == DB_ASSEMBLY ? membersOf(row.id) : Ids_t();

@@ -14,6 +14,7 @@
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
+#include "view/selection/object_kinds.h"
 #include "view/selection/operation_lists.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
@@ -39,11 +40,15 @@ bool isComponent(int type) { return isOneOf(type, {5, 6, 105, 106}); }
 bool hasBody(int type) { return isOneOf(type, {4, 59, 65, 87, 88, 96, 104, 110, 111, 165, 187, 196}); }
 
 Extrema_c boxOf(const drSelected_s& object) {  // in the current system; empty: it has none
-    constexpr int assembly = 97, view = 251;
+    constexpr int task = 70, assembly = 97, view = 251;
     constexpr int alone = 2, withMembers = 4;
     model::Model_i& library = *model::Model_i::Get();
     Extrema_c box;
     if (object.type == view) return box;  // its number is no object
+    if (object.type == task) {
+        for (const int member : library.GetRelated(object.id, DB_TASK)) box.Add(boxOf({member, 0, sel_get_object_select_type(member)}));
+        return box;
+    }
     const bool hasMembers = isGrid(object.type) || isComponent(object.type) || object.type == assembly;
     if (library.GetExtrema(object.id, hasMembers ? withMembers : alone, box)) {
         if (!hasMembers && !hasBody(object.type)) box.Grow(1);  // points and lines

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "corpa/records/schedule.h"
+#include "corpa/store/store.h"
 #include "model/model_support.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
@@ -17,6 +19,11 @@ TEST(HidingAndLocking, WorksOnWhatIsSelected) {
     EXPECT_EQ(HideSelectedObjects(), 1);
     EXPECT_FALSE(selt_has_rows()) << "nobody changes what can't be seen";
     EXPECT_EQ(HideSelectedObjects(), 0);
+
+    db_task_s task;
+    task.objects = {kept};
+    selt_select_object(13, model::store::Db().Insert(task), 0, 70);
+    EXPECT_EQ(HideSelectedObjects(), 1) << "all that belongs to the task";
 
     select(kept);
     system.Run("acmdLockSelectedObjects");

@@ -159,6 +159,20 @@ TEST_F(SelectedObjects, AMovedCornerLeavesTheRestOfALoadOrConstructionLine) {
     EXPECT_EQ(circle.p, (std::array<Vector_c, 3>{{{500, 0, 9000}, {2000, 0, 9000}, {500, 1500, 9000}}}));
 }
 
+TEST_F(SelectedObjects, ATaskStandsForWhatItHolds) {
+    const int other = addBeam(1000);
+    db_task_s task;
+    task.name = "Erection";
+    task.objects = {beam, models().GetAssemblyOf(other)};
+    const int id = Insert(task);
+    selt_select_object(13, id, 0, 70);
+    cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "MOVE");
+    for (const int each : {beam, other}) EXPECT_NEAR(Axis(each)[0].z, 500, 0.01);
+    cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "COPY");
+    EXPECT_EQ(beams(), 4);
+    EXPECT_EQ(All(DB_TASK).size(), 1u);
+}
+
 TEST_F(SelectedObjects, BothEndsMoveEvenOntoEachOther) {
     for (const int handle : {1, 2}) selt_select_object(13, beam, handle, 4);
     cmdCopyMoveByVector({0, 0, 0}, {6000, 0, 0}, "MOVE");
