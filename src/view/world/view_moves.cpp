@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "geometry/geo_transformation.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "view/selection/operation_lists.h"
 #include "view/space/view_state.h"
@@ -17,12 +18,28 @@ int viewGetSelectedViewId() {
     return found == rows.end() ? 0 : found->id;
 }
 
+namespace {
+
+double shownDepth(const applView_t& row) {  // of the work area
+    const geometry::Extrema_c area = geometry::TransformBox(row.view_system.toLocal, {row.box_min, row.box_max});
+    return std::min(area.max.z, row.depth_up) - std::max(area.min.z, -row.depth_down);
+}
+
+}  // namespace
+
 int wrld_move_view(int view, const Vector_c& by) {
     applView_t row;
     if (!std::isfinite(geometry::Length(by)) || !applGetViewRecord(row, view)) return 0;
     const Vector_c global = geometry::DirectionToGlobal(by);
+    const double depthBefore = shownDepth(row);
     row.view_system.toGlobal.t += global;
     row.view_system.toLocal.t -= geometry::TransformDirection(row.view_system.toLocal, global);
+    if (shownDepth(row) < depthBefore - 1) {  // it ended where the view did: now it reaches there, too
+        geometry::Extrema_c area{row.box_min, row.box_max};
+        area.Add(row.box_min + global);
+        area.Add(row.box_max + global);
+        row.box_min = area.min, row.box_max = area.max;
+    }
     row.display_system = row.view_system;
     if (row.projection == 1) geo_make_view_transformation(row.display_system);
     if (!applUpdateViewRow(row)) return 0;

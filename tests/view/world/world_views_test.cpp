@@ -9,6 +9,7 @@
 #include "view/space/view_state.h"
 #include "view/table/view_table.h"
 #include "view/world/current_world.h"
+#include "view/world/view_moves.h"
 
 namespace {
 
@@ -70,6 +71,26 @@ TEST_F(Worlds, ConvertPointsBetweenTheirSystems) {
 
     EXPECT_FALSE(wrld_project_points_to_work_plane(3, point)) << "seen along the plane";
     EXPECT_TRUE(wrld_rotate_view(3, 0, 0));
+}
+
+TEST_F(Worlds, ShowTheModelWhereTheyHaveMoved) {
+    const auto height = [] {  // of the work area that the depth leaves
+        applView_t view;
+        applGetViewRecord(view, 3);
+        const double plane = view.view_system.toGlobal.t.z;
+        return std::min(view.box_max.z, plane + view.depth_up) - std::max(view.box_min.z, plane - view.depth_down);
+    };
+    ChangeView([](applView_t& view) {
+        view.depth_up = view.depth_down = 500;
+        view.box_min = {0, 0, -500}, view.box_max = {9000, 9000, 500};
+    });
+    for (const double by : {6000, -6000, 3000}) {
+        EXPECT_TRUE(wrld_move_view(3, {0, 0, by}));
+        EXPECT_NEAR(height(), 1000, 1e-6) << by;
+    }
+    applView_t view;
+    ASSERT_TRUE(applGetViewRecord(view, 3));
+    EXPECT_EQ(view.box_max.z, 6500) << "it has grown only once";
 }
 
 TEST_F(Worlds, Rotate) {
