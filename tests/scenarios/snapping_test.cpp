@@ -118,6 +118,17 @@ TEST_F(Snapping, WhatAClipPlaneHasCutAwayIsNotPicked) {
     ExpectNewBeam({0, 0, 0}, {7200, 6000, 0});
 }
 
+TEST_F(Snapping, BetweenTwoClipPlanesGirdersArePickedAtTheirMiddle) {
+    view = openShadedView();
+    lookAt(view, {3600, 3000, 0}, {0, 0, -1}, 20);
+    mouse.emplace(view);
+    for (const int side : {-1, 1}) ASSERT_TRUE(glCreateClipPlane(view, {3600.0 + side * 1000, 0, 0}, {double(side), 0, 0}));
+    Switch("mid_tb");
+    Play("action CreateBeam");
+    for (const double y : {0, 6000}) ClickBeside({3600, y, 3600});
+    ExpectNewBeam({3600, 0, 0}, {3600, 6000, 0});
+}
+
 TEST_F(Snapping, SoTheyDoInATurnedWireFrame) {
     ASSERT_TRUE(wrld_rotate_view(1, -30, -60));
     drawings::Drawings_i::Get()->DispatchEvents();

@@ -65,7 +65,7 @@ int io_limit_lines_in_tolerance(const Vector_c& point, double tolerance, seltLin
 }
 
 bool io_snap_pair_filter(int a, int b) {
-    constexpr int bodies[] = {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_CIRCLE, DB_SURFACING};
+    constexpr int bodies[] = {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_CIRCLE, DB_SURFACING, DB_POUR_OBJECT};
     return a != b || !std::ranges::count(bodies, models().dbGetObjectType(a));
 }
 
@@ -74,11 +74,19 @@ ioPickObjectsProvider_ci::ioPickObjectsProvider_ci(int view, const std::optional
         if (ClipPlane_s plane; glGetClipPlane(view, id, plane.point, plane.normal)) clipPlanes.push_back(plane);
 }
 
-bool ioPickObjectsProvider_ci::IsCutAway(const Vector_c& point) const {
+bool ioPickObjectsProvider_ci::IsCutAway(const Line_t& line) const {
     constexpr double onPlane = 0.1;
-    return std::ranges::any_of(clipPlanes, [at = ToGlobal(point)](const ClipPlane_s& plane) {
-        return geometry::Dot(at - plane.point, geometry::Normalised(plane.normal)) > onPlane;
-    });
+    double from = 0, to = 1;  // what is left of it
+    for (const ClipPlane_s& plane : clipPlanes) {
+        const auto above = [&](const Vector_c& end) {
+            return geometry::Dot(ToGlobal(end) - plane.point, geometry::Normalised(plane.normal)) - onPlane;
+        };
+        const double first = above(line[0]), second = above(line[1]);
+        if (first > 0 && second > 0) return true;
+        if (first > 0) from = std::max(from, first / (first - second));
+        if (second > 0) to = std::min(to, first / (first - second));
+    }
+    return from > to;
 }
 
 Vector_c ioPickObjectsProvider_ci::Dropped(const Vector_c& point) const {
@@ -92,7 +100,7 @@ void ioPickObjectsProvider_ci::Add(seltPointItems_t& items, const Vector_c& poin
 
 void ioPickObjectsProvider_ci::Add(seltLineItems_t& items, const seltLineItems_t& lines, const seltSource_t& source) const {
     for (const seltLineItem_t& line : lines)
-        if (line.arcPoint || !IsCutAway(line.ends[0]) || !IsCutAway(line.ends[1]))
+        if (line.arcPoint || !IsCutAway(line.ends))
             items.push_back({{Dropped(line.ends[0]), Dropped(line.ends[1])},
                              line.arcPoint ? std::optional(Dropped(*line.arcPoint)) : std::nullopt,
                              line.flags,

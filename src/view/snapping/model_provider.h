@@ -9,7 +9,9 @@ public:
     // With the clip planes that the view has now. onto: the plane into which all candidates drop, if any.
     explicit ioPickObjectsProvider_ci(int view, const std::optional<geoTransformation_t>& onto = {});
 
-    bool IsCutAway(const Vector_c&) const;  // by a clip plane, so that nobody sees it. Before it drops
+    // By clip planes, so that nobody sees it: a point, or all of a line. Before it drops.
+    bool IsCutAway(const Vector_c& point) const { return IsCutAway(snapping::Line_t{point, point}); }
+    bool IsCutAway(const snapping::Line_t&) const;
 
     seltPointItems_t GetReferencePoints(const seltSnapQuery_t&) override;  // points, and where grid lines cross
     seltPointItems_t GetCenterPoints(const seltSnapQuery_t&) override;
