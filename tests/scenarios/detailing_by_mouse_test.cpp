@@ -110,6 +110,18 @@ TEST_F(Detailing, ADragTakesWhatAClickWouldSelect) {
     sel_apply_switches_to_picker();
 }
 
+TEST_F(Detailing, ACornerOfABarIsDragged) {
+    db_rebar_s bar;
+    bar.part = column, bar.size = "12", bar.grade = "B500B";
+    bar.polygons = {{{{1000, 0, 1000}, {3000, 0, 1000}, {3000, 0, 2000}}}};
+    ASSERT_TRUE(std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Insert(bar));
+    models().CommitChanges();
+    Click({2000, 0, 1000}), Click({3000, 0, 2000});
+    EXPECT_EQ(sel_get_selected_rows(), (drSelection_t{{bar.id, 3, 87}}));
+    Drag({3000, 0, 2000}, head2);
+    EXPECT_LT(geometry::Distance(model::store::Db().Get<db_rebar_s>(bar.id)->polygons[0].points[2], head2), 0.001);
+}
+
 TEST_F(Detailing, APlateIsPickedAndACornerMoved) {
     ASSERT_TRUE(drive::RunAction("CreateContourPlate"));
     for (const Vector_c& corner : {head1, head2, tieEnd, tieStart, head1}) Click(corner);

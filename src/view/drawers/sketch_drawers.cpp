@@ -7,6 +7,7 @@
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/load.h"
+#include "corpa/records/rebar.h"
 #include "view/drawers/grafo/drawing_scope.h"
 #include "view/drawers/grafo/sketch_items.h"
 #include "view/libio/draw_views.h"
@@ -40,6 +41,8 @@ std::vector<Vector_c> handlesOf(int id) {
     if (db_sketch_item_s item; drReadRecord(id, item)) return item.points;
     if (db_load_s load; drReadRecord(id, load)) return load.points;
     std::vector<Vector_c> corners;
+    if (db_rebar_s bars; drReadRecord(id, bars))
+        for (const db_polygon_s& polygon : bars.polygons) corners.insert(corners.end(), polygon.points.begin(), polygon.points.end());
     for (const db_corner_s& corner : models().GetContour(id, false)) corners.push_back(corner.p);
     return corners.empty() ? models().GetAxisPoints(id) : corners;
 }
