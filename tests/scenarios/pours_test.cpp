@@ -5,6 +5,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+#include "view/snapping/object_lines.h"
 
 TEST(Pours, StandForTheirPartsInAViewOfPours) {
     System system;
@@ -18,5 +19,7 @@ TEST(Pours, StandForTheirPartsInAViewOfPours) {
         EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
     drSelection_t picked;
     selt_get_selected_list(picked);
-    EXPECT_EQ(picked, (drSelection_t{{models().GetPourAt(part, {1000, 1500, 0}), 0, 110}}));
+    const int pour = models().GetPourAt(part, {1000, 1500, 0});
+    EXPECT_EQ(picked, (drSelection_t{{pour, 0, 110}}));
+    EXPECT_EQ(io_get_end_points(pour).size(), 8u) << "its corners can be picked";
 }

@@ -14,6 +14,7 @@
 #include "corpa/objects/grid_sections.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "corpa/records/pour.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
 #include "fundora/log.h"
@@ -77,7 +78,7 @@ void addFigure(seltLineItems_t& lines, const model::SketchFigure_s& figure) {
 }
 
 solids::Solid_t solidOf(int id) {
-    constexpr int bodies[] = {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_SURFACING};
+    constexpr int bodies[] = {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_SURFACING, DB_POUR_OBJECT};
     return std::ranges::count(bodies, models().dbGetObjectType(id)) ? solids::GetQueryInterface()->sol_create(id) : nullptr;
 }
 
@@ -172,6 +173,17 @@ seltLineItems_t io_get_reference_lines(int id) {
             for (const db_polygon_s& polygon : recordOf<db_rebar_s>(id).value_or(db_rebar_s()).polygons)
                 addPolyline(lines, polygon.points, SELT_ENDS_FROM_AFAR);
             break;
+        case DB_POUR_BREAK: {
+            const auto surface = recordOf<db_pour_break_s>(id).value_or(db_pour_break_s());
+            for (const auto& face : surface.faces)
+                for (const std::vector<int>& loop : face) {
+                    Points_t outline;
+                    for (const size_t vertex : loop)
+                        if (vertex < surface.vertices.size()) outline.push_back(surface.vertices[vertex]);
+                    addPolyline(lines, outline, SELT_ENDS_FROM_AFAR, true);
+                }
+            break;
+        }
         case DB_POINT_LOAD:
         case DB_LINE_LOAD:
         case DB_AREA_LOAD:
