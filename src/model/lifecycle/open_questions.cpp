@@ -41,10 +41,13 @@ std::filesystem::file_time_type autosavedAt() {
     return std::filesystem::last_write_time(db_auto_save_target(db_get_full_modelname()), thereIsNone);
 }
 
-// The autosaved version of this session. What a broken one has left may be the only copy of lost work, and that of a window that has taken
-// over the model is in use.
+// The autosaved version of this session. What a broken one has left may be the only copy of lost work, and that of another window of this
+// user, which has taken over the model, is in use.
 void removeOwnAutosave() {
-    if (autosavedAt() != autosaveLeftBehind && !model::IsOpenElsewhere(db_get_jobname().folder)) db_remove_auto_save_files();
+    constexpr int sameUser = 2;
+    const std::string folder = db_get_jobname().folder;
+    const bool isOfOtherWindow = models().CheckLock(folder) == sameUser && model::IsOpenElsewhere(folder);
+    if (autosavedAt() != autosaveLeftBehind && !isOfOtherWindow) db_remove_auto_save_files();
 }
 
 void forgetChanges() {

@@ -2,11 +2,13 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
 #include "corpa/model/model.h"
+#include "corpa/model/open_elsewhere.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/questions/save_comment.h"
 #include "fundora/date.h"
@@ -72,6 +74,7 @@ bool cmdSaveModelAs(std::string_view name, std::string_view folder, bool quiet) 
 }  // namespace
 
 bool cmdSaveModelTo(const std::string& database, bool interactive) {
+    if (model::IsOpenElsewhere(PathDirectoryOf(database))) return msgShowMessageDialog("dialog_err", "database_locked"), false;
     if (!cmdSaveModelToNewFolder(database, interactive)) return cmdShowInvalidModelNameMessage("albl_Saveas"), false;
     cmdRememberLastModel(db_get_full_modelname());
     return true;

@@ -12,7 +12,6 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "corpa/history/history.h"
-#include "corpa/model/open_elsewhere.h"
 #include "dialogs/model/model_description.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -196,10 +195,6 @@ bool cmdSaveModelToNewFolder(const std::string& database, bool interactive) {
     io_finish_autosave();
     if (cmdIsCurrentModelFolder(database)) return msgShowByMode("saveas", "cur_dir", msgPromptAndBell), false;
     if (!mayBeReplaced(database)) return false;
-    if (model::IsOpenElsewhere(PathDirectoryOf(database))) {
-        msgShowMessageDialog("dialog_err", "database_locked");
-        return false;
-    }
 
     const std::string temporary = cmdTemporaryModelPath(database);
     cmdSetSaveCallbacksFlag(true);

@@ -206,8 +206,8 @@ TEST(LostWork, AModelThatIsOpenInASecondWindowOfItsUserIsNotReplaced) {
         system.Answer("Overwrite", 1);
         return cmdSaveModel_ci::cmdSaveModelAsFlag0("hall", fs::path(system / "hall").parent_path().string() + "/");
     };
-    system.Answer("no model with this name", 1);
     EXPECT_FALSE(replaceHall());
+    EXPECT_NE(drive::Text("Message dialog", "message_text").find("another window of yours"), std::string::npos);
     dad_deletedialog("Message dialog");
     other.Kill();
     EXPECT_TRUE(replaceHall());
