@@ -514,6 +514,25 @@ TEST_F(NcPartFile, ShowsWhereAStiffenerBelongs) {
     EXPECT_EQ(Blocks(FileOf(id, record), "BO KO"), "");
 }
 
+TEST_F(NcPartFile, MarksAreOnlyOnTheFaceThatAPartStandsOn) {
+    NcSetPopMarkRules("* * B * LEFT NONE 0 0 ALL");
+    ncRunRecord_t record;
+    record.popMarksOn = true, record.profileCodes = {"I", "SO"};
+    // A gusset above the web, in line with it, and a cleat on a web of 2 mm
+    for (const auto& [profile, y, z, marks] : {std::tuple("IPE400", 0.0, 200.0, "BO\no 1000.00s 95.00m\no 1300.00s 95.00m\n"),
+                                               {"ZZ200*70*20*2", 1.0, 0.0, "BO\nh 1000.00o 105.00m\nh 1300.00o 105.00m\n"}}) {
+        db_part_s beam = steel(profile, 1), plate = steel("PL10");
+        const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+        const Vector_c out = z > 0 ? Vector_c{0, 0, 100} : Vector_c{0, 100, 0}, a{1000, y, z}, b{1300, y, z};
+        const int gusset = models().CreatePlate(plate, {a, b, b + out, a + out});
+        db_weld_s weld;
+        weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+        ASSERT_TRUE(models().CreateWeld(weld, id, gusset));
+        EXPECT_EQ(Blocks(FileOf(id, record), "BO"), marks);
+    }
+    NcSetPopMarkRules("");
+}
+
 TEST_F(NcPartFile, PopMarksStandWhereTheirRuleSays) {
     // A plate of 1000 by 400 carries one of 100 by 300 with three holes, which runs towards smaller y.
     db_part_s carrier = steel("PL20"), small = steel("PL10");

@@ -23,12 +23,19 @@ double distanceTo(const Vector_c& p, const Vector_c& a, const Vector_c& b) {
     return Distance(p, a + way * t);
 }
 
+bool isOnEdge(const Vector_c& p, const std::vector<ncOutline_t>& outlines) {
+    for (const ncOutline_t& outline : outlines)
+        for (size_t i = 0; i < outline.points.size(); ++i)
+            if (distanceTo(p, outline.points[i], outline.points[(i + 1) % outline.points.size()]) <= onEdge) return true;
+    return false;
+}
+
 bool isInside(const Vector_c& p, const std::vector<ncOutline_t>& outlines) {  // or on an edge
+    if (isOnEdge(p, outlines)) return true;
     bool isIn = false;
     for (const ncOutline_t& outline : outlines)
         for (size_t i = 0; i < outline.points.size(); ++i) {
             const Vector_c &a = outline.points[i], &b = outline.points[(i + 1) % outline.points.size()];
-            if (distanceTo(p, a, b) <= onEdge) return true;
             if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (p.y - a.y) / (b.y - a.y) * (b.x - a.x)) isIn = !isIn;
         }
     return isIn;
@@ -82,6 +89,14 @@ std::vector<Line_t> chained(std::vector<std::pair<Vector_c, Vector_c>> pieces) {
     return lines;
 }
 
+// So does the foot of a part that stands on the next face, flush with this one.
+bool runsAlongEdges(const Line_t& line, const std::vector<ncOutline_t>& outlines) {
+    if (Distance(line.front(), line.back()) <= onEdge) return false;  // the other part is as large as the face
+    for (size_t i = 0; i + 1 < line.size(); ++i)
+        if (!isOnEdge((line[i] + line[i + 1]) / 2, outlines)) return false;
+    return true;
+}
+
 }  // namespace
 
 std::vector<ncContact_t> NcContacts(const ncPart_t& part, int other) {
@@ -95,16 +110,19 @@ std::vector<ncContact_t> NcContacts(const ncPart_t& part, int other) {
         const std::optional<ncFace_t> face = NcFace(part, letter == 'h' && !hasBack ? 'v' : letter);
         if (!face) continue;
         const double level = letter == 'h' && !hasBack ? face->Inside() : face->Surface();
+        const double otherSide = hasBack || letter == 'o' || letter == 'u' ? 1e9 : face->Surface() + face->Inside() - level;
         std::vector<std::pair<Vector_c, Vector_c>> pieces;
         std::vector<ncOutline_t> outlines;
         for (const solids::Edge_s& edge : solid->edges) {
             Vector_c a = face->ToFace(solid->vertices[size_t(edge.a)]), b = face->ToFace(solid->vertices[size_t(edge.b)]);
             if (std::abs(a.z - level) > reach || std::abs(b.z - level) > reach) continue;
+            if (std::abs(a.z - otherSide) < std::abs(a.z - level)) continue;  // of a thin web
             if (outlines.empty()) outlines = NcOutlines(part, *face);
             a.z = b.z = 0;
             addPieces(a, b, outlines, pieces);
         }
-        for (Line_t& line : chained(std::move(pieces))) contacts.push_back({letter, face->reference, std::move(line)});
+        for (Line_t& line : chained(std::move(pieces)))
+            if (!runsAlongEdges(line, outlines)) contacts.push_back({letter, face->reference, std::move(line)});
     }
     return contacts;
 }
