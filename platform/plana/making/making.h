@@ -101,9 +101,13 @@ void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `o
 // Holes and corners of cuts that the views measure, by object and direction
 using Measured_t = std::map<std::pair<int, int>, std::set<int>>;
 Measured_t whatIsMeasured(const drDrawing_s&);  // by chains that were wanted when the current drawing was last dimensioned
-// Along which lines in the model the dimensions of the current drawing measure each object; the axes of the line in thousandths, 0 0 0 for
-// angles and radii
-using Along_t = std::set<std::pair<int, std::array<int, 3>>>;
+struct Along_s {
+    int object = 0;
+    std::array<int, 3> line{};  // in the model: its axes in thousandths; 0 0 0 for angles and radii
+    bool isWhole = false;       // from end to end
+    auto operator<=>(const Along_s&) const = default;
+};
+using Along_t = std::set<Along_s>;  // what the dimensions of the current drawing measure
 Along_t whatIsTold();
 // What the views of a clone don't tell of these objects is left out on purpose: `onlyNew` won't add it. But where the clone has more to
 // measure than its pattern, that wasn't left out, nor was what it has `lost`. `byPattern` null: the pattern lies in another model.

@@ -144,8 +144,10 @@ public:
         std::string known = " ";
         const auto isOfThem = [&](int direction, const Vector_c& along, const std::vector<Feature_s>& points) {
             const std::array<int, 3> line = lineInModel(view, along);
+            const auto isOfFirst = [&points](const Feature_s& f) { return f.object == points.front().object; };
+            const bool isWhole = points.size() > 1 && std::ranges::all_of(points, isOfFirst);
             return std::ranges::all_of(points, [&](const Feature_s& f) {
-                if (lost.contains({f.object, line})) return false;
+                if (lost.contains({f.object, line}) || (isWhole && lost.contains({f.object, line, true}))) return false;
                 const auto own = here.find({f.object, direction});
                 if (!objects.contains(f.object) || !byPattern || own == here.end() || f.word < FIRST_BOLT)
                     return objects.contains(f.object);
@@ -625,8 +627,10 @@ Along_t whatIsTold() {
         const drView_s* view = d ? state().current->View(d->view) : nullptr;
         if (!view) continue;
         const Vector_c along = d->main_type > 2 ? Vector_c() : geometry::Normalised(Vector_c{d->direction.y, -d->direction.x, 0});
+        const std::array<int, 3> line = lineInModel(*view, along);
         for (const int object : d->objects)
-            if (object) told.insert({object, lineInModel(*view, along)});
+            if (object) told.insert({object, line});
+        if (d->objects.size() == 2 && d->objects[0] && d->objects[0] == d->objects[1]) told.insert({d->objects[0], line, true});
     }
     return told;
 }

@@ -303,7 +303,7 @@ TEST_F(CopiedViews, SectionsOfClonesShowTheirOwnPlates) {
         size_t sections;
         int assembly = 0;
     };
-    std::vector<Case_s> cases{{{1800, 4000, 4000}, 2}, {{1500, 4000, 1500}, 2}, {{1500, 0, 0}, 1}, {{0, 0, 0}, 0}};
+    std::vector<Case_s> cases{{{1800, 4000, 4000}, 2}, {{1500, 4000, 1500}, 2}, {{1500, 0, 0}, 1}, {{0, 4000, 4000}, 1}, {{0, 0, 0}, 0}};
     const int first = girder(0, {1500, 4000, 4000});
     for (double y = 3000; Case_s & other : cases) other.assembly = girder(y, other.places), y += 3000;
     Commit();
