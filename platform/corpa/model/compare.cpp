@@ -612,13 +612,30 @@ std::optional<std::string> commonLegs(const db_rebar_s& group, double tolerance)
     return common;
 }
 
-// How long strands are, and a mesh whose size was given: their polygons don't tell.
-void addLengths(std::string& bytes, const db_rebar_s& bar, double tolerance) {
-    constexpr int strand = 3, rectangle = 6;
-    if (bar.kind == rectangle && bar.length > 0) add(bytes, cell(bar.length, tolerance));
-    if (bar.kind == rectangle && bar.width > 0) add(bytes, cell(bar.width, tolerance));
+// How long the bars of a mesh, of strands and of a tapered group are: beside their polygons covers and spacings decide.
+void addLengths(std::string& bytes, db_rebar_s bars, double tolerance) {
+    bars.unbonding.clear();    // a strand is one, also where it has no bond
+    bars.cutByFatherCuts = 0;  // openings are cut into a mesh that has its mark
+    const objects::Bars_s made = objects::MakeBars(bars);
+    for (const auto* some : {&made.longitudinal, &made.cross}) {
+        std::vector<std::string> legs;
+        for (const reinforcement::Bar_s& bar : *some) legs.push_back(legsOf(bar.points, tolerance));
+        add(bytes, static_cast<int64_t>(legs.size()));
+        addSorted(bytes, std::move(legs));
+    }
+}
+
+// Does the same for a state, without making the bars.
+void addExtent(std::string& bytes, const db_rebar_s& bars) {
+    constexpr int strand = 3;
+    if (!objects::IsMesh(bars) && bars.kind != strand && bars.form == 0) return;
+    add(bytes, bars.spacingType), add(bytes, bars.excludeType);
+    for (const double value : {bars.length, bars.width, bars.fromPlaneOffset, bars.secondFromPlaneOffset}) add(bytes, cell(value, 0.01));
     Vector_c a, b;
-    if (bar.kind == strand && objects::Distribution(bar, a, b)) add(bytes, cell(geometry::Distance(a, b), tolerance));
+    if (!objects::Distribution(bars, a, b)) return;
+    add(bytes, cell(geometry::Distance(a, b), 0.01));
+    const std::vector<Vector_c>& shape = bars.polygons[0].points;
+    if (shape.size() > 1) add(bytes, cell(geometry::Dot(geometry::Normalised(b - a), geometry::Normalised(shape[1] - shape[0])), 1e-3));
 }
 
 }  // namespace
@@ -663,7 +680,7 @@ Hash_t Comparer_c::BarKey(int id, bool isAsDrawn) {
             for (const double value : bar->overhangs) add(bytes, cell(value, tolerance));
         }
     }
-    if (!isAsDrawn) addLengths(bytes, *bar, tolerance);
+    if (!isAsDrawn && !legs) addLengths(bytes, *bar, tolerance);
     add(bytes, std::string_view(FreeAttributes(id)));
     return hashOf(bytes);
 }
@@ -966,7 +983,7 @@ int stateOf(int id, const Basis_s& basis, bool isOfBefore) {
         numbering::Settings_s finest;
         finest.tolerance2 = 0;
         add(bytes, Comparer_c(finest).BarKey(id, true));
-        if (!isOfBefore) addLengths(bytes, *bar, 0.01);
+        if (!isOfBefore) addExtent(bytes, *bar);
         add(bytes, std::string_view(bar->name));
         addSeries(bar->series);
     } else if (const auto* assembly = recordOf<db_assembly_s>(row)) {  // the numbers of the members tell what they are

@@ -105,7 +105,8 @@ Ids_t membersBelow(int assembly);  // those of its sub-assemblies, at any depth
 Ids_t embedsOf(int assembly);      // the parts and sub-assemblies of a cast unit that are not concrete
 
 // A number that changes with everything that numbering looks at, and not with the object's place or other attributes. It is kept with the
-// model: an object whose state is still the same needs no new number. Models of before know nothing of the length of strands and meshes.
+// model: an object whose state is still the same needs no new number. Models of before know less of strands, meshes and
+// tapered groups.
 int stateOf(int object, const Basis_s& = Basis_s::Stored(), bool isOfBefore = false);
 
 }  // namespace model

@@ -542,6 +542,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     const auto meaning = one.keyOf.find(old);
     const bool stillFits = meaning != one.keyOf.end() && meaning->second == key;
     const bool isUnclaimed = meaning != one.keyOf.end() && meaning->second.starts_with("was ");
+    if (isUnchanged && !settings.full && !isRebased && (stillFits || isUnclaimed)) return;  // in a model of before: only its state is new
     if (isKept)
         number = old;
     else if ((isNew || isByOthers ? settings.compareNew : settings.compareModified) && equal != one.record.numbers.end())

@@ -330,6 +330,18 @@ TEST(Numbering, GroupedCornerBarsKeepTheirMarkAndThatOfTheirUnit) {
     number();
     EXPECT_EQ(markOf(group), markOf(store::Db().Referrers(loose, DB_REBAR).at(0)));
     EXPECT_EQ(markOf(assemblyOf(grouped)), markOf(assemblyOf(loose)));
+
+    for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))  // the group had another mark in models of before
+        if (store::Db().Get<db_numbering_s>(id)->prefix == "R")
+            changed<db_numbering_s>(id, [](db_numbering_s& series) { series.numbers["of the group"] = 2; });
+    changed<db_rebar_s>(group, [](db_rebar_s& bars) { bars.number.number = 2; });
+    beOlder();
+    number();
+    EXPECT_EQ(markOf(group), "R/2") << "which stays";
+    barIn(loose, 30, 5930);
+    const int later = store::Db().Referrers(loose, DB_REBAR).back();
+    number();
+    EXPECT_EQ(markOf(later), "R/1");
 }
 
 TEST(Numbering, ReinforcedPartsOfModelsFromBeforeLendTheirMarksToEqualOnes) {
@@ -377,6 +389,8 @@ TEST(Numbering, StrandsThatSharedAMarkWithLongerOnesLeaveTheirUnitsAsTheyWere) {
     EXPECT_NE(markOf(strands[1]), "R/1");
     EXPECT_EQ(markOf(units[0]) + markOf(units[1]) + markOf(units[2]), before);
     EXPECT_FALSE(number());
+    changed<db_rebar_s>(strands[0], [](db_rebar_s& strand) { strand.polygons[1].points[1].y = 4500; });
+    EXPECT_FALSE(m->IsNumbered(strands[0]));
 }
 
 TEST(Numbering, OldNumbersAreUsedAgainFromTheLowestOn) {
@@ -634,6 +648,14 @@ TEST(Numbering, WhatIsBuiltDifferentlyDiffersUnderAnySettings) {
                  mesh.polygons.push_back(mesh.polygons[0]);
                  mesh.spacings = mesh.crossSpacings = {150};
                  mesh.length = other ? 5000 : 4000, mesh.width = 2000;
+             });
+         }},
+        {"cover of a tapered group",
+         [](bool other) {
+             return changed<db_rebar_s>(barIn(concrete(), 0, 2000, 1), [=](db_rebar_s& group) {
+                 group.form = 1, group.spacingType = 2, group.spacings = {5};
+                 group.polygons.push_back({{{0, 1000, -100}, {1000, 1000, -100}}});
+                 group.fromPlaneOffset = other ? 300 : 30;
              });
          }},
         {"length of a strand",
