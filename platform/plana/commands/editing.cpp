@@ -11,6 +11,7 @@
 #include "plana/copies.h"
 #include "plana/dimension_line.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/object_fields.h"
 #include "plana/selected_views.h"
 #include "plana/view_bits.h"
@@ -48,6 +49,17 @@ void moveLine(drDimension_s& d, const Motion_s& m) {  // it goes out or in; what
     const drDimensionLine_s line = drLineOf(d);
     const Vector_c place = map.FromPaper(line.Place());
     d.distance = std::max(line.distance + Dot(map.ToPaper(m.to(place)) - line.Place(), line.out), drLeastDistance(d));
+}
+
+// A radius or angle that the program has found in a part stays tied to it as long as it stands there.
+void keepTurn(const drDimension_s& before, drDimension_s& d) {
+    const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
+    if (!view || d.main_type < 3 || before.bases.empty() || before.objects.empty() || !isTurn(before.bases[0].word)) return;
+    const std::vector<Turn_s> turns = turnsOf(before.objects[0], view->system);
+    const auto turn = std::ranges::find(turns, before.bases[0].word, &Turn_s::word);
+    if (turn == turns.end() || std::hypot(turn->centre.x - d.centre.x, turn->centre.y - d.centre.y) > 0.5) return;
+    d.objects = before.objects, d.bases = before.bases;
+    for (size_t i = 0; i < std::min(d.bases.size(), d.points.size()); ++i) d.bases[i].point = d.points[i];
 }
 
 template <class Object, class R>
@@ -132,7 +144,9 @@ bool transform(Record_s& record, const Motion_s& m) {
         for (Vector_c& p : dimension->points) move(p);
         move(dimension->centre, dimension->reference);
         const bool wasAsSeen = countsAsSeen(*dimension);
+        const drDimension_s before = *dimension;
         tieMoved(*dimension);
+        keepTurn(before, *dimension);
         if (isMirrored() != (wasAsSeen != countsAsSeen(*dimension))) swapLegs(*dimension);
     } else if (auto* leader = dynamic_cast<drLeaderLine_s*>(&record)) {
         if (leader->points.empty()) return false;

@@ -1170,6 +1170,29 @@ TEST_F(WorkshopDrawings, AreDimensionedAsTheirSettingsSay) {
     }
 }
 
+TEST_F(WorkshopDrawings, TellTheAngleOfACutAlsoInATurnedView) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    const Vector_c slope[3] = {{2900, 150, 0}, {3000, -150, 0}, {2900, 150, -100}};
+    ASSERT_TRUE(library->CreateFitting(beam, slope));
+    Number();
+    const auto resize = [&](const char* profile) {
+        db_part_s part = *model::store::Db(1).Get<db_part_s>(beam);
+        part.profile = profile;
+        ASSERT_TRUE(model::store::Db(1).Update(part));
+        followModel();
+    };
+    for (const int reflected : {0, 1}) {
+        Set([reflected](drDrawing_s& d) { d.dimensioning.main_part_bevel = 2, d.views.Reflected = reflected; });
+        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+        ASSERT_TRUE(all.RotateViews(all.GetViews(), 180));
+        EXPECT_EQ(Chains().count("18.43°"), 1u) << testing::PrintToString(Chains());
+        resize("IPE400");
+        EXPECT_EQ(Chains().count("18.43°"), 1u) << testing::PrintToString(Chains());
+        resize("IPE300");
+        all.CloseDrawing("no");
+    }
+}
+
 TEST_F(WorkshopDrawings, TellTheSameInReflectedViews) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     Holes(beam, {300, 50, 0}, {1, 0, 0}, {0, 1, 0}, "110", "0", 18);
