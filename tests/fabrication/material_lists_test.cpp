@@ -113,6 +113,17 @@ TEST_F(MaterialLists, OversizedHolesAreRound) {
     EXPECT_EQ(holes, "Slotted 22\nRound 28\n");
 }
 
+TEST_F(MaterialLists, BothWallsOfATubeHaveAHole) {
+    db_part_s tube = Part("CHS88.9*5");
+    const int id = models().CreateBeam(tube, {0, 9000, 0}, {1000, 9000, 0});
+    db_bolt_s bolts;
+    bolts.standard = "7990", bolts.size = 12, bolts.hole = 14, bolts.positions = {{0, 0, 0}, {100, 0, 0}};
+    ASSERT_TRUE(models().CreateBolts(bolts, {id}, {400, 9000, 0}, {600, 9000, 0}));
+    const std::vector<MisHoleEntry> holes = MisCollectHoles(id, 1);
+    ASSERT_EQ(holes.size(), 1u);
+    EXPECT_EQ(std::pair(holes[0].count, holes[0].depth), std::pair(4, 5.0));
+}
+
 TEST_F(MaterialLists, EpcCountsWhatStandsOnMultiDrawings) {
     std::string text;
     EXPECT_EQ(MisWriteList({.MIS_type = MIS_EPC}, productmodel::Structural().ObjectIds(DB_PART), text), 0);

@@ -84,7 +84,7 @@ void MisCollectBoltDetails(int part, std::vector<MisBoltDetail>& lines) {
 std::vector<MisHoleEntry> MisCollectHoles(int id, int pieces) {
     std::vector<MisHoleEntry> lines;
     if (models().GetBolts(id).empty()) return lines;
-    const std::optional<ncPart_t> part = NcReadPart(id);
+    const std::optional<ncPart_t> part = NcReadPart(id, false);
     if (!part) return lines;
     ncBoltHoles_c holes;
     holes.Collect(*part, false);

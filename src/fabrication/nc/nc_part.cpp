@@ -157,7 +157,7 @@ bool NcUnfoldPolybeam(int id) {
     return false;
 }
 
-std::optional<ncPart_t> NcReadPart(int id) {
+std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap) {
     const db_part_s* record = recordOf(id);
     ncPart_t part;
     part.id = id;
@@ -167,7 +167,7 @@ std::optional<ncPart_t> NcReadPart(int id) {
         return std::nullopt;
     }
     part.code = NcProfileCode(part.profile.type);
-    part.isUnwrapped = NcIsUnwrappedTube(id);
+    part.isUnwrapped = mayUnwrap && NcIsUnwrappedTube(id);
 
     const int flat = models().IsPolybeam(id) && NcUnfoldPolybeam(id) ? models().MakeUnfolded(id) : 0;
     const Shape_c shape(flat);

@@ -58,6 +58,7 @@ ncProfileRecord_t NcProfileRecord(int part);  // type 0: unknown profile, or an 
 bool NcIsUnwrappedTube(int part);
 bool NcUnfoldPolybeam(int part);  // false: written as it is bent, in its plane
 
-std::optional<ncPart_t> NcReadPart(int part);  // nothing, and why in the log, when it has no body to make a file of
+// Nothing, and why in the log, when it has no body to make a file of. A tube that is not unwrapped has holes in both walls.
+std::optional<ncPart_t> NcReadPart(int part, bool mayUnwrap = true);
 
 double NcRound(double value, int decimals);  // halves up
