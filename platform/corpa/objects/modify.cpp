@@ -12,6 +12,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/partner_lists.h"
 #include "corpa/objects/place.h"
@@ -194,9 +195,19 @@ std::vector<Vector_c> spread(int id, const geoTransformation_t& plane) {
 bool isSameCut(int a, int b) {
     const db_part_s *one = read<db_part_s>(a), *other = read<db_part_s>(b);
     constexpr auto isNear = [](const Vector_c& p, const Vector_c& q) { return Distance(p, q) < PointTolerance; };
+    if (const db_cut_s* plane = read<db_cut_s>(a), *next = read<db_cut_s>(b); plane && next)
+        return plane->type == next->type && std::ranges::equal(plane->p, next->p, isNear);
     return one && other && one->type == other->type && one->profile == other->profile &&
            std::ranges::equal(one->contour, other->contour, isNear, &db_corner_s::p, &db_corner_s::p) &&
            isNear(pointAt(one->start), pointAt(other->start)) && isNear(pointAt(one->end), pointAt(other->end));
+}
+
+bool runsThrough(const db_cut_s& cut, int part) {
+    const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
+    const auto above = [&](const Vector_c& p) { return Dot(normal, p - cut.p[0]); };
+    const std::vector<Vector_c> hull = HullOf(part);
+    return std::ranges::any_of(hull, [&](const Vector_c& p) { return above(p) > PointTolerance; }) &&
+           std::ranges::any_of(hull, [&](const Vector_c& p) { return above(p) < -PointTolerance; });
 }
 
 int insertLike(int original, store::Record_s& copy) {
@@ -742,6 +753,10 @@ int split(int id, const Vector_c& at) {
     for (const int user : db().Referrers(id)) {
         if (!liesOn(user, id)) continue;
         const store::Object_s* row = find(user);
+        if (row->type == DB_CUT && runsThrough(*read<db_cut_s>(user), id) && runsThrough(*read<db_cut_s>(user), made)) {
+            copyTo(user, id, made);
+            continue;
+        }
         int other = user;  // of a weld or connection it is the partner that shows where it is
         const Connection_s connection = Model_i::Get()->GetConnection(user);
         if (row->type == DB_WELDING || IsComponentType(row->type))
@@ -982,7 +997,8 @@ int ObjectChanges_i::Combine(int a, int b) {
         if (!row || row->type == DB_ASSEMBLY || row->type == DB_ANALYSIS_PART) continue;
         if (row->type == DB_PART && read<db_part_s>(user)->twin == b) continue;  // the first part itself, or a twin that stays alone
         const db_weld_s* weld = read<db_weld_s>(user);
-        const Ids_t cuts = read<db_part_s>(user) ? db().Referrers(a, row->type) : Ids_t();  // of a part that was split both pieces have one
+        const Ids_t cuts =  // of a part that was split both pieces have one
+            read<db_part_s>(user) || read<db_cut_s>(user) ? db().Referrers(a, row->type) : Ids_t();
         if ((weld && ((weld->main == a && weld->secondary == b) || (weld->main == b && weld->secondary == a))) ||
             std::ranges::any_of(cuts, [&](int cut) { return cut != user && isSameCut(cut, user); }))
             Erase(user);

@@ -47,6 +47,7 @@ struct Builder_c : ModelCB_i {
     bool beginsWithCutter = false;       // a plate that goes again
     bool trims = false;                  // the secondary part, 100 mm from the main one
     bool hasRail = false;                // 4 m along x
+    bool hasHoop = false;                // 2 m along x, then 2 m along y
     int ExecuteJoint(db_joint_c_tag& joint) override {
         ++runs;
         Model_i* const m = Model_i::Get();
@@ -71,6 +72,7 @@ struct Builder_c : ModelCB_i {
         db_part_s rail;
         rail.profile = "IPE200";
         EXPECT_TRUE(!hasRail || m->CreateBeam(rail, o, o + Vector_c{4000, 0, 0}));
+        EXPECT_TRUE(!hasHoop || m->CreatePolybeam(rail, {o, o + Vector_c{2000, 0, 0}, o + Vector_c{2000, 2000, 0}}));
         return fails ? 0 : 1;
     }
 } builder;
@@ -89,7 +91,7 @@ protected:
         ModelCB_i::RegisterModelCB(&builder);
         builder.fails = false;
         builder.isWeldedInShop = {};
-        builder.beginsWithCutter = builder.trims = builder.hasRail = false;
+        builder.beginsWithCutter = builder.trims = builder.hasRail = builder.hasHoop = false;
         objects::UseRules();
         store::Db().Clear();
         geometry::SetCurrent({});
@@ -726,6 +728,21 @@ TEST_F(Objects, WhatIsOnPiecesOfAComponentsPartsStaysWhenItRunsAgain) {
     EXPECT_EQ(Read<db_joint_c_tag>(below).main, rail);
 
     EXPECT_EQ(store::Db().Referrers(copies.at(2), DB_WELDING).size(), 2u) << "the copied lug, too";
+}
+
+TEST_F(Objects, BothPiecesOfABeamThatWasCutAlongStayAsNarrow) {
+    const Vector_c strip[] = {{200, 0, 20}, {700, 0, 20}, {200, 1000, 20}};  // picked near the start
+    const int beam = Beam({0, 0, 0}, {6000, 0, 0});
+    const solids::Mass_s uncut = Together({beam});
+    ASSERT_TRUE(m->CreateLineCut(beam, strip));
+    const solids::Mass_s whole = Together({beam});
+    ASSERT_LT(whole.volume, uncut.volume);
+    const int piece = m->Split(beam, {3000, 0, 0});
+    ASSERT_TRUE(piece);
+    expectSameMass(Together({beam, piece}), whole, "in two");
+    ASSERT_EQ(m->Combine(beam, piece), beam);
+    expectSameMass(Together({beam}), whole, "in one piece again");
+    EXPECT_EQ(store::Db().Count(DB_CUT), 1u);
 }
 
 TEST_F(Objects, BothPiecesOfAPlateKeepTheCutOfAConnection) {
