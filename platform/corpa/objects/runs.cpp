@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -69,6 +70,12 @@ bool joinsOnly(int connector, int a, int b) {
     return !parts.empty() && std::ranges::all_of(parts, [&](int part) { return part == a || part == b; });
 }
 
+bool hasSameOn(int other, int user, int part) {
+    const std::shared_ptr<store::Record_s> moved = Redirected(*find(user)->record, part, other);
+    return std::ranges::any_of(db().Referrers(other, moved->type),
+                               [&](int each) { return each != user && SameBody(*find(each)->record, *moved); });
+}
+
 // What is on a piece of a plate or bent part, to the whole. What both have, such as a cut, and what joins them goes with the piece.
 void handOver(int piece, int whole) {
     const int component = find(piece)->father;
@@ -78,9 +85,22 @@ void handOver(int piece, int whole) {
         const bool isItsOwn =
             isPart(row->type) ? read<db_part_s>(user)->part != piece : row->type == DB_ASSEMBLY || row->type == DB_ANALYSIS_PART;
         if (isItsOwn || row->father == component || (has(db().Referrers(whole), user) && joinsOnly(user, piece, whole))) continue;
-        const std::shared_ptr<store::Record_s> moved = Redirected(*row->record, piece, whole);
-        const auto isSame = [&](int other) { return other != user && SameBody(*find(other)->record, *moved); };
-        if (std::ranges::none_of(db().Referrers(whole, row->type), isSame)) Redirect(user, piece, whole);
+        if (!hasSameOn(whole, user, piece)) Redirect(user, piece, whole);
+    }
+}
+
+// Planes by which the user has ended one piece would cut the whole where the other piece has been.
+void dropPlanesBetween(int one, int other) {
+    for (const auto& [part, beyond] : {std::pair(one, other), std::pair(other, one)}) {
+        Vector_c middle;
+        const std::vector<Vector_c> hull = HullOf(beyond);
+        for (const Vector_c& p : hull) middle += p / double(hull.size());
+        for (const int type : {DB_FITTING, DB_CUT})
+            for (const int id : db().Referrers(part, type)) {
+                const auto& p = read<db_cut_s>(id)->p;
+                const Vector_c away = geometry::Cross(p[1] - p[0], p[2] - p[0]);
+                if (!find(id)->father && geometry::Dot(middle - p[0], away) > 0 && !hasSameOn(beyond, id, part)) Erase(id);
+            }
     }
 }
 
@@ -90,7 +110,9 @@ void joinPieces(int component) {
     for (const int id : children | std::views::reverse) {  // the last piece first
         if (IsComponentType(typeOf(id))) joinPieces(id);
         const store::Object_s* first = find(FirstPieceOf(id));
-        if (first && first->father == component && !Model_i::Get()->Combine(first->id, id)) handOver(id, first->id);
+        if (!first || first->father != component || Model_i::Get()->Combine(first->id, id)) continue;
+        dropPlanesBetween(first->id, id);
+        handOver(id, first->id);
     }
 }
 

@@ -745,6 +745,26 @@ TEST_F(Objects, BothPiecesOfABeamThatWasCutAlongStayAsNarrow) {
     EXPECT_EQ(store::Db().Count(DB_CUT), 1u);
 }
 
+TEST_F(Objects, AGapInAComponentsBentBarClosesWhenItIsMadeWholeAgain) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    builder.hasHoop = true;
+    const int connection = m->InsertComponent(joint, post, {beam}, {}), hoop = m->GetChildren(connection, DB_PART).at(1);
+    const auto fit = [&](int part, double x) {
+        const Vector_c plane[] = {{x, 0, 0}, {x, 1000, 0}, {x, 0, 1000}};
+        return m->CreateFitting(part, plane);
+    };
+    const Vector_c lowerHalf[] = {{0, 0, 1980}, {1000, 0, 1980}, {0, 1000, 1980}};
+    ASSERT_TRUE(fit(hoop, 50) && m->CreateLineCut(hoop, lowerHalf));
+    const solids::Mass_s whole = m->GetMass(hoop);
+    const int piece = m->Split(hoop, {1000, 0, 2000});
+    ASSERT_TRUE(piece && fit(hoop, 990) && fit(piece, 1010));
+    EXPECT_NEAR(m->GetMass(hoop).volume + m->GetMass(piece).volume, whole.volume * (1 - 20 / 3950.0), whole.volume / 1000);
+    ASSERT_TRUE(m->RunComponent(connection));
+    expectSameMass(m->GetMass(hoop), whole, "in one piece");
+}
+
 TEST_F(Objects, BothPiecesOfAPlateKeepTheCutOfAConnection) {
     db_part_s floor;
     floor.profile = "PL20";
