@@ -396,6 +396,25 @@ void dropDeletedDefinitions(const store::Store_c& file) {
     for (const DefinitionRow_s& row : deleted) readIn().unknown.push_back(row.id);
 }
 
+// Others have placed what was deleted here. Their next packet brings it again.
+constexpr const char* missingDefinition = "missing_definition:";  // of an instance: GUID
+
+void findMissingDefinitions() {
+    for (const int type : {DB_JOINT, DB_MACRO})
+        for (const int id : db().Ids(type)) {
+            const store::Object_s* row = db().Find(id);
+            const auto* fields = recordOf<db_component_fields_s>(row);
+            if (fields->definition || fields->joint_no >= 0) continue;
+            const std::string key = missingDefinition + std::to_string(id);
+            const store::Object_s* definition = db(store::DB_LIBRARY).Find(store::Guid_s::Parse(metaText(key)));
+            if (!definition) continue;
+            const std::shared_ptr<store::Record_s> copy = row->record->Clone();
+            dynamic_cast<db_component_fields_s&>(*copy).definition = definition->id;
+            db().Update(*copy);
+            db().SetMeta(key, std::nullopt);
+        }
+}
+
 bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched) {
     store::Store_c& database = db(packet.database);
     Transfer_s t{file, database, {}, {}, false, {}, {}, {}, {}};
@@ -481,6 +500,11 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     readIn().changed.insert(t.updated.begin(), t.updated.end());
     if (packet.database != store::DB_MODEL) return true;
 
+    for (const auto& [there, here] : t.ids)
+        if (const auto* original = recordOf<db_component_fields_s>(file.Find(there)); original && original->definition)
+            if (const auto* copy = recordOf<db_component_fields_s>(database.Find(here)); copy && !copy->definition)
+                db().SetMeta(missingDefinition + std::to_string(here), nameThere(original->definition));
+    findMissingDefinitions();
     findBereaved(t);
     noteNumbersOf(t, marks);
     readLists(file, t);

@@ -859,14 +859,37 @@ TEST(Exchange, ADeletedComponentIsGoneForAllUnlessOneHasPlacedIt) {
     ASSERT_TRUE(saveModel());
 
     ASSERT_TRUE(openModel(m.path));
-    db_macro_c_tag placed;
-    placed.name = "Needed", placed.joint_no = -1, placed.definition = m->FindDefinition("Needed"), placed.points = {{0, 5000, 0}};
-    ASSERT_TRUE(m->InsertMacro(placed, macroInput_t(), nullptr) && m->CommitChanges());
+    const auto place = [&] {
+        db_macro_c_tag placed;
+        placed.name = "Needed", placed.joint_no = -1, placed.definition = m->FindDefinition("Needed"), placed.points = {{0, 5000, 0}};
+        ASSERT_TRUE(m->InsertMacro(placed, macroInput_t(), nullptr) && m->CommitChanges());
+    };
+    place();
     readIn(fromUdo);
     expectNeeded();
     writeOut(fromEva);
+    ASSERT_TRUE(saveModel());
     ASSERT_TRUE(openModel(udo));
     readIn(fromEva);
+    expectNeeded();
+
+    // Placed there before anybody knows that it is deleted here.
+    ASSERT_TRUE(m->DeleteObject(m->GetInstances("Needed", 0).at(0)) && m->DeleteDefinition("Needed") && m->CommitChanges());
+    ASSERT_TRUE(saveModel());
+    ASSERT_TRUE(openModel(m.path));
+    place();
+    writeOut(packetFolder(m, "3"));
+    ASSERT_TRUE(saveModel());
+    ASSERT_TRUE(openModel(udo));
+    readIn(packetFolder(m, "3"));
+    writeOut(packetFolder(m, "4"));
+    ASSERT_TRUE(saveModel());
+    ASSERT_TRUE(openModel(m.path));
+    readIn(packetFolder(m, "4"));
+    expectNeeded();
+    writeOut(packetFolder(m, "5"));
+    ASSERT_TRUE(openModel(udo));
+    readIn(packetFolder(m, "5"));
     expectNeeded();
 }
 
