@@ -442,15 +442,17 @@ void takeLinkedAlong(int set) {
             for (const int other : {link.first, link.second})
                 if (!std::ranges::count(sets, other)) sets.push_back(other);
         }
-    if (!all().AreDimensionSetsParallel(sets)) return;
+    if (sets.size() == 1) return;
     const drDimension_s first = firstOf(set);
     const Vector_c place = drLineOf(first).Place();
-    for (size_t i = 1; i < sets.size(); ++i)
-        changeSet(sets[i], [&](drDimension_s& d) {
+    for (const int other : sets) {
+        if (other == set || !all().AreDimensionSetsParallel({set, other})) continue;  // it has been turned since
+        changeSet(other, [&](drDimension_s& d) {
             if (Dot(d.direction, first.direction) < 0) d.direction = first.direction;
             const drDimensionLine_s line = drLineOf(d);
             d.distance = Dot(place - line.anchor, line.out);
         });
+    }
 }
 
 bool DrawingCommands_i::LinkDimensions() {
