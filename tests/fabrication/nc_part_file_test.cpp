@@ -685,6 +685,24 @@ TEST_F(NcPartFile, PartsOfOneMarkWithOtherStampsGetFilesOfTheirOwn) {
     EXPECT_EQ(filesAfter({}, NC_STAMP_NONE), "_1.nc1 4\n");
 }
 
+TEST_F(NcPartFile, ATubeWithAnAttachedPartIsRefusedOnce) {
+    for (const double y : {0.0, 1000.0}) {
+        db_part_s tube = steel("SPD100*5", 1), lug = steel("PL10");
+        const int id = models().CreateBeam(tube, {0, y, 0}, {1000, y, 0});
+        ASSERT_TRUE(models().AttachToPart(id, models().CreatePlate(lug, {{400, y, 48}, {500, y, 48}, {500, y, 120}, {400, y, 120}})));
+    }
+    models().CommitChanges();
+    ASSERT_TRUE(fenestra::drive::RunAction("NumberModified"));
+    const std::string folder = db_get_project_directory_name();
+    EXPECT_EQ(NcCreateAll({}), NC_DONE);
+    NcResetWrittenList();
+    EXPECT_TRUE(tool_get_files_from_dir(folder, "*.nc1").empty());
+    const std::string log = tools::LoadFile(folder + "/dstv_nc.log").value_or("");
+    const size_t told = log.find("will not be exported");
+    EXPECT_NE(told, log.npos);
+    EXPECT_EQ(log.find("will not be exported", told + 1), log.npos) << log;
+}
+
 TEST_F(NcPartFile, AHardStampKeepsClearOfHoles) {
     db_part_s plate = steel("PL10");
     const int id = models().CreatePlate(plate, {{0, 0, 0}, {1000, 0, 0}, {1000, 200, 0}, {0, 200, 0}});

@@ -91,9 +91,12 @@ private:
     void writePart(int id) {
         ncWrittenPart_t entry = entryOf(id, names), plain = entry;
         plain.stamp.clear();  // another entry of the settings may have written it without
-        if (written.contains(keyOf(plain, record)) || written.contains(keyOf(entry, record)) || notPassed.contains(keyOf(entry, record)) ||
-            !NcPartIsWritable(id))
+        if (written.contains(keyOf(plain, record)) || written.contains(keyOf(entry, record)) || notPassed.contains(keyOf(entry, record)))
             return;
+        if (!NcPartIsWritable(id)) {  // nor are its like
+            written.insert(keyOf(entry, record));
+            return;
+        }
         if (const int shown = pieceIdentification(id, entry, record, names); shown != id) id = shown, entry = entryOf(id, names);
         const std::string name = names.NameOf(id);
         NcLog("  %s  Part: %s => %s", models().GetIdentificationText(id).c_str(), entry.position.c_str(), name.c_str());
