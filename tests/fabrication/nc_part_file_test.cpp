@@ -777,7 +777,7 @@ TEST_F(NcPartFile, ABentTubeIsOutlinedAsItLooks) {
     EXPECT_EQ(NcTakeFaults(), 1) << "it is open on one side only";
 }
 
-TEST_F(NcPartFile, TellsOfCutsThatDoNotGoThrough) {
+TEST_F(NcPartFile, TellsOfCutsThatDoNotGoThroughOrTooFar) {
     for (const char* profile : {"PL20*200", "D60"})
         for (const int thickness : {200, 20}) {  // from the middle of the cut, which lies on the part's surface
             db_part_s bar = steel(profile, 1), cutter = steel("PL" + std::to_string(thickness));
@@ -790,4 +790,10 @@ TEST_F(NcPartFile, TellsOfCutsThatDoNotGoThrough) {
             EXPECT_EQ(Blocks(FileOf(id), "IK").empty(), thickness == 20) << profile;
             EXPECT_EQ(NcTakeFaults(), thickness == 20) << profile;
         }
+
+    db_part_s plate = steel("PL20*200", 1), cutter = steel("PL10");
+    const int id = models().CreateBeam(plate, {0, 0, 0}, {1000, 0, 0});
+    ASSERT_TRUE(models().CreatePolygonCut(cutter, id, {{400, 0, -150}, {500, 0, -150}, {500, 0, 150}, {400, 0, 150}}, 1));
+    FileOf(id);
+    EXPECT_EQ(NcTakeFaults(), 1) << "it falls into two pieces";
 }

@@ -26,12 +26,12 @@ constexpr char noIntersection[] =
 bool writeFace(const ncPart_t& part, const ncFace_t& face, const ncRunRecord_t& record, ncBoltHoles_c& holes, std::string& text) {
     const ncContourSettings_t settings{record.cornerKind, record.cornerSize, record.flangeClearance};
     std::vector<Vector_c> cornerHoles;
-    bool hasOuter = false;
+    int pieces = 0;
     for (const ncOutline_t& outline : NcOutlines(part, face)) {
         const std::vector<ncContourPoint_t> contour = NcMakeContour(part, face, outline, settings, &cornerHoles);
         const std::string block = NcContourBlock(contour, face, outline.isOuter, NcRoundsWidth(part));
         NcDrawCut(part, face.letter, outline.points, contour);
-        hasOuter = hasOuter || (outline.isOuter && !block.empty());
+        pieces += outline.isOuter && !block.empty();
         text += block;
     }
     if (record.cornerKind >= NC_CORNER_HOLE) {
@@ -40,7 +40,8 @@ bool writeFace(const ncPart_t& part, const ncFace_t& face, const ncRunRecord_t& 
         const int position = !stored ? 0 : isWeb ? stored->place.plane : stored->place.depth;
         holes.AddHoles(cornerHoles, record.cornerSize, face.letter, position == 1 ? 'u' : position == 2 ? 'o' : 's');
     }
-    return hasOuter;
+    if (part.code == "B" && pieces > 1) NcLogFault(tools::FormatText("cuts divide the plate into %d pieces", pieces));
+    return pieces > 0;
 }
 
 // The lines at which a bent part is folded, on the flat one
