@@ -404,7 +404,7 @@ void findMissingDefinitions() {
         for (const int id : db().Ids(type)) {
             const store::Object_s* row = db().Find(id);
             const auto* fields = recordOf<db_component_fields_s>(row);
-            if (fields->definition || fields->joint_no >= 0) continue;
+            if (!fields || fields->definition || fields->joint_no >= 0) continue;
             const std::string key = missingDefinition + std::to_string(id);
             const store::Object_s* definition = db(store::DB_LIBRARY).Find(store::Guid_s::Parse(metaText(key)));
             if (!definition) continue;

@@ -194,7 +194,8 @@ void qz_tell_unknown_names(bool isCancelled) {
 
 void qz_tell_names_without_entry(const std::vector<int>& parts) {
     for (const int id : parts)
-        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part)) qz_count_unknown_names(part.profile, part.material);
+        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && !part.profile.empty() && !models().IsItem(id))
+            qz_count_unknown_names(part.profile, part.material);
     const std::map<std::string, int> profiles = std::exchange(unknownProfiles(), {}), materials = std::exchange(unknownMaterials(), {});
     if (profiles.empty() && materials.empty()) return;
     log("profile", "have no shape", profiles);

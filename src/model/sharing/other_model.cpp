@@ -12,6 +12,7 @@
 #include "corpa/store/store.h"
 #include "dialogs/object/component_dialog_file.h"
 #include "exchange/api/catalog_names.h"
+#include "fundora/directory.h"
 
 namespace fs = std::filesystem;
 
@@ -32,6 +33,7 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
     const std::map<int, int64_t> now = definitions();
     for (const auto& definition : models().GetDefinitions()) {
         if (const auto old = before.find(definition.id); old != before.end() && old->second == now.at(definition.id)) continue;
+        if (!tool_is_valid_filename(definition.name)) continue;  // the other model may come from anywhere
         const auto former = model::FormerNames().find(definition.id);
         const std::string& nameThere = former == model::FormerNames().end() ? definition.name : former->second;
         const fs::path file = componentDialogFilePath(definition.name),

@@ -140,7 +140,7 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
     const fs::path folder = fs::path(packetFolder) / "Files";
     std::error_code error;
     for (const auto& [id, former] : model::FormerNames())
-        if (std::string name; models().GetCustomComponentName(models().GetDefinitionCode(id), name))
+        if (std::string name; models().GetCustomComponentName(models().GetDefinitionCode(id), name) && tool_is_valid_filename(name))
             fs::copy_file(componentDialogFilePath(former), componentDialogFilePath(name), error);  // there may be none
     for (const auto& entry : fs::recursive_directory_iterator(folder, error)) {
         const fs::path place = entry.path().lexically_relative(folder), target = fs::path(modelFolder()) / place;
