@@ -283,7 +283,9 @@ TEST_F(SharedFolder, UsingAMaterialTakesBackNothingThatAnotherHasChangedInIt) {
 }
 
 TEST_F(SharedFolder, BringsTheDialogsOfComponentsWithThem) {
-    const auto dialogOf = [&](const char* user) { return system / user + "/hall/CustomComponentDialogFiles/Bracket.inp"; };
+    const auto dialogOf = [&](const char* user, const char* name = "Bracket") {
+        return system / user + "/hall/CustomComponentDialogFiles/" + name + ".inp";
+    };
     const auto instance = [] { return models().GetInstances("Bracket", 0).at(0); };
     const auto write = [&](const char* user, const char* field) {
         writeFile(dialogOf(user),
@@ -311,6 +313,22 @@ TEST_F(SharedFolder, BringsTheDialogsOfComponentsWithThem) {
     Work("eva");
     ReadIn();
     EXPECT_NE(readFile(dialogOf("eva")).find("P2"), std::string::npos) << system.TakeLog();
+
+    // Two of one name: hers goes by another one, with her dialog.
+    const auto defineClip = [&](const char* user, const Ids_t& members) {
+        ASSERT_TRUE(models().DefineCustomPart("Clip", "", members, {{0, 0, 0}}, true) && models().CommitChanges());
+        writeFile(dialogOf(user, "Clip"), std::string("// by ") + user);
+    };
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    defineClip("udo", {addBeam(7000)});
+    WriteOut();
+    Work("eva");
+    defineClip("eva", {addBeam(7000), addBeam(8000)});
+    ReadIn();
+    EXPECT_EQ(readFile(dialogOf("eva", "Clip")), "// by udo") << system.TakeLog();
+    EXPECT_EQ(readFile(dialogOf("eva", "Clip_2")), "// by eva");
 }
 
 TEST_F(SharedFolder, AnalysesOfOneNameKeepTheirResults) {
