@@ -413,6 +413,22 @@ namespace {
 
 enum Mode_e { MODE_MOVE = 1, MODE_COPY = 2 };
 
+size_t pointsOnParts(int set) {
+    size_t count = 0;
+    for (const int id : all().GetMembers(set))
+        if (drDimension_s d; all().ReadRecord(id, d)) count += d.objects.size() - static_cast<size_t>(std::ranges::count(d.objects, 0));
+    return count;
+}
+
+// What measures parts may go to their other side, but not leave them: it would tell another length.
+bool turnDimensions(int set, const Motion_s& m) {
+    const size_t before = pointsOnParts(set);
+    model::store::SavePoint_c attempt(owner(set)->store.Journal());
+    if (!moveObject(set, m) || pointsOnParts(set) < before) return false;
+    attempt.Keep();
+    return true;
+}
+
 bool moveOrCopy(int mode, const std::function<Vector_c(const Vector_c&)>& onSheet) {
     drSelection_t chosen = selection();
     std::erase_if(chosen, [](const drSelected_s& s) { return s.type == GR_O_DRAWING_VIEWS; });  // RotateViews turns them
@@ -421,7 +437,7 @@ bool moveOrCopy(int mode, const std::function<Vector_c(const Vector_c&)>& onShee
     for (const int id : mode == MODE_MOVE ? wholeObjects(chosen, canMove) : std::vector<int>()) {
         Motion_s motion = through(all().GetViewOfObject(id), onSheet);
         motion.whole = !pointsToModel(id);
-        moved |= moveObject(id, motion);
+        moved |= all().GetObjectType(id) == GR_O_DIM_SET ? turnDimensions(id, motion) : moveObject(id, motion);
     }
     return moved;
 }

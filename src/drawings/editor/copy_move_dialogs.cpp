@@ -5,6 +5,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/selection/ui_selector.h"
 #include "fundora/misc.h"
@@ -95,6 +96,7 @@ int apply(const char* name, const Change& change) {
     const bool isDone = change(*dialog, origin(*dialog), number("angle"));
     plana().Update();
     grseHighlightSelection();
+    if (!isDone && dialog->how == MOVE) msgShowInfo("info", "dimensions_stay_at_parts");
     return isDone;
 }
 

@@ -185,6 +185,19 @@ TEST_F(Commands, TurnedMarksGoOnPointingToTheirPart) {
     EXPECT_TRUE(near(points().front(), after.position)) << "where the user finds its handle";
 }
 
+TEST_F(Commands, DimensionsTurnToTheOtherSideOfTheirPartButNotOffIt) {
+    const int set = all.CreateDimension(view, {{0, -150, 0}, {3000, -150, 0}, {0, -900, 0}}, "x");
+    const auto before = Values(view);
+    Finish();
+    const auto content = Content();
+    Select({set});
+    EXPECT_FALSE(all.RotateSelected(1, {100, 100, 0}, 90, 1));
+    EXPECT_EQ(Content(), content);
+    ASSERT_TRUE(all.MirrorSelected(1, all.GetViewReferencePoint(view), 0));  // about the axis of the beam
+    EXPECT_EQ(Values(view), before);
+    EXPECT_GT(all.GetDimension(all.GetMembers(set).front())->Dimension().points[0].y, 0);
+}
+
 TEST_F(Commands, TextsTurnAboutTheirMiddle) {
     const auto text = all.GetText(0, view);
     text->SetText("A long text beside the beam"), text->SetPosition({500, 400, 0});
