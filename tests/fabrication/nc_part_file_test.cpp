@@ -796,4 +796,11 @@ TEST_F(NcPartFile, TellsOfCutsThatDoNotGoThroughOrTooFar) {
     ASSERT_TRUE(models().CreatePolygonCut(cutter, id, {{400, 0, -150}, {500, 0, -150}, {500, 0, 150}, {400, 0, 150}}, 1));
     FileOf(id);
     EXPECT_EQ(NcTakeFaults(), 1) << "it falls into two pieces";
+
+    db_part_s beam = steel("HEA300", 1);
+    cutter = steel("PL40");
+    const int column = models().CreateBeam(beam, {0, 0, 0}, {1000, 0, 0});
+    ASSERT_TRUE(models().CreatePolygonCut(cutter, column, {{0, 0, 145}, {200, 0, 145}, {200, 200, 145}, {0, 200, 145}}));
+    FileOf(column);
+    EXPECT_EQ(NcTakeFaults(), 0) << "half of its flange is cut off, out from the middle";
 }

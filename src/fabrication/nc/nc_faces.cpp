@@ -465,11 +465,18 @@ Region_s regionOf(const ncPart_t& part, const ncFace_t& face) {
 
 bool NcHasBlindCuts(const ncPart_t& part, const ncFace_t& face) {
     if (!part.profile.IsTube()) {
-        constexpr double least = 0.5;  // deep, or left
+        constexpr double least = 1;  // deep, or left
+        // A flange may be cut off up to the middle of the web that it stands on: its own outline tells that.
+        const double width = Dot(face.y, part.box.max - part.box.min);
+        const double corner =
+            isRound(part) || part.code == "B" ? 0 : std::max(part.profile.flangeThickness, part.profile.webThickness) + part.profile.radius;
         return std::ranges::any_of(part.solid->faces, [&](const solids::Face_s& one) {
-            const double height = face.ToFace(part.solid->vertices[size_t(part.solid->loops[size_t(one.firstLoop)].vertices[0])]).z;
-            return one.name.starts_with('c') && std::abs(Dot(one.normal, face.out)) > 1 - flat && height > face.Inside() + least &&
-                   height < face.Surface() - least;
+            if (!one.name.starts_with('c') || std::abs(Dot(one.normal, face.out)) < 1 - flat) return false;
+            geometry::Extrema_c floor;
+            for (const int vertex : part.solid->loops[size_t(one.firstLoop)].vertices)
+                floor.Add(face.ToFace(part.solid->vertices[size_t(vertex)]));
+            return floor.min.z > face.Inside() + least && floor.max.z < face.Surface() - least && floor.max.y > corner + least &&
+                   floor.min.y < width - corner - least;
         });
     }
     if (outlineOfSawnTube(part, face)) return false;
