@@ -1028,11 +1028,11 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     done = done && transfer(objects, ids);
     if (!done) return IMPOSSIBLE;
     readLists(other, objects);
-    for (const int id : definitions.inserted)
-        if (Model_i::Get()->IsDefinition(id))
-            if (const int first = Model_i::Get()->FindDefinition(TextField_c::Of(*db(store::DB_LIBRARY).Find(id)->record, "name"));
-                first != id)
-                giveFreeName(id, library);
+    for (const Ids_t& came : {definitions.inserted, definitions.updated})
+        for (const int id : came) {
+            const auto* fields = recordOf<db_component_fields_s>(db(store::DB_LIBRARY).Find(id));
+            if (fields && Model_i::Get()->IsDefinition(id) && Model_i::Get()->FindDefinition(fields->name) != id) giveFreeName(id, library);
+        }
     whole.Keep();
     OfferStoredSketches();
     state().viewsChanged = true;

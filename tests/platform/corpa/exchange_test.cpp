@@ -938,4 +938,16 @@ TEST(Exchange, PartsOfAnotherModelComeWithTheirSectionsAndDefinitions) {
         EXPECT_EQ(m->GetInstances("Bracket", 0).size(), 1u);
         EXPECT_TRUE(m->FindDefinition("Bracket"));
     }
+
+    // One of the same name, but not the same: both go on.
+    ASSERT_TRUE(openModel(m.path));
+    ASSERT_TRUE(m->DefineCustomPart("Bracket", "", {beam(900)}, {{0, 0, 0}}, true) && m->CommitChanges());
+    unsigned errors = 0;
+    EXPECT_EQ(m->ImportModel(m.folder + "/other", {}, errors), 0);
+    for (const char* name : {"Bracket", "Bracket_2"}) {
+        const Ids_t instances = m->GetInstances(name, 0);
+        ASSERT_EQ(instances.size(), 1u) << name;
+        EXPECT_TRUE(m->RunComponent(instances[0]));
+        EXPECT_EQ(store::Db().Children(instances[0]).size(), store::Db(store::DB_LIBRARY).Children(m->FindDefinition(name)).size());
+    }
 }
