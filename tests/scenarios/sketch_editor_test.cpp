@@ -8,6 +8,7 @@
 #include "catalogs/sketch/sketch_editor.h"
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fenestra/frames.h"
@@ -123,36 +124,46 @@ TEST_F(SketchEditor, AStoredOneIsChangedWithItsParts) {
     EXPECT_NEAR(areaOf("ANG"), 1700, 0.01);
 }
 
-TEST_F(SketchEditor, PartsFollowTheDimensionsInTheirNames) {
+TEST_F(SketchEditor, PartsKeepTheirSizesWhateverDimensionsASketchShows) {
     DrawAngle();
     Save("ang");
-    const auto beam = [](const char* profile) {
-        db_part_s part;
-        part.profile = profile, part.material = "S235JR";
-        const int id = models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0});
-        models().CommitChanges();
-        return id;
-    };
-    const auto profileOf = [](int id) { return model::store::Db().Get<db_part_s>(id)->profile; };
-    const auto show = [&](int row, const char* isShown) {
-        ASSERT_TRUE(drive::EditCell(variables, table, row, "ParameterVisibility", isShown));
+    const auto change = [&](int row, const char* column, const char* value) {
+        ASSERT_TRUE(drive::EditCell(variables, table, row, column, value));
         system.Answer("already has a cross section", 1);
-        ASSERT_TRUE(drive::RunAction("SketchSave"));
+        drive::RunAction("SketchSave");
     };
-    const int first = beam("ANG120");
+    constexpr const char *isShown = "ParameterVisibility", *yes = "albl__Yes", *no = "albl__No";
     ASSERT_TRUE(edobEditCrossSectionSketch("ANG"));
-    show(2, "albl__Yes");
-    EXPECT_EQ(profileOf(first), "ANG120") << "its number stands for this name";
-    EXPECT_NEAR(areaOf("ANG120"), 1900, 0.01) << "the new dimension as it is drawn";
+    change(2, isShown, yes);
     EXPECT_GT(areaOf("ANG120*12"), 1950);
+    change(1, isShown, no);
+    EXPECT_NEAR(areaOf("ANG10"), 1700, 0.01);
 
-    const int second = beam("ANG120*12");
-    show(1, "albl__No");
-    EXPECT_EQ(profileOf(second), "ANG12");
-    EXPECT_EQ(profileOf(first), "ANG");
+    db_part_s part;
+    part.profile = "ANG12", part.material = "S235JR";
+    ASSERT_TRUE(models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0}));
+    models().CommitChanges();
+    const double area = areaOf("ANG12");
+    change(1, isShown, yes);
+    EXPECT_NEAR(areaOf("ANG12"), area, 0.01) << "the leg comes behind the thickness, and is as drawn";
+    EXPECT_NEAR(areaOf("ANG10*120"), 1900, 0.01);
+    change(2, "ParameterNameCol", "thick");
+    EXPECT_NEAR(areaOf("ANG12"), area, 0.01);
     ASSERT_TRUE(drive::RunAction("Undo"));
-    EXPECT_EQ(profileOf(second), "ANG120*12");
-    EXPECT_NEAR(areaOf("ANG120"), 1900, 0.01);
+    EXPECT_NEAR(areaOf("ANG10*120"), 1900, 0.01);
+    change(2, isShown, no);
+    EXPECT_NE(drive::Dump("Message 2 dialog").find("and ANG12 has a value for it"), std::string::npos);
+    EXPECT_NEAR(areaOf("ANG10*120"), 1900, 0.01);
+    change(2, isShown, yes);
+    change(1, isShown, no);
+    EXPECT_NEAR(areaOf("ANG12"), area, 0.01) << "nobody has another leg";
+
+    db_parameter_s variable;
+    variable.formula = "if (P1 > 2) then \"ANG12*130\" else \"IPE200\" endif";
+    change(1, isShown, yes);
+    ASSERT_TRUE(model::store::Db(model::store::DB_LIBRARY).Insert(variable));
+    change(1, isShown, no);
+    EXPECT_NEAR(areaOf("ANG10*120"), 1900, 0.01) << "a component may make such parts";
 }
 
 TEST_F(SketchEditor, ConstraintsAreAboutLinesOnly) {

@@ -249,6 +249,7 @@ bool edobEditCrossSectionSketch(const char* name) {
         const Ids_t copies = model::store::Db(model::store::DB_MODEL).Ids(DB_SKETCH);
         auto sketch = std::make_unique<coUserSection_c>();
         if (copies.empty() || !sketch->Select(copies.front()) || !edobSetCurrentSketch(std::move(sketch))) return false;
+        edobNoteStoredDimensions(name);
         geometry::Extrema_c box;
         for (const model::SketchFigure_s& item : model::GetSketchFigures(models().GetCurrentSketch()))
             for (const Vector_c& p : item.points) box.Add(p);

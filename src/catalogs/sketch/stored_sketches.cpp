@@ -1,7 +1,9 @@
 #include "catalogs/sketch/stored_sketches.h"
 
 #include <algorithm>
-#include <utility>
+#include <map>
+#include <sstream>
+#include <vector>
 
 #include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -10,8 +12,11 @@
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "corpa/model/sketch_figures.h"
+#include "corpa/model/sketch_solver.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/records/component.h"
 #include "corpa/records/part.h"
+#include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/question.h"
@@ -24,72 +29,75 @@ namespace {
 
 constexpr int sketchFormat = 2, definedProfile = 999;
 
-using Dimensions_t = std::vector<pdbProfileParameter_t>;  // in the order in which profiles name them
+// "ANG120*10" has its dimensions by their order, and not only parts have such names: variables and formulas of components do, too, and
+// others who share the model. So a dimension keeps its place, whatever the sketch shows. New ones follow at the end.
 
-Dimensions_t dimensionsOf(const std::string& name) {
-    Dimensions_t dimensions;
-    if (int id = 0; profiles()->FindParametricCrossSection(name, id)) profiles()->GetDefaultProperties(definedProfile, id, dimensions);
-    return dimensions;
+using Names_t = std::vector<std::string>;
+
+struct Known_s {
+    std::string profile;
+    std::map<std::string, int> dimensions;  // of the edited sketch, by the names that the profile has or had for them
+};
+Known_s known;
+
+const db_sketch_item_s* dimension(int id) {
+    const auto* item = model::store::Db(model::store::DB_MODEL).Get<db_sketch_item_s>(id);
+    return item && model::isSketchDimension(item->kind) ? item : nullptr;
 }
 
-// Where each of them stood before. A renamed one keeps its place; -1: it is new.
-std::vector<int> placesBefore(const Dimensions_t& before, const Dimensions_t& now) {
-    const auto placeIn = [](const Dimensions_t& all, const std::string& name) {
-        const auto found = std::ranges::find(all, name, &pdbProfileParameter_t::name);
-        return found == all.end() ? -1 : int(found - all.begin());
+Names_t dimensionsInNamesOf(const std::string& profile) {
+    std::vector<pdbProfileParameter_t> dimensions;
+    if (int id = 0; profiles()->FindParametricCrossSection(profile, id)) profiles()->GetDefaultProperties(definedProfile, id, dimensions);
+    Names_t names;
+    for (const pdbProfileParameter_t& one : dimensions) names.push_back(one.name);
+    return names;
+}
+
+std::string nameNow(const std::string& profile, const std::string& before) {
+    const auto found = known.dimensions.find(before);
+    const db_sketch_item_s* item = known.profile == profile && found != known.dimensions.end() ? dimension(found->second) : nullptr;
+    return item ? item->name : before;
+}
+
+// A name of the profile in the model that has a value for the dimension at this place or for one behind it.
+std::string nameWithDimension(const std::string& profile, size_t place) {
+    std::string found;
+    const auto look = [&](const std::string& text) {
+        std::string prefix;
+        Names_t values, separators;
+        if (!found.empty() || text.size() <= profile.size() || !tools::EqualIgnoringCase(text.substr(0, profile.size()), profile)) return;
+        if (profiles()->SplitProfileName(text, prefix, values, separators) && tools::EqualIgnoringCase(prefix, profile) &&
+            values.size() > place)
+            found = text;
     };
-    std::vector<int> places;
-    for (size_t i = 0; i < now.size(); ++i) {
-        const int place = placeIn(before, now[i].name);
-        places.push_back(place < 0 && i < before.size() && placeIn(now, before[i].name) < 0 ? int(i) : place);
-    }
-    return places;
-}
-
-std::string nameOf(const std::string& sketch, const std::vector<std::string>& values, const std::vector<int>& places,
-                   const Dimensions_t& now) {
-    std::string name = sketch, missing;  // until another one follows that the part has
-    for (size_t i = 0; i < now.size(); ++i) {
-        const bool isGiven = places[i] >= 0 && places[i] < int(values.size());
-        missing += (i ? "*" : "") + (isGiven ? values[size_t(places[i])] : tools::ShortestNumber(now[i].value));
-        if (isGiven) name += std::exchange(missing, "");
-    }
-    return name;
-}
-
-// "ANG120*10" has its dimensions by their order. Parts get another name when that has changed; new ones at its end may be missing there.
-void renameProfiles(const std::string& sketch, const Dimensions_t& before, const Dimensions_t& now) {
-    const std::vector<int> places = placesBefore(before, now);
-    bool isSame = now.size() >= before.size();
-    for (size_t i = 0; isSame && i < before.size(); ++i) isSame = places[i] == int(i);
-    if (isSame) return;
-    for (const int where : {model::store::DB_MODEL, model::store::DB_LIBRARY})  // also those that components are made of
+    const auto lookInFormula = [&](const std::string& formula) {
+        std::istringstream pieces(formula);
+        bool isQuoted = false;
+        for (std::string piece; std::getline(pieces, piece, '"'); isQuoted = !isQuoted) {
+            if (isQuoted) look(piece);
+            if (isQuoted && found.empty() && tools::EqualIgnoringCase(piece, profile)) found = formula;  // puts the name together
+        }
+    };
+    for (const int where : {model::store::DB_MODEL, model::store::DB_LIBRARY}) {
+        const model::store::Store_c& database = model::store::Db(where);
         for (const int type : {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT})
-            for (const int id : model::store::Db(where).Ids(type)) {
-                const auto* part = model::store::Db(where).Get<db_part_s>(id);
-                std::string prefix;
-                std::vector<std::string> values, separators;
-                if (!part || !profiles()->SplitProfileName(part->profile, prefix, values, separators) ||
-                    !tools::EqualIgnoringCase(prefix, sketch))
-                    continue;
-                db_part_s renamed = *part;
-                renamed.profile = nameOf(sketch, values, places, now);
-                model::store::Db(where).Update(renamed);
-            }
-}
-
-// Both stores change, or none.
-bool store(int sketch, const std::string& name, bool isKnown) {
-    model::store::SavePoint_c whole(model::store::Db().Journal());
-    int stored = 0, version = 0;
-    const Dimensions_t before = dimensionsOf(name);
-    const bool isStored =
-        models().CopySketchBetweenStores(sketch, model::store::DB_MODEL, model::store::DB_LIBRARY) &&
-        profiles()->FindSketch(name, stored, version) &&
-        (isKnown ? profiles()->ReplaceCrossSectionWithSketch(stored, name) : profiles()->AddSketchAsCrossSection(stored, name));
-    if (isStored && isKnown) renameProfiles(name, before, dimensionsOf(name));
-    if (isStored) whole.Keep();
-    return isStored;
+            for (const int id : database.Ids(type))
+                if (const auto* part = database.Get<db_part_s>(id)) look(part->profile);
+        for (const int id : database.Ids(DB_PARAMETER)) {
+            const auto* variable = database.Get<db_parameter_s>(id);
+            if (const auto* text = variable ? std::get_if<std::string>(&variable->value) : nullptr) look(*text);
+            if (variable) lookInFormula(variable->formula);
+        }
+        for (const int id : database.Ids(DB_EQUATION))
+            if (const auto* equation = database.Get<db_equation_s>(id)) lookInFormula(equation->formula);
+        for (const int type : {DB_JOINT, DB_MACRO})  // what their dialogs say
+            for (const int id : database.Ids(type))
+                if (const auto& attributes = database.Find(id)->attributes)
+                    attributes->Each([&](const std::string&, const model::store::Attributes_t::Held_t& value) {
+                        if (const auto* text = std::get_if<std::string_view>(&value)) look(std::string(*text));
+                    });
+    }
+    return found;
 }
 
 std::string profilesMadeOf(const std::string& sketch) {
@@ -101,6 +109,47 @@ std::string profilesMadeOf(const std::string& sketch) {
         if (const auto item = profiles()->GetProfileByName(name); item && std::ranges::any_of(item->sections, isIt))
             names += (names.empty() ? "" : ", ") + name;
     return names;
+}
+
+// Puts them into the order that names of the profile have. False: it would give parts other sizes, and the user is told.
+bool orderDimensions(coSketch_c& sketch, const std::string& profile) {
+    Names_t shown, order;
+    for (const int id : models().GetChildren(sketch.GetId()))
+        if (const db_sketch_item_s* item = dimension(id); item && item->visible && item->formula.empty()) shown.push_back(item->name);
+    const Names_t before = dimensionsInNamesOf(profile);
+    for (size_t place = 0; place < before.size(); ++place) {
+        const std::string name = nameNow(profile, before[place]);
+        const bool isShown = std::ranges::count(shown, name) != 0;
+        if (!isShown || name != before[place]) {
+            std::string user = profilesMadeOf(profile);  // which know it by its name
+            if (!isShown && user.empty()) user = nameWithDimension(profile, place);
+            if (!user.empty()) {
+                msgShowMessage2Dialog("dialog_err", "sketch_dimension_in_use", before[place], user, msgWarning);
+                return false;
+            }
+            if (!isShown && models().IsShared()) {
+                msgShowMessage1Dialog("dialog_err", "sketch_dimension_shared", before[place], msgWarning);
+                return false;
+            }
+        }
+        if (isShown) order.push_back(name);
+    }
+    for (const std::string& name : shown)
+        if (!std::ranges::count(order, name)) order.push_back(name);
+    sketch.Record().dimensions = order;
+    return true;
+}
+
+// Both stores change, or none.
+bool store(int sketch, const std::string& name, bool isKnown) {
+    model::store::SavePoint_c whole(model::store::Db().Journal());
+    int stored = 0, version = 0;
+    const bool isStored =
+        models().CopySketchBetweenStores(sketch, model::store::DB_MODEL, model::store::DB_LIBRARY) &&
+        profiles()->FindSketch(name, stored, version) &&
+        (isKnown ? profiles()->ReplaceCrossSectionWithSketch(stored, name) : profiles()->AddSketchAsCrossSection(stored, name));
+    if (isStored) whole.Keep();
+    return isStored;
 }
 
 }  // namespace
@@ -131,13 +180,21 @@ bool edobConfirmReplaceCrossSection(const std::string& name) {
     return question.Ask() == 0;
 }
 
+void edobNoteStoredDimensions(const std::string& profile) {
+    if (known.profile != profile) known = {profile, {}};
+    for (const int id : models().GetChildren(models().GetCurrentSketch()))
+        if (const db_sketch_item_s* item = dimension(id)) known.dimensions[item->name] = id;
+}
+
 bool edobSaveSketchToCatalog() {
     coSketch_c* const sketch = edobGetCurrentSketch();
     std::string name;
     if (!sketch || !edobCheckSketchPolygon(*sketch) || !sketch->GetProperty("proNAME", name) || !profiles()) return false;
     const bool isKnown = coUserSection_c().Find(name) != 0;
     if (isKnown && !edobConfirmReplaceCrossSection(name)) return false;
+    if (!orderDimensions(*sketch, name)) return false;
     if (!sketch->SetProperty("proSketchVersion", sketchFormat) || !sketch->Modify() || !store(sketch->GetId(), name, isKnown)) return false;
+    edobNoteStoredDimensions(name);
     models().CommitChanges();
     diaProfileCatalogCacheRelease();
     if (isKnown) {  // parts have this profile
