@@ -321,6 +321,14 @@ Ids_t giveFreeName(int definition, const store::Store_c& file) {
     return own;
 }
 
+// Of those that have come from another model, whose definitions are in `library`.
+void nameApart(const Ids_t& came, const store::Store_c& library) {
+    for (const int id : came) {
+        const auto* fields = recordOf<db_component_fields_s>(db(store::DB_LIBRARY).Find(id));
+        if (fields && Model_i::Get()->IsDefinition(id) && Model_i::Get()->FindDefinition(fields->name) != id) giveFreeName(id, library);
+    }
+}
+
 // The one that has come first to the others holds for all. A component of other content goes by another name: its instances stay as they
 // are.
 void joinNamesakes(const store::Store_c& file, std::string& conflicts) {
@@ -407,6 +415,8 @@ void findMissingDefinitions() {
             if (!fields || fields->definition || fields->joint_no >= 0) continue;
             const std::string key = missingDefinition + std::to_string(id);
             const store::Object_s* definition = db(store::DB_LIBRARY).Find(store::Guid_s::Parse(metaText(key)));
+            if (!definition && Model_i::Get()->IsCustomComponent(id))  // one that was changed where its definition was deleted
+                definition = db(store::DB_LIBRARY).Find(Model_i::Get()->FindDefinition(fields->name, row->type));
             if (!definition) continue;
             const std::shared_ptr<store::Record_s> copy = row->record->Clone();
             dynamic_cast<db_component_fields_s&>(*copy).definition = definition->id;
@@ -576,17 +586,18 @@ std::set<int> numbersIn(const std::string& text) {  // "1 3-5, 8"
     return numbers;
 }
 
-// The definitions of custom components and the drawn sections that objects name. One of the same name here is used.
-bool takeDefinitions(const store::Store_c& other, const store::Store_c& library, const std::set<int>& objects, std::map<int, int>& ids) {
+// The definitions of custom components and the drawn sections that objects name. The same one here is used, and a section of the same name.
+bool takeDefinitions(const store::Store_c& other, const store::Store_c& library, const std::set<int>& objects, std::map<int, int>& ids,
+                     Ids_t& came) {
     Ids_t rows;
     const auto want = [&](int id) {
         const store::Object_s* row = library.Find(id);
         if (!row || row->father || ids.contains(id) || std::ranges::find(rows, id) != rows.end()) return;
         if (const store::Object_s* present = db(store::DB_LIBRARY).Find(row->guid)) {
             ids[id] = present->id;
-        } else if (const Namesake_s known = namesakeOf(library, id); known.id && db(store::DB_LIBRARY).Find(known.id)->type == row->type) {
+        } else if (const Namesake_s known = namesakeOf(library, id); known.id && (known.isSame || row->type == DB_SKETCH)) {
             ids[id] = known.id;
-            if (!known.isSame && row->type == DB_SKETCH) TellConflicts({LostConflict(Conflict_s::Replaced, *row)}, {});
+            if (!known.isSame) TellConflicts({LostConflict(Conflict_s::Replaced, *row)}, {});
         } else {
             std::ranges::copy(withMembers(library, {id}), std::back_inserter(rows));
         }
@@ -605,6 +616,7 @@ bool takeDefinitions(const store::Store_c& other, const store::Store_c& library,
     Transfer_s t{library, db(store::DB_LIBRARY), {}, {}, false, {}, ids, {}, {}};
     if (!transfer(t, rows)) return false;
     ids = std::move(t.ids);
+    came = std::move(t.inserted);
     return true;
 }
 
@@ -1028,11 +1040,8 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     done = done && transfer(objects, ids);
     if (!done) return IMPOSSIBLE;
     readLists(other, objects);
-    for (const Ids_t& came : {definitions.inserted, definitions.updated})
-        for (const int id : came) {
-            const auto* fields = recordOf<db_component_fields_s>(db(store::DB_LIBRARY).Find(id));
-            if (fields && Model_i::Get()->IsDefinition(id) && Model_i::Get()->FindDefinition(fields->name) != id) giveFreeName(id, library);
-        }
+    nameApart(definitions.inserted, library);
+    nameApart(definitions.updated, library);
     whole.Keep();
     OfferStoredSketches();
     state().viewsChanged = true;
@@ -1070,8 +1079,12 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     }
     Transfer_s t{other, db(), {}, {}, true, {}, {}, {}, {}};
     t.outside = [](int) { return 0; };
+    formerNames().clear();
     store::SavePoint_c whole(db().Journal());
-    if (wanted.empty() || !takeDefinitions(other, library, wanted, t.ids) || !transfer(t, {wanted.begin(), wanted.end()})) return 0;
+    Ids_t definitions;
+    if (wanted.empty() || !takeDefinitions(other, library, wanted, t.ids, definitions)) return 0;
+    if (!transfer(t, {wanted.begin(), wanted.end()})) return 0;
+    nameApart(definitions, library);
     {
         // What has its partners in phases that stay away.
         ChangeBracket bracket;

@@ -882,6 +882,9 @@ TEST(Exchange, ADeletedComponentIsGoneForAllUnlessOneHasPlacedIt) {
     ASSERT_TRUE(saveModel());
     ASSERT_TRUE(openModel(udo));
     readIn(packetFolder(m, "3"));
+    db_macro_c_tag moved = *store::Db().Get<db_macro_c_tag>(m->GetInstances("Needed", 0).at(0));
+    moved.points[0].x += 100;
+    ASSERT_TRUE(store::Db().Update(moved) && m->CommitChanges());
     writeOut(packetFolder(m, "4"));
     ASSERT_TRUE(saveModel());
     ASSERT_TRUE(openModel(m.path));
@@ -940,14 +943,18 @@ TEST(Exchange, PartsOfAnotherModelComeWithTheirSectionsAndDefinitions) {
     }
 
     // One of the same name, but not the same: both go on.
-    ASSERT_TRUE(openModel(m.path));
-    ASSERT_TRUE(m->DefineCustomPart("Bracket", "", {beam(900)}, {{0, 0, 0}}, true) && m->CommitChanges());
-    unsigned errors = 0;
-    EXPECT_EQ(m->ImportModel(m.folder + "/other", {}, errors), 0);
-    for (const char* name : {"Bracket", "Bracket_2"}) {
-        const Ids_t instances = m->GetInstances(name, 0);
-        ASSERT_EQ(instances.size(), 1u) << name;
-        EXPECT_TRUE(m->RunComponent(instances[0]));
-        EXPECT_EQ(store::Db().Children(instances[0]).size(), store::Db(store::DB_LIBRARY).Children(m->FindDefinition(name)).size());
+    for (const bool isWhole : {false, true}) {
+        ASSERT_TRUE(openModel(m.path));
+        ASSERT_TRUE(m->DefineCustomPart("Bracket", "", {beam(900)}, {{0, 0, 0}}, true) && m->CommitChanges());
+        unsigned errors = 0;
+        Ids_t created;
+        EXPECT_EQ(isWhole ? m->ImportModel(m.folder + "/other", {}, errors) : m->CopyFromModel(m.folder + "/other", "", false, created),
+                  isWhole ? 0 : 1);
+        for (const char* name : {"Bracket", "Bracket_2"}) {
+            const Ids_t instances = m->GetInstances(name, 0);
+            ASSERT_EQ(instances.size(), 1u) << name;
+            EXPECT_TRUE(m->RunComponent(instances[0]));
+            EXPECT_EQ(store::Db().Children(instances[0]).size(), store::Db(store::DB_LIBRARY).Children(m->FindDefinition(name)).size());
+        }
     }
 }
