@@ -235,7 +235,7 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
         const bool whole = prefix.definition && dimensions.empty();  // a definition's name alone: its default values
         if (!whole && (!splitDimensions(dimensions, values, separators) || !toNumbers(values, numbers))) continue;
         const NameTemplate_s* form = prefix.family ? fittingTemplate(prefix.family->templates, numbers.size()) : &prefix.form;
-        const bool isDrawn = prefix.item || (prefix.definition && prefix.definition->sketched);  // what the name leaves out is as drawn
+        const bool isDrawn = prefix.definition && prefix.definition->sketched;  // what the name leaves out is as drawn
         const size_t most = form ? form->symbols.size() : 0;
         if (!form || numbers.size() > most || (numbers.size() < most && !whole && !isDrawn)) continue;
 
@@ -399,7 +399,9 @@ std::string ProfileManager_i::ConvertProfileName(const std::string& text) {
 }
 
 std::string ProfileManager_i::ProfileToInternal(const std::string& text) {
-    return conversion::get_input_units() == 1 || isOfCatalog(Resolve(text)) ? text : inMillimetres(text);
+    if (conversion::get_input_units() == 1 || isOfCatalog(Resolve(text))) return text;
+    const std::string metric = inMillimetres(text);
+    return Resolve(metric) ? metric : text;  // a name that nobody knows may be of any units
 }
 
 std::string ProfileManager_i::ProfileToCurrent(const std::string& text) {

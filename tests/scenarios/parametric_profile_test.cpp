@@ -152,7 +152,6 @@ TEST_F(ParametricProfile, ItsSketchStaysAsLongAsItDoes) {
     EXPECT_FALSE(dia_delete_user_joint("BAR"));
     EXPECT_NE(drive::Dump("Message 2 dialog").find("BAR was not deleted: profiles consist of it"), std::string::npos);
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 60, 0.1);
-    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400", 0), 400 * 60, 0.1) << "what a name leaves out is as drawn";
     ASSERT_TRUE(profiles().DeleteProfile("TAPER"));
     EXPECT_TRUE(dia_delete_user_joint("BAR"));
     EXPECT_FALSE(profiles().IsValidProfileName("BAR"));

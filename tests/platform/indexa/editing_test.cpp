@@ -250,7 +250,8 @@ TEST_F(DeliveredCatalogs, ProfileTextsInFeetAndInches) {
     EXPECT_EQ(profiles->ProfileToInternal("PL1/2\"*1'-2\""), "PL12.7*355.6");
     EXPECT_EQ(profiles->ProfileToInternal("L200*100*10"), "L200*100*10") << "names of the library stay";
     EXPECT_EQ(profiles->ProfileToInternal(profiles->ProfileToCurrent("PL19.05*254")), "PL19.05*254");
-    EXPECT_EQ(profiles->ProfileToCurrent("W12X26"), "W12X26") << "nobody knows its units, nor finds out what is missing";
+    for (const auto convert : {&catalogs::ProfileManager_i::ProfileToCurrent, &catalogs::ProfileManager_i::ProfileToInternal})
+        EXPECT_EQ((profiles->*convert)("W12X26"), "W12X26") << "nobody knows its units, nor finds out what is missing";
     conversion::set_use_imperial_units(false);
     conversion::set_use_imperial_units_input(false);
     EXPECT_EQ(profiles->ProfileToInternal("PL20*300"), "PL20*300");
