@@ -631,11 +631,11 @@ void addExtent(std::string& bytes, const db_rebar_s& bars) {
     if (!objects::IsMesh(bars) && bars.kind != strand && bars.form == 0) return;
     add(bytes, bars.spacingType), add(bytes, bars.excludeType);
     for (const double value : {bars.length, bars.width, bars.fromPlaneOffset, bars.secondFromPlaneOffset}) add(bytes, cell(value, 0.01));
-    Vector_c a, b;
-    if (!objects::Distribution(bars, a, b)) return;
-    add(bytes, cell(geometry::Distance(a, b), 0.01));
-    const std::vector<Vector_c>& shape = bars.polygons[0].points;
-    if (shape.size() > 1) add(bytes, cell(geometry::Dot(geometry::Normalised(b - a), geometry::Normalised(shape[1] - shape[0])), 1e-3));
+    add(bytes, bars.form);
+    if (Vector_c a, b; objects::Distribution(bars, a, b)) add(bytes, cell(geometry::Distance(a, b), 0.01));
+    for (size_t i = 1; i < bars.polygons.size(); ++i)  // the bars between two sections go from corner to corner
+        for (const Vector_c& p : bars.polygons[i].points)
+            for (const Vector_c& before : bars.polygons[i - 1].points) add(bytes, cell(geometry::Distance(p, before), 0.01));
 }
 
 }  // namespace

@@ -393,6 +393,31 @@ TEST(Numbering, StrandsThatSharedAMarkWithLongerOnesLeaveTheirUnitsAsTheyWere) {
     EXPECT_FALSE(m->IsNumbered(strands[0]));
 }
 
+TEST(Numbering, BarsOfAGroupAreOutOfDateWhenASectionBetweenItsEndsIsMovedOrTurned) {
+    const OpenModel m;
+    const int ridge = changed<db_rebar_s>(barIn(concrete(), 0, 2000, 1), [](db_rebar_s& group) {
+        group.form = 2, group.spacingType = 2, group.spacings = {5};
+        group.polygons.push_back({{{0, 500, -100}, {2500, 500, -100}}});
+        group.polygons.push_back({{{0, 1000, -100}, {2000, 1000, -100}}});
+    });
+    number();
+    const auto isOutOfDateAfter = [&](const std::function<void(db_rebar_s&)>& change) {
+        changed(ridge, change);
+        const bool is = !m->IsNumbered(ridge);
+        store::Db().Journal().Rollback();
+        return is;
+    };
+    EXPECT_TRUE(isOutOfDateAfter([](db_rebar_s& group) {
+        for (Vector_c& p : group.polygons[1].points) p.y += 200;
+    }));
+    EXPECT_TRUE(isOutOfDateAfter([](db_rebar_s& group) { group.polygons[1].points[1] = {1500, 2500, -100}; })) << "turned";
+    EXPECT_TRUE(isOutOfDateAfter([](db_rebar_s& group) { group.form = 3; })) << "round instead of a ridge";
+    EXPECT_FALSE(isOutOfDateAfter([](db_rebar_s& group) {
+        for (db_polygon_s& section : group.polygons)
+            for (Vector_c& p : section.points) p.y += 200;
+    }));
+}
+
 TEST(Numbering, OldNumbersAreUsedAgainFromTheLowestOn) {
     const OpenModel m;
     Ids_t parts;
