@@ -321,12 +321,24 @@ Ids_t giveFreeName(int definition, const store::Store_c& file) {
     return own;
 }
 
-// Of those that have come from another model, whose definitions are in `library`.
-void nameApart(const Ids_t& came, const store::Store_c& library) {
-    for (const int id : came) {
-        const auto* fields = recordOf<db_component_fields_s>(db(store::DB_LIBRARY).Find(id));
-        if (fields && Model_i::Get()->IsDefinition(id) && Model_i::Get()->FindDefinition(fields->name) != id) giveFreeName(id, library);
-    }
+// After definitions, and then instances, have come from another model, whose definitions are in `library`.
+void nameApart(const Transfer_s& definitions, const Transfer_s& instances) {
+    for (const Ids_t& came : {definitions.inserted, definitions.updated})
+        for (const int id : came) {
+            const auto* fields = recordOf<db_component_fields_s>(definitions.to.Find(id));
+            if (fields && Model_i::Get()->IsDefinition(id) && Model_i::Get()->FindDefinition(fields->name) != id)
+                giveFreeName(id, definitions.from);
+        }
+    for (const Ids_t& came : {instances.inserted, instances.updated})
+        for (const int id : came) {  // of a definition that has got its free name earlier
+            const auto* fields = recordOf<db_component_fields_s>(db().Find(id));
+            const store::Object_s* definition = fields ? definitions.to.Find(fields->definition) : nullptr;
+            const int named = definition ? Model_i::Get()->FindDefinition(fields->name) : 0;
+            if (!named || named == definition->id) continue;
+            const std::shared_ptr<store::Record_s> copy = db().Find(id)->record->Clone();
+            dynamic_cast<db_component_fields_s&>(*copy).name = TextField_c::Of(*definition->record, "name");
+            db().Update(*copy);
+        }
 }
 
 // The one that has come first to the others holds for all. A component of other content goes by another name: its instances stay as they
@@ -587,8 +599,9 @@ std::set<int> numbersIn(const std::string& text) {  // "1 3-5, 8"
 }
 
 // The definitions of custom components and the drawn sections that objects name. The same one here is used, and a section of the same name.
-bool takeDefinitions(const store::Store_c& other, const store::Store_c& library, const std::set<int>& objects, std::map<int, int>& ids,
-                     Ids_t& came) {
+bool takeDefinitions(const store::Store_c& other, const std::set<int>& objects, Transfer_s& t) {
+    const store::Store_c& library = t.from;
+    std::map<int, int>& ids = t.ids;
     Ids_t rows;
     const auto want = [&](int id) {
         const store::Object_s* row = library.Find(id);
@@ -613,11 +626,7 @@ bool takeDefinitions(const store::Store_c& other, const store::Store_c& library,
     };
     for (const int id : objects) wantWhatItNames(other, id);
     for (size_t i = 0; i < rows.size(); ++i) wantWhatItNames(library, rows[i]);
-    Transfer_s t{library, db(store::DB_LIBRARY), {}, {}, false, {}, ids, {}, {}};
-    if (!transfer(t, rows)) return false;
-    ids = std::move(t.ids);
-    came = std::move(t.inserted);
-    return true;
+    return transfer(t, rows);
 }
 
 // ---- Import plans
@@ -1040,8 +1049,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     done = done && transfer(objects, ids);
     if (!done) return IMPOSSIBLE;
     readLists(other, objects);
-    nameApart(definitions.inserted, library);
-    nameApart(definitions.updated, library);
+    nameApart(definitions, objects);
     whole.Keep();
     OfferStoredSketches();
     state().viewsChanged = true;
@@ -1081,10 +1089,11 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     t.outside = [](int) { return 0; };
     formerNames().clear();
     store::SavePoint_c whole(db().Journal());
-    Ids_t definitions;
-    if (wanted.empty() || !takeDefinitions(other, library, wanted, t.ids, definitions)) return 0;
+    Transfer_s definitions{library, db(store::DB_LIBRARY), {}, {}, false, {}, {}, {}, {}};
+    if (wanted.empty() || !takeDefinitions(other, wanted, definitions)) return 0;
+    t.ids = definitions.ids;  // components name their definition
     if (!transfer(t, {wanted.begin(), wanted.end()})) return 0;
-    nameApart(definitions, library);
+    nameApart(definitions, t);
     {
         // What has its partners in phases that stay away.
         ChangeBracket bracket;

@@ -956,5 +956,9 @@ TEST(Exchange, PartsOfAnotherModelComeWithTheirSectionsAndDefinitions) {
             EXPECT_TRUE(m->RunComponent(instances[0]));
             EXPECT_EQ(store::Db().Children(instances[0]).size(), store::Db(store::DB_LIBRARY).Children(m->FindDefinition(name)).size());
         }
+        if (isWhole) continue;
+        ASSERT_EQ(m->CopyFromModel(m.folder + "/other", "", false, created), 1);
+        ASSERT_EQ(m->GetInstances("Bracket_2", 0).size(), 2u);
+        for (const int id : m->GetInstances("Bracket_2", 0)) EXPECT_EQ(store::Db().Get<db_macro_c_tag>(id)->name, "Bracket_2");
     }
 }
