@@ -161,9 +161,12 @@ TEST_F(SketchEditor, PartsKeepTheirSizesWhateverDimensionsASketchShows) {
     db_parameter_s variable;
     variable.formula = "if (P1 > 2) then \"ANG12*130\" else \"IPE200\" endif";
     change(1, isShown, yes);
-    ASSERT_TRUE(model::store::Db(model::store::DB_LIBRARY).Insert(variable));
+    const int id = model::store::Db(model::store::DB_LIBRARY).Insert(variable);
     change(1, isShown, no);
     EXPECT_NEAR(areaOf("ANG10*120"), 1900, 0.01) << "a component may make such parts";
+    ASSERT_TRUE(model::store::Db(model::store::DB_LIBRARY).Erase(id) && models().CreateSharingHandler()->Start("service"));
+    change(1, isShown, no);
+    EXPECT_NEAR(areaOf("ANG10*120"), 1900, 0.01) << "others may have such parts";
 }
 
 TEST_F(SketchEditor, ConstraintsAreAboutLinesOnly) {
