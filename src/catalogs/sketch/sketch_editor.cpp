@@ -234,6 +234,7 @@ bool edobStartNewCrossSectionSketch() {
         geometry::Extrema_c area;
         area.Add(Vector_c{0, 0, 0});
         area.Add(Vector_c{10000, 10000, 0});
+        edobNoteStoredDimensions("");
         return sketch->SetProperty("proNAME", unnamed) && sketch->Insert() && edobSetCurrentSketch(std::move(sketch)) &&
                edobCreateEditorView(area);
     });

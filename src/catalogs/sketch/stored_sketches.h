@@ -7,7 +7,7 @@
 class coSketch_c;
 
 bool edobSaveSketchToCatalog();  // the edited one, under its name. Asks before it replaces another; false: nothing was stored
-void edobNoteStoredDimensions(const std::string& profile);  // of the edited sketch, which is as it is stored: they may get other names
+void edobNoteStoredDimensions(const std::string& profile);  // of the edited sketch, which is as it is stored; "": it isn't
 bool edobCheckSketchPolygon(const coSketch_c&);
 void edobShowIllegalCrossSectionMessage(const char* message);
 bool edobConfirmReplaceCrossSection(const std::string& name);
