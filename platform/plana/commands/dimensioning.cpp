@@ -259,8 +259,8 @@ void swapLegs(drDimension_s& d) {
     if (d.main_type != ofAngle || d.points.size() != 2) return;
     if (d.reference == d.points[0]) d.reference = d.points[1];
     std::swap(d.points[0], d.points[1]);
-    if (d.bases.size() == 2) std::swap(d.bases[0], d.bases[1]);
-    if (d.objects.size() == 2) std::swap(d.objects[0], d.objects[1]);
+    if (d.bases.size() > 1) std::swap(d.bases[0], d.bases[1]);
+    if (d.objects.size() > 1) std::swap(d.objects[0], d.objects[1]);
 }
 
 void keepAngles(int view) {
@@ -433,7 +433,9 @@ std::unique_ptr<drObject_c> DrawingCommands_i::CreateDimensionLink(int first, in
     return link;
 }
 
-void takeLinkedAlong(int set) {
+namespace {
+
+std::vector<int> linkedWith(int set) {  // also over others; it comes first
     std::vector<int> sets{set};
     for (size_t i = 0; i < sets.size(); ++i)
         for (const int id : owner(set)->store.Referrers(sets[i], GR_O_DIMENSION_LINK)) {
@@ -442,6 +444,24 @@ void takeLinkedAlong(int set) {
             for (const int other : {link.first, link.second})
                 if (!std::ranges::count(sets, other)) sets.push_back(other);
         }
+    return sets;
+}
+
+}  // namespace
+
+void keepLinkedInLine(const std::set<int>& moved) {
+    std::set<int> done;
+    for (const int set : moved) {
+        if (done.contains(set) || all().GetMembers(set).empty()) continue;
+        const std::vector<int> sets = linkedWith(set);
+        done.insert(sets.begin(), sets.end());
+        const Vector_c up = firstOf(set).direction;
+        takeLinkedAlong(*std::ranges::max_element(sets, {}, [&up](int one) { return Dot(firstOf(one).reference, up); }));
+    }
+}
+
+void takeLinkedAlong(int set) {
+    const std::vector<int> sets = linkedWith(set);
     if (sets.size() == 1) return;
     const drDimension_s first = firstOf(set);
     const Vector_c place = drLineOf(first).Place();

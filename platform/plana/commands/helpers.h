@@ -27,9 +27,10 @@ bool transform(model::store::Record_s&, const Motion_s&);  // false: it stays wh
 bool moveObject(int id, const Motion_s&);                  // with what hangs on it
 void postChange(int id);                                   // it will be drawn anew
 
-std::vector<Vector_c> pointsOfSet(int set);  // in order; of running dimensions zero first
-void takeLinkedAlong(int set);               // those that are linked with it come to its line
-bool addPoint(int set, const Feature_s&);    // to a straight chain, which is the user's work from now on
+std::vector<Vector_c> pointsOfSet(int set);         // in order; of running dimensions zero first
+void takeLinkedAlong(int set);                      // those that are linked with it come to its line
+void keepLinkedInLine(const std::set<int>& moved);  // sets whose points have moved, as far out as the farthest of them wants it
+bool addPoint(int set, const Feature_s&);           // to a straight chain, which is the user's work from now on
 
 // An angle runs counter-clockwise from its first leg to the second one: as the sheet shows it or, where the program has found the legs, in
 // the model. True: in a reflected view these differ, and it runs as the sheet shows it.

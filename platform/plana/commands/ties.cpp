@@ -10,6 +10,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/commands/path.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/presentation_factory.h"
 #include "plana/view_map.h"
 
@@ -27,9 +28,11 @@ void DrawingCommands_i::SetAssociativity(bool upperLeft, bool lowerRight, bool z
         for (const int id : members) {
             drDimension_s d;
             if (!all().ReadRecord(id, d) || d.points.empty()) continue;
+            if (d.main_type > 2 && !d.bases.empty() && isTurn(d.bases[0].word)) continue;  // no corner tells more of its part
             drDimension_s tied = d;
             tie(tied);
-            d.bases.resize(d.points.size()), d.objects.resize(d.points.size());
+            d.bases.resize(tied.bases.size()), d.objects.resize(tied.objects.size());
+            if (d.main_type > 2) d.bases.back() = tied.bases.back(), d.objects.back() = tied.objects.back();
             for (size_t i = 0; i < d.points.size(); ++i) {
                 const bool first = id == members.front() && i == 0, last = id == members.back() && i + 1 == d.points.size();
                 const bool origin = d.sub_type == 2 && i == 0;

@@ -81,16 +81,39 @@ drDimension_s patternOf(const drDimensionSettings_s& s, int mainType) {
     return d;
 }
 
+namespace {
+
+bool isOfGrid(const drDimension_s& d) {  // an angle between its lines, whatever else begins at their crossing
+    const auto runsAlong = [&](const Vector_c& leg) {
+        return std::ranges::any_of(all().GetObjectIds(GR_O_GRID_LINE, d.view), [&](int id) {
+            const auto* line = state().current->store.Get<drGridLine_s>(id);
+            if (!line || line->points[0] == line->points[1]) return false;
+            const Vector_c along = geometry::Normalised(line->points[1] - line->points[0]);
+            return std::ranges::all_of(std::array{d.centre, leg},
+                                       [&](const Vector_c& p) { return std::abs(geometry::Cross(along, p - line->points[0]).z) < 0.5; });
+        });
+    };
+    return std::ranges::all_of(d.points, runsAlong);
+}
+
+}  // namespace
+
 void tie(drDimension_s& d) {
     const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
     const std::vector<Feature_s> features = view ? featuresIn(*view) : std::vector<Feature_s>();
     d.bases.clear();
     d.objects.clear();
-    for (const Vector_c& p : d.points) {
-        const Feature_s feature = nearestOf(features, p);
+    const auto add = [&d](const Feature_s& feature, const Vector_c& p) {
         d.bases.push_back({p, feature.word});
         d.objects.push_back(feature.object);
-    }
+    };
+    for (const Vector_c& p : d.points) add(nearestOf(features, p), p);
+    if (d.main_type > 2) add(isOfGrid(d) ? Feature_s() : nearestOf(features, d.centre), d.centre);
+}
+
+bool isCentreTied(const drDimension_s& d) {
+    const size_t last = d.points.size();
+    return d.main_type > 2 && last < std::min(d.objects.size(), d.bases.size()) && d.objects[last] && d.bases[last].word;
 }
 
 void tieMoved(drDimension_s& d) {
@@ -672,7 +695,7 @@ std::set<int> movePoints(const drView_s& view, const GridMove_c& move) {
         drDimension_s d;
         if (!all().ReadRecord(id, d) || d.main_type > 3) continue;  // no arc is measured from a line
         const bool isAngle = d.main_type == 3;
-        if (isAngle && !move.WasOn(d.centre)) continue;
+        if (isAngle && (isCentreTied(d) || !move.WasOn(d.centre))) continue;
         const Vector_c way = isAngle ? move.Follow(d.centre) - d.centre : Vector_c();  // the legs go with the crossing
         bool isChanged = false;
         for (size_t i = 0; i < d.points.size(); ++i) {

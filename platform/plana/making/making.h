@@ -189,7 +189,8 @@ bool mendChain(int set, const std::set<std::pair<int, int>>& lost);
 void giveSetPoints(int set, const std::vector<Feature_s>&);     // in order; what ends at a point that stays keeps its texts
 void orderSet(int set);                                         // when its dimensions count from one point now, or no longer
 void nameGridLines(int set);                                    // under the dimensions between them
-void tie(drDimension_s&);                                       // its points to what lies under them
+void tie(drDimension_s&);                                       // its points to what lies under them; last the centre, if it has one
+bool isCentreTied(const drDimension_s&);                        // that of an angle, a radius or an arc
 void tieMoved(drDimension_s&);                                  // the same; edges and grid lines that it measures are no such places
 void placeLine(const drDimensionSet_s&);                        // after its points have moved
 bool placeLinesFreely(const std::vector<int>& sets);            // those that may move, as the properties of each want it

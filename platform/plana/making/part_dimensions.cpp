@@ -630,7 +630,7 @@ Along_t whatIsTold() {
         const std::array<int, 3> line = lineInModel(*view, along);
         for (const int object : d->objects)
             if (object) told.insert({object, line});
-        if (d->objects.size() == 2 && d->objects[0] && d->objects[0] == d->objects[1]) told.insert({d->objects[0], line, true});
+        if (d->objects.size() > 1 && d->objects[0] && d->objects[0] == d->objects[1]) told.insert({d->objects[0], line, true});
     }
     return told;
 }

@@ -336,6 +336,12 @@ std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {
     return arc;
 }
 
+bool isUpright(int part, const geoTransformation_t& view) {  // it runs from below to above
+    const geometry::SystemScope scope(view);
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    return line.size() > 1 && std::abs(line.back().y - line.front().y) > std::abs(line.back().x - line.front().x) + 1;
+}
+
 Turn_s skewedEnd(const std::vector<Vector_c>& line, const geometry::Extrema_c& whole, Turn_s::Leg_e from) {
     const auto byHeight = std::ranges::minmax(line, {}, &Vector_c::y);
     Vector_c low = byHeight.min, high = byHeight.max;
@@ -401,6 +407,11 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
     geometry::Extrema_c whole;
     for (const Vector_c& p : points) whole.Add(p);
     const bool plate = library->IsContourPlate(part);
+    const Vector_c along = isUpright(part, system) ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0}, across{-along.y, along.x, 0};
+    const auto lying = [&](const Vector_c& p) { return Vector_c{geometry::Dot(p, along), geometry::Dot(p, across), 0}; };
+    const auto asSeen = [&](const Vector_c& p) { return along * p.x + across * p.y; };
+    geometry::Extrema_c wholeLying;
+    wholeLying.Add(lying(whole.min)), wholeLying.Add(lying(whole.max));
 
     struct Surface_s {
         std::string maker;
@@ -425,12 +436,16 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
     for (const auto& [key, surface] : surfaces) {
         if (!surface.edgeOn) continue;
         if (key.second < 0) {
-            const auto height = std::ranges::minmax(surface.points, {}, &Vector_c::y);
+            std::vector<Vector_c> line;
+            std::ranges::transform(surface.points, std::back_inserter(line), lying);
+            const auto height = std::ranges::minmax(line, {}, &Vector_c::y);
             // A bevel of a flange or a corner that is cut off is told by its lengths.
-            if (height.max.y - height.min.y < 0.9 * (whole.max.y - whole.min.y)) continue;
+            if (height.max.y - height.min.y < 0.9 * (wholeLying.max.y - wholeLying.min.y)) continue;
             const size_t number = count[surface.maker]++ % 25;
             for (const Turn_s::Leg_e from : {Turn_s::SQUARE, Turn_s::LENGTH}) {
-                Turn_s& turn = turns.emplace_back(skewedEnd(surface.points, whole, from));
+                Turn_s& turn = turns.emplace_back(skewedEnd(line, wholeLying, from));
+                turn.centre = asSeen(turn.centre);
+                std::ranges::transform(turn.points, turn.points.begin(), asSeen);
                 turn.word = wordOf(surface.maker, firstTurn + (from == Turn_s::SQUARE ? 50 : 75) + number);
             }
         } else if (const auto arc = arcThrough(surface.points)) {
@@ -630,12 +645,13 @@ void tieToOwnCuts(const drView_s& view) {
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d)) continue;
-        for (size_t i = 0; i < std::min({d.points.size(), d.objects.size(), d.bases.size()}); ++i) {
+        for (size_t i = 0; i < std::min(d.objects.size(), d.bases.size()); ++i) {
             if (!isCut(d.bases[i].word)) continue;
             std::vector<Feature_s> alike = placesOf(d.objects[i]);
             std::erase_if(alike, [&](const Feature_s& f) { return !isCut(f.word) || cornerOf(f.word) != cornerOf(d.bases[i].word); });
             if (std::ranges::count(alike, d.bases[i].word, &Feature_s::word)) continue;
-            if (const Feature_s own = nearestOf(alike, d.points[i], 1e9); own.object) d.bases[i].word = own.word;
+            if (const Feature_s own = nearestOf(alike, i < d.points.size() ? d.points[i] : d.centre, 1e9); own.object)
+                d.bases[i].word = own.word;
         }
         state().current->store.Update(d);
     }

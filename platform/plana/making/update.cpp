@@ -176,6 +176,35 @@ void followClouds(drDimension_s& d, const drDimension_s& before) {
     if (std::abs(measured(d) - measured(before)) > 0.5 && std::ranges::none_of(clouds, isLast)) d.clouds.push_back(d.points.back());
 }
 
+// Of an angle, a radius or an arc, whose points have followed what they are tied to. False: the corner is gone.
+bool followCentre(drDimension_s& d, const drDimension_s& before, const drView_s& view) {
+    const size_t last = d.points.size();
+    const auto wayOf = [&](size_t i) { return d.points[i] - before.points[i]; };
+    const auto isTied = [&d](size_t i) { return i < std::min(d.objects.size(), d.bases.size()) && d.objects[i] && d.bases[i].word; };
+    if (isCentreTied(d)) {
+        const auto now = isShown(d.objects[last], view) ? featureAt(d.objects[last], d.bases[last].word, view) : std::nullopt;
+        if (!now) return false;
+        d.centre = d.bases[last].point = *now;
+        for (size_t i = 0; i < last; ++i)
+            if (!isTied(i)) d.points[i] += d.centre - before.centre;  // what it tells stays the same
+    } else if (d.points != before.points) {
+        const auto goesAlong = [&](size_t i) { return geometry::Distance(wayOf(i), wayOf(0)) < 0.01; };
+        bool isMoved = true;
+        for (size_t i = 1; i < last; ++i) isMoved &= goesAlong(i);
+        const bool knowsCentre = d.bases.size() > last;  // else the drawing is an older one
+        if (isMoved) {
+            d.centre += wayOf(0);
+        } else if (d.main_type == 3 && last == 2 && (knowsCentre || !nearestOf(featuresIn(view), d.centre).object)) {
+            const Vector_c a = before.points[0] - before.centre, b = before.points[1] - before.centre;
+            const double sine = geometry::Cross(a, b).z;  // where the legs cross now, each as it ran before
+            if (std::abs(sine) > 1e-6 * geometry::Length(a) * geometry::Length(b))
+                d.centre = d.points[0] + a * (geometry::Cross(d.points[1] - d.points[0], b).z / sine);
+        }
+    }
+    d.reference += d.centre - before.centre;
+    return true;
+}
+
 void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of which points have moved already
     DrawingDb_c& db = *state().current;
     std::set<std::pair<int, int>> lost{{0, GONE_LINE}};  // object and word
@@ -201,20 +230,14 @@ void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of
             else
                 orphan = true, lost.insert({d.objects[i], d.bases[i].word}), noteLostPoint(view.id, before, i);
         }
+        if (d.main_type > 2 && !followCentre(d, before, view)) orphan = true;
         if (tied == 2 && isEdge(d.bases[0]) && isEdge(d.bases[1])) d.points[1].x = besideItsChain(d, before.points[1].x, view);
         for (size_t i = 0; i < tied; ++i) {
             if (tied == 2 && isEdge(d.bases[i])) d.points[i].x = d.points[1 - i].x;
             d.bases[i].point = d.points[i];
         }
         if (orphan) orphans.push_back(id), sets.insert(d.set);
-        if (d.points == before.points) continue;
-        if (const Vector_c way = d.points[0] - before.points[0];
-            d.main_type > 2) {  // angles and radii have a centre, which is tied to nothing
-            const auto goesAlong = [&](size_t i) { return geometry::Distance(d.points[i], before.points[i] + way) < 0.01; };
-            bool isMoved = true;
-            for (size_t i = 0; i < d.points.size(); ++i) isMoved &= goesAlong(i);
-            if (isMoved) d.centre += way, d.reference += way;
-        }
+        if (d.points == before.points && d.centre == before.centre) continue;
         followClouds(d, before);
         db.store.Update(d);
         sets.insert(d.set);
@@ -225,6 +248,7 @@ void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of
             std::erase_if(orphans, [id](int dimension) { return all().GetDimensionSetOf(dimension) == id; });
     for (const std::vector<int>& ids : {orphans, gone})
         for (const int id : ids) all().DeleteObjectById(id);
+    keepLinkedInLine(sets);
 }
 
 // A text stays where it is while what it points to moves a little on paper, and goes along before its leader line gets long.

@@ -3,6 +3,7 @@
 #include "corpa/objects/magnets.h"
 #include "corpa/records/grid.h"
 #include "plana/commands/helpers.h"
+#include "plana/dimension_line.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "workshop_fixture.h"
@@ -297,6 +298,27 @@ TEST_F(FollowingDrawings, AChainStaysBesideItsGussetWhenThePartGetsAnotherProfil
         }
     }
     EXPECT_GT(edges, 2);
+}
+
+TEST_F(FollowingDrawings, LinkedLinesStayInLineWhenThePartGrows) {
+    beam = Beam({0, 0, 0}, {4000, 0, 0});
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    Open(drawing);
+    const int atPart = all.CreateDimension(World(), {{0, 150, 0}, {4000, 150, 0}, {0, 250, 0}}, "x"),
+              free = all.CreateDimension(World(), {{500, 100, 0}, {900, 100, 0}, {0, 250, 0}}, "x");
+    ASSERT_TRUE(all.CreateDimensionLink(atPart, free)->Insert());
+    const auto levelOf = [&](int set) { return drLineOf(all.GetDimension(all.GetMembers(set).front())->Dimension()).Place().y; };
+    ASSERT_NEAR(levelOf(atPart), levelOf(free), 0.01);
+    Save();
+    for (const char* profile : {"IPE400", "IPE300"}) {
+        Edit<db_part_s>(beam, [&](db_part_s& part) { part.profile = profile; });
+        Commit();
+        ASSERT_TRUE(Update(drawing));
+        Open(drawing);
+        EXPECT_NEAR(levelOf(atPart), levelOf(free), 0.01) << profile;
+        Save();
+    }
 }
 
 TEST_F(FollowingDrawings, SignsOfChangedPointsGoAlongWithThem) {

@@ -1181,16 +1181,17 @@ TEST_F(WorkshopDrawings, TellTheAngleOfACutAlsoInATurnedView) {
         ASSERT_TRUE(model::store::Db(1).Update(part));
         followModel();
     };
-    for (const int reflected : {0, 1}) {
-        Set([reflected](drDrawing_s& d) { d.dimensioning.main_part_bevel = 2, d.views.Reflected = reflected; });
-        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
-        ASSERT_TRUE(all.RotateViews(all.GetViews(), 180));
-        EXPECT_EQ(Chains().count("18.43°"), 1u) << testing::PrintToString(Chains());
-        resize("IPE400");
-        EXPECT_EQ(Chains().count("18.43°"), 1u) << testing::PrintToString(Chains());
-        resize("IPE300");
-        all.CloseDrawing("no");
-    }
+    for (const int reflected : {0, 1})
+        for (const double degrees : {180, 90, -90, 30}) {
+            Set([reflected](drDrawing_s& d) { d.dimensioning.main_part_bevel = 2, d.views.Reflected = reflected; });
+            ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+            ASSERT_TRUE(all.RotateViews(all.GetViews(), degrees));
+            EXPECT_EQ(Chains().count("18.43°"), 1u) << degrees << testing::PrintToString(Chains());
+            resize("IPE400");
+            EXPECT_EQ(Chains().count("18.43°"), 1u) << degrees << testing::PrintToString(Chains());
+            resize("IPE300");
+            all.CloseDrawing("no");
+        }
 }
 
 TEST_F(WorkshopDrawings, TellTheSameInReflectedViews) {
@@ -1236,6 +1237,39 @@ TEST_F(WorkshopDrawings, AnAngleAtACutStaysWhenTheDrawingIsUpdated) {
     ASSERT_TRUE(Update(drawing));
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     EXPECT_EQ(Chains().count("90°"), 1u);
+}
+
+TEST_F(WorkshopDrawings, AnglesByHandGoWithTheirCorner) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    const int cut = Cut(beam, 2800, 100, 3100, 200);
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    const Vector_c corner{2800, 100, 0}, end{3000, 100, 0}, top{2800, 150, 0}, onEdge{2900, 100, 0}, outside{2800, 120, 0};
+    for (const auto& [first, second] : {std::pair(end, top), std::pair(onEdge, top), std::pair(onEdge, outside)})
+        for (const bool isOld : {false, true}) {  // older drawings don't know where their centre belongs
+            ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+            const int world = all.GetWorldOfView(all.GetViews().front());
+            const int set = all.CreateDimension(world, {corner, first, second, {2900, 140, 0}}, "angle"), id = all.GetMembers(set).front();
+            drDimension_s d;
+            ASSERT_TRUE(all.ReadRecord(id, d));
+            if (isOld) d.bases.pop_back(), d.objects.pop_back(), all.WriteRecord(d);
+            const bool isFree = isOld && !d.objects[0] && !d.objects[1];
+            ASSERT_TRUE(all.CloseDrawing("save"));
+            for (const double by : {-100.0, 100.0}) {
+                Edit<db_part_s>(cut, [by](db_part_s& part) {
+                    for (db_corner_s& c : part.contour) c.p.x += by, c.p.y += by / 5;
+                });
+                Commit();
+                ASSERT_TRUE(Update(drawing));
+                ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+                ExpectLegible("angle at a cut");
+                EXPECT_EQ(Chains().count("90°"), 1u) << first.x << ' ' << second.y << ' ' << isOld << testing::PrintToString(Chains());
+                ASSERT_TRUE(all.ReadRecord(id, d));
+                EXPECT_NEAR(d.centre.x, by < 0 && !isFree ? 2700 : 2800, 0.01);
+                if (by > 0) all.DeleteObjectById(set);
+                ASSERT_TRUE(all.CloseDrawing("save"));
+            }
+        }
 }
 
 TEST_F(WorkshopDrawings, ChangeFromRunningDimensionsToOrdinaryOnesAndBack) {
