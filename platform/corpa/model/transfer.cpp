@@ -10,6 +10,7 @@
 #include "corpa/model/texts.h"
 #include "corpa/objects/partner_lists.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/runs.h"
 #include "corpa/records/service_records.h"
 
 namespace model {
@@ -148,6 +149,9 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
             const auto* text = name.Text() == "__LabelContentId" ? std::get_if<int32_t>(&value) : nullptr;
             attributes.Set(name.Text(), text ? store::Value_t(newId(*text)) : value);
         }
+        if (const store::Value_t* mark = row->Attribute(objects::pieceAttribute);
+            mark && std::ranges::find(foreign, row->father) != foreign.end())
+            attributes.Set(objects::pieceAttribute, *mark);  // a component that comes along joins its pieces
         objects::RenumberPartners(attributes, newId);
         t.to.SetAttributes(id, std::move(attributes));
         store::HeaderChange_s header;

@@ -290,8 +290,8 @@ private:
             const store::Object_s* row = find(id);
             const auto father = copies.find(row->father);
             store::Attributes_t attributes = AttributesOfCopy(*row);
-            if (const auto first = copies.find(FirstPieceOf(id)); first != copies.end() && first->second)
-                attributes.Set(pieceAttribute, int32_t(first->second));
+            if (const store::Value_t* mark = row->Attribute(pieceAttribute); mark && father != copies.end() && father->second)
+                attributes.Set(pieceAttribute, *mark);
             RenumberPartners(attributes, [&](int other) {
                 const auto found = copies.find(other);
                 return found != copies.end() ? found->second : find(other) && reaches(id, by, other) ? other : 0;

@@ -689,7 +689,7 @@ void shareRest(int id, int made, const TreatedFaces_c& before) {
     keepCuts(made, id);
     listToo(id, made);
     const bool isOfUser = !RunningComponent() && !Model_i::Get()->GetEditContext();
-    if (isOfUser && find(made)->father) db().SetAttribute(made, pieceAttribute, int32_t(id));
+    if (isOfUser && find(made)->father) MarkPieces(id, made);
     analysisCallbacks().AnalysisOp06(id, made);
     KeepBars(id);
 }

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <deque>
+#include <limits>
 #include <map>
 #include <ranges>
+#include <tuple>
 #include <unordered_set>
 
 #include "corpa/model/model.h"
@@ -104,15 +106,85 @@ void dropPlanesBetween(int one, int other) {
     }
 }
 
+double gapBetween(int one, int other) {
+    const auto corners = [](int id) {
+        const db_part_s& part = *read<db_part_s>(id);
+        return part.contour.empty() ? std::vector<Vector_c>{pointAt(part.start), pointAt(part.end)} : pointsOf(part.contour);
+    };
+    double gap = std::numeric_limits<double>::max();
+    for (const Vector_c& p : corners(one))
+        for (const Vector_c& q : corners(other)) gap = std::min(gap, geometry::Distance(p, q));
+    return gap;
+}
+
+struct Piece_s {
+    int id, beside;  // the one that it is joined to
+};
+
+// The first one and those that still lie against it or in line with it. The others stay in the list.
+std::vector<Piece_s> takeTogether(Ids_t& pieces) {
+    constexpr double most = 100;
+    constexpr int gapInLine = 2;
+    std::vector<Piece_s> found{{pieces.front(), 0}};
+    pieces.erase(pieces.begin());
+    for (;;) {
+        std::tuple<double, int, int> nearest{std::numeric_limits<double>::max(), 0, 0};
+        for (const Piece_s& one : found)
+            for (const int id : pieces)
+                if (const double gap = gapBetween(one.id, id); gap < most || Model_i::Get()->CheckCombine(one.id, id) <= gapInLine)
+                    nearest = std::min(nearest, {gap, id, one.id});
+        const auto [gap, id, beside] = nearest;
+        if (!id) return found;
+        found.push_back({id, beside});
+        std::erase(pieces, id);
+    }
+}
+
+// A piece that was moved away is a part of the user's from now on, with what is on it alone.
+void leaveToUser(int piece) {
+    const int component = find(piece)->father;
+    Ids_t own{piece};
+    for (const int user : db().Referrers(piece)) {
+        const auto isOtherPart = [&](int id) { return id != piece && isPart(typeOf(id)); };
+        if (!IsComponentType(typeOf(user)) && std::ranges::none_of(store::ReferencesOf(*find(user)->record), isOtherPart))
+            own.push_back(user);
+    }
+    for (const int id : own) {
+        Ids_t all = store::ReferencesOf(*find(id)->record);
+        std::erase_if(all, [](int point) { return typeOf(point) != DB_POINT; });
+        all.push_back(id);
+        for (const int one : all)
+            if (find(one)->father == component) setFather(one, 0);
+    }
+}
+
+std::string markOfPieces(int id) {
+    const store::Object_s* row = find(id);
+    const store::Value_t* mark = row ? row->Attribute(pieceAttribute) : nullptr;
+    const std::string* text = mark ? std::get_if<std::string>(mark) : nullptr;
+    return text ? *text : std::string();
+}
+
 // Before a run, which knows nothing of pieces and would take along what the user has set on them
 void joinPieces(int component) {
-    const Ids_t children = db().Children(component);
-    for (const int id : children | std::views::reverse) {  // the last piece first
+    std::map<std::string, Ids_t> divided;
+    for (const int id : db().Children(component)) {
         if (IsComponentType(typeOf(id))) joinPieces(id);
-        const store::Object_s* first = find(FirstPieceOf(id));
-        if (!first || first->father != component || Model_i::Get()->Combine(first->id, id)) continue;
-        dropPlanesBetween(first->id, id);
-        handOver(id, first->id);
+        const std::string mark = isPart(typeOf(id)) ? markOfPieces(id) : std::string();
+        if (mark.empty()) continue;
+        divided[mark].push_back(id);
+        db().SetAttribute(id, pieceAttribute, {});  // in this run another part may take its place
+    }
+    for (auto& [mark, pieces] : divided) {
+        std::erase_if(pieces, [](int id) { return !find(id); });  // joined with their twins
+        if (pieces.empty()) continue;
+        for (const auto& [id, beside] : takeTogether(pieces) | std::views::drop(1) | std::views::reverse) {
+            if (!find(id) || Model_i::Get()->Combine(beside, id)) continue;
+            dropPlanesBetween(beside, id);
+            handOver(id, beside);
+        }
+        for (const int id : pieces)
+            if (find(id)) leaveToUser(id);
     }
 }
 
@@ -142,11 +214,9 @@ void keepPhase(const store::Record_s& old) {  // the user may have given it anot
 
 }  // namespace
 
-int FirstPieceOf(int piece) {
-    const store::Object_s* row = find(piece);
-    const store::Value_t* mark = row ? row->Attribute(pieceAttribute) : nullptr;
-    const int32_t* first = mark ? std::get_if<int32_t>(mark) : nullptr;
-    return first ? *first : 0;
+void MarkPieces(int one, int other) {
+    const std::string before = markOfPieces(one);
+    for (const int id : {one, other}) db().SetAttribute(id, pieceAttribute, before.empty() ? find(one)->guid.Text() : before);
 }
 
 int RunningComponent() { return running.empty() ? 0 : running.back().component; }

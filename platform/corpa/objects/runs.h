@@ -7,9 +7,9 @@
 
 namespace model::objects {
 
-// Of a part of a component that the user has divided, the second piece tells which is the first one. The next run makes it whole again.
+// The pieces of a component's part that the user has divided have the same mark. The next run makes the part whole again.
 constexpr const char* pieceAttribute = "__PieceOf";
-int FirstPieceOf(int piece);  // 0 of others
+void MarkPieces(int one, int other);  // the second one was part of the first
 
 int RunningComponent();  // 0 none
 void BeginRun(int component);

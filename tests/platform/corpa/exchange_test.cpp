@@ -391,6 +391,50 @@ TEST(Exchange, AConnectionChangedFromBothSidesHasItsPiecesOnce) {
     EXPECT_EQ(packet.Count(DB_PART), 0u);
 }
 
+TEST(Exchange, WhatIsOnPiecesOfAConnectionsPlateStaysInOtherModelsToo) {
+    static struct Application_s : ModelCB_i {
+        int ExecuteJoint(db_joint_c_tag&) override {
+            db_part_s plate;
+            plate.profile = "PL10";
+            return Model_i::Get()->CreatePlate(plate, {{0, 0, 0}, {200, 0, 0}, {200, 200, 0}, {0, 200, 0}}) > 0;
+        }
+    } application;
+    ModelCB_i::RegisterModelCB(&application);
+    const OpenModel m("eva");
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", other = m.folder + "/other.db1", fromEva = packetFolder(m, "1");
+    std::filesystem::copy_file(m.path, udo);
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    const int connection = m->InsertComponent(joint, beam(3000), {beam(6000, 500)}, {}), plate = m->GetChildren(connection, DB_PART).at(0),
+              piece = m->SplitByPolygon(plate, {{-50, 120, 0}, {250, 120, 0}});
+    db_weld_s weld;
+    ASSERT_TRUE(piece && m->CreateWeld(weld, piece, beam(300, 200)));
+    m->CommitChanges();
+    writeOut(fromEva);
+    ASSERT_TRUE(saveModel());
+
+    const auto expectWhole = [&](const char* where) {
+        const int id = store::Db().Ids(DB_JOINT).at(0);
+        EXPECT_EQ(m->GetChildren(id, DB_PART).size(), 2u) << where;
+        ASSERT_TRUE(m->RunComponent(id));
+        ASSERT_EQ(m->GetChildren(id, DB_PART).size(), 1u) << where;
+        ASSERT_EQ(store::Db().Count(DB_WELDING), 1u) << where;
+        EXPECT_EQ(store::Db().Get<db_weld_s>(store::Db().Ids(DB_WELDING)[0])->main, m->GetChildren(id, DB_PART)[0]) << where;
+    };
+    ASSERT_TRUE(openModel(udo));
+    for (int i = 0; i < 20; ++i) beam(1000);  // identifiers differ from now on
+    m->CommitChanges();
+    readIn(fromEva);
+    expectWhole("read in");
+    ASSERT_TRUE(openModel(other, true));
+    beam(1000);
+    Ids_t created;
+    ASSERT_EQ(m->CopyFromModel(m.path, "", false, created), 1);
+    expectWhole("copied");
+}
+
 TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
     const OpenModel m("open");
     addPart("OURS", "HEA300", {0, 0, 0}, {6000, 0, 0});

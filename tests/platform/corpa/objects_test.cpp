@@ -48,6 +48,7 @@ struct Builder_c : ModelCB_i {
     bool trims = false;                  // the secondary part, 100 mm from the main one
     bool hasRail = false;                // 4 m along x
     bool hasHoop = false;                // 2 m along x, then 2 m along y
+    bool hasRib = false;                 // another plate, 50 mm from the first one
     int ExecuteJoint(db_joint_c_tag& joint) override {
         ++runs;
         Model_i* const m = Model_i::Get();
@@ -73,6 +74,9 @@ struct Builder_c : ModelCB_i {
         rail.profile = "IPE200";
         EXPECT_TRUE(!hasRail || m->CreateBeam(rail, o, o + Vector_c{4000, 0, 0}));
         EXPECT_TRUE(!hasHoop || m->CreatePolybeam(rail, {o, o + Vector_c{2000, 0, 0}, o + Vector_c{2000, 2000, 0}}));
+        std::vector<Vector_c> rib = corners;
+        for (Vector_c& p : rib) p.x += 50;
+        EXPECT_TRUE(!hasRib || m->CreatePlate(plate, rib));
         return fails ? 0 : 1;
     }
 } builder;
@@ -91,7 +95,7 @@ protected:
         ModelCB_i::RegisterModelCB(&builder);
         builder.fails = false;
         builder.isWeldedInShop = {};
-        builder.beginsWithCutter = builder.trims = builder.hasRail = builder.hasHoop = false;
+        builder.beginsWithCutter = builder.trims = builder.hasRail = builder.hasHoop = builder.hasRib = false;
         objects::UseRules();
         store::Db().Clear();
         geometry::SetCurrent({});
@@ -728,6 +732,66 @@ TEST_F(Objects, WhatIsOnPiecesOfAComponentsPartsStaysWhenItRunsAgain) {
     EXPECT_EQ(Read<db_joint_c_tag>(below).main, rail);
 
     EXPECT_EQ(store::Db().Referrers(copies.at(2), DB_WELDING).size(), 2u) << "the copied lug, too";
+}
+
+TEST_F(Objects, ANewPlateOfAConnectionIsNoPieceOfTheOneThatWasDivided) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), lug = Beam({50, 0, 2200}, {50, 0, 2300});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    const int connection = m->InsertComponent(joint, post, {beam}, {}), plate = m->GetChildren(connection, DB_PART).at(0);
+    {
+        const geometry::SystemScope alongPlate(geometry::CoordinateSystem({0, 0, 2000}, {0, 1, 0}, {0, 0, 1}));
+        ASSERT_TRUE(m->SplitByPolygon(plate, {{-50, 120, 0}, {250, 120, 0}}));
+    }
+    builder.hasRib = true;
+    ASSERT_TRUE(m->RunComponent(connection));
+    const int rib = m->GetChildren(connection, DB_PART).at(1);
+    db_weld_s weld;
+    const Vector_c slice[] = {{47, 0, 2000}, {47, 100, 2000}, {47, 0, 2100}};
+    ASSERT_TRUE(m->CreateWeld(weld, rib, lug) && m->CreateLineCut(rib, slice));
+    for (int run = 0; run < 2; ++run) {
+        ASSERT_TRUE(m->RunComponent(connection));
+        EXPECT_EQ(Read<db_weld_s>(weld.id).main, rib);
+        EXPECT_EQ(store::Db().Count(DB_CUT), 1u);
+    }
+}
+
+TEST_F(Objects, OfADividedRailWhatWasMovedAwayStaysAndWhatIsInLineIsJoined) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}),
+              lug = Beam({3500, 0, 2000}, {3500, 0, 2900});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    builder.hasRail = true;
+    const int connection = m->InsertComponent(joint, post, {beam}, {}), rail = m->GetChildren(connection, DB_PART).at(1);
+    const solids::Mass_s whole = m->GetMass(rail);
+    const auto divide = [&] {
+        const int end = m->Split(rail, {3000, 0, 2000});
+        return std::pair(end, m->Split(rail, {1000, 0, 2000}));
+    };
+    db_weld_s weld;
+    {
+        const auto [end, middle] = divide();
+        ASSERT_TRUE(end && middle && m->CreateWeld(weld, end, lug) && m->DeleteObject(middle));
+        ASSERT_TRUE(m->RunComponent(connection));
+        expectSameMass(m->GetMass(rail), whole, "a gate was closed");
+        EXPECT_EQ(Read<db_weld_s>(weld.id).main, rail);
+        EXPECT_EQ(m->GetObjectType(end), 0);
+    }
+    const auto [end, middle] = divide();
+    ASSERT_TRUE(end && middle);
+    const Vector_c edge[] = {{3900, 0, 2000}, {3900, 1000, 2000}, {3900, 0, 3000}};
+    ASSERT_TRUE(m->CreateFitting(end, edge) && m->MoveObjects({end}, {0, 800, 0}));
+    const solids::Mass_s apart = m->GetMass(end);
+    EXPECT_EQ(Read<db_weld_s>(weld.id).main, end);
+    for (int run = 0; run < 2; ++run) {
+        ASSERT_TRUE(m->RunComponent(connection));
+        expectSameMass(m->GetMass(rail), whole, "in one piece");
+        expectSameMass(m->GetMass(end), apart, "as the user has placed it");
+        EXPECT_EQ(m->GetObjectType(middle), 0);
+        EXPECT_EQ(Read<db_weld_s>(weld.id).main, end);
+    }
+    ASSERT_TRUE(m->DeleteObject(connection));
+    expectSameMass(m->GetMass(end), apart, "without the component");
 }
 
 TEST_F(Objects, BothPiecesOfABeamThatWasCutAlongStayAsNarrow) {
