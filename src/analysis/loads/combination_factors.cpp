@@ -40,8 +40,10 @@ double refuse(const char* what, int value, double answer) {
 }
 
 double lookUp(std::span<const Row_s> table, int code, int type, int column, double otherwise) {
-    const auto row = std::ranges::find_if(table, [&](const Row_s& r) { return r.code == code && r.type == type; });
-    if (row == table.end() || !row->values[column].option) return refuse("LoadType", type, otherwise);
+    const auto isWanted = [&](const Row_s& row) { return row.code == code && row.type == type; };
+    const auto row = std::ranges::find_if(table, isWanted);
+    if (row == table.end() && std::ranges::none_of(partialFactors, isWanted)) return refuse("LoadType", type, otherwise);
+    if (row == table.end() || !row->values[column].option) return otherwise;
     const Value_s& value = row->values[column];
     return *value.option ? option(value.option) : value.constant;
 }

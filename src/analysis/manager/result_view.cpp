@@ -107,6 +107,7 @@ void empty(const char* table, std::span<const Heading_s> headings) {
 
 std::string lengthText(double mm) {
     constexpr int length = 11;
+    if (std::abs(mm) < 0.5) mm = 0;  // else a minus may stand before it
     return untGetUnitSettings().IsImperialOutput(length) ? untFormatUnitValue(length, mm, 1) : tools::FormatText("%.0f", mm);
 }
 
