@@ -330,8 +330,35 @@ private:
         return met;
     }
     static bool liesIn(const Bar_s& bar, const Vector_c& n) { return std::abs(Dot(geometry::Normalised(bar.b - bar.a), n)) < 0.02; }
-    // Whether an end of the bar is in a corner between deeper ones that lie in the same plane, or at the foot of one
-    enum End_e { FREE, AT_FOOT, IN_CORNER };
+    bool IsHinged(const Bar_s& bar) const {
+        if (!bar.IsFirst() || !bar.IsLast() || bar.members.empty()) return false;
+        for (const size_t end : {0u, 1u}) {
+            const int member = end ? bar.members.back() : bar.members.front();
+            const auto& code = frame.members[static_cast<size_t>(member)].release[end].code;
+            if (code[4] == 0 || code[5] == 0) return false;
+        }
+        return true;
+    }
+    // Whether another brace comes to the same place of a deeper bar that runs on there, from the same side
+    bool IsTipOfChevron(const Bar_s& bar, int node, const Vector_c& way, const Vector_c& n) const {
+        const auto met = MetAt(node);
+        const auto isEnd = [](const Bar_s& other, int at) { return at == other.nodes.front().second || at == other.nodes.back().second; };
+        for (const auto& [i, at] : met) {
+            const Bar_s& girder = frame.bars[static_cast<size_t>(i)];
+            if (girder.reach <= bar.reach || isEnd(girder, at) || !liesIn(girder, n)) continue;
+            const Vector_c aside = geometry::Cross(girder.b - girder.a, n);
+            for (const auto& [k, end] : met) {
+                const Bar_s& other = frame.bars[static_cast<size_t>(k)];
+                const Vector_c its = end == other.nodes.front().second ? other.b - other.a : other.a - other.b;
+                if (&other != &bar && other.reach < girder.reach && isEnd(other, end) && liesIn(other, n) && IsHinged(other) &&
+                    Dot(its, aside) * Dot(way, aside) > 0)
+                    return true;
+            }
+        }
+        return false;
+    }
+    // Whether an end of the bar is in a corner between deeper ones that lie in the same plane, at the foot of one, or meets its like on one
+    enum End_e { FREE, AT_FOOT, IN_CORNER, AT_TIP };
     End_e EndOf(const Bar_s& bar, bool isStart, const db_load_s& load, const Vector_c& n) const {
         const int node = (isStart ? bar.nodes.front() : bar.nodes.back()).second;
         const Vector_c way = isStart ? bar.b - bar.a : bar.a - bar.b;
@@ -348,24 +375,21 @@ private:
             if (at != other.nodes.front().second) see(other.a - other.b);
         }
         if (left + right < 135) return IN_CORNER;
-        return frame.nodes[static_cast<size_t>(node)].supported && std::min(left, right) < 90 ? AT_FOOT : FREE;
+        if (frame.nodes[static_cast<size_t>(node)].supported && std::min(left, right) < 90) return AT_FOOT;
+        return IsTipOfChevron(bar, node, way, n) ? AT_TIP : FREE;
     }
     // Whether a bar only braces the plane of a load, as floors and sheeting don't rest on wind bracing: it is hinged, and goes from
-    // corner to corner between deeper bars. Hips and valleys have these on one side only, or others that end on them.
+    // corner to corner between deeper bars, or as one of two to the middle of one. Hips and valleys have these on one side only, or others
+    // that end on them.
     bool IsBraceWithin(const db_load_s& load, const Vector_c& n, const Bar_s& bar) const {
-        if (!liesIn(bar, n) || !bar.IsFirst() || !bar.IsLast() || bar.members.empty()) return false;
-        for (const size_t end : {0u, 1u}) {
-            const int member = end ? bar.members.back() : bar.members.front();
-            const auto& code = frame.members[static_cast<size_t>(member)].release[end].code;
-            if (code[4] == 0 || code[5] == 0) return false;
-        }
+        if (!liesIn(bar, n) || !IsHinged(bar)) return false;
         for (size_t k = 1; k + 1 < bar.nodes.size(); ++k)
             for (const auto& [i, at] : MetAt(bar.nodes[k].second))
                 if (const Bar_s& other = frame.bars[static_cast<size_t>(i)];
                     &other != &bar && (at == other.nodes.front().second || at == other.nodes.back().second))
                     return false;
         const End_e start = EndOf(bar, true, load, n), end = EndOf(bar, false, load, n);
-        return start != FREE && end != FREE && (start == IN_CORNER || end == IN_CORNER);
+        return start != FREE && end != FREE && (start != AT_FOOT || end != AT_FOOT);
     }
     Panel_s PanelAt(const db_load_s& load, const Vector_c& origin, const Vector_c& n, const Vector_c& edge,
                     const std::vector<int>& among) const {

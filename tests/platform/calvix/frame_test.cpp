@@ -1388,10 +1388,13 @@ TEST_F(Frames, RestRoofsAndWallsOnGirdersNotOnWindBracing) {
         return load.loadGroup;
     };
     const int onRoof = press({{0, 0, 4000}, {5000, 0, 4000}, {5000, 6000, 4000}, {0, 6000, 4000}}, {1, 0, 0}, {0, 0, -0.001}),
-              onWall = press({{0, 0, 0}, {0, 6000, 0}, {0, 6000, 4000}, {0, 0, 4000}}, {0, 1, 0}, {0.001, 0, 0});
+              onWall = press({{0, 0, 0}, {0, 6000, 0}, {0, 6000, 4000}, {0, 0, 4000}}, {0, 1, 0}, {0.001, 0, 0}),
+              onOther = press({{5000, 0, 0}, {5000, 6000, 0}, {5000, 6000, 4000}, {5000, 0, 4000}}, {0, 1, 0}, {0.001, 0, 0});
+    const int chevron = Beam({5000, 0, 0}, {5000, 3000, 4000}, "L80*80*8"), half = Beam({5000, 6000, 0}, {5000, 3000, 4000}, "L80*80*8");
+    all.insert(all.end(), {chevron, half});
     ASSERT_TRUE(frame->AddObjects(all, true));
     constexpr std::array<int, 6> hinge{0, 0, 0, 0, 1, 1};
-    for (const int bar : {girder, inRoof, inWall})
+    for (const int bar : {girder, inRoof, inWall, chevron, half})
         Change(bar, [&](db_analysis_part_s& p) { p.start.connection.code = p.end.connection.code = hinge; });
     Calculate();
     const auto bending = [&](int part, int group) {
@@ -1444,6 +1447,7 @@ TEST_F(Frames, CarryFlatSlabsOnTheirColumns) {
     ASSERT_TRUE(frame->RemoveObjects({raft, onRaft}, true));
     const int people = Group("People", 1005, 3);
     for (const int part : all) Change(part, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    EXPECT_NEAR(bending(chevron, onOther), 0, 0.01);
     Change(plate, [&](db_analysis_part_s& part) { part.loadGeneration = {{people, 1000}}; });
     Calculate();
     const auto carried = [&](int column) { return -Result(frame->GetPartMembers(column).front(), people, 0, 1) / 1000; };
