@@ -143,7 +143,7 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
         const std::array<double, 3> before = load->reach;
         for (size_t i = 0; i < 3; ++i) {
             const auto& row = by.r[i];
-            const double reach = std::abs(row[0]) * before[0] + std::abs(row[1]) * before[1] + std::abs(row[2]) * before[2];
+            const double reach = std::hypot(row[0] * before[0], row[1] * before[1], row[2] * before[2]);  // a cube's doesn't grow
             load->reach[i] = std::round(reach * 1e6) / 1e6;
         }
     }

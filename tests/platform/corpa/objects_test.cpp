@@ -431,6 +431,10 @@ TEST_F(Objects, TurnedLoadsReachThePartsThatTheyReached) {
     const int id = store::Db().Insert(load);
     ASSERT_TRUE(m->RotateMove({id}, {0, 0, 0}, {0, 0, 1000}, M_PI / 2, 0));
     EXPECT_EQ(Read<db_load_s>(id).reach, (std::array<double, 3>{2000, 50, 100}));
+    load.id = 0, load.reach = {500, 500, 500};
+    const int other = store::Db().Insert(load);
+    for (int i = 0; i < 5; ++i) ASSERT_TRUE(m->RotateMove({other}, {0, 0, 0}, {0, 0, 1000}, 0.5, 0));
+    EXPECT_EQ(Read<db_load_s>(other).reach, (std::array<double, 3>{500, 500, 500}));
 }
 
 TEST_F(Objects, MirroredLoadsGridsAndBentHandrailsAreImages) {
