@@ -116,7 +116,9 @@ public:
     Ids_t GetAnalysisPartsOf(int physicalPart);
     int GetPhysicalPartOf(int analysisPart);
     void FreezePart(db_analysis_part_s&, bool on);  // it stays where it is, whatever its physical part does
-    bool CopyProperties(int fromPart, int toPart);
+    bool CopyProperties(int fromPart, int toPart);  // to a piece that was cut off
+    void PartsCopied(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by);  // each after its part
+    bool IsGroundFound(int analysisPart);  // the library looks for it, and no user has decided
     bool PartsCombined(int kept, int gone);
     void PartTurned(int part, const geoMatrix4x3_t& by, bool runsBack);  // runsBack: its ends have changed places
     Ids_t GetPartLoads(int part);
@@ -149,6 +151,7 @@ public:
     }
     void AnalysisOp17(std::span<const int> ids) { MarkOutOfDate(ids); }
     void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool runsBack) { PartTurned(part, by, runsBack); }
+    void AnalysisOp19(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by) { PartsCopied(copies, by); }
 
 private:
     Analysis_i() = default;

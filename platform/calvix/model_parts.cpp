@@ -6,6 +6,7 @@
 
 #include "calvix/state.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/load.h"
@@ -94,14 +95,23 @@ Ids_t wantedBy(int method, bool withPlates = false) {
 // On an analysis part: at which of its ends the library has found the ground, 1 start, 2 end, 0 neither. As long as its supports are so,
 // what is built or taken away below it changes them. Else a user has decided.
 constexpr char groundAttribute[] = "__ground";
+constexpr int layingDown = 4;  // in its place: it is a beam as long as it lies, and a column when it stands
 int groundOf(const db_analysis_part_s& part) { return (part.start.kind ? 1 : 0) + (part.end.kind ? 2 : 0); }
-bool isGroundKnown(const db_analysis_part_s& part) {
+std::optional<model::store::Value_t> knownGroundOf(const db_analysis_part_s& part) {
     const model::store::Object_s* row = db().Find(part.id);
     const model::store::Value_t* value = row ? row->Attribute(groundAttribute) : nullptr;
-    return value && *value == model::store::Value_t(groundOf(part));
+    return value ? std::optional(*value) : std::nullopt;
 }
+bool isGroundKnown(const db_analysis_part_s& part) { return knownGroundOf(part) == model::store::Value_t(groundOf(part)); }
 void keepGround(const db_analysis_part_s& part, bool isKnown = true) {
     db().SetAttribute(part.id, groundAttribute, isKnown ? std::optional(model::store::Value_t(groundOf(part))) : std::nullopt);
+}
+
+enum Class_e { COLUMN = 1, BEAM = 2 };
+
+bool isUpright(const std::vector<Vector_c>& axis) {  // it may lean
+    const Vector_c run = axis.back() - axis.front();
+    return std::abs(run.z) >= 0.7 * geometry::Length(run);
 }
 
 // Where columns stand on the ground: nothing that belongs to the frame is below them.
@@ -113,9 +123,7 @@ public:
     int EndOf(int part, bool wasGrounded = false) {
         const geometry::SystemScope global{geoTransformation_t()};
         const std::vector<Vector_c> axis = library.GetAxisPoints(part);
-        if (axis.size() < 2) return -1;
-        const Vector_c run = axis.back() - axis.front();
-        if (std::abs(run.z) < 0.7 * geometry::Length(run)) return -1;  // it has become a beam
+        if (axis.size() < 2 || !isUpright(axis)) return -1;
         const bool startIsLow = axis.front().z <= axis.back().z;
         column = part, foot = startIsLow ? axis.front() : axis.back(), mustBeSure = wasGrounded;
         constexpr double next = 100, throughSlab = 1000;  // a slab or a base plate hands on to what lies below it
@@ -200,7 +208,7 @@ bool createDefaults(AnalysisModel_i& frame, int physicalPart, Ground_c& ground) 
     part.part = physicalPart;
     const bool plate = library.IsPlate(physicalPart) || library.IsContourPlate(physicalPart);
     const bool column = library.IsColumn(physicalPart);
-    part.analysisClass = plate ? 5 : column ? 1 : 2;
+    part.analysisClass = plate ? 5 : column ? COLUMN : BEAM;
     const bool isOfConnection = library.GetFather(physicalPart) != physicalPart && !library.IsConcrete(physicalPart);
     if (plate && isOfConnection && !library.IsContourPlate(physicalPart)) part.analysisType = ANALYSIS_IGNORED;  // end plates, stiffeners
     if (column) {
@@ -213,11 +221,32 @@ bool createDefaults(AnalysisModel_i& frame, int physicalPart, Ground_c& ground) 
     return made;
 }
 
+// A column that its user has laid down is a beam from then on, and has no ground that the library has found.
+void followShape(db_analysis_part_s part) {
+    const std::optional<model::store::Value_t> known = knownGroundOf(part);
+    if (!known) return;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<Vector_c> axis = state().model->GetAxisPoints(part.part);
+    if (part.analysisClass == COLUMN && axis.size() > 1 && !isUpright(axis)) {
+        part.analysisClass = BEAM;
+        const bool isOfLibrary = isGroundKnown(part);
+        for (db_end_condition_s* end : {&part.start, &part.end})
+            if (isOfLibrary && end->kind) end->kind = 0, end->connection = {};
+        if (db().Update(part)) db().SetAttribute(part.id, groundAttribute, layingDown);
+    } else if (part.analysisClass == BEAM && *known == model::store::Value_t(layingDown) && state().model->IsColumn(part.part)) {
+        part.analysisClass = COLUMN;
+        if (db().Update(part)) keepGround(part, !groundOf(part));
+    }
+}
+
 void standOnGround(AnalysisModel_i& frame) {
     Ground_c ground(frame);
     for (const int id : frame.GetAnalysisParts()) {
         const auto* found = db().Get<db_analysis_part_s>(id);
-        if (!found || found->physicalFrozen || !db().Find(found->part) || !isGroundKnown(*found)) continue;
+        if (!found || found->physicalFrozen || !db().Find(found->part)) continue;
+        followShape(*found);
+        found = db().Get<db_analysis_part_s>(id);
+        if (!isGroundKnown(*found)) continue;
         const int grounded = ground.EndOf(found->part, groundOf(*found) != 0);
         db_analysis_part_s part = *found;
         for (const int end : {0, 1})
@@ -442,6 +471,21 @@ void setEnd(db_analysis_part_s& part, int end, const End_s& as) {
     endOf(part, end).condition = as.condition, endOf(part, end).offset = as.offset;
 }
 
+void moveCoordinates(db_analysis_part_s& part, const geoMatrix4x3_t& by) {  // that a user has typed for its axis
+    const double shift[] = {by.t.x, by.t.y, by.t.z};
+    std::array<db_axis_modifier_s, 3> moved{};
+    for (size_t i = 0; i < 3; ++i)
+        for (size_t to = 0; to < 3; ++to)
+            if (const double way = by.r[to][i]; part.axisModifiers[i].code && std::abs(way) > 1 - 1e-9)
+                moved[to] = {part.axisModifiers[i].code, way * part.axisModifiers[i].coordinate + shift[to]};
+    part.axisModifiers = moved;
+}
+
+bool wasUpright(const std::vector<Vector_c>& axis, const geoMatrix4x3_t& by) {  // before it was turned
+    const Vector_c run = axis.back() - axis.front();
+    return std::abs(by.r[0][2] * run.x + by.r[1][2] * run.y + by.r[2][2] * run.z) >= 0.7 * geometry::Length(run);
+}
+
 struct Meeting_s {
     int end[2] = {1, 0};  // of the one and the other part
     double gap = 1e300;
@@ -460,6 +504,11 @@ Meeting_s meetingOf(const db_analysis_part_s& one, const db_analysis_part_s& oth
 }
 
 }  // namespace
+
+bool Analysis_i::IsGroundFound(int analysisPart) {
+    const auto* part = db().Get<db_analysis_part_s>(analysisPart);
+    return part && isGroundKnown(*part);
+}
 
 bool Analysis_i::CopyProperties(int fromPart, int toPart) {  // in every model that holds the first one
     bool copied = false;
@@ -507,8 +556,43 @@ bool Analysis_i::PartsCombined(int kept, int gone) {  // before the first one re
     return any;
 }
 
+// Models of everything will take the copies anyway. The others hold what was put into them: for the day when a copy is, its properties
+// wait among the defaults of parts.
+void Analysis_i::PartsCopied(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by) {
+    std::set<AnalysisModel_i*> changed;
+    const auto isOfModel = [](int id) {
+        const auto* model = db().Get<db_analysis_model_s>(db().Get<db_analysis_part_s>(id)->analysisModel);
+        return model && !model->defaults;
+    };
+    for (const auto& [original, copy] : copies) {
+        Ids_t ids = GetAnalysisPartsOf(original);
+        std::ranges::stable_partition(ids, isOfModel);  // what it has in a model comes before what it once got
+        for (const int id : ids) {
+            db_analysis_part_s part = *db().Get<db_analysis_part_s>(id);
+            AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(part.analysisModel) : nullptr;
+            if (model && (model->GetCreationMethod() != ALL || model->GetPhysicalFrozen())) model = GetModelSet()->GetPartDefaults();
+            if (!model || !insert(model->data->Write().parts, copy)) continue;
+            changed.insert(model);
+            const std::optional<model::store::Value_t> ground = knownGroundOf(part);
+            part.analysisModel = model->GetId(), part.part = copy;
+            part.physicalFrozen = false, part.frozenAxis.clear();
+            if (!model::objects::Turns(by)) moveCoordinates(part, by);  // else PartTurned() will
+            part.id = db().Insert(part);
+            if (part.id && ground) db().SetAttribute(part.id, groundAttribute, ground);
+        }
+    }
+    for (AnalysisModel_i* model : changed) {
+        model->Commit();
+        call(state().callbacks.partCount, model->GetId(), static_cast<int>(model->GetParts().size()));
+    }
+}
+
 void Analysis_i::PartTurned(int physicalPart, const geoMatrix4x3_t& by, bool runsBack) {
-    for (const int id : GetAnalysisPartsOf(physicalPart)) {
+    const Ids_t ids = GetAnalysisPartsOf(physicalPart);
+    if (ids.empty()) return;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const bool wasSetUp = state().model->IsColumn(physicalPart) && !wasUpright(state().model->GetAxisPoints(physicalPart), by);
+    for (const int id : ids) {
         db_analysis_part_s part = *db().Get<db_analysis_part_s>(id);
         if (part.physicalFrozen) continue;
         const bool knowsGround = isGroundKnown(part);
@@ -524,6 +608,7 @@ void Analysis_i::PartTurned(int physicalPart, const geoMatrix4x3_t& by, bool run
                 if (one.type) one.type = allDirections;
             }
         productmodel::Transform(part, by);
+        moveCoordinates(part, by);
         if (runsBack) {
             const std::vector<Vector_c> axis = state().model->GetReferenceLine(physicalPart);
             double length = 0;
@@ -536,7 +621,9 @@ void Analysis_i::PartTurned(int physicalPart, const geoMatrix4x3_t& by, bool run
             for (db_member_release_s& inner : part.innerReleases)
                 inner.segment = last - 1 - inner.segment, inner.place = 1 - inner.place, inner.end = 1 - inner.end;
         }
-        if (db().Update(part) && knowsGround) keepGround(part);
+        if (!db().Update(part)) continue;
+        if (knowsGround) keepGround(part);
+        if (wasSetUp && part.analysisClass == BEAM && !knownGroundOf(part)) db().SetAttribute(part.id, groundAttribute, layingDown);
     }
 }
 

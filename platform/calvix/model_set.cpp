@@ -210,6 +210,7 @@ int ModelSet_i::Copy(int id) {
             follow(*fresh);
             fresh->id = 0;
             copies[object] = db().Insert(*fresh);
+            if (const auto& attributes = db().Find(object)->attributes) db().SetAttributes(copies[object], *attributes);
         }
     for (const int node : db().Referrers(made, DB_ANALYSIS_NODE)) {  // merged ones name others that were copied after them
         db_analysis_node_s fresh = *db().Get<db_analysis_node_s>(node);

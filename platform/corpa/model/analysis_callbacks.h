@@ -4,6 +4,7 @@
 
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "corpa/records/object.h"
@@ -17,15 +18,15 @@ public:
 
     static bool RegisterModelAnalysisCB(ModelAnalysisCB_i*);  // kept, never deleted; false for null
 
-    virtual int AnalysisOp01(int /*id*/) { return 0; }                                 // number of an analysis object
-    virtual bool AnalysisOp02(int /*kind*/, int /*part*/, double&) { return false; }   // result of the active analysis model
-    virtual std::string AnalysisOp03(int /*part*/) { return {}; }                      // design group
-    virtual Ids_t AnalysisOp04(int /*physicalPart*/) { return {}; }                    // its analysis parts
-    virtual int AnalysisOp05(int /*analysisPart*/) { return 0; }                       // its physical part
-    virtual bool AnalysisOp06(int /*fromPart*/, int /*toPart*/) { return false; }      // a part was copied: take over its properties
-    virtual bool AnalysisOp07(int /*kept*/, int /*gone*/) { return false; }            // two parts were combined
-    virtual Ids_t AnalysisOp08(int /*part*/) { return {}; }                            // loads on a part
-    virtual Ids_t AnalysisOp09(int /*load*/) { return {}; }                            // parts under a load
+    virtual int AnalysisOp01(int /*id*/) { return 0; }                                // number of an analysis object
+    virtual bool AnalysisOp02(int /*kind*/, int /*part*/, double&) { return false; }  // result of the active analysis model
+    virtual std::string AnalysisOp03(int /*part*/) { return {}; }                     // design group
+    virtual Ids_t AnalysisOp04(int /*physicalPart*/) { return {}; }                   // its analysis parts
+    virtual int AnalysisOp05(int /*analysisPart*/) { return 0; }                      // its physical part
+    virtual bool AnalysisOp06(int /*fromPart*/, int /*toPart*/) { return false; }  // a part was divided: the new piece has its properties
+    virtual bool AnalysisOp07(int /*kept*/, int /*gone*/) { return false; }        // two parts were combined
+    virtual Ids_t AnalysisOp08(int /*part*/) { return {}; }                        // loads on a part
+    virtual Ids_t AnalysisOp09(int /*load*/) { return {}; }                        // parts under a load
     virtual std::vector<Vector_c> AnalysisOp10(int /*analysisObject*/) { return {}; }  // its points
     virtual bool AnalysisOp11() { return false; }                                      // are there analysis models?
     virtual bool AnalysisOp12(int /*part*/, int /*analysisModel*/) { return false; }   // is the part in it? 0: in any
@@ -36,6 +37,7 @@ public:
     virtual void AnalysisOp17(std::span<const int>) {}  // these changed: results are out of date
     virtual void AnalysisOp18(int /*part*/, const geoMatrix4x3_t& /*by*/, bool /*runsBack*/) {
     }  // it was turned, or its ends changed places
+    virtual void AnalysisOp19(std::span<const std::pair<int, int>> /*copies*/, const geoMatrix4x3_t& /*by*/) {}  // each after its part
 };
 
 ModelAnalysisCB_i& analysisCallbacks();  // the registered object, else a neutral one

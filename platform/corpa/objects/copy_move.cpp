@@ -1,6 +1,5 @@
 // Copying and moving sets of objects.
 #include <algorithm>
-#include <array>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -197,6 +196,7 @@ public:
         JoinNew(fresh, [&](int part) { return std::ranges::binary_search(fresh, part); });
         for (const int id : all)
             if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father)) MarkForRun(copies[id]);
+        TellAnalysis();
         Ids_t result;
         for (const int id : ids) {
             const auto found = copies.find(id);
@@ -310,6 +310,16 @@ private:
         return true;
     }
 
+    void TellAnalysis() {  // copies carry as their originals do
+        std::vector<std::pair<int, int>> parts;
+        for (const int id : all)
+            if (copies[id] && typeOf(id) == DB_PART) parts.emplace_back(id, copies[id]);
+        analysisCallbacks().AnalysisOp19(parts, by);
+        if (!Turns(by)) return;
+        for (const auto& [id, copy] : parts)
+            analysisCallbacks().AnalysisOp18(copy, by, read<db_part_s>(copy)->start != copies[read<db_part_s>(id)->start]);
+    }
+
     const Ids_t& ids;
     const geoMatrix4x3_t& by;
     Map_t copies;
@@ -328,12 +338,6 @@ Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
     return result;
 }
 
-bool turns(const geoMatrix4x3_t& by) {  // or mirrors
-    return std::ranges::any_of(std::array<Vector_c, 3>{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, [&](const Vector_c& axis) {
-        return geometry::Distance(geometry::TransformDirection(by, axis), axis) > 1e-9;
-    });
-}
-
 bool isLocked(int id) {  // also a point of a locked object, which would be dragged by it
     return productmodel::RefuseLocked(id) ||
            (typeOf(id) == DB_POINT && std::ranges::any_of(db().Referrers(id), productmodel::RefuseLocked));
@@ -349,7 +353,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     std::vector<std::shared_ptr<const store::Record_s>> magnets;
     std::vector<std::pair<int, TreatedFaces_c>> faces;
     std::vector<std::pair<int, int>> turned;  // parts, and the points where they began
-    if (turns(by))
+    if (Turns(by))
         for (const int id : all)
             if (const db_part_s* part = read<db_part_s>(id); part && part->type == DB_PART) turned.emplace_back(id, part->start);
     if (Mirrors(by))

@@ -1,6 +1,7 @@
 #include "corpa/objects/movement.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "corpa/model/model.h"
@@ -88,6 +89,12 @@ void mirrorCustomPart(db_macro_c_tag& part) {
 }
 
 }  // namespace
+
+bool Turns(const geoMatrix4x3_t& by) {
+    return std::ranges::any_of(std::array<Vector_c, 3>{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, [&](const Vector_c& axis) {
+        return geometry::Distance(geometry::TransformDirection(by, axis), axis) > 1e-9;
+    });
+}
 
 bool Mirrors(const geoMatrix4x3_t& m) {
     const auto& r = m.r;

@@ -12,6 +12,7 @@ geoMatrix4x3_t Reflection(const Vector_c& on, const Vector_c& normal);
 geoMatrix4x3_t FromTo(const geoTransformation_t& from,
                       const geoTransformation_t& to);  // takes what stands in one system to the same place in another
 
+bool Turns(const geoMatrix4x3_t&);  // or mirrors
 bool Mirrors(const geoMatrix4x3_t&);
 
 // What a record says by points moves with it; a mirror image also turns left into right in what it says by codes, and keeps profiles that

@@ -35,6 +35,10 @@ bool copyFromDefaults(db_analysis_part_s& part) {  // what was set while no anal
     const std::unique_ptr<coAnalysisPart_c> pattern = analysis::Analysis_i::Get()->NewPart();
     if (!defaults || defaults->GetId() == part.analysisModel || !pattern->Select(defaults->GetId(), part.part)) return false;
     db_analysis_part_s copy = pattern->Record();
+    if (analysis::Analysis_i::Get()->IsGroundFound(pattern->GetId())) {  // it may have been built on since, or copied onto another part
+        const db_end_condition_s start = copy.start, end = copy.end;
+        copy.start = endOf(part.start, start, end, false), copy.end = endOf(part.end, end, start, false);
+    }
     copy.id = part.id, copy.state = part.state, copy.guid = part.guid, copy.analysisModel = part.analysisModel;
     part = std::move(copy);
     return true;

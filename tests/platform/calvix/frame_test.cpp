@@ -101,6 +101,21 @@ struct Frames : DeliveredCatalogs {  // steel frames, calculated by the engine t
 
 constexpr double e = 210000;
 
+void relayOfParts() {  // what the model library tells of parts reaches the analysis library
+    struct Relay_c : model::ModelAnalysisCB_i {
+        bool AnalysisOp06(int from, int to) override { return analysis::Analysis_i::Get()->AnalysisOp06(from, to); }
+        bool AnalysisOp07(int kept, int gone) override { return analysis::Analysis_i::Get()->AnalysisOp07(kept, gone); }
+        void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool back) override {
+            analysis::Analysis_i::Get()->AnalysisOp18(part, by, back);
+        }
+        void AnalysisOp19(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by) override {
+            analysis::Analysis_i::Get()->AnalysisOp19(copies, by);
+        }
+    };
+    static Relay_c relay;
+    model::ModelAnalysisCB_i::RegisterModelAnalysisCB(&relay);
+}
+
 }  // namespace
 
 TEST_F(Frames, BendAsTheFormulaOfACantileverSays) {
@@ -742,6 +757,22 @@ TEST_F(Frames, HaveNoGroundUnderColumnsThatBecameBeams) {
     };
     EXPECT_EQ(supports(upper), std::pair(0, 0));
     EXPECT_EQ(supports(mast), std::pair(1, 0)) << "it only leans";
+    const auto classOf = [&](int part) { return Db(1).Get<db_analysis_part_s>(frame->FindPart(part))->analysisClass; };
+    constexpr int column = 1, beam = 2;
+    EXPECT_EQ(classOf(upper), beam);
+    EXPECT_EQ(classOf(mast), column);
+    move(upper, {3000, 0, 0}, {3000, 0, 4000});
+    frame->Refresh();
+    EXPECT_EQ(classOf(upper), column);
+    EXPECT_EQ(supports(upper), std::pair(1, 0));
+
+    relayOfParts();
+    const int gate = Beam({15000, 0, 0}, {18000, 0, 0});
+    ASSERT_TRUE(frame->AddObjects({gate}, true) &&
+                model::Model_i::Get()->RotateMove({gate}, {15000, 0, 0}, {15000, 1000, 0}, -M_PI / 2, 0));
+    frame->Refresh();
+    EXPECT_EQ(classOf(gate), column);
+    EXPECT_EQ(supports(gate), std::pair(1, 0));
 }
 
 // An angle gives way to the side of its heel. Its principal moments of inertia are those of the makers' tables.
@@ -1101,18 +1132,6 @@ TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
     EXPECT_TRUE(isBeside());
 }
 
-void relayOfParts() {  // what the model library tells of parts reaches the analysis library
-    struct Relay_c : model::ModelAnalysisCB_i {
-        bool AnalysisOp06(int from, int to) override { return analysis::Analysis_i::Get()->AnalysisOp06(from, to); }
-        bool AnalysisOp07(int kept, int gone) override { return analysis::Analysis_i::Get()->AnalysisOp07(kept, gone); }
-        void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool back) override {
-            analysis::Analysis_i::Get()->AnalysisOp18(part, by, back);
-        }
-    };
-    static Relay_c relay;
-    model::ModelAnalysisCB_i::RegisterModelAnalysisCB(&relay);
-}
-
 // An angle is held at one end, the other one may slide along it.
 TEST_F(Frames, HaveTheirSupportsAndNodesWhereTheyWereWhenPartsAreTurnedAndMirrored) {
     relayOfParts();
@@ -1128,9 +1147,9 @@ TEST_F(Frames, HaveTheirSupportsAndNodesWhereTheyWereWhenPartsAreTurnedAndMirror
         part.splitDistances = {2000};
         part.primaryAxis = {1, 0, 0};
     });
-    const auto isHeldAt = [&](const Vector_c& held, const Vector_c& along) {
-        const auto part = *Db(1).Get<db_analysis_part_s>(frame->FindPart(beam));
-        const std::vector<Vector_c> axis = m.GetReferenceLine(beam);
+    const auto isHeldAt = [&](const Vector_c& held, const Vector_c& along, int one = 0) {
+        const auto part = *Db(1).Get<db_analysis_part_s>(frame->FindPart(one ? one : beam));
+        const std::vector<Vector_c> axis = m.GetReferenceLine(one ? one : beam);
         const bool isStart = geometry::Distance(axis.front(), held) < 1;
         const db_end_condition_s &fixed = isStart ? part.start : part.end, &sliding = isStart ? part.end : part.start;
         EXPECT_EQ(fixed.support.code[0], 0);
@@ -1145,6 +1164,29 @@ TEST_F(Frames, HaveTheirSupportsAndNodesWhereTheyWereWhenPartsAreTurnedAndMirror
     EXPECT_FALSE(isHeldAt({0, 0, 0}, {1, 0, 0})) << "the image of an angle runs the other way";
     ASSERT_TRUE(m.RotateMove({beam}, {0, 0, 0}, {0, 0, 1000}, M_PI / 2, 0));
     EXPECT_FALSE(isHeldAt({0, 0, 0}, {0, 1, 0}));
+    frame->SetCreationMethod(1);
+    EXPECT_TRUE(isHeldAt({0, 0, 0}, {0, 1, 0}, m.Mirror({beam}, model::MIRROR_COPY, 0, 0, 0).at(0)));
+    EXPECT_FALSE(isHeldAt({0, 0, 0}, {1, 0, 0}, m.RotateCopy({beam}, {0, 0, 0}, {0, 0, 1000}, M_PI / 2).at(0)));
+}
+
+TEST_F(Frames, HaveCopiesThatCarryAsTheirOriginals) {
+    relayOfParts();
+    model::Model_i& m = *model::Model_i::Get();
+    const int column = Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), beam = Beam({0, 0, 4000}, {6000, 0, 4000});
+    frame->Refresh();
+    Change(column, [](db_analysis_part_s& part) { part.designGroup = "Columns"; });
+    Change(beam, [](db_analysis_part_s& part) { part.start.connection.code = {0, 0, 0, 0, 1, 1}; });
+    const auto of = [this](int part) { return *Db(1).Get<db_analysis_part_s>(frame->FindPart(part)); };
+    const Ids_t next = m.CopyObjects({column, beam}, {6000, 0, 0}, 1), above = m.CopyObjects({column, beam}, {0, 0, 4000}, 1);
+    frame->Refresh();
+    for (const Ids_t& copies : {next, above}) {
+        EXPECT_EQ(of(copies.at(0)).designGroup, "Columns");
+        EXPECT_EQ(of(copies.at(1)).start.connection.code[5], 1) << "also where it goes on from its original";
+        EXPECT_EQ(of(copies.at(1)).end.connection.code[5], 0);
+    }
+    EXPECT_EQ(of(next[0]).start.kind, 1);
+    EXPECT_EQ(of(above[0]).start.kind, 0) << "it stands on the other one";
+    EXPECT_EQ(frame->GetParts().size(), 6u);
 }
 
 // A cantilever with a load on all of it, in one piece or in several
@@ -1405,6 +1447,7 @@ TEST_F(Frames, RestRoofsAndWallsOnGirdersNotOnWindBracing) {
     EXPECT_NEAR(bending(girder, onRoof), 2.5 * 6 * 6 / 8, 0.05);
     EXPECT_NEAR(bending(inRoof, onRoof), 0, 0.01);
     EXPECT_NEAR(bending(inWall, onWall), 0, 0.01);
+    EXPECT_NEAR(bending(chevron, onOther), 0, 0.01);
 
     const auto carried = [&](int part, int group) {  // kN
         double sum = 0;
@@ -1447,7 +1490,6 @@ TEST_F(Frames, CarryFlatSlabsOnTheirColumns) {
     ASSERT_TRUE(frame->RemoveObjects({raft, onRaft}, true));
     const int people = Group("People", 1005, 3);
     for (const int part : all) Change(part, [](db_analysis_part_s& p) { p.selfWeight = false; });
-    EXPECT_NEAR(bending(chevron, onOther), 0, 0.01);
     Change(plate, [&](db_analysis_part_s& part) { part.loadGeneration = {{people, 1000}}; });
     Calculate();
     const auto carried = [&](int column) { return -Result(frame->GetPartMembers(column).front(), people, 0, 1) / 1000; };
