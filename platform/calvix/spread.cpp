@@ -666,7 +666,7 @@ private:
         return found;
     }
 
-    // Of the bars around a wall those that it stands on; where it hangs or stands between columns, all but those with their feet on it
+    // Of the bars around a wall those that it stands on; where it hangs or stands between columns, all but what stands on it
     std::vector<int> Below(const Area_s& area, const std::vector<int>& touched) const {
         double bottom = 1e300, top = -1e300;
         for (const Vector_c& corner : area.corners) bottom = std::min(bottom, corner.z), top = std::max(top, corner.z);
@@ -684,6 +684,15 @@ private:
             if (rise < 0.1 * bar.Length() || foot < top - 200 || bar.nodes.empty()) return true;
             return !frame.nodes[static_cast<size_t>((isStartLow ? bar.nodes.front() : bar.nodes.back()).second)].supported;
         });
+        const auto isColumnBeside = [&](int i) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            return std::abs(bar.b.z - bar.a.z) > 0.9 * bar.Length() && std::min(bar.a.z, bar.b.z) < top - 200;
+        };
+        if (std::ranges::count_if(found, isColumnBeside) > 1)  // it stands between them, and doesn't hang on a beam above
+            std::erase_if(found, [&](int i) {
+                const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+                return std::min(bar.a.z, bar.b.z) > top - 200;
+            });
         return found;
     }
 

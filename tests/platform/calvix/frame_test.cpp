@@ -1557,6 +1557,12 @@ TEST_F(Frames, LeaveWallsThatTheyStandOnToTheGround) {
     Change(beside, [](db_analysis_part_s& p) { p.selfWeight = false; });
     const double density = catalogs::MaterialCatalog_i::Get()->GetDensity("C30/37");
     EXPECT_NEAR(carried(), ofSteel + 6 * 3.6 * 0.2 * density * 9.81 / 1000, 0.5);
+    const int lintel = Beam({0, 0, 3600}, {6000, 0, 3600});
+    ASSERT_TRUE(frame->AddObjects({lintel, Beam({6100, 0, 0}, {6100, 0, 3600}, "HEA200")}, true));
+    Change(lintel, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    BarLoad_s load;
+    for (const int one : frame->GetDecomposedLoads(4))
+        EXPECT_FALSE(frame->GetBarLoad(one, load) && std::ranges::count(frame->GetBars(lintel), load.object)) << "the wall is below it";
 }
 
 TEST_F(Frames, AreAsStrongAsTheCodeOfTheirMaterialSays) {
