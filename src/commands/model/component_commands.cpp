@@ -13,6 +13,7 @@
 #include "base/messages/message_status.h"
 #include "base/tools/tool_strlist.h"
 #include "catalogs/components/element_catalog.h"
+#include "commands/menu/idle_actions.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/common_object.h"
 #include "commands/model/pick_helpers.h"
@@ -463,7 +464,9 @@ int acmdDisplayConnectionDialog(const char* number) {
 }
 
 int acmdDisplayWindLoadDialog() {
+    const int told = acmdToldSoFar();
     acmd_display_command_dialog("ail_create_macro", "10000028");
+    if (acmdToldSoFar() == told) msgShowInfo("idle", "WindLoad");
     return 0;
 }
 
