@@ -16,6 +16,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/seams.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/sketch.h"
 #include "fundora/common.h"
@@ -447,28 +448,11 @@ private:
         const db_part_s* const father = surface.cutByFatherCuts && mode & solids::ModeFatherCuts ? read<db_part_s>(surface.part) : nullptr;
         if (father) Cuts(*father, mode & (solids::ModePlaneCuts | solids::ModeCutParts | solids::ModeBoltHoles), body, madeFrom);
         std::erase_if(body.cuts, [](const solids::Cut_s& cut) { return cut.kind == solids::Cut_s::Add; });
-        const solids::SolidMode simple(CutterMode | solids::ModeCutParts);
-        const Solid_t part = surface.part ? solids::GetQueryInterface()->sol_create(surface.part) : nullptr;
-        const auto cover = [&](const std::vector<db_corner_s>& contour, const Vector_c& outward) {
+        for (const auto& [contour, outward] : TreatedAreas(surface)) {
             PlateFrame_s frame;
-            if (!PlacePlate(contour, outward, surface.thickness, surface.depth, surface.depthOffset, frame)) return;
+            if (!PlacePlate(contour, outward, surface.thickness, surface.depth, surface.depthOffset, frame)) continue;
             add(body.shapes, sweep(contourOutline(contour, frame, true), frame.origin + frame.normal * frame.from,
                                    frame.origin + frame.normal * frame.to, frame.y));
-        };
-        if (surface.contour.size() > 2) {
-            Vector_c outward = {0, 0, 1};
-            if (part)
-                for (const solids::Face_s& face : part->faces)
-                    if (std::abs(Dot(face.normal, surface.contour[0].p) - face.distance) < 1) outward = face.normal;
-            cover(surface.contour, outward);
-            return !body.shapes.empty();
-        }
-        if (!part) return false;
-        for (const solids::Face_s& face : part->faces) {
-            if (surface.kind != 1 && face.name != surface.face) continue;
-            std::vector<db_corner_s> contour;
-            for (const Vector_c& p : solids::GetQueryInterface()->sol_face_polygon(&face)) contour.emplace_back().p = p;
-            cover(contour, face.normal);
         }
         return !body.shapes.empty();
     }

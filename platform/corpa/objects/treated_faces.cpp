@@ -5,6 +5,7 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/geometry.h"
+#include "corpa/objects/place.h"
 #include "geometry/matrix_math.h"
 #include "voluma/query_interface.h"
 
@@ -35,7 +36,35 @@ bool covers(const std::vector<Vector_c>& polygon, const Vector_c& normal, const 
     return false;
 }
 
+// The side of the face that a contour lies on. A contour often begins at a corner or an edge of the part, where other faces meet as well.
+Vector_c outwardOf(const std::vector<db_corner_s>& contour, const solids::Solid_t& part) {
+    Vector_c outward = {0, 0, 1};
+    PlateFrame_s own;
+    if (!part || !PlacePlate(contour, outward, 0, 0, 0, own)) return outward;
+    double best = 0.1;
+    for (const solids::Face_s& face : part->faces)
+        if (const double parallel = std::abs(geometry::Dot(face.normal, own.normal));
+            parallel > best && std::abs(geometry::Dot(face.normal, own.origin) - face.distance) < 1)
+            best = parallel, outward = face.normal;
+    return outward;
+}
+
 }  // namespace
+
+std::vector<TreatedArea_s> TreatedAreas(const db_surface_s& surface) {
+    const solids::SolidMode simple(TreatedBody);
+    const solids::Solid_t part = surface.part ? solids::GetQueryInterface()->sol_create(surface.part) : nullptr;
+    if (surface.contour.size() > 2) return {{surface.contour, outwardOf(surface.contour, part)}};
+    std::vector<TreatedArea_s> areas;
+    if (!part) return areas;
+    for (const solids::Face_s& face : part->faces) {
+        if (surface.kind != 1 && face.name != surface.face) continue;
+        TreatedArea_s& area = areas.emplace_back();
+        for (const Vector_c& p : solids::GetQueryInterface()->sol_face_polygon(&face)) area.contour.emplace_back().p = p;
+        area.outward = face.normal;
+    }
+    return areas;
+}
 
 bool LiesOnNamedFace(int treatment) {
     const db_surface_s* surface = read<db_surface_s>(treatment);

@@ -6,9 +6,15 @@
 #include <string>
 #include <vector>
 
-#include "geometry/plain.h"
+#include "corpa/records/part.h"
 
 namespace model::objects {
+
+struct TreatedArea_s {
+    std::vector<db_corner_s> contour;
+    Vector_c outward;  // away from the part
+};
+std::vector<TreatedArea_s> TreatedAreas(const db_surface_s&);  // one for each face; none: its part has no body or no such face
 
 bool LiesOnNamedFace(int treatment);  // not with a contour of its own, nor on the whole part
 

@@ -993,6 +993,29 @@ TEST_F(Objects, AConnectionGoesWhereItsBeamsBecomeOneAndStaysAtTheOuterEnd) {
     EXPECT_EQ(Read<db_joint_c_tag>(store::Db().Ids(DB_JOINT)[0]).secondaries, Ids_t{brace}) << "still has its own";
 }
 
+TEST_F(Objects, ATreatmentThatBeginsAtACornerOfItsPartLiesOutside) {
+    const geometry::SystemScope turned(geometry::CoordinateSystem({3000, 500, 0}, {0.8, 0.6, 0}, {-0.6, 0.8, 0}));
+    db_part_s given;
+    given.profile = "200", given.material = "C30/37";
+    std::vector<Vector_c> corners{{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}};
+    const int slab = m->CreatePlate(given, corners, PLATE_SLAB);
+    for (const double side : {100, -100}) {
+        for (Vector_c& p : corners) p.z = side;
+        for (const bool isTurnedRound : {false, true}) {
+            db_surface_s tiles;
+            tiles.kind = 2, tiles.thickness = 20, tiles.depth = 1;
+            ASSERT_TRUE(m->CreateSurface(tiles, slab, corners));
+            EXPECT_NEAR(Together({tiles.id}).moment.z / Together({tiles.id}).volume, side * 1.1, 1e-3) << isTurnedRound;
+            std::ranges::reverse(corners.begin() + 1, corners.end());
+        }
+    }
+    const Ids_t images = m->Mirror({slab}, MIRROR_COPY, 0, 0, 0);
+    ASSERT_EQ(images.size(), 1u);
+    const Ids_t tiles = store::Db().Referrers(images[0], DB_SURFACING);
+    EXPECT_EQ(tiles.size(), 4u);
+    for (const int id : tiles) EXPECT_NEAR(std::abs(Together({id}).moment.z / Together({id}).volume), 110, 1e-3);
+}
+
 TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
     const geoTransformation_t turned =
         geometry::CoordinateSystem({3000, 500, 70}, geometry::Normalised({2, 1, 1}), geometry::Normalised({-1, 2, 0}));
