@@ -522,10 +522,15 @@ TEST(NetDrawings, ListTheirObjectsAndChangeTheLooksOfGrids) {
     const int drawing = gr_make_general_drawing({ids.begin(), ids.begin() + 1});
     ASSERT_TRUE(drawing);
     int grid = 0, first = 0;
+    drGrid_s stored;
     {
-        const dotGrExportScope_c scope(drawing);
+        dotGrExportScope_c scope(drawing);
         ASSERT_FALSE(dotGrLibrary().GetObjectIds(GR_O_GRID_LINE).empty());
         grid = dotGrLibrary().GetObjectIds(GR_O_GRID).at(0), first = dotGrLibrary().GetObjectIds(GR_O_GRID_LINE).at(0);
+        ASSERT_TRUE(dotGrLibrary().ReadRecord(grid, stored));
+        stored.line_type = 12;
+        ASSERT_TRUE(dotGrLibrary().WriteRecord(stored));
+        scope.SetModified();
     }
     const auto list = [&](int parent, int kind, int type = 0) {  // how many there are
         dotGrIntList_t types{0, type != 0, type != 0, {type}, client};
@@ -550,6 +555,11 @@ TEST(NetDrawings, ListTheirObjectsAndChangeTheLooksOfGrids) {
     ASSERT_EQ(dotGrExportGridHandler(&record), 1u);
     record.head.query = DOT_GR_MODIFY, record.attributes.lineColour = 160, record.attributes.font.height = 7;
     ASSERT_EQ(dotGrExportGridHandler(&record), 1u);
+    {
+        const dotGrExportScope_c scope(drawing);
+        ASSERT_TRUE(dotGrLibrary().ReadRecord(grid, stored));
+        EXPECT_EQ(stored.line_type.value, 12) << "one of the office's own";
+    }
     record.head.query = DOT_GR_INSERT;
     EXPECT_EQ(std::pair(dotGrExportGridHandler(&record), record.head.query), std::pair(0u, 2));
 

@@ -140,7 +140,7 @@ TEST(NetDimensions, AreChainsThatReadBackAsTheyWereMade) {
     EXPECT_EQ(dotGrExportStraightDimensionSetAttributesHandler(&set.attributes), 1u);
     set.attributes.client = client;
     dotGrClientData().RemoveDataBuffer({});
-    set.attributes.arrow.type = 2, set.attributes.lineColour = 160, set.attributes.font.isBold = 1, set.attributes.font.isItalic = 1;
+    set.attributes.arrow.type = 5, set.attributes.lineColour = 160, set.attributes.font.isBold = 1, set.attributes.font.isItalic = 1;
     set.attributes.font.height = 3.5, set.attributes.shortExtensions = 2, set.attributes.combine = 1, set.attributes.setFlag = 1;
     dotWrite(set.attributes.font.name, "Arial");
     set.attributes.exaggeration = {1, 2, 2, 0, 6, 7, 8};
@@ -156,7 +156,7 @@ TEST(NetDimensions, AreChainsThatReadBackAsTheyWereMade) {
     ASSERT_EQ(dotGrExportStraightDimensionSetHandler(&again), 1u);
     const dotGrDimensionAttributes_t& a = again.attributes;
     EXPECT_EQ(std::tuple(a.arrow.position, a.arrow.type, a.lineColour, dotRead(a.font.name), a.font.isBold, a.font.isItalic, a.font.height),
-              std::tuple(3, 2, 160, "Arial", 1, 1, 3.5));
+              std::tuple(3, 5, 160, "Arial", 1, 1, 3.5));
     EXPECT_EQ(std::tuple(a.shortExtensions, a.combine, a.setFlag, a.exaggeration.direction, a.exaggeration.height),
               std::tuple(2, 1, 1, 2, 8.0));
     EXPECT_EQ(std::pair(again.distance, again.direction), std::pair(25.0, Vector_c(0, 1, 0)));

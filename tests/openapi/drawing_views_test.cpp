@@ -7,6 +7,7 @@
 #include "openapi/drawings/client_lists.h"
 #include "openapi/drawings/core_calls.h"
 #include "openapi/drawings/drawing_exports.h"
+#include "openapi/drawings/graphic_exports.h"
 #include "openapi/drawings/object_enumeration.h"
 #include "openapi/drawings/reinforcement_exports.h"
 #include "openapi/drawings/type_conversions.h"
@@ -180,6 +181,36 @@ TEST(NetDrawingViews, ShowPartsAndBarsAsProgramsWant) {
     dotGrExportReinforcementHandler(&bars);
     ASSERT_TRUE(dotGrLibrary().ReadRecord(bars.head.object.id, stored));
     EXPECT_EQ(std::tuple(bars.head.result, stored.custom1, stored.t1), std::tuple(0, true, 0.25));
+}
+
+TEST(NetDrawingViews, KeepLineTypesOfTheOfficeWhenAProgramChangesOtherThings) {
+    Beam_s system;
+    system.Open();
+    auto line = system.On<dotGrLine_t>(DOT_GR_INSERT, 0);
+    line.head.view.id = dotGrSheet, line.end = {100, 0, 0};
+    ASSERT_EQ(dotGrExportLineHandler(&line), 1u);
+
+    constexpr int ofTheOffice = 12;
+    const auto expectKept = [&]<class Record>(int id, auto stored, const auto& typeOf, uint32_t (*serve)(Record*)) {
+        ASSERT_TRUE(dotGrLibrary().ReadRecord(id, stored));
+        typeOf(stored) = ofTheOffice;
+        ASSERT_TRUE(dotGrLibrary().WriteRecord(stored));
+        auto record = system.On<Record>(DOT_GR_SELECT, id);
+        for (const int query : {DOT_GR_SELECT, DOT_GR_MODIFY}) {
+            record.head.query = query;
+            serve(&record);
+            EXPECT_EQ(record.head.result, DOT_GR_DONE);
+        }
+        ASSERT_TRUE(dotGrLibrary().ReadRecord(id, stored));
+        EXPECT_EQ(int(typeOf(stored)), ofTheOffice);
+    };
+    expectKept(
+        line.head.object.id, drGraphic_s(), [](drGraphic_s & graphic) -> auto& { return graphic.linetype; }, dotGrExportLineHandler);
+    expectKept(
+        system.Shown(system.beam), drPart_s(), [](drPart_s & part) -> auto& { return part.hidden_linetype; }, dotGrExportPartHandler);
+    expectKept(
+        system.Shown(system.stirrups), drPart_s(), [](drPart_s & part) -> auto& { return part.bars.value.line_type; },
+        dotGrExportReinforcementHandler);
 }
 
 TEST(NetDrawingViews, OfLockedDrawingsAreOnlyRead) {

@@ -32,7 +32,8 @@ void dotGrTellDimensionLooks(const drDimension_s& d, dotGrDimensionLooks_t& out)
 bool dotGrTakeDimensionLooks(const dotGrDimensionLooks_t& from, drDimension_s& d) {
     const double numbers[] = {from.arrow.height, from.arrow.width, from.margin, from.minimum, from.font.height};
     if (!dotAreNumbers(numbers)) return false;
-    dotGrSetOwn(from.arrow.type >= 0 && from.arrow.type <= 3 ? from.arrow.type : 0, d.arrow_shape);
+    constexpr int arrows = 7;
+    dotGrSetOwn(from.arrow.type >= 0 && from.arrow.type < arrows ? from.arrow.type : 0, d.arrow_shape);
     setPositive(from.arrow.height, d.arrow_height), setPositive(from.arrow.width, d.arrow_width);
     dotGrSetOwn(from.lineColour, d.line_colour);
     dotGrSetOwn(from.precision, d.precision), dotGrSetOwn(from.format, d.format), dotGrSetOwn(from.units, d.units);

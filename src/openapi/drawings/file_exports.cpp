@@ -40,7 +40,7 @@ bool takeFrame(const Record& from, const Size_s& natural, drForeignGraphic_c& ob
     if (!dotAreNumbers(numbers) || !(size.width > 0 && size.height > 0)) return false;
     const double scale = plana().GetViewScale(object.GetViewId());
     object.SetScalingType(from.scalingType);
-    dotGrCheckSmallCode(false, from.frame.lineType, graphicOf(object).linetype);
+    dotGrTakeSmallCode(false, from.frame.lineType, graphicOf(object).linetype);
     graphicOf(object).color = from.frame.colour;
     return object.SetSize(size.width * scale, size.height * scale) && object.SetPosition({from.position.x, from.position.y, 0});
 }

@@ -26,7 +26,7 @@ bool tellAttributes(const drGraphic_s& from, dotGrClosedAttributes_t& out) {
 }
 
 void takeLine(int lineType, int colour, drGraphic_s& out) {
-    dotGrCheckSmallCode(false, lineType, out.linetype);
+    dotGrTakeSmallCode(false, lineType, out.linetype);
     out.color = colour;
 }
 

@@ -27,8 +27,8 @@ bool tellLooks(const Record& from, dotGrGridAttributes_t& out) {
 template <class Record>
 bool takeLooks(const dotGrGridAttributes_t& from, Record& out) {
     const double numbers[] = {from.font.height, from.extensions[0], from.extensions[1]};
-    int32_t lineType = 0;
-    if (!dotAreNumbers(numbers) || !(from.font.height > 0) || !dotGrCheckSmallCode(true, from.lineType, lineType)) return false;
+    int32_t lineType = out.line_type;
+    if (!dotAreNumbers(numbers) || !(from.font.height > 0) || !dotGrTakeSmallCode(true, from.lineType, lineType)) return false;
     if (const std::string font = dotRead(from.font.name); !font.empty()) dotGrSetOwn(font, out.FontName);
     dotGrSetOwn(from.font.colour, out.text_colour);
     dotGrSetOwn(from.font.height, out.text_height);
@@ -99,7 +99,8 @@ bool tell(Object& object, Record& out) {
     out.model.id = object.Fields().model;
     out.visibility = dotGrReadVisibility(object);
     if constexpr (requires { out.ends; }) tellEnds(object, out.ends);
-    return tellLooks(object.Fields(), out.attributes);
+    tellLooks(object.Fields(), out.attributes);  // a line type of the office is told as 1
+    return true;
 }
 
 template <class Object, class Record>

@@ -13,8 +13,8 @@ bool tellLines(const drOwn<int32_t>& type, int colour, dotGrLines_t& out) {
 }
 
 bool takeLines(const dotGrLines_t& from, drOwn<int32_t>& type, drOwn<int32_t>& colour) {
-    int32_t sound = 0;
-    const bool isSound = dotGrCheckSmallCode(true, from.type, sound);
+    int32_t sound = type;
+    const bool isSound = dotGrTakeSmallCode(true, from.type, sound);
     dotGrSetOwn(sound, type), dotGrSetOwn(from.colour, colour);
     return isSound;
 }
@@ -138,7 +138,7 @@ bool tellLooks(const drPart_s& part, dotGrReferenceModelAttributes_t& out) {
 }
 bool takeLooks(const dotGrReferenceModelAttributes_t& from, drPart_s& part) {
     int32_t lineType = part.visible_linetype;
-    const bool isSound = dotGrCheckSmallCode(true, from.lineType, lineType);
+    const bool isSound = dotGrTakeSmallCode(true, from.lineType, lineType);
     dotGrSetOwn(from.colour, part.visible_colour), dotGrSetOwn(lineType, part.visible_linetype);
     return isSound;
 }

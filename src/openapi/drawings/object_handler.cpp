@@ -160,6 +160,11 @@ bool dotGrCheckSmallCode(bool allowZero, int code, int32_t& out) {
     return isSound;
 }
 
+bool dotGrTakeSmallCode(bool allowZero, int given, int32_t& stored) {
+    const bool isAsTold = given == 1 && stored > 7;
+    return isAsTold || dotGrCheckSmallCode(allowZero, given, stored);
+}
+
 uint32_t dotGrExportGetDotType(dotGrRecord_t* head) {
     const auto tell = [](dotGrRecord_t& record) {
         const int id = record.object.id;

@@ -154,5 +154,6 @@ dotGrVisibility_t dotGrReadVisibility(const drObject_c&);
 
 // Line types and other small codes: 1 to 7, else 1 and false.
 bool dotGrCheckSmallCode(bool allowZero, int code, int32_t& out);
+bool dotGrTakeSmallCode(bool allowZero, int given, int32_t& stored);  // a line type of the office, which is told as 1, stays then
 
 VG_EXPORT uint32_t dotGrExportGetDotType(dotGrRecord_t*);

@@ -26,8 +26,8 @@ private:
 template <class Bars>
 void tellLines(const Bars& bars, dotGrRebarAttributes_t& out, Checks_c& checks) {
     checks &= ConvertRebarPresentationToDotRebarPresentation(bars.representation, out.representation);
-    checks &= dotGrCheckSmallCode(true, bars.line_type, out.visible.type);
-    checks &= dotGrCheckSmallCode(true, bars.HiddenLineType, out.hidden.type);
+    dotGrCheckSmallCode(true, bars.line_type, out.visible.type);  // one of the office is told as 1
+    dotGrCheckSmallCode(true, bars.HiddenLineType, out.hidden.type);
     out.visible.colour = bars.line_colour, out.hidden.colour = bars.HiddenLineColour;
     out.areHiddenByParts = bars.DrawHiddenLinesHiddenByPart != 0, out.areHiddenByBars = bars.DrawHiddenLinesHiddenByRebar != 0;
 }
@@ -55,8 +55,8 @@ bool tellLooks(const drPart_s& part, bool isMesh, dotGrRebarAttributes_t& out) {
 template <class Bars>
 void takeLines(const dotGrRebarAttributes_t& from, Bars& bars, Checks_c& checks) {
     checks &= ConvertDotRebarPresentationToRebarPresentation(from.representation, bars.representation);
-    checks &= dotGrCheckSmallCode(true, from.visible.type, bars.line_type);
-    checks &= dotGrCheckSmallCode(true, from.hidden.type, bars.HiddenLineType);
+    checks &= dotGrTakeSmallCode(true, from.visible.type, bars.line_type);
+    checks &= dotGrTakeSmallCode(true, from.hidden.type, bars.HiddenLineType);
     bars.line_colour = from.visible.colour, bars.HiddenLineColour = from.hidden.colour;
     bars.DrawHiddenLinesHiddenByPart = from.areHiddenByParts != 0, bars.DrawHiddenLinesHiddenByRebar = from.areHiddenByBars != 0;
 }

@@ -22,8 +22,8 @@ void tellLooks(const drDetailMark_s& mark, dotGrDetailMarkAttributes_t& out) {
 }
 
 void takeLooks(const dotGrDetailMarkAttributes_t& from, drDetailMark_s& mark) {
-    int32_t lineType = 0;
-    dotGrCheckSmallCode(false, from.lineType, lineType);
+    int32_t lineType = mark.LineType;
+    dotGrTakeSmallCode(false, from.lineType, lineType);
     dotReadInto(mark.text, from.label);
     dotGrSetOwn(from.colour, mark.SymbolColor);
     dotGrSetOwn(lineType, mark.LineType);
