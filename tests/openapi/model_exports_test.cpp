@@ -329,7 +329,11 @@ TEST(NetEnumeration, TellsWhatHasChangedAndWhatIsGoneSinceAStamp) {
     record->kind = ENUMERATE_DELETED;
     enumerate(record, &deleted);
     EXPECT_EQ(deleted, std::vector{gone});
-    record->kind = ENUMERATE_CHANGED, record->stamp[0] = 0;
+    record->parameter = DOT_CONTOUR_PLATE;
+    EXPECT_EQ(enumerate(record), "1") << "what has been deleted may have been one";
+    record->parameter = DOT_DETAIL;
+    EXPECT_EQ(enumerate(record), "0");
+    record->kind = ENUMERATE_CHANGED, record->parameter = DOT_BEAM, record->stamp[0] = 0;
     changed.clear();
     enumerate(record, &changed);
     EXPECT_EQ(changed, (std::vector{old, made}));

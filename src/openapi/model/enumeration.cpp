@@ -60,18 +60,43 @@ private:
     std::vector<List_s> lists;
 };
 
+int modelTypeOf(int type) {  // 0: not known beforehand
+    static const std::map<int, int> modelTypes = {{DOT_BEAM, DB_PART},
+                                                  {DOT_POLYBEAM, DB_PART},
+                                                  {DOT_CONTOUR_PLATE, DB_PART},
+                                                  {DOT_BREP, DB_PART},
+                                                  {DOT_WELD, DB_WELDING},
+                                                  {DOT_POLYGON_WELD, DB_WELDING},
+                                                  {DOT_ASSEMBLY, DB_ASSEMBLY},
+                                                  {DOT_BOLT_ARRAY, DB_SCREW},
+                                                  {DOT_BOLT_CIRCLE, DB_SCREW},
+                                                  {DOT_BOLT_LIST, DB_SCREW},
+                                                  {DOT_SINGLE_REBAR, DB_REBAR},
+                                                  {DOT_REBAR_GROUP, DB_REBAR},
+                                                  {DOT_REBAR_MESH, DB_REBAR},
+                                                  {DOT_REBAR_STRAND, DB_REBAR},
+                                                  {DOT_CIRCLE_REBAR_GROUP, DB_REBAR},
+                                                  {DOT_CURVED_REBAR_GROUP, DB_REBAR},
+                                                  {DOT_CONTROL_PLANE, DB_PLANE},
+                                                  {DOT_GRID_PLANE, DB_PLANE},
+                                                  {DOT_CONNECTION, DB_JOINT},
+                                                  {DOT_SEAM, DB_JOINT},
+                                                  {DOT_DETAIL, DB_JOINT},
+                                                  {DOT_COMPONENT, DB_MACRO},
+                                                  {DOT_CUSTOM_PART, DB_MACRO},
+                                                  {DOT_REFERENCE_MODEL, DB_FOREIGN_OBJECT},
+                                                  {DOT_TASK, DB_TASK}};
+    const auto known = modelTypes.find(type);
+    return known == modelTypes.end() ? 0 : known->second;
+}
+
 // Objects that can be of these types, ascending. Where the model's own type tells, the others are not even looked at.
 Ids_t candidatesOf(std::span<const int32_t> types) {
-    static const std::map<int, int> modelTypes = {
-        {DOT_BEAM, DB_PART},         {DOT_POLYBEAM, DB_PART},        {DOT_CONTOUR_PLATE, DB_PART}, {DOT_BREP, DB_PART},
-        {DOT_WELD, DB_WELDING},      {DOT_POLYGON_WELD, DB_WELDING}, {DOT_ASSEMBLY, DB_ASSEMBLY},  {DOT_BOLT_ARRAY, DB_SCREW},
-        {DOT_BOLT_CIRCLE, DB_SCREW}, {DOT_BOLT_LIST, DB_SCREW},      {DOT_CONNECTION, DB_JOINT},   {DOT_SEAM, DB_JOINT},
-        {DOT_DETAIL, DB_JOINT},      {DOT_COMPONENT, DB_MACRO},      {DOT_CUSTOM_PART, DB_MACRO},  {DOT_TASK, DB_TASK}};
     std::set<int> wanted;
     for (const int type : types) {
-        const auto known = modelTypes.find(type);
-        if (known == modelTypes.end()) return productmodel::Structural().ObjectIds();
-        wanted.insert(known->second);
+        const int known = modelTypeOf(type);
+        if (!known) return productmodel::Structural().ObjectIds();
+        wanted.insert(known);
     }
     Ids_t ids;
     for (const int type : wanted) std::ranges::copy(model::store::Db().Ids(type), std::back_inserter(ids));
@@ -299,9 +324,11 @@ private:
 
     bool Deleted() {
         const auto [first, second] = ModIdsFromStamp(dotRead(record.stamp));
-        for (const model::StampEntry_s& entry : models().ListDeletedSince(first, second))
-            if (const int type = dotGetDotTypeOfKind(entry.type); type && (!record.parameter || record.parameter == type))
-                entries.Add(entry.id, 0, type, entry.guid);
+        const int wanted = record.parameter, kind = modelTypeOf(wanted);
+        for (const model::StampEntry_s& entry : models().ListDeletedSince(first, second)) {  // all that may have been what is wanted
+            const int type = dotGetDotTypeOfKind(entry.type);
+            if (type && (!wanted || wanted == type || kind == entry.type)) entries.Add(entry.id, 0, wanted ? wanted : type, entry.guid);
+        }
         return true;
     }
 
