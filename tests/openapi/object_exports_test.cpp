@@ -4,7 +4,9 @@
 
 #include <numeric>
 
+#include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "dialogs/parts/product_finishes.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "openapi/model/assembly_exports.h"
@@ -237,6 +239,31 @@ TEST(NetTreatments, AndChamfersBelongToTheirPart) {
     EXPECT_EQ(dotExportModifySurfaceTreatment(&read), 1);
     EXPECT_EQ(dotExportSelectSurfaceTreatment(&read), 1);
     EXPECT_EQ(dotReadPoints(read.polygon.nPoints, read.polygon.points), polygon);
+
+    const auto stored = [](int id) {
+        db_surface_s surface;
+        EXPECT_TRUE(models().ReadObjectRecord(id, DB_SURFACING, surface));
+        return surface;
+    };
+    const std::string finish = diaGetProductFinishes(read.type).back(), name = finish.substr(finish.find(" - ") + 3);
+    for (const std::string& given : {finish, name}) {
+        for (const std::string& one : {std::string("SURFACING"), given}) {
+            dotWrite(read.finish, one);
+            ASSERT_EQ(dotExportModifySurfaceTreatment(&read), 1);
+        }
+        const db_surface_s surface = stored(read.head.object.id);
+        EXPECT_EQ(surface.code + " - " + surface.surfacingName, finish) << "as the dialog stores it";
+    }
+
+    db_surface_s onFace;
+    onFace.face = "a", onFace.thickness = 5;
+    ASSERT_TRUE(models().CreateSurface(onFace, slab, {}));
+    dotSurfaceTreatment_t paint{};
+    paint.head.object.id = onFace.id;
+    ASSERT_EQ(dotExportSelectSurfaceTreatment(&paint), 1);
+    paint.thickness = 8;
+    EXPECT_EQ(dotExportModifySurfaceTreatment(&paint), 1) << "without a polygon of its own";
+    EXPECT_EQ(std::tuple(stored(onFace.id).face, stored(onFace.id).kind, stored(onFace.id).thickness), std::tuple("a", 0, 8.0));
 
     dotEdgeChamfer_t chamfer{};
     chamfer.father.id = slab, chamfer.x = chamfer.y = 20, chamfer.type = 1, chamfer.firstEndType = 2, chamfer.firstEndSize = 7;

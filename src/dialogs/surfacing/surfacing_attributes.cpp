@@ -74,15 +74,16 @@ void diaReadSurfacing(const db_surface_s& surface, dia_surfacing_attr_t& values)
     tools::CopyUtf8(values.PatternType, diaReadSurfacingPattern(surface.pattern).name);
 }
 
+void diaSetSurfacingFinish(const std::string& finish, db_surface_s& surface) {
+    const size_t end = finish.find(between);
+    surface.code = end == finish.npos ? "" : finish.substr(0, end);
+    surface.surfacingName = end == finish.npos ? finish : finish.substr(end + between.size());
+}
+
 void diaWriteSurfacing(const dia_surfacing_attr_t& from, db_surface_s& surface, bool all) {
     if (all || from.name_enable) surface.name = from.name;
     if (all || from.TypeEnable) surface.treatment = std::max(from.Type, int(SurfacingConcreteFinish));
-    if (all || from.finish_enable) {
-        const std::string finish = from.finish;
-        const size_t end = finish.find(between);
-        surface.code = end == finish.npos ? "" : finish.substr(0, end);
-        surface.surfacingName = end == finish.npos ? finish : finish.substr(end + between.size());
-    }
+    if (all || from.finish_enable) diaSetSurfacingFinish(from.finish, surface);
     if (all || from.material_enable) surface.material = from.material;
     if (const double thickness = diaSurfacingThickness(from.profile); thickness > 0 && (all || from.profile_enable))
         surface.thickness = thickness;

@@ -37,4 +37,5 @@ gr_resource_t diaSurfacingLayout();
 
 double diaSurfacingThickness(const char* profile);  // 5 of "PL5"; 0 when it isn't readable
 void diaReadSurfacing(const db_surface_s&, dia_surfacing_attr_t&);
+void diaSetSurfacingFinish(const std::string& finish, db_surface_s&);          // "CF01 - Broom finish", or a name without a code
 void diaWriteSurfacing(const dia_surfacing_attr_t&, db_surface_s&, bool all);  // or only what is ticked; not the pattern

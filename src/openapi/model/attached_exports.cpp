@@ -155,6 +155,16 @@ int selectChamfer(dotEdgeChamfer_t& record) {
 
 // --- Surface treatments ------------------------------------------------------------------------------------
 
+// One of the list: as it stands there, or by its name alone, as it is told.
+void takeFinish(const std::string& finish, db_surface_s& surface) {
+    if (finish.empty() || (finish == surface.surfacingName && !surface.code.empty())) return;  // others may have the same name
+    const std::vector<std::string> finishes = diaGetProductFinishes(surface.treatment);
+    auto found = std::ranges::find(finishes, finish);
+    if (found == finishes.end())
+        found = std::ranges::find_if(finishes, [&](const std::string& one) { return one.ends_with(" - " + finish); });
+    if (found != finishes.end()) diaSetSurfacingFinish(*found, surface);
+}
+
 bool setTreatment(const dotSurfaceTreatment_t& record, db_surface_s& surface) {
     const double sizes[] = {record.planeOffset, record.depthOffset, record.thickness};
     std::vector<db_corner_s> corners = dotReadCorners(record.polygon, surface.contour, true);
@@ -165,14 +175,17 @@ bool setTreatment(const dotSurfaceTreatment_t& record, db_surface_s& surface) {
             return false;
         points.push_back(corner.p);
     }
-    if (bool isClockwise; !dotAreNumbers(sizes) || !models().CheckContour(points, isClockwise)) return false;
-    surface.kind = 2;
-    surface.contour = std::move(corners);
+    if (!dotAreNumbers(sizes)) return false;
+    const bool staysOnFaces = surface.id && surface.contour.size() < 3 && points.empty();
+    if (!staysOnFaces) {
+        if (bool isClockwise; !models().CheckContour(points, isClockwise)) return false;
+        surface.kind = 2;
+        surface.contour = std::move(corners);
+    }
     dotReadInto(surface.name, record.name);
     dotReadInto(surface.group, record.group);
     surface.treatment = record.type ? record.type : SurfacingConcreteFinish;
-    const std::string finish = dotRead(record.finish);
-    if (std::ranges::count(diaGetProductFinishes(surface.treatment), finish)) surface.surfacingName = finish;
+    takeFinish(dotRead(record.finish), surface);
     if (const std::string material = dotRead(record.material); !material.empty()) surface.material = material;
     surface.plane = record.plane, surface.planeOffset = record.planeOffset;
     surface.depth = record.depth, surface.depthOffset = record.depthOffset;
