@@ -272,19 +272,20 @@ private:
             Expect(false);
             return property;
         }
-        if (!Skip({"TABLE", "TA"})) {  // by its sizes, or the name of a table of the user
-            const size_t first = at;
-            property.profile = words[at++].text;
-            while (at < words.size() && !IsLast()) property.profile += "_" + std::string(words[at++].text);
-            if (tools::AsciiUpper(words[first].text).starts_with("PRI")) property.bySizes = Prismatic(first + 1);
-            return property;
-        }
+        const bool isOfTable = Skip({"TABLE", "TA"});
         if (at >= words.size()) {
             Expect(false);
             return property;
         }
         const std::string type = tools::AsciiUpper(words[at].text);
-        Expect(Skip({"ST", "RA", "D", "LD", "SD", "TC", "BC", "TB"}) && at < words.size());
+        if (!isOfTable || !Is({"ST", "RA", "D", "LD", "SD", "TC", "BC", "TB"})) {  // by its sizes, or a name for the file of names
+            const size_t first = at;
+            property.profile = words[at++].text;
+            while (at < words.size() && !IsLast()) property.profile += "_" + std::string(words[at++].text);
+            if (!isOfTable && type.starts_with("PRI")) property.bySizes = Prismatic(first + 1);
+            return property;
+        }
+        Expect(++at < words.size());
         if (!isSound) return property;
         property.profile = words[at++].text;
         if (type == "RA") property.turn = 90;
