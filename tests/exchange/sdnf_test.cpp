@@ -36,9 +36,16 @@ TEST(Sdnf, EveryKindOfPartComesBack) {
     for (const char* offsets : {"0", "1"}) {
         system.NewModel(std::string("from") + offsets);
         makeEveryKind();
+        db_part_s sheet = part("PL10");
+        const int id = models().CreatePlate(sheet, {{0, 20000, 0}, {900, 20000, 0}, {900, 20600, 0}, {0, 20600, 0}});
+        for (const auto& [profile, x] : {std::pair("D60", 200), {"PD80*5", 400}, {"PL20*60", 600}}) {
+            db_part_s bar = part(profile);
+            const int drill = models().CreateBeam(bar, {double(x), 20300, -80}, {double(x), 20300, 80});
+            models().CutPartWithPart(id, drill), models().DeleteObject(drill);
+        }
         Arc_s arc, arcBefore;
         const std::vector<std::string> before = shapes(arcBefore);
-        ASSERT_EQ(before.size(), 8u);
+        ASSERT_EQ(before.size(), 9u);
         const std::string file =
             exportAll({{"type", "4"}, {"sdnf_version_number", "1"}, {"consider_offsets", offsets}, {"include_cuts", "1"}});
         system.NewModel(std::string("to") + offsets);
@@ -170,6 +177,30 @@ TEST(Sdnf, TellsOfSlabsToFallsThatGoOutFlat) {
             const std::string log = system.TakeLog();
             EXPECT_EQ(log.find("exported flat") != log.npos, fall != 0) << type << log;
         }
+    }
+}
+
+TEST(Sdnf, TellsOfOpeningsThatTheFileCannotHold) {
+    System system;
+    system.NewModel();
+    db_part_s sheet = part("PL10"), bar = part("D100");
+    const int id = models().CreatePlate(sheet, {{0, 0, 0}, {900, 0, 0}, {900, 900, 0}, {0, 900, 0}});
+    const auto told = [&](const char* type, const char* version) {
+        system.TakeLog();
+        exportAll({{"type", type}, {"sdnf_version_number", version}});
+        const std::string log = system.TakeLog();
+        const size_t at = log.find("Warning: plates that are exported without");
+        return at != log.npos && log.substr(at, log.find('\n', at) - at).ends_with(": " + std::to_string(id));
+    };
+    for (const bool isBent : {false, true}) {
+        const Vector_c start{300, 300, -50}, end{300, 300, 50};
+        const int drill = isBent ? models().CreateCurvedBeam(bar, start, {310, 300, 0}, end) : models().CreateBeam(bar, start, end);
+        const int cut = models().CutPartWithPart(id, drill);
+        models().DeleteObject(drill);
+        EXPECT_EQ(told("4", "1"), isBent);
+        EXPECT_TRUE(told("4", "0") && told("7", "0"));
+        models().DeleteObject(cut);
+        EXPECT_FALSE(told("4", "1") || told("4", "0") || told("7", "0"));
     }
 }
 

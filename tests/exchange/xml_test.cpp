@@ -154,6 +154,43 @@ TEST(Xml, ViewersGetShapesColoursAndCutParts) {
     EXPECT_NE(system.TakeLog().find("Parts that had some of it: 1"), std::string::npos) << "the hole";
 }
 
+TEST(Xml, TreatmentsLieOnTheirFaces) {
+    System system;
+    system.NewModel("from");
+    db_part_s slab = part("200");
+    slab.material = "C25/30";
+    const int field = models().CreatePlate(slab, {{0, 0, 0}, {4000, 0, 0}, {4000, 3000, 0}, {0, 3000, 0}}, model::PLATE_SLAB);
+    db_surface_s polygon, below, all;
+    for (db_surface_s* one : {&polygon, &below, &all}) one->thickness = 20, one->depth = 1;
+    below.face = "a", all.kind = 1;
+    ASSERT_TRUE(models().CreateSurface(polygon, field, {{0, 0, 100}, {0, 3000, 100}, {4000, 3000, 100}}) &&
+                models().CreateSurface(below, field, {}) && models().CreateSurface(all, field, {}));
+    models().CommitChanges();
+    const auto boxes = [](int type) {
+        std::vector<std::string> found;
+        for (const int id : productmodel::Structural().ObjectIds(type)) {
+            geometry::Extrema_c box;
+            models().GetExtrema(id, 0, box);
+            found.push_back(tools::FormatText("%ld %ld %ld, %ld %ld %ld", std::lround(box.min.x), std::lround(box.min.y),
+                                              std::lround(box.min.z), std::lround(box.max.x), std::lround(box.max.y),
+                                              std::lround(box.max.z)));
+        }
+        std::ranges::sort(found);
+        return found;
+    };
+    const std::string file = exportAll(exporting, "file", {{"type", "7"}});
+    ASSERT_TRUE(qz_xml_export_model(path("view.xml"), "Frame", "", false));
+    const std::string forViewers = tools::LoadFile(path("view.xml")).value();
+    const std::vector<std::string> expected{"-20 0 -100, 0 3000 100",   "0 -20 -100, 4000 0 100",     "0 0 -100, 4000 3000 100",
+                                            "0 0 -120, 4000 3000 -100", "0 0 -120, 4000 3000 -100",   "0 0 100, 4000 3000 120",
+                                            "0 0 100, 4000 3000 120",   "0 3000 -100, 4000 3020 100", "4000 0 -100, 4020 3000 100"};
+    for (const std::string* text : {&file, &forViewers}) {
+        system.NewModel(text == &file ? "to" : "back");
+        import(importing, "file", *text, {{ "type", "5" }});
+        EXPECT_EQ(boxes(DB_PART), expected);
+    }
+}
+
 TEST(Xml, ArcsComeBackFromTheFileForViewers) {
     System system;
     for (const int plane : {0, 1}) {

@@ -26,9 +26,16 @@ bool qzFailWithoutSelection() {
     return false;
 }
 
-bool qzFinishExport(bool isWhole) {
+void qzWarnOf(const std::string& what, const std::vector<int>& ids) {
+    std::string listed;
+    for (const int id : ids) listed += " " + std::to_string(id);
+    if (!ids.empty()) logPrintf(1, "Warning: %s:%s\n", what.c_str(), listed.c_str());
+}
+
+bool qzFinishExport(bool isWhole, bool areSimpler) {
     constexpr int exported = 556;
     if (!isWhole) return qzFail(qzPartsMissing);
+    if (areSimpler) return msgShowByMode("info", "exported_in_a_simpler_form", msgPromptAndBell), false;
     qz_joint_message(exported, msgInfo);
     return true;
 }

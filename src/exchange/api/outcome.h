@@ -3,6 +3,7 @@
 // What the user is told of how an import or export went. The answers are those of the whole run: false, it failed.
 
 #include <string>
+#include <vector>
 
 enum qzFailure_e {         // numbers of the texts joint_joint_msg_…; some formats have their own for the same sentence
     qzGiveFileName = 515,  // as qzNoFileName
@@ -18,7 +19,11 @@ enum qzFailure_e {         // numbers of the texts joint_joint_msg_…; some for
 bool qzFail(qzFailure_e);                                            // false
 bool qzFailToRead(const std::string& path, const std::string& why);  // nothing was imported: "the file is cut off"; false
 bool qzFailWithoutSelection();                                       // of parts to export; false
-bool qzFinishExport(bool isWhole);                                   // also tells of success; answers isWhole, as the next one
+// Also tells of success. `areSimpler`: the file has no place for some of what parts have. False when anything is missing.
+bool qzFinishExport(bool isWhole, bool areSimpler = false);
 bool qzFinishImport(bool isWhole);
+
+// For the session log, where `ids` has any: "Warning: plates that are exported flat: 12 17".
+void qzWarnOf(const std::string& what, const std::vector<int>& ids);
 
 int qz_joint_message(int number, int mode);  // any other text joint_joint_msg_…; mode: msgMode_e

@@ -57,12 +57,11 @@ struct Section_s {  // of the file
 
 struct Contents_s {
     Section_s members, curved, plates, holes;
-    size_t shapes = 0;  // parts with a shape of their own: no packet can hold them
-    int flattened = 0;  // plates with corners at different heights: each has one thickness here
+    size_t shapes = 0;                  // parts with a shape of their own: no packet can hold them
+    std::vector<int> flattened, uncut;  // plates with corners at different heights, as each has one thickness here; with cuts that are lost
     bool IsWhole() const {
-        return !shapes && !flattened && std::ranges::all_of(std::array{&members, &curved, &plates, &holes}, [](const Section_s* section) {
-            return section->written == section->selected;
-        });
+        return !shapes && std::ranges::all_of(std::array{&members, &curved, &plates},
+                                              [](const Section_s* section) { return section->written == section->selected; });
     }
 };
 
@@ -92,15 +91,26 @@ Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
     std::vector<std::pair<db_part_s, int>> holes;  // each with the number of its plate
     write(Plates, file.plates, [&](const db_part_s& plate) {
         const std::string record = writer.Plate(plate);
-        file.flattened += std::ranges::any_of(plate.contour, [](const db_corner_s& corner) { return corner.dz1 != 0 || corner.dz2 != 0; });
-        if (writer.IsVersion3() && !record.empty())
-            for (const int id : models().GetChildren(plate.id, DB_ANTIMATERIAL))
-                if (db_part_s hole; models().ReadObjectRecord(id, DB_ANTIMATERIAL, hole) && model::objects::isPlate(hole))
-                    holes.emplace_back(hole, writer.LastNumber());
+        if (record.empty()) return record;
+        if (std::ranges::any_of(plate.contour, [](const db_corner_s& corner) { return corner.dz1 != 0 || corner.dz2 != 0; }))
+            file.flattened.push_back(plate.id);
+        const std::vector<int> openings = models().GetChildren(plate.id, DB_ANTIMATERIAL);
+        if (model::objects::isPlate(plate) &&  // others are written as their cuts leave them
+            (!models().GetChildren(plate.id, DB_CUT).empty() || (!writer.IsVersion3() && !openings.empty())))
+            file.uncut.push_back(plate.id);
+        for (const int id : openings)
+            if (db_part_s hole; writer.IsVersion3() && models().ReadObjectRecord(id, DB_ANTIMATERIAL, hole))
+                holes.emplace_back(hole, writer.LastNumber());
         return record;
     });
     file.holes.selected = int(holes.size());
-    for (const auto& [hole, plate] : holes | std::views::reverse) file.holes.Add(writer.Hole(hole, plate));
+    for (const auto& [hole, plate] : holes | std::views::reverse) {
+        const std::string record = writer.Hole(hole, plate);
+        if (record.empty()) file.uncut.push_back(hole.part);
+        file.holes.Add(record);
+    }
+    std::ranges::sort(file.uncut);
+    file.uncut.erase(std::ranges::unique(file.uncut).begin(), file.uncut.end());
     file.shapes = waiting.size();
     return file;
 }
@@ -129,7 +139,8 @@ void tellCounts(const Contents_s& file) {
     };
     tell("beams", file.members), tell("plates", file.plates), tell("curved beams", file.curved), tell("holes", file.holes);
     if (file.shapes) std::printf(" %zu parts with a shape of their own left out \n", file.shapes);
-    if (file.flattened) std::printf(" %d plates with corners at different heights exported flat \n", file.flattened);
+    qzWarnOf("plates with corners at different heights that are exported flat", file.flattened);
+    qzWarnOf("plates that are exported without some of their cuts", file.uncut);
 }
 
 std::string nameUpTo(const std::string& name, const char* end) { return name.substr(0, name.find(end)); }
@@ -156,7 +167,7 @@ int sdnf_export_run(int macro) {
     if (isSaved) tellCounts(file);
     const bool isWhole = isSaved && file.IsWhole();
     std::puts(isWhole ? " Parts exported OK" : "Warning: parts not transferred");
-    return qzFinishExport(isWhole);
+    return qzFinishExport(isWhole, !file.flattened.empty() || !file.uncut.empty());
 }
 
 bool sdnfIsWrittenAsPlate(const db_part_s& part) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numeric>
 
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
@@ -119,6 +120,28 @@ bool findPlate(const db_part_s& part, Plate_s& plate) {
     return !plate.outline.empty();
 }
 
+// What a straight bar cuts out of a plate: its section, along its line.
+bool findOpening(const db_part_s& bar, Plate_s& opening) {
+    model::objects::PartAxes_s axes;
+    if (model::objects::isItem(bar) || model::objects::isPolybeam(bar) || bar.radius != 0 || !model::objects::PlacePart(bar, axes))
+        return false;
+    const auto& [start, end, x, y, z] = axes.frame;
+    const Vector_c middle = (start + end) / 2, plane[] = {middle, middle + y * 1000, middle + z * 1000};
+    const solids::Section_s section = models().IntersectPlane(bar.id, plane);
+    if (section.polygons.size() != 1 || section.polygons[0].loops.size() != 1) return false;
+    const std::vector<Vector_c>& points = section.polygons[0].loops[0].points;
+    opening.normal = x, opening.from = -Distance(start, end) / 2, opening.to = -opening.from;
+    const Vector_c centre = std::accumulate(points.begin(), points.end(), Vector_c()) / double(points.size());
+    const auto [least, most] = std::ranges::minmax(points, {}, [&](const Vector_c& p) { return Distance(p, centre); });
+    if (points.size() > 7 && Distance(most, centre) - Distance(least, centre) < 0.01) {
+        opening.arcFlag = 2, opening.radius = Distance(most, centre);
+        opening.outline = {{centre}};
+    } else {
+        for (const Vector_c& p : points) opening.outline.push_back({p});
+    }
+    return points.size() > 2;
+}
+
 std::string vertexLine(const Vector_c& p, const std::string& last) { return sdnfNumbers({p.x, p.y, p.z}, digits) + last + "\n"; }
 
 std::string face(const Plate_s& plate, const Vector_c& shift) {
@@ -132,7 +155,7 @@ std::string face(const Plate_s& plate, const Vector_c& shift) {
 
 std::string SdnfWriter_c::Geometry(const db_part_s& part, const std::string& mark, bool isHole) const {
     Plate_s plate;
-    if (!findPlate(part, plate)) return {};
+    if (!(isHole && !model::objects::isPlate(part) ? findOpening(part, plate) : findPlate(part, plate))) return {};
     const std::string thickness = sdnfNumbers({plate.to - plate.from}, digits), material = Converted(part.material, materials);
     if (!isVersion3) {
         std::vector<Vector_c> corners;

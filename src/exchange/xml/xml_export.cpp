@@ -75,20 +75,33 @@ std::string numberOf(int part) {
     return std::string(assembly.data()) + " (" + own.data() + ")";
 }
 
+bool tellParts(size_t selected, const std::vector<int>& leftOut) {  // was all of it written?
+    logPrintf(1, "Exported %zu parts. \n", selected - leftOut.size());
+    qzWarnOf("parts that are not exported", leftOut);
+    return leftOut.empty();
+}
+
 bool writeParts(const std::vector<Object_s>& objects, const Vector_c& origin, const std::string& file, qzXMLWriter_c& writer) {
-    int written = 0, flattened = 0;
+    std::vector<int> leftOut, flattened, closed;
     const bool isSaved = writer.SaveWithParts(file, [&](const auto& finish) {
         for (const Object_s& object : objects) {
-            qzXMLPart_c part;
-            if (!qzReadPartForXML(object.id, false, part)) continue;
-            part.location.origin += origin;
-            finish(*writer.Part(writer.Structure(), part, {numberOf(object.id)})), ++written;
-            flattened += part.hasLost;
+            std::vector<qzXMLPart_c> parts = qzReadPartForXML(object.id, false);
+            for (qzXMLPart_c& part : parts) {
+                part.location.origin += origin;
+                finish(*writer.Part(writer.Structure(), part, {numberOf(object.id)}));
+            }
+            if (parts.empty()) {
+                leftOut.push_back(object.id);
+            } else if (parts[0].kind == qzXMLPart_c::ContourPlate) {
+                if (parts[0].hasLost) flattened.push_back(object.id);
+                if (!models().GetChildren(object.id, DB_ANTIMATERIAL).empty()) closed.push_back(object.id);
+            }
         }
     });
-    logPrintf(1, "Exported %d parts. \n", written);
-    if (flattened) logPrintf(1, "Warning: plates with corners at different heights are exported flat: %d\n", flattened);
-    return isSaved && !flattened && written == std::ssize(objects);
+    const bool isWhole = tellParts(objects.size(), leftOut);
+    qzWarnOf("plates with corners at different heights that are exported flat", flattened);
+    qzWarnOf("plates that are exported without their openings", closed);
+    return qzFinishExport(isSaved && isWhole, !flattened.empty() || !closed.empty());
 }
 
 // --- What only viewers get
@@ -97,32 +110,40 @@ class Publisher_c {
 public:
     Publisher_c(qzXMLWriter_c& writer, std::string tooltipTemplate) : writer(writer), tooltipTemplate(std::move(tooltipTemplate)) {}
 
-    void Write(const std::vector<Object_s>& objects) {
+    bool Write(const std::vector<Object_s>& objects) {  // false: some of them can't be told
         tinyxml2::XMLElement* const extrema = writer.Structure().InsertNewChildElement("Extrema");
         constexpr double most = 3.4028234663852886e+38;  // of nothing
         Vector_c min{most, most, most}, max{-most, -most, -most};
-        int written = 0;
+        std::vector<int> leftOut;
         for (const auto& [id, volume, box] : objects) {
-            if (tinyxml2::XMLElement* part = Part(id, writer.Structure())) BooleanParts(id, *part), ++written;
+            if (tinyxml2::XMLElement* part = Part(id, writer.Structure()))
+                BooleanParts(id, *part);
+            else
+                leftOut.push_back(id);
             min = {std::min(min.x, box.min.x), std::min(min.y, box.min.y), std::min(min.z, box.min.z)};
             max = {std::max(max.x, box.max.x), std::max(max.y, box.max.y), std::max(max.z, box.max.z)};
         }
         writer.Vector(*extrema, "MinPoint", min), writer.Vector(*extrema, "MaxPoint", max);
-        logPrintf(1, "Exported %d parts. \n", written);
+        return tellParts(objects.size(), leftOut);
     }
 
 private:
-    tinyxml2::XMLElement* Part(int id, tinyxml2::XMLElement& parent) {
-        qzXMLPart_c part;
+    tinyxml2::XMLElement* Part(int id, tinyxml2::XMLElement& parent) {  // the first, where it is several
+        const std::vector<qzXMLPart_c> parts = qzReadPartForXML(id, true);
+        if (parts.empty()) return nullptr;
         const int type = models().dbGetObjectType(id);
-        if (!qzReadPartForXML(id, true, part)) return nullptr;
         qzXMLPartTexts_s texts;
         texts.isNumbered = type != DB_ANTIMATERIAL;
         if (texts.isNumbered) texts.colour = Colour(id, type);
         if (isWritten(id)) texts.number = numberOf(id);
         if (const std::optional<std::string> tooltip = Tooltip(id)) texts.number = *tooltip, texts.isTooltip = true;
-        if (part.kind != qzXMLPart_c::ContourPlate) Profile(part.profile);
-        return writer.Part(parent, part, texts);
+        tinyxml2::XMLElement* first = nullptr;
+        for (const qzXMLPart_c& part : parts) {
+            if (part.kind != qzXMLPart_c::ContourPlate) Profile(part.profile);
+            tinyxml2::XMLElement* const element = writer.Part(parent, part, texts);
+            if (!first) first = element;
+        }
+        return first;
     }
 
     static int Colour(int id, int type) {
@@ -197,14 +218,15 @@ int qz_xml_export(int macro) {
     const Vector_c origin = qzOriginParameter(macro);
     qzXMLWriter_c writer(false, qzXMLUnits_c(qzIntParameter("xml_units", macro, 0)), structureGuid(file),
                          qzTextParameter("xml_structure_name", macro));
-    const bool isWhole = writeParts(objects, origin, file, writer);
-    return qzFinishExport(isWhole);
+    return writeParts(objects, origin, file, writer);
 }
 
 int qz_xml_export_model(const std::string& file, const std::string& structure, const std::string& tooltipTemplate, bool onlySelected) {
     const int imaginary = ucmd_set_imaginary_switch(0);
     qzXMLWriter_c writer(true, qzXMLUnits_c(), structureGuid(file), structure);
-    Publisher_c(writer, tooltipTemplate).Write(inOrder(onlySelected ? mopGetSelectedContent() : allObjects(), Exact));
+    const bool isWhole = Publisher_c(writer, tooltipTemplate).Write(inOrder(onlySelected ? mopGetSelectedContent() : allObjects(), Exact));
     ucmd_set_imaginary_switch(imaginary);
-    return writer.Save(file, true);
+    const bool isSaved = writer.Save(file, true);
+    if (isSaved && !isWhole) qzFail(qzPartsMissing);
+    return isSaved;
 }

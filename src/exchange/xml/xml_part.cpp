@@ -6,6 +6,7 @@
 
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/treated_faces.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/parts.h"
@@ -58,15 +59,22 @@ bool readPlate(int id, const model::objects::PlateFrame_s& frame, const std::vec
     return addVertices(id, contour, out);
 }
 
-bool readSurface(int id, qzXMLPart_c& out) {
+std::vector<qzXMLPart_c> readSurface(int id) {
     db_surface_s surface;
-    model::objects::PlateFrame_s frame;
-    if (!models().ReadObjectRecord(id, DB_SURFACING, surface)) return false;
-    out.name = surface.name, out.material = surface.material, out.profile = surface.surfacingName;
+    std::vector<qzXMLPart_c> plates;
+    if (!models().ReadObjectRecord(id, DB_SURFACING, surface)) return plates;
     db_place_s place;
     place.depth = surface.depth, place.depthOffset = surface.depthOffset;
-    return model::objects::PlacePlate(surface.contour, {}, surface.thickness, place.depth, place.depthOffset, frame) &&
-           readPlate(id, frame, surface.contour, place, out);
+    for (const auto& [contour, outward] : model::objects::TreatedAreas(surface)) {
+        qzXMLPart_c plate;
+        if (plates.empty()) plate.guid = models().GetGuidText(id);
+        plate.name = surface.name, plate.material = surface.material, plate.profile = surface.surfacingName;
+        model::objects::PlateFrame_s frame;
+        if (!model::objects::PlacePlate(contour, outward, surface.thickness, place.depth, place.depthOffset, frame)) continue;
+        if (!readPlate(id, frame, contour, place, plate)) return {};
+        plates.push_back(std::move(plate));
+    }
+    return plates;
 }
 
 int codeOf(int third) { return third == 0 ? 1 : third == 2 ? 2 : 0; }
@@ -132,6 +140,21 @@ void readPlanes(int id, bool isBent, qzXMLPart_c& out) {
         }
 }
 
+bool readPart(int id, int type, bool withArcs, qzXMLPart_c& out) {
+    db_part_s part;
+    if (!models().ReadObjectRecord(id, type, part) || model::objects::isItem(part)) return false;
+    out.guid = models().GetGuidText(id);
+    out.name = part.name, out.material = part.material, out.profile = part.profile;
+    out.prefix = part.partNumber.prefix, out.start = part.partNumber.start;
+    model::objects::PlateFrame_s frame;
+    const bool isPlate = model::objects::isPlate(part);
+    if (isPlate ? !model::objects::PlacePlate(part, frame) || !readPlate(id, frame, part.contour, part.place, out)
+                : !readBeam(part, withArcs, out))
+        return false;
+    readPlanes(id, part.radius != 0, out);
+    return true;
+}
+
 void cut(int part, const qzXMLPlane_c& plane) {
     Vector_c p[3];
     if (!models().GetCoordinateSystem(part, p)) return;
@@ -157,29 +180,21 @@ qzXMLUnits_c::qzXMLUnits_c(std::string_view name) : code(0) {
 const char* qzXMLUnits_c::Name() const { return units[code].name.data(); }
 double qzXMLUnits_c::Factor() const { return units[code].factor; }
 
-bool qzReadPartForXML(int id, bool withArcs, qzXMLPart_c& out) {
+std::vector<qzXMLPart_c> qzReadPartForXML(int id, bool withArcs) {
     const geoTransformation_t plane = geometry::Current();
     const geometry::SystemScope global{geoTransformation_t()};
     const int type = models().dbGetObjectType(id);
-    out.guid = models().GetGuidText(id);
-    if (type == DB_SURFACING) {
-        if (!readSurface(id, out)) return false;
-    } else {
-        db_part_s part;
-        if (!models().ReadObjectRecord(id, type, part) || model::objects::isItem(part)) return false;
-        out.name = part.name, out.material = part.material, out.profile = part.profile;
-        out.prefix = part.partNumber.prefix, out.start = part.partNumber.start;
-        model::objects::PlateFrame_s frame;
-        const bool isPlate = model::objects::isPlate(part);
-        if (isPlate ? !model::objects::PlacePlate(part, frame) || !readPlate(id, frame, part.contour, part.place, out)
-                    : !readBeam(part, withArcs, out))
-            return false;
-        readPlanes(id, part.radius != 0, out);
+    std::vector<qzXMLPart_c> parts;
+    if (type == DB_SURFACING)
+        parts = readSurface(id);
+    else if (qzXMLPart_c part; readPart(id, type, withArcs, part))
+        parts.push_back(std::move(part));
+    for (qzXMLPart_c& part : parts) {
+        part.location.origin = TransformPoint(plane.toLocal, part.location.origin);
+        part.location.x = TransformDirection(plane.toLocal, part.location.x);
+        part.location.y = TransformDirection(plane.toLocal, part.location.y);
     }
-    out.location.origin = TransformPoint(plane.toLocal, out.location.origin);
-    out.location.x = TransformDirection(plane.toLocal, out.location.x);
-    out.location.y = TransformDirection(plane.toLocal, out.location.y);
-    return true;
+    return parts;
 }
 
 int qzCreatePartFromXML(const qzXMLPart_c& part) {

@@ -54,7 +54,7 @@ struct qzXMLPart_c {
     bool hasLost = false;  // read from a file: parts that cut it or belong to it; from the model: the heights of its corners
 };
 
-// False: there is no such part, or it has a chamfer that cannot be told; the session log tells which. Only a file that knows arcs gets
-// curved beams as such; for others they are polybeams through a point of the arc.
-bool qzReadPartForXML(int id, bool withArcs, qzXMLPart_c&);
+// None: there is no such part, or it has a chamfer that cannot be told; the session log tells which. A surface treatment of several faces
+// is several plates. Only a file that knows arcs gets curved beams as such; for others they are polybeams through a point of the arc.
+std::vector<qzXMLPart_c> qzReadPartForXML(int id, bool withArcs);
 int qzCreatePartFromXML(const qzXMLPart_c&);  // 0: it was refused, and the session log tells why
