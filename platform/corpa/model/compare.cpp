@@ -480,12 +480,12 @@ std::vector<Vector_c> marksOn(int part) {  // in the model's system
 
 }  // namespace
 
-std::string Comparer_c::Inside(const Ids_t& treatments, const geoTransformation_t& system, const geoMatrix4x3_t& place) const {
+std::string Comparer_c::Inside(const Ids_t& objects, const geoTransformation_t& system, const geoMatrix4x3_t& place) const {
     std::vector<std::string> texts;
-    for (const int id : treatments) {
+    for (const int id : objects) {
         const store::Object_s& row = *db().Find(id);
         std::string& text = texts.emplace_back();
-        describeInside(text, row, place, Tolerance(settings.tolerance3));
+        describeInside(text, row, place, Tolerance(row.type == DB_REBAR ? settings.tolerance2 : settings.tolerance3));
         const auto* surface = recordOf<db_surface_s>(&row);
         if (surface && surface->kind == 0 && surface->contour.empty())  // known by the name of its face, which turns with the part
             addDirections(text, after(place, system.toGlobal));
@@ -530,18 +530,19 @@ const std::vector<Hash_t>& Comparer_c::BarsIn(const Ids_t& ids, const Place_s& p
     return entry->second;
 }
 
-Comparer_c::Content_s Comparer_c::Content(int id) {
+Comparer_c::Content_s Comparer_c::Content(int id, bool isAsDrawn) {
     const Place_s part = Look(id);
     if (!part.shape) return {};
     Content_s content{part.shape->key, part.shape->reach, {}, {}};
-    const Ids_t treatments = insideOf(id, false, settings.checks[2]), bars = insideOf(id, settings.checks[0], false);
+    const Ids_t described = insideOf(id, isAsDrawn && settings.checks[0], settings.checks[2]),
+                bars = insideOf(id, !isAsDrawn && settings.checks[0], false);
     const std::vector<Hash_t>* const cast = bars.empty() ? nullptr : &BarsIn(bars, part);
     std::vector<Vector_c> marks = marksOn(id);
     if (settings.holes) std::ranges::copy(sinksIn(id), std::back_inserter(marks));
     const double tolerance = marks.empty() ? 0 : ToleranceOf(id);
     for (size_t i = 0; i < part.shape->places.size(); ++i) {
         const geoMatrix4x3_t place = after(part.shape->places[i], part.system.toLocal);
-        std::string inside = Inside(treatments, part.system, place);
+        std::string inside = Inside(described, part.system, place);
         if (cast) add(inside, (*cast)[i]);
         addSorted(inside, placesOf(marks, place, tolerance));
         if (content.places.empty() || inside < content.inside) {
@@ -554,11 +555,11 @@ Comparer_c::Content_s Comparer_c::Content(int id) {
     return content;
 }
 
-Hash_t Comparer_c::PartKey(int id) {
+Hash_t Comparer_c::PartKey(int id, bool isAsDrawn) {
     const auto* part = db().Get<db_part_s>(id);
     if (!part) return {};
     std::string bytes;
-    const Content_s content = Content(id);
+    const Content_s content = Content(id, isAsDrawn);
     add(bytes, content.shape);
     if (settings.profileName) add(bytes, std::string_view(part->name));
     add(bytes, std::string_view(ProfileName(part->profile)));

@@ -59,8 +59,9 @@ class Comparer_c {  // for one run: what it has seen of the model must not chang
 public:
     explicit Comparer_c(const numbering::Settings_s& settings) : settings(settings) {}
 
-    Hash_t PartKey(int part);
-    Hash_t BarKey(int bar, bool isAsDrawn = false);  // as drawn: equal bars that are grouped in another way may differ
+    // As drawn: equal bars that are drawn or grouped in another way may differ. So all were compared in models of before.
+    Hash_t PartKey(int part, bool isAsDrawn = false);
+    Hash_t BarKey(int bar, bool isAsDrawn = false);
     // By the numbers of the members, which `numberOf` tells, and by their places at the main part.
     Hash_t AssemblyKey(int assembly, const std::function<std::string(int member)>& numberOf);
 
@@ -85,8 +86,8 @@ private:
     };
     Place_s Look(int part);
     Shape_s MakeShape(int part, const geoTransformation_t& system, const Hash_t& description, double tolerance);
-    Content_s Content(int part);
-    std::string Inside(const Ids_t& treatments, const geoTransformation_t& system, const geoMatrix4x3_t& place) const;
+    Content_s Content(int part, bool isAsDrawn = false);
+    std::string Inside(const Ids_t& objects, const geoTransformation_t& system, const geoMatrix4x3_t& place) const;
     const std::vector<Hash_t>& BarsIn(const Ids_t& bars, const Place_s& part);
     double Tolerance(double wanted) const;
     double ToleranceOf(int part);

@@ -527,7 +527,10 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     const bool isKept = isByOthers && MayKeepNumberOfOthers(one, old, key);
     if (isByOthers) --byOthers[{kind, one.name.prefix}][old], one.record.seen[id] = -1;
 
-    if (const db_number_s* standard = kind == PARTS ? standards->Find(key) : nullptr) {
+    const db_number_s* standard = kind == PARTS ? standards->Find(key) : nullptr;
+    if (kind == PARTS && !standard && !standards->IsEmpty() && settings.checks[0] && isReinforced(id))
+        standard = standards->Find(textOfHash(comparer.PartKey(id, true)));  // their model may be one of before
+    if (standard) {
         if (old) --carriers[old];
         if (!same(stored, *standard)) given[id] = *standard;
         return;

@@ -18,6 +18,7 @@ public:
     static std::shared_ptr<const StandardParts_c> Read();  // none without the option; null: the model can't be read
     static std::string Version();                          // changes with the option and the model; empty without the option
 
+    bool IsEmpty() const { return byKey.empty(); }
     const db_number_s* Find(const std::string& key) const;  // by what numbering compares; null: no standard part
     bool Has(const std::string& prefix, int number) const { return marks.contains({prefix, number}); }
 

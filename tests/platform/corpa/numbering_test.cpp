@@ -257,6 +257,7 @@ TEST(Numbering, ReinforcedPartsStayWhatTheyAreWhenTheyAreTurned) {
     // learn it once more, under another name, or new parts don't get the marks of equal ones.
     EXPECT_EQ(stateOf(column, Basis_s()), 1548607684);
     EXPECT_EQ(textOfHash(Comparer_c(Settings_s()).PartKey(column)), "a0a8df1a9066c01884e89eae87e5c619");
+    EXPECT_EQ(textOfHash(Comparer_c(Settings_s()).PartKey(column, true)), "51072459655b68fa6e5613c1cdc47c91") << "in models of before";
 
     const Ids_t copies{m->RotateCopy(both, {}, {0, 0, 1}, M_PI / 2, 0, 1).at(0), m->RotateCopy(both, {}, {0, 0, 1}, M_PI, 0, 1).at(0),
                        m->RotateCopy(both, {}, {1, 2, 0}, 1, 0, 1).at(0)};
@@ -849,6 +850,36 @@ TEST(Numbering, PartsOfTheFirmKeepTheMarksOfTheirModel) {
     const auto numberer = Model_i::Get()->CreateNumberer();
     EXPECT_FALSE(numberer->Run(settings, {}, Model_i::Get()->GetNumberingDatabase()->Lock(), nullptr));
     EXPECT_EQ(numberer->State(), numbering::READ_ERROR);
+    model::options::SetInstance(nullptr);
+}
+
+TEST(Numbering, ReinforcedPartsOfTheFirmKeepTheMarksOfAModelOfBefore) {
+    OptionTable_c options;
+    model::options::SetInstance(&options);
+    const Vector_c a{30, -120, -350}, b{5970, -120, -350}, c{5000, -120, -350};
+    const OpenModel firm("firm");
+    const int standard = changed<db_part_s>(reinforcedBy({{a, b}}), [](db_part_s& part) { part.partNumber.prefix = "S"; });
+    number();
+    for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))
+        if (store::Db().Get<db_numbering_s>(id)->prefix == "S")
+            changed<db_numbering_s>(id, [&](db_numbering_s& series) {
+                series.numbers = {{textOfHash(Comparer_c(Settings_s()).PartKey(standard, true)), 1}};
+            });
+    firm->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    closeModel();
+
+    const OpenModel hall("hall");
+    const int same = reinforcedBy({{a, b}}), other = reinforcedBy({{a, c}});
+    options.values["QZ_STD_PART_MODEL"] = firm.folder;
+    numbering::Settings_s settings;
+    settings.useStandardParts = true;
+    for (const bool isFull : {false, true}) {
+        settings.full = isFull;
+        number(settings);
+        EXPECT_EQ(store::Db().Get<db_part_s>(same)->number.prefix, "S");
+        EXPECT_EQ(store::Db().Get<db_part_s>(other)->number.prefix, "P");
+    }
     model::options::SetInstance(nullptr);
 }
 
