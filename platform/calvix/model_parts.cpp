@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <optional>
 #include <set>
 
 #include "calvix/state.h"
@@ -222,18 +224,22 @@ bool createDefaults(AnalysisModel_i& frame, int physicalPart, Ground_c& ground) 
 }
 
 // A column that its user has laid down is a beam from then on, and has no ground that the library has found.
-void followShape(db_analysis_part_s part) {
-    const std::optional<model::store::Value_t> known = knownGroundOf(part);
+void followShape(const db_analysis_part_s& stored) {
+    const std::optional<model::store::Value_t> known = knownGroundOf(stored);
     if (!known) return;
     const geometry::SystemScope global{geoTransformation_t()};
-    const std::vector<Vector_c> axis = state().model->GetAxisPoints(part.part);
-    if (part.analysisClass == COLUMN && axis.size() > 1 && !isUpright(axis)) {
+    const std::vector<Vector_c> axis = state().model->GetAxisPoints(stored.part);
+    const bool isLaidDown = stored.analysisClass == COLUMN && axis.size() > 1 && !isUpright(axis);
+    const bool isSetUp = stored.analysisClass == BEAM && known == model::store::Value_t(layingDown) && state().model->IsColumn(stored.part);
+    if (!isLaidDown && !isSetUp) return;
+    db_analysis_part_s part = stored;
+    if (isLaidDown) {
         part.analysisClass = BEAM;
         const bool isOfLibrary = isGroundKnown(part);
         for (db_end_condition_s* end : {&part.start, &part.end})
             if (isOfLibrary && end->kind) end->kind = 0, end->connection = {};
         if (db().Update(part)) db().SetAttribute(part.id, groundAttribute, layingDown);
-    } else if (part.analysisClass == BEAM && *known == model::store::Value_t(layingDown) && state().model->IsColumn(part.part)) {
+    } else {
         part.analysisClass = COLUMN;
         if (db().Update(part)) keepGround(part, !groundOf(part));
     }
@@ -559,6 +565,14 @@ bool Analysis_i::PartsCombined(int kept, int gone) {  // before the first one re
 // Models of everything will take the copies anyway. The others hold what was put into them: for the day when a copy is, its properties
 // wait among the defaults of parts.
 void Analysis_i::PartsCopied(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by) {
+    std::map<int, AnalysisModel_i*> takers;  // by analysis model
+    const auto takerOf = [&](int id) {
+        const auto [known, isNew] = takers.try_emplace(id);
+        AnalysisModel_i* const model = isNew && GetModelSet() ? GetModelSet()->Get(id) : nullptr;
+        if (model)
+            known->second = model->GetCreationMethod() == ALL && !model->GetPhysicalFrozen() ? model : GetModelSet()->GetPartDefaults();
+        return known->second;
+    };
     std::set<AnalysisModel_i*> changed;
     const auto isOfModel = [](int id) {
         const auto* model = db().Get<db_analysis_model_s>(db().Get<db_analysis_part_s>(id)->analysisModel);
@@ -569,8 +583,7 @@ void Analysis_i::PartsCopied(std::span<const std::pair<int, int>> copies, const 
         std::ranges::stable_partition(ids, isOfModel);  // what it has in a model comes before what it once got
         for (const int id : ids) {
             db_analysis_part_s part = *db().Get<db_analysis_part_s>(id);
-            AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(part.analysisModel) : nullptr;
-            if (model && (model->GetCreationMethod() != ALL || model->GetPhysicalFrozen())) model = GetModelSet()->GetPartDefaults();
+            AnalysisModel_i* const model = takerOf(part.analysisModel);
             if (!model || !insert(model->data->Write().parts, copy)) continue;
             changed.insert(model);
             const std::optional<model::store::Value_t> ground = knownGroundOf(part);
