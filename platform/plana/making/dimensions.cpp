@@ -83,17 +83,37 @@ drDimension_s patternOf(const drDimensionSettings_s& s, int mainType) {
 
 namespace {
 
-bool isOfGrid(const drDimension_s& d) {  // an angle between its lines, whatever else begins at their crossing
-    const auto runsAlong = [&](const Vector_c& leg) {
-        return std::ranges::any_of(all().GetObjectIds(GR_O_GRID_LINE, d.view), [&](int id) {
-            const auto* line = state().current->store.Get<drGridLine_s>(id);
-            if (!line || line->points[0] == line->points[1]) return false;
-            const Vector_c along = geometry::Normalised(line->points[1] - line->points[0]);
-            return std::ranges::all_of(std::array{d.centre, leg},
-                                       [&](const Vector_c& p) { return std::abs(geometry::Cross(along, p - line->points[0]).z) < 0.5; });
-        });
+bool runsAlongGrid(const drDimension_s& d, const Vector_c& leg) {
+    return std::ranges::any_of(all().GetObjectIds(GR_O_GRID_LINE, d.view), [&](int id) {
+        const auto* line = state().current->store.Get<drGridLine_s>(id);
+        if (!line || line->points[0] == line->points[1]) return false;
+        const Vector_c along = geometry::Normalised(line->points[1] - line->points[0]);
+        return std::ranges::all_of(std::array{d.centre, leg},
+                                   [&](const Vector_c& p) { return std::abs(geometry::Cross(along, p - line->points[0]).z) < 0.5; });
+    });
+}
+
+// The other end of the edge on which a leg was picked, which begins at the centre.
+Feature_s endOfLeg(const drView_s& view, const std::vector<Feature_s>& features, const Vector_c& centre, const Vector_c& leg) {
+    constexpr double same = 0.5;
+    const Vector_c along = geometry::Normalised(leg - centre);
+    const auto isAtCentre = [&](const Feature_s& f) { return std::hypot(f.point.x - centre.x, f.point.y - centre.y) < same; };
+    const auto lineOf = [](const Feature_s& f) {
+        return std::pair(f.object, f.word >= WORK_START && f.word <= CENTRE);
+    };  // axis, or outline
+    std::set<std::pair<int, bool>> there;
+    for (const Feature_s& f : features)
+        if (isAtCentre(f)) there.insert(lineOf(f));
+    const auto isOnPart = [&](const Feature_s& f) {  // corners of the box around a part that lies askew are not
+        const auto reach = f.word < LOWER_EDGE ? reachAt(f.object, view.system, f.point, {0, 1, 0}) : std::pair(f.point.y, f.point.y);
+        return reach && std::min(std::abs(reach->first - f.point.y), std::abs(reach->second - f.point.y)) < same;
     };
-    return std::ranges::all_of(d.points, runsAlong);
+    std::vector<Feature_s> ends;
+    for (const Feature_s& f : features)
+        if (there.contains(lineOf(f)) && !isAtCentre(f) && Dot(f.point - centre, along) > 0 &&
+            std::abs(geometry::Cross(along, f.point - centre).z) < same && isOnPart(f))
+            ends.push_back(f);
+    return nearestOf(ends, leg, 1e9);
 }
 
 }  // namespace
@@ -101,14 +121,27 @@ bool isOfGrid(const drDimension_s& d) {  // an angle between its lines, whatever
 void tie(drDimension_s& d) {
     const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
     const std::vector<Feature_s> features = view ? featuresIn(*view) : std::vector<Feature_s>();
+    constexpr int angle = 3;
     d.bases.clear();
     d.objects.clear();
     const auto add = [&d](const Feature_s& feature, const Vector_c& p) {
         d.bases.push_back({p, feature.word});
         d.objects.push_back(feature.object);
     };
-    for (const Vector_c& p : d.points) add(nearestOf(features, p), p);
-    if (d.main_type > 2) add(isOfGrid(d) ? Feature_s() : nearestOf(features, d.centre), d.centre);
+    bool isOfGrid = d.main_type == angle;  // an angle between its lines, whatever else begins at their crossing
+    for (const Vector_c& p : d.points) {
+        const Feature_s feature = nearestOf(features, p);
+        const bool isGridLeg = d.main_type == angle && runsAlongGrid(d, p);
+        const Feature_s end =
+            d.main_type == angle && !feature.object && !isGridLeg && view ? endOfLeg(*view, features, d.centre, p) : Feature_s();
+        isOfGrid &= isGridLeg;
+        end.object ? add(end, end.point) : add(feature, p);
+    }
+    if (d.main_type > 2) add(isOfGrid ? Feature_s() : nearestOf(features, d.centre), d.centre);
+}
+
+bool isLegAimed(const drDimension_s& d, size_t i) {
+    return isCentreTied(d) && i < d.points.size() && d.objects[i] && geometry::Distance(d.bases[i].point, d.points[i]) > 0.6;
 }
 
 bool isCentreTied(const drDimension_s& d) {

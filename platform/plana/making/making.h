@@ -191,6 +191,7 @@ void orderSet(int set);                                         // when its dime
 void nameGridLines(int set);                                    // under the dimensions between them
 void tie(drDimension_s&);                                       // its points to what lies under them; last the centre, if it has one
 bool isCentreTied(const drDimension_s&);                        // that of an angle, a radius or an arc
+bool isLegAimed(const drDimension_s&, size_t point);            // of an angle: it is no corner, but runs to the one that it is tied to
 void tieMoved(drDimension_s&);                                  // the same; edges and grid lines that it measures are no such places
 void placeLine(const drDimensionSet_s&);                        // after its points have moved
 bool placeLinesFreely(const std::vector<int>& sets);            // those that may move, as the properties of each want it

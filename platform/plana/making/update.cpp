@@ -185,8 +185,14 @@ bool followCentre(drDimension_s& d, const drDimension_s& before, const drView_s&
         const auto now = isShown(d.objects[last], view) ? featureAt(d.objects[last], d.bases[last].word, view) : std::nullopt;
         if (!now) return false;
         d.centre = d.bases[last].point = *now;
-        for (size_t i = 0; i < last; ++i)
-            if (!isTied(i)) d.points[i] += d.centre - before.centre;  // what it tells stays the same
+        for (size_t i = 0; i < last; ++i) {
+            const auto end = isLegAimed(before, i) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
+            if (end)
+                d.bases[i].point = *end,
+                d.points[i] = d.centre + geometry::Normalised(*end - d.centre) * geometry::Distance(before.points[i], before.centre);
+            else if (!isTied(i) || isLegAimed(before, i))
+                d.points[i] += d.centre - before.centre;  // what it tells stays the same
+        }
     } else if (d.points != before.points) {
         const auto goesAlong = [&](size_t i) { return geometry::Distance(wayOf(i), wayOf(0)) < 0.01; };
         bool isMoved = true;
@@ -223,7 +229,7 @@ void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of
         const size_t tied = std::min({d.points.size(), d.objects.size(), d.bases.size()});
         bool orphan = false;
         for (size_t i = 0; i < tied; ++i) {
-            if (!d.objects[i] || !d.bases[i].word) continue;
+            if (!d.objects[i] || !d.bases[i].word || isLegAimed(before, i)) continue;
             const auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
             if (now)
                 d.points[i] = *now;
@@ -234,7 +240,7 @@ void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of
         if (tied == 2 && isEdge(d.bases[0]) && isEdge(d.bases[1])) d.points[1].x = besideItsChain(d, before.points[1].x, view);
         for (size_t i = 0; i < tied; ++i) {
             if (tied == 2 && isEdge(d.bases[i])) d.points[i].x = d.points[1 - i].x;
-            d.bases[i].point = d.points[i];
+            if (!isLegAimed(before, i)) d.bases[i].point = d.points[i];
         }
         if (orphan) orphans.push_back(id), sets.insert(d.set);
         if (d.points == before.points && d.centre == before.centre) continue;

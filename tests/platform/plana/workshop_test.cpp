@@ -1272,6 +1272,30 @@ TEST_F(WorkshopDrawings, AnglesByHandGoWithTheirCorner) {
         }
 }
 
+TEST_F(WorkshopDrawings, AnglesByHandTurnWithTheEdgesOnWhichTheyWerePicked) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    const Vector_c slope[3] = {{2900, 150, 0}, {3000, -150, 0}, {2900, 150, -100}};
+    const int end = library->CreateFitting(beam, slope);
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const int world = all.GetWorldOfView(all.GetViews().front());
+    const int set = all.CreateDimension(world, {{3000, -150, 0}, {2980, -90, 0}, {2500, -150, 0}, {2900, -100, 0}}, "angle");
+    ASSERT_EQ(Chains().count("71.6°"), 1u) << testing::PrintToString(Chains());
+    const auto reach = [&] {
+        const drDimension_s d = all.GetDimension(all.GetMembers(set).front())->Dimension();
+        return geometry::Distance(d.points[0], d.centre) + geometry::Distance(d.points[1], d.centre);
+    };
+    const double before = reach();
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    Edit<db_cut_s>(end, [](db_cut_s& cut) { cut.p[0].x = cut.p[2].x = 2700; });
+    Commit();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(Chains().count("45°"), 2u) << testing::PrintToString(Chains());
+    EXPECT_NEAR(reach(), before, 0.01) << "it starts where the user has picked it";
+}
+
 TEST_F(WorkshopDrawings, ChangeFromRunningDimensionsToOrdinaryOnesAndBack) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     Holes(beam, {300, 0, 0}, {1, 0, 0}, {0, 1, 0}, "110 110", "0", 18);
