@@ -198,9 +198,9 @@ TEST(Sdnf, TellsOfOpeningsThatTheFileCannotHold) {
         const int cut = models().CutPartWithPart(id, drill);
         models().DeleteObject(drill);
         EXPECT_EQ(told("4", "1"), isBent);
-        EXPECT_TRUE(told("4", "0") && told("7", "0"));
+        for (const char* type : {"4", "5", "7"}) EXPECT_TRUE(told(type, "0")) << type;  // 5 is PDMS, 7 the XML transfer
         models().DeleteObject(cut);
-        EXPECT_FALSE(told("4", "1") || told("4", "0") || told("7", "0"));
+        EXPECT_FALSE(told("4", "1") || told("4", "0") || told("5", "0") || told("7", "0"));
     }
 }
 

@@ -101,12 +101,15 @@ int pdms_export(int macro) {
     out += "ONERROR CONTINUE\nNEW ZONE /TWORLD/T0/Z1 AT X 0.00 Y 0.00 Z 0.00\n";
     Sections_c sections;
     bool isWhole = true;
+    std::vector<int> uncut;
     for (const int id : parts) {
         db_part_s part;
         if (!models().ReadObjectRecord(id, DB_PART, part)) {
             isWhole = false;
             continue;
         }
+        const auto has = [&](int type) { return !models().GetChildren(id, type).empty(); };
+        if (model::objects::isPlate(part) && (has(DB_ANTIMATERIAL) || has(DB_CUT))) uncut.push_back(id);
         int count = 0;
         qzEachStraightPiece(part, [&](const db_part_s& piece) {  // each with a name of its own
             const std::string one = equipment(piece, ++count > 1 ? "_" + std::to_string(count) : "", profiles, sections);
@@ -115,5 +118,6 @@ int pdms_export(int macro) {
         });
     }
     isWhole &= out.Close();
-    return qzFinishExport(isWhole);
+    qzWarnOf("plates that are exported without their cuts", uncut);
+    return qzFinishExport(isWhole, !uncut.empty());
 }
