@@ -89,7 +89,10 @@ TEST(Staad, JoinsOnlyMembersOfOneSection) {
 TEST(Staad, ReadsWhatOthersWrite) {
     System system;
     system.NewModel();
-    import(importing, "filename", R"(STAAD SPACE A frame
+    import(importing, "filename", R"(STAAD SPACE A frame with a BETA angle
+START JOB INFORMATION
+JOB CLIENT BETA Ltd
+END JOB INFORMATION
 * METER is a word of the next line
 UNIT KN METER
 JOINT COORDINATES

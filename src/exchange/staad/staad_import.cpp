@@ -87,6 +87,7 @@ public:
             why = "it does not begin with \"STAAD\"";
             return false;
         }
+        while (at < words.size() && !IsLast()) Next();  // the title
         while (at < words.size() && isSound) {
             if (Skip({"UNIT", "UNITS"}))
                 Units();
@@ -95,7 +96,7 @@ public:
             else if (Skip({"MEMBER", "MEMB"}))
                 MemberCommand();
             else if (Skip({"START"}))
-                Skip({"GROUP"}) && Skip({"DEFINITION"}) ? Groups() : void();
+                Start();
             else if (Skip({"BETA"}))
                 Beta();
             else if (Skip({"SET"}))
@@ -127,6 +128,12 @@ private:
         return read && std::abs(*read) < most && (value = *read, ++at, true);
     }
     void Expect(bool isThere) { isSound = isSound && isThere; }
+
+    void Start() {
+        if (Skip({"GROUP"}) && Skip({"DEFINITION"})) return Groups();
+        if (Skip({"JOB"}))  // names of people and firms, until "END JOB INFORMATION"
+            while (at < words.size() && !(Skip({"END"}) && Skip({"JOB"}))) Next();
+    }
 
     void Units() {  // lengths and forces come in either order
         struct Unit_s {
