@@ -22,7 +22,7 @@ void tellLooks(const drDetailMark_s& mark, dotGrDetailMarkAttributes_t& out) {
 }
 
 void takeLooks(const dotGrDetailMarkAttributes_t& from, drDetailMark_s& mark) {
-    int32_t lineType = mark.LineType;
+    int32_t lineType = mark.id ? mark.LineType : 0;  // a new one has that of the user's dialog
     dotGrTakeSmallCode(false, from.lineType, lineType);
     dotReadInto(mark.text, from.label);
     dotGrSetOwn(from.colour, mark.SymbolColor);
