@@ -5,6 +5,7 @@
 #include <set>
 #include <tuple>
 
+#include "plana/commands/helpers.h"
 #include "plana/list.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
@@ -51,6 +52,7 @@ void takeLookOf(int viewId, const drDrawing_s& was, const drDrawing_s& d) {  // 
     takeSettings(view, d);
     followScope(view, was.views, d.views);
     db.store.Update(view);
+    if ((before.flags ^ view.flags) & DR_VIEW_REFLECTED) keepAngles(view.world);
     constexpr auto extent = [](const drView_s& v) {
         return std::tie(v.cut_on, v.cut_length, v.cut_min_dist, v.cut_skew_parts, v.np_extrema_size);
     };

@@ -142,6 +142,11 @@ TEST_F(Commands, AnAngleStaysAsLargeInAMirror) {
         reflect(!isReflected);
         EXPECT_EQ(Told(own), "45°") << "in the reflected view";
     }
+    drDrawing_s d = drawings::state().current->Properties();
+    d.views.Reflected = 1;
+    ASSERT_TRUE(all.ModifyDrawing(d, drawings::DrawingCreation_i::MODIFY_LOOK));
+    EXPECT_TRUE(all.GetViewObject(all.GetIdentifierOfWorld(view), 0)->GetAttributes().reflected);
+    EXPECT_EQ(Told(all.GetObjectIds(GR_O_DIMENSION, view).back()), "45°") << "reflected by the properties of the drawing";
 }
 
 TEST_F(Commands, ACopiedLevelMarkTellsTheLevelWhereItStands) {
