@@ -323,7 +323,7 @@ bool AnalysisModel_i::AddObjects(const Ids_t& ids, bool update) {
             parts.push_back(id);
     }
     Ground_c ground(*this);
-    for (const int id : parts) added |= createDefaults(*this, id, ground);  // what a column stands on may come after it
+    for (const int id : parts) createDefaults(*this, id, ground), added = true;  // what a column stands on may come after it
     if (!added) return false;
     data->modified = true;
     Commit();
@@ -565,38 +565,39 @@ bool Analysis_i::PartsCombined(int kept, int gone) {  // before the first one re
 // Models of everything will take the copies anyway. The others hold what was put into them: for the day when a copy is, its properties
 // wait among the defaults of parts.
 void Analysis_i::PartsCopied(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by) {
-    std::map<int, AnalysisModel_i*> takers;  // by analysis model
+    std::map<int, int> takers;  // analysis model → which one gets the properties, 0 none
     const auto takerOf = [&](int id) {
         const auto [known, isNew] = takers.try_emplace(id);
-        AnalysisModel_i* const model = isNew && GetModelSet() ? GetModelSet()->Get(id) : nullptr;
-        if (model)
-            known->second = model->GetCreationMethod() == ALL && !model->GetPhysicalFrozen() ? model : GetModelSet()->GetPartDefaults();
+        AnalysisModel_i* model = isNew && GetModelSet() ? GetModelSet()->Get(id) : nullptr;
+        if (model && (model->GetCreationMethod() != ALL || model->GetPhysicalFrozen())) model = GetModelSet()->GetPartDefaults();
+        if (model) known->second = model->GetId();
         return known->second;
     };
-    std::set<AnalysisModel_i*> changed;
     const auto isOfModel = [](int id) {
         const auto* model = db().Get<db_analysis_model_s>(db().Get<db_analysis_part_s>(id)->analysisModel);
         return model && !model->defaults;
     };
+    std::map<int, Ids_t> taken;  // by the same
     for (const auto& [original, copy] : copies) {
         Ids_t ids = GetAnalysisPartsOf(original);
         std::ranges::stable_partition(ids, isOfModel);  // what it has in a model comes before what it once got
         for (const int id : ids) {
             db_analysis_part_s part = *db().Get<db_analysis_part_s>(id);
-            AnalysisModel_i* const model = takerOf(part.analysisModel);
-            if (!model || !insert(model->data->Write().parts, copy)) continue;
-            changed.insert(model);
+            const int taker = takerOf(part.analysisModel);
+            if (!taker || !insert(taken[taker], copy)) continue;
             const std::optional<model::store::Value_t> ground = knownGroundOf(part);
-            part.analysisModel = model->GetId(), part.part = copy;
+            part.analysisModel = taker, part.part = copy;
             part.physicalFrozen = false, part.frozenAxis.clear();
             if (!model::objects::Turns(by)) moveCoordinates(part, by);  // else PartTurned() will
             part.id = db().Insert(part);
             if (part.id && ground) db().SetAttribute(part.id, groundAttribute, ground);
         }
     }
-    for (AnalysisModel_i* model : changed) {
-        model->Commit();
-        call(state().callbacks.partCount, model->GetId(), static_cast<int>(model->GetParts().size()));
+    for (const auto& [id, parts] : taken) {
+        AnalysisModel_i& model = *GetModelSet()->Get(id);
+        for (const int part : parts) insert(model.data->Write().parts, part);
+        model.Commit();
+        call(state().callbacks.partCount, id, static_cast<int>(model.GetParts().size()));
     }
 }
 
