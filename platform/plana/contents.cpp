@@ -269,6 +269,14 @@ bool isLength(const std::string& name) {
     return callbacks().GetTemplateInfo(name, unitAndType, decimals) && unitAndType[0] == "Length";
 }
 
+// Settings may ask for units of a count or a weight, too. What nobody has defined may be a length.
+bool isOtherNumber(const std::string& name) {
+    std::string unitAndType[3];
+    int decimals = 0;
+    return callbacks().GetTemplateInfo(name, unitAndType, decimals) && unitAndType[0] != "Length" &&
+           (unitAndType[2] == "INTEGER" || unitAndType[2] == "FLOAT");
+}
+
 bool isSizeInMillimetres(const std::string& name, double length) {  // M20 and bars Ø16 are called so everywhere
     constexpr double sixteenth = 25.4 / 16;
     return name.starts_with("DIAMETER") && std::abs(std::remainder(length, sixteenth)) > 0.02;
@@ -281,7 +289,7 @@ std::string propertyOf(const std::string& name, int object, const drMarkElement_
     const bool isInches = !as.unit && !as.precision && boolOption("QZ_IMPERIAL") && isLength(name);
     if (double length = 0; isInches && all().GetReportProperty(name, object, length) && !isSizeInMillimetres(name, length))
         return lengthText(length);
-    if (double length = 0; (as.unit || as.precision) && all().GetReportProperty(name, object, length)) {
+    if (double length = 0; (as.unit || as.precision) && !isOtherNumber(name) && all().GetReportProperty(name, object, length)) {
         drDimension_s look;
         constexpr int metres = 3, toTheMillimetre = 4;
         look.units = as.unit;

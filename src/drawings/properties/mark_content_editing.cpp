@@ -463,7 +463,9 @@ int grModifyFrameOrFontCB(const char* dialog, const char* field) {
         }
     };
     if (changed == "length_units" || changed == "length_format" || changed.find("length_precision") != changed.npos)
-        change(false, [&](Row_t& row) { row.unit = unit.Unit, row.precision = unit.Precision, row.format = unit.Format; });
+        change(false, [&](Row_t& row) {  // a number or a weight has none of these
+            if (isLength(row)) row.unit = unit.Unit, row.precision = unit.Precision, row.format = unit.Format;
+        });
     else if (changed == "text_frame")
         change(true, [&](Row_t& row) { row.frame_type = frame.frame_type; });
     else if (changed == "text_line_colour")
