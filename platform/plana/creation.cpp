@@ -122,7 +122,7 @@ int DrawingCreation_i::StoreDrawing(const std::string& name, int object, int kin
     today(known ? entry.modified : entry.created);
     if (!all().WriteDrawingEntry(entry)) return 0;
     const int drawing = all().FindDrawing(name);
-    for (const char* source : {"__cloned from", "__cloned in"}) model().SetAttribute(drawing, source, {});
+    for (const char* source : {"__cloned from", "__cloned in", "__cloned how"}) model().SetAttribute(drawing, source, {});
     for (int i = 1; i < 4; ++i) all().SetModelUserProperty(drawing, "__drawing title " + std::to_string(i), texts[i]);
     db->drawing = drawing;
     noteShown(*db);

@@ -41,6 +41,26 @@ namespace {
 enum Option_e { OPTION_IGNORE = 0, OPTION_CLONE = 1, OPTION_CREATE = 2 };
 constexpr int TEMPLATE_MODEL = 2;  // DrawingCloningOptions::source
 
+// A clone remembers what it took from its pattern, an Option_e for each of these: made anew, it takes the same.
+constexpr const char* howNote = "__cloned how";
+constexpr int DrawingCloningOptions::*contents[] = {
+    &DrawingCloningOptions::dimensions,     &DrawingCloningOptions::texts,         &DrawingCloningOptions::levelMarks,
+    &DrawingCloningOptions::symbols,        &DrawingCloningOptions::revisionMarks, &DrawingCloningOptions::drawingWelds,
+    &DrawingCloningOptions::modellingWelds, &DrawingCloningOptions::otherMarks,    &DrawingCloningOptions::graphicObjects,
+    &DrawingCloningOptions::textFiles,      &DrawingCloningOptions::dwgFiles,      &DrawingCloningOptions::hyperlinks};
+
+std::string toldHow(const DrawingCloningOptions& options) {
+    std::string how;
+    for (const auto content : contents) how += char('0' + std::clamp<int>(options.*content, OPTION_IGNORE, OPTION_CREATE));
+    return how;
+}
+void takeAsBefore(int drawing, DrawingCloningOptions& options) {
+    PropertyValue_t note;
+    if (!all().GetModelUserProperty(drawing, howNote, note)) return;
+    const std::string* how = std::get_if<std::string>(&note);
+    for (size_t i = 0; how && how->size() == std::size(contents) && i < how->size(); ++i) options.*contents[i] = (*how)[i] - '0';
+}
+
 std::vector<Member_s> objectsIn(const drCoordinateSystem_s& system, int kind, int object) {
     std::vector<Member_s> objects;
     std::vector<int> ids = objectsOf(kind, object);
@@ -300,6 +320,7 @@ public:
 
     int Make(DrawingCloningOptions options, int pattern, int object, int kind, int sheet, DrawingCloningFeedback_i*) {
         std::string name;
+        const std::string how = toldHow(options);
         const bool areMarksAnew = os::CompareNoCase(option("QZ_RECREATE_MARKS_IN_INTELLIGENT_CLONING"), "TRUE") == 0;
         if (areMarksAnew && options.otherMarks == OPTION_CLONE) options.otherMarks = OPTION_CREATE;
         const Pattern_c source(pattern, options.source == TEMPLATE_MODEL);
@@ -366,6 +387,7 @@ public:
             model().SetAttribute(made, "__cloned from",
                                  source.IsTemplate() ? model::store::Value_t(entry.key) : model::store::Value_t(pattern));
             if (source.IsTemplate()) model().SetAttribute(made, "__cloned in", state().templateFolder);
+            model().SetAttribute(made, howNote, how);
         }
         log << name << (made ? ": cloned from " : ": could not be cloned from ") << entry.key << '\n';
         return made;
@@ -454,7 +476,9 @@ int DrawingCreation_i::CloneDrawing(int source, int target, const DrawingCloning
         !database || !all().ReadDrawingEntry(source, from))
         return 0;
     const bool known = all().ReadDrawingEntry(target, to);
-    return Cloner_c("drawing_cloning.log").Make(options, source, known ? to.object : target, from.kind, known ? to.sheet : 1, feedback);
+    DrawingCloningOptions wanted = options;
+    if (known) takeAsBefore(target, wanted);
+    return Cloner_c("drawing_cloning.log").Make(wanted, source, known ? to.object : target, from.kind, known ? to.sheet : 1, feedback);
 }
 
 // Several drawings in one
