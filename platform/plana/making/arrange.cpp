@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
+#include <optional>
 #include <tuple>
 
 #include "geometry/vector_math.h"
@@ -59,13 +61,29 @@ Vector_c anchor(const Rect_s& r, int number) {  // 1 to 9, rows from the lower l
     return {r.x0 + r.Width() * (i % 3) / 2, r.y0 + r.Height() * (i / 3) / 2, 0};
 }
 
+// The size that a sheet has, among those of its layout. Of equal ones it is the one that the drawing asks for.
+std::optional<gr_layout_size_t> sizeOn(drLayout_c* layout, const drSheet_s& sheet) {
+    const std::vector<gr_layout_size_t> fixed = all().ListFixedSizes(layout);
+    const auto isThis = [&sheet](const gr_layout_size_t& size) {
+        return std::abs(size.width - sheet.width) < 0.5 && std::abs(size.height - sheet.height) < 0.5;
+    };
+    const drLayoutSet_s wanted = state().current ? state().current->Properties().layout : drLayoutSet_s();
+    const size_t chosen = wanted.size_searching_mode == 1 && wanted.sheet > 0 ? size_t(wanted.sheet) : 0;
+    if (chosen < fixed.size() && isThis(fixed[chosen])) return fixed[chosen];
+    if (const auto fitting = std::ranges::find_if(fixed, isThis); fitting != fixed.end()) return *fitting;
+    gr_layout_size_t calculated;
+    return all().GetCalculatedSize(layout, calculated) ? std::optional(calculated) : std::nullopt;
+}
+
 }  // namespace
 
-Margins_s marginsOf(const std::string& name) {
-    const Layout_c layout(name);
+Margins_s marginsOf(const drSheet_s& sheet) {
+    const Layout_c layout(sheet.layout);
     const std::vector<gr_layout_sheet_t> sheets = all().ListSheets(layout.layout);
     if (sheets.empty()) return {};
-    const gr_layout_sheet_t& s = sheets.front();
+    const auto size = sizeOn(layout.layout, sheet);
+    const auto own = std::ranges::find(sheets, size ? size->sheets[0] : 0, &gr_layout_sheet_t::identifier);
+    const gr_layout_sheet_t& s = own == sheets.end() ? sheets.front() : *own;
     return {s.margin_x, s.margin_y, s.space_x, s.space_y};
 }
 
@@ -123,16 +141,11 @@ bool measure(const gr_layout_table_t& table, std::pair<double, double>& size) { 
 
 // The sets of tables that belong to this size; each table behind the one against which it is placed.
 std::vector<gr_layout_table_t> tablesOf(drLayout_c* layout, const drSheet_s& sheet) {
-    gr_layout_size_t size;
-    const std::vector<gr_layout_size_t> fixed = all().ListFixedSizes(layout);
-    const auto fitting = std::ranges::find_if(fixed, [&](const gr_layout_size_t& own) {
-        return std::abs(own.width - sheet.width) < 0.5 && std::abs(own.height - sheet.height) < 0.5;
-    });
-    const bool isKnown = fitting != fixed.end() ? (size = *fitting, true) : all().GetCalculatedSize(layout, size) != 0;
-    const bool hasSheets = isKnown && std::ranges::any_of(size.sheets, [](int id) { return id != 0; });
+    const auto size = sizeOn(layout, sheet);
+    const bool hasSheets = size && std::ranges::any_of(size->sheets, [](int id) { return id != 0; });
 
     std::vector<gr_layout_table_t> waiting = all().ListTables(layout), tables;
-    if (hasSheets) std::erase_if(waiting, [&](const gr_layout_table_t& table) { return !std::ranges::count(size.sheets, table.sheet); });
+    if (hasSheets) std::erase_if(waiting, [&](const gr_layout_table_t& table) { return !std::ranges::count(size->sheets, table.sheet); });
     while (!waiting.empty()) {
         auto next = std::ranges::find_if(waiting, [&](const gr_layout_table_t& table) {
             return !table.reference || !std::ranges::count(waiting, table.reference, &gr_layout_table_t::identifier);
@@ -418,7 +431,7 @@ bool areAsFree(const Places_t& now, const drSheet_s& sheet, const Arrangement_s&
 
 bool haveRoomAsBefore(const Arrangement_s& before, int only) {
     const drSheet_s sheet = sheetOf(*state().current);
-    return areAsFree(placesOfViews(), sheet, before, marginsOf(sheet.layout), only);
+    return areAsFree(placesOfViews(), sheet, before, marginsOf(sheet), only);
 }
 
 namespace {
@@ -484,7 +497,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     DrawingDb_c& db = *state().current;
     drSheet_s sheet = sheetOf(db);
     sheet.layout = d.layout.layout == " " ? "" : d.layout.layout;
-    const Margins_s margins = marginsOf(sheet.layout);
+    Margins_s margins = marginsOf(sheet);
     std::vector<View_s> views;
     double height = 0;  // of the sheet for which they stand so
     const auto collect = [&] {
@@ -513,8 +526,12 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
 
     TableSizes_t tableSizes;
     if (resize) withRoomForTables(sizes, sheet, tableSizes);
+    std::map<std::pair<double, double>, Margins_s> known;
     const auto fits = [&] {
         db.store.Update(sheet);
+        const auto [own, isNew] = known.try_emplace({sheet.width, sheet.height});
+        if (isNew) own->second = marginsOf(sheet);
+        margins = own->second;
         if (before && std::ranges::none_of(views, [](const View_s& view) { return isFixed(view.record); })) {
             const double by = sheet.height - std::exchange(height, sheet.height);  // they keep their distance from the upper edge
             for (View_s& view : views)

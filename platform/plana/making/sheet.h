@@ -43,7 +43,7 @@ void makeRoom(const drDrawing_s&, const Arrangement_s& before, bool hasNewViews)
 struct Margins_s {
     double x = 10, y = 10, spaceX = 10, spaceY = 10;
 };
-Margins_s marginsOf(const std::string& layout);
+Margins_s marginsOf(const drSheet_s&);
 std::vector<double> scalesIn(const std::string& list);                                    // that the settings of a layout allow: "5 10 15"
 std::vector<std::pair<double, double>> sizesOf(const std::string& layout, int take = 2);  // of paper, ascending; drLayoutSet_s::take
 

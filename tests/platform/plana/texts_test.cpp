@@ -1,6 +1,8 @@
 #include "drawings_fixture.h"
 #include "plana/making/room.h"
+#include "plana/making/sheet.h"
 #include "plana/presentation_factory.h"
+#include "plana/state.h"
 
 TEST_F(Drawings, MarkContentsSurviveTheirText) {
     std::vector<drMarkElement_s> elements;
@@ -150,6 +152,34 @@ TEST_F(Drawings, KeepLayoutsAndLayersInFiles) {
     const int cursor = layers->OpenCursor(226);
     ASSERT_TRUE(layers->Next(cursor, rule));
     EXPECT_EQ(rule.LayerName, "Steel");
+}
+
+TEST_F(Drawings, HaveTheMarginsAndTablesOfTheirSize) {
+    drLayout_c* layout = all.CreateLayout("firm");
+    for (const double margin : {10.0, 25.0, 30.0}) {
+        gr_layout_sheet_t sheet;
+        sheet.margin_x = margin;
+        ASSERT_TRUE(all.InsertSheet(layout, sheet));
+        gr_layout_size_t size;
+        size.width = margin == 10 ? 287 : 831, size.height = margin == 10 ? 200 : 584, size.sheets[0] = sheet.identifier;
+        std::snprintf(size.name, sizeof size.name, "%g", margin);
+        ASSERT_TRUE(all.InsertFixedSize(layout, size));
+    }
+    ASSERT_TRUE(all.SaveLayout(layout));
+    Draw("G   [1]", [&] {
+        drSheet_s sheet;
+        sheet.layout = "firm";
+        const auto margin = [&](double width, double height, int chosen) {
+            drDrawing_s d = drawings::state().current->Properties();
+            d.layout.size_searching_mode = 1, d.layout.sheet = chosen;
+            drawings::state().current->store.Update(d);
+            sheet.width = width, sheet.height = height;
+            return drawings::marginsOf(sheet).x;
+        };
+        EXPECT_EQ(margin(287, 200, 0), 10);
+        EXPECT_EQ(margin(831, 584, 0), 25);
+        EXPECT_EQ(margin(831, 584, 2), 30) << "two sizes with equal measures: the one that was chosen by its name";
+    });
 }
 
 TEST_F(Drawings, ReadWhatTheEnvironmentBrings) {

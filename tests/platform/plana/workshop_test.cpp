@@ -1012,7 +1012,7 @@ TEST_F(WorkshopDrawings, AGrowingPlanStaysClearOfTheBorderWhateverItsNotesReachO
     const Arrangement_s now = arrangementOfViews();
     const double border = before.sheet.height - before.places.at(plan).y1;
     EXPECT_GT(now.places.at(plan).Height(), before.places.at(plan).Height() + 10);
-    EXPECT_GE(now.sheet.height - now.places.at(plan).y1, std::min(border, marginsOf(now.sheet.layout).y) - 0.02);
+    EXPECT_GE(now.sheet.height - now.places.at(plan).y1, std::min(border, marginsOf(now.sheet).y) - 0.02);
 }
 
 TEST_F(WorkshopDrawings, ViewsStayAsTheUserHasArrangedThem) {
