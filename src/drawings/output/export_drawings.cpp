@@ -93,8 +93,7 @@ bool writeWithLayout(CadFile_c& file, const Rectangle_s& place, const drExtents_
     std::vector<drViewport_s> moved;
     for (const drViewport_s& view : plana().GetViewports()) {
         if (view.flags & staysOnSheet) continue;
-        const double size = view.scale > 0 && view.scale < 1 ? 1 / view.scale : view.scale;
-        const Rectangle_s onSheet = areaOf(view), inModel{x, place.y, size * onSheet.width, size * onSheet.height};
+        const Rectangle_s onSheet = areaOf(view), inModel{x, place.y, view.scale * onSheet.width, view.scale * onSheet.height};
         if (!file.Draw(inModel, onSheet)) continue;
         dwgdirect_activatelayout(output, layoutName);
         dwgdirect_addviewport(output, onSheet.x * scale, onSheet.y * scale, onSheet.width * scale, onSheet.height * scale, inModel.x,

@@ -116,7 +116,7 @@ int putFile(const std::string& file, grclaView_c& view, int withPlace) {
 
 void gr_view_attrib_from_view(Set_t& set, const grclaView_c& view) {
     const drView_s v = view.GetRecord();
-    set.view_scale = v.scale >= 1 ? v.scale : 1 / v.scale;
+    set.view_scale = v.scale;
     values(Take_s(), set, v);
     set.DimensionCreationMethod = v.flags & DR_VIEW_DIMENSIONING_2 ? 2 : v.flags & DR_VIEW_OWN_DIMENSIONING ? 1 : 0;
     set.Rotation3dX = v.turn_x, set.Rotation3dY = v.turn_y;

@@ -147,8 +147,7 @@ void gr_dv_modify_drawing(uint64_t& changes, drDrawing_s& drawing, const gr_dv_a
         value = wanted;
         changes |= bits;
     };
-    const auto reduced = [](double denominator) { return denominator < 1 ? denominator : 1 / denominator; };
-    if (edited.main_scale_en && std::abs(reduced(views.main_scale) - reduced(edited.main_scale)) > 1e-8)
+    if (edited.main_scale_en && std::abs(views.main_scale - edited.main_scale) > 1e-6 * views.main_scale)  // below 1 it enlarges
         views.main_scale = edited.main_scale, changes |= scale;
     take(edited.np_extrema_size_en, views.np_extrema_size, edited.np_extrema_size, look);
     take(edited.coord_sys_en, views.coord_sys, edited.coord_sys, anew);
