@@ -10,6 +10,7 @@
 #include "plana/copies.h"
 #include "plana/firm_options.h"
 #include "plana/list.h"
+#include "plana/made_anew.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -42,7 +43,30 @@ void takeWorkshopSettings(drDrawing_s& d, bool general) {  // where the applicat
     d.dimensioning.EmbeddedObjects = 2;
 }
 
+const DrawingDb_c* before = nullptr;  // whose properties a new drawing gets
+
+bool takeAsBefore(drDrawing_s& d) {
+    if (!before) return false;
+    visitTexts(d, [](int& text) { all().ReleaseText(text); });
+    d = before->Properties();
+    visitTexts(d, [](int& text) { text = shareText(*before, text, *state().current); });
+    return true;
+}
+
 }  // namespace
+
+MadeAnew_c::MadeAnew_c(int drawing) {
+    const auto open = std::ranges::find_if(state().open, [drawing](const auto& db) { return db->drawing == drawing; });
+    if (open != state().open.end()) {
+        before = open->get();
+        return;
+    }
+    db_drawing_c_tag entry;
+    if (!all().ReadDrawingEntry(drawing, entry) || entry.file.empty()) return;
+    stored = std::make_unique<DrawingDb_c>(entry.key, drawing, OPEN_READ_ONLY);
+    if (stored->store.Load(drawingsFolder() + entry.file) && stored->PropertiesId()) before = stored.get();
+}
+MadeAnew_c::~MadeAnew_c() { before = nullptr; }
 
 int DrawingCreation_i::PrepareObject(int object, int kind, const void*) {
     enum Problem_e { PROBLEMS = 1, IMPOSSIBLE = 2 };
@@ -62,8 +86,8 @@ bool DrawingCreation_i::CreateDrawing(const std::string& name, int object, int k
     drDrawing_c handle;
     handle.Fields().Assign(db->Properties());
     const bool general = kind == KIND_GENERAL || kind == KIND_MULTI;
-    const bool given = general ? callbacks().PutGeneralDrawingAttributesToObject(handle, nullptr)
-                               : callbacks().PutDrawingAttributesToObject(handle, nullptr, kind);
+    const bool given = takeAsBefore(handle.Fields()) || (general ? callbacks().PutGeneralDrawingAttributesToObject(handle, nullptr)
+                                                                 : callbacks().PutDrawingAttributesToObject(handle, nullptr, kind));
     drDrawing_s& d = handle.Fields();
     if (!given) takeWorkshopSettings(d, general);
     d.id = db->PropertiesId();

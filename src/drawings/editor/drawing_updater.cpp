@@ -17,6 +17,7 @@
 #include "model/lifecycle/save_model.h"
 #include "model/numbering/numbering_check.h"
 #include "plana/drawings.h"
+#include "plana/made_anew.h"
 #include "plana/marks.h"
 #include "plana/records/list_entry.h"
 
@@ -86,6 +87,7 @@ bool recreateDrawing(int drawing) {
         logPrintf(1, "Warning: FILE '%s' LINE %d: Drawing not found in model database\n", "drawing_updater", __LINE__);
         return false;
     }
+    const drawings::MadeAnew_c withItsProperties(drawing);
     return gr_make_drawing(plana().GetDatabaseNameOfDrawing(drawing), data) != 0;
 }
 
