@@ -152,6 +152,27 @@ TEST_F(DrawingObjects, AMarkTakesTextsAndFrames) {
     EXPECT_EQ(Find("MARK").text.find("like"), std::string::npos);
 }
 
+TEST_F(DrawingObjects, OnlyLengthsInAMarkHaveUnits) {
+    DoubleClick("MARK");
+    for (const char* line : {"select pmark_dial gr_mark_elements 9", "push pmark_dial gr_add_element", "push pmark_dial modify"}) Do(line);
+    const auto mark = plana().GetMark(Find("MARK").id);
+    auto elements = gr_mark_content_to_elements(mark->GetContent());
+    ASSERT_TRUE(elements && !elements->empty());
+    constexpr int centimetres = 2;
+    drMarkElement_s length = elements->back(), weight = length;
+    length.unit = weight.unit = centimetres, weight.name = "WEIGHT";
+    const auto text = [&](const drMarkElement_s& element) {
+        mark->SetContent(gr_elements_to_mark_content({element}));
+        mark->Modify();
+        return Find("MARK").text;
+    };
+    EXPECT_EQ(text(length), "600");
+    const std::string told = text(weight);
+    weight.unit = 0;
+    EXPECT_GT(std::strtod(told.c_str(), nullptr), 250) << told;
+    EXPECT_EQ(told, text(weight)) << "as settings of earlier releases have it";
+}
+
 TEST_F(DrawingObjects, AMarkStaysWhereItsPlacingSaysSo) {
     const int mark = Find("MARK").id;
     const auto isFixed = [mark] { return plana().GetMark(mark)->IsFixed(); };
@@ -247,6 +268,13 @@ TEST_F(DrawingObjects, SeveralTextsChangeOnlyWhereTheUserSaysSo) {
         EXPECT_EQ(text.text, std::to_string(text.text_colour));
         EXPECT_EQ(text.height, 7);
         EXPECT_NEAR(text.angle, std::numbers::pi / 2, 1e-6);
+    }
+    for (const char* line : {"action acmd_display_selected_drawing_object_dialog", "set text_dial height 5", "push text_dial modify"})
+        Do(line);
+    for (const int id : texts) {
+        const drText_s text = plana().GetText(id)->Fields();
+        EXPECT_EQ(text.text, std::to_string(text.text_colour)) << "what differs stays, though the first text fills the dialog";
+        EXPECT_EQ(text.height, 5);
     }
 }
 

@@ -22,7 +22,9 @@
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
+#include "drawings/production/setting_scope.h"
 #include "drawings/production/wizard_run.h"
+#include "drawings/properties/drawing_attributes.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/frames.h"
 #include "fundora/cancel.h"
@@ -574,6 +576,17 @@ TEST_F(Drawings, AreClonedForSimilarParts) {
     system.Press("diaDrawingCloning", "clone_selected_pb");
     EXPECT_EQ(Listed(), "W [P\\2]|W [P\\3] Cloned|");
     EXPECT_NE(texts("W [P\\3]").find("Paint it blue"), std::string::npos);
+
+    // Who leaves the texts out has them left out for good.
+    Do("set diaDrawingCloning object_text Ignore");
+    Select({1});
+    SelectOne("EAVES");
+    system.Press("diaDrawingCloning", "clone_selected_pb");
+    EXPECT_EQ(texts("W [P\\3]").find("Paint it blue"), std::string::npos);
+    Select({2});
+    system.Answer("Clone it anew", 1);
+    Do("action RecreateDrawing");
+    EXPECT_EQ(texts("W [P\\3]").find("Paint it blue"), std::string::npos);
 }
 
 TEST_F(Drawings, AndMarksStandInLogsThatTheMenuShows) {
@@ -880,6 +893,91 @@ TEST_F(Drawings, GetFurtherSheetsThatAreCopiedAgainWhenTheyAreMadeAnew) {
 }
 
 // A filter judges assemblies by their main parts, and single parts each for itself.
+TEST_F(Drawings, MadeAnewKeepThePropertiesThatTheyWereMadeWith) {
+    auto& all = *drawings::Drawings_i::Get();
+    const auto properties = [&] {  // with what stands beside them
+        EXPECT_TRUE(all.OpenDrawing(all.FindDrawing("W [P\\2]"), 3));
+        const auto set = std::make_unique<gr_wdr_at_t>();
+        const auto drawing = all.GetDrawing();
+        gr_fill_drawing_attribute_subsets(*set, drawing->Fields());
+        const std::string beside = drawing->GetFilterText(false) + '|' + all.GetClassifierText() + '|' + std::to_string(set->dv.main_scale);
+        all.CloseBackgroundDrawing();
+        return std::pair(beside, std::string(reinterpret_cast<const char*>(set.get()), sizeof *set));
+    };
+    FilterGirders(".wdf");
+    writeFile(system / "hall/attributes/red.wdp", "visible_colour 160\n");
+    writeFile(system / "hall/attributes/mine.wd",
+              "dv.main_scale 20\ndl.layout \"A1\"\ndp.visible_colour 158\nUseDetailedObjectLevelSettings 1\n");
+    ASSERT_TRUE(gratWriteFilterFile(Named({"GIRDER"}), "mine.wd", ".filter"));
+    ASSERT_TRUE(gratWriteClassifierFile("mine.wd", {gratMakeRow("girders", "albl_Part", "red")}));
+    SelectOne("GIRDER");
+    if (const grSettingScope_c wanted("wdraw_dial", "mine"); true) Do("action CreateSinglePartDrawings");
+    const auto before = properties();
+    EXPECT_TRUE(before.first.find("GIRDER") != before.first.npos && before.first.find("girders") != before.first.npos &&
+                before.first.ends_with("|20.000000"))
+        << before.first;
+
+    Do("action DrawingList");
+    Select({1});
+    system.Answer("Make this drawing anew?", 1);
+    Do("action RecreateDrawing");
+    const auto after = properties();
+    EXPECT_EQ(after.first, before.first);
+    EXPECT_TRUE(after.second == before.second);
+}
+
+TEST_F(Drawings, KeepTheirNamesWhenSeveralGetALook) {
+    const auto names = [] {
+        std::string all;
+        for (const gr_drawing_list_table_t& row : gr_get_dialog_drawings()) {
+            db_drawing_c_tag entry;
+            EXPECT_TRUE(drawings::Drawings_i::Get()->ReadDrawingEntry(row.id, entry));
+            all += entry.name + '|';
+        }
+        return all;
+    };
+    Do("action SelectAll");
+    Do("action CreateAssemblyDrawings");
+    Do("action DrawingList");
+    Listed();
+    const std::string before = names();
+    ASSERT_EQ(before, "COLUMN|GIRDER|EAVES|");
+    Select({1});
+    Do("action AssemblyDrawingProperties");
+    system.Press("adraw_dial", "get");
+    Do("set adraw_dial gr_adraw_saveas_file firm");
+    system.Press("adraw_dial", "save_as");
+    EXPECT_EQ(readFile(system / "hall/attributes/firm.ad").find("COLUMN"), std::string::npos) << "new drawings would be called after it";
+    Select({1, 2, 3});
+    ASSERT_TRUE(drive::Choose("adraw_dial", "gr_adraw_get_menu", "firm"));
+    system.Press("adraw_dial", "load");
+    system.Press("adraw_dial", "modify");
+    EXPECT_EQ(names(), before);
+    system.Press("adraw_dial", "cancel");
+
+    for (const char* name : {"Ground floor", "First floor"}) {
+        Do("action GADrawingProperties");
+        Do(std::string("set gdraw_dial gr_gdraw_description \"") + name + '"');
+        system.Press("gdraw_dial", "ok");
+        Do("action CreateGADrawing");
+        EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
+        system.Press("Create GA-drawing", "create");
+    }
+    Do("action DrawingList");
+    Listed();
+    const std::string named = "Ground floor|First floor|" + before;
+    ASSERT_EQ(names(), named);
+    Select({1, 2});
+    Do("action GADrawingProperties");
+    system.Press("gdraw_dial", "get");
+    Do("set gdraw_dial Text_288 Hall");
+    system.Press("gdraw_dial", "modify");
+    EXPECT_EQ(names(), named);
+    for (const int row : {0, 1})
+        EXPECT_EQ(drawings::Drawings_i::Get()->GetDrawing(gr_get_dialog_drawings().at(row).id)->GetTitle(0), "Hall");
+    InitDrawingAttributeSets();  // the next test begins with its own
+}
+
 TEST_F(Drawings, AreMadeByAWizardOfWhatItsFilterPasses) {
     FilterGirders(".SObjGrp");
     writeFile(system / "hall/attributes/mine.dproc",

@@ -1,7 +1,9 @@
 #include "drawings/attributes/attribute_dialogs.h"
 
+#include <array>
 #include <cstring>
 #include <iterator>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -92,6 +94,62 @@ void noteStyle(const gr_attr_dialog_t& row, const std::string& setting) {
     if (layout == gr_view_at_t::layout_name) grSetText(static_cast<gr_view_at_t*>(row.pCurrentAttributes)->StyleName, setting);
 }
 
+// Name, titles and number of the sheet are those of one drawing
+// ----------------------------------------------------------------------------------------------------------------
+
+template <class Use>
+void withDrawingSet(const gr_attr_dialog_t& row, void* set, const Use& use) {
+    const std::string_view layout = gr_get_dialog_layout_name(row.pDialogName);
+    if (layout == gr_wdr_at_t::layout_name) use(*static_cast<gr_wdr_at_t*>(set));
+    if (layout == gr_gdr_at_t::layout_name) use(*static_cast<gr_gdr_at_t*>(set));
+}
+
+struct OwnTexts_s {
+    std::array<std::string, 4> texts;
+    int sheet = 1;
+};
+std::map<std::string, OwnTexts_s, std::less<>> drawingsShown;  // by dialog: what the drawing that fills it has for itself
+
+OwnTexts_s textsIn(const gr_attr_dialog_t& row, const void* set) {
+    OwnTexts_s own;
+    withDrawingSet(row, const_cast<void*>(set), [&own](const auto& s) {
+        own.texts = {s.description, s.title_1, s.title_2, s.title_3};
+        if constexpr (requires { s.sheet_number; }) own.sheet = s.sheet_number;
+    });
+    return own;
+}
+
+// A loaded setting gives drawings that are there its look. They get its name and titles when the user ticks these.
+void untickTexts(const gr_attr_dialog_t& row) {
+    if (optOptions_c::Get().GetBool("QZ_RESTORE_ENABLES")) return;  // it says itself what it gives
+    withDrawingSet(row, row.pCurrentAttributes, [](auto& set) {
+        set.description_en = set.title_en = set.title2_en = set.title3_en = 0;
+        if constexpr (requires { set.sheet_en; }) set.sheet_en = 0;
+    });
+}
+
+// A setting that is saved from the properties of a drawing doesn't call others after it. What the file said before stays.
+std::vector<char> setToSave(const gr_attr_dialog_t& row, const std::string& file, const std::string& setting) {
+    const char* begin = static_cast<const char*>(row.pCurrentAttributes);
+    std::vector<char> set(begin, begin + row.AttributesSize);
+    const auto found = drawingsShown.find(std::string_view(row.pDialogName));
+    if (found == drawingsShown.end()) return set;
+    OwnTexts_s before;
+    if (!FindAttributeFileInFolders(file).empty()) {
+        std::vector<char> old = set;
+        withDrawingSet(row, old.data(), [](auto& s) { *s.description = *s.title_1 = *s.title_2 = *s.title_3 = 0; });
+        if (LoadAttributeFileInto(row.pDialogName, old.data(), setting.c_str())) before = textsIn(row, old.data());
+    }
+    withDrawingSet(row, set.data(), [&](auto& s) {
+        char(*texts[])[81] = {&s.description, &s.title_1, &s.title_2, &s.title_3};
+        for (size_t i = 0; i < std::size(texts); ++i)
+            if (found->second.texts[i] == *texts[i] && before.texts[i] != *texts[i]) **texts[i] = 0;
+        if constexpr (requires { s.sheet_number; })
+            if (found->second.sheet == s.sheet_number) s.sheet_number = 1;
+    });
+    return set;
+}
+
 // Callbacks of the dialogs
 // ------------------------------------------------------------------------------------------------------------------
 
@@ -164,6 +222,7 @@ int gr_fill_attr_dialog(const char* dialog) {
 
     TakeFieldsAbove(*row);
     takeStoredSet(*row);
+    drawingsShown.erase(row->pDialogName);
     const bool isOfPanels = IsDialogWithPanels(dialog) || IsDialogWithPanels(row->pParentName);
     SetDrawingDialogEnables(dialog, isOfPanels ? 0 : diaGetDialogEnableState());  // there Modify takes what was edited
     if (!diaFindKitObject(0, row->pDefinitionName)) {
@@ -221,7 +280,7 @@ int gr_save_attr(const char* dialog, bool isSaveAs) {
     call(row->pSaveCB, row);
     grMoveSettingsBeside(*row);
     noteStyle(*row, setting);
-    const bool isSaved = gr_save_setting(*row, row->pCurrentAttributes, file);
+    const bool isSaved = gr_save_setting(*row, setToSave(*row, file, setting).data(), file);
     if (isSaved) grSaveSettingsBeside(*row, file), grSaveUserAttributes(*row, setting);
     diaSetFieldValues();
     FillAttributeFileOptionMenu(row->pLoadMenuField, row->pFileExtension);
@@ -245,6 +304,14 @@ void gr_tell_unread_setting(const std::string& setting) {
 }
 void gr_tell_unsaved_attributes() { msgShowMessageDialog("dialog_err", "attribute_file_not_saved"); }
 
+void gr_note_drawing_in_dialog(const gr_attr_dialog_t& row) {
+    OwnTexts_s own = textsIn(row, row.pCurrentAttributes);
+    const OwnTexts_s applied = textsIn(row, row.pStoredAttributes);
+    for (size_t i = 0; i < own.texts.size(); ++i)
+        if (own.texts[i] == applied.texts[i]) own.texts[i].clear();  // as all new ones have it
+    drawingsShown[row.pDialogName] = own;
+}
+
 int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row || !name) return 0;
@@ -257,7 +324,7 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     // What the setting "standard" of a model leaves out is as delivered, not what the dialog happens to show.
     if (std::string_view(name) == "standard") gr_begin_dialog_set(*row, row->pCurrentAttributes);
     const bool isRead = LoadAttributeFileInto(dialog, row->pCurrentAttributes, name);
-    if (isRead) noteStyle(*row, name);
+    if (isRead) noteStyle(*row, name), untickTexts(*row), drawingsShown.erase(row->pDialogName);
     if (std::string_view(dialog) == "view_dial")  // views keep their extents until the user asks for others
         static_cast<gr_view_at_t*>(row->pCurrentAttributes)->size_mode_en = 0;
     call(row->pLoadCB, row);

@@ -12,6 +12,8 @@ int gr_apply_attr_cb(const char* dialog);                 // 1: its values were 
 int gr_save_attr(const char* dialog, bool isSaveAs);      // these answer 0 when it was not done
 void gr_tell_unread_setting(const std::string& setting);  // none was chosen, or it is gone; "standard" needs no file
 void gr_tell_unsaved_attributes();
+struct gr_attr_dialog_t;
+void gr_note_drawing_in_dialog(const gr_attr_dialog_t&);  // it shows one that is there: its name doesn't get into saved settings
 int LoadAttributeFileIntoDialog(const char* dialog, const char* name);                           // and shows it
 int LoadDialogAttributeFile(const char* dialog, const char* name, void* record);                 // into your own record
 void RefreshOpenChildDialogs(const char* dialog);                                                // after its working set was replaced

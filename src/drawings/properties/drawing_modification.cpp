@@ -197,6 +197,8 @@ void compareGrid(Changes_s& changes, int isEnabled, drDrawing_s& d, const Grid& 
         if (grid.text_place_en)
             d.grid.places = (grid.text_place_bottom ? 1 : 0) | (grid.text_place_left ? 2 : 0) | (grid.text_place_top ? 4 : 0) |
                             (grid.text_place_right ? 8 : 0);
+        if (grid.CustomPresentation_en && plana().GetStoredText(d.grid.presentation) != grid.aCustomPresentation)
+            d.grid.presentation = plana().StoreText(d.grid.presentation, grid.aCustomPresentation);
         bits |= !(d.grid == before);
     });
 }
@@ -466,6 +468,34 @@ int gr_set_from_select_cb(const char* dialog) {
     return 0;
 }
 
+// What stands beside the set, of the current drawing
+struct Beside_s {
+    std::string filters[2];
+    gratRows_t objectSettings;
+    explicit Beside_s(const drDrawing_c& drawing) : filters{drawing.GetFilterText(false), drawing.GetFilterText(true)} {
+        gratReadDrawingClassifierRows(drawing.Fields().kind, objectSettings);
+    }
+};
+
+// The first of several drawings fills the dialog. Its name, its filters and whatever else the others have otherwise stay its own.
+void untickWhereOthersDiffer(const gr_attr_dialog_t& row, const std::vector<int>& drawings, const Beside_s& first) {
+    auto& set = *static_cast<gr_gdr_at_t*>(row.pCurrentAttributes);
+    for (const int drawing : drawings) {
+        if (drawing == drawings.front() || !isFor(row, plana().GetDrawingKind(drawing))) continue;
+        const grBackgroundDrawing_c open(drawing, false);
+        const auto properties = open ? plana().GetDrawing() : nullptr;
+        if (!properties) continue;
+        const auto its = std::make_unique<gr_gdr_at_t>(set);
+        *its->description = 0;  // it may have none
+        gr_fill_gdrawing_attribute_subsets(*its, properties->Fields());
+        gr_untick_where_different(gr_gdr_at_t::layout_name, &set, its.get());
+        const Beside_s beside(*properties);
+        if (beside.filters[0] != first.filters[0]) set.dfilter_en = 0;
+        if (beside.filters[1] != first.filters[1]) set.dnp_filter_en = 0;
+        if (beside.objectSettings != first.objectSettings) set.UseDetailedObjectLevelSettings_en = 0;
+    }
+}
+
 }  // namespace
 
 DA_CALLBACK(gr_set_from_select_cb);
@@ -490,19 +520,24 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
     if (!drawing && gr_get_selected_drawings(selected) && !selected.empty()) drawing = selected.front();
     if (!row || !drawing || !isFor(*row, plana().GetDrawingKind(drawing))) return 0;
 
-    const std::unique_ptr<grBackgroundDrawing_c> background =
-        openDrawing() ? nullptr : std::make_unique<grBackgroundDrawing_c>(drawing, false);
+    std::unique_ptr<grBackgroundDrawing_c> background = openDrawing() ? nullptr : std::make_unique<grBackgroundDrawing_c>(drawing, false);
     const auto properties = plana().GetDrawing();
     if (!properties) return 0;
     if (isOfSheets(*row))
         gr_fill_gdrawing_attribute_subsets(*static_cast<gr_gdr_at_t*>(row->pCurrentAttributes), properties->Fields());
     else
         gr_fill_drawing_attribute_subsets(*static_cast<gr_wdr_at_t*>(row->pCurrentAttributes), properties->Fields());
+    gr_note_drawing_in_dialog(*row);
     if (row->ObjectType != OF_DRAWINGS) {
         gratShowFilters(dialog, properties->GetFilterText(false), properties->GetFilterText(true));
         gratLoadCurrentDrawingClassifier(properties->Fields().kind);
     }
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
+    if (isOfSheets(*row) && selected.size() > 1) {
+        const Beside_s beside(*properties);
+        background.reset();
+        untickWhereOthersDiffer(*row, selected, beside);
+    }
     const diaCurrentDialogScope_c scope{dialog};
     diaSetFieldValues();
     if (row->ObjectType != OF_DRAWINGS) gratUpdateObjectLevelSettingsSwitch(dialog, false);

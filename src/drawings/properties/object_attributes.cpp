@@ -730,6 +730,23 @@ int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
     return count;
 }
 
+namespace {
+// Of several selected objects the first one fills the dialog. What it has for itself doesn't go to the others unasked.
+void untickWhereOthersDiffer(const grObjectKind_s& kind, const gr_attr_dialog_t& top, int id) {
+    const Ids_t selected = selectedObjects();
+    if (selected.size() < 2 || !std::ranges::count(selected, id)) return;
+    char* set = static_cast<char*>(top.pCurrentAttributes);
+    for (const int other : selected) {
+        const auto object = other == id ? nullptr : plana().GetObjectById(other);
+        if (!object || !kind.isOne(*object)) continue;
+        std::vector<char> its(set, set + top.AttributesSize);
+        syncPlacing(*object);
+        kind.read(its.data(), *object);
+        gr_untick_where_different(gr_get_dialog_layout_name(top.pDialogName), set, its.data());
+    }
+}
+}  // namespace
+
 int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     const auto [kind, top] = row ? find(*row) : Dialog_s();
@@ -743,6 +760,7 @@ int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
                                           selectedLine(static_cast<const drDimension_s&>(object->Record())));
     untickWhereEdgesDiffer<gr_go_polygon_at_t>(*kind, top->pCurrentAttributes, *object);
     untickWhereEdgesDiffer<gr_go_polyline_at_t>(*kind, top->pCurrentAttributes, *object);
+    untickWhereOthersDiffer(*kind, *top, id);
     if (const diaCurrentDialogScope_c scope{top->pDialogName}) {
         diaSetFieldValues();
         if (top->pRefreshCB) top->pRefreshCB(top->pDialogName);

@@ -47,11 +47,33 @@ constexpr struct {
     {"depth_neg", "size_mode_en"},
     {"depth_pos", "size_mode_en"},
     {"ContentString", "Content_en"},
-    {"aLevelMarkPostfix", "LevelMarkPostfix_en"},
     {"quarter_1", "weld_quarter_en"},
     {"quarter_2", "weld_quarter_en"},
     {"quarter_3", "weld_quarter_en"},
     {"quarter_4", "weld_quarter_en"},
+    {"quarter_1", "text_quarter_en"},
+    {"quarter_2", "text_quarter_en"},
+    {"quarter_3", "text_quarter_en"},
+    {"quarter_4", "text_quarter_en"},
+    {"text_placing_mode", "text_place_en"},
+    {"size_searching_mode", "size_search_en"},
+    {"width", "size_en"},
+    {"height", "size_en"},
+    {"als_width", "autoscale_low_size_en"},
+    {"als_height", "autoscale_low_size_en"},
+    {"title_2", "title2_en"},
+    {"title_3", "title3_en"},
+    {"mark_use_part_end", "use_part_end_en"},
+    {"ContentString1", "content_en"},
+    {"ContentString2", "content_en"},
+    {"ContentString3", "content_en"},
+    {"ContentString4", "content_en"},
+    {"w_around", "edge_around_enable"},
+    {"w_workshop", "workshop_site_enable"},
+    {"weld_placing_mode", "weld_place_en"},
+    {"negative", "dim_direct_en"},
+    {"positive", "dim_direct_en"},
+    {"fo_attr", "foreign_object_en"},
     {"ViewLabelCustomLength", "ViewLabelLineLength_en"},
     {"ViewLabelLineLengthType", "ViewLabelLineLength_en"},
     {"ViewLabelMarkSymbolPositionX", "ViewLabelMarkSymbolPosition_en"},
@@ -60,18 +82,38 @@ constexpr struct {
 
 const gr_resource_t& layoutNamed(std::string_view name) { return *std::ranges::find(grDrawingRecordLayouts(), name, &gr_resource_t::name); }
 
-bool isOn(const gr_resource_t& layout, const char* set, std::string value) {  // text_place_top has the check box text_place_en
-    const auto find = [&](std::string_view name) { return std::ranges::find(layout.fields, name, &gr_resource_field_t::name); };
-    const auto read = [&](auto field) { return *reinterpret_cast<const int*>(set + field->offset) != 0; };
-    const auto shared = std::ranges::find(sharedEnables, value, [](const auto& row) { return row.value; });
-    if (shared != std::end(sharedEnables))
-        if (const auto field = find(shared->enable); field != layout.fields.end()) return read(field);
+// The check box of a value: text_place_top has text_place_en, and aCustomPresentation CustomPresentation_en. Null: it has none.
+const gr_resource_field_t* enableOf(const gr_resource_t& layout, std::string value) {
+    const auto find = [&](std::string_view name) {
+        const auto field = std::ranges::find(layout.fields, name, &gr_resource_field_t::name);
+        return field == layout.fields.end() ? nullptr : &*field;
+    };
+    for (const auto& shared : sharedEnables)
+        if (shared.value == value)
+            if (const gr_resource_field_t* field = find(shared.enable)) return field;
+    if (value.size() > 1 && value[0] == 'a' && value[1] >= 'A' && value[1] <= 'Z') value.erase(0, 1);
     for (size_t end = value.size(); end != value.npos; end = value.rfind('_')) {
         value.resize(end);
         for (const char* ending : {"_en", "_enable"})
-            if (const auto field = find(value + ending); field != layout.fields.end()) return read(field);
+            if (const gr_resource_field_t* field = find(value + ending)) return field;
     }
-    return false;
+    return nullptr;
+}
+
+bool isOn(const gr_resource_t& layout, const char* set, const std::string& value) {
+    const gr_resource_field_t* enable = enableOf(layout, value);
+    return enable && *reinterpret_cast<const int*>(set + enable->offset) != 0;
+}
+
+bool isValue(const gr_resource_field_t& field) {
+    const bool isCheckBox = field.name.ends_with("_en") || field.name.ends_with("_enable");
+    return !isCheckBox && (field.type == "int" || field.type == "double" || field.type == "str");
+}
+
+bool isAlike(const gr_resource_field_t& field, const char* a, const char* b) {
+    if (field.type == "str") return std::strncmp(a, b, size_t(field.size)) == 0;
+    if (field.type == "int") return std::memcmp(a, b, sizeof(int)) == 0;
+    return std::abs(*reinterpret_cast<const double*>(a) - *reinterpret_cast<const double*>(b)) < 1e-6;
 }
 
 template <class Part>
@@ -110,12 +152,31 @@ void gr_merge_enabled(std::string_view name, const void* edited, void* merged) {
     const gr_resource_t& layout = layoutNamed(name);
     const char* from = static_cast<const char*>(edited);
     char* to = static_cast<char*>(merged);
-    for (const gr_resource_field_t& field : layout.fields) {
-        const bool isValue = field.type == "int" || field.type == "double" || field.type == "str";
-        const bool isCheckBox = field.name.ends_with("_en") || field.name.ends_with("_enable");
-        if (isValue && !isCheckBox && isOn(layout, from, std::string(field.name)))
+    for (const gr_resource_field_t& field : layout.fields)
+        if (isValue(field) && isOn(layout, from, std::string(field.name)))
             std::memcpy(to + field.offset, from + field.offset, size_t(field.size));
+}
+
+bool gr_untick_where_different(std::string_view name, void* set, const void* other) {
+    constexpr std::string_view ofDialog[] = {
+        "in_file", "out_file", "aInFile", "aOutFile", "InFile", "OutFile", "CurrentContentTableNumber"};
+    const gr_resource_t& layout = layoutNamed(name);
+    char* own = static_cast<char*>(set);
+    const char* its = static_cast<const char*>(other);
+    bool areAllTicked = true;
+    for (const gr_resource_field_t& field : layout.fields) {
+        if (std::ranges::count(ofDialog, field.name) || field.name.ends_with("_en") || field.name.ends_with("_enable")) continue;
+        char* const value = own + field.offset;
+        const char* const itsValue = its + field.offset;
+        const bool isWhole = field.name == "fo_attr";  // a link
+        const bool isDone = isValue(field) ? isAlike(field, value, itsValue)
+                            : isWhole      ? std::memcmp(value, itsValue, size_t(field.size)) == 0
+                                           : gr_untick_where_different(field.type, value, itsValue);
+        if (isDone) continue;
+        const gr_resource_field_t* enable = enableOf(layout, std::string(field.name));
+        enable ? void(*reinterpret_cast<int*>(own + enable->offset) = 0) : void(areAllTicked = false);
     }
+    return areAllTicked;
 }
 
 bool gr_view_modify_view(grclaView_c& view, const Set_t& edited) {

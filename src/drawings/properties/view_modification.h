@@ -14,6 +14,9 @@ int gr_view_fill_dialog(const char* dialog, int view);               // 1 done. 
 
 // Into a set as something has it go the values of the edited one whose check box is on; sets inside it have their own.
 void gr_merge_enabled(std::string_view layout, const void* edited, void* merged);
+// The other way round, before a set that was read from one of several is given to all: values in which the others differ lose their check
+// box. False: one differs that has none.
+bool gr_untick_where_different(std::string_view layout, void* set, const void* other);
 template <class Set>
 void gr_merge_enabled(const Set& edited, Set& merged) {
     gr_merge_enabled(Set::layout_name, &edited, &merged);
