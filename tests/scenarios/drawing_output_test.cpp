@@ -8,14 +8,17 @@
 #include <sstream>
 
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
 #include "drawings/output/device_choice.h"
 #include "drawings/output/plot_devices.h"
+#include "drawings/output/plot_file_names.h"
 #include "drawings/output/plot_run.h"
 #include "drawings/output/plot_settings.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "plana/drawings.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
@@ -154,6 +157,21 @@ TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {
     system.Press("diaExportDrawings", "export");
     layers = LayersOf(folder + "/P_2.dxf");
     EXPECT_TRUE(layers["Part"].HasLevelsApart(290));
+}
+
+TEST_F(DrawingOutput, AnAssemblyDoesNotTakeThePlaceOfThePartOfItsMark) {
+    auto& all = *drawings::Drawings_i::Get();
+    const int part = all.FindDrawing("W [P\\2]"), assembly = all.FindDrawing("A [A\\2]");
+    const auto name = [](int drawing, const char* key, const char* typed = "") {
+        return plotfile_make_name(drawing, key, typed, false, true, false);
+    };
+    EXPECT_EQ(name(assembly, "A [A\\2]"), "A_2");
+    all.ReRegisterDrawing(assembly, "A [P\\2]", drawings::KIND_ASSEMBLY);
+    EXPECT_EQ(name(part, "W [P\\2]") + ' ' + name(assembly, "A [P\\2]"), "P_2 P_2_A") << "each written alone";
+    EXPECT_EQ(name(assembly, "A [P\\2]", "plan.dxf"), "plan.dxf");
+    optOptions_c::Get().SetString("QZ_DRAWING_PLOT_FILE_NAME_A", "assembly %s");
+    EXPECT_EQ(name(assembly, "A [P\\2]"), "assembly P_2") << "they are told apart already";
+    optOptions_c::Get().SetString("QZ_DRAWING_PLOT_FILE_NAME_A", "");
 }
 
 TEST_F(DrawingOutput, ThePrinterCatalogIsKeptWithTheModel) {

@@ -1,6 +1,9 @@
 #include "drawings/output/export_drawings.h"
 
+#include <filesystem>
+
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "drawings/output/cad_texts.h"
 #include "drawings/output/export_segments.h"
@@ -153,6 +156,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
 
     cncl_display_cancel_dialog(1);
     int exported = 0;
+    std::string folder;  // for several drawings a typed file name tells nothing, and they may stand elsewhere
     for (const gr_drawing_list_table_t& row : list) {
         if (cncl_cancel_pressed()) break;
         const std::string name = plotfile_make_name(row.id, row.key, settings.Filename, settings.AddRevisionToFilename, count == 1, true);
@@ -165,13 +169,16 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
                                                 [&] { return writeOpenDrawing(path, settings, rules, isMapped ? &mapper : nullptr); });
         plana().AfterSheets();
         if (isDone)
-            plot_set_plot_date(row.id), ++exported;
+            plot_set_plot_date(row.id), ++exported, folder = std::filesystem::absolute(path).parent_path().lexically_normal();
         else if (!cncl_cancel_pressed())
             ShowMessageByKey("plotdip", "makedrfail", true);
         cncl_set_progress_pos(1, exported * 100 / count);
     }
     if (cncl_cancel_pressed()) msgShowMessage1Dialog("cancel", "export_canceled", std::to_string(exported), msgMessage);
     cncl_delete_cancel_dialog();
-    if (exported) ShowMessageByKey("export", exported == count ? "exportexecute" : "exportsucceed", false);
+    if (exported && exported == count)
+        msgShowInfoText("drawing", "drawings_written_to", folder);
+    else if (exported)
+        ShowMessageByKey("export", "exportsucceed", false);
     return true;
 }

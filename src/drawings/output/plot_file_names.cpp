@@ -104,11 +104,39 @@ std::string plotfile_apply_template(const std::string& pattern, const std::strin
 
 bool hasRevisionToken(const std::string& pattern) { return has(pattern, "%REV") || has(pattern, "%DRAWING_REV"); }
 
-std::string plotfile_add_revision(const std::string& name, int drawing) {
-    const std::string revision = gr_drawing_revision_text(drawing);
-    if (revision.empty()) return name;
-    const size_t end = name.size() - tools::GetFileNameExtension(name).size();
-    return name.substr(0, end) + '_' + revision + name.substr(end);
+std::string withEnd(const std::string& name, const std::string& end) {  // before the extension
+    const size_t at = name.size() - tools::GetFileNameExtension(name).size();
+    return end.empty() ? name : name.substr(0, at) + '_' + end + name.substr(at);
+}
+
+std::string plotfile_add_revision(const std::string& name, int drawing) { return withEnd(name, gr_drawing_revision_text(drawing)); }
+
+std::string nameBy(const std::string& pattern, const Request_s& request) {
+    const std::string usual = plotfile_default_name(request.nameKey, true, true);
+    const std::string name = plotfile_apply_template(pattern, usual, request);
+    return name.empty() ? usual : name;
+}
+
+// A part and its assembly may have one mark, and drawings of one name. Then the assembly's file ends in "_A", also when it is written
+// alone: it would take the place of the part's. typed: the template of all kinds; empty: each has its own.
+bool isNameOfAnother(const std::string& name, const std::string& typed, const std::string& nameKey) {
+    for (const char kind : {'W', 'A'}) {
+        if (nameKey.starts_with(kind) || !(nameKey.starts_with('A') || nameKey.starts_with('C'))) return false;
+        const std::string key = kind + nameKey.substr(1);
+        const int other = plana().FindDrawing(key);
+        if (other && tools::AsciiLower(nameBy(typed.empty() ? MakePlotFileName(other) : typed, {other, key, false, false})) ==
+                         tools::AsciiLower(name))
+            return true;
+    }
+    return false;
+}
+
+std::string plotfile_name(const std::string& typed, const Request_s& request) {
+    const std::string pattern = typed.empty() ? MakePlotFileName(request.drawing) : typed;
+    const std::string unrevised = nameBy(pattern, {request.drawing, request.nameKey, false, request.isOnly});
+    std::string name = nameBy(pattern, request);
+    if (request.withRevision && !hasRevisionToken(pattern)) name = plotfile_add_revision(name, request.drawing);
+    return isNameOfAnother(unrevised, typed, request.nameKey) ? withEnd(name, request.nameKey.substr(0, 1)) : name;
 }
 
 std::string plotfile_resolve_directory(std::string folder) {
@@ -155,10 +183,7 @@ std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey,
     const plotdip_dialog_t& dialog = plotdip_record();
     const bool withRevision = dialog.add_revision_info_to_filename;
     const std::string folder = plotfile_resolve_directory(dialog.plot_to_file ? dialog.file_name : "");
-    const std::string usual = plotfile_default_name(nameKey, true, true), pattern = MakePlotFileName(drawing);
-    std::string name = plotfile_apply_template(pattern, usual, {drawing, nameKey, withRevision, isOnly});
-    if (name.empty()) name = usual;
-    if (withRevision && !hasRevisionToken(pattern)) name = plotfile_add_revision(name, drawing);
+    std::string name = plotfile_name({}, {drawing, nameKey, withRevision, isOnly});
     if (!withFolder) name = tools::GetFileName(name);
     name = cpMakeFileName(name.c_str());
     return withFolder && !folder.empty() ? applJoinPath(folder, name) : name;
@@ -168,11 +193,7 @@ std::string plotfile_make_name(int drawing, const std::string& nameKey, const st
                                bool withFolder) {
     const bool isFolder = !folderOrTemplate.empty() && tool_exist_directory(folderOrTemplate);
     std::string folder = isFolder ? folderOrTemplate : plotfile_resolve_directory({});
-    const std::string usual = plotfile_default_name(nameKey, true, true);
-    const std::string pattern = isFolder || folderOrTemplate.empty() ? MakePlotFileName(drawing) : folderOrTemplate;
-    std::string name = plotfile_apply_template(pattern, usual, {drawing, nameKey, withRevision, isOnly});
-    if (name.empty()) name = usual;
-    if (withRevision && !hasRevisionToken(pattern)) name = plotfile_add_revision(name, drawing);
+    std::string name = plotfile_name(isFolder ? "" : folderOrTemplate, {drawing, nameKey, withRevision, isOnly});
     if (name.find_first_of(separators) != name.npos) {
         folder = tool_get_dir_from_filename(name);
         name = tools::GetFileName(name);
