@@ -46,10 +46,12 @@ public:
         places.type = record.type;
         const_cast<store::Record_s&>(record).Visit(places);  // reads only
         if (const auto* bolts = dynamic_cast<const db_bolt_s*>(&record)) places.points = ofBolts(*bolts);
+        if (const auto* part = dynamic_cast<const db_part_s*>(&record)) places.aside = asideOf(*part);
         return places;
     }
     int id = 0, type = 0;
     std::vector<Vector_c> points;
+    Vector_c aside;  // from the points of a part to its middle: twin profiles share their points
     std::string profile;
 
     geometry::Extrema_c Box() const {
@@ -61,12 +63,21 @@ public:
     bool Matches(const Places_c& other) const {
         if (points.empty() || type != other.type || points.size() != other.points.size() || profile != other.profile) return false;
         const auto near = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) <= sameplace; };
+        if (!near(aside, other.aside)) return false;
         if (type == DB_SCREW) return std::ranges::is_permutation(points, other.points, near);
         return std::ranges::equal(points, other.points, near) ||
                std::equal(points.begin(), points.end(), other.points.rbegin(), near);  // drawn from the other end
     }
 
 private:
+    static Vector_c asideOf(const db_part_s& part) {
+        if (objects::PlateFrame_s plate; objects::isPlate(part))
+            return objects::PlacePlate(part, plate) ? plate.normal * ((plate.from + plate.to) / 2) : Vector_c();
+        objects::PartAxes_s axes;
+        if (objects::isItem(part) || !objects::PlacePart(part, axes)) return {};
+        const Vector_c way = (axes.frame.start - axes.a + axes.frame.end - axes.b) / 2, along = geometry::Normalised(axes.b - axes.a);
+        return way - along * geometry::Dot(way, along);  // wherever its ends are
+    }
     // Not the line that they are drawn along: both ends of a brace may have theirs on the same one. Two points show the way of each.
     static std::vector<Vector_c> ofBolts(const db_bolt_s& bolts) {
         const Vector_c axis = geometry::TransformDirection(objects::BoltSystem(bolts).toGlobal, {0, 0, 10});

@@ -164,6 +164,24 @@ TEST(Checks, DuplicatesOfABeamThatLiesBesideItsPoints) {
     EXPECT_EQ(keep, Ids_t{old});
 }
 
+TEST(Checks, PartsSideBySideOnTheSamePointsAreNoDuplicates) {
+    const OpenModel m;
+    db_part_s part;
+    part.profile = "L80*80*8";
+    Ids_t parts(2);
+    parts[0] = m->CreateTwinProfile(part, {0, 0, 0}, {3000, 4000, 0}, 10, 0, parts[1]);
+    part.profile = "PL10";
+    for (const int depth : {1, 2}) {
+        part.place.depth = depth;
+        parts.push_back(m->CreatePlate(part, {{0, 0, 0}, {200, 0, 0}, {200, 200, 0}}));
+    }
+    Ids_t remove, keep;
+    EXPECT_FALSE(m->FindDuplicates(parts, 0, remove, keep));
+    const Ids_t copies = m->CopyObjects(parts, {0, 0, 0}, 1);
+    ASSERT_TRUE(m->FindDuplicates(copies, 0, remove, keep));
+    EXPECT_EQ(keep, parts);
+}
+
 TEST(Checks, CopiesThatOverlapAreReadOnceEach) {
     constexpr size_t count = 3000;
     // 0.6 apart, every other copy stays: the next one is no duplicate of what is left.
