@@ -165,16 +165,19 @@ int ObjectCreation_i::mnc_check_screw_edge_distances(int id, double minimum, dou
     const db_bolt_s* stored = read<db_bolt_s>(id);
     if (!stored) return 0;
     const db_bolt_s bolt = *stored;
+    const Vector_c through = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
     bool found = false;
     for (const int one : bolt.parts) {
         const db_part_s* record = read<db_part_s>(one);
         PartAxes_s axes;
         if (!record || isPlate(*record) || !PlacePart(*record, axes)) continue;
         const double length = Distance(axes.frame.start, axes.frame.end);
+        const bool isFlange = std::abs(Dot(through, axes.frame.y)) > std::abs(Dot(through, axes.frame.z));  // it lies along the width
+        const Vector_c across = isFlange ? axes.frame.z : axes.frame.y;
+        const double half = (isFlange ? axes.width : axes.height) / 2;
         for (const Vector_c& at : BoltPoints(bolt)) {
             const Vector_c p = at - axes.frame.start;
-            const double along = Dot(p, axes.frame.x), toEnd = std::min(along, length - along),
-                         toEdge = axes.height / 2 - std::abs(Dot(p, axes.frame.y));
+            const double along = Dot(p, axes.frame.x), toEnd = std::min(along, length - along), toEdge = half - std::abs(Dot(p, across));
             if (!found || std::min(toEnd, toEdge) < std::min(end, edge)) part = one;
             edge = found ? std::min(edge, toEdge) : toEdge;
             end = found ? std::min(end, toEnd) : toEnd;

@@ -182,6 +182,23 @@ TEST(Checks, PartsSideBySideOnTheSamePointsAreNoDuplicates) {
     EXPECT_EQ(keep, parts);
 }
 
+TEST(Checks, EdgeDistancesOfBoltsAreMeasuredInTheirLeg) {
+    const OpenModel m;
+    const int girder = beam({0, 0, 0}, {2000, 0, 0}, "HEA200");  // 190 by 200
+    const auto distances = [&](int rotation) {
+        db_bolt_s group;
+        group.size = 20, group.standard = "7990", group.shape = objects::BOLTS_IN_ARRAY, group.distX = "70", group.distY = "100";
+        group.place.rotation = rotation;
+        const int bolts = m->CreateBolts(group, {girder}, {300, 0, 0}, {1000, 0, 0});
+        double edge = 0, end = 0;
+        int part = 0;
+        m->mnc_check_screw_edge_distances(bolts, 0, edge, end, part);
+        return std::pair(std::round(edge), std::round(end));
+    };
+    EXPECT_EQ(distances(0), std::pair(45.0, 300.0));
+    EXPECT_EQ(distances(1), std::pair(50.0, 300.0));
+}
+
 TEST(Checks, CopiesThatOverlapAreReadOnceEach) {
     constexpr size_t count = 3000;
     // 0.6 apart, every other copy stays: the next one is no duplicate of what is left.
