@@ -26,9 +26,10 @@ using enum diaPartFamily_e;
 struct Job_s {
     const dia_part_dialog_entry_t& row;
     dia_part_attr_t values;
-    geoTransformation_t levels;  // their system; the records are in the global one
-    int keptProfiles = 0;        // of parts that can't have the new one
-    int skipped = 0;             // parts that the dialog is not for
+    geoTransformation_t levels;           // their system; the records are in the global one
+    int keptProfiles = 0;                 // of parts that can't have the new one
+    int skipped = 0;                      // parts that the dialog is not for
+    std::unordered_set<int> following{};  // second parts of twin profiles whose first is selected
 };
 
 Ids_t dia_collect_selected_parts() {  // each once, with those that are grouped with them
@@ -145,6 +146,7 @@ bool modifyCrossSection(Job_s& job, db_part_s& part) {
 bool modifyTwinProfile(Job_s& job, db_part_s& part) {
     const dia_part_attr_t& values = job.values;
     if (!model::IsFirstTwin(part.id)) return part.twin;  // the second follows the first
+    job.following.insert(part.twin);
     model::TwinSettings_s settings;
     if (!model::ReadTwinProfile(part.id, part, settings)) return msgShowNumbered(438, msgPromptAndBell), false;
     if (isRotated(part)) return false;
@@ -184,6 +186,8 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
         if (modify(job, *part)) modified.push_back(id);
     }
     if (job.keptProfiles) msgShowByMode("info", "profile_does_not_suit_part", msgPrompt);
+    const auto isLeftOut = [&](int id) { return !model::IsFirstTwin(id) && !job.following.contains(id); };
+    if (row.family == TwinProfile && std::ranges::any_of(parts, isLeftOut)) msgShowNumbered(437, msgPromptAndBell);
     if (job.skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(job.skipped), msgPromptAndBell);
     if (values.more_enable) uda_modify_objects_with_dialog(row.objectDialog, modified);
 }

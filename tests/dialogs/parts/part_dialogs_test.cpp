@@ -448,6 +448,7 @@ TEST_F(PartDialogs, TwinProfileChangesAsAPair) {
 
     ModifyOnly({second}, {{"dx", "30"}, {"name", "PAIR"}});
     EXPECT_EQ(partOf(second).name, "DIAGON") << "it goes by its first part";
+    EXPECT_NE(Status().find("Select the first part of the twin profile."), std::string::npos) << Status();
     ModifyOnly({first, second}, {{"dx", "30"}, {"name", "PAIR"}, {"diagon_type", "Parallel"}});
     EXPECT_EQ(partOf(second).name, "PAIR");
     EXPECT_NEAR(boxOf(first).min.y - boxOf(second).max.y, 30, 1e-6);
