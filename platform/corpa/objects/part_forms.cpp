@@ -25,16 +25,29 @@ void placeFirst(db_place_s& place, const TwinSettings_s& settings) {
     place.depthOffset += settings.dy / 2;
 }
 
-db_place_s placeSecond(db_place_s place, const TwinSettings_s& settings) {
-    if (settings.arrangement == TWIN_TURNED) place.rotation = (place.rotation + 2) % 4;
+bool isMirroredAcross(const TwinSettings_s& settings) {  // the gap lies across the plane
+    return settings.arrangement == TWIN_MIRRORED && settings.dx == 0 && settings.dy != 0;
+}
+
+db_place_s placeSecond(db_place_s place, const TwinSettings_s& settings, bool isAcross) {
+    if (settings.arrangement == TWIN_TURNED || isAcross) place.rotation = (place.rotation + 2) % 4;
     if (settings.arrangement == TWIN_TURNED || settings.dy != 0) place.depth = otherSide(place.depth);
     if (settings.arrangement == TWIN_MIRRORED) {  // left and right change places with its ends
         std::swap(place.d1, place.d2);
         place.d1[0] *= -1, place.d2[0] *= -1;
-    } else {
-        place.plane = otherSide(place.plane);
+        if (isAcross && place.plane == 0) place.planeOffset *= -1;
     }
+    if (settings.arrangement != TWIN_MIRRORED || isAcross) place.plane = otherSide(place.plane);
     return place;
+}
+
+// In earlier models such a pair was mirrored in the plane, and so it stays.
+bool isMirroredTheOldWay(int first, const db_part_s& second) {
+    Model_i& library = *Model_i::Get();
+    TwinSettings_s stored;
+    return library.GetAttribute(first, gapInPlane, stored.dx) && library.GetAttribute(first, gapAcross, stored.dy) &&
+           library.GetAttribute(first, arrangementName, stored.arrangement) && isMirroredAcross(stored) &&
+           second.place.rotation == read<db_part_s>(first)->place.rotation;
 }
 
 }  // namespace
@@ -73,7 +86,7 @@ bool WriteTwinProfile(const db_part_s& part, const TwinSettings_s& settings) {
         productmodel::RefuseLocked(second.id))
         return false;
     placeFirst(first.place, settings);
-    second.place = placeSecond(first.place, settings);
+    second.place = placeSecond(first.place, settings, isMirroredAcross(settings) && !isMirroredTheOldWay(first.id, second));
     second.name = first.name, second.profile = first.profile, second.material = first.material;
     second.finish = first.finish, second.group = first.group;
     second.partNumber = first.partNumber, second.assemblyNumber = first.assemblyNumber;

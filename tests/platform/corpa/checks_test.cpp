@@ -5,6 +5,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/part_forms.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
@@ -180,6 +181,33 @@ TEST(Checks, PartsSideBySideOnTheSamePointsAreNoDuplicates) {
     const Ids_t copies = m->CopyObjects(parts, {0, 0, 0}, 1);
     ASSERT_TRUE(m->FindDuplicates(copies, 0, remove, keep));
     EXPECT_EQ(keep, parts);
+}
+
+TEST(TwinProfiles, MirroredOnesStandBackToBackWhereverTheirGapLies) {
+    const OpenModel m;
+    const auto isImage = [&m](int first, int second, double Vector_c::*axis) {
+        std::vector<Vector_c> image = m->GetVertices(first), other = m->GetVertices(second);
+        for (Vector_c& p : image) p.*axis *= -1;
+        return !image.empty() && std::ranges::is_permutation(
+                                     image, other, [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 0.01; });
+    };
+    for (const auto& [dx, dy, axis] : {std::tuple(10.0, 0.0, &Vector_c::y), std::tuple(0.0, 10.0, &Vector_c::z)})
+        for (const int plane : {0, 1}) {
+            db_part_s part;
+            part.profile = "L100*50*8", part.place.plane = plane;
+            int second = 0;
+            const int first = m->CreateTwinProfile(part, {0, 0, 0}, {3000, 0, 0}, dx, dy, second);
+            TwinSettings_s settings;
+            ASSERT_TRUE(ReadTwinProfile(first, part, settings));
+            settings.arrangement = TWIN_MIRRORED;
+            ASSERT_TRUE(WriteTwinProfile(part, settings));
+            EXPECT_TRUE(isImage(first, second, axis)) << dx << ' ' << dy << ' ' << plane;
+
+            db_part_s old = *store::Db().Get<db_part_s>(second);  // as earlier models have it
+            const int rotation = old.place.rotation = store::Db().Get<db_part_s>(first)->place.rotation;
+            ASSERT_TRUE(m->db_update_Interface(old) && ReadTwinProfile(first, part, settings) && WriteTwinProfile(part, settings));
+            EXPECT_EQ(store::Db().Get<db_part_s>(second)->place.rotation, rotation) << "it stays as it was drawn and made";
+        }
 }
 
 TEST(Checks, EdgeDistancesOfBoltsAreMeasuredInTheirLeg) {
