@@ -170,6 +170,27 @@ std::optional<double> plainLength(int id) {
     return geometry::Distance(axes.frame.start, axes.frame.end);
 }
 
+double perimeterOf(const std::vector<Vector_c>& loop) {
+    double sum = 0;
+    for (size_t i = 0; i < loop.size(); ++i) sum += geometry::Distance(loop[i], loop[(i + 1) % loop.size()]);
+    return sum;
+}
+
+double insideOfTube(int id, int kind) {
+    constexpr int round = 7, rectangular = 8, roundHollow = 21;  // types of profiles
+    const db_part_s* part = read<db_part_s>(id);
+    ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    ::catalogs::ProfileData_s data;
+    if (!part || isPlate(*part) || isItem(*part) || !profiles || !profiles->GetProfileData(part->profile, data)) return 0;
+    if (data.type != round && data.type != rectangular && data.type != roundHollow) return 0;
+    const ProfileOutline_s outline = Model_i::Get()->GetProfileOutline(part->profile);
+    const double section = data.v[11], outside = perimeterOf(outline.outer);
+    if (section <= 0 || outside <= 0) return 0;
+    double inside = 0;
+    for (const auto& hole : outline.holes) inside += perimeterOf(hole);
+    return inside * (data.v[12] * 1000 / outside) * massOf(id, kind).volume / section;  // arcs of the outline are polygons
+}
+
 int kindFor(int part, int kind) {  // nobody pours concrete into openings, or lifts it
     const db_part_s* record = kind == USUAL ? read<db_part_s>(part) : nullptr;
     return record && isConcretePart(*record) ? NET : kind;
@@ -217,6 +238,12 @@ double Volume(const Ids_t& parts, int kind) {
 double Area(const Ids_t& parts, int kind) {
     double area = 0;
     for (const int id : parts) area += massFor(id, kindFor(id, kind)).area;
+    return area;
+}
+
+double OuterArea(const Ids_t& parts, int kind) {
+    double area = Area(parts, kind);
+    for (const int id : parts) area -= insideOfTube(id, kindFor(id, kind));
     return area;
 }
 

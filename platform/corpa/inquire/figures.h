@@ -18,8 +18,9 @@ enum Kind_e {
 };
 
 double Volume(const Ids_t& parts, int kind);
-double Area(const Ids_t& parts, int kind);    // surface
-double Weight(const Ids_t& parts, int kind);  // of USUAL the catalog's weight by length, where the profile has one
+double Area(const Ids_t& parts, int kind);       // surface
+double OuterArea(const Ids_t& parts, int kind);  // the same without the inside of tubes: what is painted
+double Weight(const Ids_t& parts, int kind);     // of USUAL the catalog's weight by length, where the profile has one
 double WeightPerMetre(const db_part_s&);
 bool ChangesAlong(const db_part_s&);  // from one cross section to another: its weight per metre is that of its start only
 double Density(const std::string& material, bool plate);

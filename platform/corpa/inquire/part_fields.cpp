@@ -250,7 +250,7 @@ double areaOf(const Ids_t& parts, int kind) {
     double sum = 0;
     if (kind == 11)
         for (const int id : parts) sum += surfacing(id, Area) / 2;  // one of its two sides
-    return kind == 11 ? sum : Area(parts, kind == NET || kind == GROSS ? kind : int(USUAL));
+    return kind == 11 ? sum : OuterArea(parts, kind == NET || kind == GROSS ? kind : int(USUAL));
 }
 double volumeOf(const Ids_t& parts, int kind) {
     double sum = 0;
@@ -321,7 +321,7 @@ constexpr Field_s partFields[] = {
     {"AREA_NET", area<NET>},
     {"AREA_GROSS", area<GROSS>},
     {"AREA_PLAN", area<3>},
-    {"AREA_NET_SOLID", area<NET>},
+    {"AREA_NET_SOLID", [](const Asked_s& a) -> Answer_t { return Area({a.id}, NET); }},
     {"SURFACING_AREA", area<11>},
     {"WEIGHT", weight<-1>},
     {"WEIGHT_NET", weight<NET>},

@@ -210,6 +210,20 @@ TEST(TwinProfiles, MirroredOnesStandBackToBackWhereverTheirGapLies) {
         }
 }
 
+TEST(Reports, OnlyTheOutsideOfTubesIsPainted) {
+    const OpenModel m;
+    const struct {
+        const char* profile;
+        double perimeter, section;
+    } table[] = {{"CHS60.3*4", M_PI * 60.3, M_PI * 56.3 * 4}, {"SHS100*5", 387, 1870}, {"HEA300", 1717, 11253}};
+    for (const auto& row : table) {
+        store::Value_t area;
+        ASSERT_TRUE(m->GetReportValue(beam({0, 0, 0}, {6000, 0, 0}, row.profile), "AREA", area)) << row.profile;
+        const double expected = row.perimeter * 6000 + 2 * row.section;
+        EXPECT_NEAR(std::get<double>(area), expected, expected * 5e-3) << row.profile;
+    }
+}
+
 TEST(Checks, EdgeDistancesOfBoltsAreMeasuredInTheirLeg) {
     const OpenModel m;
     const int girder = beam({0, 0, 0}, {2000, 0, 0}, "HEA200");  // 190 by 200
