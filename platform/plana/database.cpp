@@ -420,6 +420,8 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
     std::erase_if(shown, [](int id) { return !model().Find(id); });  // deleted since the drawing was made
     const drSheet_s sheet = sheetOf(db);
     const int object = db.Properties().object;
+    const bool isNamedAfter = listed && isNamedAfterObject(model(), drawing, listed->name);
+    const std::string objectsName = nameOfObject(model(), object);
     const bool isPassedOn =
         listed && model().Find(object) && (!model().Find(listed->object) || successorOf(*listed) == object);  // to another one of its mark
     const bool changed = changeEntryQuietly(drawing, [&](db_drawing_c_tag& entry) {
@@ -429,6 +431,7 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
         entry.layout = sheet.layout;
         entry.objects = shown;
         if (isPassedOn) entry.object = object;
+        if (isNamedAfter && db.Properties().name == objectsName) entry.name = objectsName;
         if (wasRight && !wasListed) setChange(entry, CHANGE_UPDATED);
         if (wasRight)
             noteShown(db);  // it may have other views now

@@ -20,6 +20,9 @@ std::vector<drNewMark_s> FollowNumbers();
 // The name of its object's mark. No step to undo, as the update that it belongs to is none.
 void FollowMark(int drawing, const std::string& nameKey, int kind);
 
+// The drawing that goes with its object to this name, and gets it with its next update. 0: none does, or it is locked.
+int DrawingOnItsWayTo(const std::string& nameKey, int object);
+
 bool HasItsObject(int drawing);  // or one that shares its mark; false: there is nothing left that it could show
 
 }  // namespace drawings

@@ -37,6 +37,7 @@ int mainPartOf(int object) { return model().Get<db_assembly_s>(object) ? state()
 namespace {
 
 constexpr std::string_view digestName = "__drawing shows";
+constexpr std::string_view calledName = "__drawing called after";
 constexpr std::string_view passedName = "__drawing passed on by";  // its content still shows this object, which has another mark now
 
 class Hash_c {  // the same in every session: it is stored
@@ -434,6 +435,18 @@ std::vector<int> equalsOf(int object) {  // that share its mark, itself among th
 }
 }  // namespace
 
+int DrawingOnItsWayTo(const std::string& nameKey, int object) {
+    for (const int equal : equalsOf(object))
+        for (const int drawing : model().Referrers(equal, DB_DRAWING)) {
+            const auto& entry = *model().Get<db_drawing_c_tag>(drawing);
+            std::string key;
+            if (entry.exists && entry.object == equal && entry.bits & STATUS_MARK_CHANGED && !(entry.lock & LOCK_LOCKED) &&
+                grdrDrawingName_c::GetDrawingName(entry.kind, equal, entry.sheet, key) && key == nameKey)
+                return drawing;
+        }
+    return 0;
+}
+
 void watchNumbers() { answers(); }
 void forgetOldNumbers() { answers().oldNumbers.clear(); }
 
@@ -607,6 +620,20 @@ void write(const DrawingDb_c& db, const Digest_s& digest) {
 
 }  // namespace
 
+std::string nameOfObject(const model::store::Store_c& store, int object) {
+    const auto* assembly = store.Get<db_assembly_s>(object);
+    const auto* part = store.Get<db_part_s>(assembly ? assembly->mainObject : object);
+    return part ? part->name : "";
+}
+
+bool isNamedAfterObject(const model::store::Store_c& store, int drawing, const std::string& name) {
+    const model::store::Object_s* row = store.Find(drawing);
+    const auto* entry = store.Get<db_drawing_c_tag>(drawing);
+    if (!entry || !entry->object) return false;
+    const auto* called = std::get_if<std::string>(row->Attribute(calledName));
+    return name == (called ? *called : nameOfObject(store, entry->object));
+}
+
 void beginUpdates() {
     const DrawingDb_c& db = *state().editor;
     updates() = {{{updatesOf(db), listedDigest(db.drawing)}}, updatesOf(db)};
@@ -644,6 +671,7 @@ void noteShown(DrawingDb_c& db) {
     if (!entry || !state().modelLibrary) return;
     answers().shapes.erase(db.drawing);
     write(db, digestOf(db, *entry));
+    if (entry->object) model().SetAttribute(db.drawing, calledName, nameOfObject(model(), entry->object));
     if (passedOnBy(db.drawing)) model().SetAttribute(db.drawing, passedName, {});
 }
 

@@ -5,11 +5,16 @@
 
 #include <optional>
 #include <set>
+#include <string>
 #include <utility>
 #include <vector>
 
 #include "plana/marks.h"
 #include "plana/records.h"
+
+namespace model::store {
+class Store_c;
+}
 
 namespace drawings {
 
@@ -36,6 +41,11 @@ void anchorViews(DrawingDb_c&);
 
 int mainPartOf(int object);                                 // of an assembly; a part is its own
 std::optional<drCoordinateSystem_s> ownSystem(int object);  // of a part, or of the main part of an assembly
+
+// A drawing is called after its part, or the main part of its assembly, until a user gives it another name. So it remembers what that was
+// called when it was last right.
+std::string nameOfObject(const model::store::Store_c&, int object);
+bool isNamedAfterObject(const model::store::Store_c&, int drawing, const std::string& name);
 
 // Equal objects share a drawing, which names one of them. When that is deleted, another one of its mark takes its place. 0: the object is
 // there, or was the last.

@@ -589,6 +589,41 @@ TEST_F(Drawings, AreClonedForSimilarParts) {
     EXPECT_EQ(texts("W [P\\3]").find("Paint it blue"), std::string::npos);
 }
 
+TEST_F(Drawings, AreCalledAfterTheirPartsUntilTheyGetAnotherName) {
+    const auto names = [] {
+        std::string all;
+        Listed();
+        for (const gr_drawing_list_table_t& row : gr_get_dialog_drawings()) all += row.name + std::string("|");
+        return all;
+    };
+    const auto rename = [](const char* before, const std::string& name) {
+        std::string ids;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == before) ids += ' ' + std::to_string(id);
+        for (const std::string& line : {"objects" + ids, std::string("action PartProperties"), "set part_attrib name " + name,
+                                        std::string("push part_attrib modify"), std::string("action NumberModified")})
+            Do(line);
+    };
+    SelectOne("GIRDER");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    Select({1});
+    SelectOne("EAVES");
+    Do("action CloneDrawing");
+    system.Press("diaDrawingCloning", "clone_selected_pb");
+    EXPECT_EQ(names(), "GIRDER|EAVES|");
+
+    auto& all = *drawings::Drawings_i::Get();
+    db_drawing_c_tag entry;
+    ASSERT_TRUE(all.ReadDrawingEntry(all.FindDrawing("W [P\\3]"), entry));
+    entry.name = "NORTH SIDE";
+    ASSERT_TRUE(all.WriteDrawingEntry(entry));
+    for (const auto& [before, name] : {std::pair("GIRDER", "RAFTER"), std::pair("EAVES", "PURLIN")}) rename(before, name);
+    Do("push Drawing_selection select_all");
+    system.Press(drawingListDialog, "dia_draw_select_update");
+    EXPECT_EQ(names(), "RAFTER|NORTH SIDE|");
+}
+
 TEST_F(Drawings, AndMarksStandInLogsThatTheMenuShows) {
     const auto log = [](const char* action) {
         Do(std::string("action ") + action);
@@ -857,15 +892,17 @@ TEST_F(Drawings, HaveTheNamesAndStatesThatBelongToTheMarksOfNow) {
     Do("action CreateSinglePartDrawings");
     Do("action DrawingList");
 
-    changeEaves(4, "IPE240");
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Parts modified|");
-    EXPECT_EQ(told().find("No drawing yet"), std::string::npos) << told() << ": it goes with them";
-    update();
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|");
-    for (const char* step : {"action Undo", "action Undo"}) Do(step);
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Parts modified|");
-    update();
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|") << "they have their old mark";
+    for (const bool isCreatedAgain : {false, true}) {
+        changeEaves(4, "IPE240");
+        EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Parts modified|");
+        EXPECT_EQ(told().find("No drawing yet"), std::string::npos) << told() << ": it goes with them";
+        isCreatedAgain ? Do("action CreateSinglePartDrawings") : update();
+        EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|");
+        for (const char* step : {"action Undo", "action Undo"}) Do(step);
+        EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Parts modified|");
+        update();
+        EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|") << "they have their old mark";
+    }
 
     changeEaves(1, "IPE270");
     EXPECT_NE(told().find("No drawing yet: W [P\\"), std::string::npos) << told();

@@ -28,6 +28,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
+#include "plana/outdated.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
 #include "tables/memora.h"
@@ -374,7 +375,9 @@ public:
         const Lost_s lost{without(told, whatIsTold()), without(marked, whatIsMarked())};
         Complete(d, roles, options, from.store.Meta(neededViews(entry.object)), source.IsTemplate() ? nullptr : &byPattern, lost,
                  arrangement);
-        const std::string texts[4] = {entry.name, d.titles[0], d.titles[1], d.titles[2]};
+        const Store_c& models = source.IsTemplate() ? *state().templates : model();
+        const bool isNamedAfter = object && isNamedAfterObject(models, pattern, entry.name);
+        const std::string texts[4] = {isNamedAfter ? nameOfObject(model(), object) : entry.name, d.titles[0], d.titles[1], d.titles[2]};
         const int made = all().StoreDrawing(name, object, kind, entry.flags, texts, sheet);
         all().CloseTables();
         all().EndCreationScope();

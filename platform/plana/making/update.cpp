@@ -555,11 +555,19 @@ void makeRoomInPlan(const drDrawing_s& d, const Arrangement_s& before) {
     if (!haveRoomAsBefore(before)) arrangeViews(d, true);
 }
 
+void followName(DrawingDb_c& db) {
+    drDrawing_s d = db.Properties();
+    if (!isNamedAfterObject(model(), db.drawing, d.name)) return;
+    d.name = nameOfObject(model(), d.object);
+    db.store.Update(d);
+}
+
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
 void update() {
     DrawingDb_c& db = *state().current;
     db.store.Journal().Commit();
     countUpdate(db);
+    followName(db);
     const Arrangement_s before = arrangementOfViews();
     const bool hasGrown = followModel();
     if (lockOf(db.drawing) & LOCK_FROZEN) {

@@ -25,6 +25,7 @@
 #include "model/operations/selected_objects.h"
 #include "os/input.h"
 #include "plana/drawings.h"
+#include "plana/marks.h"
 #include "plana/records.h"
 #include "plana/scopes.h"
 
@@ -133,7 +134,7 @@ int CreateDrawingForObject(int object, int kind, int sheet, int& drawing) {
         msgShowMessageDialog("drawing", "cant_create_drawing_name_is_too_long");
         return GR_CREATION_FAILED;
     }
-    const int existing = plana().FindDrawing(key);
+    const int known = plana().FindDrawing(key), existing = known ? known : drawings::DrawingOnItsWayTo(key, object);
     const unsigned status = existing ? plana().GetDrawingStatus(existing) : 0;
     if (status & drawings::STATUS_EXISTS) {  // "empty" too is one whose own part is gone, though equal ones are left
         if (status & drawings::STATUS_LOCKED) return 0;
