@@ -35,6 +35,7 @@
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/unfolded.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/trees/signs.h"
@@ -380,6 +381,15 @@ std::optional<Vector_c> middleOfPiece(int part, const drView_s& view) {  // none
     return Vector_c{std::abs(way.x) <= straight ? middle.x : on->x, std::abs(way.y) <= straight ? middle.y : on->y, 0};
 }
 
+Vector_c middleOfLongestLeg(const std::vector<Vector_c>& line) {  // as it is seen
+    Vector_c middle = line.front();
+    double longest = 0;
+    for (size_t i = 1; i < line.size(); ++i)
+        if (const double length = std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y); length > longest)
+            longest = length, middle = (line[i - 1] + line[i]) / 2;
+    return middle;
+}
+
 // In a plan the middle of a footing lies under what it carries: its mark points to a corner.
 std::optional<Vector_c> cornerOfFooting(int object, const drView_s& view, const Vector_c& middle) {
     constexpr int pad = 3, strip = 4;
@@ -437,9 +447,11 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     if (model().Find(object)->type == DB_REBAR && view.part_id && features.size() >= 4)
         at = placeOfBars(object, view, features[0].point, features[2].point);
     if (model().Find(object)->type == DB_REBAR) at = onBars(object, view, at);
-    if (!isCurved && !piece && state().modelLibrary->IsCurvedBeam(object)) {  // the middle of its box may be beside it
+    const bool isPolybeam = state().modelLibrary->IsPolybeam(object) && !isFlat(object);
+    if (!isCurved && !piece && (isPolybeam || state().modelLibrary->IsCurvedBeam(object))) {  // the middle of its box may be beside it
         const geometry::SystemScope scope(systemOf(view.system));
-        if (const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object); !line.empty()) at = line[line.size() / 3];
+        const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object);
+        if (!line.empty()) at = isPolybeam ? middleOfLongestLeg(line) : line[line.size() / 3];
     }
     if (const auto corner = piece ? std::nullopt : cornerOfFooting(object, view, at)) at = *corner;
     for (const drGap_s& gap : view.cuts_x)

@@ -1,4 +1,6 @@
 #include "object_drawings_fixture.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
 
 using model::store::Db;
 
@@ -71,4 +73,17 @@ TEST_F(ObjectDrawings, FollowTheirPartAndKeepWhatTheUserPlaced) {
     EXPECT_LT(geometry::Distance(onSheet(), before), 0.01);
     EXPECT_NEAR(all.GetMark(mark->GetId())->GetBasePoint().point.x, 3151.5, 1)
         << "its leader line follows the part, to where that is not left out";
+}
+
+TEST_F(ObjectDrawings, MarkABentPartOnItsLongestLeg) {
+    db_part_s rail;
+    rail.profile = "CHS42.4*3.2", rail.material = "S235JR", rail.name = "RAIL";
+    const int id = library->CreatePolybeam(rail, {{250, 0, 1200}, {2250, 0, 2800}, {2250, 900, 2800}});
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(drawings::KIND_SINGLE_PART, id), 0));
+    const Ids_t marks = all.GetObjectIds(GR_O_MARK);
+    drMark_s mark;
+    ASSERT_TRUE(marks.size() == 1 && all.ReadRecord(marks.front(), mark));
+    const geoTransformation_t view = drawings::systemOf(drawings::state().current->View(mark.view)->system);
+    EXPECT_LT(geometry::Distance(geometry::TransformPoint(view.toGlobal, mark.base.point), {1250, 0, 2000}), 1) << "not between its legs";
 }
