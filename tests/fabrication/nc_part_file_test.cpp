@@ -308,6 +308,9 @@ TEST_F(NcPartFile, ThereIsNoneOfWhatNoMachineCuts) {
     EXPECT_NEAR(models().GetMass(item).volume, 1e6, 1);
     EXPECT_EQ(FileOf(item), "") << "the number of its shape is no thickness";
     EXPECT_EQ(FileOf(models().CreateBeam(cone, {0, 0, 0}, {1000, 0, 0})), "");
+    db_part_s bent = steel("CHS114.3*5", 1);
+    bent.contour = {{{0, 0, 0}}, {{1000, 0, 0}, 2, 0, 50}, {{1000, 0, 1000}}};
+    EXPECT_EQ(FileOf(models().CreatePolybeam(bent, {{0, 0, 0}, {1000, 0, 0}, {1000, 0, 1000}})), "") << "its radius is less than its own";
     model::store::Db(model::store::DB_LIBRARY).Clear();
 }
 

@@ -258,6 +258,8 @@ double Weight(const Ids_t& parts, int kind) {
         const double volume = perMetre > 0 ? attachedTo(id).volume : massFor(id, own).volume;
         weight += volume * 1e-9 * Density(part->material, isPlate(*part));
         if (perMetre > 0) weight += perMetre * Along(id, modes[USUAL]) / 1000;
+        if (const bool isBent = isPolybeam(*part) || part->radius != 0; isBent && volume <= 0)  // too sharply for a body
+            weight += WeightPerMetre(*part) * Model_i::Get()->GetLength(id) / 1000;
     }
     return weight;
 }

@@ -165,7 +165,12 @@ int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) 
         const int object = objects[done];
         if (std::string key; plana().GetDrawingName(kind, object, stored.sheet, key) && !positions.insert(key).second) continue;
         int status = plana().PrepareObject(object, kind, nullptr), drawing = 0;
-        if (!(status & GR_CREATION_FAILED)) status |= CreateDrawingForObject(object, kind, stored.sheet, drawing);
+        if (!(status & GR_CREATION_FAILED)) {
+            status |= CreateDrawingForObject(object, kind, stored.sheet, drawing);
+        } else {
+            logPrintf(2, "No drawing was made of %s: it has no valid shape.\n", models().GetIdentificationText(object).c_str());
+            status |= GR_CREATION_PROBLEMS;
+        }
         made += (status & GR_CREATION_DONE) != 0;
         problems |= status & GR_CREATION_PROBLEMS;
         if (positions.size() % 100 == 0) plana().CleanUpAfterDrawing();

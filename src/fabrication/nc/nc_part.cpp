@@ -169,6 +169,10 @@ std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap) {
     part.code = NcProfileCode(part.profile.type);
     part.isUnwrapped = mayUnwrap && NcIsUnwrappedTube(id);
 
+    if (models().IsPolybeam(id) && !solids::GetQueryInterface()->sol_create(id)) {  // what it is bent from would look right
+        NcLogFault("the profile is too deep for the bends of the part");
+        return std::nullopt;
+    }
     const int flat = models().IsPolybeam(id) && NcUnfoldPolybeam(id) ? models().MakeUnfolded(id) : 0;
     const Shape_c shape(flat);
     part.isUnfolded = flat != 0;
