@@ -72,6 +72,11 @@ TEST_F(NcFiles, OfTheDemonstration) {
     const std::vector<std::string> expected{"P_1.nc1 6 HEA240 I 3600.00", "P_2.nc1 3 IPE400 I 7200.00", "P_3.nc1 4 IPE200 I 6000.00"};
     EXPECT_EQ(Files(), expected);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "P_2.nc1", tools::LoadFile(db_get_project_directory_name() + "/dstv_nc.log").value_or(""));
+
+    for (const char* name : {"P_30.nc1", "P_2_A.nc1", "P_1@2.nc1"}) ASSERT_TRUE(tools::SaveFile(Folder() + "/" + name, "ST\n"));
+    system.Press(dialog, "create");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "no longer exist are there, too: P_30.nc1. ",
+                        std::string(daf_getstatusbartext("main_frame", "status_text_1")));
     system.Press(dialog, "close");
 }
 

@@ -1,7 +1,9 @@
 #include "fabrication/nc/nc_names.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
+#include <unordered_set>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -49,6 +51,30 @@ std::string NcPositionText(const ncRunRecord_t& record, int part, bool underline
             return underlines && optOptions_c::Get().GetBool("QZ_UNDERLINE_AFTER_POSITION_NUMBER_IN_HARDSTAMP") ? own + "_" : own;
         default: return own;
     }
+}
+
+std::vector<std::string> NcFilesOfLostMarks(const std::string& folder, const std::string& extension) {
+    std::vector<std::string> files;
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator(folder, error))
+        if (std::string name = file.path().filename().string(); !extension.empty() && keyOf(name).ends_with(keyOf(extension)))
+            files.push_back(std::move(name));
+    if (files.empty()) return files;
+
+    std::unordered_set<std::string> marks;  // as each kind of stamp calls them
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+        const std::string own = drawings.GetPositionText(id, 2), assembly = drawings.GetPositionText(id, 1);
+        for (const std::string& mark : {own, assembly, assembly + "-" + own}) marks.insert(keyOf(baseOf(mark)));
+    }
+    std::erase_if(files, [&](const std::string& file) {
+        const std::string name = keyOf(file.substr(0, file.size() - extension.size()));
+        for (size_t end = name.find_first_of("_@~"); end != name.npos; end = name.find_first_of("_@~", end + 1))  // a revision or a stamp
+            if (marks.contains(name.substr(0, end))) return true;
+        return marks.contains(name);
+    });
+    std::ranges::sort(files);
+    return files;
 }
 
 std::string NcRevisionText(int part) {

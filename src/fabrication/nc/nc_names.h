@@ -4,6 +4,7 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 #include "fabrication/nc/nc_run_record.h"
 
@@ -28,6 +29,9 @@ private:
     std::map<std::string, std::string> numbers;  // by owner: what tells it apart from those of the same name
     std::map<std::string, std::string> taken;    // names, with their owners and what their stamps tell
 };
+
+// Files in the folder that are called after marks which no part or assembly has any more
+std::vector<std::string> NcFilesOfLostMarks(const std::string& folder, const std::string& extension);
 
 std::string NcRevisionText(int part);  // of its drawing, or of its assembly's when it is the main part; empty: none
 std::string NcSafeName(std::string);   // each sign that leads out of a folder becomes "_"

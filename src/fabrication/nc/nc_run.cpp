@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <set>
 
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -26,9 +27,19 @@ ncRunRecord_t current;
 std::set<ncWrittenPart_t> written;
 int faults = 0;                 // since the list was reset
 std::set<std::string> folders;  // with files of the workshop
+std::set<std::string> lost;     // files there whose marks no longer exist
 
 void noteFolder(const std::string& folder) {
     folders.insert((std::filesystem::path(folder) / "").lexically_normal().parent_path().string());
+}
+
+void noteLostMarks(const std::string& folder, const std::string& extension) {
+    const auto inModel = std::filesystem::path(folder).lexically_relative(sysSystemDirectories_c::GetModelDirectory());
+    if (inModel.empty() || *inModel.begin() == "..") return;  // other models may have theirs there
+    for (const std::string& file : NcFilesOfLostMarks(folder, NcSafeName(extension))) {
+        NcLog("  %s belongs to a mark that no longer exists\n", file.c_str());
+        lost.insert(file);
+    }
 }
 
 bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
@@ -183,7 +194,10 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
         if (!MisSaveList(path, list)) return NC_STOPPED;
         noteFolder(tool_get_dir_from_filename(path));
     }
-    if (count && record.misListMode != NC_ALL_IN_LIST) noteFolder(NcFolderOf(record));
+    if (count && record.misListMode != NC_ALL_IN_LIST) {
+        noteFolder(NcFolderOf(record));
+        noteLostMarks(NcFolderOf(record), record.fileExtension);
+    }
     return NC_DONE;
 }
 
@@ -193,12 +207,21 @@ const ncRunRecord_t& NcCurrentRun() { return current; }
 void NcResetWrittenList() {
     written.clear();
     folders.clear();
+    lost.clear();
     faults = 0;
 }
 
 void NcTellWritten(ncRunResult_e ofTheLast) {
     std::string places;
     for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + folder;
+    if (!lost.empty()) {  // whoever sends the folder would have them made
+        std::string names, text = msgGetText("dstv", "dstv_files_of_lost_marks");
+        for (const std::string& file : lost)
+            if (!names.ends_with("…")) names += names.empty() ? file : names.size() < 100 ? ", " + file : ", …";
+        size_t position = 0;
+        msgPutArgument(text, position, names);
+        places += ". " + text;
+    }
     if (ofTheLast == NC_DONE && folders.empty())
         msgShowByMode("dstv", "dstv_not_written", msgPromptAndBell);
     else if (ofTheLast == NC_DONE)
