@@ -141,7 +141,8 @@ void tie(drDimension_s& d) {
 }
 
 bool isLegAimed(const drDimension_s& d, size_t i) {
-    return isCentreTied(d) && i < d.points.size() && d.objects[i] && geometry::Distance(d.bases[i].point, d.points[i]) > 0.6;
+    return d.main_type == 3 && isCentreTied(d) && i < d.points.size() && d.objects[i] &&
+           geometry::Distance(d.bases[i].point, d.points[i]) > 0.6;
 }
 
 bool isCentreTied(const drDimension_s& d) {

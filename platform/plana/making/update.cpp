@@ -176,7 +176,7 @@ void followClouds(drDimension_s& d, const drDimension_s& before) {
     if (std::abs(measured(d) - measured(before)) > 0.5 && std::ranges::none_of(clouds, isLast)) d.clouds.push_back(d.points.back());
 }
 
-// Of an angle, a radius or an arc, whose points have followed what they are tied to. False: the corner is gone.
+// Of an angle, a radius or an arc, whose points have followed what they are tied to. False: the corner is gone, or a leg.
 bool followCentre(drDimension_s& d, const drDimension_s& before, const drView_s& view) {
     const size_t last = d.points.size();
     const auto wayOf = [&](size_t i) { return d.points[i] - before.points[i]; };
@@ -208,10 +208,43 @@ bool followCentre(drDimension_s& d, const drDimension_s& before, const drView_s&
         }
     }
     d.reference += d.centre - before.centre;
-    return true;
+    return d.main_type != 3 || std::ranges::none_of(d.points, [&d](const Vector_c& p) { return geometry::Distance(p, d.centre) < 0.01; });
 }
 
-void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of which points have moved already
+// Chains that run from their first point to the last one, neither level nor upright, go on telling how far these are apart.
+class Slopes_c {
+public:
+    explicit Slopes_c(int world) {
+        for (const int set : all().GetObjectIds(GR_O_DIM_SET, world)) {
+            const Vector_c up = UpOf(set), way = WayOf(set);
+            if (std::min(std::abs(up.x), std::abs(up.y)) > 1e-6 && std::abs(geometry::Dot(way, up)) < 0.6) before[set] = way;
+        }
+    }
+    void Follow(int set) const {
+        const Vector_c now = geometry::Normalised(WayOf(set));
+        if (!before.contains(set) || now == Vector_c()) return;
+        const bool isLeft = geometry::Cross(before.at(set), UpOf(set)).z > 0;
+        const Vector_c up = isLeft ? Vector_c{-now.y, now.x, 0} : Vector_c{now.y, -now.x, 0};
+        for (const int id : all().GetMembers(set))
+            if (drDimension_s d; all().ReadRecord(id, d)) d.direction = up, state().current->store.Update(d);
+    }
+
+private:
+    static const drDimension_s* MemberOf(int set, bool isLast) {
+        const Ids_t members = all().GetMembers(set);
+        const auto* d = members.empty() ? nullptr : state().current->store.Get<drDimension_s>(isLast ? members.back() : members.front());
+        return d && d->main_type <= 2 && d->points.size() == 2 ? d : nullptr;
+    }
+    static Vector_c UpOf(int set) { return MemberOf(set, false) ? MemberOf(set, false)->direction : Vector_c(); }
+    static Vector_c WayOf(int set) {
+        const drDimension_s *first = MemberOf(set, false), *last = MemberOf(set, true);
+        return first && last ? last->points[1] - first->points[0] : Vector_c();
+    }
+    std::map<int, Vector_c> before;
+};
+
+// `sets`: of which points have moved already; `slopes`: from before that
+void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& slopes) {
     DrawingDb_c& db = *state().current;
     std::set<std::pair<int, int>> lost{{0, GONE_LINE}};  // object and word
     std::vector<int> orphans, gone;
@@ -249,6 +282,7 @@ void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of
         sets.insert(d.set);
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
     }
+    for (const int id : sets) slopes.Follow(id);
     for (const int id : sets)
         if (db.store.Get<drDimensionSet_s>(id) && mendChain(id, lost))
             std::erase_if(orphans, [id](int dimension) { return all().GetDimensionSetOf(dimension) == id; });
@@ -271,7 +305,9 @@ void followParts(const drView_s& view, const std::set<int>& own, const std::vect
     DrawingDb_c& db = *state().current;
     const ViewMap_c map(view);
     const bool keepsGrid = lockOf(db.drawing) & LOCK_FROZEN;
-    followDimensions(view, keepsGrid ? std::set<int>() : moveGrids(view.id, db.Properties()));  // lines of the grid take parts along
+    const Slopes_c slopes(view.world);
+    followDimensions(view, keepsGrid ? std::set<int>() : moveGrids(view.id, db.Properties()),
+                     slopes);  // lines of the grid take parts along
     followLevels(view);
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world))
         if (const int object = all().GetModelObject(id); object && !isShown(object, view)) all().DeleteObjectById(id);

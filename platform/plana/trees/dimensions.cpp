@@ -576,25 +576,35 @@ std::string slopeText(double base, double rise) {
     return std::to_string(run) + " / " + text;
 }
 
+double turnTo(const Vector_c& a, const Vector_c& b) {  // counter-clockwise
+    const double turn = std::atan2(b.y, b.x) - std::atan2(a.y, a.x), whole = turn <= 0 ? turn + 2 * std::numbers::pi : turn;
+    return 2 * std::numbers::pi - whole < 1e-4 ? 0 : whole;  // the model has changed: both legs lie on one line
+}
+
 Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
     tree.Pen(d.line_colour);
     // Legs that the program found go counter-clockwise in the model; those that the user picks as he sees them.
-    const bool isReflected = tree.map.VectorToPaper({1, 0, 0}).x < 0 && !d.bases.empty() && isTurn(d.bases[0].word);
+    const bool isMirrored = tree.map.VectorToPaper({1, 0, 0}).x < 0;
+    const bool isReflected = isMirrored && !d.bases.empty() && isTurn(d.bases[0].word);
     const int sides = isReflected && (d.sides == 1 || d.sides == 2) ? 3 - d.sides : d.sides;
     const Vector_c centre = tree.map.ToPaper(d.centre), a = tree.map.ToPaper(d.points[isReflected ? 1 : 0]) - centre,
                    b = tree.map.ToPaper(d.points[isReflected ? 0 : 1]) - centre;
     const double radius = d.distance > 0 ? d.distance : std::max(geometry::Length(a), geometry::Length(b));
     const double start = std::atan2(a.y, a.x);
-    double sweep = std::atan2(b.y, b.x) - start;
-    if (sweep <= 0) sweep += 2 * std::numbers::pi;
-    if (2 * std::numbers::pi - sweep < 1e-4) sweep = 0;  // the model has changed: both legs lie on one line
+    const double sweep = turnTo(a, b);
+    const auto leg = [&](size_t i) {
+        const Vector_c way = d.points[i] - d.centre;
+        return isMirrored ? Vector_c{-way.x, way.y, 0} : way;
+    };
+    const double told = isReflected ? turnTo(leg(1), leg(0)) : turnTo(leg(0), leg(1));  // other than on paper where the view is shortened
     const auto at = [&](double angle, double r) { return centre + Vector_c{r * std::cos(angle), r * std::sin(angle), 0}; };
     extensionLine(tree, d, centre + a, at(start, radius));
     extensionLine(tree, d, centre + b, at(start + sweep, radius));
-    if (d.sub_type == 3 && std::cos(sweep) > 0.05 && sweep < std::numbers::pi) {  // a triangle of slope in place of the arc
-        const std::string text = slopeText(d.triangle, d.triangle * std::tan(sweep));
+    if (d.sub_type == 3 && std::min(std::cos(sweep), std::cos(told)) > 0.05 &&
+        sweep < std::numbers::pi) {  // a triangle of slope in place of the arc
+        const std::string text = slopeText(d.triangle, d.triangle * std::tan(told));
         textOver(tree, d, text, at(start + sweep / 2, radius), start + sweep / 2);
         tree.Strip({centre, at(start, radius), at(start + sweep, radius / std::cos(sweep))}, true);
         return tree.Finish();
@@ -602,7 +612,7 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     if (sweep > 0) tree.Arc(at(start, radius), at(start + sweep, radius), BulgeOfSweep(sweep));
     const int shape = d.arrow_shape ? d.arrow_shape : 2;
     const auto tangent = [&](double angle, double sign) { return Vector_c{-std::sin(angle) * sign, std::cos(angle) * sign, 0}; };
-    const std::string number = d.text_hidden ? "" : angleText(d, sweep * 180 / std::numbers::pi);
+    const std::string number = d.text_hidden ? "" : angleText(d, told * 180 / std::numbers::pi);
     const std::string text = tagText(d.prefix, d) + number + tagText(d.postfix, d);
     const double size = std::max(doubleOption("QZ_ANGLE_DIMENSION_SYMBOL_SIZE_FACTOR", 1), 0.1), arrow = d.arrow_width * size;
     const double width = widthOf(text, fontOf(d)), tail = 2 * arrow;
@@ -650,7 +660,9 @@ Tree_t curved(const drObject_c& object, const drDimension_s& d) {  // along an a
     const double sweep = std::atan2(u.x * v.y - u.y * v.x, u.x * v.x + u.y * v.y);  // the shorter way
     tree.Arc(fa, fb, BulgeOfSweep(sweep));
     const double modelRadius = geometry::Distance(d.points[0], d.centre);
-    const double value = d.radial ? std::abs(sweep) * modelRadius : geometry::Distance(d.points[0], d.points[1]);
+    const double turn = turnTo(d.points[0] - d.centre, d.points[1] - d.centre);
+    const double value =
+        d.radial ? std::min(turn, 2 * std::numbers::pi - turn) * modelRadius : geometry::Distance(d.points[0], d.points[1]);
     const double middle = std::atan2(u.y, u.x) + sweep / 2;
     textOver(tree, d, valueText(d, value), centre + Vector_c{std::cos(middle) * r, std::sin(middle) * r, 0}, middle + std::numbers::pi / 2);
     const int shape = d.arrow_shape ? d.arrow_shape : 2;

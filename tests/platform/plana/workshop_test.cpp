@@ -1272,6 +1272,31 @@ TEST_F(WorkshopDrawings, AnglesByHandGoWithTheirCorner) {
         }
 }
 
+TEST_F(WorkshopDrawings, TellTrueAnglesAndSlopesInAShortenedView) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    const int cut = Cut(beam, 2800, 100, 3100, 200);
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const drView_s view = *state().current->ViewById(all.GetViews().front());
+    ASSERT_FALSE(view.cuts_x.empty());
+    ASSERT_TRUE(all.CreateDimension(view.world, {{0, -150, 0}, {2800, 100, 0}, {3000, -150, 0}, {900, -130, 0}}, "angle"));
+    ASSERT_TRUE(all.CreateDimension(view.world, {{0, -150, 0}, {2800, 100, 0}, {1000, 250, 0}}, "free"));
+    const auto expect = [this](const char* angle, const char* length) {
+        const Lines_t chains = Chains();
+        EXPECT_TRUE(chains.contains(angle) && chains.contains(length)) << testing::PrintToString(chains);
+    };
+    expect("5.1°", "2811.1");
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    Edit<db_part_s>(cut, [](db_part_s& part) {
+        for (db_corner_s& corner : part.contour) corner.p.y -= 150;
+    });
+    Commit();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    expect("2°", "2801.8");
+}
+
 TEST_F(WorkshopDrawings, AnglesByHandTurnWithTheEdgesOnWhichTheyWerePicked) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     const Vector_c slope[3] = {{2900, 150, 0}, {3000, -150, 0}, {2900, 150, -100}};
