@@ -217,7 +217,8 @@ public:
     explicit Slopes_c(int world) {
         for (const int set : all().GetObjectIds(GR_O_DIM_SET, world)) {
             const Vector_c up = UpOf(set), way = WayOf(set);
-            if (std::min(std::abs(up.x), std::abs(up.y)) > 1e-6 && std::abs(geometry::Dot(way, up)) < 0.6) before[set] = way;
+            const bool isAskew = std::min(std::abs(up.x), std::abs(up.y)) > 1e-6;
+            if (isAskew && geometry::Length(way) > 10 && std::abs(geometry::Dot(way, up)) < 0.6) before[set] = way;
         }
     }
     void Follow(int set) const {
@@ -282,7 +283,8 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
         sets.insert(d.set);
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
     }
-    for (const int id : sets) slopes.Follow(id);
+    for (const int id : sets)  // what has lost a point runs as before
+        if (std::ranges::none_of(orphans, [id](int dimension) { return all().GetDimensionSetOf(dimension) == id; })) slopes.Follow(id);
     for (const int id : sets)
         if (db.store.Get<drDimensionSet_s>(id) && mendChain(id, lost))
             std::erase_if(orphans, [id](int dimension) { return all().GetDimensionSetOf(dimension) == id; });
