@@ -673,14 +673,15 @@ public:
         for (const drGridLine_s& line : before) {
             const auto found = std::ranges::find(now, line.model, &drGridLine_s::model);
             if (found == now.end() && !model().Find(line.model)) gone.push_back(line.points);
-            if (found != now.end()) lines.push_back({line.points, found->points});
+            if (found == now.end()) continue;
+            lines.push_back({line.points, found->points});
+            if (std::ranges::all_of(line.points, [&](const Vector_c& end) { return IsOn(found->points, end, 0.01); }))
+                standing.push_back(line.model);
         }
         for (const drGridLine_s& line : now)
             if (!std::ranges::count(before, line.model, &drGridLine_s::model)) added.push_back(line.points);
         areSame = lines.size() == before.size() && lines.size() == now.size();
-        hasMoved = !areSame || std::ranges::any_of(lines, [](const Line_s& line) {
-            return std::ranges::any_of(line.from, [&line](const Vector_c& end) { return !IsOn(line.to, end, 0.01); });
-        });
+        hasMoved = !areSame || standing.size() != lines.size();
     }
     Vector_c Follow(const Vector_c& p) const {  // the end of a line. In a plan also what was picked on it: elsewhere that may mean the part
         for (const Line_s& line : lines)
@@ -709,6 +710,7 @@ public:
 
     bool areSame = true;  // none has come or gone
     bool hasMoved = true;
+    Ids_t standing;  // planes of the lines that have not moved
 
 private:
     bool isPlan;
@@ -790,7 +792,7 @@ std::set<int> moveGrids(int viewId, const drDrawing_s& d) {
     const GridMove_c move(view, before, gridLinesIn(view.world));
     std::set<int> changed = movePoints(view, move);
     for (const GridChain_s& chain : own) changed.erase(chain.set);
-    if (move.hasMoved) followGridInGroups(viewId);
+    if (move.hasMoved) followGridInGroups(viewId, move.standing);
     if (move.areSame && std::ranges::all_of(own, isInOrder)) {
         for (const GridChain_s& chain : own) placeLine(*state().current->store.Get<drDimensionSet_s>(chain.set));
         return changed;

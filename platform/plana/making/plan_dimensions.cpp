@@ -59,10 +59,14 @@ bool isWhole(const drView_s& view, int part) {  // not cut off by the border of 
         std::array{X, Y}, [&](Axis_t axis) { return own.min.*axis > view.box.min.*axis - 1 && own.max.*axis < view.box.max.*axis + 1; });
 }
 
-void addGridPoints(std::vector<Feature_s>& points, const drView_s& view, Axis_t axis) {
+std::string lineNote(int plane) { return '#' + std::to_string(plane) + ','; }
+
+// `otherThan`: notes of lines that are not wanted
+void addGridPoints(std::vector<Feature_s>& points, const drView_s& view, Axis_t axis, const std::string& otherThan = "") {
     for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world)) {
         drGridLine_s line;
-        if (all().ReadRecord(id, line) && std::abs(line.points[0].*axis - line.points[1].*axis) < 1)
+        if (all().ReadRecord(id, line) && std::abs(line.points[0].*axis - line.points[1].*axis) < 1 &&
+            otherThan.find(lineNote(line.model)) == std::string::npos)
             points.push_back({0, 0, line.points[0]});
     }
 }
@@ -161,9 +165,11 @@ void changeGroups(int viewId, const std::function<void(std::string& sets, std::s
 
 }  // namespace
 
-void followGridInGroups(int viewId) {
-    changeGroups(viewId, [](std::string&, std::string& places) {
-        if (!hasGridMoved(places)) places = '?' + places;
+void followGridInGroups(int viewId, const std::vector<int>& standing) {
+    std::string lines;
+    for (const int plane : standing) lines += lineNote(plane);
+    changeGroups(viewId, [&lines](std::string&, std::string& places) {
+        if (!hasGridMoved(places)) places = '?' + places + lines;
     });
 }
 
@@ -220,7 +226,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             }
             if (std::ranges::any_of(old, isSetKept)) {
                 std::vector<Feature_s> present = points;
-                if (hasGridMoved(last)) present.insert(present.end(), grid.begin(), grid.end());
+                if (hasGridMoved(last)) addGridPoints(present, view, axis, last);
                 addNewPlaces(old, inOrder(present, axis), last, axis);
                 now += sets + ' ' + places + ' ';
                 continue;

@@ -20,8 +20,9 @@ void placeMerged(const std::set<int>&);          // their leader lines need room
 
 void turnView(drView_s&, double aboutX, double aboutY);  // in degrees from how it was made
 
-void forgetGroups(int viewId);                             // they are dimensioned as if for the first time
-void followGridInGroups(int viewId);                       // their chains may need other points between its lines now
+void forgetGroups(int viewId);  // they are dimensioned as if for the first time
+// Their chains may need other points between its lines now, but none on those that stand as before.
+void followGridInGroups(int viewId, const std::vector<int>& standing);
 void leaveToGrid(int set);                                 // a chain that tells no more than the grid: it comes back when it does
 std::vector<int> followBases(const drDrawing_s&);          // the large views of anchor plans; answers those that are new or others now
 std::optional<std::set<int>> baseViewsOf(int anchorPlan);  // that it has made; none: it was saved before plans remembered them

@@ -346,7 +346,7 @@ TEST_F(FollowingDrawings, SignsOfChangedPointsGoAlongWithThem) {
 }
 
 TEST_F(FollowingDrawings, ChainsOfPlansThatTheUserHasChangedTakeInWhatIsNew) {
-    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    Grid({"0 2000 4000", "0 5000", "0"}, {"1 1a 2", "A B"});
     std::map<int, int> beams;
     for (const int x : {0, 1500, 3000, 6000}) beams[x] = Beam({double(x), 0, 0}, {double(x), 5000, 0}, "IPE200");
     Number();
@@ -358,17 +358,18 @@ TEST_F(FollowingDrawings, ChainsOfPlansThatTheUserHasChangedTakeInWhatIsNew) {
     const int chain = std::ranges::max(sets, {}, [this](int set) { return all.GetMembers(set).size(); });
     ASSERT_TRUE(addPoint(chain, {0, 0, {5000, 0, 0}}));
     ASSERT_TRUE(all.RemoveDimensionPoint(0, {1500, 0, 0}, all.GetMembers(chain).front()));
-    EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "3000 2000 1000"}));
+    ASSERT_TRUE(all.RemoveDimensionPoint(0, {2000, 0, 0}, all.GetMembers(chain).front()));  // on a line of the grid
+    EXPECT_EQ(Chains(), (Lines_t{"2000 4000", "5000", "3000 2000 1000"}));
     Save();
     MoveEnds(beams[3000], {200, 0, 0}, {200, 0, 0});
     Beam({4000, 0, 0}, {4000, 5000, 0}, "IPE200");
     Number();
-    EXPECT_EQ(Updated(plan, "a changed chain"), (Lines_t{"6000", "5000", "3200 800 1000 1000"}));
+    EXPECT_EQ(Updated(plan, "a changed chain"), (Lines_t{"2000 4000", "5000", "3200 800 1000 1000"}));
     Save();
     MoveLine("2", {500, 0, 0});
     Beam({4500, 0, 0}, {4500, 5000, 0}, "IPE200");
     Number();
-    EXPECT_EQ(Updated(plan, "a changed chain and a line that has moved"), (Lines_t{"6500", "5000", "3200 800 500 500 1000 500"}));
+    EXPECT_EQ(Updated(plan, "a changed chain and a line that has moved"), (Lines_t{"2000 4500", "5000", "3200 800 500 500 1000 500"}));
 }
 
 TEST_F(FollowingDrawings, PlansReachToTheLinesFromWhichTheirBeamsAreSetOut) {
