@@ -14,6 +14,7 @@
 #include <sstream>
 #include <thread>
 
+#include "base/attributes/attribute_resources.h"
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -28,7 +29,10 @@
 #include "drawings/properties/mark_contents.h"
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/properties/rebar_location.h"
+#include "drawings/properties/record_layouts.h"
 #include "drawings/properties/stored_attributes.h"
+#include "drawings/properties/view_attributes.h"
+#include "drawings/properties/view_modification.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -758,6 +762,16 @@ TEST_F(DrawingObjects, APlugInDrawsWhatIsToldToUseIt) {
     EXPECT_TRUE(drive::Choose("wld_dial", "aCustomPresentation", "Wavy lines")) << drive::Dump("wld_dial");
     Do("push wld_dial modify");
     EXPECT_EQ(plana().GetStoredText(plana().GetWeldMark(Find("WELD").id)->Fields().presentation), "wavy");
+
+    const auto view = plana().GetViewObject(plana().GetViews().front(), 0);
+    const auto edited = std::make_unique<gr_view_at_t>();
+    gr_view_attrib_from_view(*edited, *view);
+    SetAttributeEnableFields("view_dial", edited.get(), 1);
+    for (char(*text)[926] : {&edited->vg.aCustomPresentation, &edited->vwel.aCustomPresentation}) grSetText(*text, "wavy");
+    EXPECT_TRUE(gr_view_modify_view(*view, *edited));
+    const drView_s modified = view->GetRecord();
+    for (const int text : {modified.grid.value.presentation, modified.weld_marks.value.presentation})
+        EXPECT_EQ(plana().GetStoredText(text), "wavy") << "grids and weld marks of a view";
 
     const auto isDrawnAnew = [&](unsigned what, const std::function<void(drDrawing_s&)>& change) {
         drDrawing_s d = plana().GetDrawing()->Fields();
