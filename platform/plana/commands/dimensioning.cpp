@@ -240,7 +240,7 @@ int DrawingCommands_i::CreateAngleDimension(int view, const std::array<Vector_c,
     d.points = {p[1], p[2]};
     if (turnTo(p[3]) > turnTo(p[2])) std::swap(d.points[0], d.points[1]);
     d.reference = d.points[0];
-    d.distance = Distance(p[0], p[3]) / all().GetViewScale(view);
+    d.distance = Distance(map.ToPaper(p[0]), map.ToPaper(p[3]));
     return insertSingle(view, d);
 }
 
