@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "base/kit/fenestra_interface.h"
@@ -22,8 +23,9 @@
 
 namespace {
 
-constexpr int typeOfPoint = 3, typeOfPart = 4, typeOfBolt = 81, typeOfRebar = 87, typeOfReferenceContent = 88;  // selection types
-constexpr int nothingSelected = 80, notCarriedOut = 112, notAlone = 421;                                        // messages
+constexpr int typeOfPoint = 3, typeOfPart = 4, typeOfBolt = 81, typeOfRebar = 87, typeOfReferenceContent = 88,  // selection types
+    typeOfConstruction = 14;
+constexpr int nothingSelected = 80, notCarriedOut = 112, notAlone = 421;  // messages
 constexpr int lastReservedId = 10;
 
 constexpr int mostCopies =
@@ -103,8 +105,10 @@ private:
         const Ids_t dependants = result.isMove ? cmdPrepareMoveDependants(selected) : Ids_t();
         {
             const model::ObjectSet set;
-            for (drSelected_s entry : selected)
-                if (!cmdHandleSubObjectEntry(entry) && !takeHandle(entry)) takeObject(entry);
+            std::unordered_map<int, int> ends;  // of construction lines and circles: with both of them they move as a whole
+            for (const drSelected_s& entry : selected) ends[entry.id] += entry.sub && isOfType(entry, typeOfConstruction);
+            for (const drSelected_s& entry : selected)
+                if (!cmdHandleSubObjectEntry(entry) && (ends[entry.id] > 1 || !takeHandle(entry))) takeObject(entry);
             moveHandles();
         }
         if (whole.empty() && handles.empty() && !hasBolts) msgShowNumbered(nothingSelected, msgPromptAndBell);

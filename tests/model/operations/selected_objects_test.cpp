@@ -146,6 +146,14 @@ TEST_F(SelectedObjects, AMovedCornerLeavesTheRestOfALoadOrConstructionLine) {
     EXPECT_NEAR(Axis(beam)[0].x, -2000, 300) << "it follows the line";
     EXPECT_EQ(Axis(onLine)[0], (Vector_c{0, 8000, 0})) << "at the end that stays";
 
+    line.p = {{{0, 20000, 0}, {0, 28000, 0}}};
+    const int amid = addBeam(26000), whole = Insert(line);
+    selt_unselect_all();
+    for (const int handle : {1, 2}) selt_select_object(13, whole, handle, 14);
+    cmdCopyMoveByVector({0, 0, 0}, {-2000, 0, 0}, "MOVE");
+    EXPECT_EQ(Axis(whole), (std::vector<Vector_c>{{-2000, 20000, 0}, {-2000, 28000, 0}}));
+    EXPECT_EQ(Axis(amid)[0], (Vector_c{-2000, 26000, 0})) << "it doesn't slide along the line";
+
     db_construction_s circle;
     circle.type = DB_CIRCLE;
     circle.p = {{{0, 0, 9000}, {1000, 0, 9000}, {0, 1000, 9000}}};
@@ -157,6 +165,10 @@ TEST_F(SelectedObjects, AMovedCornerLeavesTheRestOfALoadOrConstructionLine) {
     }
     ASSERT_TRUE(models().ReadObjectRecord(round, DB_CIRCLE, circle));
     EXPECT_EQ(circle.p, (std::array<Vector_c, 3>{{{500, 0, 9000}, {2000, 0, 9000}, {500, 1500, 9000}}}));
+    selt_select_object(13, round, 2, 14);
+    cmdCopyMoveByVector({0, 0, 0}, {500, 0, 0}, "MOVE");
+    ASSERT_TRUE(models().ReadObjectRecord(round, DB_CIRCLE, circle));
+    EXPECT_EQ(circle.p, (std::array<Vector_c, 3>{{{1000, 0, 9000}, {2500, 0, 9000}, {1000, 1500, 9000}}})) << "both handles";
 }
 
 TEST_F(SelectedObjects, ATaskStandsForWhatItHolds) {
