@@ -70,6 +70,11 @@ TEST(BoltCatalog, AStandardGetsAnotherSize) {
     system.Press(screws, "ok");
     ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));
     system.Press(save, "ok");
+
+    play("action BoltAssemblyCatalog");
+    system.Press(assemblies, "delete");
+    system.Press(assemblies, "ok");
+    EXPECT_EQ(drive::Text(save, "save_choice"), "Folder of the model") << "who has once not saved would lose the next change, too";
 }
 
 TEST(BoltCatalog, BoltsThatStandAlreadyFollowIt) {

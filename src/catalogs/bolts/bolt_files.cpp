@@ -247,6 +247,7 @@ void scdb_request_database_save() {
     auto* const bolts = BoltCatalog_i::Get();
     if (!bolts->ScrewsSavable() || (unsaved().contains(catalogs::AssemblyTable) && !bolts->AssembliesSavable()))
         return scdb_refuse("savefail");
+    if (!saveRecord.choice) saveRecord = {};  // not to save is a choice for once
     diaShowKitDialog(saveDialog, saveDialog, &saveRecord);
 }
 

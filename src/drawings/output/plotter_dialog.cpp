@@ -182,6 +182,7 @@ int plotdip_ok_plotterCB() {
     plotdip_refill_devices();
     if (!isChanged) return 0;
     if (drawings::Drawings_i::Get()->gr_get_drawing_visibility()) gr_show_line_widths();
+    if (saving.save_choice == PRDB_NOWHERE) saving = {};  // "Not now" is a choice for once
     if (!cmdHasModelFolder()) saving.save_choice = PRDB_DRIVER_FOLDER;
     diaShowKitDialog(saveDialog, "plotdip_savedb_dialog", &saving);
     return 0;
