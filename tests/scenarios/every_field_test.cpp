@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <ranges>
 #include <set>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -70,23 +71,33 @@ std::vector<Field_s> fieldsOf(const std::string& dialog) {
 std::set<std::string> tried;
 
 void tryFieldsOf(const std::string& dialog) {
+    std::vector<std::pair<Field_s, std::string>> changed;  // with its text before
     for (const Field_s& field : fieldsOf(dialog)) {
         if (!drive::IsWithinReach(dialog, field.name) || !tried.insert(dialog + ' ' + field.name).second) continue;
+        const std::string before = drive::Text(dialog, field.name);
         const bool isTicked = !field.checkBox.empty() && drive::IsWithinReach(dialog, field.checkBox);
         const auto change = [&](const std::string& value) {
             if (isTicked) drive::SetCheck(dialog, field.checkBox, false);
-            const std::string before = drive::Text(dialog, field.name);
+            const std::string last = drive::Text(dialog, field.name);
             if (field.type == "text") drive::Type(dialog, field.name, value);
-            if (field.type == "checkbutton") drive::SetCheck(dialog, field.name, before != "1");
+            if (field.type == "checkbutton") drive::SetCheck(dialog, field.name, last != "1");
             const bool isChosen = field.type == "optionmenu" && drive::Choose(dialog, field.name, value);
             const std::string after = drive::Text(dialog, field.name);
             const std::string shown = dialog + ' ' + field.name + ' ' + after;
             EXPECT_TRUE(!isChosen || after == diaGetLabelText(value.c_str())) << shown << ": not " << value;
-            EXPECT_TRUE(!isTicked || after == before || drive::Text(dialog, field.checkBox) == "1") << shown << " would be lost";
+            EXPECT_TRUE(!isTicked || after == last || drive::Text(dialog, field.checkBox) == "1") << shown << " would be lost";
         };
         if (field.type == "checkbutton") change("");
         if (field.type == "text") change(drive::Text(dialog, field.name).starts_with('7') ? "8" : "7");
         for (const std::string& item : field.items) change(item);
+        changed.emplace_back(field, before);
+    }
+    // Dialogs remember what was chosen, and tests after this one find it. Backwards, as a choice brings fields within reach.
+    for (const auto& [field, before] : changed | std::views::reverse) {
+        if (field.type == "checkbutton") drive::SetCheck(dialog, field.name, before == "1");
+        if (field.type == "text") drive::Type(dialog, field.name, before);
+        for (const std::string& item : field.items)
+            if (diaGetLabelText(item.c_str()) == before) drive::Choose(dialog, field.name, item);
     }
 }
 
@@ -114,6 +125,7 @@ TEST(EveryField, KeepsWhatIsChosenAndTicksItsCheckBox) {
         }
         drive::Key(27, true), drive::Key(27, false);
     }
+    drive::RunAction("MeasureSelectedParts");  // once more ends it
     EXPECT_GT(tried.size(), 1000u);
 }
 
