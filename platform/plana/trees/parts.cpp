@@ -471,7 +471,12 @@ bool isOnRim(const Holes_s& holes, const Vector_c& p) {
 // Nothing is drawn twice, and nothing hidden below a visible line. A program that reads the sheet would find both.
 class DrawnLines_c {
 public:
-    explicit DrawnLines_c(const drView_s& view) : tolerance(0.01 * view.scale), cellSize(std::max(5 * view.scale, 1.0)) {}
+    DrawnLines_c(const drView_s& view, const std::vector<solids::HiddenEdge_s>& edges)
+        : tolerance(0.01 * view.scale), cellSize(std::max(5 * view.scale, 1.0)) {
+        constexpr double mostCells = 1000;  // of a line that is far too long for any sheet
+        for (const solids::HiddenEdge_s& edge : edges)
+            cellSize = std::max(cellSize, geometry::Distance(geometry::ToLocal(edge.a), geometry::ToLocal(edge.b)) / mostCells);
+    }
     std::vector<std::pair<Vector_c, Vector_c>> AddRest(const Vector_c& a, const Vector_c& b) {  // the pieces that are new
         if (isEachWanted) return {{a, b}};
         const double length = std::hypot(b.x - a.x, b.y - a.y);
@@ -501,7 +506,7 @@ public:
     }
 
 private:
-    using Cell_t = std::pair<long, long>;  // a square of the sheet, some millimetres wide
+    using Cell_t = std::pair<long, long>;  // a square of the view, at least some millimetres wide on the sheet
     struct Hash_s {
         size_t operator()(const Cell_t& cell) const { return static_cast<size_t>(cell.first) * 1000003 + static_cast<size_t>(cell.second); }
     };
@@ -724,7 +729,7 @@ void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const s
     const int colour = isBolt ? part.line_colour : part.kind == GR_K_WELD ? part.weld.value.Colour : part.visible_colour;
     const auto unwanted = solid ? std::optional<UnwantedLines_c>(std::in_place, part, view, *solid) : std::nullopt;
     Rims_c rims(part.model, holes.own);
-    DrawnLines_c drawn(view);
+    DrawnLines_c drawn(view, edges);
     std::vector<std::pair<Vector_c, Vector_c>> hidden;
     tree.Pen(colour, std::max(static_cast<int>(part.visible_linetype), 1));
     for (const solids::HiddenEdge_s& edge : edges) {
