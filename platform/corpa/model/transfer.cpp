@@ -149,9 +149,9 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
             const auto* text = name.Text() == "__LabelContentId" ? std::get_if<int32_t>(&value) : nullptr;
             attributes.Set(name.Text(), text ? store::Value_t(newId(*text)) : value);
         }
-        if (const store::Value_t* mark = row->Attribute(objects::pieceAttribute);
-            mark && std::ranges::find(foreign, row->father) != foreign.end())
-            attributes.Set(objects::pieceAttribute, *mark);  // a component that comes along joins its pieces
+        if (const store::Value_t* mark = row->Attribute(objects::runAttribute);
+            mark && t.to.Number() != store::DB_LIBRARY && std::ranges::find(foreign, row->father) != foreign.end())
+            attributes.Set(objects::runAttribute, *mark);  // a component that comes along joins its pieces
         objects::RenumberPartners(attributes, newId);
         t.to.SetAttributes(id, std::move(attributes));
         store::HeaderChange_s header;

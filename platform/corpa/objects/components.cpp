@@ -383,19 +383,27 @@ bool ObjectComponents_i::RunComponent(int id, int) {
     const bool custom = fieldsOf(id)->definition && Model_i::Get()->IsCustomComponent(id);
     if (!custom && !ModelCB_i::IsRegistered()) return false;  // nobody is there to build it
     ChangeBracket bracket;
-    {
+    const auto place = [id] {
         const Quiet_c quiet;  // its inputs may have moved
         change(id, [&](db_component_fields_s& fields) { PlaceComponent(fields), placeByValues(id, fields); });
-    }
-    store::Journal_c& journal = db().Journal();
-    const int mark = journal.Mark();
-    SetAside(id);
-    bool done = false;
-    {
+    };
+    const auto build = [&] {
+        SetAside(id);
+        place();
         ComponentRun scope(id);
         const bool filter = Model_i::Get()->SetObjectFilter(true);
-        done = run(id) > 0 && !isCancelled();
+        const bool isBuilt = run(id) > 0 && !isCancelled();
         Model_i::Get()->SetObjectFilter(filter);
+        return isBuilt;
+    };
+    store::Journal_c& journal = db().Journal();
+    const int mark = journal.Mark();
+    bool done = build();
+    if (const std::vector<Ids_t> order = done ? BetterOrder(id) : std::vector<Ids_t>(); !order.empty()) {
+        journal.RollbackTo(mark);
+        ForgetRun(id);
+        PutInOrder(id, order);
+        done = build();
     }
     DropRun(id);
     if (done) {
@@ -405,6 +413,7 @@ bool ObjectComponents_i::RunComponent(int id, int) {
         journal.RollbackTo(mark);
         journal.Release(mark);
         ForgetRun(id);
+        place();
         if (isCancelled()) return false;
         Model_i::Get()->ReportFailedComponent({id, fieldsOf(id) ? fieldsOf(id)->name : std::string(), "it could not be built"});
     }
@@ -430,7 +439,7 @@ bool ObjectComponents_i::ExplodeComponent(int id) {
             continue;
         }
         db().SetHeader(member, change);
-        db().SetAttribute(member, pieceAttribute, {});
+        db().SetAttribute(member, runAttribute, {});
         ToArray(member);
     }
     return Erase(id);

@@ -290,8 +290,8 @@ private:
             const store::Object_s* row = find(id);
             const auto father = copies.find(row->father);
             store::Attributes_t attributes = AttributesOfCopy(*row);
-            if (const store::Value_t* mark = row->Attribute(pieceAttribute); mark && father != copies.end() && father->second)
-                attributes.Set(pieceAttribute, *mark);
+            if (const store::Value_t* mark = row->Attribute(runAttribute); mark && father != copies.end() && father->second)
+                attributes.Set(runAttribute, *mark);
             RenumberPartners(attributes, [&](int other) {
                 const auto found = copies.find(other);
                 return found != copies.end() ? found->second : find(other) && reaches(id, by, other) ? other : 0;

@@ -688,8 +688,8 @@ void shareRest(int id, int made, const TreatedFaces_c& before) {
     keepCuts(id, made);
     keepCuts(made, id);
     listToo(id, made);
-    const bool isOfUser = !RunningComponent() && !Model_i::Get()->GetEditContext();
-    if (isOfUser && find(made)->father) MarkPieces(id, made);
+    const int component = find(made)->father;
+    if (IsComponentType(typeOf(component)) && !IsRunning(component) && !Model_i::Get()->GetEditContext()) MarkPieces(id, made);
     analysisCallbacks().AnalysisOp06(id, made);
     KeepBars(id);
 }

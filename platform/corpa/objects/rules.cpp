@@ -529,7 +529,7 @@ bool IsWhole(const store::Record_s& copy, const store::Record_s& original) {
 
 store::Attributes_t AttributesOfCopy(const store::Object_s& original) {
     store::Attributes_t all = original.attributes ? *original.attributes : store::Attributes_t();
-    for (const char* personal : {"OBJECT_LOCKED", "__LOCK_GROUP", pieceAttribute}) all.Set(personal, std::nullopt);
+    for (const char* personal : {"OBJECT_LOCKED", "__LOCK_GROUP", runAttribute}) all.Set(personal, std::nullopt);
     const store::Value_t sequences = db().Meta("sequences", std::string());
     std::istringstream names(std::get<std::string>(sequences));
     for (std::string name; std::getline(names, name);)  // running numbers, which only one object has

@@ -1,6 +1,8 @@
 #include "corpa/objects/runs.h"
 
 #include <algorithm>
+#include <cmath>
+#include <cstdlib>
 #include <deque>
 #include <limits>
 #include <map>
@@ -12,7 +14,9 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -21,9 +25,15 @@ namespace model::objects {
 
 namespace {
 
+struct Look_s {               // what tells a plate from its neighbour
+    geometry::Extrema_c box;  // in the frame of the component
+    std::string profile;
+};
+
 struct Aside_s {
     int id = 0;
     std::shared_ptr<const store::Record_s> record;
+    Look_s look;
 };
 
 struct Run_s {
@@ -40,31 +50,111 @@ void setFather(int id, int father) {
     db().SetHeader(id, change);
 }
 
-// What it was before the run began, when that has made it already
-std::shared_ptr<const store::Record_s> takeBack(int id, int component) {
+geometry::Extrema_c boxOf(int id, int component) {
+    const auto* fields = dynamic_cast<const db_component_fields_s*>(find(component)->record.get());
+    const geoTransformation_t frame = fields ? SystemThrough(fields->frame.data()) : geoTransformation_t();
+    geometry::Extrema_c box;
+    for (const Vector_c& p : HullOf(id)) box.Add(geometry::TransformPoint(frame.toLocal, p));
+    return box;
+}
+
+Look_s lookOf(int id, int component) {
+    const db_part_s* part = read<db_part_s>(id);
+    return {boxOf(id, component), part ? part->profile : std::string()};
+}
+
+// ---- Marks: a place among the objects of its type, -1: as its identifier tells. Of a piece also which part it was divided from, and the
+// box of that part in the component's frame.
+
+using Mark_t = std::vector<int>;
+constexpr size_t sizeOfPieceMark = 8;
+
+Mark_t markOf(int id) {
+    const store::Object_s* row = find(id);
+    const store::Value_t* value = row ? row->Attribute(runAttribute) : nullptr;
+    const std::string* text = value ? std::get_if<std::string>(value) : nullptr;
+    Mark_t mark;
+    char* end = nullptr;
+    for (const char* at = text ? text->c_str() : ""; *at; at = end) {
+        const long number = std::strtol(at, &end, 10);
+        if (end == at) return {};
+        mark.push_back(int(number));
+    }
+    return mark;
+}
+
+void setMark(int id, const Mark_t& mark) {
+    std::string text;
+    for (const int number : mark) text += (text.empty() ? "" : " ") + std::to_string(number);
+    db().SetAttribute(id, runAttribute, text.empty() ? std::nullopt : std::optional<store::Value_t>(text));
+}
+
+// As the component makes them: those with a place stand there, the others follow each other by their identifiers.
+Ids_t childrenInOrder(int component) {
+    const Ids_t children = db().Children(component);
+    std::map<int, Ids_t> lines;  // by type
+    std::vector<std::pair<int, int>> placed;
+    for (const int id : children)
+        if (const Mark_t mark = markOf(id); !mark.empty() && mark[0] >= 0)
+            placed.emplace_back(mark[0], id);
+        else
+            lines[typeOf(id)].push_back(id);
+    if (placed.empty()) return children;
+    std::ranges::sort(placed);
+    for (const auto& [place, id] : placed) {
+        Ids_t& line = lines[typeOf(id)];
+        line.insert(line.begin() + std::min<std::ptrdiff_t>(place, std::ssize(line)), id);
+    }
+    Ids_t all;
+    for (const auto& [type, line] : lines) all.insert(all.end(), line.begin(), line.end());
+    return all;
+}
+
+Ids_t partsInOrder(int component) {
+    Ids_t parts = childrenInOrder(component);
+    std::erase_if(parts, [](int id) { return typeOf(id) != DB_PART; });
+    return parts;
+}
+
+int placeOf(int part, int component) {  // a part that was divided counts once
+    std::unordered_set<int> divided;
+    int place = 0;
+    for (const int id : partsInOrder(component)) {
+        if (id == part) break;
+        const Mark_t mark = markOf(id);
+        if (mark.size() != sizeOfPieceMark || divided.insert(mark[1]).second) ++place;
+    }
+    return place;
+}
+
+void keepOrder(const Ids_t& line) {
+    for (size_t i = 0; i < line.size(); ++i) setMark(line[i], {int(i)});
+}
+
+// As it was before the run began, when that has made it already
+Aside_s takeBack(int id, int component) {
     std::deque<Aside_s>& successors = used[component];
     const auto found = std::ranges::find(successors, id, &Aside_s::id);
-    if (found == successors.end()) return find(id)->record;
-    const std::shared_ptr<const store::Record_s> before = found->record;
+    if (found == successors.end()) return {id, find(id)->record, typeOf(id) == DB_POINT ? Look_s() : lookOf(id, component)};
+    Aside_s before = std::move(*found);
     successors.erase(found);
     return before;
 }
 
-void collect(const Ids_t& ids, int component) {
+void collect(int component) {
     const std::deque<Aside_s> withoutSuccessor = std::exchange(aside[component], {});  // of those who built it anew around this one
-    for (const int id : ids) {
-        const store::Object_s* row = find(id);
-        if (!row || row->type == DB_ASSEMBLY) continue;  // its part finds it again
-        if (IsComponentType(row->type)) collect(db().Children(id), id);
-        row = find(id);
-        aside[component].push_back({id, takeBack(id, component)});
-        const std::shared_ptr<store::Record_s> blank = row->record->Blank().Clone();
-        blank->type = row->type;
-        blank->id = id;
+    std::deque<Aside_s>& objects = aside[component];
+    for (const int id : childrenInOrder(component))
+        if (typeOf(id) != DB_ASSEMBLY) objects.push_back(takeBack(id, component));  // its part finds it again
+    for (const Aside_s& one : objects) {
+        if (IsComponentType(one.record->type)) collect(one.id);
+        const std::shared_ptr<store::Record_s> blank = one.record->Blank().Clone();
+        blank->type = one.record->type;
+        blank->id = one.id;
         db().Update(*blank);
-        setFather(id, 0);
+        setFather(one.id, 0);
     }
-    std::ranges::copy(withoutSuccessor, std::back_inserter(aside[component]));
+    std::ranges::copy(withoutSuccessor, std::back_inserter(objects));
 }
 
 bool joinsOnly(int connector, int a, int b) {
@@ -80,13 +170,12 @@ bool hasSameOn(int other, int user, int part) {
 
 // What is on a piece of a plate or bent part, to the whole. What both have, such as a cut, and what joins them goes with the piece.
 void handOver(int piece, int whole) {
-    const int component = find(piece)->father;
     for (const int user : db().Referrers(piece)) {
         const store::Object_s* row = find(user);
         if (!row) continue;  // an assembly that has been left empty
         const bool isItsOwn =
             isPart(row->type) ? read<db_part_s>(user)->part != piece : row->type == DB_ASSEMBLY || row->type == DB_ANALYSIS_PART;
-        if (isItsOwn || row->father == component || (has(db().Referrers(whole), user) && joinsOnly(user, piece, whole))) continue;
+        if (isItsOwn || (has(db().Referrers(whole), user) && joinsOnly(user, piece, whole))) continue;
         if (!hasSameOn(whole, user, piece)) Redirect(user, piece, whole);
     }
 }
@@ -121,23 +210,18 @@ struct Piece_s {
     int id, beside;  // the one that it is joined to
 };
 
-// The first one and those that still lie against it or in line with it. The others stay in the list.
-std::vector<Piece_s> takeTogether(Ids_t& pieces) {
-    constexpr double most = 100;
-    constexpr int gapInLine = 2;
+std::vector<Piece_s> byNearness(Ids_t pieces) {  // from the first one on
     std::vector<Piece_s> found{{pieces.front(), 0}};
     pieces.erase(pieces.begin());
-    for (;;) {
-        std::tuple<double, int, int> nearest{std::numeric_limits<double>::max(), 0, 0};
+    while (!pieces.empty()) {
+        std::tuple<double, int, int> nearest{std::numeric_limits<double>::max(), pieces.front(), found.front().id};
         for (const Piece_s& one : found)
-            for (const int id : pieces)
-                if (const double gap = gapBetween(one.id, id); gap < most || Model_i::Get()->CheckCombine(one.id, id) <= gapInLine)
-                    nearest = std::min(nearest, {gap, id, one.id});
+            for (const int id : pieces) nearest = std::min(nearest, {gapBetween(one.id, id), id, one.id});
         const auto [gap, id, beside] = nearest;
-        if (!id) return found;
         found.push_back({id, beside});
         std::erase(pieces, id);
     }
+    return found;
 }
 
 // A piece that was moved away is a part of the user's from now on, with what is on it alone.
@@ -154,38 +238,56 @@ void leaveToUser(int piece) {
         std::erase_if(all, [](int point) { return typeOf(point) != DB_POINT; });
         all.push_back(id);
         for (const int one : all)
-            if (find(one)->father == component) setFather(one, 0);
+            if (find(one)->father == component) setFather(one, 0), setMark(one, {});
     }
 }
 
-std::string markOfPieces(int id) {
-    const store::Object_s* row = find(id);
-    const store::Value_t* mark = row ? row->Attribute(pieceAttribute) : nullptr;
-    const std::string* text = mark ? std::get_if<std::string>(mark) : nullptr;
-    return text ? *text : std::string();
+// Those that the user has moved away from where their part was. All of them: it was moved as a whole, or its component has another frame.
+Ids_t takeAway(Ids_t& pieces, const Mark_t& part, int component) {
+    constexpr double most = 100;
+    const auto corner = [&](size_t i) { return Vector_c{double(part[i]), double(part[i + 1]), double(part[i + 2])}; };
+    geometry::Extrema_c whole{corner(1), corner(4)};
+    whole.Grow(most);
+    Ids_t there, away;
+    for (const bool isMirrored : {false, true}) {
+        Ids_t inside, outside;
+        for (const int id : pieces) {
+            geometry::Extrema_c box = boxOf(id, component);
+            if (isMirrored) box = {{box.min.x, box.min.y, -box.max.z}, {box.max.x, box.max.y, -box.min.z}};
+            (box.Overlaps(whole) ? inside : outside).push_back(id);
+        }
+        if (inside.size() > there.size()) there = inside, away = outside;
+    }
+    if (!there.empty()) pieces = there;
+    return away;
 }
 
 // Before a run, which knows nothing of pieces and would take along what the user has set on them
 void joinPieces(int component) {
-    std::map<std::string, Ids_t> divided;
+    std::map<Mark_t, Ids_t> divided;
+    std::map<int, int> places;
     for (const int id : db().Children(component)) {
         if (IsComponentType(typeOf(id))) joinPieces(id);
-        const std::string mark = isPart(typeOf(id)) ? markOfPieces(id) : std::string();
-        if (mark.empty()) continue;
-        divided[mark].push_back(id);
-        db().SetAttribute(id, pieceAttribute, {});  // in this run another part may take its place
+        const Mark_t mark = isPart(typeOf(id)) ? markOf(id) : Mark_t();
+        if (mark.size() != sizeOfPieceMark) continue;
+        divided[{mark.begin() + 1, mark.end()}].push_back(id);
+        places[id] = mark[0];
+        setMark(id, mark[0] < 0 ? Mark_t() : Mark_t{mark[0]});
     }
-    for (auto& [mark, pieces] : divided) {
+    bool isOther = false;  // than the first one, whose identifier tells the place of the whole
+    for (auto& [part, pieces] : divided) {
         std::erase_if(pieces, [](int id) { return !find(id); });  // joined with their twins
         if (pieces.empty()) continue;
-        for (const auto& [id, beside] : takeTogether(pieces) | std::views::drop(1) | std::views::reverse) {
+        for (const int id : takeAway(pieces, part, component)) leaveToUser(id);
+        for (const auto& [id, beside] : byNearness(pieces) | std::views::drop(1) | std::views::reverse) {
             if (!find(id) || Model_i::Get()->Combine(beside, id)) continue;
             dropPlanesBetween(beside, id);
             handOver(id, beside);
+            Erase(id);
         }
-        for (const int id : pieces)
-            if (find(id)) leaveToUser(id);
+        isOther |= places[pieces.front()] >= 0;
     }
+    if (isOther) keepOrder(partsInOrder(component));
 }
 
 bool isGiven(const db_number_s& number) { return number.number; }
@@ -206,7 +308,7 @@ void keepPhase(const store::Record_s& old) {  // the user may have given it anot
     const auto* before = dynamic_cast<const db_object_s*>(&old);
     const store::Object_s* row = find(old.id);
     const auto* now = row ? dynamic_cast<const db_object_s*>(row->record.get()) : nullptr;
-    if (!before || !now || before->phase == now->phase) return;
+    if (!before || !before->phase || !now || before->phase == now->phase) return;
     const std::shared_ptr<store::Record_s> kept = row->record->Clone();
     dynamic_cast<db_object_s&>(*kept).phase = before->phase;
     db().Update(*kept);
@@ -215,12 +317,24 @@ void keepPhase(const store::Record_s& old) {  // the user may have given it anot
 }  // namespace
 
 void MarkPieces(int one, int other) {
-    const std::string before = markOfPieces(one);
-    for (const int id : {one, other}) db().SetAttribute(id, pieceAttribute, before.empty() ? find(one)->guid.Text() : before);
+    const int component = find(one)->father;
+    const Mark_t before = markOf(one);
+    Mark_t mark = before;
+    if (before.size() != sizeOfPieceMark) {
+        geometry::Extrema_c whole = boxOf(one, component);
+        whole.Add(boxOf(other, component));
+        mark = {before.empty() ? -1 : before[0], one};
+        for (const Vector_c& p : {whole.min, whole.max})
+            for (const double value : {p.x, p.y, p.z}) mark.push_back(int(std::lround(value)));
+    }
+    setMark(one, mark);
+    if (mark[0] < 0) mark[0] = placeOf(one, component);
+    setMark(other, mark);
 }
 
 int RunningComponent() { return running.empty() ? 0 : running.back().component; }
 void BeginRun(int component) { running.push_back({component, Model_i::Get()->GetCurrentPhase()}); }
+bool IsRunning(int component) { return std::ranges::find(running, component, &Run_s::component) != running.end(); }
 void EndRun(int component) {
     const auto at = std::find_if(running.rbegin(), running.rend(), [&](const Run_s& run) { return run.component == component; });
     if (at != running.rend()) running.erase(at.base() - 1, running.end());
@@ -261,11 +375,98 @@ int AssemblyBefore(int part) {
 void SetAside(int component) {
     joinPieces(component);
     const Quiet_c quiet;
-    collect(db().Children(component), component);
+    collect(component);
 }
 
 bool IsAside(int id) {
     return std::ranges::any_of(aside, [&](const auto& one) { return std::ranges::find(one.second, id, &Aside_s::id) != one.second.end(); });
+}
+
+namespace {
+
+double difference(const Look_s& one, const Look_s& other) {
+    constexpr double ofProfiles = 200;
+    const bool isSomewhere = !one.box.IsEmpty() && !other.box.IsEmpty();
+    return (isSomewhere ? geometry::Distance(one.box.min, other.box.min) + geometry::Distance(one.box.max, other.box.max) : 0) +
+           (one.profile == other.profile ? 0 : ofProfiles);
+}
+
+// For each of the fewer objects the one among the many that it is most like, all in their order. Empty: simply the first ones.
+std::vector<size_t> likest(const std::vector<Look_s>& few, const std::vector<Look_s>& many) {
+    constexpr size_t most = 1'000'000;
+    const size_t left = many.size() - few.size();  // that may be skipped
+    if (few.size() * (left + 1) > most) return {};
+    std::vector<double> sums(left + 1);  // up to here, by how many were skipped
+    std::vector<std::vector<size_t>> skipped(few.size(), std::vector<size_t>(left + 1));
+    for (size_t i = 0; i < few.size(); ++i) {
+        double least = sums[0];
+        for (size_t skip = 0, best = 0; skip <= left; ++skip) {
+            if (sums[skip] < least) least = sums[skip], best = skip;
+            skipped[i][skip] = best;
+            sums[skip] = least + difference(few[i], many[i + skip]);
+        }
+    }
+    size_t skip = size_t(std::ranges::min_element(sums) - sums.begin());
+    if (sums[skip] > sums[0] - 1) return {};
+    std::vector<size_t> found(few.size());
+    for (size_t i = few.size(); i-- > 0; skip = skipped[i][skip]) found[i] = i + skip;
+    return found;
+}
+
+}  // namespace
+
+std::vector<Ids_t> BetterOrder(int component) {
+    struct Line_s {
+        Ids_t ids;
+        std::vector<Look_s> before, now;
+        bool hasLost = false;  // what it has made and deleted again
+    };
+    std::map<int, Line_s> lines;  // by type
+    std::unordered_set<int> known;
+    for (const std::deque<Aside_s>* objects : {&used[component], &aside[component]})
+        for (const Aside_s& one : *objects) {
+            if (one.record->type == DB_POINT) continue;
+            Line_s& line = lines[one.record->type];
+            line.ids.push_back(one.id);
+            line.before.push_back(one.look);
+            if (objects == &aside[component]) continue;
+            known.insert(one.id);
+            if (find(one.id))
+                line.now.push_back(lookOf(one.id, component));
+            else
+                line.hasLost = true;
+        }
+    for (const int id : db().Children(component))
+        if (const auto line = lines.find(typeOf(id)); line != lines.end() && !known.contains(id))
+            line->second.now.push_back(lookOf(id, component));
+
+    std::vector<Ids_t> orders;
+    for (const auto& [type, line] : lines) {
+        const bool hasMore = line.now.size() > line.before.size();
+        if (line.hasLost || line.now.size() == line.before.size()) continue;
+        const std::vector<size_t> places = hasMore ? likest(line.before, line.now) : likest(line.now, line.before);
+        if (places.empty()) continue;
+        Ids_t order(line.now.size());
+        for (size_t i = 0; i < places.size(); ++i) (hasMore ? order[places[i]] : order[i]) = line.ids[hasMore ? i : places[i]];
+        for (const int id : line.ids) addOnce(order, id);  // the others behind them
+        orders.push_back(std::move(order));
+    }
+    return orders;
+}
+
+void PutInOrder(int component, const std::vector<Ids_t>& orders) {
+    joinPieces(component);
+    for (Ids_t order : orders) {
+        const std::shared_ptr<const store::Record_s> like = find(*std::ranges::find_if(order, find))->record;
+        for (int& id : order) {
+            if (id) continue;
+            const std::shared_ptr<store::Record_s> blank = like->Blank().Clone();
+            blank->type = like->type;
+            if (auto* object = dynamic_cast<db_object_s*>(blank.get())) object->phase = 0;  // the component gives it one
+            id = db().Insert(*blank, component);
+        }
+        keepOrder(order);
+    }
 }
 
 void DropRest(int component) {

@@ -7,14 +7,16 @@
 
 namespace model::objects {
 
-// The pieces of a component's part that the user has divided have the same mark. The next run makes the part whole again.
-constexpr const char* pieceAttribute = "__PieceOf";
+// What the next run must know of a component's object: which one of its type it is, where its identifier doesn't tell, and of which part it
+// is a piece that was divided. The run makes the part whole again.
+constexpr const char* runAttribute = "__InRun";
 void MarkPieces(int one, int other);  // the second one was part of the first
 
 int RunningComponent();  // 0 none
 void BeginRun(int component);
 void EndRun(int component);
-int PhaseOfNew();  // the current one. What a component makes belongs to its phase, unless it has made another one current
+bool IsRunning(int component);  // also around the current one
+int PhaseOfNew();               // the current one. What a component makes belongs to its phase, unless it has made another one current
 
 int TakeOver(int type);        // identifier of an object that was set aside, to be filled by the next insertion; 0 none
 bool IsTakenOver(int id);      // true once: the row waits for its new content
@@ -22,6 +24,10 @@ int AssemblyBefore(int part);  // where a part was that is being built anew; 0 o
 
 void SetAside(int component);  // empties its objects and keeps them apart
 bool IsAside(int id);
+// After a run that made more or fewer objects than the one before: who should have taken whose place, for each type that it went wrong
+// with. 0 stands for a new one. The run is to be taken back and repeated with this order.
+std::vector<Ids_t> BetterOrder(int component);
+void PutInOrder(int component, const std::vector<Ids_t>&);
 void DropRest(int component);   // after a run that succeeded: those without a successor go
 void ForgetRun(int component);  // after one that failed: the journal has put all back
 

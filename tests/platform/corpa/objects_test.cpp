@@ -49,9 +49,11 @@ struct Builder_c : ModelCB_i {
     bool hasRail = false;                // 4 m along x
     bool hasHoop = false;                // 2 m along x, then 2 m along y
     bool hasRib = false;                 // another plate, 50 mm from the first one
+    static constexpr int divider = 145;  // a connection that only divides its main part
     int ExecuteJoint(db_joint_c_tag& joint) override {
         ++runs;
         Model_i* const m = Model_i::Get();
+        if (joint.joint_no == divider) return m->Split(joint.main, {1000, 0, 2000}) || runs;
         db_part_s plate;
         plate.profile = "PL10";
         const Vector_c& o = joint.frame[0];
@@ -760,6 +762,85 @@ TEST_F(Objects, ANewPlateOfAConnectionIsNoPieceOfTheOneThatWasDivided) {
     }
 }
 
+TEST_F(Objects, WhatIsOnAPlateStaysWithItWhenItsConnectionHasMoreOrFewerThanBefore) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), lug = Beam({50, 0, 2200}, {50, 0, 2300});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    builder.hasRail = builder.hasRib = true;
+    const int connection = m->InsertComponent(joint, post, {beam}, {});
+    const Ids_t made = m->GetChildren(connection, DB_PART);  // a plate, a rail, a rib
+    ASSERT_EQ(made.size(), 3u);
+    const int rib = made[2];
+    db_weld_s weld;
+    ASSERT_TRUE(m->CreateWeld(weld, rib, lug));
+    const auto expectRib = [&](const char* when, size_t parts) {
+        for (int run = 0; run < 2; ++run) {
+            ASSERT_TRUE(m->RunComponent(connection));
+            EXPECT_EQ(m->GetChildren(connection, DB_PART).size(), parts) << when;
+            EXPECT_EQ(Read<db_weld_s>(weld.id).main, rib) << when;
+            EXPECT_EQ(Read<db_part_s>(rib).profile, "PL10") << when;
+            EXPECT_NEAR(Read<db_part_s>(rib).contour.at(0).p.x - Read<db_joint_c_tag>(connection).frame[0].x, 50, 1e-6) << when;
+            EXPECT_EQ(Read<db_part_s>(rib).phase, 1) << when;
+        }
+    };
+    Commit();
+    const std::string before = Content();
+    ASSERT_TRUE(m->DeleteObject(made[0]) && m->MoveObjects({post}, {-700, 0, 0}));
+    expectRib("a plate was deleted, and the post moved", 3);
+    Commit();
+    ASSERT_EQ(store::Db().Journal().Step(0), 0);
+    EXPECT_EQ(Content(), before);
+    ASSERT_EQ(store::Db().Journal().Step(1), 0);
+    builder.hasRail = false;
+    expectRib("without the rail", 2);
+    builder.hasRail = true;
+    expectRib("with the rail again", 3);
+}
+
+TEST_F(Objects, OfAPlateInThreeTheNextRunMakesOneAlsoWithoutTheMiddle) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), lug = Beam({0, 0, 2190}, {0, 0, 2300});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    const int connection = m->InsertComponent(joint, post, {beam}, {}), plate = m->GetChildren(connection, DB_PART).at(0);
+    geometry::SetCurrent(geometry::CoordinateSystem({0, 0, 2000}, {0, 1, 0}, {0, 0, 1}));
+    const int lower = m->SplitByPolygon(plate, {{-50, 180, 0}, {250, 180, 0}}),
+              other = m->SplitByPolygon(lower, {{-50, 20, 0}, {250, 20, 0}});
+    geometry::SetCurrent({});
+    db_weld_s weld;
+    ASSERT_TRUE(lower && other);
+    const bool isMiddle = m->GetMass(lower).volume > m->GetMass(other).volume;
+    ASSERT_TRUE(m->CreateWeld(weld, isMiddle ? other : lower, lug) && m->DeleteObject(isMiddle ? lower : other));
+    ASSERT_EQ(m->Mirror({post, beam}, MIRROR_COPY, 0, 9000, 0).size(), 2u);
+    ASSERT_TRUE(m->MoveObjects({post}, {-700, 0, 0}));
+    for (const int id : store::Db().Ids(DB_JOINT)) {
+        ASSERT_TRUE(m->RunComponent(id));
+        EXPECT_EQ(m->GetChildren(id, DB_PART).size(), 1u);
+    }
+    EXPECT_EQ(m->GetChildren(connection, DB_PART), Ids_t{plate});
+    EXPECT_EQ(Read<db_weld_s>(weld.id).main, plate);
+    EXPECT_EQ(store::Db().Count(DB_PART), 4u + 3);
+}
+
+TEST_F(Objects, WhatIsOnAPartStaysAlsoWhenAnotherConnectionHasDividedIt) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}),
+              hanger = Beam({1000, 0, 0}, {1000, 0, 2000}), lug = Beam({3000, 0, 2000}, {3000, 0, 2900});
+    db_joint_c_tag joint, divider;
+    joint.joint_no = 144, divider.joint_no = Builder_c::divider;
+    builder.hasRail = true;
+    const int connection = m->InsertComponent(joint, post, {beam}, {}), rail = m->GetChildren(connection, DB_PART).at(1);
+    ASSERT_TRUE(m->InsertComponent(divider, rail, {hanger}, {}));
+    ASSERT_EQ(m->GetChildren(connection, DB_PART).size(), 3u);
+    db_weld_s weld;
+    ASSERT_TRUE(m->CreateWeld(weld, m->GetChildren(connection, DB_PART)[2], lug));
+    for (int run = 0; run < 2; ++run) {
+        ASSERT_TRUE(m->RunComponent(connection));
+        const Ids_t parts = m->GetChildren(connection, DB_PART);
+        ASSERT_EQ(parts.size(), 3u) << "and divides it again";
+        ASSERT_EQ(m->GetObjectType(weld.id), DB_WELDING);
+        EXPECT_EQ(Read<db_weld_s>(weld.id).main, parts[2]);
+    }
+}
+
 TEST_F(Objects, OfADividedRailWhatWasMovedAwayStaysAndWhatIsInLineIsJoined) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}),
               lug = Beam({3500, 0, 2000}, {3500, 0, 2900});
@@ -794,8 +875,22 @@ TEST_F(Objects, OfADividedRailWhatWasMovedAwayStaysAndWhatIsInLineIsJoined) {
         EXPECT_EQ(m->GetObjectType(middle), 0);
         EXPECT_EQ(Read<db_weld_s>(weld.id).main, end);
     }
+
+    const auto [last, second] = divide();
+    builder.hasRib = true;
+    ASSERT_TRUE(last && second && m->MoveObjects({rail}, {0, -800, 0}));
+    const solids::Mass_s first = m->GetMass(rail);
+    for (int run = 0; run < 2; ++run) {
+        ASSERT_TRUE(m->RunComponent(connection));
+        const Ids_t parts = m->GetChildren(connection, DB_PART);
+        ASSERT_EQ(parts.size(), 3u);
+        EXPECT_EQ(std::ranges::count(parts, rail), 0);
+        expectSameMass(m->GetMass(std::min(last, second)), whole, "in one piece, without the first one");
+        expectSameMass(m->GetMass(rail), first, "as the user has placed it");
+    }
     ASSERT_TRUE(m->DeleteObject(connection));
-    expectSameMass(m->GetMass(end), apart, "without the component");
+    for (const auto& [part, mass] : {std::pair(end, apart), std::pair(rail, first)})
+        expectSameMass(m->GetMass(part), mass, "without the component");
 }
 
 TEST_F(Objects, BothPiecesOfABeamThatWasCutAlongStayAsNarrow) {
