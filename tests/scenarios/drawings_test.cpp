@@ -1074,6 +1074,7 @@ TEST_F(Drawings, AreClonedFromAnotherModel) {
     ASSERT_TRUE(drive::SelectRows("diaDrawingTemplateList", "TableDrawingTemplates", {1})) << drive::Dump("diaDrawingTemplateList");
     system.Press("diaDrawingCloning", "clone_selected_pb");
     EXPECT_EQ(Listed(), "W [P\\2] Cloned|");
+    Do("set diaDrawingCloning radiobox_CloningSource \"This model\"");  // the dialog remembers it
     system.Press("diaDrawingCloning", "close");
     writeFile(system / "hall/attributes/mine.dproc",
               "set_drawing_type(single) set_template_drawing(\"old hall\" : \"[P\\2]\") create_drawings(clones)");

@@ -31,12 +31,16 @@ protected:
         const double area[] = {0, 0, 120, 60};
         daw_createworkarea(name, nullptr, place, "test_sheet", "Sheet");
         daw_displayworkarea(name, area);
-        for (const char* entry : {"zoom_centered", "middle_button_pan"}) dam_setcheckvalue(entry, 0);
+        for (auto& [entry, before] : switches) dam_getcheckvalue(entry, &before), dam_setcheckvalue(entry, 0);
     }
-    void TearDown() override { daw_deleteworkarea(name); }
+    void TearDown() override {
+        for (const auto& [entry, before] : switches) dam_setcheckvalue(entry, before);
+        daw_deleteworkarea(name);
+    }
 
     static constexpr const char* name = "sheet";
     System system;
+    std::pair<const char*, int> switches[2] = {{"zoom_centered", 0}, {"middle_button_pan", 0}};
 };
 
 }  // namespace
