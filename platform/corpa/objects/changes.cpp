@@ -139,7 +139,9 @@ public:
         runs.clear();
         ForgetShapes();
     }
-    void OnCommit(std::span<const store::Change_s>, store::Reason_e) override { runs.clear(); }
+    void OnCommit(std::span<const store::Change_s>, store::Reason_e) override {
+        if (!running) runs.clear();  // else a component was taken back, which may go on for ever
+    }
     void OnReload() override {
         stamps.clear();
         solids::GetQueryInterface()->DropSolids();

@@ -399,8 +399,8 @@ bool ObjectComponents_i::RunComponent(int id, int) {
     store::Journal_c& journal = db().Journal();
     const int mark = journal.Mark();
     bool done = build();
-    if (const std::vector<Ids_t> order = done ? BetterOrder(id) : std::vector<Ids_t>(); !order.empty()) {
-        journal.RollbackTo(mark);
+    const bool canRepeat = done && journal.IsLogging();
+    if (const std::vector<Ids_t> order = canRepeat ? BetterOrder(id) : std::vector<Ids_t>(); !order.empty() && journal.RollbackTo(mark)) {
         ForgetRun(id);
         PutInOrder(id, order);
         done = build();

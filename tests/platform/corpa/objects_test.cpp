@@ -795,6 +795,12 @@ TEST_F(Objects, WhatIsOnAPlateStaysWithItWhenItsConnectionHasMoreOrFewerThanBefo
     expectRib("without the rail", 2);
     builder.hasRail = true;
     expectRib("with the rail again", 3);
+
+    const size_t parts = store::Db().Count(DB_PART);
+    store::Db().Journal().SetLogging(false);  // what can't be taken back isn't built twice
+    EXPECT_TRUE(m->DeleteObject(m->GetChildren(connection, DB_PART)[0]) && m->RunComponent(connection));
+    store::Db().Journal().SetLogging(true);
+    EXPECT_EQ(store::Db().Count(DB_PART), parts);
 }
 
 TEST_F(Objects, OfAPlateInThreeTheNextRunMakesOneAlsoWithoutTheMiddle) {
