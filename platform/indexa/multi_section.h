@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "indexa/catalog_file.h"
+#include "indexa/name_dimensions.h"
 #include "indexa/profile_items.h"
 
 namespace catalogs {
@@ -14,7 +15,6 @@ std::unique_ptr<pdbProfileItem_c> CloneItem(const pdbProfileItem_c&);  // of the
 void ReadMultiSection(pdbProfileItem_c&, const Json_t&);
 void WriteMultiSection(const pdbProfileItem_c&, Json_t&);
 
-std::vector<std::string> NameSymbols(const pdbProfileItem_c&);  // the shown user parameters: dimensions behind its name
 // What the sketch of a cross section is drawn with when the dimensions of the name are given.
 std::vector<ProfileValue_s> SketchValues(const pdbProfileItem_c&, int crossSection,
                                          const std::vector<std::pair<std::string, double>>& dimensions);

@@ -145,6 +145,24 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 80, 0.1);
 }
 
+TEST_F(ParametricProfile, ItsNamesGoOnTellingTheSameSizes) {
+    MakeTaper();
+    db_part_s beam;
+    beam.profile = "TAPER400*200", beam.material = "S235JR";
+    const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+    models().CommitChanges();
+    Set("P1", "ParameterVisibility", "albl__Yes");
+    Set("CS2.h", "ParameterVisibility", "albl__No");
+    system.Press(editor, "save");
+    EXPECT_NE(drive::Dump("Message 2 dialog").find("from CS2.h on, and TAPER400*200 has values"), std::string::npos) << drive::Dump(editor);
+    ASSERT_TRUE(models().DeleteObject(id));
+    models().CommitChanges();
+    system.Press(editor, "save");
+    system.Press(editor, "close");
+    ASSERT_FALSE(diaProfileIsCrossSectionEditOpen());
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*70", 1), 100 * 70, 0.1) << "nobody has had the old names";
+}
+
 TEST_F(ParametricProfile, ItsSketchStaysAsLongAsItDoes) {
     MakeTaper();
     system.Answer("Save the profile", 2);

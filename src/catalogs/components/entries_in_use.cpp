@@ -1,14 +1,18 @@
 #include "catalogs/components/entries_in_use.h"
 
 #include <algorithm>
+#include <sstream>
+#include <vector>
 
 #include "base/catalog_library.h"
 #include "base/tools/dstring.h"
 #include "catalogs/components/catalog_messages.h"
 #include "catalogs/components/element.h"
+#include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "fundora/text.h"
 #include "indexa/profile_manager.h"
 
 namespace {
@@ -40,4 +44,44 @@ void catalogTellOfLostProfile(const std::string& name) {
         return part.profile.starts_with(lost) && !profiles()->IsValidProfileName(part.profile);
     };
     tellOf<db_part_s>(name, DB_PART, has, "albl_Modify_profile_catalog");  // it was deleted or renamed
+}
+
+std::string catalogFindNameWithDimension(const std::string& profile, size_t place) {
+    std::string found;
+    const auto look = [&](const std::string& text) {
+        std::string prefix;
+        std::vector<std::string> values, separators;
+        if (!found.empty() || text.size() <= profile.size() || !tools::EqualIgnoringCase(text.substr(0, profile.size()), profile)) return;
+        if (profiles()->SplitProfileName(text, prefix, values, separators) && tools::EqualIgnoringCase(prefix, profile) &&
+            values.size() > place)
+            found = text;
+    };
+    const auto lookInFormula = [&](const std::string& formula) {
+        std::istringstream pieces(formula);
+        bool isQuoted = false;
+        for (std::string piece; std::getline(pieces, piece, '"'); isQuoted = !isQuoted) {
+            if (isQuoted) look(piece);
+            if (isQuoted && found.empty() && tools::EqualIgnoringCase(piece, profile)) found = formula;  // puts the name together
+        }
+    };
+    for (const int where : {model::store::DB_MODEL, model::store::DB_LIBRARY}) {
+        const model::store::Store_c& database = model::store::Db(where);
+        for (const int type : {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT})
+            for (const int id : database.Ids(type))
+                if (const auto* part = database.Get<db_part_s>(id)) look(part->profile);
+        for (const int id : database.Ids(DB_PARAMETER)) {
+            const auto* variable = database.Get<db_parameter_s>(id);
+            if (const auto* text = variable ? std::get_if<std::string>(&variable->value) : nullptr) look(*text);
+            if (variable) lookInFormula(variable->formula);
+        }
+        for (const int id : database.Ids(DB_EQUATION))
+            if (const auto* equation = database.Get<db_equation_s>(id)) lookInFormula(equation->formula);
+        for (const int type : {DB_JOINT, DB_MACRO})  // what their dialogs say
+            for (const int id : database.Ids(type))
+                if (const auto& attributes = database.Find(id)->attributes)
+                    attributes->Each([&](const std::string&, const model::store::Attributes_t::Held_t& value) {
+                        if (const auto* text = std::get_if<std::string_view>(&value)) look(std::string(*text));
+                    });
+    }
+    return found;
 }

@@ -1,13 +1,16 @@
 // Editing a parametric profile from its start to its end: which one it is, its name, and the question about saving.
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "base/catalog_library.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "catalogs/components/element_catalog.h"
@@ -25,6 +28,7 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/question.h"
+#include "indexa/name_dimensions.h"
 #include "indexa/profile_manager.h"
 #include "model/components/component_editor.h"
 #include "model/components/editor_surroundings.h"
@@ -44,9 +48,13 @@ constexpr char editorDialog[] = "diaProfileEditor", saveDialog[] = "diaProfileDe
 
 enum Close_e { Undecided, Saved, Naming, Discarding, GoingOn };
 
+struct Dimension_s {           // in the names of the profile
+    std::string name, number;  // a variable of the user's keeps its number under another name; others go by their names
+};
 struct Editing_s {
     std::unique_ptr<pdbProfileItem_c> item;
     std::unique_ptr<EditedPreview_c> preview;
+    std::vector<Dimension_s> dimensions;  // of the profile that is stored
     bool isOpen = false;
     Close_e close = Undecided;
 };
@@ -55,6 +63,15 @@ Editing_s editing;
 void showName() {
     const std::string title = std::string(diaGetLabelText("albl_ProfileEditor")) + "  \"" + editing.item->GetName() + '"';
     if (diaDialogManager_c* const manager = diaGetDialogManager()) manager->SetDialogTitle(editorDialog, title);
+}
+
+std::vector<Dimension_s> dimensionsNow() {
+    std::vector<Dimension_s> dimensions;
+    for (const std::string& name : catalogs::NameSymbols(*editing.item)) dimensions.push_back({name, name});
+    for (const Variable_s& own : diaProfileEditorGetCurrent()->GetUserParameters())
+        for (Dimension_s& one : dimensions)
+            if (one.name == own.name) one.number = std::to_string(own.number);
+    return dimensions;
 }
 
 // --- Beginning and end
@@ -77,6 +94,7 @@ bool begin(std::unique_ptr<pdbProfileItem_c> item) {  // the catalog has it, and
     editing.item = std::move(item);
     editing.isOpen = true;
     editing.close = Undecided;
+    editing.dimensions = editing.item->GetName() == unnamed ? std::vector<Dimension_s>() : dimensionsNow();
     editing.preview = std::make_unique<EditedPreview_c>(editing.item->GetName());
     editorUpdateOtherActions();
     models().RegisterDialogCloser(editorDialog, leave);
@@ -106,8 +124,24 @@ bool beginFromSketch(const std::string& sketch) {
 
 // --- Saving
 
+// Names have their values by the order of the shown variables. False: parts would get other sizes, and the user is told.
+bool keepsSizes() {
+    const auto changed = std::ranges::mismatch(editing.dimensions, dimensionsNow(), {}, &Dimension_s::number, &Dimension_s::number).in1;
+    if (changed == editing.dimensions.end()) return true;
+    const std::string user =
+        catalogFindNameWithDimension(editing.item->GetName(), static_cast<size_t>(changed - editing.dimensions.begin()));
+    if (!user.empty())
+        msgShowMessage2Dialog("dialog_err", "profile_dimension_in_use", changed->name, user, msgWarning);
+    else if (models().IsShared())
+        msgShowMessage1Dialog("dialog_err", "profile_dimension_shared", changed->name, msgWarning);
+    else
+        return true;
+    return false;
+}
+
 bool writeCatalog() {
-    if (!profiles()->UpdateProfile(*editing.item) || !diaSaveProfilesToModelFolder()) return false;
+    if (!keepsSizes() || !profiles()->UpdateProfile(*editing.item) || !diaSaveProfilesToModelFolder()) return false;
+    editing.dimensions = dimensionsNow();
     diaProfileCatalogCacheRelease();
     catalogRefreshComponentCatalog();
     catalogTellOfLostProfile(editing.item->GetName());  // when its name takes fewer dimensions now
@@ -152,9 +186,11 @@ bool rename(const std::string& name) {  // and save. The profile that it was sta
     catalog.ReleaseCatalogState();
     catalog.StoreCatalogState();
     editing.item->SetName(name);
+    const std::vector<Dimension_s> dimensions = std::exchange(editing.dimensions, {});  // nothing has the new name yet
     if (catalog.AddProfile(*editing.item) && writeCatalog()) return true;
     if (catalog.IsMultiCSProfile(name)) catalog.DeleteProfile(name);
     editing.item->SetName(before);
+    editing.dimensions = dimensions;
     if (changed && !catalog.UpdateProfile(*changed)) catalog.AddProfile(*changed);
     return false;
 }

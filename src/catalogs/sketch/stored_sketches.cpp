@@ -2,25 +2,22 @@
 
 #include <algorithm>
 #include <map>
-#include <sstream>
 #include <vector>
 
 #include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
+#include "catalogs/components/entries_in_use.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/objects/co_objects.h"
-#include "corpa/records/component.h"
-#include "corpa/records/part.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/question.h"
-#include "fundora/text.h"
 #include "indexa/profile_manager.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/scene_tables.h"
@@ -59,47 +56,6 @@ std::string nameNow(const std::string& profile, const std::string& before) {
     return item ? item->name : before;
 }
 
-// A name of the profile in the model that has a value for the dimension at this place or for one behind it.
-std::string nameWithDimension(const std::string& profile, size_t place) {
-    std::string found;
-    const auto look = [&](const std::string& text) {
-        std::string prefix;
-        Names_t values, separators;
-        if (!found.empty() || text.size() <= profile.size() || !tools::EqualIgnoringCase(text.substr(0, profile.size()), profile)) return;
-        if (profiles()->SplitProfileName(text, prefix, values, separators) && tools::EqualIgnoringCase(prefix, profile) &&
-            values.size() > place)
-            found = text;
-    };
-    const auto lookInFormula = [&](const std::string& formula) {
-        std::istringstream pieces(formula);
-        bool isQuoted = false;
-        for (std::string piece; std::getline(pieces, piece, '"'); isQuoted = !isQuoted) {
-            if (isQuoted) look(piece);
-            if (isQuoted && found.empty() && tools::EqualIgnoringCase(piece, profile)) found = formula;  // puts the name together
-        }
-    };
-    for (const int where : {model::store::DB_MODEL, model::store::DB_LIBRARY}) {
-        const model::store::Store_c& database = model::store::Db(where);
-        for (const int type : {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT})
-            for (const int id : database.Ids(type))
-                if (const auto* part = database.Get<db_part_s>(id)) look(part->profile);
-        for (const int id : database.Ids(DB_PARAMETER)) {
-            const auto* variable = database.Get<db_parameter_s>(id);
-            if (const auto* text = variable ? std::get_if<std::string>(&variable->value) : nullptr) look(*text);
-            if (variable) lookInFormula(variable->formula);
-        }
-        for (const int id : database.Ids(DB_EQUATION))
-            if (const auto* equation = database.Get<db_equation_s>(id)) lookInFormula(equation->formula);
-        for (const int type : {DB_JOINT, DB_MACRO})  // what their dialogs say
-            for (const int id : database.Ids(type))
-                if (const auto& attributes = database.Find(id)->attributes)
-                    attributes->Each([&](const std::string&, const model::store::Attributes_t::Held_t& value) {
-                        if (const auto* text = std::get_if<std::string_view>(&value)) look(std::string(*text));
-                    });
-    }
-    return found;
-}
-
 std::string profilesMadeOf(const std::string& sketch) {
     int id = 0;
     std::string names;
@@ -122,7 +78,7 @@ bool orderDimensions(coSketch_c& sketch, const std::string& profile) {
         const bool isShown = std::ranges::count(shown, name) != 0;
         if (!isShown || name != before[place]) {
             std::string user = profilesMadeOf(profile);  // which know it by its name
-            if (!isShown && user.empty()) user = nameWithDimension(profile, place);
+            if (!isShown && user.empty()) user = catalogFindNameWithDimension(profile, place);
             if (!user.empty()) {
                 msgShowMessage2Dialog("dialog_err", "sketch_dimension_in_use", before[place], user, msgWarning);
                 return false;
