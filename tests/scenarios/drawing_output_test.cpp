@@ -7,6 +7,7 @@
 #include <set>
 #include <sstream>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
@@ -157,6 +158,10 @@ TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {
     system.Press("diaExportDrawings", "export");
     layers = LayersOf(folder + "/P_2.dxf");
     EXPECT_TRUE(layers["Part"].HasLevelsApart(290));
+
+    // The dialog remembers a folder outside of the model, and the layout.
+    diaSetRegistryString("GUI", "DrawingExportDialog.", "Filename", "");
+    diaSetRegistryInt("GUI", "DrawingExportDialog.", "UsePaperSpace", 0);
 }
 
 TEST_F(DrawingOutput, AnAssemblyDoesNotTakeThePlaceOfThePartOfItsMark) {
