@@ -169,6 +169,32 @@ TEST(Definitions, WeldsKeepTheNumberThatDrawingsAndInspectorsKnow) {
     for (const int id : welds) EXPECT_EQ(store::Db().Get<db_weld_s>(id)->number, id == weld.id ? 7 : 0);
 }
 
+TEST(Definitions, WhatIsOnARibStaysWithItWhenAnotherOneIsDeletedOrNoLongerDefined) {
+    const OpenModel m;
+    const auto ribs = [](std::initializer_list<double> places) {
+        Ids_t ids;
+        for (const double x : places) ids.push_back(beam({x, 0, 0}, {x, 0, 300}, "PL10*100"));
+        return ids;
+    };
+    const int first = m->DefineCustomPart("Ribs", "", ribs({0, 400, 800}), {{0, 0, 0}}, true), instance = place("Ribs", {0, 5000, 0});
+    db_weld_s weld;
+    const int last = partsIn(instance).at(2);
+    ASSERT_TRUE(m->CreateWeld(weld, last, beam({800, 5000, 0}, {800, 6000, 0})));
+    const auto expectLast = [&](const char* when, size_t count) {
+        for (int run = 0; run < 2; ++run) {
+            ASSERT_TRUE(m->RunComponent(instance));
+            EXPECT_EQ(partsIn(instance).size(), count) << when;
+            ASSERT_TRUE(store::Db().Find(weld.id)) << when;
+            EXPECT_EQ(store::Db().Get<db_weld_s>(weld.id)->main, last) << when;
+            EXPECT_NEAR(startOf(last).x, 800, 0.1) << when;
+        }
+    };
+    ASSERT_TRUE(m->DeleteObject(partsIn(instance).at(0)));
+    expectLast("deleted", 3);
+    ASSERT_TRUE(m->DeleteObject(partsIn(first).at(1)) && m->StoreDefinition(first, "Ribs", {}));
+    expectLast("defined without it", 2);
+}
+
 TEST(Definitions, StayWhileOthersContainThem) {
     const OpenModel m;
     const int plate = m->DefineCustomPart("Plate", "", {beam({0, 0, 0}, {300, 0, 0}, "PL10*100")}, {{0, 0, 0}}, true);
