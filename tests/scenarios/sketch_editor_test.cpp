@@ -4,6 +4,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "catalogs/components/package_exchange.h"
 #include "catalogs/sketch/editor_view.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "corpa/model/sketches.h"
@@ -13,6 +14,7 @@
 #include "corpa/store/store.h"
 #include "fenestra/frames.h"
 #include "fenestra/lists.h"
+#include "fundora/directory.h"
 #include "fundora/text.h"
 #include "indexa/profile_manager.h"
 #include "shell/startup/appl_script.h"
@@ -167,6 +169,36 @@ TEST_F(SketchEditor, PartsKeepTheirSizesWhateverDimensionsASketchShows) {
     ASSERT_TRUE(model::store::Db(model::store::DB_LIBRARY).Erase(id) && models().CreateSharingHandler()->Start("service"));
     change(1, isShown, no);
     EXPECT_NEAR(areaOf("ANG10*120"), 1900, 0.01) << "others may have such parts";
+}
+
+TEST_F(SketchEditor, AnImportedOneLeavesPartsTheirSizes) {
+    const std::string file = system / "ang.uel";
+    const auto show = [](int row, const char* answer) {
+        ASSERT_TRUE(edobEditCrossSectionSketch("ANG") && drive::EditCell(variables, table, row, "ParameterVisibility", answer));
+    };
+    const auto save = [&] {
+        system.Answer("already has a cross section", 1);
+        ASSERT_TRUE(drive::RunAction("SketchSave") && drive::RunAction("SketchClose"));
+    };
+    DrawAngle();
+    Save("ang");
+    show(2, "albl__Yes"), save();  // the leg, then the thickness
+    ASSERT_TRUE(dccExportUserConnectionList({"ANG"}, file, sysSystemDirectories_c::GetModelDirectory(), true));
+    show(1, "albl__No"), save();
+    show(1, "albl__Yes"), save();  // the other way round
+
+    db_part_s part;
+    part.profile = "ANG12*120", part.material = "S235JR";
+    const int beam = models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0});
+    models().CommitChanges();
+    const double area = areaOf("ANG12*120");
+    for (const bool isUsed : {true, false}) {
+        bool areProfilesChanged = false;
+        EXPECT_EQ(dccImportUserConnections(file, sysSystemDirectories_c::GetModelDirectory(), areProfilesChanged, false, true), !isUsed);
+        EXPECT_NEAR(areaOf(isUsed ? "ANG12*120" : "ANG120*12"), area, 0.01);
+        models().DeleteObject(beam);
+        models().CommitChanges();
+    }
 }
 
 TEST_F(SketchEditor, ConstraintsAreAboutLinesOnly) {

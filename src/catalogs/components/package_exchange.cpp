@@ -241,9 +241,19 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     }
     if (progress.IsCancelled(30)) return false;
 
-    std::vector<model::PackageComponent_c> imported;
+    const size_t asked = wanted.size();
+    std::vector<model::PackageComponent_c> imported, sketches;
+    for (const model::PackageComponent_c& component : offered) {  // components may consist of them
+        if (!component.isSketch || !std::erase(wanted, component.GetId())) continue;
+        std::string error;
+        if (diaImportSketch(*package, component.GetId(), component.GetName(), error))
+            sketches.push_back(component);
+        else
+            logText(line({component.GetName(), ": ", error}));
+    }
     Step_c importing(progress, 30, 55, false);  // some without the others would be worse than waiting
     package->Import(wanted, &importing, imported);
+    imported.insert(imported.begin(), sketches.begin(), sketches.end());
     model::OfferStoredSketches();
     // They may consist of these sketches. Who refused all components keeps the profiles of the model, too.
     areProfilesChanged |= importProfiles(*package, !keepsExisting && (offered.empty() || !imported.empty()));
@@ -262,9 +272,9 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
         tellFile(tell, "CatalogTxtData", catalogText);
     }
     logText(line({dccLabel("albl_Number_of_objects_"), " ", dccLabel("albl_User_component"), " ", std::to_string(imported.size()), " / ",
-                  std::to_string(wanted.size() + refused)}));
+                  std::to_string(asked + refused)}));
     tellMissing(imported, isSilent);
-    if (imported.size() == wanted.size() && !refused) return true;
+    if (imported.size() == asked && !refused) return true;
     return keepsExisting ? false : warn("albl_All_components_were_not_imported_check_details");
 }
 

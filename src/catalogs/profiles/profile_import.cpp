@@ -14,9 +14,12 @@
 #include "base/tools/code_page.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
+#include "catalogs/components/entries_in_use.h"
 #include "catalogs/profiles/catalog_files.h"
+#include "catalogs/sketch/stored_sketches.h"
 #include "corpa/model/package.h"
 #include "corpa/model/sketch_figures.h"
+#include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "fundora/find_files.h"
 #include "fundora/log.h"
@@ -413,6 +416,28 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
     return item;
 }
 
+bool diaImportSketch(model::PackageReader_i& package, int sketch, const std::string& name, std::string& error) {
+    const std::vector<std::string> before = edobGetDimensionsInNames(name);
+    {
+        model::store::SavePoint_c whole(model::store::Db().Journal());
+        const int id[] = {sketch};
+        error = "the sketch is damaged";
+        if (package.ExportSketches(id, nullptr).empty()) return false;
+        model::OfferStoredSketches();
+        const auto changed = std::ranges::mismatch(before, edobGetDimensionsInNames(name)).in1;
+        const std::string user =
+            changed == before.end() ? "" : catalogFindNameWithDimension(name, static_cast<size_t>(changed - before.begin()));
+        if (user.empty() && (changed == before.end() || !models().IsShared())) {
+            whole.Keep();
+            return true;
+        }
+        error = "it has other dimensions in its names from " + *changed + " on, and " +
+                (user.empty() ? "others who share the model may have parts" : user) + " with values for them";
+    }
+    model::OfferStoredSketches();  // as it was
+    return false;
+}
+
 // Before the profiles that consist of them. Those that such a profile needs come with it, unless the model has one of that name.
 bool dpmProfileImport_c::ImportSketches(const std::vector<ImportSelection>& selections) {
     std::set<std::string> wanted;
@@ -428,10 +453,10 @@ bool dpmProfileImport_c::ImportSketches(const std::vector<ImportSelection>& sele
     for (const std::string& name : wanted) {
         const auto found = sketches.find(name);
         if (found == sketches.end()) continue;  // the profile tells
-        const int id[] = {found->second.second};
+        std::string error = "the catalog has something else of this name";
         const bool isFree = catalog->IsNameFree(name) || catalog->IsSketchedProfile(name);
-        if (!isFree || found->second.first->reader->ExportSketches(id, nullptr).empty())
-            all = tell("profile_not_imported", name, isFree ? "the sketch is damaged" : "the catalog has something else of this name");
+        if (!isFree || !diaImportSketch(*found->second.first->reader, found->second.second, name, error))
+            all = tell("profile_not_imported", name, error);
     }
     if (!wanted.empty()) models().CommitChanges(), model::OfferStoredSketches();
     return all;

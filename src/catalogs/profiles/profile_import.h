@@ -45,6 +45,12 @@ struct diaProfileFile_t {
 };
 diaProfileFile_t diaReadProfileFile(std::istream&, catalogs::ProfileManager_i&);  // throws std::runtime_error: what is wrong
 
+namespace model {
+class PackageReader_i;
+}
+// Into the model, in place of one of the same name. Not when its names had their values in another order: parts would get other sizes.
+bool diaImportSketch(model::PackageReader_i&, int sketch, const std::string& name, std::string& error);
+
 class dpmProfileImport_c : public ImporterComponent_i {
 public:
     explicit dpmProfileImport_c(catalogs::ProfileManager_i* catalog, std::function<void()> onImported = {}, int mode = diaImportLeave)

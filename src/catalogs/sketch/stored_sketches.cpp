@@ -42,14 +42,6 @@ const db_sketch_item_s* dimension(int id) {
     return item && model::isSketchDimension(item->kind) ? item : nullptr;
 }
 
-Names_t dimensionsInNamesOf(const std::string& profile) {
-    std::vector<pdbProfileParameter_t> dimensions;
-    if (int id = 0; profiles()->FindParametricCrossSection(profile, id)) profiles()->GetDefaultProperties(definedProfile, id, dimensions);
-    Names_t names;
-    for (const pdbProfileParameter_t& one : dimensions) names.push_back(one.name);
-    return names;
-}
-
 std::string nameNow(const std::string& profile, const std::string& before) {
     const auto found = known.dimensions.find(before);
     const db_sketch_item_s* item = known.profile == profile && found != known.dimensions.end() ? dimension(found->second) : nullptr;
@@ -72,7 +64,7 @@ bool orderDimensions(coSketch_c& sketch, const std::string& profile) {
     Names_t shown, order;
     for (const int id : models().GetChildren(sketch.GetId()))
         if (const db_sketch_item_s* item = dimension(id); item && item->visible && item->formula.empty()) shown.push_back(item->name);
-    const Names_t before = dimensionsInNamesOf(profile);
+    const Names_t before = edobGetDimensionsInNames(profile);
     for (size_t place = 0; place < before.size(); ++place) {
         const std::string name = nameNow(profile, before[place]);
         const bool isShown = std::ranges::count(shown, name) != 0;
@@ -134,6 +126,14 @@ bool edobConfirmReplaceCrossSection(const std::string& name) {
     question.SetButton1("albl__Yes", 0);
     question.SetButton2("albl__No", 1);
     return question.Ask() == 0;
+}
+
+std::vector<std::string> edobGetDimensionsInNames(const std::string& profile) {
+    std::vector<pdbProfileParameter_t> dimensions;
+    if (int id = 0; profiles()->FindParametricCrossSection(profile, id)) profiles()->GetDefaultProperties(definedProfile, id, dimensions);
+    std::vector<std::string> names;
+    for (const pdbProfileParameter_t& one : dimensions) names.push_back(one.name);
+    return names;
 }
 
 void edobNoteStoredDimensions(const std::string& profile) {
