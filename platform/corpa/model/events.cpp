@@ -392,7 +392,7 @@ class Events_c : public store::StoreListener_i {
 
     void OnCommit(std::span<const Change_s> changes, Reason_e reason) override {
         Session_s& s = session();
-        if (reason != Reason_e::Commit) s.deleted.clear();
+        if (reason == Reason_e::Undo || reason == Reason_e::Redo) s.deleted.clear();  // what is taken back leaves the rest of its step
         std::vector<Touched_s> touched;
         touched.reserve(changes.size());
         for (const Change_s& change : changes)

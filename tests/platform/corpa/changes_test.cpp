@@ -137,6 +137,9 @@ TEST(Changes, StampsTellWhatChangedSince) {
     EXPECT_FALSE(m->ChangedAfter(a, stamp));
     store::Db().SetAttribute(a, "comment", "x");
     store::Db().Erase(b);
+    const int mark = store::Db().Journal().Mark();
+    addPart("TRIED", "HEA300", {0, 0, 0}, {6000, 0, 0});  // as a connection that fails, or that is built again
+    ASSERT_TRUE(store::Db().Journal().RollbackTo(mark) && store::Db().Journal().Release(mark));
     m->CommitChanges();
     EXPECT_TRUE(m->ChangedAfter(a, stamp));
     ASSERT_EQ(m->ListDeletedSince(stamp).size(), 1u);
