@@ -64,14 +64,14 @@ function chamfered(vertices) {  // corners as { p, type, x, y } in their plane
   return points;
 }
 
+function normalOf([loop]) {
+  let normal = [0, 0, 0];
+  for (let i = 2; i < loop.length; ++i) normal = V.add(normal, V.cross(V.sub(loop[i - 1], loop[0]), V.sub(loop[i], loop[0])));
+  return V.unit(normal);
+}
+
 function sweep(object, rings) {  // each ring: the same loops at the next place
   const first = rings[0], last = rings[rings.length - 1];
-  const normalOf = loops => {
-    let normal = [0, 0, 0];
-    for (const loop of loops.slice(0, 1)) for (let i = 2; i < loop.length; ++i)
-      normal = V.add(normal, V.cross(V.sub(loop[i - 1], loop[0]), V.sub(loop[i], loop[0])));
-    return V.unit(normal);
-  };
   for (const loops of [first, last]) {
     const edges = loops.flatMap(edgesOf);
     object.faces.push({ normal: normalOf(loops), edges });
@@ -84,33 +84,128 @@ function sweep(object, rings) {  // each ring: the same loops at the next place
     const previous = loop[(i + loop.length - 1) % loop.length], u = V.unit(V.sub(loop[i], previous)), v = V.unit(V.sub(loop[next], loop[i]));
     if (V.dot(u, v) < 0.85) object.lines.push([a[i], b[i]]);
   }));
+  return rings;
 }
 
-function cut(object, origin, normal) {  // takes away what lies on the normal's side
-  const height = p => V.dot(V.sub(p, origin), normal), least = 1e-3;
-  const clipped = ([a, b]) => {
-    const ha = height(a), hb = height(b);
-    if (ha <= least && hb <= least) return [a, b];
-    if (ha >= -least && hb >= -least) return null;
-    const p = V.add(a, V.mul(V.sub(b, a), ha / (ha - hb)));
-    return ha < hb ? [a, p] : [p, b];
-  };
+const least = 1e-3, near = (a, b) => Math.hypot(...V.sub(a, b)) < 0.01;
+const heightOver = ({ origin, normal }) => p => V.dot(V.sub(p, origin), normal);
+
+function clipped([a, b], height) {  // what of an edge lies below a plane
+  const ha = height(a), hb = height(b);
+  if (ha <= least && hb <= least) return [a, b];
+  if (ha >= -least && hb >= -least) return null;
+  const p = V.add(a, V.mul(V.sub(b, a), ha / (ha - hb)));
+  return ha < hb ? [a, p] : [p, b];
+}
+
+function below(face, plane) {  // what of a face lies below a plane: its own edges, and new ones along the plane
+  const height = heightOver(plane), above = face.edges.map(([a, b]) => [height(a) > least, height(b) > least]);
+  if (above.every(([a, b]) => !a && !b)) return { edges: face.edges, lid: [] };
+  if (above.every(([a, b]) => a && b)) return { edges: [], lid: [] };
+  const edges = face.edges.map(edge => clipped(edge, height)).filter(Boolean), along = V.cross(face.normal, plane.normal), lid = [];
+  if (Math.hypot(...along) < 1e-6) return { edges, lid };
+  const crossings = face.edges.filter((_, i) => above[i][0] != above[i][1])
+    .map(([a, b]) => V.add(a, V.mul(V.sub(b, a), height(a) / (height(a) - height(b)))));
+  crossings.sort((p, q) => V.dot(p, along) - V.dot(q, along));
+  for (let i = 1; i < crossings.length; i += 2) lid.push([crossings[i - 1], crossings[i]]);
+  return { edges, lid };
+}
+
+function cut(object, plane) {  // takes away what lies on the normal's side
   const lid = [];
   for (const face of object.faces) {
-    const along = V.cross(face.normal, normal), isParallel = Math.hypot(...along) < 1e-6;
-    const crossings = [], edges = [];
-    for (const [a, b] of face.edges) {
-      const rest = clipped([a, b]);
-      if (rest) edges.push(rest);
-      if (!isParallel && (height(a) > least) != (height(b) > least)) crossings.push(V.add(a, V.mul(V.sub(b, a), height(a) / (height(a) - height(b)))));
-    }
-    crossings.sort((p, q) => V.dot(p, along) - V.dot(q, along));
-    for (let i = 1; i < crossings.length; i += 2) edges.push([crossings[i - 1], crossings[i]]), lid.push([crossings[i - 1], crossings[i]]);
-    face.edges = edges;
+    const rest = below(face, plane);
+    face.edges = rest.edges.concat(rest.lid), lid.push(...rest.lid);
   }
   object.faces = object.faces.filter(face => face.edges.length > 2);
-  object.lines = object.lines.map(clipped).filter(Boolean);
-  if (lid.length > 2) object.faces.push({ normal, edges: lid }), object.lines.push(...lid);
+  object.lines = object.lines.map(line => clipped(line, heightOver(plane))).filter(Boolean);
+  if (lid.length > 2) object.faces.push({ normal: plane.normal, edges: lid }), object.lines.push(...lid);
+}
+
+// ---- Openings: a cutter that sweep() made takes away what lies in its convex pieces. Its sides and caps close the hole where there is
+// material beyond them.
+
+function cutterOf([loop], [next], planes) {  // between two rings; a tube cuts all that its outside takes up
+  const way = V.unit(V.sub(next[0], loop[0])), edges = edgesOf(loop).filter(edge => !near(...edge));
+  const end = (ring, side) => {
+    const normal = normalOf([ring]);
+    return { origin: ring[0], normal: V.mul(normal, V.dot(normal, way) * side < 0 ? -1 : 1) };
+  };
+  const caps = [end(loop, -1), end(next, 1), ...planes];
+  const wall = ([a, b]) => ({ origin: a, normal: V.unit(V.cross(V.sub(b, a), way)) });
+  const turned = ({ origin, normal }) => ({ origin, normal: V.mul(normal, -1) });
+  const isBelow = (p, plane) => heightOver(plane)(p) < 0;
+
+  const pieces = [], isConvex = [1, -1].some(side => edges.map(wall).every(wall => loop.every(p => heightOver(wall)(p) * side < least)));
+  if (isConvex) pieces.push(loop);
+  else for (let corners = triangles({ normal: caps[0].normal, edges }); corners.length; corners = corners.slice(6))
+    pieces.push([corners[0], corners[1], corners[2], corners[5]]);
+  const bodies = pieces.map(piece => {
+    const middle = V.mul(piece.reduce(V.add), 1 / piece.length);
+    return edgesOf(piece).filter(edge => !near(...edge)).map(wall).map(plane => isBelow(middle, plane) ? plane : turned(plane));
+  });
+  const sides = edges.map(edge => {
+    const plane = wall(edge), [a, b] = edge, beside = V.add(V.mul(V.add(a, b), 0.5), V.mul(plane.normal, 0.01)), along = V.cross(way, plane.normal);
+    const isInside = bodies.some(walls => walls.every(wall => isBelow(beside, wall)));
+    const ends = [{ origin: a, normal: along }, { origin: b, normal: along }].map((border, i) => isBelow(edge[1 - i], border) ? border : turned(border));
+    return { wall: isInside ? turned(plane) : plane, borders: [...ends, ...caps] };
+  });
+  return { way, caps, sides, bodies: bodies.map(walls => [...walls, ...caps]) };
+}
+
+function outline(edges) {  // of a bag of edges: where two run along each other, they enclose nothing
+  const rest = [], open = edges.filter(edge => !near(...edge));
+  while (open.length) {
+    const [a, b] = open.pop(), way = V.unit(V.sub(b, a)), place = p => V.dot(V.sub(p, a), way), length = place(b);
+    const isOn = p => near(p, V.add(a, V.mul(way, place(p))));
+    const twin = rest.findIndex(([c, d]) => isOn(c) && isOn(d) && Math.max(place(c), place(d)) > 0.01 && Math.min(place(c), place(d)) < length - 0.01);
+    if (twin < 0) {
+      rest.push([a, b]);
+      continue;
+    }
+    const ends = [a, b, ...rest.splice(twin, 1)[0]].sort((p, q) => place(p) - place(q));
+    open.push(...[[ends[0], ends[1]], [ends[2], ends[3]]].filter(edge => !near(...edge)));
+  }
+  return rest;
+}
+
+function covers([a, b], edge) {
+  const way = V.unit(V.sub(b, a)), length = V.dot(V.sub(b, a), way);
+  return edge.every(p => {
+    const place = V.dot(V.sub(p, a), way);
+    return place > -0.01 && place < length + 0.01 && near(p, V.add(a, V.mul(way, place)));
+  });
+}
+
+function takeAway(object, { way, caps, sides, bodies }) {
+  const within = (face, walls) => walls.reduce((rest, wall) => {
+    const { edges, lid } = below(rest, wall);
+    return { normal: face.normal, edges: edges.concat(lid) };
+  }, face).edges;
+  const section = wall => ({ normal: wall.normal, edges: outline(object.faces.flatMap(face => below(face, wall).lid)) });
+  const lids = [
+    ...sides.map(({ wall, borders }) => ({ normal: wall.normal, edges: outline(within(section(wall), borders)) })),
+    ...caps.map(cap => {
+      const whole = section(cap);
+      return { normal: cap.normal, edges: outline(bodies.flatMap(walls => within(whole, walls.filter(wall => wall != cap)))) };
+    }),
+  ].filter(lid => lid.edges.length > 2);
+  for (const face of object.faces) {
+    const gone = bodies.flatMap(walls => within(face, walls));
+    if (gone.length) face.edges = outline(face.edges.concat(gone));  // what two outlines enclose is outside
+  }
+  object.faces = object.faces.filter(face => face.edges.length > 2).concat(lids);
+
+  for (const walls of bodies) object.lines = object.lines.flatMap(line => {
+    const inside = walls.reduce((rest, wall) => rest && clipped(rest, heightOver(wall)), line);
+    return !inside || near(...inside) ? [line] : [[line[0], inside[0]], [inside[1], line[1]]].filter(rest => !near(...rest));
+  });
+  const goesOn = (lid, edge) => {  // in the same plane, or around
+    const least = Math.abs(V.dot(V.unit(V.sub(edge[1], edge[0])), way)) > 0.999 ? 0.85 : 0.9999;
+    return object.faces.some(face => face != lid && Math.abs(V.dot(face.normal, lid.normal)) > least &&
+      face.edges.some(other => covers(edge, other) || covers(other, edge)));
+  };
+  for (const lid of lids) object.lines.push(...lid.edges.filter(edge => !goesOn(lid, edge)));
 }
 
 function readXml(text) {
@@ -137,12 +232,12 @@ function readXml(text) {
   const plate = (object, frame, element) => {
     const thickness = number(element, "Thickness"), side = { FRONT: 1, BACK: -1 }[element.getAttribute("PlateZReference")] || 0;
     const middle = number(element, "PlateZOffset") + side * thickness / 2, outline = chamfered(verticesOf(child(element, "Polygon")));
-    sweep(object, [-0.5, 0.5].map(end => [outline.map(p => place(frame, [p[0], p[1], p[2] + middle + end * thickness]))]));
+    return sweep(object, [-0.5, 0.5].map(end => [outline.map(p => place(frame, [p[0], p[1], p[2] + middle + end * thickness]))]));
   };
 
   const beam = (object, frame, element) => {
     const sections = profiles.get(child(element, "SectionName").textContent) || [];
-    if (!sections.length) return;
+    if (!sections.length) return [];
     const corners = sections.flatMap(s => s.loops.flat());
     const extent = axis => Math.max(...corners.map(p => p[axis])) - Math.min(...corners.map(p => p[axis]));
     const toY = { BOTTOM: 0.5, TOP: -0.5 }[element.getAttribute("SectionYReference")] || 0;
@@ -186,16 +281,36 @@ function readXml(text) {
       if (fitting.z[0] < 0) from = Math.min(from, at - slant); else to = Math.max(to, at + slant);
     }
     const ends = sections.length > 1 ? sections : [{ ...sections[0], at: 0 }, { ...sections[0], at: 1 }];
-    sweep(object, ends.map(s => ring({ ...frame, origin: place(frame, [from + (to - from) * s.at, 0, 0]) }, s.loops)));
+    return sweep(object, ends.map(s => ring({ ...frame, origin: place(frame, [from + (to - from) * s.at, 0, 0]) }, s.loops)));
+  };
+
+  const shapeOf = (part, object) => {  // also tells what its planes are, and its rings
+    const frame = frameOf(part), line = child(part, "Beam"), flat = child(part, "ContourPlate");
+    const rings = [...(flat ? [plate(object, frame, flat)] : []), ...(line ? [beam(object, frame, line)] : [])];
+    const planes = [...all(part, "CutPlane"), ...all(line, "FittingPlane")].map(frameOf)
+      .map(plane => ({ origin: place(frame, plane.origin), normal: turn(frame, plane.z) }));
+    for (const plane of planes) cut(object, plane);
+    return { rings, planes };
   };
 
   return [...page.querySelectorAll("BramixModel > Structure > Part")].map(part => {
     const texts = ["Name", "PartNumber", "Material"].map(name => name == "PartNumber" ? (part.getAttribute(name) || "").replace(/^ \(\)$/, "") : (child(part, name) || {}).textContent);
     const object = { colour: number(part, "Class"), tooltip: texts.filter(Boolean).join("\n"), faces: [], lines: [] };
-    const frame = frameOf(part), line = child(part, "Beam"), flat = child(part, "ContourPlate");
-    if (flat) plate(object, frame, flat);
-    if (line) beam(object, frame, line);
-    for (const plane of [...all(part, "CutPlane"), ...all(line, "FittingPlane")].map(frameOf)) cut(object, place(frame, plane.origin), turn(frame, plane.z));
+    const others = operation => all(part, "BooleanPart").filter(other => other.getAttribute("BooleanOperation") == operation).flatMap(other => all(other, "Part"));
+    const body = { faces: [], lines: [] }, { planes } = shapeOf(part, body), shapes = [body];
+    for (const added of others("ADD")) {
+      const shape = { faces: [], lines: [] };
+      shapeOf(added, shape), shapes.push(shape);
+      for (const plane of planes) cut(shape, plane);
+    }
+    for (const opening of others("SUBTRACT")) {
+      const { rings, planes } = shapeOf(opening, { faces: [], lines: [] });
+      for (const path of rings) for (let i = 1; i < path.length; ++i) {
+        const [from, to] = [path[i - 1], path[i]];
+        if (!near(from[0][0], to[0][0])) for (const shape of shapes) takeAway(shape, cutterOf(from, to, planes));
+      }
+    }
+    for (const { faces, lines } of shapes) object.faces.push(...faces), object.lines.push(...lines);
     return object;
   });
 }
