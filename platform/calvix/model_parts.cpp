@@ -13,6 +13,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "corpa/store/follow_up.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 
@@ -283,8 +284,11 @@ bool AnalysisModel_i::CompleteCreation() {
 
 // A model of everything follows the building model; the others hold what was put into them.
 bool AnalysisModel_i::Refresh() {
-    if (GetCreationMethod() == ALL && !GetPhysicalFrozen()) TakeWanted();
-    if (!GetPhysicalFrozen()) standOnGround(*this);
+    if (!GetPhysicalFrozen()) {
+        const model::store::FollowUpScope_c apart(db());
+        if (GetCreationMethod() == ALL) TakeWanted();
+        standOnGround(*this);
+    }
     return Update();
 }
 

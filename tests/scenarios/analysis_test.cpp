@@ -202,6 +202,18 @@ TEST_F(Cantilever, IsSavedAsItsPropertiesShowItAndLoadedForAnotherApplication) {
     EXPECT_EQ(drive::Text(fresh, "JobNumber") + ' ' + drive::Text(fresh, "Optionmenu_SteelDesingCode"), "77 EN 1993-1-1, elastic");
 }
 
+TEST_F(Cantilever, UndoAfterARunTakesBackTheLastPart) {
+    Do({"set diaAnalysisModelAttributesNew optMnuCreationMethod \"Full model\""});
+    system.Press(fresh, "ok");
+    Run();
+    Do({"action CreateColumn", "keyin 3000,0", "key 27"});
+    Run();
+    Do({"action Undo"});
+    ExpectShown(models_, {"| Full model | Out of date | 1 | 1 |"});
+    Do({"action Redo"});
+    ExpectShown(models_, {"| Full model | Up to date | 2 | 1 |"});
+}
+
 TEST(BracedFrame, HasPlainJointsUnlessToldOtherwise) {
     System system;
     system.NewModel();

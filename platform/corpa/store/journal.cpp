@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corpa/records/types.h"
+#include "corpa/store/follow_up.h"
 #include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
 
@@ -297,6 +298,38 @@ bool Journal_c::ClearTo(int mark) {
     const auto older = [&](const auto& step) { return step->number < found->second.step; };
     state->Forget(static_cast<size_t>(std::ranges::count_if(state->done, older)));
     return true;
+}
+
+// ---- What follows from the last step
+
+namespace {
+
+bool isWorkOpen(const State_s& s) { return !s.open.metas.empty() || std::ranges::any_of(s.open.rows, &State_s::Row_s::logged); }
+
+void commitIntoLast(Journal_c& journal, State_s& s) {
+    const bool isMarked = s.IsMarked(s.open.number) || (!s.done.empty() && s.IsMarked(s.done.back()->number));
+    if (s.running != Reason_e::Change || isMarked || !isWorkOpen(s)) return;  // a save point needs the steps apart
+    if (s.done.empty()) {                                                     // as after opening: it stays made
+        s.undone.clear(), s.open.metas.clear();
+        for (State_s::Row_s& row : s.open.rows) row.logged = false;
+    }
+    const std::shared_ptr<State_s::Step_s> before = s.done.empty() ? nullptr : s.done.back();
+    if (!journal.Commit() || !before || s.done.back() == before) return;
+    const std::shared_ptr<State_s::Step_s> last = s.done.back();
+    s.done.pop_back();
+    before->rows = merged(*before);
+    before->rows.insert(before->rows.end(), last->rows.begin(), last->rows.end());
+    before->rows = merged(before->rows);
+    before->metas.insert(before->metas.end(), last->metas.begin(), last->metas.end());
+    before->isMerged = true;
+    if (before->Empty()) s.done.pop_back();
+}
+
+}  // namespace
+
+FollowUpScope_c::FollowUpScope_c(Store_c& store) : store(store), isInStep(isWorkOpen(Shared_s::Of(store).Steps())) {}
+FollowUpScope_c::~FollowUpScope_c() {
+    if (!isInStep) commitIntoLast(store.Journal(), Shared_s::Of(store).Steps());
 }
 
 // ---- What may come back

@@ -76,6 +76,7 @@ struct Shared_s {
     // One row gets another content: either side may be null.
     void Replace(Store_c& store, const std::shared_ptr<const Object_s>& before, const std::shared_ptr<const Object_s>& after);
     static const Shared_s& Of(const Store_c& store) { return store.shared; }
+    static Shared_s& Of(Store_c& store) { return store.shared; }
     static Rows_s& RowsOf(const Store_c& store) { return *store.rows; }
     static void SetRows(Store_c& store, std::unique_ptr<Rows_s> rows) { store.rows = std::move(rows); }
     int FileNumber(const Store_c& store) const { return &store == stores.front() ? 1 : store.Number(); }

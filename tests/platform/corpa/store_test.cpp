@@ -9,6 +9,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/follow_up.h"
 #include "platform/corpa/store_content.h"
 
 using namespace model::store;
@@ -302,6 +303,45 @@ TEST(Journal, AViewClosedWithoutItStaysClosedAndEndsNothing) {
     EXPECT_EQ(journal.Step(1), 0);
     EXPECT_TRUE(store.Find(a));
     EXPECT_FALSE(store.Find(view.id));
+}
+
+TEST(Journal, WhatFollowsFromAStepIsUndoneWithIt) {
+    Store_c store;
+    Journal_c& journal = store.Journal();
+    const auto follow = [&](Vector_c p) {
+        const FollowUpScope_c scope(store);
+        return addPoint(store, p);
+    };
+    const auto stepsBack = [&] {
+        std::string counts;
+        while (journal.Step(0) == 0) counts += " " + std::to_string(store.Ids().size());
+        return counts;
+    };
+    follow({0, 0, 0});
+    EXPECT_EQ(stepsBack(), "") << "with no step before it stays made";
+
+    addPoint(store, {1, 0, 0}), journal.Commit("first");
+    const int second = addPoint(store, {2, 0, 0});
+    journal.Commit("second");
+    follow({3, 0, 0});
+    EXPECT_FALSE(journal.HasOpenChanges());
+    EXPECT_EQ(journal.Info(0).name, "second");
+    addPoint(store, {4, 0, 0}), follow({5, 0, 0});
+    EXPECT_TRUE(journal.HasOpenChanges()) << "it belongs to the open step";
+    EXPECT_EQ(stepsBack(), " 4 2 1");
+    while (journal.Step(1) == 0) {
+    }
+    EXPECT_EQ(store.Ids().size(), 6);
+    journal.Step(0);
+    {
+        const FollowUpScope_c scope(store);
+        store.Erase(second);
+    }
+    EXPECT_EQ(stepsBack(), " 2 1") << "it may change what the step has made";
+    const SavePoint_c apart(journal);
+    addPoint(store, {6, 0, 0}), journal.Commit();
+    follow({7, 0, 0});
+    EXPECT_TRUE(journal.HasOpenChanges()) << "a save point needs the steps apart";
 }
 
 TEST(Store, DatabasesByNumber) {

@@ -1,0 +1,21 @@
+#pragma once
+
+// Changes that nobody makes himself, because they follow from the work before, as when an analysis model takes in new parts.
+
+#include "corpa/store/store.h"
+
+namespace model::store {
+
+class FollowUpScope_c {  // what changes while it lives is undone and repeated with the last step; in an open step it belongs to that one
+public:
+    explicit FollowUpScope_c(Store_c&);
+    ~FollowUpScope_c();
+    FollowUpScope_c(const FollowUpScope_c&) = delete;
+    FollowUpScope_c& operator=(const FollowUpScope_c&) = delete;
+
+private:
+    Store_c& store;
+    const bool isInStep;
+};
+
+}  // namespace model::store
