@@ -375,9 +375,33 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
     }
 }
 
+namespace {
+
+// Marks as drawings make them say "c/c" and the widest spacing. Where bars stand closer in places, as stirrups do at supports, they tell
+// all.
+void tellEachSpacing(std::vector<drMarkElement_s>& elements, int bars) {
+    constexpr int attribute = 16;
+    constexpr ptrdiff_t mostZones = 7;  // bars on a curve have a spacing each
+    for (size_t i = 1; i < elements.size(); ++i) {
+        drMarkElement_s& e = elements[i];
+        std::string least, most;
+        if (e.kind != attribute || e.name != "CC_MAX" || elements[i - 1].text != " c/c " ||
+            !all().GetReportProperty("CC_MIN", bars, least) || !all().GetReportProperty("CC_MAX", bars, most) ||
+            std::strtod(most.c_str(), nullptr) - std::strtod(least.c_str(), nullptr) < 1)
+            continue;
+        if (std::ranges::count(propertyOf("CC", bars, e), ' ') < mostZones)
+            e.name = "CC";
+        else
+            e.kind = 1, e.text = propertyOf("CC_MIN", bars, e) + "-" + propertyOf("CC_MAX", bars, e);
+    }
+}
+
+}  // namespace
+
 std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, const ContentSource_s& source) {
     std::vector<drMarkElement_s> elements;
     all().ParseMarkContent(content, 1, elements);
+    tellEachSpacing(elements, source.model);
     std::vector<std::vector<drMarkElement_s>> lines(1);
     bool isBehindValue = false;  // two values that follow each other have a blank between them
     for (drMarkElement_s& e : elements) {
@@ -422,6 +446,7 @@ bool prepare(int contentId, const ContentSource_s& source, std::string& content)
     const std::string stored = all().GetStoredText(contentId);
     std::vector<drMarkElement_s> elements;
     if (stored.empty() || !all().ParseMarkContent(stored, 1, elements)) return false;
+    tellEachSpacing(elements, source.model);
     for (drMarkElement_s& e : elements)
         if (e.kind != 1 && e.kind != 2 && e.kind != 3 && e.kind != 5 && e.kind != 6) e.text = valueOf(e, source);
     content = all().BuildMarkContent(elements, content.max_size());

@@ -8,6 +8,7 @@
 #include <set>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/bars.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
@@ -517,10 +518,26 @@ bool overlap(const geometry::Extrema_c& a, const drBox_s& b) {
     return a.min.x < b.max.x && a.max.x > b.min.x && a.min.y < b.max.y && a.max.y > b.min.y && a.min.z < b.max.z && a.max.z > b.min.z;
 }
 
+bool liesBetweenBars(int group, const drCoordinateSystem_s& system, const drBox_s& box) {  // of stirrups, say
+    const auto* bars = model().Get<db_rebar_s>(group);
+    if (!bars) return false;
+    const geoTransformation_t view = systemOf(system);
+    const auto isOutside = [&](const reinforcement::Bar_s& bar) {
+        geometry::Extrema_c own;
+        for (const Vector_c& p : bar.points) own.Add(geometry::TransformPoint(view.toLocal, p));
+        own.Grow(bar.diameter / 2);
+        return !overlap(own, box);
+    };
+    const model::objects::Bars_s made = model::objects::MakeBars(*bars);
+    return !made.longitudinal.empty() && std::ranges::all_of(made.longitudinal, isOutside) && std::ranges::all_of(made.cross, isOutside);
+}
+
 std::vector<int> within(std::vector<int> objects, const drCoordinateSystem_s& system, const drBox_s& box) {
     std::erase_if(objects, [&](int object) {
         geometry::Extrema_c own;
-        return !extentIn(system, object, own) || !overlap(own, box);
+        if (!extentIn(system, object, own) || !overlap(own, box)) return true;
+        const geometry::Extrema_c whole(box);
+        return !(whole.Contains(own.min) && whole.Contains(own.max)) && liesBetweenBars(object, system, box);
     });
     return objects;
 }
@@ -712,13 +729,18 @@ geometry::Extrema_c mainExtent(const drView_s& view) {  // however far the bars 
     return extentIn(view, mainPartOf(view.part_id), main) ? main : geometry::Extrema_c(view.box);
 }
 
+bool hasBars(int part) { return state().modelLibrary->IsConcrete(part) && !state().modelLibrary->GetRebars(part).empty(); }
+
 // From the left or the right, before what is to be seen. The same ends: as deep as the settings say.
 int addSection(const drDrawing_s& d, int viewId, double from, double to, const std::string& label) {
     const drView_s source = *state().current->ViewById(viewId);
     const geometry::Extrema_c main = mainExtent(source);
     const bool isThroughConcrete = from == to && state().modelLibrary->IsConcrete(mainPartOf(source.part_id));
     const bool left = looksLeft(d.cut, source.box, (from + to) / 2);
-    const double x = from == to ? from : left ? to + nearEnd : from - nearEnd, last = left ? from - 1 : to + 1;
+    const double x = from == to ? from : left ? to + nearEnd : from - nearEnd;
+    double last = left ? from - 1 : to + 1;
+    if (from != to && hasBars(mainPartOf(source.part_id)))  // whose stirrups show, too, though they stand beside the plate
+        last = left ? std::min(last, x - d.cut.cut_depth_plus) : std::max(last, x + d.cut.cut_depth_plus);
     drSectionMark_s mark;
     takeSettings(mark, d.cut);
     mark.text_colour.Take(d.cut.text_colour), mark.CutLineSide.Take(d.cut.CutLineSide);

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <map>
 
+#include "corpa/objects/rules.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "plana/callbacks.h"
@@ -651,11 +652,21 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     ASSERT_TRUE(model::store::Db(1).Insert(bars));
     Commit();
     Number();
-    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, bars.assembly), 0));
+    const int drawing = MakeDrawing(KIND_CAST_UNIT, bars.assembly);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     ExpectLegible("footing");
     EXPECT_EQ(Chains(), (Lines_t{"2000", "500", "1600", "52 1896 52", "52 348 100", "100 1400 100"}));
     EXPECT_EQ(Words(GR_O_MARK), (Lines_t{"/1", "500*1600", "8", " Ø", "16", "R/1", " c/c ", "198"}));
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    const auto spread = [&](int type, const std::vector<double>& spacings) {
+        Edit<db_rebar_s>(library->GetRebars(footing).at(0), [&](db_rebar_s& its) { its.spacingType = type, its.spacings = spacings; });
+        Number();
+    };
+    spread(1, {100, 100, 100, 300, 300, 100, 100});
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(Words(GR_O_MARK).count("3*100 2*300 2*100"), 1u) << "the widest spacing isn't that of all";
     all.CloseDrawing("no");
+    spread(2, {8});
 
     // A mark in their line stands for the number, and looks as a file says.
     settings.file = "dimension_mark",
@@ -728,12 +739,17 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     bars("20", 3, {{40, -202, -102}, {5960, -202, -102}}, {40, 202, -102});
     bars("8", 30, {{50, -216, -116}, {50, 216, -116}, {50, 216, 116}, {50, -216, 116}, {50, -216, -116}}, {5950, -216, -116});
     Commit();
-    Number();
-    Set([](drDrawing_s& d) {
-        d.views.cre_cuts = 2, d.dimensioning.assembly_extrema = 3;
-        d.dimensioning.RebarDimensioningOn = d.dimensioning.CloseRebarDimMarkToFather = 1;
-    });
-    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(beam)), 0));
+    const auto draw = [&](double depth) {
+        all.CloseDrawing("no");
+        Number();
+        Set([depth](drDrawing_s& d) {
+            d.views.cre_cuts = 2, d.dimensioning.assembly_extrema = 3;
+            d.dimensioning.RebarDimensioningOn = d.dimensioning.CloseRebarDimMarkToFather = 1;
+            d.cut.cut_depth_plus = d.cut.cut_depth_minus = depth;
+        });
+        return all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(beam)), 0);
+    };
+    ASSERT_TRUE(draw(300));
     ExpectLegible("section");
     std::multiset<std::string> marked;  // by view
     for (const Text_s& text : Texts(GR_O_MARK)) marked.insert(text.text);
@@ -741,6 +757,13 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     const Lines_t chains = Chains();
     for (const char* cover : {"30 440 30", "30 240 30"}) EXPECT_EQ(chains.count(cover), 1u) << cover << testing::PrintToString(chains);
     EXPECT_EQ(chains.count("500"), 2u) << "and how large it is";
+
+    ASSERT_TRUE(draw(50));
+    EXPECT_EQ(Chains().count("30 240 30"), 0u) << "between two stirrups there is none to measure";
+    const int embed = Plate("PL10", {{3000, -50, 100}, {3000, 50, 100}, {3000, 50, 200}, {3000, -50, 200}});
+    model::objects::JoinAssembly(embed, library->GetAssemblyOf(beam));
+    ASSERT_TRUE(draw(300));
+    EXPECT_EQ(Chains().count("30 240 30"), 1u) << "one through an embed reaches as far as the next stirrup";
 }
 
 TEST_F(WorkshopDrawings, ASectionGoesThroughTheConcreteHoweverLongItsStarterBarsAre) {
