@@ -179,6 +179,15 @@ bool fits(const std::vector<Condition_s>& wanted, const std::vector<double>& val
     return true;
 }
 
+// Which end comes first: that with the longer leg, or with the longer one behind it where these are equal but for their last digits.
+bool isLongerFromStart(const BarShape_s& a, const BarShape_s& b) {
+    constexpr double same = 0.1;
+    for (const auto list : {&BarShape_s::legs, &BarShape_s::angles, &BarShape_s::radii})
+        for (size_t i = 0; i < (a.*list).size(); ++i)
+            if (const double more = (a.*list)[i] - (b.*list)[i]; std::fabs(more) > same) return more > 0;
+    return false;
+}
+
 // The bar as the shape reads it, from the end that fits; from the longer first leg when both do.
 std::optional<BarShape_s> matching(const Shape_s& shape, const BarShape_s& bar) {
     const auto matches = [&](const BarShape_s& b) {
@@ -187,19 +196,26 @@ std::optional<BarShape_s> matching(const Shape_s& shape, const BarShape_s& bar) 
     };
     const BarShape_s back = reversed(bar);
     const bool forward = matches(bar), backward = matches(back);
-    if (backward && (!forward || back.legs[0] > bar.legs[0])) return back;
+    if (backward && (!forward || isLongerFromStart(back, bar))) return back;
     if (forward) return bar;
     return {};
 }
 
+bool isLetter(std::string_view quantity) {  // of a side: DIM_A to DIM_K
+    return quantity.size() == 5 && quantity.starts_with("DIM_") && quantity[4] >= 'A' && quantity[4] <= 'K';
+}
+
 std::optional<double> valueOf(const Shape_s& shape, const BarShape_s& bar, std::string_view quantity) {
     Names_c names(bar);
+    bool hasLetters = false;
     for (const Value_s& value : shape.values) {
         double number = expression::Number(value.formula.Evaluate(&names));
         if (value.round > 0) number = std::round(number / value.round) * value.round;
         if (value.name == quantity) return number;
         names.named.emplace_back(value.name, number);
+        hasLetters |= isLetter(value.name);
     }
+    if (hasLetters && isLetter(quantity)) return 0;  // the next evaluator gives them to other sides
     return {};
 }
 

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "geometry/vector_math.h"
 #include "support/folders.h"
 
 using namespace bendra;
@@ -133,4 +134,12 @@ TEST_F(RebarShapes, TheRulesThatShipAreRead) {
     EXPECT_EQ(ShapeCode(bar({{0, 0, 0}, {1000, 0, 0}, {1000, 500, 0}})), "11");
     EXPECT_EQ(ShapeCode(bar({{0, 0, 0}, {1000, 0, 0}, {1200, 200, 0}, {2000, 200, 0}})), "26");
     EXPECT_EQ(ShapeCode(bar({{450, 60, 0}, {500, 0, 0}, {500, 300, 0}, {0, 300, 0}, {0, 0, 0}, {500, 0, 0}, {450, 70, 0}})), "51");
+    for (const double digit : {-1e-9, 1e-9}) {               // equal stirrups have the same measures, whichever hook comes out longer
+        constexpr double beyond = 30 * std::numbers::sqrt2;  // the corner of a hook
+        const Vector_c first{500, -beyond, 0}, last{500 + beyond, 0, 0}, hook{-100, 100, 0};
+        const BarShape_s stirrup = bar({first + hook * (1 + digit), first, {500, 300, 0}, {0, 300, 0}, {0, 0, 0}, last, last + hook});
+        EXPECT_NEAR(*Evaluate(stirrup, "DIM_A"), 512, 1e-6);
+        EXPECT_NEAR(*Evaluate(stirrup, "DIM_B"), 312, 1e-6);
+        EXPECT_EQ(*Evaluate(stirrup, "DIM_E"), 0) << "it has no such side";
+    }
 }
