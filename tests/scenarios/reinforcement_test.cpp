@@ -344,6 +344,22 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
     Open("RebarSpliceProperties", "rebar_splice");
     Set({{"TxtFldSpliceLapLength", "450"}});
     Press("apply");
+    const auto length = [&] {
+        double both = 0;
+        for (const int bar : all(DB_REBAR)) both += std::atof(Bars(bar).substr(Bars(bar).find("long ") + 5).c_str());
+        return both;
+    };
+    const auto lap = [&] {  // the bars lie in one line
+        geometry::Extrema_c box;
+        for (const int bar : all(DB_REBAR)) {
+            const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bar));
+            const std::vector<Vector_c> line = rebar->GetBarPolylines().at(0).points;
+            for (const Vector_c& p : line) box.Add(p);
+        }
+        return length() - (box.max.x - box.min.x);
+    };
+    const double apart = length();
+    EXPECT_LT(lap(), 0) << "each has its cover";
     ASSERT_TRUE(vgRunScriptLine("view3d 20 30", nullptr));  // flat views show no bars
     ASSERT_EQ(das_startcommand("ail_create_rebar_splice", ""), 0);
     for (const int bar : all(DB_REBAR)) {
@@ -356,15 +372,11 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
     const int id = SelectLast(DB_REBAR_SPLICE);
     ASSERT_GT(id, 0);
     EXPECT_EQ(read<db_splice_s>(id).lapLength, 450);
-    const auto length = [&] {
-        double both = 0;
-        for (const int bar : all(DB_REBAR)) both += std::atof(Bars(bar).substr(Bars(bar).find("long ") + 5).c_str());
-        return both;
-    };
+    EXPECT_EQ(lap(), 450);
     const double lapped = length();
     ASSERT_TRUE(drive::RunAction("DeleteSelected"));
     EXPECT_TRUE(all(DB_REBAR_SPLICE).empty());
-    EXPECT_EQ(length(), lapped - 450);
+    EXPECT_EQ(length(), apart);
     const int lengthened = all(DB_REBAR).back();
     const std::string alone = Bars(lengthened);
     ASSERT_TRUE(drive::RunAction("Undo"));
@@ -375,7 +387,7 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
         int failed = 0;
         EXPECT_TRUE(byComponent ? ucmd_delobj(id, failed) : dotPluginInterface_ci().DeleteObject(object));
         library().CommitChanges();
-        EXPECT_EQ(length(), lapped - 450) << byComponent;
+        EXPECT_EQ(length(), apart) << byComponent;
         ASSERT_TRUE(drive::RunAction("Undo"));
     }
     selt_clear_table();
@@ -389,7 +401,7 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
     Set({{"OptMenuSpliceJointType", "3"}});
     Press("modify");
     EXPECT_EQ(read<db_splice_s>(id).jointType, 3);
-    EXPECT_EQ(length(), lapped - 450) << "a coupler needs no lap";
+    EXPECT_EQ(lap(), 0) << "a coupler needs no lap";
     EXPECT_EQ(read<db_splice_s>(id).lapLength, 450);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(read<db_splice_s>(id).jointType, 0);

@@ -1,5 +1,6 @@
 #include "model/operations/splice_laps.h"
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -25,19 +26,29 @@ struct Lap_s {  // how far each of the bars runs on beyond the joint
     double first = 0, second = 0;
 };
 
-Lap_s lapOf(const coRebarSplice_c& splice) {
-    const double length = splice.GetLapLength();
+Lap_s lapOf(const coRebarSplice_c& splice, double gap) {
+    const double length = splice.GetLapLength() + gap;
     switch (splice.GetJointType()) {
         case LapLeft: return {0, length};
         case LapRight: return {length, 0};
         case LapBoth: return {length / 2, length / 2};
-        default: return {};
+        default: return {gap / 2, gap / 2};  // in a coupler or a weld they touch
     }
+}
+
+// How far the bars end from each other, as each has its cover there.
+double gapBetween(const coRebar_c& first, bool atEnd, const coRebar_c& second, bool atOtherEnd) {
+    const std::vector<BarLine_s> bars = first.GetBarPolylines(), others = second.GetBarPolylines();
+    if (bars.empty() || others.empty()) return 0;
+    const std::vector<Vector_c>&one = bars.front().points, &other = others.front().points;
+    if (one.size() < 2 || other.size() < 2) return 0;
+    const Vector_c &end = atEnd ? one.back() : one.front(), &inner = atEnd ? one[one.size() - 2] : one[1];
+    return geometry::Dot((atOtherEnd ? other.back() : other.front()) - end, geometry::Normalised(end - inner));
 }
 
 constexpr const char *firstLap = "__FirstLap", *secondLap = "__SecondLap";  // what the bars have got
 
-bool lapBars(int id, const coRebarSplice_c& splice, const Lap_s& lap) {
+bool lapBars(int id, const coRebarSplice_c& splice, bool isJoined) {
     const std::unique_ptr<coRebar_c> first(model::GetCoCreatorInterface()->OpenRebar(splice.Record().first)),
         second(model::GetCoCreatorInterface()->OpenRebar(splice.Record().second));
     if (!first || !second) return false;
@@ -53,6 +64,8 @@ bool lapBars(int id, const coRebarSplice_c& splice, const Lap_s& lap) {
     Lap_s former;
     models().GetAttribute(id, firstLap, former.first);
     models().GetAttribute(id, secondLap, former.second);
+    const double gap = gapBetween(*first, atEnd, *second, atOtherEnd) + former.first + former.second;
+    const Lap_s lap = isJoined ? lapOf(splice, std::max(gap, 0.0)) : Lap_s{};
     return lengthen(*first, atEnd, lap.first - former.first) && models().SetAttribute(id, firstLap, lap.first) &&
            lengthen(*second, atOtherEnd, lap.second - former.second) && models().SetAttribute(id, secondLap, lap.second);
 }
@@ -61,12 +74,12 @@ bool lapBars(int id, const coRebarSplice_c& splice, const Lap_s& lap) {
 
 bool mopLapBars(int id) {
     coRebarSplice_c splice;
-    return splice.Select(id) && lapBars(id, splice, lapOf(splice));
+    return splice.Select(id) && lapBars(id, splice, true);
 }
 
 void mopUnlapBars(int id) {
     const int type = models().dbGetObjectType(id);
     if ((type != DB_REBAR && type != DB_REBAR_SPLICE) || productmodel::RefuseLocked(id)) return;
     for (const int one : type == DB_REBAR ? models().GetRelated(id, DB_REBAR_SPLICE) : Ids_t{id})
-        if (coRebarSplice_c splice; splice.Select(one)) lapBars(one, splice, {});
+        if (coRebarSplice_c splice; splice.Select(one)) lapBars(one, splice, false);
 }
