@@ -442,12 +442,32 @@ private:
         return !body.shapes.empty();
     }
 
+    // Cuts through a part end close to its faces: they get longer by what lies on these.
+    static void CutThroughLayer(const db_part_s& part, double layer, unsigned mode, Body_s& body) {
+        const solids::SolidMode simple(CutterMode);
+        const Solid_t whole = solids::GetQueryInterface()->sol_create(part.id);
+        for (solids::Cut_s& cut : body.cuts) {
+            const db_part_s* const cutter = cut.kind == solids::Cut_s::Subtract ? read<db_part_s>(cut.source) : nullptr;
+            PlateFrame_s frame;
+            if (!whole || !cutter || !isPlate(*cutter) || !PlacePlate(*cutter, frame)) continue;
+            const auto height = [&frame](const Vector_c& p) { return Dot(p - frame.origin, frame.normal); };
+            const auto [low, high] = std::ranges::minmax(whole->vertices, {}, height);
+            if (frame.from <= height(low)) frame.from -= layer;
+            if (frame.to >= height(high)) frame.to += layer;
+            const Solid_t longer =
+                sweep(contourOutline(cutter->contour, frame, mode & solids::ModeCornerChamfers), frame.origin + frame.normal * frame.from,
+                      frame.origin + frame.normal * frame.to, frame.y, body.accuracy);
+            if (longer) cut.body = longer;
+        }
+    }
+
     bool Surface(const db_surface_s& surface, unsigned mode, Body_s& body, std::vector<int>& madeFrom) {
         if (surface.thickness < 0.01) return false;
         if (surface.part) madeFrom.push_back(surface.part);
         const db_part_s* const father = surface.cutByFatherCuts && mode & solids::ModeFatherCuts ? read<db_part_s>(surface.part) : nullptr;
         if (father) Cuts(*father, mode & (solids::ModePlaneCuts | solids::ModeCutParts | solids::ModeBoltHoles), body, madeFrom);
         std::erase_if(body.cuts, [](const solids::Cut_s& cut) { return cut.kind == solids::Cut_s::Add; });
+        if (father) CutThroughLayer(*father, surface.thickness + std::abs(surface.depthOffset), mode, body);
         for (const auto& [contour, outward] : TreatedAreas(surface)) {
             PlateFrame_s frame;
             if (!PlacePlate(contour, outward, surface.thickness, surface.depth, surface.depthOffset, frame)) continue;

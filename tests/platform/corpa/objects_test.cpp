@@ -427,6 +427,27 @@ TEST_F(Objects, MirrorImagesHaveTheirTwistAndTreatmentsWhereTheOriginalHasThem) 
             }
 }
 
+TEST_F(Objects, WindowsGoThroughThickTiles) {
+    db_part_s given;
+    given.profile = "3000*150", given.material = "C30/37";
+    const int wall = m->CreateBeam(given, {0, 0, 0}, {5000, 0, 0});
+    Ids_t tiled;
+    for (const char* face : {"s1", "s2", "s3", "s4"}) {
+        db_surface_s tiles;
+        tiles.thickness = 12, tiles.face = face, tiles.cutByFatherCuts = 1;
+        tiled.push_back(m->CreateSurface(tiles, wall, {}));
+    }
+    const auto volume = [&] {
+        double all = 0;
+        for (const int id : tiled) all += solids::GetMass(solids::GetQueryInterface()->sol_create(id)).volume;
+        return all;
+    };
+    const double whole = volume();
+    db_part_s window;
+    ASSERT_TRUE(m->CreatePolygonCut(window, wall, {{1000, -600, 0}, {2000, -600, 0}, {2000, 600, 0}, {1000, 600, 0}}, 1, 5));
+    EXPECT_NEAR(whole - volume(), 2 * 1000 * 1200 * 12, 1) << "inside and outside";
+}
+
 TEST_F(Objects, TurnedLoadsReachThePartsThatTheyReached) {
     db_load_s load;
     load.type = DB_POINT_LOAD, load.points = {{1000, 0, 0}}, load.reach = {50, 2000, 100};
