@@ -81,10 +81,9 @@ void io_inquire_rebar(int id, io_inquire_lines_t& lines) {
     addClassPhaseAndName(rebar, lines);
     if (isStrand) {
         lines.emplace_back();
-        addLines({{"albl_StrandPullForce", "STRAND_TENSION", force},
-                  {"albl_StrandNPattern", "STRAND_N_PATTERN"},
-                  {"albl_StrandUnbondedStrands", "STRAND_UNBONDED"}},
-                 type, id, lines);
+        constexpr double kilonewton = 1000;  // in which the record has it
+        io_inquire_add_quantity_line(lines, "albl_StrandPullForce", force, rebar.tension * kilonewton, true);
+        addLines({{"albl_StrandNPattern", "STRAND_N_PATTERN"}, {"albl_StrandUnbondedStrands", "STRAND_UNBONDED"}}, type, id, lines);
     }
     addHost(rebar, type, lines);
 }
