@@ -377,8 +377,7 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
 
 namespace {
 
-// Marks as drawings make them say "c/c" and the widest spacing. Where bars stand closer in places, as stirrups do at supports, they tell
-// all.
+// Marks as drawings make them say "c/c" and the widest spacing; where stirrups stand closer in places, at supports, say, they tell each.
 void tellEachSpacing(std::vector<drMarkElement_s>& elements, int bars) {
     constexpr int attribute = 16;
     constexpr ptrdiff_t mostZones = 7;  // bars on a curve have a spacing each

@@ -104,7 +104,7 @@ Answer_t shape(const Asked_s& asked, std::string (*code)(const bendra::BarShape_
 std::vector<double> spacings(const Asked_s& asked, bool cross = false) {  // from bar to bar, as they lie
     const db_rebar_s& record = rebar(asked);
     if (IsMesh(record)) return cross ? record.crossSpacings : record.spacings;
-    if (record.spacingType == 1) return record.spacings;
+    if (record.spacingType == 1 && record.spacings.size() + 1 == allBars(asked).size()) return record.spacings;  // else some have no bar
     std::vector<double> between;
     const std::span<const reinforcement::Bar_s> all = bars(asked);
     for (size_t i = 1; i < all.size(); ++i)

@@ -450,6 +450,8 @@ private:
             const db_part_s* const cutter = cut.kind == solids::Cut_s::Subtract ? read<db_part_s>(cut.source) : nullptr;
             PlateFrame_s frame;
             if (!whole || !cutter || !isPlate(*cutter) || !PlacePlate(*cutter, frame)) continue;
+            if (std::ranges::any_of(cutter->contour, [](const db_corner_s& corner) { return corner.dz1 != 0 || corner.dz2 != 0; }))
+                continue;
             const auto height = [&frame](const Vector_c& p) { return Dot(p - frame.origin, frame.normal); };
             const auto [low, high] = std::ranges::minmax(whole->vertices, {}, height);
             if (frame.from <= height(low)) frame.from -= layer;
