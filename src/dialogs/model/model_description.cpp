@@ -2,6 +2,7 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
+#include "base/tools/dstring.h"
 #include "corpa/model/model.h"
 #include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_paths.h"
@@ -28,13 +29,15 @@ void diaFillModelDescription(diaModelInfo_t& model) {
     tools::CopyUtf8(model.is_template, "FALSE");
 }
 
-bool diaWriteModelDescriptionFile() {
+bool diaWriteModelDescriptionFile(bool isNewFolder) {
     const JobName_s job = db_get_jobname();
     if (job.folder.empty()) return false;
     const std::string path = diaMakeFilePath(job.folder, diaModelFileName);
     diaModelInfo_t model{};
     if (const auto entries = diaReadModelEntries(path); entries && !entries->empty()) model = entries->back();
+    const bool isTemplate = !isNewFolder && DStringIsTrue(model.is_template);
     tools::CopyUtf8(model.name, job.name);
     diaFillModelDescription(model);
+    if (isTemplate) tools::CopyUtf8(model.is_template, "TRUE");
     return diaWriteModelFile(path, model);
 }

@@ -5,4 +5,5 @@
 struct diaModelInfo_t;
 
 void diaFillModelDescription(diaModelInfo_t&);  // from its project and the program's settings; not its name, type, date and template
-bool diaWriteModelDescriptionFile();            // VorskGirdexModel.xml in its folder
+// VorskGirdexModel.xml in its folder. A template stays one where it is; its copy in a new folder is a model.
+bool diaWriteModelDescriptionFile(bool isNewFolder = false);

@@ -1,5 +1,6 @@
 #include "dialogs/model/model_templates.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -117,6 +118,15 @@ bool diaCreateModelFromTemplate(const std::string& folder, const std::string& na
     return false;
 }
 
+bool diaMayBeModelTemplate(const std::string& name) {
+    const std::string place = templatesFolder() + name;
+    std::error_code error;
+    if (!StdFsExists(place) || std::filesystem::is_empty(place, error)) return true;
+    const std::vector<diaModelTemplate_s> templates = diaListModelTemplates();
+    return std::ranges::find(templates, name, &diaModelTemplate_s::name) != templates.end() ||
+           std::filesystem::equivalent(place, db_get_jobname().folder, error);
+}
+
 bool diaSaveModelAsTemplate(const std::string& name, const std::string& text) {
     const JobName_s job = db_get_jobname();
     // The folder to work in is hidden, and holds no template itself.
@@ -128,8 +138,9 @@ bool diaSaveModelAsTemplate(const std::string& name, const std::string& text) {
     tools::CopyUtf8(description.is_template, "TRUE");
 
     std::error_code error;
-    if (std::filesystem::equivalent(place, job.folder, error))  // it is the open model, whose save has taken the mark away
+    if (std::filesystem::equivalent(place, job.folder, error))  // it is the open model, whose files are saved
         return diaWriteModelFile(diaMakeFilePath(place, diaModelFileName), description);
+    if (templatesFolder().empty() || !diaMayBeModelTemplate(name)) return false;
     tool_rmdir(work, true);
     const bool isSaved = copyModel(job, {copy, name}, description) && replaceFolder(place, copy, old);
     tool_rmdir(isSaved ? work : copy, true);

@@ -14,5 +14,6 @@ std::vector<diaModelTemplate_s> diaListModelTemplates();
 // The new model, for a single user, becomes the open one. The folder ends with a separator. Tells the user what fails.
 bool diaCreateModelFromTemplate(const std::string& folder, const std::string& name, const std::string& templateName);
 
-// A copy of the open model as its file has it. Replaces a template of this name.
+// A copy of the open model as its file has it. Replaces a template of this name, but nothing else.
+bool diaMayBeModelTemplate(const std::string& name);  // no other model or folder is in its place
 bool diaSaveModelAsTemplate(const std::string& name, const std::string& description);

@@ -32,6 +32,10 @@ std::string textOf(const char* field) {
 }
 
 bool mayTakeName(const std::string& name) {
+    if (!diaMayBeModelTemplate(name)) {
+        cmdShowWarning(title, cmdModelExistsText(name));
+        return false;
+    }
     const std::vector<diaModelTemplate_s> templates = diaListModelTemplates();
     if (std::ranges::find(templates, name, &diaModelTemplate_s::name) == templates.end()) return true;
     std::string question = diaGetLabelText("albl_Replace_model_template");

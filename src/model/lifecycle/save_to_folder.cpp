@@ -167,7 +167,7 @@ void tellOthersOfNewFolder() {
     const std::string folder = db_get_jobname().folder;
     catalogs::ProfileCatalogs_i::Get()->ModelSavedAs();
     analysisOnModelSavedAs();
-    diaWriteModelDescriptionFile();
+    diaWriteModelDescriptionFile(true);
     sysSetIniFile(sysModel, applJoinPath(folder, "options.ini"));
     cmdInitModelErrorLog(applJoinPath(folder, "logs").c_str());
     dotRaiseEvent("OnModelLoad");

@@ -13,11 +13,13 @@
 #include "dialogs/model/model_dialog.h"
 #include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_server.h"
+#include "dialogs/model/model_templates.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/overview.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "model/lifecycle/open_model.h"
+#include "model/lifecycle/save_to_folder.h"
 #include "model/model_support.h"
 #include "plana/drawings.h"
 #include "support/system.h"
@@ -192,10 +194,18 @@ TEST_F(ModelDialogs, TheOpenModelBecomesATemplate) {
         EXPECT_EQ(OpenOne(), "hall");
     }
     drive::RunAction("SaveAsModelTemplate");
-    drive::Type(dialog, field, "../hall");
-    system.Answer("no model with this name", 1);
-    system.Press(dialog, ok);
+    for (const auto& [name, refusal] : {std::pair{"../hall", "no model with this name"}, {"Shed_new", "exists already"}}) {
+        drive::Type(dialog, field, name);
+        system.Answer(refusal, 1);
+        system.Press(dialog, ok);
+    }
     system.Press(dialog, "SaveTemplateCancelButton");
+    system.CloseModel();
+
+    system.OpenModel(folder + "templates/Shed");
+    addBeam(4);
+    system.SaveModel();
+    ASSERT_TRUE(cmdSaveModelToNewFolder(folder + "templates/copy/copy.db1", false));
     system.CloseModel();
 
     ShowNew();
@@ -203,9 +213,10 @@ TEST_F(ModelDialogs, TheOpenModelBecomesATemplate) {
     drive::Type(newDialog, "ModelNameTextField", "barn");
     system.Press(newDialog, "NewModelOkButton");
     EXPECT_EQ(OpenOne(), "barn");
-    EXPECT_EQ(beams(), 3);
+    EXPECT_EQ(beams(), 4) << "a template that was corrected is still offered";
+    EXPECT_EQ(diaListModelTemplates().size(), 1) << "a copy of one isn't";
     EXPECT_TRUE(fs::exists(folder + "templates/Shed_new/VorskGirdexModel.xml"));
-    EXPECT_EQ(std::distance(fs::directory_iterator(folder + "templates"), fs::directory_iterator()), 2) << "nothing else is left there";
+    EXPECT_FALSE(fs::exists(folder + "templates/.saving")) << "nothing else is left there";
 }
 
 TEST_F(ModelDialogs, OpenListsSortsAndFindsModels) {
