@@ -210,7 +210,7 @@ int coverCheckPairDistance(int a, int b, int code, double rebarTolerance, double
     if (!isCoverTested && other && other->GetProperty("proMATERIAL", name) && models().GetMaterialCatalog() &&
         models().GetMaterialCatalog()->GetMaterialType(name, material) && material == 2)
         return -1;  // a bar lies in concrete
-    return models().TestDistance(a, b, code, isCoverTested ? 2 * otherTolerance : 0);
+    return models().TestDistance(a, b, code, isCoverTested ? otherTolerance : 0);
 }
 
 DA_CALLBACK_AS(acmdCheckCoverThickness, coverCheckRun);

@@ -40,6 +40,15 @@ TEST(ClashCheckOfBars, FindsThoseThatCrossButNotTheirConcrete) {
     optOptions_c::Get().SetBool("QZ_CLASH_CHECK_BETWEEN_REINFORCING_BARS", false);
     EXPECT_EQ(clashes({host, along, across, beside}, true), 0);
     optOptions_c::Get().ResetToDefault("QZ_CLASH_CHECK_BETWEEN_REINFORCING_BARS");
+
+    optOptions_c::Get().SetBool("QZ_CLASH_CHECK_REBAR_COVER_THICKNESS_ENABLE", true);
+    const int inside = bar(host, {1000, 0, 0}, {5000, 0, 0});  // about 190 mm deep
+    for (const auto& [cover, found] : {std::pair(150.0, 0), {220.0, 1}}) {
+        optOptions_c::Get().SetDouble("QZ_CLASH_CHECK_REBAR_COVER_THICKNESS", cover);
+        EXPECT_EQ(clashes({host, inside}, true), found) << cover;
+    }
+    for (const char* option : {"QZ_CLASH_CHECK_REBAR_COVER_THICKNESS_ENABLE", "QZ_CLASH_CHECK_REBAR_COVER_THICKNESS"})
+        optOptions_c::Get().ResetToDefault(option);
 }
 
 TEST(ClashCheckOfEmbeds, LeavesOutWhatIsCastIntoItsOwnUnit) {
