@@ -155,3 +155,17 @@ TEST_F(Assemblies, ConcretePartsBecomeOneCastUnitWithEmbeddedSteel) {
     EXPECT_EQ(AddToCastUnit(b, {a, plate}, {}), 0) << "the plate was not wanted";
     EXPECT_EQ(Shape(), "(aB)(C)");
 }
+
+TEST_F(Assemblies, EmbeddedSteelGoesWithItsConcreteIntoAnotherUnit) {
+    const int a = Concrete("0,3000 4000,3000"), b = Concrete("0,5000 4000,5000"), plate = Plate(3000);
+    system.Answer("differ from the cast unit", 1);
+    Run("AddToCastUnit", {plate});
+    Pick("2000,5000");
+    ASSERT_EQ(Shape(), "(A)(B(C))");
+    Run("AddToCastUnit", {b});
+    Pick("2000,3000");
+    EXPECT_EQ(Shape(), "(Ab(C))");
+    Run("Undo", {});
+    Run("CreateCastUnit", {a, b});
+    EXPECT_EQ(Shape(), "(Ab(C))");
+}

@@ -115,6 +115,13 @@ bool setParent(int assembly, int parent) {
     return true;
 }
 
+void joinWithEmbeds(int part, int assembly) {  // what is cast into a part goes along, unless other concrete of its unit holds it
+    const int before = assemblyOf(part);
+    if (before != assembly && isConcrete(part) && isOnlyPart(part))
+        for (const int below : subAssembliesOf(before)) setParent(below, assembly);
+    JoinAssembly(part, assembly);
+}
+
 bool isLocked(const Ids_t& ids) { return std::ranges::any_of(ids, productmodel::RefuseLocked); }
 
 // False when they stay, and hold their parts.
@@ -310,7 +317,7 @@ int AssemblyAdder_c::AddObjects(int target, const Ids_t& ids, bool allowIncompat
                 return std::ranges::all_of(Model_i::Get()->GetConnection(connector).parts, [&](int one) { return has(parts, one); });
             });
             if (!eraseConnectors(holding)) continue;
-            JoinAssembly(part, assembly);
+            joinWithEmbeds(part, assembly);
             ++added;
         }
     }
@@ -372,7 +379,7 @@ int ObjectAssemblies_i::CreateCastUnit(const Ids_t& ids, const std::function<voi
     ChangeBracket bracket;
     if (GetMainPart(unit) != parts.front()) LeaveAssembly(parts.front());
     const int target = assemblyOf(parts.front());
-    for (const int part : mainPartsLast(parts)) JoinAssembly(part, target);
+    for (const int part : mainPartsLast(parts)) joinWithEmbeds(part, target);
     return target;
 }
 
@@ -383,7 +390,7 @@ int ObjectAssemblies_i::AddPartsToCastUnit(int target, const Ids_t& ids, const s
     if (!unit || parts.empty() || isLocked(parts) || productmodel::RefuseLocked(unit)) return 0;
     warnOnce(unit, parts, typeWarning);
     ChangeBracket bracket;
-    for (const int part : mainPartsLast(parts)) JoinAssembly(part, unit);
+    for (const int part : mainPartsLast(parts)) joinWithEmbeds(part, unit);
     return unit;
 }
 
