@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/inquire/content_value.h"
 #include "fundora/cancel.h"
 #include "geometry/vector_math.h"
 #include "view/selection/object_kinds.h"
@@ -41,6 +42,9 @@ public:
             case Macro:  // one inside another, or in an assembly
                 for (const int member : models().GetChildren(id)) Add(member);
                 break;
+            case Assembly:  // with its bolts
+                for (const int member : model::GetListedMembers(id)) Add(member);
+                break;
             default: break;
         }
     }
@@ -50,11 +54,6 @@ public:
 private:
     std::unordered_set<int> seen;
 };
-
-Ids_t membersOf(int id, int type) {
-    if (type == Assembly) return models().GetAssemblyService()->GetAssemblyObjects(id, 0, 1, 129);
-    return type % InComponent == Component || type % InComponent == Macro ? models().GetChildren(id) : Ids_t{id};
-}
 
 }  // namespace
 
@@ -71,7 +70,7 @@ clashObjects_s expClashCheckCollect() {
         if (row.type == ReferenceObject)
             collector.objects.references.push_back(row);
         else
-            for (const int id : membersOf(row.id, row.type)) collector.Add(id);
+            collector.Add(row.id);
     }
     return std::move(collector.objects);
 }

@@ -7,6 +7,7 @@
 #include <set>
 #include <sstream>
 
+#include "corpa/inquire/content_value.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
@@ -170,12 +171,8 @@ bool PhaseHandler_c::MoveSelection(int number) {
     Ids_t open = selectedObjects();
     while (!open.empty()) {
         Ids_t below;
-        for (const int id : Model_i::Get()->WithMembers(open)) {
-            if (!moved.insert(id).second || !db().Get<db_assembly_s>(id)) continue;
-            std::ranges::copy(assemblyMembers(id), std::back_inserter(below));
-            for (const int sub : db().Referrers(id, DB_ASSEMBLY))
-                if (db().Get<db_assembly_s>(sub)->parent == id) below.push_back(sub);
-        }
+        for (const int id : Model_i::Get()->WithMembers(open))
+            if (moved.insert(id).second && db().Get<db_assembly_s>(id)) std::ranges::copy(GetListedMembers(id), std::back_inserter(below));
         open = std::move(below);
     }
     bool done = false;

@@ -6,6 +6,7 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "corpa/inquire/content_value.h"
 #include "fundora/cancel.h"
 #include "fundora/process.h"
 #include "fundora/search_tree.h"
@@ -44,7 +45,7 @@ public:
         const int type = models().dbGetObjectType(id);
         if (type != DB_ASSEMBLY && io_unplot_object_part_in_view(view, id, 0, false)) hidden.emplace_back(id, 0);
         if (type == DB_ASSEMBLY)
-            for (const int member : models().GetAssemblyService()->GetAssemblyObjects(id, 1, 1, 129)) Hide(member);
+            for (const int member : model::GetListedMembers(id)) Hide(member);  // with its bolts and welds
         if (type == DB_TASK)
             for (const int object : models().GetRelated(id, DB_TASK)) Hide(object);
         if (withRelated || type == DB_JOINT || type == DB_MACRO)  // a component is seen by what it has made
@@ -65,12 +66,11 @@ bool isSelected(int id) {  // as a whole, a piece of it, or what it belongs to
 
 std::unordered_set<int> contentOfSelectedTasks() {
     Ids_t content;
-    for (const int task : mopGetSelectedObjects({70}))
-        for (const int object : models().GetRelated(task, DB_TASK)) {
-            const bool isAssembly = models().dbGetObjectType(object) == DB_ASSEMBLY;
-            std::ranges::copy(isAssembly ? models().GetAssemblyService()->GetAssemblyObjectsAll(object) : Ids_t{object},
-                              std::back_inserter(content));
-        }
+    for (const int task : mopGetSelectedObjects({70})) std::ranges::copy(models().GetRelated(task, DB_TASK), std::back_inserter(content));
+    std::unordered_set<int> seen;
+    for (size_t i = 0; i < content.size(); ++i)
+        if (seen.insert(content[i]).second && models().dbGetObjectType(content[i]) == DB_ASSEMBLY)
+            std::ranges::copy(model::GetListedMembers(content[i]), std::back_inserter(content));
     content = models().WithMembers(content);
     return {content.begin(), content.end()};
 }

@@ -10,13 +10,13 @@
 int e3SelectAll() { return selt_select_all_selectable(); }
 
 int DisplaySelectedAssembly() {
-    constexpr int allKinds = 0x681;  // also bolts, bars and components
     std::set<int> assemblies, objects;
     for (const int id : mopGetSelectedObjects({4, 104, 96, 196})) assemblies.insert(models().GetAssemblyOf(id));
     for (const int assembly : assemblies)
-        for (const int id : models().GetAssemblyService()->GetAssemblyObjects(assembly, 1, 1, allKinds)) {
+        for (const int id : models().GetAssemblyService()->GetAssemblyObjects(assembly, 1, 1)) {
             objects.insert(id);
-            for (const int weld : models().GetWelds(id)) objects.insert(weld);
+            for (const Ids_t& connectors : {models().GetBolts(id), models().GetWelds(id)})
+                objects.insert(connectors.begin(), connectors.end());
         }
     const Ids_t drawn(objects.begin(), objects.end());
     return !drawn.empty() && io_display_objects(drawn);

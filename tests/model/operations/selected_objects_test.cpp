@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "clashcheck/clash_objects.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/grid.h"
@@ -15,11 +16,16 @@
 #include "model/model_support.h"
 #include "model/operations/copy_move.h"
 #include "model/operations/delete_objects.h"
+#include "model/operations/hide_objects.h"
 #include "model/operations/members.h"
+#include "model/operations/selection_commands.h"
 #include "support/system.h"
+#include "view/selection/filters/related_objects.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/operation_lists.h"
 #include "view/selection/selection_table.h"
+#include "view/world/current_world.h"
+#include "view/world/segment_hash.h"
 
 namespace {
 
@@ -78,6 +84,29 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(SelectedObjects, AnAssemblyHasItsBolts) {
+    system.OpenView(1);
+    const int bolts = AddBolts(2), assembly = models().GetAssemblyOf(beam);
+    std::vector<int> related;
+    EXPECT_TRUE(GetRelatedObjects("co_assembly", bolts, related));
+    EXPECT_EQ(related, Ids_t{assembly}) << "for filters";
+
+    Select({assembly});
+    EXPECT_EQ(std::ranges::count(expClashCheckCollect().ours, bolts), 1);
+    db_phase_c_tag phase;
+    phase.number = 2;
+    Insert(phase);
+    ASSERT_TRUE(models().CreatePhaseHandler()->MoveSelection(2));
+    EXPECT_EQ(models().GetPhaseOfObject(bolts), 2);
+    const auto areShown = [&] { return wrld_set_current_world(1), wrld_segment_hash_find(bolts, 0) != nullptr; };
+    ASSERT_TRUE(areShown());
+    ASSERT_TRUE(HideSelectedObjects());
+    EXPECT_FALSE(areShown());
+    Select({beam});
+    ASSERT_TRUE(DisplaySelectedAssembly());
+    EXPECT_TRUE(areShown());
+}
 
 TEST_F(SelectedObjects, GoWhereTheUserPicksInATurnedWorkPlane) {
     const int plane = models().CreateWorkPlane({{{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}}});  // its x is the global y

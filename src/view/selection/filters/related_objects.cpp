@@ -16,9 +16,16 @@ void addFathers(int id, std::vector<int>& related) {
     for (int father; (father = models().GetFather(id)) != id && addOnce(related, father);) id = father;
 }
 
+int assemblyOf(int id) {  // of bolts and welds that of the part to which they hold the others
+    const int type = models().dbGetObjectType(id), assembly = models().GetAssemblyOf(id);
+    if (assembly || !isOneOf(type, {DB_SCREW, DB_WELDING})) return assembly;
+    const Ids_t parts = models().GetConnection(id).parts;
+    return parts.empty() ? 0 : models().GetAssemblyOf(parts[0]);
+}
+
 void addAssemblies(int id, std::vector<int>& related) {  // up to the outermost one
     const auto parentOf = [](int assembly) { return models().GetAssemblyService()->GetParentAssembly(assembly); };
-    int assembly = models().GetAssemblyOf(id);
+    int assembly = assemblyOf(id);
     if (assembly == id) assembly = parentOf(id);
     while (assembly != id && addOnce(related, assembly)) assembly = parentOf(assembly);
 }
