@@ -8,8 +8,10 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
+#include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/model/phase_table.h"
 #include "dialogs/model/project_properties.h"
 #include "dialogs/parts/part_values.h"
@@ -174,6 +176,39 @@ TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {
     EXPECT_EQ(inLot(), 2u);
     EXPECT_EQ(untGetUnitLabel(10), "cm");
     optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
+}
+
+TEST_F(Phases, ALotWeighsAnAssemblyWithAllThatIsInItOnce) {
+    constexpr char filling[] = "lotting";
+    BuildFrame();
+    const std::vector<int> girders = Girders();
+    const int outer = models().GetAssemblyOf(girders[0]), inner = models().GetAssemblyOf(girders[1]);
+    ASSERT_EQ(models().GetAssemblyService()->MakeAssembly({girders[0], inner}), outer);
+    db_lot_c_tag lot;
+    for (const int number : {7, 8}) {
+        lot.number = number, lot.name = "Lorry", lot.max_weight = 1000;
+        ASSERT_TRUE(model::store::Db().Insert(lot));
+    }
+    for (const int id : {inner, outer}) {  // both are in the second lot
+        db_assembly_s known = *model::store::Db().Get<db_assembly_s>(id);
+        known.lot = lot.id;
+        ASSERT_TRUE(model::store::Db().Update(known));
+    }
+    models().CommitChanges();
+
+    ASSERT_TRUE(drive::RunAction("Lots"));
+    system.Press("lot_attrib", "fill");
+    ASSERT_TRUE(drive::SelectRows(filling, "lot_list", {2}));
+    EXPECT_NEAR(std::stod(drive::Text(filling, "lot_weight")), 2 * 477, 2);
+    ASSERT_TRUE(drive::SelectRows(filling, "lot_list", {1}));
+    for (const int girder : {girders[0], girders[1]}) selt_select_object(12, girder, 0, sel_get_object_select_type(girder));
+    sel_notify_listeners();
+    EXPECT_EQ(drive::Text(filling, "new_diff"), "1");
+    system.Press(filling, "apply");
+    EXPECT_NEAR(std::stod(drive::Text(filling, "lot_weight")), 2 * 477, 2);
+    for (const int girder : {girders[0], girders[1]}) EXPECT_EQ(models().GetLotNumberOfObject(girder), 7);
+    EXPECT_TRUE(models().LotAssemblies(lot.id).empty());
+    drive::CloseFrame(filling), drive::CloseFrame("lot_attrib");
 }
 
 TEST_F(Phases, AreRenumberedSortedFilteredAndDeleted) {

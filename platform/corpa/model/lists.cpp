@@ -309,6 +309,11 @@ Ids_t ModelLists_i::LotAssemblies(int lot) {
 int ModelLists_i::GetLotNumberOfObject(int object) {
     const auto* record = recordOf<db_object_s>(db().Find(object));
     if (record && record->type != DB_ASSEMBLY && record->assembly) record = recordOf<db_object_s>(db().Find(record->assembly));
+    for (int depth = 0; record && !record->lot && depth < 100; ++depth) {  // it goes with the assembly that it is in
+        const auto* assembly = dynamic_cast<const db_assembly_s*>(record);
+        if (!assembly || !assembly->parent) break;
+        record = db().Get<db_assembly_s>(assembly->parent);
+    }
     const auto* lot = record ? db().Get<db_lot_c_tag>(record->lot) : nullptr;
     return lot ? lot->number : 0;
 }

@@ -1,9 +1,10 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <iterator>
 #include <memory>
-#include <set>
 #include <string>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -95,13 +96,27 @@ bool readLot(int number, Lot_t& lot) {
     return lot.id && records().Read(lot);
 }
 
+Ids_t outermost(Ids_t assemblies) {  // each once; what is in another one of them is moved, weighed and counted with that
+    std::ranges::sort(assemblies);
+    assemblies.erase(std::unique(assemblies.begin(), assemblies.end()), assemblies.end());
+    const std::unordered_set<int> all(assemblies.begin(), assemblies.end());
+    std::erase_if(assemblies, [&](int assembly) {
+        for (int above; (above = models().GetAssemblyService()->GetParentAssembly(assembly)) != assembly; assembly = above)
+            if (all.contains(above)) return true;
+        return false;
+    });
+    return assemblies;
+}
+
 double weightOf(int assembly) { return drawings::Drawings_i::Get()->GetWeight(assembly, DB_ASSEMBLY); }
 
-double weightOfLot(int lot) {
+double weightOf(const Ids_t& assemblies) {
     double weight = 0;
-    for (const int assembly : models().LotAssemblies(lot)) weight += weightOf(assembly);
+    for (const int assembly : outermost(assemblies)) weight += weightOf(assembly);
     return weight;
 }
+
+double weightOfLot(int lot) { return weightOf(models().LotAssemblies(lot)); }
 
 int refuse(const char* message) { return msgShowByMode("info", message, msgPromptAndBell), 0; }
 
@@ -127,19 +142,14 @@ int selectedLot() {
 
 // --- Filling a lot
 
-int assemblyOf(int object) {
-    db_object_s record;
-    record.id = object;
-    if (!records().Read(record)) return 0;
-    return record.type == DB_ASSEMBLY ? object : record.assembly;
-}
-
-Ids_t selectedAssemblies() {  // of a component those of its parts
+Ids_t selectedAssemblies() {  // of a part, also one that a component has made, the outermost
     Ids_t assemblies;
-    std::set<int> seen{0};
-    for (const int object : mopOpenComponents(selt_get_selected_ids()))
-        if (const int assembly = assemblyOf(object); seen.insert(assembly).second) assemblies.push_back(assembly);
-    return assemblies;
+    for (const int object : mopOpenComponents(selt_get_selected_ids())) {
+        const bool isAssembly = models().dbGetObjectType(object) == DB_ASSEMBLY;
+        if (const int assembly = isAssembly ? object : models().GetAssemblyService()->GetTopAssembly(object))
+            assemblies.push_back(assembly);
+    }
+    return outermost(assemblies);
 }
 
 void showSelection() {  // what the lot would weigh
@@ -147,13 +157,15 @@ void showSelection() {  // what the lot would weigh
     Lot_t lot;
     if (!scope || !readLot(chosenLot, lot)) return;
     bool isInOtherLot = false;
-    if (!models().GetLotWithSelection(lot.id, filled.newWeight, filled.newCount, isInOtherLot)) return;
+    Ids_t assemblies = models().LotAssemblies(lot.id);
+    for (const int assembly : selectedAssemblies()) {
+        const int number = models().GetLotNumberOfObject(assembly);
+        isInOtherLot |= number && number != lot.number;
+        assemblies.push_back(assembly);
+    }
     if (isInOtherLot) msgShowByMode("info", "selected_part_belongs_to_another_lot", msgInfo);
-    const Ids_t present = models().LotAssemblies(lot.id);
-    std::set<int> known(present.begin(), present.end());
-    filled.newWeight = filled.weight;  // as the lot itself is weighed
-    for (const int assembly : selectedAssemblies())
-        if (known.insert(assembly).second) filled.newWeight += weightOf(assembly);
+    filled.newWeight = weightOf(assemblies);
+    filled.newCount = static_cast<int>(outermost(assemblies).size());
     filled.newFree = filled.maxWeight - filled.newWeight;
     filled.added = filled.newCount - filled.count;
     diaFieldSetValues();
@@ -175,10 +187,23 @@ void showChosenLot() {  // and its parts in the views
     filled.maxWeight = lot.max_weight;
     filled.weight = filled.newWeight = weightOfLot(lot.id);
     filled.free = filled.newFree = lot.max_weight - filled.weight;
-    filled.count = filled.newCount = static_cast<int>(assemblies.size());
+    filled.count = filled.newCount = static_cast<int>(outermost(assemblies).size());
     filled.added = 0;
     diaFieldSetValues();
     showSelection();
+}
+
+bool moveToLot(int id, int lot) {  // with those in it that were in its old lot
+    db_assembly_s assembly, inner;
+    assembly.id = id;
+    if (!records().Read(assembly)) return false;
+    const int before = std::exchange(assembly.lot, lot);
+    bool isStored = records().Update(assembly);
+    Ids_t inside;
+    if (before && before != lot) models().GetAssemblyService()->GetSubAssemblies(id, inside);
+    for (const int below : inside)
+        if (inner.id = below; records().Read(inner) && inner.lot == before) isStored &= moveToLot(below, lot);
+    return isStored;
 }
 
 bool apply(const Assignment_s& assignment) {
@@ -191,10 +216,7 @@ bool apply(const Assignment_s& assignment) {
             models().DeleteSavepoint(before);
             return refuse("operation_canceled");
         }
-        db_assembly_s assembly;
-        assembly.id = id;
-        const bool isStored = records().Read(assembly) && (assembly.lot = assignment.lot, records().Update(assembly));
-        isDone &= isStored;
+        isDone &= moveToLot(id, assignment.lot);
     }
     models().DeleteSavepoint(before);
     if (!isDone) refuse("lotting_some_assemblies_not_assigned");
@@ -206,9 +228,8 @@ bool apply(const Assignment_s& assignment) {
 bool assignSelection() {  // false also while the user is asked
     Lot_t lot;
     if (!readLot(chosenLot, lot)) return false;
-    const Ids_t present = models().LotAssemblies(lot.id);
-    std::set<int> known(present.begin(), present.end());
-    double total = weightOfLot(lot.id);
+    Ids_t all = models().LotAssemblies(lot.id);
+    const std::unordered_set<int> present(all.begin(), all.end());
     bool isAnyTooHeavy = false;
     Assignment_s assignment{lot.id, {}};
     const Ids_t selected = selectedAssemblies();
@@ -216,18 +237,16 @@ bool assignSelection() {  // false also while the user is asked
     Progress_c progress(moving, selected.size());
     for (const int assembly : selected) {
         if (!progress.Next()) return refuse("operation_canceled");
-        if (!known.insert(assembly).second) continue;
-        const double weight = weightOf(assembly);
-        if (weight > lot.max_weight) {
+        if (present.contains(assembly)) continue;
+        if (weightOf(assembly) > lot.max_weight)
             isAnyTooHeavy = true;
-            continue;
-        }
-        total += weight;
-        assignment.assemblies.push_back(assembly);
+        else
+            assignment.assemblies.push_back(assembly);
     }
+    std::ranges::copy(assignment.assemblies, std::back_inserter(all));
     if (isAnyTooHeavy) refuse("lotting_too_heavy_assembly");
     if (assignment.assemblies.empty()) return !isAnyTooHeavy;
-    if (total <= lot.max_weight) return apply(assignment);
+    if (weightOf(all) <= lot.max_weight) return apply(assignment);
     waiting = std::move(assignment);
     diaDisplayKitDialog(confirmation, confirmation, nullptr);
     return false;
