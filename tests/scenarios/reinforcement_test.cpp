@@ -416,6 +416,11 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
     drive::Type("rebar_splice_1", "comment", "");
     system.Press("rebar_splice_1", "get_button");
     EXPECT_EQ(drive::Text("rebar_splice_1", "comment"), "on site");
+    selt_clear_table();
+    for (const int one : {all(DB_REBAR).front(), id}) selt_select_object(0, one, 0, sel_get_object_select_type(one));
+    drive::Type("rebar_splice_1", "comment", "of another splice");
+    Press("get");
+    EXPECT_EQ(drive::Text("rebar_splice_1", "comment"), "on site") << "also when a bar was selected first";
 
     system.Press("rebar_splice_1", "apply_button");
     Press("cancel");

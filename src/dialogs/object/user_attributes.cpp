@@ -71,8 +71,14 @@ int od_clear_current_dialog_values(int subDialog) {
     return 1;
 }
 
-void od_update_user_attribute_dialog(const char* objectDialog) {
-    if (const diaObjectDialogScope_c scope{objectDialog}) uda_refresh_from_selection(get_object_type_by_name(objectDialog));
+void od_update_user_attribute_dialog(const char* objectDialog, int id) {
+    const diaObjectDialogScope_c scope{objectDialog};
+    if (!scope) return;
+    const int type = get_object_type_by_name(objectDialog);
+    if (id)
+        uda_read_object_into_dialog(id, 1, type);
+    else
+        uda_refresh_from_selection(type);
 }
 
 void uda_read_project_into_dialog() {

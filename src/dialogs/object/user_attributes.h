@@ -11,7 +11,7 @@ int uda_read_into_dialog_or_default(int id, const std::string& objectDialog);  /
 int od_clear_current_dialog_values(int subDialog);                             // 1
 
 // These leave the current object dialog as it is.
-void od_update_user_attribute_dialog(const char* objectDialog);  // its user-defined attributes show those of the selection
+void od_update_user_attribute_dialog(const char* objectDialog, int id = 0);  // shows those of the object; 0: of what is selected first
 void uda_read_project_into_dialog();
 int uda_open_object_dialog(const std::string& objectDialog);  // 0 when it is only raised
 

@@ -82,7 +82,7 @@ void showBolts(const db_bolt_s& bolts) {
     dia_screw_bolt_to_attr(bolts, values);
     if (!dia_screw_write_fields(values))
         msgShowNumbered(dia_screw_read_fields().sp_standard == bolts.standard ? 616 : 617, msgPromptAndBell);
-    od_update_user_attribute_dialog("bolt");
+    od_update_user_attribute_dialog("bolt", bolts.id);
 }
 
 int dia_screw_attr_apply_cb() {
@@ -215,8 +215,9 @@ int dia_welding_attr_modify_cb() {
 
 int dia_welding_attr_from_welding_cb() {
     diaGetFieldValues();
-    if (bool isPolygon; dia_welding_read_weld(firstSelected(DB_WELDING), shown, isPolygon) && displayWeldDialog(isPolygon))
-        od_update_user_attribute_dialog("welding");
+    const int weld = firstSelected(DB_WELDING);
+    if (bool isPolygon; dia_welding_read_weld(weld, shown, isPolygon) && displayWeldDialog(isPolygon))
+        od_update_user_attribute_dialog("welding", weld);
     return 0;
 }
 
@@ -285,7 +286,7 @@ int dia_set_dialog_from_welding(int id) {
     if (!dia_welding_read_weld(id, shown, isPolygon)) return 0;
     logPrintf(1, "dia_set_dialog_from_welding  %d \n", id);
     if (!displayWeldDialog(isPolygon)) return 0;
-    od_update_user_attribute_dialog("welding");
+    od_update_user_attribute_dialog("welding", id);
     refusesLogicalWeld(id);
     return 1;
 }

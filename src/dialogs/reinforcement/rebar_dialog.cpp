@@ -213,7 +213,7 @@ bool diaRebarCommon_ci::GetFromObject(const int* id) {
     if (!rebar || !diaGetFieldValues() || !Read(*rebar)) return false;
     SetEnables(diaGetDialogEnableState());
     ShowRecord();
-    od_update_user_attribute_dialog(objectDialog);
+    od_update_user_attribute_dialog(objectDialog, *id);
     return true;
 }
 

@@ -91,7 +91,7 @@ public:
         const auto splice = spliceOf(id ? *id : 0);
         if (!splice || !diaGetFieldValues() || !diaReadRebarSplice(*splice, shown)) return false;
         diaSetRebarEnables(shown, diaGetDialogEnableState());
-        od_update_user_attribute_dialog(objectDialog);
+        od_update_user_attribute_dialog(objectDialog, *id);
         return Show();
     }
 

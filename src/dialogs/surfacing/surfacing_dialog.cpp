@@ -189,7 +189,7 @@ public:
         ShowPattern(diaReadSurfacingPattern(surface->pattern));
         const int state = diaGetDialogEnableState();
         SetAllEnables(&state);
-        od_update_user_attribute_dialog(objectDialog);
+        od_update_user_attribute_dialog(objectDialog, *id);
         return true;
     }
 
