@@ -7,6 +7,7 @@
 #include "components/commands/model_changes.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/store/store.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "openapi/model/core_interface.h"
@@ -138,6 +139,25 @@ TEST_F(Reinforcement, ABarGroupTakesAndChangesItsValues) {
     ASSERT_TRUE(models().MoveSubObject(beam, models().GetHandleNumber(beam, 2), 0, {1000, 0, 0}));
     models().CommitChanges();
     EXPECT_EQ(Bars(id), "4 of 20, long 6950, x 15 to 6985, y -160 to 160") << "bars also follow on the next day";
+}
+
+TEST_F(Reinforcement, BarsOfAnotherCatalogKeepTheirSize) {
+    Do("ail_create_single_rebar", "", "3000,0 0,-200 6000,-200 0,0+");
+    const int id = SelectLast();
+    auto foreign = read<db_rebar_s>(id);
+    foreign.size = "#7x";
+    ASSERT_TRUE(model::store::Db().Update(foreign));
+    library().CommitChanges();
+    Open("SingleRebarProperties", "single_rebar");
+    Press("get");
+    Set({{"txtFldRebarClass", "9"}});
+    Press("modify");
+    EXPECT_EQ(read<db_rebar_s>(id).group, 9);
+    EXPECT_EQ(read<db_rebar_s>(id).size, "#7x");
+    Set({{"txtFldSize", "#8x"}});
+    system.Answer("no bar of this grade and size", 1);
+    Press("modify");
+    EXPECT_EQ(read<db_rebar_s>(id).size, "#7x");
 }
 
 TEST_F(Reinforcement, ATaperedGroupAmongOthersGetsAllButTheirForm) {

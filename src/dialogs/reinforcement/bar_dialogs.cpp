@@ -28,6 +28,9 @@ protected:
     bool Write(coRebar_c& rebar) const override { return diaWriteRebar(shown, rebar); }
     void Keep() const override { applied = shown; }
     bool IsRebarInDatabase() const override { return diaIsRebarInCatalog(shown.grade, shown.size); }
+    bool GivesOtherBars(const coRebar_c& rebar) const override {
+        return (shown.grade_enable && rebar.GetGrade() != shown.grade) || (shown.size_enable && rebar.GetSize() != shown.size);
+    }
     bool HasUserAttributesOn() const override { return shown.more_enable; }
     void SetEnables(int value) override { diaSetRebarEnables(shown, value); }
     std::optional<Hook_s> HookOf(End_e end) override {
@@ -91,7 +94,9 @@ protected:
         return diaWriteRebar(values, rebar);
     }
     size_t MostPlaneOffsets() const override { return 2; }
-    bool AreValuesFine() const override { return diaAreRebarSpacingsFine(shown) || (ShowMessage(RebarSpacingsWrong), false); }
+    bool AreValuesFine(bool all) const override {
+        return (!all && !shown.spacings_enable) || diaAreRebarSpacingsFine(shown) || (ShowMessage(RebarSpacingsWrong), false);
+    }
 
     void FollowValues() override {
         std::vector<const char*> labels;

@@ -106,7 +106,15 @@ private:
         return true;
     }
 
-    bool AreValuesFine() const override {
+    bool GivesOtherBars(const coRebar_c& rebar) const override {
+        std::string longitudinal, cross;
+        dynamic_cast<const coRebarMesh_c&>(rebar).GetSizeTexts(longitudinal, cross);
+        return (shown.grade_enable && rebar.GetGrade() != shown.grade) ||
+               (shown.size_enable && (longitudinal != shown.LongitudinalDiameter || cross != shown.CrossDiameter));
+    }
+
+    bool AreValuesFine(bool all) const override {
+        if (!all && !shown.SpacingTypeEnable && !shown.PitchingEnable) return true;
         for (const char* list : {shown.SpacingX, shown.SpacingY}) {
             const std::vector<double> spacings = diaRebarDistances(list);
             const bool isFine = !spacings.empty() && std::ranges::all_of(spacings, [](double one) { return one > 0; }) &&

@@ -1,5 +1,6 @@
 #include "dialogs/reinforcement/rebar_dialog.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "base/attributes/attribute_lists.h"
@@ -173,7 +174,7 @@ bool diaRebarCommon_ci::Apply() {
         ShowMessage(RebarNotFound);
         return false;
     }
-    if (!AreValuesFine()) return false;
+    if (!AreValuesFine(true)) return false;
     ShowHook(Start), ShowHook(End);  // of the size as it is now
     Keep();
     if (const diaObjectDialogScope_c scope{objectDialog}; scope && od_select_rebar_object(m_Name.String()))
@@ -184,17 +185,22 @@ bool diaRebarCommon_ci::Apply() {
 bool diaRebarCommon_ci::CanModify() {
     const diaCurrentDialogScope_c dialog{m_Name};
     if (!dialog || !diaGetFieldValues()) return false;
-    if (!IsRebarInDatabase()) {
+    const Ids_t selected = models().MapSelection(selt_get_selected_ids());
+    const auto getsOtherBars = [this](int id) {
+        const std::unique_ptr<coRebar_c> rebar = rebarOf(id);
+        return rebar && IsOfKind(*rebar) && GivesOtherBars(*rebar);
+    };
+    if (!IsRebarInDatabase() && std::ranges::any_of(selected, getsOtherBars)) {  // bars of another catalog keep theirs
         ShowMessage(RebarNotFound);
         return false;
     }
-    if (!AreValuesFine()) return false;
+    if (!AreValuesFine(false)) return false;
     Ids_t modified;
     bool areValid = true;
     {
         const geometry::SystemScope global{geoTransformation_t()};
         const model::ChangeBracket bracket;
-        for (const int id : models().MapSelection(selt_get_selected_ids())) {
+        for (const int id : selected) {
             const std::unique_ptr<coRebar_c> rebar = rebarOf(id);
             if (!rebar || !IsOfKind(*rebar) || !Write(*rebar) || !rebar->Modify()) continue;
             modified.push_back(id);

@@ -36,7 +36,8 @@ protected:
     virtual bool Write(coRebar_c&) const = 0;           // from the record; false: refused, and told where that says more
     virtual void Keep() const = 0;                      // the record becomes what was applied last
     virtual bool IsRebarInDatabase() const = 0;
-    virtual bool AreValuesFine() const { return true; }  // others; tells what is wrong
+    virtual bool GivesOtherBars(const coRebar_c&) const = 0;         // Modify would change its grade or size
+    virtual bool AreValuesFine(bool /*all*/) const { return true; }  // others, or only the ticked ones; tells what is wrong
     virtual bool HasUserAttributesOn() const = 0;
     virtual void SetEnables(int value) = 0;  // of the record
     virtual void FollowValues() {}           // greys what the values leave without a meaning

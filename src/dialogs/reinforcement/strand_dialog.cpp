@@ -53,6 +53,9 @@ private:
     bool Write(coRebar_c& rebar) const override { return diaWriteStrands(shown, rows, dynamic_cast<coRebarStrand_c&>(rebar)); }
     void Keep() const override { diaGetStrandPatternAttributes() = shown, diaGetStrandUnbonding() = rows; }
     bool IsRebarInDatabase() const override { return diaIsRebarInCatalog(shown.Grade, shown.Size); }
+    bool GivesOtherBars(const coRebar_c& rebar) const override {
+        return (shown.GradeEnable && rebar.GetGrade() != shown.Grade) || (shown.SizeEnable && rebar.GetSize() != shown.Size);
+    }
     bool HasUserAttributesOn() const override { return shown.more_enable; }
     void SetEnables(int value) override { diaSetRebarEnables(shown, value); }
 
