@@ -327,6 +327,13 @@ std::shared_ptr<const Resolved_s> Resolve(const std::string& given) {
     return known[given] = resolve(trimmed(given));
 }
 
+std::vector<std::string> NameSymbols(const ClbItem_s& item) { return ReadNameTemplate(item.nameTemplate).symbols; }
+std::vector<std::string> NameSymbols(const std::string& profile) {
+    if (const auto definition = find(TheState().content.definitions, profile)) return definition->nameTemplate.symbols;
+    const auto item = find(TheState().content.profiles, profile);
+    return item ? NameSymbols(*item) : std::vector<std::string>();
+}
+
 bool IsFreeForProfile(ProfileManager_i& manager, const std::string& name) {
     return !find(TheState().content.profiles, name) && !manager.GetDefinitionKind(name);
 }

@@ -9,6 +9,8 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "catalogs/profiles/profile_export.h"
+#include "catalogs/profiles/profile_import.h"
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "corpa/model/sketches.h"
@@ -161,6 +163,27 @@ TEST_F(ParametricProfile, ItsNamesGoOnTellingTheSameSizes) {
     system.Press(editor, "close");
     ASSERT_FALSE(diaProfileIsCrossSectionEditOpen());
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*70", 1), 100 * 70, 0.1) << "nobody has had the old names";
+}
+
+TEST_F(ParametricProfile, AnImportedOneLeavesPartsTheirSizes) {
+    MakeTaper();
+    const std::string file = system / "taper.uel";
+    ASSERT_TRUE(dpmProfileExport_c(&profiles()).ExportProfile(file, "TAPER"));
+    Set("P1", "ParameterVisibility", "albl__Yes");
+    Set("CS2.h", "ParameterVisibility", "albl__No");
+    system.Press(editor, "save");
+    system.Press(editor, "close");
+    db_part_s beam;
+    beam.profile = "TAPER400*70", beam.material = "S235JR";
+    ASSERT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0}));
+    models().CommitChanges();
+    for (const bool isOfOthers : {false, true}) {  // who share the model: all have the same catalog
+        dpmProfileImport_c import(&profiles(), {}, diaImportReplace);
+        if (isOfOthers) import.FollowOthers();
+        ASSERT_TRUE(import.AddFile(file));
+        EXPECT_EQ(import.Import(import.GetSelections()), isOfOthers);
+        EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*70", 0), 400 * (isOfOthers ? 60 : 70), 0.1);
+    }
 }
 
 TEST_F(ParametricProfile, ItsSketchStaysAsLongAsItDoes) {

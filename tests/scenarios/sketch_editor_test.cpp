@@ -183,12 +183,19 @@ TEST_F(SketchEditor, AnImportedOneLeavesPartsTheirSizes) {
     DrawAngle();
     Save("ang");
     show(2, "albl__Yes"), save();  // the leg, then the thickness
-    ASSERT_TRUE(dccExportUserConnectionList({"ANG"}, file, sysSystemDirectories_c::GetModelDirectory(), true));
+    db_part_s part;
+    part.profile = "ANG120*12", part.material = "S235JR";
+    const int post = models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0});
+    models().CommitChanges();
+    ASSERT_GT(models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true), 0);
+    models().CommitChanges();
+    ASSERT_TRUE(dccExportUserConnectionList({"Post"}, file, sysSystemDirectories_c::GetModelDirectory(), true));
+    ASSERT_TRUE(drive::RunAction("Undo") && drive::RunAction("Undo"));
+    ASSERT_EQ(models().FindDefinition("Post"), 0);
     show(1, "albl__No"), save();
     show(1, "albl__Yes"), save();  // the other way round
 
-    db_part_s part;
-    part.profile = "ANG12*120", part.material = "S235JR";
+    part.profile = "ANG12*120";
     const int beam = models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0});
     models().CommitChanges();
     const double area = areaOf("ANG12*120");
@@ -196,6 +203,9 @@ TEST_F(SketchEditor, AnImportedOneLeavesPartsTheirSizes) {
         bool areProfilesChanged = false;
         EXPECT_EQ(dccImportUserConnections(file, sysSystemDirectories_c::GetModelDirectory(), areProfilesChanged, false, true), !isUsed);
         EXPECT_NEAR(areaOf(isUsed ? "ANG12*120" : "ANG120*12"), area, 0.01);
+        EXPECT_EQ(models().FindDefinition("Post") == 0, isUsed) << "it has an ANG120*12";
+        const std::string log = system.TakeLog();
+        EXPECT_EQ(log.find("ANG Import succeeded") == log.npos, isUsed) << log;
         models().DeleteObject(beam);
         models().CommitChanges();
     }

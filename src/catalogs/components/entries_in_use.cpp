@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <sstream>
-#include <vector>
+#include <utility>
 
 #include "base/catalog_library.h"
+#include "base/model_library.h"
 #include "base/tools/dstring.h"
 #include "catalogs/components/catalog_messages.h"
 #include "catalogs/components/element.h"
@@ -31,22 +32,8 @@ void tellOf(const std::string& name, int type, bool (*has)(const Record&, const 
     catalogTell(dccLabel(title), message);
 }
 
-}  // namespace
-
-void catalogTellOfLostMaterial(const std::string& name) {
-    tellOf<db_part_s>(name, DB_PART, [](const db_part_s& part, const std::string& lost) { return part.material == lost; });
-}
-void catalogTellOfLostBolts(const std::string& standard) {
-    tellOf<db_bolt_s>(standard, DB_SCREW, [](const db_bolt_s& bolts, const std::string& lost) { return bolts.standard == lost; });
-}
-void catalogTellOfLostProfile(const std::string& name) {
-    const auto has = [](const db_part_s& part, const std::string& lost) {
-        return part.profile.starts_with(lost) && !profiles()->IsValidProfileName(part.profile);
-    };
-    tellOf<db_part_s>(name, DB_PART, has, "albl_Modify_profile_catalog");  // it was deleted or renamed
-}
-
-std::string catalogFindNameWithDimension(const std::string& profile, size_t place) {
+// A name in the model or its components with a value for the dimension at this place or for one behind it. "": there is none.
+std::string nameWithDimension(const std::string& profile, size_t place) {
     std::string found;
     const auto look = [&](const std::string& text) {
         std::string prefix;
@@ -84,4 +71,33 @@ std::string catalogFindNameWithDimension(const std::string& profile, size_t plac
                     });
     }
     return found;
+}
+
+}  // namespace
+
+void catalogTellOfLostMaterial(const std::string& name) {
+    tellOf<db_part_s>(name, DB_PART, [](const db_part_s& part, const std::string& lost) { return part.material == lost; });
+}
+void catalogTellOfLostBolts(const std::string& standard) {
+    tellOf<db_bolt_s>(standard, DB_SCREW, [](const db_bolt_s& bolts, const std::string& lost) { return bolts.standard == lost; });
+}
+void catalogTellOfLostProfile(const std::string& name) {
+    const auto has = [](const db_part_s& part, const std::string& lost) {
+        return part.profile.starts_with(lost) && !profiles()->IsValidProfileName(part.profile);
+    };
+    tellOf<db_part_s>(name, DB_PART, has, "albl_Modify_profile_catalog");  // it was deleted or renamed
+}
+
+std::optional<catalogSizeChange_s> catalogFindSizeChange(const std::string& profile, const std::vector<std::string>& before,
+                                                         const std::vector<std::string>& now) {
+    const auto place = static_cast<size_t>(std::ranges::mismatch(before, now).in1 - before.begin());
+    if (place == before.size()) return {};
+    std::string user = nameWithDimension(profile, place);
+    if (user.empty() && models().IsShared()) user = dccLabel("albl_perhaps_a_part_of_others_who_share_the_model");
+    if (user.empty()) return {};
+    return catalogSizeChange_s{place, std::move(user)};
+}
+
+std::string catalogTextOf(const catalogSizeChange_s& change, const std::vector<std::string>& before) {
+    return "its names would have other dimensions from " + before[change.place] + " on, and " + change.user + " has values for them";
 }

@@ -2,11 +2,19 @@
 
 // Catalogs may lose entries that objects of the model have. The objects keep the name; whoever deleted the entry is told.
 
+#include <optional>
 #include <string>
+#include <vector>
 
 void catalogTellOfLostMaterial(const std::string& name);
 void catalogTellOfLostBolts(const std::string& standard);
 void catalogTellOfLostProfile(const std::string& name);  // of a parametric one: whatever its sizes are
 
-// "ANG120*10", in the model or its components, with a value for the dimension at this place or for one behind it. "": there is none.
-std::string catalogFindNameWithDimension(const std::string& profile, size_t place);
+// Names of profiles, "ANG120*10", have their values by the order of the dimensions. Another order would give parts other sizes.
+struct catalogSizeChange_s {
+    size_t place;      // of the first dimension that is another one
+    std::string user;  // who has a value for it or for one behind it: a name in the model or its components, or perhaps others who share it
+};
+std::optional<catalogSizeChange_s> catalogFindSizeChange(const std::string& profile, const std::vector<std::string>& before,
+                                                         const std::vector<std::string>& now);
+std::string catalogTextOf(const catalogSizeChange_s&, const std::vector<std::string>& before);  // for the log

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <filesystem>
 #include <set>
+#include <utility>
+#include <vector>
 
 #include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -23,8 +25,8 @@
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/profiles/profile_export.h"
 #include "catalogs/profiles/profile_import.h"
+#include "catalogs/sketch/stored_sketches.h"
 #include "corpa/model/package.h"
-#include "corpa/model/sketch_figures.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -52,11 +54,18 @@ std::string line(std::initializer_list<std::string> pieces) {
 void logText(const std::string& text) { logPrintf(1, "%s", text.c_str()); }
 
 class LogWriter_c : public cieLogWriter_i {
-    void Import(const std::string& name) override { logText(line({dccLabel("albl_Import"), " : ", name})); }
-    void Delete(const std::string& name) override { logText(line({"Delete ", name})); }
-    void Succeeded(const std::string& name) override { logText(line({name, " ", dccLabel("albl_Import_succeeded")})); }
-    void Failed(const std::string& name) override { logText(line({name, " ", dccLabel("albl_Import_failed"), "."})); }
-    void WriteLine(const std::string& text) override { logText(text); }
+public:
+    void Import(const std::string& name) override { WriteLine(line({dccLabel("albl_Import"), " : ", name})); }
+    void Delete(const std::string& name) override { WriteLine(line({"Delete ", name})); }
+    void Succeeded(const std::string& name) override { WriteLine(line({name, " ", dccLabel("albl_Import_succeeded")})); }
+    void Failed(const std::string& name) override { WriteLine(line({name, " ", dccLabel("albl_Import_failed"), "."})); }
+    void WriteLine(const std::string& text) override {
+        if (!isTrying) logText(text);
+    }
+    void Refused(const std::string& name, const std::string& reason) {
+        logText(line({name, " ", dccLabel("albl_Import_failed"), ": ", reason}));
+    }
+    bool isTrying = false;  // what is imported now may be taken back
 };
 
 class CancelDialog_c {  // while it lives
@@ -168,6 +177,21 @@ bool importProfiles(model::PackageReader_i& package, bool isReplacing) {  // tru
     return diaSaveProfilesToModelFolder();
 }
 
+// With parts of these profiles, and which. Only a model can tell: they are in it for a moment.
+std::vector<std::pair<model::PackageComponent_c, std::string>> findUsers(model::PackageReader_i& package, const Ids_t& components,
+                                                                         const std::vector<std::string>& profiles) {
+    std::vector<std::pair<model::PackageComponent_c, std::string>> users;
+    if (profiles.empty()) return users;
+    const model::store::SavePoint_c trial(model::store::Db().Journal());
+    std::vector<model::PackageComponent_c> taken;
+    package.Import(components, nullptr, taken);
+    for (const model::PackageComponent_c& component : taken) {
+        const std::vector<std::string> used = models().GetExportList({&component.GetName(), 1});
+        if (const auto found = std::ranges::find_first_of(used, profiles); found != used.end()) users.emplace_back(component, *found);
+    }
+    return users;
+}
+
 // What the members of a definition need and the catalogs of this model don't have. Packages bring cross sections, but no grades and bolts.
 void collectMissing(const std::string& component, std::set<std::string>& missing) {
     const auto& library = model::store::Db(model::store::DB_LIBRARY);
@@ -234,7 +258,7 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     for (const model::PackageComponent_c& component : offered) {
         if (!component.IsValid()) continue;
         if (component.GetName().empty() || !cpIsValidFileName(component.GetName().c_str()) || !dccIsFileText(component.GetName()))
-            static_cast<cieLogWriter_i&>(log).Failed(component.GetName()), ++refused;  // files are named after components
+            log.Failed(component.GetName()), ++refused;  // files are named after components
         else if (check.MayImport(component))
             wanted.push_back(component.GetId());
         if (check.IsCancelled()) return false;
@@ -243,20 +267,30 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
 
     const size_t asked = wanted.size();
     std::vector<model::PackageComponent_c> imported, sketches;
-    for (const model::PackageComponent_c& component : offered) {  // components may consist of them
-        if (!component.isSketch || !std::erase(wanted, component.GetId())) continue;
+    std::vector<std::string> foreign;  // profiles whose names tell other sizes in this model
+    log.isTrying = true;
+    for (const model::PackageComponent_c& sketch : package->ListSketches()) {
+        const std::string& name = sketch.GetName();
         std::string error;
-        if (diaImportSketch(*package, component.GetId(), component.GetName(), error))
-            sketches.push_back(component);
-        else
-            logText(line({component.GetName(), ": ", error}));
+        const bool isWanted = std::erase(wanted, sketch.GetId()) != 0;
+        if (isWanted && edobImportSketch(*package, sketch.GetId(), name, false, error)) {
+            sketches.push_back(sketch);
+            continue;
+        }
+        if (isWanted) log.Refused(name, error);
+        if (!edobAreNamesLikeInPackage(*package, sketch.GetId(), name)) foreign.push_back(name);
     }
+    for (const auto& [component, profile] : findUsers(*package, wanted, foreign)) {
+        std::erase(wanted, component.GetId());
+        log.Refused(component.GetName(), "it has parts of " + profile + ", the names of which have other dimensions in this model");
+    }
+    log.isTrying = false;
+    for (const model::PackageComponent_c& sketch : sketches) log.Succeeded(sketch.GetName());
+    // Profiles may consist of these sketches, and components of these profiles. Who refused all components keeps the profiles of the model.
+    areProfilesChanged |= importProfiles(*package, !keepsExisting && (offered.empty() || !sketches.empty() || !wanted.empty()));
     Step_c importing(progress, 30, 55, false);  // some without the others would be worse than waiting
     package->Import(wanted, &importing, imported);
     imported.insert(imported.begin(), sketches.begin(), sketches.end());
-    model::OfferStoredSketches();
-    // They may consist of these sketches. Who refused all components keeps the profiles of the model, too.
-    areProfilesChanged |= importProfiles(*package, !keepsExisting && (offered.empty() || !imported.empty()));
     const std::string catalogText = package->GetCatalogTextPath();
     for (const model::PackageComponent_c& component : imported)
         if (tell) tell("ComponentName", component.GetName());

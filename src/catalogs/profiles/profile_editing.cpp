@@ -126,17 +126,15 @@ bool beginFromSketch(const std::string& sketch) {
 
 // Names have their values by the order of the shown variables. False: parts would get other sizes, and the user is told.
 bool keepsSizes() {
-    const auto changed = std::ranges::mismatch(editing.dimensions, dimensionsNow(), {}, &Dimension_s::number, &Dimension_s::number).in1;
-    if (changed == editing.dimensions.end()) return true;
-    const std::string user =
-        catalogFindNameWithDimension(editing.item->GetName(), static_cast<size_t>(changed - editing.dimensions.begin()));
-    if (!user.empty())
-        msgShowMessage2Dialog("dialog_err", "profile_dimension_in_use", changed->name, user, msgWarning);
-    else if (models().IsShared())
-        msgShowMessage1Dialog("dialog_err", "profile_dimension_shared", changed->name, msgWarning);
-    else
-        return true;
-    return false;
+    const auto numbers = [](const std::vector<Dimension_s>& dimensions) {
+        std::vector<std::string> all;
+        for (const Dimension_s& one : dimensions) all.push_back(one.number);
+        return all;
+    };
+    const auto change = catalogFindSizeChange(editing.item->GetName(), numbers(editing.dimensions), numbers(dimensionsNow()));
+    if (change)
+        msgShowMessage2Dialog("dialog_err", "profile_dimension_in_use", editing.dimensions[change->place].name, change->user, msgWarning);
+    return !change;
 }
 
 bool writeCatalog() {

@@ -19,11 +19,11 @@
 #include "catalogs/sketch/stored_sketches.h"
 #include "corpa/model/package.h"
 #include "corpa/model/sketch_figures.h"
-#include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "fundora/find_files.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "indexa/name_dimensions.h"
 #include "indexa/profile_manager.h"
 
 namespace {
@@ -416,28 +416,6 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
     return item;
 }
 
-bool diaImportSketch(model::PackageReader_i& package, int sketch, const std::string& name, std::string& error) {
-    const std::vector<std::string> before = edobGetDimensionsInNames(name);
-    {
-        model::store::SavePoint_c whole(model::store::Db().Journal());
-        const int id[] = {sketch};
-        error = "the sketch is damaged";
-        if (package.ExportSketches(id, nullptr).empty()) return false;
-        model::OfferStoredSketches();
-        const auto changed = std::ranges::mismatch(before, edobGetDimensionsInNames(name)).in1;
-        const std::string user =
-            changed == before.end() ? "" : catalogFindNameWithDimension(name, static_cast<size_t>(changed - before.begin()));
-        if (user.empty() && (changed == before.end() || !models().IsShared())) {
-            whole.Keep();
-            return true;
-        }
-        error = "it has other dimensions in its names from " + *changed + " on, and " +
-                (user.empty() ? "others who share the model may have parts" : user) + " with values for them";
-    }
-    model::OfferStoredSketches();  // as it was
-    return false;
-}
-
 // Before the profiles that consist of them. Those that such a profile needs come with it, unless the model has one of that name.
 bool dpmProfileImport_c::ImportSketches(const std::vector<ImportSelection>& selections) {
     std::set<std::string> wanted;
@@ -455,11 +433,17 @@ bool dpmProfileImport_c::ImportSketches(const std::vector<ImportSelection>& sele
         if (found == sketches.end()) continue;  // the profile tells
         std::string error = "the catalog has something else of this name";
         const bool isFree = catalog->IsNameFree(name) || catalog->IsSketchedProfile(name);
-        if (!isFree || !diaImportSketch(*found->second.first->reader, found->second.second, name, error))
+        if (!isFree || !edobImportSketch(*found->second.first->reader, found->second.second, name, isFollowing, error))
             all = tell("profile_not_imported", name, error);
     }
     if (!wanted.empty()) models().CommitChanges(), model::OfferStoredSketches();
     return all;
+}
+
+std::string dpmProfileImport_c::ReasonToKeep(const std::string& profile, const std::vector<std::string>& dimensions) const {
+    const std::vector<std::string> before = catalogs::NameSymbols(profile);
+    const auto change = isFollowing ? std::nullopt : catalogFindSizeChange(profile, before, dimensions);
+    return change ? catalogTextOf(*change, before) : "";
 }
 
 bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) {
@@ -480,6 +464,8 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
         std::filesystem::create_directories(folder, ignored);
         const std::string path = folder / (cpMakeFileName(selection.name.c_str()) + ".clb"), beside = path + ".tmp";
         try {
+            if (const std::string reason = ReasonToKeep(selection.name, catalogs::NameSymbols(definition->second)); !reason.empty())
+                throw std::runtime_error(reason);
             if (!catalog->RegisterParametricProfile(definition->second))
                 throw std::runtime_error("the catalog has something else of this name");
             catalog->MarkParametricProfile(selection.name, 1);
@@ -501,7 +487,8 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
                 continue;
             std::string error;
             Item_t item = ItemOf(found->second, ids, error);
-            if (!item) {
+            if (item) error = ReasonToKeep(selection.name, catalogs::NameSymbols(*item));
+            if (!error.empty()) {
                 all = tell("profile_not_imported", selection.name, error);
                 continue;
             }

@@ -45,12 +45,6 @@ struct diaProfileFile_t {
 };
 diaProfileFile_t diaReadProfileFile(std::istream&, catalogs::ProfileManager_i&);  // throws std::runtime_error: what is wrong
 
-namespace model {
-class PackageReader_i;
-}
-// Into the model, in place of one of the same name. Not when its names had their values in another order: parts would get other sizes.
-bool diaImportSketch(model::PackageReader_i&, int sketch, const std::string& name, std::string& error);
-
 class dpmProfileImport_c : public ImporterComponent_i {
 public:
     explicit dpmProfileImport_c(catalogs::ProfileManager_i* catalog, std::function<void()> onImported = {}, int mode = diaImportLeave)
@@ -60,6 +54,8 @@ public:
     bool ImportDirectory(const std::string& folder);     // adds all files of a folder; false when one can't be read
     bool ImportLisDirectory(const std::string& folder);  // and takes in their profiles at once, also into the model's catalog file
     void SetMode(int decision) { mode = decision; }      // for items without a decision
+
+    void FollowOthers() { isFollowing = true; }  // who share the model: what they have holds, also if parts get other sizes by it
 
     // Property definitions come with the profiles. They replace those of the catalog, unless it is to keep its own.
     std::vector<std::string> GetDifferingDefinitions() const;
@@ -71,6 +67,7 @@ public:
 private:
     std::unique_ptr<pdbProfileItem_c> ItemOf(const diaExportedProfile_t&, const std::map<std::string, int>& crossSections,
                                              std::string& error);
+    std::string ReasonToKeep(const std::string& profile, const std::vector<std::string>& dimensions) const;  // "": it may be replaced
     void AddCrossSections(diaProfileFile_t&);
     std::map<std::string, int> StoreCrossSections();  // the catalog's ids by their names
     void StoreDefinitions();
@@ -78,6 +75,7 @@ private:
     catalogs::ProfileManager_i* catalog;
     std::function<void()> onImported;
     int mode;
+    bool isFollowing = false;
     struct Package_s;  // unpacked while the importer lives
     bool AddPackage(const std::string& path);
     bool ImportSketches(const std::vector<ImportSelection>&);

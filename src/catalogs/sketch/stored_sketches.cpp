@@ -1,7 +1,9 @@
 #include "catalogs/sketch/stored_sketches.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "base/catalog_library.h"
@@ -11,6 +13,7 @@
 #include "catalogs/components/entries_in_use.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/sketch/sketch_editor.h"
+#include "corpa/model/package.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/objects/co_objects.h"
@@ -18,6 +21,7 @@
 #include "corpa/store/store.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/question.h"
+#include "indexa/name_dimensions.h"
 #include "indexa/profile_manager.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/scene_tables.h"
@@ -59,33 +63,29 @@ std::string profilesMadeOf(const std::string& sketch) {
     return names;
 }
 
+// `renamed`: those of `before` under the names that they have now. Variable profiles know them by these names, others by their places.
+std::optional<catalogSizeChange_s> findSizeChange(const std::string& profile, const Names_t& before, const Names_t& renamed,
+                                                  const Names_t& now) {
+    const auto other = std::ranges::mismatch(before, now).in1;
+    if (const std::string users = other == before.end() ? "" : profilesMadeOf(profile); !users.empty())
+        return catalogSizeChange_s{static_cast<size_t>(other - before.begin()), users};
+    return catalogFindSizeChange(profile, renamed, now);
+}
+
 // Puts them into the order that names of the profile have. False: it would give parts other sizes, and the user is told.
 bool orderDimensions(coSketch_c& sketch, const std::string& profile) {
-    Names_t shown, order;
+    Names_t shown, renamed, order;
     for (const int id : models().GetChildren(sketch.GetId()))
         if (const db_sketch_item_s* item = dimension(id); item && item->visible && item->formula.empty()) shown.push_back(item->name);
-    const Names_t before = edobGetDimensionsInNames(profile);
-    for (size_t place = 0; place < before.size(); ++place) {
-        const std::string name = nameNow(profile, before[place]);
-        const bool isShown = std::ranges::count(shown, name) != 0;
-        if (!isShown || name != before[place]) {
-            std::string user = profilesMadeOf(profile);  // which know it by its name
-            if (!isShown && user.empty()) user = catalogFindNameWithDimension(profile, place);
-            if (!user.empty()) {
-                msgShowMessage2Dialog("dialog_err", "sketch_dimension_in_use", before[place], user, msgWarning);
-                return false;
-            }
-            if (!isShown && models().IsShared()) {
-                msgShowMessage1Dialog("dialog_err", "sketch_dimension_shared", before[place], msgWarning);
-                return false;
-            }
-        }
-        if (isShown) order.push_back(name);
-    }
-    for (const std::string& name : shown)
-        if (!std::ranges::count(order, name)) order.push_back(name);
-    sketch.Record().dimensions = order;
-    return true;
+    const Names_t before = catalogs::NameSymbols(profile);
+    for (const std::string& name : before) renamed.push_back(nameNow(profile, name));
+    std::ranges::copy_if(renamed, std::back_inserter(order), [&](const std::string& name) { return std::ranges::count(shown, name) != 0; });
+    std::ranges::copy_if(shown, std::back_inserter(order), [&](const std::string& name) { return !std::ranges::count(renamed, name); });
+
+    const auto change = findSizeChange(profile, before, renamed, order);
+    if (change) msgShowMessage2Dialog("dialog_err", "sketch_dimension_in_use", before[change->place], change->user, msgWarning);
+    if (!change) sketch.Record().dimensions = order;
+    return !change;
 }
 
 // Both stores change, or none.
@@ -98,6 +98,13 @@ bool store(int sketch, const std::string& name, bool isKnown) {
         (isKnown ? profiles()->ReplaceCrossSectionWithSketch(stored, name) : profiles()->AddSketchAsCrossSection(stored, name));
     if (isStored) whole.Keep();
     return isStored;
+}
+
+bool take(model::PackageReader_i& package, int sketch) {
+    const int id[] = {sketch};
+    if (package.ExportSketches(id, nullptr).empty()) return false;
+    model::OfferStoredSketches();
+    return true;
 }
 
 }  // namespace
@@ -128,14 +135,6 @@ bool edobConfirmReplaceCrossSection(const std::string& name) {
     return question.Ask() == 0;
 }
 
-std::vector<std::string> edobGetDimensionsInNames(const std::string& profile) {
-    std::vector<pdbProfileParameter_t> dimensions;
-    if (int id = 0; profiles()->FindParametricCrossSection(profile, id)) profiles()->GetDefaultProperties(definedProfile, id, dimensions);
-    std::vector<std::string> names;
-    for (const pdbProfileParameter_t& one : dimensions) names.push_back(one.name);
-    return names;
-}
-
 void edobNoteStoredDimensions(const std::string& profile) {
     if (known.profile != profile) known = {profile, {}};
     for (const int id : models().GetChildren(models().GetCurrentSketch()))
@@ -160,6 +159,33 @@ bool edobSaveSketchToCatalog() {
     }
     diaCloseDialogByName("diaCrossSectionSketchDialog");
     return true;
+}
+
+bool edobImportSketch(model::PackageReader_i& package, int sketch, const std::string& name, bool mayChangeSizes, std::string& error) {
+    const Names_t before = catalogs::NameSymbols(name);
+    {
+        model::store::SavePoint_c whole(model::store::Db().Journal());
+        const bool isTaken = take(package, sketch);
+        const auto change = isTaken && !mayChangeSizes ? findSizeChange(name, before, before, catalogs::NameSymbols(name)) : std::nullopt;
+        if (isTaken && !change) {
+            whole.Keep();
+            return true;
+        }
+        error = isTaken ? catalogTextOf(*change, before) : "the sketch is damaged";
+    }
+    model::OfferStoredSketches();  // as it was
+    return false;
+}
+
+bool edobAreNamesLikeInPackage(model::PackageReader_i& package, int sketch, const std::string& name) {
+    const Names_t here = catalogs::NameSymbols(name);
+    Names_t there = here;
+    {
+        const model::store::SavePoint_c trial(model::store::Db().Journal());
+        if (take(package, sketch)) there = catalogs::NameSymbols(name);
+    }
+    model::OfferStoredSketches();
+    return std::ranges::mismatch(there, here).in1 == there.end();
 }
 
 bool edobDeleteCrossSectionSketch(const std::string& name) {

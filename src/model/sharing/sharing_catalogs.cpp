@@ -276,6 +276,7 @@ std::function<bool()> shrCatalogReadIn_c::PrepareProfiles(const std::string& fro
     const auto importer = std::make_shared<dpmProfileImport_c>(profiles());
     if (!importer->ImportDirectory(environmentOf(from, "Profiles"))) return {};
     importer->SetMode(diaImportReplace);
+    importer->FollowOthers();
     return [importer] { return importer->Import(importer->GetSelections()); };
 }
 
