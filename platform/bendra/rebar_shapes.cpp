@@ -288,13 +288,15 @@ std::optional<double> builtInValue(const BarShape_s& bar, std::string_view quant
     return outer;
 }
 
-// Arcs come as bends of up to 45 degrees with nothing straight between them. Those of a hook that is bent in two are sharper.
+// Arcs come as bends of up to 45 degrees with nothing straight between them. Those of a hook that is bent in two are sharper: it is one
+// bend where the bar has no others.
 void joinArcs(BarShape_s& bar) {
     const std::vector<double> each = bar.angles;
     const auto at = [](auto& list, size_t i) { return list.begin() + ptrdiff_t(i); };
+    const bool isHook = each.size() == 2 && std::fabs(each[0] + each[1]) < 180.1;
     for (size_t i = each.size(); i-- > 1;) {
         const bool isGentle = std::max(std::fabs(each[i - 1]), std::fabs(each[i])) < 45.1;
-        if (!isGentle || each[i - 1] * each[i] < 0 || std::fabs(bar.legs[i]) > 0.01 || bar.twists[i - 1] != 0 ||
+        if ((!isGentle && !isHook) || each[i - 1] * each[i] < 0 || std::fabs(bar.legs[i]) > 0.01 || bar.twists[i - 1] != 0 ||
             std::fabs(bar.radii[i - 1] - bar.radii[i]) > 0.01)
             continue;
         bar.angles[i - 1] += bar.angles[i];

@@ -142,4 +142,11 @@ TEST_F(RebarShapes, TheRulesThatShipAreRead) {
         EXPECT_NEAR(*Evaluate(stirrup, "DIM_B"), 312, 1e-6);
         EXPECT_EQ(*Evaluate(stirrup, "DIM_E"), 0) << "it has no such side";
     }
+    const BarShape_s hooked = bar({{1000, 0, 0}, {0, 0, 0}, {0, 60, 0}, {200, 60, 0}});  // by 180 degrees, in two bends
+    EXPECT_EQ(ShapeCode(hooked), "13");
+    InitializeRebarShapeEvaluatorContainer();
+    const std::pair<const char*, double> measures[] = {
+        {"DIM_A", 1006}, {"DIM_B", 72}, {"DIM_C", 206}, {"DIM_L", 970 + 170 + 30 * std::numbers::pi}};
+    for (const auto& [name, value] : measures) EXPECT_NEAR(*Evaluate(hooked, name), value, 1e-9) << name;
+    EXPECT_EQ(ShapeCode(bar({{1000, 0, 0}, {0, 0, 0}, {0, 61, 0}, {200, 61, 0}})), "21");
 }
