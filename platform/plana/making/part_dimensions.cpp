@@ -9,6 +9,7 @@
 #include <set>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/profile_data.h"
 #include "geometry/vector_math.h"
 #include "plana/callbacks.h"
 #include "plana/classes/dimensions.h"
@@ -481,6 +482,17 @@ private:
         tiedSet(view.world, points, {-group.along.y, group.along.x, 0}, 8, pattern);
     }
 
+    // On the inner side of a bend is nothing of the part: as far in as the figure needs. 0: it is no bend.
+    double InnerDistance(const Figure_s& figure, double leg) const {
+        const Turn_s& turn = figure.turn;
+        const auto* part = model().Get<db_part_s>(figure.part);
+        if (turn.IsAngle() || !part || !state().modelLibrary->IsPolybeam(figure.part)) return 0;
+        const model::ProfileSize_s& size = model::GetProfileSize(part->profile);
+        const double body = std::max(size.height, size.width) / 2 * leg / geometry::Distance(turn.centre, turn.points[0]);
+        constexpr double figureWidth = 5;  // in heights of its letters
+        return -(figureWidth * pattern.text_height + 2 * body);
+    }
+
     void Make(const Figure_s& figure) {
         std::vector<Rect_s> taken = Texts();
         std::ranges::copy(Lines(), std::back_inserter(taken));
@@ -491,12 +503,14 @@ private:
         constexpr double figureWidth = 7;  // in heights of its letters
         const double bodyBeyond =
             isBent ? std::max(Border(out) - OnPaper(turn.points[0], out), 0.0) + figureWidth * pattern.text_height - 8 : 0;
-        for (const double distance : {10.0, 14.0, 18.0, 24.0, 10.0}) {
+        const double inner = InnerDistance(figure, leg);
+        for (const double distance : {0.0, 10.0, 14.0, 18.0, 24.0, 10.0}) {
+            if (distance == 0 && inner == 0) continue;
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
             d.main_type = turn.IsAngle() ? angle : radius;
             constexpr int slope = 3;
             d.sub_type.Take(turn.IsAngle() && (settings.main_part_bevel_angle == 2 || angleType == slope) ? slope : 1);
-            d.distance = turn.IsAngle() ? std::min(std::max(leg * 0.7, 10.0), 40 - distance) : distance + bodyBeyond;
+            d.distance = turn.IsAngle() ? std::min(std::max(leg * 0.7, 10.0), 40 - distance) : distance > 0 ? distance + bodyBeyond : inner;
             if (turn.IsAngle()) {  // a figure that is wider than its angle stands over the part
                 const Vector_c half = (main.min + main.max) / 2 - turn.centre, a = turn.points[0] - turn.centre,
                                b = turn.points[1] - turn.centre, middle = geometry::Normalised(a) + geometry::Normalised(b);

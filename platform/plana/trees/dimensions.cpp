@@ -638,11 +638,12 @@ Tree_t radius(const drObject_c& object, const drDimension_s& d) {
     tree.Pen(d.line_colour);
     const Vector_c centre = tree.map.ToPaper(d.centre), onArc = tree.map.ToPaper(d.points[0]);
     const Vector_c out = Normalised(onArc - centre), end = onArc + out * std::max(d.distance, 0.0);
-    tree.Line(d.distance > 0 ? onArc : centre, end);
+    const Vector_c inner = onArc - out * std::max(-d.distance, geometry::Distance(centre, onArc));  // the centre, or beyond it
+    tree.Line(d.distance > 0 ? onArc : inner, end);
     tree.Arrow(d.arrow_shape ? d.arrow_shape : 2, onArc, d.distance > 0 ? -out : out, d.arrow_width, d.arrow_height);
     const std::string text =
         (d.prefix.text.empty() && !d.text_hidden ? "R " : "") + valueText(d, geometry::Distance(d.points[0], d.centre));
-    const Vector_c middle = d.distance > 0 ? end - out * std::min(widthOf(text, fontOf(d)) / 2, d.distance / 2) : (centre + onArc) / 2;
+    const Vector_c middle = d.distance > 0 ? end - out * std::min(widthOf(text, fontOf(d)) / 2, d.distance / 2) : (inner + onArc) / 2;
     textOver(tree, d, text, middle, std::atan2(out.y, out.x));
     return tree.Finish();
 }

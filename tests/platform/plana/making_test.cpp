@@ -87,3 +87,16 @@ TEST_F(ObjectDrawings, MarkABentPartOnItsLongestLeg) {
     const geoTransformation_t view = drawings::systemOf(drawings::state().current->View(mark.view)->system);
     EXPECT_LT(geometry::Distance(geometry::TransformPoint(view.toGlobal, mark.base.point), {1250, 0, 2000}), 1) << "not between its legs";
 }
+
+TEST_F(ObjectDrawings, TellTheRadiusOfABendOnItsInnerSide) {
+    db_part_s rail;
+    rail.profile = "CHS42.4*3.2", rail.material = "S235JR", rail.name = "RAIL";
+    const int id = library->CreatePolybeam(rail, {{0, 0, 0}, {1000, 0, 0}, {1000, 0, 900}});
+    ASSERT_TRUE(library->SetCornerChamfer(id, 1, {{}, 2, 0, 150, 0}));
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(drawings::KIND_SINGLE_PART, id), 0));
+    std::vector<bool> areInside;
+    for (const int dimension : all.GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; all.ReadRecord(dimension, d) && d.main_type == 4) areInside.push_back(d.distance < 0);
+    EXPECT_EQ(areInside, std::vector{true});
+}
