@@ -316,8 +316,15 @@ void commitIntoLast(Journal_c& journal, State_s& s) {
     const std::shared_ptr<State_s::Step_s> before = s.done.empty() ? nullptr : s.done.back();
     if (!journal.Commit() || !before || s.done.back() == before) return;
     const std::shared_ptr<State_s::Step_s> last = s.done.back();
-    s.done.pop_back();
+    std::map<std::pair<const Store_c*, int32_t>, std::shared_ptr<const Object_s>> expected;
+    for (const State_s::Row_s& row : last->rows) expected[{row.store, (row.before ? row.before : row.after)->id}] = row.before;
     before->rows = merged(*before);
+    const bool fits = std::ranges::all_of(before->rows, [&](const State_s::Row_s& row) {
+        const auto next = expected.find({row.store, (row.before ? row.before : row.after)->id});
+        return next == expected.end() || next->second == row.after;
+    });
+    if (!fits) return;  // a row was changed without the journal between them
+    s.done.pop_back();
     before->rows.insert(before->rows.end(), last->rows.begin(), last->rows.end());
     before->rows = merged(before->rows);
     before->metas.insert(before->metas.end(), last->metas.begin(), last->metas.end());

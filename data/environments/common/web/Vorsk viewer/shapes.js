@@ -201,8 +201,8 @@ function takeAway(object, { way, caps, sides, bodies }) {
     return !inside || near(...inside) ? [line] : [[line[0], inside[0]], [inside[1], line[1]]].filter(rest => !near(...rest));
   });
   const goesOn = (lid, edge) => {  // in the same plane, or around
-    const least = Math.abs(V.dot(V.unit(V.sub(edge[1], edge[0])), way)) > 0.999 ? 0.85 : 0.9999;
-    return object.faces.some(face => face != lid && Math.abs(V.dot(face.normal, lid.normal)) > least &&
+    const alike = Math.abs(V.dot(V.unit(V.sub(edge[1], edge[0])), way)) > 0.999 ? 0.85 : 0.9999;
+    return object.faces.some(face => face != lid && Math.abs(V.dot(face.normal, lid.normal)) > alike &&
       face.edges.some(other => covers(edge, other) || covers(other, edge)));
   };
   for (const lid of lids) object.lines.push(...lid.edges.filter(edge => !goesOn(lid, edge)));
