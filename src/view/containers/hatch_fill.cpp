@@ -189,8 +189,16 @@ public:
     }
 
 private:
+    // Beyond `enough` only the sign counts: an area of thousands of edges isn't asked again while its boundary must still be further away.
+    double DistanceOrMore(Point_s centre, double enough) {
+        if (const double least = std::abs(lastDistance) - length(centre - lastCentre); least > enough)
+            return std::copysign(least, lastDistance);
+        lastCentre = centre;
+        return lastDistance = area.Distance(centre);
+    }
+
     void Place(const Tile_s& tile, Point_s centre) {
-        const double distance = area.Distance(centre), extent = length(tile.along);
+        const double extent = length(tile.along), distance = DistanceOrMore(centre, extent);
         if (distance < -extent) return;
         const Point_s corner = centre - tile.along * 0.5;
         for (const Line_s& dash : tile.dashes) {
@@ -222,6 +230,8 @@ private:
 
     const Area_c& area;
     const std::function<void(double, double, double, double)>& line;
+    Point_s lastCentre;  // of a tile
+    double lastDistance = 0;
     Point_s probe;  // where the distance was asked last, and what is certain of it since
     double known = 0;
     bool isKnown = false;
