@@ -92,6 +92,8 @@ TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
     const std::string plots = system / "plots", again = system / "again";
     enum { DXF_FILE = 1, PDF_A4 = 8 };
     Select({1, 2, 4});
+    for (const char* line : {"action PrintDrawings", "set Plot print_on_multiple_sheets 1", "set Plot plot_to_file 1", "push Plot cancel"})
+        Do(line);  // tried, but not printed
     Do("action PrintDrawings");
     EXPECT_TRUE(drive::SelectRows("Plot", "component_list", {PDF_A4})) << drive::Dump("Plot");
     Do("set Plot plot_to_file 1");

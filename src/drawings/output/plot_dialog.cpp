@@ -225,6 +225,7 @@ int plotdip_display_dialog() {
     const bool isOpen = diaIsDialogDisplayed(plotDialog);
     if (!isOpen) {
         if (std::exchange(isFile, false)) plotdip_record().plot_to_file = choiceForPrinters;
+        if (plotdip_remember_values()) plotdip_record() = {};  // what was tried and never printed is not remembered
         plotdip_load_remembered_values(plotdip_record());
     }
     if (!diaShowKitDialog(plotDialog, "dia_plot_dialog", &plotdip_record())) return 0;
