@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "drawings/output/plot_file_names.h"
 #include "fenestra/overview.h"
+#include "model/operations/view_commands.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -117,5 +118,18 @@ TEST(NextModel, CountsTypedPositionsFromItsOwnPicks) {
         play("keyin 6000,4000");
         const auto isPart = [](int id) { return models().dbGetObjectType(id) == DB_PART; };
         EXPECT_EQ(std::ranges::count_if(models().ObjectsInBox({{900, -100, -100}, {1100, 100, 100}}), isPart), 1) << name;
+    }
+}
+
+TEST(NextModel, ShowsWhereItSnapsAsItWasLeft) {
+    System system;
+    for (const int isOn : {0, 1}) {
+        system.NewModel(std::to_string(isOn));
+        SetSnapModeActive(isOn);
+        EXPECT_TRUE(system.SaveModel());
+    }
+    for (const int isOn : {0, 1}) {
+        EXPECT_TRUE(system.OpenModel(std::to_string(isOn)));
+        EXPECT_EQ(IsSnapModeActive(), isOn);
     }
 }

@@ -164,6 +164,11 @@ void setBell(int on) {
 }
 
 std::string snapOverride() { return IsSnapModeActive() ? "1" : ""; }
+void setSnaps(int switches) {
+    diaSetSnapSettingsBits(switches);
+    // The override's own line follows only where it was on. The panel for numeric snapping turns it on as well.
+    if (!diaIsDialogDisplayed("numeric_snap_dialog")) SetSnapModeActive(0);
+}
 
 void showPours(int on) {
     diaSetMenuCheckValue("pours_and_pour_breaks", on);
@@ -175,7 +180,7 @@ const Setting_s settings[] = {
     {"PHAS", number<currentPhase>, setNumber<setPhase>},
     {"SELE", number<diaGetSelectionSwitchMask>, setNumber<diaSetSelectionSwitchMask>},
     {"SEL2", number<diaGetAnalysisSwitchMask>, setNumber<diaSetAnalysisSwitchMask>},
-    {"PICK", number<diaGetSnapSettingsBits>, setNumber<diaSetSnapSettingsBits>},
+    {"PICK", number<diaGetSnapSettingsBits>, setNumber<setSnaps>},
     {"DIMA", number<diaGetDirectModificationSwitch>, setNumber<diaSetDirectModificationSwitch>},
     {"CBOB", colourMode<0>, setColourMode<drSetColorModeCBOB>},
     {"CBCL", colourMode<2>, setColourMode<drSetColorByClass>},
