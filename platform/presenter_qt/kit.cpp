@@ -90,18 +90,22 @@ bool IsTyped(const QKeyEvent& key) {
     return !key.text().isEmpty() && key.key() != Qt::Key_Tab && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
 }
 
-QWidget* CurrentField() {  // null when the user is in no dialog
-    ShowChanges();
-    const Object_s* frame = CurrentFrame();
-    Window_i* window = FrameState(frame) && FrameState(frame)->kind == Frame_s::Dialog ? WindowOf(frame->id) : nullptr;
-    return window && window->Widget()->isVisible() ? window->Widget()->focusWidget() : nullptr;
-}
-
 // Its fields take keys for themselves, but what is done with a value depends on them: Tab goes on to the next, Enter to the view.
 bool IsInBar(const QWidget* field) {
     while (field && !qobject_cast<const QDockWidget*>(field)) field = field->parentWidget();
     return field;
 }
+
+QWidget* CurrentField() {  // null when the user is in no dialog
+    ShowChanges();
+    const Object_s* frame = CurrentFrame();
+    Window_i* window = FrameState(frame) && FrameState(frame)->kind == Frame_s::Dialog ? WindowOf(frame->id) : nullptr;
+    if (window && window->Widget()->isVisible()) return window->Widget()->focusWidget();
+    QWidget* field = QApplication::focusWidget();
+    return IsInBar(field) ? field : nullptr;
+}
+
+bool IsTab(const QKeyEvent& key) { return VirtualKey(key) == 9 && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)); }
 
 void HandOver(QWidget* field, QKeyEvent& key) {
     std::vector<std::function<void()>> inputs;
@@ -185,7 +189,7 @@ void SendKey(const QKeyEvent& event, bool isForKit) {
     Report([key, isForKit, press = std::shared_ptr<QKeyEvent>(new QKeyEvent(event.type(), event.key(), event.modifiers(), event.text()))] {
         --overtaking;
         if (FindDialog(progressFrame) && press->key() != Qt::Key_Escape) return;
-        if (QWidget* field = !isForKit && IsTyped(*press) && !FindDialog(progressFrame) ? CurrentField() : nullptr)
+        if (QWidget* field = !isForKit && (IsTyped(*press) || IsTab(*press)) && !FindDialog(progressFrame) ? CurrentField() : nullptr)
             HandOver(field, *press);
         else if (key)
             drive::Key(key, true);
@@ -209,9 +213,10 @@ void WatchKeys() {
             const bool isDown = type == QEvent::KeyPress;
             if (key && key < SignKeys && (!isDown || IsInBar(QApplication::focusWidget()))) Report([=] { drive::HoldKey(key, isDown); });
         }
-        const bool isAhead = type == QEvent::KeyPress && overtaking && IsTyped(static_cast<QKeyEvent&>(event)) &&
-                             !QApplication::activeModalWidget() && !QApplication::activePopupWidget();
-        if (isAhead) SendKey(static_cast<QKeyEvent&>(event));
+        if (type != QEvent::KeyPress || QApplication::activeModalWidget() || QApplication::activePopupWidget()) return false;
+        const auto& key = static_cast<QKeyEvent&>(event);
+        const bool isAhead = (overtaking && IsTyped(key)) || (IsTab(key) && IsInBar(QApplication::focusWidget()));
+        if (isAhead) SendKey(key);
         return isAhead;
     });
 }

@@ -107,6 +107,16 @@ protected:
                     box = {std::min(box.left, x), std::min(box.top, y + 1 - run), std::max(box.right, x), std::max(box.bottom, y)};
         return box;
     }
+    void AwaitInPanel(const std::string& colour, int left) {  // below the views, to the right of there
+        const auto isThere = [&] {
+            const std::string screen = readFile(work / "Xvfb_screen0");
+            int pixels = 0;
+            for (int y = 590; y < 672; ++y)
+                for (int x = left; x < 1366; ++x) pixels += screen.compare(screen.size() - ((768 - y) * 1366 - x) * 4, 3, colour) == 0;
+            return pixels > 100;
+        };
+        EXPECT_TRUE(HasFailure() || eventually(isThere)) << "the panel does not get there";
+    }
     Box_s AwaitColumns(const std::function<bool(const Box_s&)>& areRight) {  // and until they stand still
         Box_s box;
         if (HasFailure()) return box;
@@ -201,11 +211,10 @@ TEST_F(RealInput, ThePanelBelowTheViewsTakesPositions) {
     Do("key alt+w");
     Do("key n");
     StartColumns();
-    Do("sleep 0.5 key alt+x");
-    for (const char* value : {"3000", "4000", "0"}) {  // Tab leads to the next one, as soon as the value is taken
-        Do(std::string("type ") + value);
-        Do("key Tab sleep 0.5");
-    }
+    const std::string white = "\xff\xff\xff", selected = "\xc6\x8c\x30";
+    AwaitInPanel(white, 0);  // its fields are grey until a command wants a position
+    Do("key alt+x type --args 1 3000 key --delay 1 Tab type --args 1 4000 key --delay 1 Tab type --args 1 0 key --delay 1 Tab");
+    AwaitInPanel(selected, 690);      // the distance, behind the three values
     Do("mousemove 700 160 click 1");  // anywhere
     AwaitColumns([](const Box_s& seen) { return seen.bottom - seen.top > 30; });
     const std::string parts = SaveAndList();
