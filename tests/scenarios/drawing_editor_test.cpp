@@ -252,8 +252,10 @@ TEST_F(DrawingEditor, EachEditorKeepsItsSwitches) {
         diaNumericSnapGetValues(&values);
         return values.lock_ortho || values.lock_semi_ortho;
     };
+    Do("action CloseDrawing");
     const int snapsInModel = IsSnapModeActive();
-    Do("callback acmdToggleBsnapState");
+    Open();
+    if (IsSnapModeActive() == snapsInModel) Do("callback acmdToggleBsnapState");
     dam_setcheckvalue("ortho_pick", 1);
     dia_ortho_snap_cb();
     Do("action CloseDrawing");
