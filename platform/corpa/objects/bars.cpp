@@ -35,7 +35,8 @@ Vector_c normalOf(const std::vector<Vector_c>& points, const Vector_c& up) {
 
 // What turns a bar leaves `inside` as it was picked: by that equal parts are known. Where it tells no side, and covers would then count
 // to the other one than before, the length of `up` says so: it is 1 and the sum of these.
-enum Turned_e { OTHER_ACROSS_PLANE = 1, OTHER_IN_PLANE = 2, MIRROR_IMAGE = 4 };
+// Nor is there one side for a bar that lies in no plane; those without that code stay as they were made before there was one.
+enum Turned_e { OTHER_ACROSS_PLANE = 1, OTHER_IN_PLANE = 2, MIRROR_IMAGE = 4, IN_SPACE = 8 };
 
 bool isTurned(const db_rebar_s& rebar, Turned_e how) {
     const long length = std::lround(geometry::Length(rebar.up));
@@ -81,6 +82,40 @@ std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& reb
     }
     if (!isSpiral) coverEnds(points, rebar, diameter);
     return points;
+}
+
+// Moves each leg to the two sides where the legs beside it lie. False: the corners lie in a plane, and nothing has moved.
+bool coverInSpace(std::vector<Vector_c>& points, double cover) {
+    const int legs = int(points.size()) - 1;
+    std::vector<Vector_c> along, by;
+    for (int i = 0; i < legs; ++i) along.push_back(Normalised(points[i + 1] - points[i]));
+    for (int i = 0; i < legs; ++i) {
+        std::vector<Vector_c> sides;
+        for (int away = 1; away < legs; ++away)
+            for (const int other : {i - away, i + away}) {
+                if (other < 0 || other >= legs || sides.size() == 2) continue;
+                Vector_c side = other < i ? -along[other] : along[other];
+                side = side - along[i] * Dot(side, along[i]);
+                for (const Vector_c& known : sides) side = side - known * Dot(side, known);
+                constexpr double least = 0.1;  // what slopes less is as good as plane
+                if (geometry::Length(side) > least) sides.push_back(Normalised(side));
+            }
+        if (sides.size() < 2) return false;
+        by.push_back((sides[0] + sides[1]) * cover);
+    }
+    points.front() += by.front(), points.back() += by.back();
+    for (int i = 1; i < legs; ++i) {  // to where the moved legs meet
+        const Vector_c &a = along[i - 1], &b = along[i], normal = Cross(a, b), up = Normalised(normal), both = by[i - 1] + by[i];
+        const double sine = geometry::Length(normal);
+        points[i] +=
+            sine < 1e-3 ? both / 2 : up * (Dot(both, up) / 2) + (b * Dot(by[i - 1], Cross(up, a)) - a * Dot(by[i], Cross(up, b))) / sine;
+    }
+    return true;
+}
+
+bool isInSpace(const db_rebar_s& rebar) {
+    std::vector<Vector_c> points = rebar.polygons.empty() ? std::vector<Vector_c>() : rebar.polygons[0].points;
+    return rebar.kind == REBAR_SINGLE && points.size() > 3 && coverInSpace(points, 0);
 }
 
 reinforcement::Hook_s hookOf(const db_rebar_s& rebar, const db_hook_s& hook) {
@@ -453,13 +488,23 @@ Bars_s MakeBars(const db_rebar_s& rebar, bool isLocal) {
     if (rebar.kind != REBAR_SINGLE) {
         made.longitudinal = groupBars(rebar, diameter);
     } else if (!rebar.polygons.empty() && rebar.polygons[0].points.size() > 1) {
-        std::vector<Vector_c> points = axisOf(rebar.polygons[0].points, rebar, diameter);
-        const Vector_c shift = intoConcrete(normalOf(rebar.polygons[0].points, rebar.up), rebar) * (rebar.fromPlaneOffset + diameter / 2);
-        for (Vector_c& p : points) p += shift;
+        std::vector<Vector_c> points = rebar.polygons[0].points;
+        if (isTurned(rebar, IN_SPACE) && isInSpace(rebar) && !rebar.onPlaneOffsets.empty()) {
+            coverInSpace(points, std::max(std::ranges::max(rebar.onPlaneOffsets), rebar.fromPlaneOffset) + diameter / 2);
+            coverEnds(points, rebar, diameter);
+        } else {
+            const Vector_c shift = intoConcrete(normalOf(points, rebar.up), rebar) * (rebar.fromPlaneOffset + diameter / 2);
+            points = axisOf(points, rebar, diameter);
+            for (Vector_c& p : points) p += shift;
+        }
         made.longitudinal.push_back(
             reinforcement::MakeBar(points, rebar.bendingRadii, diameter, hookOf(rebar, rebar.startHook), hookOf(rebar, rebar.endHook)));
     }
     return made;
+}
+
+void CoverInSpace(db_rebar_s& rebar) {
+    if (isInSpace(rebar)) rebar.up = Normalised(rebar.polygons[0].points[1] - rebar.polygons[0].points[0]) * (1 + IN_SPACE);
 }
 
 bool IsMirrorImage(const db_rebar_s& rebar) {
@@ -476,6 +521,10 @@ bool IsMirrorImage(const db_rebar_s& rebar) {
 
 void TurnWithPoints(db_rebar_s& rebar, const db_rebar_s& before, const geoMatrix4x3_t& by) {
     if (rebar.polygons.empty() || rebar.polygons[0].points.size() < 2 || rebar.kind == REBAR_STRAND) return;
+    if (isTurned(before, IN_SPACE) && isInSpace(before)) {
+        rebar.up = geometry::TransformDirection(by, before.up);
+        return;
+    }
     const auto along = [](const db_rebar_s& one) { return Normalised(one.polygons[0].points[1] - one.polygons[0].points[0]); };
     Vector_c up{0, 0, 1};
     rebar.up = {};

@@ -124,6 +124,7 @@ std::vector<BarLine_s> coRebar_c::GetBarPolylines(int) const {
 }
 
 void coRebar_c::CoverFromPicks() {
+    CoverInSpace(Record());
     geometry::Extrema_c part, picked;
     for (const Vector_c& p : GetPolygonPoints()) picked.Add(p);
     if (!model::Model_i::Get()->GetExtrema(Record().part, 0, part)) return;

@@ -427,6 +427,26 @@ TEST_F(Objects, MirrorImagesHaveTheirTwistAndTreatmentsWhereTheOriginalHasThem) 
             }
 }
 
+TEST_F(Objects, BarsThatAreBentInSpaceLieBehindTheirCoverOnEachFace) {
+    db_rebar_s bar;  // along the lower edge of a beam of 500*300, across its end, and up the other corner
+    bar.size = "16", bar.grade = "B500B", bar.bendingRadii = {32}, bar.onPlaneOffsets = {30}, bar.fromPlaneOffset = 30;
+    bar.polygons = {{{{4000, -150, -500}, {6000, -150, -500}, {6000, 150, -500}, {6000, 150, -100}}}};
+    const auto cornersOf = [](const db_rebar_s& one) { return objects::MakeBars(one).longitudinal.at(0).points; };
+    const std::vector<Vector_c> before = cornersOf(bar),
+                                expected{{4000, -112, -462}, {5962, -112, -462}, {5962, 112, -462}, {5962, 112, -100}};
+    EXPECT_GT(geometry::Distance(before[1], expected[1]), 5) << "those of older models stay where they are";
+    objects::CoverInSpace(bar);
+    const int id = store::Db().Insert(bar);
+    const int turned = m->RotateCopy({id}, {0, 0, 0}, {0, 0, 1}, 0.3).at(0), image = m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0);
+    for (size_t i = 0; i < expected.size(); ++i) {
+        const Vector_c& p = expected[i];
+        EXPECT_LT(geometry::Distance(cornersOf(Read<db_rebar_s>(id))[i], p), 0.01) << i;
+        EXPECT_LT(geometry::Distance(cornersOf(Read<db_rebar_s>(image))[i], {p.x, -p.y, p.z}), 0.01) << i;
+        const Vector_c around{p.x * std::cos(0.3) - p.y * std::sin(0.3), p.x * std::sin(0.3) + p.y * std::cos(0.3), p.z};
+        EXPECT_LT(geometry::Distance(cornersOf(Read<db_rebar_s>(turned))[i], around), 0.01) << i;
+    }
+}
+
 TEST_F(Objects, WindowsGoThroughThickTiles) {
     db_part_s given;
     given.profile = "3000*150", given.material = "C30/37";
