@@ -218,14 +218,16 @@ public:
         for (const int set : all().GetObjectIds(GR_O_DIM_SET, world)) {
             const Vector_c up = UpOf(set), way = WayOf(set);
             const bool isAskew = std::min(std::abs(up.x), std::abs(up.y)) > 1e-6;
-            if (isAskew && geometry::Length(way) > 10 && std::abs(geometry::Dot(way, up)) < 0.6) before[set] = way;
+            if (isAskew && geometry::Length(way) > 10 && std::abs(geometry::Dot(way, up)) < 0.6) before[set] = {way, IsInLine(set, up)};
         }
     }
     void Follow(int set) const {
         const Vector_c now = geometry::Normalised(WayOf(set));
         if (!before.contains(set) || now == Vector_c()) return;
-        const bool isLeft = geometry::Cross(before.at(set), UpOf(set)).z > 0;
+        const Slope_s& slope = before.at(set);
+        const bool isLeft = geometry::Cross(slope.way, UpOf(set)).z > 0;
         const Vector_c up = isLeft ? Vector_c{-now.y, now.x, 0} : Vector_c{now.y, -now.x, 0};
+        if (slope.isInLine && !IsInLine(set, up)) return;  // a row of holes has become two
         for (const int id : all().GetMembers(set))
             if (drDimension_s d; all().ReadRecord(id, d)) d.direction = up, state().current->store.Update(d);
     }
@@ -241,7 +243,19 @@ private:
         const drDimension_s *first = MemberOf(set, false), *last = MemberOf(set, true);
         return first && last ? last->points[1] - first->points[0] : Vector_c();
     }
-    std::map<int, Vector_c> before;
+    static bool IsInLine(int set, const Vector_c& up) {
+        const Vector_c start = MemberOf(set, false)->points[0];
+        return std::ranges::all_of(all().GetMembers(set), [&](int id) {
+            const auto* d = state().current->store.Get<drDimension_s>(id);
+            return d && std::ranges::all_of(d->points, [&](const Vector_c& p) { return std::abs(geometry::Dot(p - start, up)) < 0.6; });
+        });
+    }
+
+    struct Slope_s {
+        Vector_c way;
+        bool isInLine;  // all of its points
+    };
+    std::map<int, Slope_s> before;
 };
 
 // `sets`: of which points have moved already; `slopes`: from before that

@@ -1320,6 +1320,38 @@ TEST_F(WorkshopDrawings, TellTrueAnglesAndSlopesInAShortenedView) {
     expect("2°", "2801.8");
 }
 
+TEST_F(WorkshopDrawings, TellAsBeforeHowFarSlopingHolesAreApartWhenTheirRowBecomesTwo) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0}, "HEA600");
+    const double c = std::sqrt(0.5);
+    const int holes = Holes(beam, {300, -100, 0}, {c, c, 0}, {-c, c, 0}, "70 70 70", "0", 18);
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const int world = all.GetWorldOfView(all.GetViews().front());
+    std::vector<Vector_c> points;
+    for (int i = 0; i < 4; ++i) points.push_back(Vector_c{300, -100, 0} + Vector_c{c, c, 0} * (70 * i));
+    points.push_back({200, 150, 0});
+    const int set = all.CreateDimension(world, points, "free");
+    const auto told = [&] {
+        std::string text;
+        for (const int id : all.GetMembers(set)) {
+            const drDimension_s d = all.GetDimension(id)->Dimension();
+            text += std::to_string(std::lround(geometry::Length(geometry::Cross(d.points[1] - d.points[0], d.direction)))) + ' ';
+        }
+        return text;
+    };
+    EXPECT_EQ(told(), "70 70 70 ");
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    Edit<db_bolt_s>(holes, [this](db_bolt_s& bolts) {
+        bolts.distY = "100";
+        bolts.positions = library->MakeBoltPositions(bolts.distX, bolts.distY, bolts.shape);
+    });
+    Commit();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(told(), "70 ");
+}
+
 TEST_F(WorkshopDrawings, AnglesByHandTurnWithTheEdgesOnWhichTheyWerePicked) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     const Vector_c slope[3] = {{2900, 150, 0}, {3000, -150, 0}, {2900, 150, -100}};
