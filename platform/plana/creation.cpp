@@ -182,7 +182,9 @@ bool DrawingCreation_i::IsNumberingUpToDate(int drawing) {
 bool DrawingCreation_i::GetCreationData(int drawing, drCreationData_s& data) {
     db_drawing_c_tag entry;
     if (!all().ReadDrawingEntry(drawing, entry) || (entry.object && !model().Find(entry.object))) return false;
-    data = {entry.kind, entry.object, entry.sheet, "standard", {entry.name}};
+    const bool isNamedAfter = entry.object && isNamedAfterObject(model(), drawing, entry.name);
+    const std::string name = isNamedAfter ? nameOfObject(model(), entry.object) : entry.name;
+    data = {entry.kind, entry.object, entry.sheet, "standard", {name}};
     if (const auto properties = all().GetDrawing(drawing)) data.file = properties->Fields().style;
     for (int i = 1; i < 4; ++i) {
         PropertyValue_t title;

@@ -619,9 +619,42 @@ TEST_F(Drawings, AreCalledAfterTheirPartsUntilTheyGetAnotherName) {
     entry.name = "NORTH SIDE";
     ASSERT_TRUE(all.WriteDrawingEntry(entry));
     for (const auto& [before, name] : {std::pair("GIRDER", "RAFTER"), std::pair("EAVES", "PURLIN")}) rename(before, name);
-    Do("push Drawing_selection select_all");
-    system.Press(drawingListDialog, "dia_draw_select_update");
+    const auto update = [this] {
+        Do("push Drawing_selection select_all");
+        system.Press(drawingListDialog, "dia_draw_select_update");
+    };
+    update();
     EXPECT_EQ(names(), "RAFTER|NORTH SIDE|");
+
+    rename("RAFTER", "TRUSS");
+    Select({1});
+    system.Answer("Make this drawing anew?", 1);
+    Do("action RecreateDrawing");
+    EXPECT_EQ(names(), "NORTH SIDE|TRUSS|");
+    rename("TRUSS", "TIE");
+    update();
+    EXPECT_EQ(names(), "NORTH SIDE|TIE|");
+}
+
+TEST_F(Drawings, KeepTheirNamesInTheEditorWhenTheirOwnPartGetsAnotherMark) {
+    auto& all = *drawings::Drawings_i::Get();
+    SelectOne("COLUMN");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    const int drawing = all.FindDrawing("W [P\\1]");
+    db_drawing_c_tag entry;
+    db_part_s part;
+    ASSERT_TRUE(gr_open_drawing(drawing, true) && all.ReadDrawingEntry(drawing, entry));
+    ASSERT_TRUE(models().ReadObjectRecord(entry.object, DB_PART, part));
+    part.name = "STAY", part.profile = "HEA100";
+    ASSERT_TRUE(model::store::Db(1).Update(part));
+    models().CommitChanges();
+    Do("action NumberModified");
+    EXPECT_EQ(Listed(), "W [P\\1] Quantity decreased|") << "five are left";
+    Select({1});
+    Do("action UpdateDrawing");
+    EXPECT_EQ(all.GetDrawing()->Fields().name, "COLUMN");
+    gr_close_drawing_and_editor();
 }
 
 TEST_F(Drawings, AndMarksStandInLogsThatTheMenuShows) {

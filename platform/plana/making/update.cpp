@@ -609,7 +609,7 @@ void makeRoomInPlan(const drDrawing_s& d, const Arrangement_s& before) {
 
 void followName(DrawingDb_c& db) {
     drDrawing_s d = db.Properties();
-    if (!isNamedAfterObject(model(), db.drawing, d.name)) return;
+    if (!model().Find(d.object) || !isNamedAfterObject(model(), db.drawing, d.name)) return;
     d.name = nameOfObject(model(), d.object);
     db.store.Update(d);
 }
@@ -619,9 +619,9 @@ void update() {
     DrawingDb_c& db = *state().current;
     db.store.Journal().Commit();
     countUpdate(db);
-    followName(db);
     const Arrangement_s before = arrangementOfViews();
     const bool hasGrown = followModel();
+    followName(db);  // it may show another one of equal parts now
     if (lockOf(db.drawing) & LOCK_FROZEN) {
         db.store.Journal().Commit();
         return;
