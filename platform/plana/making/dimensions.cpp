@@ -20,6 +20,7 @@
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/unfolded.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
 #include "plana/view_map.h"
@@ -116,12 +117,31 @@ Feature_s endOfLeg(const drView_s& view, const std::vector<Feature_s>& features,
     return nearestOf(ends, leg, 1e9);
 }
 
+// A radius: to the rounding or hole that it tells.
+bool tieToRound(drDimension_s& d, const drView_s& view, const std::vector<Feature_s>& features) {
+    constexpr double same = 0.5;
+    const Unfolded_c flat(view);
+    const double radius = std::hypot(d.points[0].x - d.centre.x, d.points[0].y - d.centre.y);
+    for (const int part : partsAt(features, d.centre, radius))
+        for (const Round_s& round : roundsOf(part, view.system)) {
+            if (std::abs(round.radius - radius) > same || std::hypot(round.centre.x - d.centre.x, round.centre.y - d.centre.y) > same)
+                continue;
+            d.bases = {{d.points[0], round.word}, {d.centre, round.place}};
+            d.objects = {part, 0};
+            return true;
+        }
+    return false;
+}
+
 }  // namespace
 
 void tie(drDimension_s& d) {
     const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
-    const std::vector<Feature_s> features = view ? featuresIn(*view) : std::vector<Feature_s>();
-    constexpr int angle = 3;
+    constexpr int angle = 3, radius = 4;
+    std::vector<Vector_c> places = d.points;
+    if (d.main_type > 2) places.push_back(d.centre);
+    const std::vector<Feature_s> features = view ? featuresAt(*view, places) : std::vector<Feature_s>();
+    if (view && d.main_type == radius && d.points.size() == 1 && tieToRound(d, *view, features)) return;
     d.bases.clear();
     d.objects.clear();
     const auto add = [&d](const Feature_s& feature, const Vector_c& p) {
@@ -336,7 +356,7 @@ bool placeLinesFreely(const std::vector<int>& sets) {
 // The points keep their order; the line runs `distance` beyond the farthest of them.
 int straightSet(int world, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern) {
     const drView_s* view = state().current ? state().current->View(world) : nullptr;
-    const std::vector<Feature_s> features = view ? featuresIn(*view) : std::vector<Feature_s>();
+    const std::vector<Feature_s> features = view ? featuresAt(*view, points) : std::vector<Feature_s>();
     std::vector<Feature_s> tied;
     for (const Vector_c& p : points) {
         const Feature_s feature = nearestOf(features, p);

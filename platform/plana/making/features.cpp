@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <set>
 #include <tuple>
 #include <utility>
@@ -85,6 +86,25 @@ std::string gridDistances(const drCoordinateSystem_s& view, const drBox_s& box, 
     return text;
 }
 
+namespace {
+
+std::vector<Feature_s> cutCornersOf(int part, const drView_s& view) {
+    std::vector<Feature_s> corners;
+    for (const Cut_s& cut : cutsOf(part, view.system)) corners.insert(corners.end(), cut.corners.begin(), cut.corners.end());
+    if (state().modelLibrary->IsConcrete(part)) std::ranges::copy(sectionOf(part, view), std::back_inserter(corners));
+    return corners;
+}
+
+std::vector<Feature_s> finerFeaturesOf(int part, const drView_s& view) {  // that featuresOf leaves out
+    const Unfolded_c flat(view);
+    if (Curve_c(view) || !model().Get<db_part_s>(part)) return {};
+    std::vector<Feature_s> finer = rimsOf(part, view.system);
+    if (!view.part_id) std::ranges::copy(cutCornersOf(part, view), std::back_inserter(finer));
+    return finer;
+}
+
+}  // namespace
+
 std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     const Unfolded_c flat(view);
     std::vector<Feature_s> all;
@@ -118,10 +138,7 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
         int word = FIRST_PLATE_CORNER;
         for (const db_corner_s& corner : state().modelLibrary->GetContour(object)) all.push_back({object, word++, corner.p});
     }
-    if (view.part_id)
-        for (const Cut_s& cut : cutsOf(object, view.system)) all.insert(all.end(), cut.corners.begin(), cut.corners.end());
-    if (view.part_id && state().modelLibrary->IsConcrete(object))
-        for (const Feature_s& corner : sectionOf(object, view)) all.push_back(corner);
+    if (view.part_id) std::ranges::copy(cutCornersOf(object, view), std::back_inserter(all));
     all.push_back({object, CENTRE, (box.min + box.max) / 2});
     if (row->type == DB_PART && !state().modelLibrary->IsContourPlate(object)) {
         const geometry::SystemScope scope(systemOf(view.system));
@@ -134,9 +151,12 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
 
 std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
     if (word == LOWER_EDGE || word == UPPER_EDGE) word = word == LOWER_EDGE ? 1 : 4;
-    for (const Feature_s& feature : featuresOf(object, view))
-        if (feature.word == word) return feature.point;
-    return {};
+    const auto find = [word](const std::vector<Feature_s>& features) -> std::optional<Vector_c> {
+        const auto found = std::ranges::find(features, word, &Feature_s::word);
+        return found == features.end() ? std::nullopt : std::optional(found->point);
+    };
+    const auto plain = find(featuresOf(object, view));
+    return plain || word < FIRST_CUT_CORNER ? plain : find(finerFeaturesOf(object, view));
 }
 
 std::vector<Feature_s> featuresIn(const drView_s& view) {
@@ -160,6 +180,30 @@ std::vector<Feature_s> featuresIn(const drView_s& view) {
     for (const int object : objects)
         for (const Feature_s& feature : featuresOf(object, view)) known.features.push_back(feature);
     return known.features;
+}
+
+std::vector<int> partsAt(const std::vector<Feature_s>& features, const Vector_c& p, double radius) {
+    constexpr double same = 0.5;
+    std::vector<int> parts;
+    for (size_t i = 0; i + 2 < features.size(); ++i) {
+        if (features[i].word != 1 || features[i + 2].word != 3) continue;
+        const Vector_c low = features[i].point - p, high = features[i + 2].point - p;  // corners of a box
+        const double nearest = std::hypot(std::max({low.x, -high.x, 0.0}), std::max({low.y, -high.y, 0.0})),
+                     farthest = std::hypot(std::max(-low.x, high.x), std::max(-low.y, high.y));
+        if (nearest < radius + same && farthest > radius - same && model().Get<db_part_s>(features[i].object))
+            parts.push_back(features[i].object);
+    }
+    return parts;
+}
+
+std::vector<Feature_s> featuresAt(const drView_s& view, const std::vector<Vector_c>& places) {
+    std::vector<Feature_s> features = featuresIn(view);
+    std::set<int> parts;
+    for (const Vector_c& p : places)
+        if (!nearestOf(features, p).object)
+            for (const int part : partsAt(features, p)) parts.insert(part);
+    for (const int part : parts) std::ranges::copy(finerFeaturesOf(part, view), std::back_inserter(features));
+    return features;
 }
 
 Feature_s nearestOf(const std::vector<Feature_s>& features, const Vector_c& p, double tolerance) {

@@ -34,6 +34,10 @@ struct Feature_s {
 std::vector<Feature_s> featuresOf(int object, const drView_s&);
 std::optional<Vector_c> featureAt(int object, int word, const drView_s&);
 std::vector<Feature_s> featuresIn(const drView_s&);  // of all that the view shows, with the holes in its parts
+// The same. Where none of them lies at one of the places, also rims of holes, and in plans corners of cuts: they take the solids of the
+// parts that are there.
+std::vector<Feature_s> featuresAt(const drView_s&, const std::vector<Vector_c>& places);
+std::vector<int> partsAt(const std::vector<Feature_s>&, const Vector_c& p, double radius = 0);  // whose boxes the circle around it meets
 Feature_s nearestOf(const std::vector<Feature_s>&, const Vector_c& p, double tolerance = 0.5);  // object 0: none
 
 struct GridPlace_s {  // a plane of the grid, across an axis of the view

@@ -54,6 +54,7 @@ int wordOf(const std::string& cut, size_t index) {
     return FIRST_CUT_CORNER + number * cornersOfACut + static_cast<int>(index);
 }
 constexpr size_t firstTurn = 900;  // corners end there
+constexpr size_t roundTurn = 949;  // of all that is round
 
 // Corners are counted from left to right, so they keep their words when the cut moves or grows.
 std::vector<Feature_s> numbered(int part, const std::string& cut, std::vector<Vector_c> points) {
@@ -307,8 +308,8 @@ struct Arc_s {
     double radius = 0;
 };
 
-// Through points of an arc in any order. None: they lie on a line or on more than one arc, or go all the way round.
-std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {
+// Through points in any order; without its middle. None: they lie on a line or on more than one circle.
+std::optional<Arc_s> circleOf(const std::vector<Vector_c>& points) {
     if (points.size() < 3) return {};
     const Vector_c a = points.front();
     const Vector_c b = *std::ranges::max_element(points, {}, [&](const Vector_c& p) { return geometry::Distance(p, a); });
@@ -321,11 +322,18 @@ std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {
     Arc_s arc;
     arc.centre = a + Vector_c{(v.y * uu - u.y * vv) / area, (u.x * vv - v.x * uu) / area, 0};
     arc.radius = geometry::Distance(arc.centre, a);
+    const auto isOnIt = [&arc](const Vector_c& p) {
+        return std::abs(geometry::Distance(p, arc.centre) - arc.radius) <= std::max(0.1, arc.radius * 1e-3);
+    };
+    return std::ranges::all_of(points, isOnIt) ? std::optional(arc) : std::nullopt;
+}
+
+std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {  // none: they go all the way round
+    std::optional<Arc_s> circle = circleOf(points);
+    if (!circle) return {};
+    Arc_s& arc = *circle;
     std::vector<double> angles;
-    for (const Vector_c& p : points) {
-        if (std::abs(geometry::Distance(p, arc.centre) - arc.radius) > std::max(0.1, arc.radius * 1e-3)) return {};
-        angles.push_back(std::atan2(p.y - arc.centre.y, p.x - arc.centre.x));
-    }
+    for (const Vector_c& p : points) angles.push_back(std::atan2(p.y - arc.centre.y, p.x - arc.centre.x));
     std::ranges::sort(angles);
     double widest = angles.front() + 2 * std::numbers::pi - angles.back(), end = angles.back();  // where the arc is not
     for (size_t i = 1; i < angles.size(); ++i)
@@ -451,12 +459,89 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
         } else if (const auto arc = arcThrough(surface.points)) {
             const auto [seen, isNew] = known.try_emplace({surface.maker, std::lround(arc->radius * 10)}, turns.size());
             if (isNew)
-                turns.push_back({wordOf(surface.maker, firstTurn + count[surface.maker]++ % 50), arc->centre, {arc->middle}, 1});
+                turns.push_back({wordOf(surface.maker, firstTurn + count[surface.maker]++ % 49), arc->centre, {arc->middle}, 1});
             else
                 ++turns[seen->second].count;
         }
     }
     return turns;
+}
+
+namespace {
+
+struct Curved_s {
+    std::string maker;  // as that of a cut, also of holes: their bolts have an identifier as well
+    bool isHole = false, isEdgeOn = true;
+    geometry::Extrema_c box;
+    std::optional<Arc_s> circle;
+};
+using Surfaces_t = std::vector<Curved_s>;
+
+Surfaces_t findCurvedSurfaces(int part, const drCoordinateSystem_s& view) {
+    const solids::Solid_t solid = solidOf(part, solids::ModeUsual);
+    if (!solid) return {};
+    const geoTransformation_t system = systemOf(view);
+    const std::vector<Vector_c> vertices = verticesIn(*solid, system);
+    std::map<std::pair<std::string, int>, std::pair<Curved_s, std::vector<Vector_c>>> surfaces;
+    for (const solids::Loop_s& loop : solid->loops) {
+        const solids::Face_s& face = solid->faces[size_t(loop.face)];
+        if (!face.surface || face.name.empty()) continue;
+        const std::string maker = face.name.starts_with('s') ? "s" : 'c' + makerOf(face).substr(1);
+        auto& [surface, points] = surfaces[{maker, face.surface}];
+        surface.maker = maker;
+        surface.isHole = face.name.starts_with('h');
+        surface.isEdgeOn &= std::abs(geometry::TransformDirection(system.toLocal, face.normal).z) < 1e-3;
+        for (const int vertex : loop.vertices) points.push_back({vertices[size_t(vertex)].x, vertices[size_t(vertex)].y, 0});
+    }
+    Surfaces_t found;
+    for (auto& [key, surface] : surfaces) {
+        found.push_back(surface.first);
+        for (const Vector_c& p : surface.second) found.back().box.Add(p);
+        if (found.back().isEdgeOn) found.back().circle = circleOf(surface.second);
+    }
+    return found;
+}
+
+const Surfaces_t& curvedSurfacesOf(int part, const drCoordinateSystem_s& view) {  // kept: a dimension in the making asks at each move
+    struct Known_s {
+        uint64_t model = ~uint64_t(0);
+        int shape = 0;
+        drCoordinateSystem_s system;
+        std::map<int, Surfaces_t> parts;
+    };
+    static Known_s known;
+    const int shape = solids::GetSelectedShape();
+    if (known.model != model().Revision() || known.shape != shape || !(known.system == view)) known = {model().Revision(), shape, view, {}};
+    const auto [found, isNew] = known.parts.try_emplace(part);
+    if (isNew) found->second = findCurvedSurfaces(part, view);
+    return found->second;
+}
+
+}  // namespace
+
+bool isRound(int word) { return word >= FIRST_CUT_CORNER && size_t((word - FIRST_CUT_CORNER) % cornersOfACut) == roundTurn; }
+
+std::vector<Round_s> roundsOf(int part, const drCoordinateSystem_s& view) {
+    std::vector<Round_s> rounds;
+    std::map<std::string, int> count;
+    for (const Curved_s& surface : curvedSurfacesOf(part, view))
+        if (const auto& circle = surface.circle)
+            rounds.push_back({wordOf(surface.maker, roundTurn), count[surface.maker]++, circle->centre, circle->radius});
+    return rounds;
+}
+
+std::vector<Feature_s> rimsOf(int part, const drCoordinateSystem_s& view) {
+    std::vector<Feature_s> rims;
+    std::map<std::string, size_t> count;
+    for (const Curved_s& surface : curvedSurfacesOf(part, view)) {
+        size_t& index = count[surface.maker];
+        if (!surface.isHole || index + 4 > firstTurn) continue;
+        const Vector_c &low = surface.box.min, &high = surface.box.max, middle = (low + high) / 2;
+        const std::array<Vector_c, 4> sides{{{low.x, middle.y, 0}, {high.x, middle.y, 0}, {middle.x, low.y, 0}, {middle.x, high.y, 0}}};
+        for (const Vector_c& p : surface.isEdgeOn ? sides : cornersOf(surface.box))
+            rims.push_back({part, wordOf(surface.maker, index++), p});
+    }
+    return rims;
 }
 
 std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s& view) {
@@ -639,6 +724,8 @@ void tieToOwnCuts(const drView_s& view) {
         if (isNew && model().Get<db_part_s>(part)) {
             known->second = featuresOf(part, view);
             for (const Turn_s& turn : turnsOf(part, view.system)) known->second.push_back({part, turn.word, turn.points.front()});
+            for (const Round_s& round : roundsOf(part, view.system)) known->second.push_back({part, round.word, round.centre});
+            std::ranges::copy(rimsOf(part, view.system), std::back_inserter(known->second));
         }
         return known->second;
     };

@@ -46,6 +46,16 @@ struct Turn_s {  // what straight dimensions can't tell: a rounding or bend that
 };
 bool isTurn(int word);  // else it is that of a corner
 std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s&);
+struct Round_s {    // a rounding, a bend, a round cut or a hole, which the view sees along its axis
+    int word = 0;   // one for all that the same cut or group of bolts has made in the part …
+    int place = 0;  // … and which of them
+    Vector_c centre;
+    double radius = 0;
+};
+bool isRound(int word);  // among the words of turns
+std::vector<Round_s> roundsOf(int part, const drCoordinateSystem_s&);
+// Where the edges of its holes reach farthest to the sides: a diameter can be picked there.
+std::vector<Feature_s> rimsOf(int part, const drCoordinateSystem_s&);
 bool isBentIn(int part, const drCoordinateSystem_s&);                      // and the view shows it
 std::optional<Vector_c> normalOf(int plate, const drCoordinateSystem_s&);  // of length 1; none: the part is not flat
 

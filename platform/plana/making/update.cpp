@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cctype>
 #include <cmath>
 #include <filesystem>
 #include <functional>
@@ -131,15 +132,35 @@ bool mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
 
 namespace {
 
+// A radius that was picked on a rounding or hole
+void followRound(drDimension_s& d, const drView_s& view) {
+    std::vector<Round_s> rounds = isShown(d.objects[0], view) ? roundsOf(d.objects[0], view.system) : std::vector<Round_s>();
+    std::erase_if(rounds, [&d](const Round_s& round) { return round.word != d.bases[0].word; });
+    if (rounds.empty()) return d.points.clear();
+    const auto away = [&d](const Round_s& round) { return std::hypot(round.centre.x - d.centre.x, round.centre.y - d.centre.y); };
+    auto now = std::ranges::find(rounds, d.bases[1].word, &Round_s::place);
+    const auto nearest = std::ranges::min_element(rounds, {}, away);
+    const bool stands = away(*nearest) < 0.5;  // while others have come or gone
+    if (now == rounds.end() || (stands && away(*now) > 0.5)) now = nearest;
+    const Vector_c out = geometry::Normalised(d.points[0] - d.centre);
+    d.centre = now->centre;
+    d.reference = d.points[0] = now->centre + out * now->radius;
+    d.bases = {{d.points[0], now->word}, {now->centre, now->place}};
+}
+
 // Radii and angles of a part. True: the dimension is one. What it tells is gone: it has no points any more.
 bool followTurn(drDimension_s& d, const drView_s& view) {
     if ((d.main_type != 3 && d.main_type != 4) || d.bases.empty() || d.objects.empty() || !isTurn(d.bases[0].word)) return false;
+    if (isRound(d.bases[0].word) && d.bases.size() == 2 && d.points.size() == 1) return followRound(d, view), true;
     d.points.clear();
     const std::vector<Turn_s> turns = isShown(d.objects[0], view) ? turnsOf(d.objects[0], view.system) : std::vector<Turn_s>();
     const auto now = std::ranges::find(turns, d.bases[0].word, &Turn_s::word);
     if (now == turns.end()) return true;
     d.centre = d.reference = now->centre;
     d.points = now->points;
+    constexpr const char* equal = "x R ";  // how many of them there are
+    if (d.prefix.text.ends_with(equal) && std::isdigit(static_cast<unsigned char>(d.prefix.text[0])))
+        d.prefix.text = std::to_string(now->count) + equal;
     for (size_t i = 0; i < std::min(d.points.size(), d.bases.size()); ++i) d.bases[i].point = d.points[i];
     return true;
 }
@@ -266,11 +287,16 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d)) continue;
+        if (constexpr int radius = 4; d.main_type == radius && (d.objects.empty() || !d.objects[0])) {  // from an earlier release
+            drDimension_s tied = d;
+            tie(tied);
+            if (isRound(tied.bases[0].word)) d = tied, db.store.Update(d);
+        }
         const drDimension_s before = d;
         if (followTurn(d, view)) {
             if (d.points.empty())
                 gone.push_back(d.set);
-            else if (d.points != before.points || !(d.centre == before.centre))
+            else if (d.points != before.points || !(d.centre == before.centre) || d.prefix.text != before.prefix.text)
                 db.store.Update(d), all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
             continue;
         }

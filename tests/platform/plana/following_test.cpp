@@ -433,3 +433,77 @@ TEST_F(FollowingDrawings, APlanThatIsTooLargeForItsSheetStaysInSight) {
     ASSERT_FALSE(titles.empty());
     for (const Text_s& title : titles) EXPECT_TRUE(title.box.min.x > 0 && title.box.max.x < sheet.width) << title.text << title.box.min.x;
 }
+
+TEST_F(FollowingDrawings, DimensionsInAPlanFollowCutsAndPartsThatLieAskew) {
+    beam = Beam({0, 0, 0}, {6000, 0, 0});
+    const int askew = Beam({0, 1000, 0}, {3000, 2000, 0}, "HEA200");
+    opening = Cut(beam, 2600, -60, 2900, 40);
+    Number();
+    const int plan = MakePlan(50);
+    Commit();
+    const auto updated = [&] {
+        Commit();
+        EXPECT_TRUE(Update(plan) && all.OpenDrawing(plan, 0));
+        return Chains();
+    };
+    Open(plan);
+    ASSERT_TRUE(all.CreateDimension(World(), {{0, 150, 0}, {2600, 40, 0}, {2900, 40, 0}, {0, 400, 0}}, "x"));
+    const Vector_c along = geometry::Normalised(Vector_c{3000, 1000, 0}),
+                   corner = Vector_c{0, 1000, 0} + Vector_c{-along.y, along.x, 0} * 95;
+    ASSERT_TRUE(all.CreateDimension(World(), {corner, corner + Vector_c{3000, 1000, 0}, {0, 2500, 0}}, "x"));
+    EXPECT_EQ(Chains(), (Lines_t{"2600 300", "3000"}));
+    Save();
+    Edit<db_part_s>(opening, [](db_part_s& part) {
+        for (db_corner_s& c : part.contour) c.p.x += 200;
+    });
+    MoveEnds(askew, {}, {600, 200, 0});
+    EXPECT_EQ(updated(), (Lines_t{"2800 300", "3600"}));
+    Save();
+    library->DeleteObject(opening);
+    EXPECT_EQ(updated(), Lines_t{"3600"});
+}
+
+TEST_F(FollowingDrawings, RadiiAndDiametersByHandAreThoseOfTheirRoundingOrHole) {
+    for (const int kind : {KIND_SINGLE_PART, KIND_ASSEMBLY, KIND_GENERAL}) {
+        const double y = 1000 * kind, top = kind == KIND_GENERAL ? y : 0;  // the other drawings count from the start of the beam
+        beam = Beam({0, y, 0}, {3000, y, 0});
+        opening = Cut(beam, 1000, y - 60, 1400, y + 60);
+        const auto round = [this](size_t corner, double radius) {
+            Edit<db_part_s>(opening, [&](db_part_s& part) { part.contour[corner].chamfer = 2, part.contour[corner].x = radius; });
+        };
+        for (const size_t corner : {0, 1, 2, 3}) round(corner, 30);
+        webHoles = Holes(beam, {500, y, 0}, {1, 0, 0}, {0, 1, 0}, "70 70", "0", 22);
+        Commit();
+        Number();
+        const int drawing =
+            kind == KIND_GENERAL ? MakePlan(20) : MakeDrawing(kind, kind == KIND_ASSEMBLY ? library->GetAssemblyOf(beam) : beam);
+        Commit();
+        Open(drawing);
+        const auto radius = [&](double x, double dy, double r) {  // on the side of the centre to which r points
+            const Vector_c centre{x, top + dy, 0}, middle{r * std::sqrt(0.5), r * std::sqrt(0.5), 0};
+            return all.CreateRadiusDimension(
+                World(), {centre + Vector_c{r, 0, 0}, centre + middle, centre + Vector_c{0, r, 0}, centre + middle * 4}, "");
+        };
+        const std::vector<int> sets{radius(1370, 30, 30), radius(1030, -30, -30), radius(570, 0, 11),
+                                    all.CreateDimension(World(), {{559, top, 0}, {581, top, 0}, {0, top + 250, 0}}, "x")};
+        const auto told = [&] {
+            std::vector<double> values;
+            for (const int set : sets) {
+                drDimension_s d;
+                EXPECT_TRUE(all.ReadRecord(all.GetMembers(set).front(), d)) << kind;
+                values.push_back(std::round(geometry::Distance(d.points.front(), d.points.size() > 1 ? d.points.back() : d.centre)));
+            }
+            return values;
+        };
+        EXPECT_EQ(told(), (std::vector<double>{30, 30, 11, 22}));
+        Save();
+        round(2, 50);
+        Edit<db_bolt_s>(webHoles, [](db_bolt_s& bolts) { bolts.hole = 26; });
+        Commit();
+        ASSERT_TRUE(Update(drawing));
+        Open(drawing);
+        EXPECT_EQ(told(), (std::vector<double>{50, 30, 13, 26})) << kind;
+        EXPECT_EQ(Chains().count("3x R 30"), size_t(kind != KIND_GENERAL)) << testing::PrintToString(Chains());
+        Save();
+    }
+}
