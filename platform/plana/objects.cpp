@@ -6,6 +6,7 @@
 #include "corpa/records/types.h"
 #include "plana/copies.h"
 #include "plana/drawing_links.h"
+#include "plana/making/levels.h"
 #include "plana/object_fields.h"
 #include "plana/state.h"
 
@@ -58,11 +59,16 @@ bool drObject_c::Insert() {
         owner.children.push_back(GetId());
         db->store.Update(owner);
     }
+    if (GetType() == GR_O_TEXT) drawings::tieLevel(GetId());
     drawings::all().PostEvent(drawings::all().GetUpdateCode(GetType()), 0, GetId(), GetViewId(), GetType());
     return true;
 }
 
-bool drObject_c::Modify() { return drawings::all().WriteRecord(*record); }
+bool drObject_c::Modify() {
+    if (!drawings::all().WriteRecord(*record)) return false;
+    if (GetType() == GR_O_TEXT) drawings::tieLevel(GetId());
+    return true;
+}
 
 bool drObject_c::Delete() { return drawings::all().DeleteObjectById(GetId()); }
 

@@ -1,17 +1,21 @@
 // How high the ends of the main part lie. A drawing serves all pieces of its mark, so it tells that only when they all lie at one height.
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <map>
 #include <sstream>
 
 #include "corpa/records/part.h"
+#include "geometry/vector_math.h"
 #include "plana/making/features.h"
+#include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/shapes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/view_map.h"
 
 namespace drawings {
 
@@ -42,7 +46,45 @@ bool takeLevel(drText_s& text) {  // true: it is another one
     return isOther;
 }
 
+constexpr const char* edgeName = "__edge";      // a Feature_s word; what the mark points to lies as high
+constexpr const char* heightName = "__height";  // there, when it was tied
+
+// A mark by hand goes up and down with its edge, and stays on its part.
+void followEdge(drText_s& text, const drView_s& view) {
+    const model::store::Object_s* row = state().current->store.Find(text.id);
+    const auto *edge = row->Attribute(edgeName), *height = row->Attribute(heightName);
+    const auto* word = edge ? std::get_if<int32_t>(edge) : nullptr;
+    const auto* before = height ? std::get_if<double>(height) : nullptr;
+    if (!word || !before || std::abs(*before - text.first.y) > 0.01) return tieLevel(text.id);  // the user has moved it since
+    const auto now = featureAt(text.model, *word, view), low = featureAt(text.model, 1, view), high = featureAt(text.model, 3, view);
+    if (!now || !low || !high) return;
+    const Vector_c at{std::clamp(text.first.x, low->x, high->x), now->y, 0}, way = at - text.first;
+    if (geometry::Length(way) < 0.01) return;
+    for (Vector_c* p : {&text.first, &text.second, &text.third, &text.position}) *p += way;
+    for (const int id : state().current->store.Referrers(text.id, GR_O_LEADERLINE))
+        if (drLeaderLine_s line; all().ReadRecord(id, line)) {
+            for (Vector_c& p : line.points) p += way;
+            line.start.point += way, line.end.point += way;
+            state().current->store.Update(line);
+        }
+    state().current->store.Update(text);
+    state().current->store.SetAttribute(text.id, heightName, at.y);
+    all().PostEvent(GR_E_REBUILD, 0, text.id, view.world, GR_O_TEXT);
+}
+
 }  // namespace
+
+void tieLevel(int id) {
+    drText_s text;
+    const drView_s* view = all().ReadRecord(id, text) && text.category == GR_T_LEVEL_MARK ? state().current->View(text.view) : nullptr;
+    if (!view || !text.model || geometry::TransformDirection(systemOf(view->system).toGlobal, {0, 1, 0}).z < 0.999) return;
+    std::vector<Feature_s> edges = featuresOf(text.model, *view);
+    std::erase_if(edges, [&text](const Feature_s& f) { return std::abs(f.point.y - text.first.y) > 0.5; });
+    const Feature_s edge = nearestOf(edges, text.first, 1e9);
+    if (!edge.object) return;
+    state().current->store.SetAttribute(id, edgeName, edge.word);
+    state().current->store.SetAttribute(id, heightName, text.first.y);
+}
 
 void tellLevels(int viewId, const drPartDimensioning_s& settings, bool onlyNew) {
     if (!onlyNew) {  // also where the settings want none any more
@@ -96,6 +138,8 @@ void followLevels(const drView_s& view) {
                         line.points.back() = line.end.point = *at, store.Update(line);
                 store.Update(text);
             }
+        } else if (text.model) {
+            followEdge(text, view);
         }
         if (!takeLevel(text)) continue;
         store.Update(text);

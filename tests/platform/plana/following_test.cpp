@@ -507,3 +507,33 @@ TEST_F(FollowingDrawings, RadiiAndDiametersByHandAreThoseOfTheirRoundingOrHole) 
         Save();
     }
 }
+
+TEST_F(FollowingDrawings, LevelMarksByHandGoUpAndDownWithTheirPart) {
+    beam = Beam({0, 0, 3600}, {6000, 0, 3600});
+    Number();
+    applView_t front;
+    front.name = "Grid A";
+    front.view_system = front.display_system = geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, {0, 0, 1});
+    const int elevation = MakePlan(50, front);
+    Commit();
+    Open(elevation);
+    drText_s text;
+    text.view = World(), text.category = GR_T_LEVEL_MARK, text.kind = 16, text.model = beam, text.precision = 3;
+    text.first = text.second = text.third = text.position = {3000, 3675, 0};
+    double level = 0, second = 0;
+    ASSERT_TRUE(all.GetLevelValues(text.first, beam, text.view, level, second));
+    grclaText_c mark;
+    mark.Fields() = text;
+    mark.SetLevel(level, second);
+    ASSERT_TRUE(mark.Insert());
+    EXPECT_EQ(Words(GR_O_TEXT), Lines_t{"+3.675"});
+    Save();
+    for (const auto& [by, told] : {std::pair(500.0, "+4.175"), {-700.0, "+3.475"}}) {
+        MoveEnds(beam, {0, 0, by}, {0, 0, by});
+        Commit();
+        ASSERT_TRUE(Update(elevation));
+        Open(elevation);
+        EXPECT_EQ(Words(GR_O_TEXT), Lines_t{told});
+        Save();
+    }
+}
