@@ -13,6 +13,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "fundora/text.h"
 #include "plana/bolt_sizes.h"
 #include "plana/contents.h"
@@ -377,10 +378,13 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
 
 namespace {
 
-// Marks as drawings make them say "c/c" and the widest spacing; where stirrups stand closer in places, at supports, say, they tell each.
+// Marks as drawings make them say "c/c" and the widest spacing: that is the one asked for, and the rest of the way may be less. Where a
+// list brings stirrups closer in places, at supports, say, they tell each.
 void tellEachSpacing(std::vector<drMarkElement_s>& elements, int bars) {
-    constexpr int attribute = 16;
-    constexpr ptrdiff_t mostZones = 7;  // bars on a curve have a spacing each
+    constexpr int attribute = 16, byList = 1;
+    constexpr ptrdiff_t mostZones = 7;  // bars that were grouped later may have a spacing each
+    const auto* record = model().Get<db_rebar_s>(bars);
+    if (!record || record->spacingType != byList) return;
     for (size_t i = 1; i < elements.size(); ++i) {
         drMarkElement_s& e = elements[i];
         std::string least, most;
