@@ -40,6 +40,12 @@ protected:
         drive::Idle(50);
     }
 
+    ~DrawingOutput() override {  // the dialogs remember folders outside of the model, and the layout
+        diaSetRegistryString("GUI", "PlotDialog.", "PlotDirectory", "");
+        diaSetRegistryString("GUI", "DrawingExportDialog.", "Filename", "");
+        diaSetRegistryInt("GUI", "DrawingExportDialog.", "UsePaperSpace", 0);
+    }
+
     static void Do(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
     static void Select(std::vector<int> rows) { EXPECT_TRUE(drive::SelectRows(drawingListDialog, drawingListTable, rows)); }
     static void SelectBeam() {
@@ -160,10 +166,6 @@ TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {
     system.Press("diaExportDrawings", "export");
     layers = LayersOf(folder + "/P_2.dxf");
     EXPECT_TRUE(layers["Part"].HasLevelsApart(290));
-
-    // The dialog remembers a folder outside of the model, and the layout.
-    diaSetRegistryString("GUI", "DrawingExportDialog.", "Filename", "");
-    diaSetRegistryInt("GUI", "DrawingExportDialog.", "UsePaperSpace", 0);
 }
 
 TEST_F(DrawingOutput, AnAssemblyDoesNotTakeThePlaceOfThePartOfItsMark) {

@@ -88,6 +88,7 @@ TEST(NextModel, WritesItsDrawingsNotOverThoseOfTheLast) {  // which have the sam
         system.CloseModel();
         std::filesystem::remove_all(system / "first");
     }
+    for (const auto& remembered : cases) diaSetRegistryString("GUI", remembered.prefix, remembered.name, "");
 }
 
 TEST(NextModel, HasNoDialogOfTheLast) {  // whose buttons would write into it
