@@ -75,15 +75,16 @@ void followEdge(drText_s& text, const drView_s& view) {
 }  // namespace
 
 void tieLevel(int id) {
+    DrawingDb_c* db = owner(id);  // maybe another one than the user works on
     drText_s text;
-    const drView_s* view = all().ReadRecord(id, text) && text.category == GR_T_LEVEL_MARK ? state().current->View(text.view) : nullptr;
+    const drView_s* view = db && db->store.Read(id, text) && text.category == GR_T_LEVEL_MARK ? db->View(text.view) : nullptr;
     if (!view || !text.model || geometry::TransformDirection(systemOf(view->system).toGlobal, {0, 1, 0}).z < 0.999) return;
     std::vector<Feature_s> edges = featuresOf(text.model, *view);
     std::erase_if(edges, [&text](const Feature_s& f) { return std::abs(f.point.y - text.first.y) > 0.5; });
     const Feature_s edge = nearestOf(edges, text.first, 1e9);
     if (!edge.object) return;
-    state().current->store.SetAttribute(id, edgeName, edge.word);
-    state().current->store.SetAttribute(id, heightName, text.first.y);
+    db->store.SetAttribute(id, edgeName, edge.word);
+    db->store.SetAttribute(id, heightName, text.first.y);
 }
 
 void tellLevels(int viewId, const drPartDimensioning_s& settings, bool onlyNew) {
