@@ -413,7 +413,11 @@ bool ObjectComponents_i::RunComponent(int id, int) {
         journal.RollbackTo(mark);
         journal.Release(mark);
         ForgetRun(id);
-        place();
+        if (const store::Object_s* row = find(id)) {
+            const std::shared_ptr<const store::Record_s> before = row->record;
+            place();
+            FollowFrame(*before);
+        }
         if (isCancelled()) return false;
         Model_i::Get()->ReportFailedComponent({id, fieldsOf(id) ? fieldsOf(id)->name : std::string(), "it could not be built"});
     }

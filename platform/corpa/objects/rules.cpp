@@ -389,6 +389,7 @@ bool Update(const store::Record_s& given) {
     ChangeBracket bracket;
     const std::shared_ptr<const store::Record_s> before = row->record;
     if (!db().Update(record)) return false;
+    if (placed) FollowFrame(*before);
     if (const auto* part = dynamic_cast<const db_part_s*>(&record)) {
         // Polybeams and plates: the definition points stand at the first and the last corner.
         if (part->contour.size() > 1)

@@ -20,6 +20,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
+#include "geometry/matrix_math.h"
 
 namespace model::objects {
 
@@ -40,8 +41,10 @@ struct Run_s {
     int component, phase;  // the current one when it began
 };
 std::vector<Run_s> running;
-std::map<int, std::deque<Aside_s>> aside;  // component → its objects in order
-std::map<int, std::deque<Aside_s>> used;   // those that have a successor
+using Notes_t = std::map<int, std::deque<Aside_s>>;  // component → its objects in order
+Notes_t aside;
+Notes_t used;                  // those that have a successor
+std::map<int, Notes_t> given;  // component → what the run around its own had set aside, of it and of those in it
 std::unordered_set<int> taken;
 
 void setFather(int id, int father) {
@@ -50,11 +53,15 @@ void setFather(int id, int father) {
     db().SetHeader(id, change);
 }
 
+geoTransformation_t frameOf(const store::Record_s& component) {
+    const auto* fields = dynamic_cast<const db_component_fields_s*>(&component);
+    return fields ? SystemThrough(fields->frame.data()) : geoTransformation_t();
+}
+
 geometry::Extrema_c boxOf(int id, int component) {
-    const auto* fields = dynamic_cast<const db_component_fields_s*>(find(component)->record.get());
-    const geoTransformation_t frame = fields ? SystemThrough(fields->frame.data()) : geoTransformation_t();
+    const geoMatrix4x3_t toLocal = frameOf(*find(component)->record).toLocal;
     geometry::Extrema_c box;
-    for (const Vector_c& p : HullOf(id)) box.Add(geometry::TransformPoint(frame.toLocal, p));
+    for (const Vector_c& p : HullOf(id)) box.Add(geometry::TransformPoint(toLocal, p));
     return box;
 }
 
@@ -87,6 +94,18 @@ void setMark(int id, const Mark_t& mark) {
     std::string text;
     for (const int number : mark) text += (text.empty() ? "" : " ") + std::to_string(number);
     db().SetAttribute(id, runAttribute, text.empty() ? std::nullopt : std::optional<store::Value_t>(text));
+}
+
+geometry::Extrema_c boxIn(const Mark_t& piece) {
+    const auto corner = [&](size_t i) { return Vector_c{double(piece[i]), double(piece[i + 1]), double(piece[i + 2])}; };
+    return {corner(2), corner(5)};
+}
+
+Mark_t markOfPiece(int place, int part, const geometry::Extrema_c& box) {
+    Mark_t mark{place, part};
+    for (const Vector_c& p : {box.min, box.max})
+        for (const double value : {p.x, p.y, p.z}) mark.push_back(int(std::lround(value)));
+    return mark;
 }
 
 // As the component makes them: those with a place stand there, the others follow each other by their identifiers.
@@ -155,6 +174,22 @@ void collect(int component) {
         setFather(one.id, 0);
     }
     std::ranges::copy(withoutSuccessor, std::back_inserter(objects));
+}
+
+void noteGiven(int component, Notes_t& notes) {
+    const auto found = aside.find(component);
+    if (found == aside.end() || found->second.empty()) return;
+    notes[component] = found->second;
+    for (const Aside_s& one : found->second)
+        if (IsComponentType(one.record->type)) noteGiven(one.id, notes);
+}
+
+void forget(int component) {
+    given.erase(component);
+    for (Notes_t* notes : {&aside, &used})
+        if (const auto node = notes->extract(component))
+            for (const Aside_s& one : node.mapped())
+                if (IsComponentType(one.record->type)) forget(one.id);
 }
 
 bool joinsOnly(int connector, int a, int b) {
@@ -243,10 +278,8 @@ void leaveToUser(int piece) {
 }
 
 // Those that the user has moved away from where their part was. All of them: it was moved as a whole, or its component has another frame.
-Ids_t takeAway(Ids_t& pieces, const Mark_t& part, int component) {
+Ids_t takeAway(Ids_t& pieces, geometry::Extrema_c whole, int component) {
     constexpr double most = 100;
-    const auto corner = [&](size_t i) { return Vector_c{double(part[i]), double(part[i + 1]), double(part[i + 2])}; };
-    geometry::Extrema_c whole{corner(1), corner(4)};
     whole.Grow(most);
     Ids_t there, away;
     for (const bool isMirrored : {false, true}) {
@@ -264,13 +297,15 @@ Ids_t takeAway(Ids_t& pieces, const Mark_t& part, int component) {
 
 // Before a run, which knows nothing of pieces and would take along what the user has set on them
 void joinPieces(int component) {
-    std::map<Mark_t, Ids_t> divided;
+    std::map<Mark_t, Ids_t> divided;  // by their marks without a place
     std::map<int, int> places;
     for (const int id : db().Children(component)) {
         if (IsComponentType(typeOf(id))) joinPieces(id);
         const Mark_t mark = isPart(typeOf(id)) ? markOf(id) : Mark_t();
         if (mark.size() != sizeOfPieceMark) continue;
-        divided[{mark.begin() + 1, mark.end()}].push_back(id);
+        Mark_t part = mark;
+        part[0] = 0;
+        divided[part].push_back(id);
         places[id] = mark[0];
         setMark(id, mark[0] < 0 ? Mark_t() : Mark_t{mark[0]});
     }
@@ -278,7 +313,7 @@ void joinPieces(int component) {
     for (auto& [part, pieces] : divided) {
         std::erase_if(pieces, [](int id) { return !find(id); });  // joined with their twins
         if (pieces.empty()) continue;
-        for (const int id : takeAway(pieces, part, component)) leaveToUser(id);
+        for (const int id : takeAway(pieces, boxIn(part), component)) leaveToUser(id);
         for (const auto& [id, beside] : byNearness(pieces) | std::views::drop(1) | std::views::reverse) {
             if (!find(id) || Model_i::Get()->Combine(beside, id)) continue;
             dropPlanesBetween(beside, id);
@@ -323,13 +358,20 @@ void MarkPieces(int one, int other) {
     if (before.size() != sizeOfPieceMark) {
         geometry::Extrema_c whole = boxOf(one, component);
         whole.Add(boxOf(other, component));
-        mark = {before.empty() ? -1 : before[0], one};
-        for (const Vector_c& p : {whole.min, whole.max})
-            for (const double value : {p.x, p.y, p.z}) mark.push_back(int(std::lround(value)));
+        mark = markOfPiece(before.empty() ? -1 : before[0], one, whole);
     }
     setMark(one, mark);
     if (mark[0] < 0) mark[0] = placeOf(one, component);
     setMark(other, mark);
+}
+
+void FollowFrame(const store::Record_s& before) {
+    const geoTransformation_t from = frameOf(before), to = frameOf(*find(before.id)->record);
+    if (from.toLocal == to.toLocal) return;
+    const geoMatrix4x3_t change = geometry::After(to.toLocal, from.toGlobal);
+    for (const int id : db().Children(before.id))
+        if (const Mark_t mark = markOf(id); mark.size() == sizeOfPieceMark)
+            setMark(id, markOfPiece(mark[0], mark[1], geometry::TransformBox(change, boxIn(mark))));
 }
 
 int RunningComponent() { return running.empty() ? 0 : running.back().component; }
@@ -375,6 +417,7 @@ int AssemblyBefore(int part) {
 void SetAside(int component) {
     joinPieces(component);
     const Quiet_c quiet;
+    if (Notes_t notes; noteGiven(component, notes), !notes.empty()) given[component] = std::move(notes);
     collect(component);
 }
 
@@ -416,9 +459,11 @@ std::vector<size_t> likest(const std::vector<Look_s>& few, const std::vector<Loo
 }  // namespace
 
 std::vector<Ids_t> BetterOrder(int component) {
+    if (given.contains(component)) return {};  // its objects aren't its own again until the run around this one has ended
     struct Line_s {
         Ids_t ids;
-        std::vector<Look_s> before, now;
+        std::vector<Look_s> before;
+        Ids_t now;
         bool hasLost = false;  // what it has made and deleted again
     };
     std::map<int, Line_s> lines;  // by type
@@ -432,19 +477,20 @@ std::vector<Ids_t> BetterOrder(int component) {
             if (objects == &aside[component]) continue;
             known.insert(one.id);
             if (find(one.id))
-                line.now.push_back(lookOf(one.id, component));
+                line.now.push_back(one.id);
             else
                 line.hasLost = true;
         }
     for (const int id : db().Children(component))
-        if (const auto line = lines.find(typeOf(id)); line != lines.end() && !known.contains(id))
-            line->second.now.push_back(lookOf(id, component));
+        if (const auto line = lines.find(typeOf(id)); line != lines.end() && !known.contains(id)) line->second.now.push_back(id);
 
     std::vector<Ids_t> orders;
     for (const auto& [type, line] : lines) {
         const bool hasMore = line.now.size() > line.before.size();
         if (line.hasLost || line.now.size() == line.before.size()) continue;
-        const std::vector<size_t> places = hasMore ? likest(line.before, line.now) : likest(line.now, line.before);
+        std::vector<Look_s> now;
+        for (const int id : line.now) now.push_back(lookOf(id, component));
+        const std::vector<size_t> places = hasMore ? likest(line.before, now) : likest(now, line.before);
         if (places.empty()) continue;
         Ids_t order(line.now.size());
         for (size_t i = 0; i < places.size(); ++i) (hasMore ? order[places[i]] : order[i]) = line.ids[hasMore ? i : places[i]];
@@ -470,6 +516,7 @@ void PutInOrder(int component, const std::vector<Ids_t>& orders) {
 }
 
 void DropRest(int component) {
+    given.erase(component);
     std::deque<Aside_s> successors = std::exchange(used[component], {});
     std::ranges::stable_partition(successors, isPart, [](const Aside_s& one) { return one.record->type; });  // what joins them comes after
     for (const Aside_s& one : successors) {
@@ -494,10 +541,10 @@ void DropRest(int component) {
 }
 
 void ForgetRun(int component) {
-    for (auto* notes : {&aside, &used})
-        if (const auto node = notes->extract(component))
-            for (const Aside_s& one : node.mapped())
-                if (IsComponentType(one.record->type)) ForgetRun(one.id);
+    Notes_t before;
+    if (auto node = given.extract(component)) before = std::move(node.mapped());
+    forget(component);
+    aside.merge(before);  // the run around this one will drop them
 }
 
 }  // namespace model::objects

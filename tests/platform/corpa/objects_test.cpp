@@ -50,9 +50,15 @@ struct Builder_c : ModelCB_i {
     bool hasHoop = false;                // 2 m along x, then 2 m along y
     bool hasRib = false;                 // another plate, 50 mm from the first one
     static constexpr int divider = 145;  // a connection that only divides its main part
+    static constexpr int holder = 146;   // one that has another one in it
     int ExecuteJoint(db_joint_c_tag& joint) override {
         ++runs;
         Model_i* const m = Model_i::Get();
+        if (joint.joint_no == holder) {
+            db_joint_c_tag inner;
+            inner.joint_no = 144;
+            return m->InsertComponent(inner, joint.main, joint.secondaries, {}) > 0;
+        }
         if (joint.joint_no == divider) return m->Split(joint.main, {1000, 0, 2000}) || runs;
         db_part_s plate;
         plate.profile = "PL10";
@@ -844,6 +850,32 @@ TEST_F(Objects, WhatIsOnAPlateStaysWithItWhenItsConnectionHasMoreOrFewerThanBefo
     EXPECT_EQ(store::Db().Count(DB_PART), parts);
 }
 
+TEST_F(Objects, NothingIsLeftOfAConnectionWithinAnotherThatHasMoreOrFewerPlatesOrFails) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = Builder_c::holder;
+    builder.hasRail = builder.hasRib = true;
+    const int connection = m->InsertComponent(joint, post, {beam}, {});
+    ASSERT_EQ(store::Db().Count(DB_PART), 2u + 3);
+    const auto expectParts = [&](const char* when, size_t parts) {
+        for (int run = 0; run < 2; ++run) {
+            ASSERT_TRUE(m->RunComponent(connection));
+            const Ids_t inner = m->GetChildren(connection, DB_JOINT);
+            ASSERT_EQ(inner.size(), 1u) << when;
+            EXPECT_EQ(m->GetChildren(inner[0], DB_PART).size(), parts) << when;
+            EXPECT_EQ(store::Db().Count(DB_PART), 2 + parts) << when;
+        }
+    };
+    builder.hasRail = false;
+    expectParts("without the rail", 2);
+    builder.hasRail = true;
+    expectParts("with the rail again", 3);
+    builder.fails = true;
+    expectParts("the inner one fails", 0);
+    builder.fails = false;
+    expectParts("and is built again", 3);
+}
+
 TEST_F(Objects, OfAPlateInThreeTheNextRunMakesOneAlsoWithoutTheMiddle) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), lug = Beam({0, 0, 2190}, {0, 0, 2300});
     db_joint_c_tag joint;
@@ -938,6 +970,40 @@ TEST_F(Objects, OfADividedRailWhatWasMovedAwayStaysAndWhatIsInLineIsJoined) {
     ASSERT_TRUE(m->DeleteObject(connection));
     for (const auto& [part, mass] : {std::pair(end, apart), std::pair(rail, first)})
         expectSameMass(m->GetMass(part), mass, "without the component");
+}
+
+TEST_F(Objects, ADividedRailIsWholeAgainAlsoWhenItsConnectionStandsElsewhere) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}),
+              other = Beam({1500, 0, 2000}, {1500, 5000, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    builder.hasRail = true;
+    const int connection = m->InsertComponent(joint, post, {beam}, {}), rail = m->GetChildren(connection, DB_PART).at(1);
+    const solids::Mass_s whole = m->GetMass(rail);
+    const size_t parts = store::Db().Count(DB_PART);
+    const auto expectWhole = [&](const char* when) {
+        EXPECT_EQ(store::Db().Count(DB_PART), parts) << when;
+        EXPECT_NEAR(m->GetMass(rail).volume, whole.volume, 1e-7 * whole.volume) << when;
+    };
+    const auto divide = [&] {
+        const Vector_c start = Read<db_joint_c_tag>(connection).frame[0],
+                       way = geometry::Normalised(m->GetMass(rail).moment / m->GetMass(rail).volume - start);
+        return m->Split(rail, start + way * 3000) && m->Split(rail, start + way * 1000);
+    };
+    ASSERT_TRUE(divide());
+    db_joint_c_tag changed = Read<db_joint_c_tag>(connection);
+    changed.secondaries = {other};
+    ASSERT_TRUE(objects::Update(changed));
+    EXPECT_NEAR(Read<db_joint_c_tag>(connection).frame[0].x, 1500, 200);
+    expectWhole("with another secondary part");
+
+    ASSERT_TRUE(divide());
+    builder.fails = true;
+    ASSERT_TRUE(m->MoveObjects({other}, {1500, 0, 0}));
+    EXPECT_EQ(store::Db().Count(DB_PART), parts + 2) << "as it was before it failed";
+    builder.fails = false;
+    ASSERT_TRUE(m->RunComponent(connection));
+    expectWhole("after a run that failed");
 }
 
 TEST_F(Objects, BothPiecesOfABeamThatWasCutAlongStayAsNarrow) {
