@@ -9,6 +9,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "catalogs/components/package_exchange.h"
 #include "catalogs/profiles/profile_export.h"
 #include "catalogs/profiles/profile_import.h"
 #include "catalogs/profiles/profile_preview.h"
@@ -184,6 +185,38 @@ TEST_F(ParametricProfile, AnImportedOneLeavesPartsTheirSizes) {
         EXPECT_EQ(import.Import(import.GetSelections()), isOfOthers);
         EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*70", 0), 400 * (isOfOthers ? 60 : 70), 0.1);
     }
+}
+
+TEST_F(ParametricProfile, ItGoesAlongWithComponents) {
+    MakeTaper();
+    const std::string file = system / "post.uel";
+    db_part_s beam;
+    beam.profile = "TAPER400*200", beam.material = "S235JR";
+    const int post = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+    models().CommitChanges();
+    ASSERT_GT(models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true), 0);
+    models().CommitChanges();
+    ASSERT_TRUE(dccExportUserConnectionList({"Post"}, file, sysSystemDirectories_c::GetModelDirectory(), true));
+    ASSERT_TRUE(drive::RunAction("Undo") && drive::RunAction("Undo"));
+    Set("P1", "ParameterVisibility", "albl__Yes");
+    Set("CS2.h", "ParameterVisibility", "albl__No");
+    system.Press(editor, "save");
+    system.Press(editor, "close");
+    beam.profile = "TAPER400*70";
+    ASSERT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0}));
+    models().CommitChanges();
+    const auto import = [&] {
+        bool areProfilesChanged = false;
+        return dccImportUserConnections(file, sysSystemDirectories_c::GetModelDirectory(), areProfilesChanged, false, true);
+    };
+    EXPECT_FALSE(import() || models().FindDefinition("Post")) << "it would be 200 mm wide";
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*70", 0), 400 * 70, 0.1);
+    system.CloseModel();
+
+    system.NewModel("other");
+    EXPECT_TRUE(import() && models().FindDefinition("Post"));
+    EXPECT_EQ(system.TakeLog().find("lack what the imported components need"), std::string::npos);
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 60, 0.1);
 }
 
 TEST_F(ParametricProfile, ItsSketchStaysAsLongAsItDoes) {

@@ -18,7 +18,10 @@
 #include "corpa/records/sketch.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "indexa/catalogs.h"
 #include "indexa/files.h"
+#include "indexa/profile_items.h"
+#include "indexa/profile_manager.h"
 #include "os/environment.h"
 
 namespace model {
@@ -295,16 +298,23 @@ std::vector<std::string> ModelPackages_i::GetExportList(std::span<const std::str
     const auto add = [&](const std::string& name) {
         if (std::ranges::find(list, name) == list.end()) list.push_back(name);
     };
+    auto* const profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    std::vector<std::string> own = profiles ? profiles->GetMultiCSProfileNames() : std::vector<std::string>();
+    for (const int sketch : library().Ids(DB_SKETCH)) own.push_back(library().Get<db_sketch_s>(sketch)->name);
     for (const std::string& name : names) add(name);
     for (size_t i = 0; i < list.size(); ++i) {
+        const auto profile = profiles ? profiles->GetMultiCSProfileItem(list[i]) : nullptr;
+        auto* const sections = dynamic_cast<pdbMultiCSProfileItem_i*>(profile.get());
+        for (const int number : sections ? sections->GetCrossSectionNumbers() : std::vector<int>())
+            if (std::string sketch; sections->GetCrossSectionName(number, sketch)) add(sketch);
         const int definition = Model_i::Get()->FindDefinition(list[i]);
         for (const int id : definition ? withMembers(library(), {definition}) : Ids_t()) {
             const store::Object_s* row = library().Find(id);
             if (const auto* component = dynamic_cast<const db_component_fields_s*>(row->record.get()); component && component->definition)
                 if (const store::Object_s* used = library().Find(component->definition)) add(TextField_c::Of(*used->record, "name"));
             const auto* part = recordOf<db_part_s>(row);
-            for (const int sketch : part ? library().Ids(DB_SKETCH) : Ids_t()) {  // "LIP200*75"
-                const std::string& prefix = library().Get<db_sketch_s>(sketch)->name;
+            if (!part) continue;
+            for (const std::string& prefix : own) {  // "LIP200*75"
                 const std::string rest = part->profile.starts_with(prefix) ? part->profile.substr(prefix.size()) : "?";
                 if (!prefix.empty() && (rest.empty() || std::isdigit(static_cast<unsigned char>(rest[0])))) add(prefix);
             }

@@ -98,6 +98,10 @@ std::optional<catalogSizeChange_s> catalogFindSizeChange(const std::string& prof
     return catalogSizeChange_s{place, std::move(user)};
 }
 
+bool catalogAreNamesAlike(const std::vector<std::string>& there, const std::vector<std::string>& here) {
+    return std::ranges::mismatch(there, here).in1 == there.end();  // names may lack the last ones
+}
+
 std::string catalogTextOf(const catalogSizeChange_s& change, const std::vector<std::string>& before) {
     return "its names would have other dimensions from " + before[change.place] + " on, and " + change.user + " has values for them";
 }

@@ -17,4 +17,6 @@ struct catalogSizeChange_s {
 };
 std::optional<catalogSizeChange_s> catalogFindSizeChange(const std::string& profile, const std::vector<std::string>& before,
                                                          const std::vector<std::string>& now);
+// Whether what has been named elsewhere has the same sizes here.
+bool catalogAreNamesAlike(const std::vector<std::string>& there, const std::vector<std::string>& here);
 std::string catalogTextOf(const catalogSizeChange_s&, const std::vector<std::string>& before);  // for the log

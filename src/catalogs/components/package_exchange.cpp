@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <set>
-#include <utility>
 #include <vector>
 
 #include "base/catalog_library.h"
@@ -161,7 +160,8 @@ void tellFile(const dccImportData_t& tell, const char* key, const std::string& f
     if (const std::string text = tools::LoadFile(file).value_or(""); tell && !text.empty()) tell(key, text);
 }
 
-bool importProfiles(model::PackageReader_i& package, bool isReplacing) {  // true: the catalog has changed
+// True: the catalog has changed. `foreign` gets those that it has under the same names with other sizes.
+bool importProfiles(model::PackageReader_i& package, bool isReplacing, std::vector<std::string>& foreign) {
     const std::vector<std::string> files = package.ListProfileTexts();
     catalogs::ProfileManager_i* const catalog = profiles();
     if (files.empty() || !catalog) return false;
@@ -172,38 +172,63 @@ bool importProfiles(model::PackageReader_i& package, bool isReplacing) {  // tru
         std::erase_if(wanted, [](const ImportSelection& profile) { return profile.exists; });
         for (const std::string& name : import.GetDifferingDefinitions()) import.KeepDefinition(name);
     }
-    if (wanted.empty()) return false;
-    import.Import(wanted);  // which tells what it refuses
-    return diaSaveProfilesToModelFolder();
+    if (!wanted.empty()) import.Import(wanted);  // which tells what it refuses
+    const std::vector<std::string> kept = import.GetForeign();
+    foreign.insert(foreign.end(), kept.begin(), kept.end());
+    return !wanted.empty() && diaSaveProfilesToModelFolder();
 }
 
-// With parts of these profiles, and which. Only a model can tell: they are in it for a moment.
-std::vector<std::pair<model::PackageComponent_c, std::string>> findUsers(model::PackageReader_i& package, const Ids_t& components,
-                                                                         const std::vector<std::string>& profiles) {
-    std::vector<std::pair<model::PackageComponent_c, std::string>> users;
-    if (profiles.empty()) return users;
+// Those of the wanted ones that leave parts their sizes. `foreign` gets profiles whose names tell other sizes in this model.
+std::vector<model::PackageComponent_c> importSketches(model::PackageReader_i& package, Ids_t& wanted, LogWriter_c& log,
+                                                      std::vector<std::string>& foreign) {
+    std::vector<model::PackageComponent_c> imported;
+    for (const model::PackageComponent_c& sketch : package.ListSketches()) {
+        const std::string& name = sketch.GetName();
+        const bool isWanted = std::erase(wanted, sketch.GetId()) != 0;
+        std::string error;
+        log.isTrying = true;
+        const bool isImported = isWanted && edobImportSketch(package, sketch.GetId(), name, false, error);
+        if (!isImported && !edobAreNamesLikeInPackage(package, sketch.GetId(), name)) foreign.push_back(name);
+        log.isTrying = false;
+        if (isImported) log.Succeeded(name), imported.push_back(sketch);
+        if (isWanted && !isImported) log.Refused(name, error);
+    }
+    return imported;
+}
+
+// Only a model can tell what components consist of: they are in it for a moment.
+void refuseUsers(const std::vector<std::string>& foreign, model::PackageReader_i& package, Ids_t& wanted, LogWriter_c& log) {
+    if (foreign.empty()) return;
     const model::store::SavePoint_c trial(model::store::Db().Journal());
     std::vector<model::PackageComponent_c> taken;
-    package.Import(components, nullptr, taken);
+    log.isTrying = true;
+    package.Import(wanted, nullptr, taken);
+    log.isTrying = false;
     for (const model::PackageComponent_c& component : taken) {
         const std::vector<std::string> used = models().GetExportList({&component.GetName(), 1});
-        if (const auto found = std::ranges::find_first_of(used, profiles); found != used.end()) users.emplace_back(component, *found);
+        const auto profile = std::ranges::find_first_of(used, foreign);
+        if (profile == used.end()) continue;
+        std::erase(wanted, component.GetId());
+        log.Refused(component.GetName(), "it has parts of " + *profile + ", the names of which have other dimensions in this model");
     }
-    return users;
 }
 
-// What the members of a definition need and the catalogs of this model don't have. Packages bring cross sections, but no grades and bolts.
+// What the members of a definition need and the catalogs of this model don't have. Packages bring sketched profiles, and nothing else.
 void collectMissing(const std::string& component, std::set<std::string>& missing) {
     const auto& library = model::store::Db(model::store::DB_LIBRARY);
     const model::store::Object_s* definition = library.Find(models().FindDefinition(component));
     const auto* fields = definition ? dynamic_cast<const db_component_fields_s*>(definition->record.get()) : nullptr;
     if (!fields) return;
     const std::vector<std::string> standards = catalogs::BoltCatalog_i::Get()->GetStandards(2);
+    const model::store::DbGuard current(model::store::DB_LIBRARY);  // where IsItem looks
     for (const int id : library.Children(definition->id)) {
         const bool isInput = id == fields->main || std::ranges::count(fields->secondaries, id);  // the model has its own
-        if (const auto* part = library.Get<db_part_s>(id); part && !isInput)
+        if (const auto* part = library.Get<db_part_s>(id); part && !isInput) {
+            if (!part->profile.empty() && !models().IsItem(id) && profiles() && !profiles()->IsValidProfileName(part->profile))
+                missing.insert(std::string(dccLabel("albl_Profile")) + ": " + part->profile);
             if (std::string name; !part->material.empty() && materials() && !materials()->FindMaterialName(part->material, name))
                 missing.insert(std::string(dccLabel("albl_Material")) + ": " + part->material);
+        }
         if (const auto* bolt = library.Get<db_bolt_s>(id); bolt && !std::ranges::count(standards, bolt->standard))
             missing.insert(std::string(dccLabel("albl_Bolt_standard")) + ": " + bolt->standard);
     }
@@ -266,31 +291,14 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     if (progress.IsCancelled(30)) return false;
 
     const size_t asked = wanted.size();
-    std::vector<model::PackageComponent_c> imported, sketches;
-    std::vector<std::string> foreign;  // profiles whose names tell other sizes in this model
-    log.isTrying = true;
-    for (const model::PackageComponent_c& sketch : package->ListSketches()) {
-        const std::string& name = sketch.GetName();
-        std::string error;
-        const bool isWanted = std::erase(wanted, sketch.GetId()) != 0;
-        if (isWanted && edobImportSketch(*package, sketch.GetId(), name, false, error)) {
-            sketches.push_back(sketch);
-            continue;
-        }
-        if (isWanted) log.Refused(name, error);
-        if (!edobAreNamesLikeInPackage(*package, sketch.GetId(), name)) foreign.push_back(name);
-    }
-    for (const auto& [component, profile] : findUsers(*package, wanted, foreign)) {
-        std::erase(wanted, component.GetId());
-        log.Refused(component.GetName(), "it has parts of " + profile + ", the names of which have other dimensions in this model");
-    }
-    log.isTrying = false;
-    for (const model::PackageComponent_c& sketch : sketches) log.Succeeded(sketch.GetName());
+    std::vector<std::string> foreign;
+    std::vector<model::PackageComponent_c> components, imported = importSketches(*package, wanted, log, foreign);
     // Profiles may consist of these sketches, and components of these profiles. Who refused all components keeps the profiles of the model.
-    areProfilesChanged |= importProfiles(*package, !keepsExisting && (offered.empty() || !sketches.empty() || !wanted.empty()));
+    areProfilesChanged |= importProfiles(*package, !keepsExisting && (offered.empty() || asked), foreign);
+    refuseUsers(foreign, *package, wanted, log);
     Step_c importing(progress, 30, 55, false);  // some without the others would be worse than waiting
-    package->Import(wanted, &importing, imported);
-    imported.insert(imported.begin(), sketches.begin(), sketches.end());
+    package->Import(wanted, &importing, components);
+    imported.insert(imported.end(), components.begin(), components.end());
     const std::string catalogText = package->GetCatalogTextPath();
     for (const model::PackageComponent_c& component : imported)
         if (tell) tell("ComponentName", component.GetName());

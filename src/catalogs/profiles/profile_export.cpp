@@ -208,16 +208,8 @@ bool writeDefinitions(catalogs::ProfileManager_i& catalog, const std::vector<std
 }
 
 // Sketches, and profiles that consist of them, travel in packages.
-bool writeSketches(catalogs::ProfileManager_i& catalog, const std::set<std::string>& profiles, const std::string& path) {
-    std::vector<std::string> names(profiles.begin(), profiles.end());
-    for (const std::string& profile : profiles) {
-        const auto item = catalog.GetMultiCSProfileItem(profile);
-        auto* const sections = dynamic_cast<pdbMultiCSProfileItem_i*>(item.get());
-        for (const int number : sections ? sections->GetCrossSectionNumbers() : std::vector<int>())
-            if (std::string sketch; sections->GetCrossSectionName(number, sketch) && !std::ranges::count(names, sketch))
-                names.push_back(sketch);
-    }
-    return dccExportUserConnectionList(names, path, sysSystemDirectories_c::GetModelDirectory(), true);
+bool writeSketches(const std::set<std::string>& profiles, const std::string& path) {
+    return dccExportUserConnectionList({profiles.begin(), profiles.end()}, path, sysSystemDirectories_c::GetModelDirectory(), true);
 }
 
 }  // namespace
@@ -260,7 +252,7 @@ bool dpmProfileExport_c::ExportProfile(const std::string& path, const std::strin
     const Kind_e kind = kindOf(*catalog, profile);
     const std::string target = path.ends_with(endings[kind]) ? path : path + endings[kind];
     if (kind == Definition) return writeDefinitions(*catalog, {profile}, target);
-    return kind == Sketch ? writeSketches(*catalog, {profile}, target) : ExportProfileToTextFile(target, profile);
+    return kind == Sketch ? writeSketches({profile}, target) : ExportProfileToTextFile(target, profile);
 }
 
 bool dpmProfileExport_c::ExportRuleToFile(const std::string& path, const Rule_t* rule) const {
@@ -290,7 +282,7 @@ bool dpmProfileExport_c::ExportRulesToFolder(const dpmExportTarget_t& target, co
             definitions.push_back(definition);
     }
     bool isFine = library.empty() || WriteText(folder / target.lisFile, library);
-    isFine &= sketched.empty() || writeSketches(*catalog, sketched, folder / target.uelFile);
+    isFine &= sketched.empty() || writeSketches(sketched, folder / target.uelFile);
     isFine &= definitions.empty() || writeDefinitions(*catalog, definitions, folder / target.clbFile);
     ExportText_c rules(*catalog);
     rules.AddRules(rule, withNext);

@@ -505,3 +505,13 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
     if (onImported) onImported();
     return all;
 }
+
+std::vector<std::string> dpmProfileImport_c::GetForeign() {
+    std::vector<std::string> foreign;
+    for (const auto& [name, profile] : profiles) {
+        std::string error;
+        const Item_t item = profile.hasSketches ? ItemOf(profile, {}, error) : nullptr;
+        if (item && !catalogAreNamesAlike(catalogs::NameSymbols(*item), catalogs::NameSymbols(name))) foreign.push_back(name);
+    }
+    return foreign;
+}

@@ -63,6 +63,7 @@ public:
 
     std::vector<ImportSelection> GetSelections() override;
     bool Import(const std::vector<ImportSelection>&) override;  // false when an item was refused
+    std::vector<std::string> GetForeign();                      // profiles whose names tell other sizes than those of the catalog
 
 private:
     std::unique_ptr<pdbProfileItem_c> ItemOf(const diaExportedProfile_t&, const std::map<std::string, int>& crossSections,

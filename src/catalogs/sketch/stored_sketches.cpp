@@ -185,7 +185,7 @@ bool edobAreNamesLikeInPackage(model::PackageReader_i& package, int sketch, cons
         if (take(package, sketch)) there = catalogs::NameSymbols(name);
     }
     model::OfferStoredSketches();
-    return std::ranges::mismatch(there, here).in1 == there.end();
+    return catalogAreNamesAlike(there, here);
 }
 
 bool edobDeleteCrossSectionSketch(const std::string& name) {
