@@ -100,9 +100,9 @@ QWidget* CurrentField() {  // null when the user is in no dialog
     ShowChanges();
     const Object_s* frame = CurrentFrame();
     Window_i* window = FrameState(frame) && FrameState(frame)->kind == Frame_s::Dialog ? WindowOf(frame->id) : nullptr;
-    if (window && window->Widget()->isVisible()) return window->Widget()->focusWidget();
-    QWidget* field = QApplication::focusWidget();
-    return IsInBar(field) ? field : nullptr;
+    QWidget* const inBar = IsInBar(QApplication::focusWidget()) ? QApplication::focusWidget() : nullptr;  // perhaps not the current frame
+    const bool isInDialog = window && window->Widget()->isVisible() && !(inBar && IsInBar(window->Widget()));
+    return isInDialog ? window->Widget()->focusWidget() : inBar;
 }
 
 bool IsTab(const QKeyEvent& key) { return VirtualKey(key) == 9 && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)); }
