@@ -43,6 +43,7 @@ namespace {
 struct Builder_c : ModelCB_i {
     bool fails = false;
     int runs = 0;
+    int held = 1;                        // connections in the holder, one for each secondary part
     std::optional<bool> isWeldedInShop;  // the main part to the secondary one
     bool beginsWithCutter = false;       // a plate that goes again
     bool trims = false;                  // the secondary part, 100 mm from the main one
@@ -55,9 +56,12 @@ struct Builder_c : ModelCB_i {
         ++runs;
         Model_i* const m = Model_i::Get();
         if (joint.joint_no == holder) {
-            db_joint_c_tag inner;
-            inner.joint_no = 144;
-            return m->InsertComponent(inner, joint.main, joint.secondaries, {}) > 0;
+            for (int i = 0; i < held; ++i) {
+                db_joint_c_tag inner;
+                inner.joint_no = 144;
+                m->InsertComponent(inner, joint.main, {joint.secondaries[size_t(i)]}, {});
+            }
+            return 1;
         }
         if (joint.joint_no == divider) return m->Split(joint.main, {1000, 0, 2000}) || runs;
         db_part_s plate;
@@ -102,6 +106,7 @@ protected:
         DeliveredCatalogs::SetUp();
         ModelCB_i::RegisterModelCB(&builder);
         builder.fails = false;
+        builder.held = 1;
         builder.isWeldedInShop = {};
         builder.beginsWithCutter = builder.trims = builder.hasRail = builder.hasHoop = builder.hasRib = false;
         objects::UseRules();
@@ -874,6 +879,27 @@ TEST_F(Objects, NothingIsLeftOfAConnectionWithinAnotherThatHasMoreOrFewerPlatesO
     expectParts("the inner one fails", 0);
     builder.fails = false;
     expectParts("and is built again", 3);
+}
+
+TEST_F(Objects, WhatIsOnAConnectionWithinAnotherStaysWhenTheOneBesideItWasDeleted) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), upper = Beam({0, 0, 2700}, {5000, 0, 2700}),
+              lug = Beam({50, 0, 2800}, {50, 0, 2900});
+    db_joint_c_tag joint;
+    joint.joint_no = Builder_c::holder;
+    builder.held = 2;
+    const int connection = m->InsertComponent(joint, post, {beam, upper}, {});
+    const Ids_t inner = m->GetChildren(connection, DB_JOINT);
+    ASSERT_EQ(inner.size(), 2u);
+    const int plate = m->GetChildren(inner[1], DB_PART).at(0);
+    db_weld_s weld;
+    ASSERT_TRUE(m->CreateWeld(weld, plate, lug) && m->DeleteObject(inner[0]));
+    for (int run = 0; run < 2; ++run) {
+        ASSERT_TRUE(m->RunComponent(connection));
+        EXPECT_EQ(store::Db().Count(DB_JOINT), 1u + 2);
+        EXPECT_EQ(store::Db().Count(DB_PART), 4u + 2);
+        EXPECT_EQ(Read<db_weld_s>(weld.id).main, plate);
+        EXPECT_EQ(m->GetFather(plate), inner[1]);
+    }
 }
 
 TEST_F(Objects, OfAPlateInThreeTheNextRunMakesOneAlsoWithoutTheMiddle) {
