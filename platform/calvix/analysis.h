@@ -11,6 +11,7 @@
 #include "calvix/callbacks.h"
 #include "calvix/engines.h"
 #include "calvix/model.h"
+#include "corpa/model/analysis_callbacks.h"
 
 class ToolFile_c;
 namespace model {
@@ -117,7 +118,7 @@ public:
     int GetPhysicalPartOf(int analysisPart);
     void FreezePart(db_analysis_part_s&, bool on);  // it stays where it is, whatever its physical part does
     bool CopyProperties(int fromPart, int toPart);  // to a piece that was cut off
-    void PartsCopied(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by);  // each after its part
+    void PartsCopied(std::span<const model::CopiedParts_s>);
     bool IsGroundFound(int analysisPart);  // the library looks for it, and no user has decided
     bool PartsCombined(int kept, int gone);
     void PartTurned(int part, const geoMatrix4x3_t& by, bool runsBack);  // runsBack: its ends have changed places
@@ -151,7 +152,7 @@ public:
     }
     void AnalysisOp17(std::span<const int> ids) { MarkOutOfDate(ids); }
     void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool runsBack) { PartTurned(part, by, runsBack); }
-    void AnalysisOp19(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by) { PartsCopied(copies, by); }
+    void AnalysisOp19(std::span<const model::CopiedParts_s> copies) { PartsCopied(copies); }
 
 private:
     Analysis_i() = default;

@@ -568,7 +568,7 @@ bool Analysis_i::PartsCombined(int kept, int gone) {  // before the first one re
 
 // Models of everything will take the copies anyway. The others hold what was put into them: for the day when a copy is, its properties
 // wait among the defaults of parts.
-void Analysis_i::PartsCopied(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by) {
+void Analysis_i::PartsCopied(std::span<const model::CopiedParts_s> copies) {
     std::map<int, int> takers;  // analysis model → which one gets the properties, 0 none
     const auto takerOf = [&](int id) {
         const auto [known, isNew] = takers.try_emplace(id);
@@ -582,7 +582,7 @@ void Analysis_i::PartsCopied(std::span<const std::pair<int, int>> copies, const 
         return model && !model->defaults;
     };
     std::map<int, Ids_t> taken;  // by the same
-    for (const auto& [original, copy] : copies) {
+    const auto takeOver = [&](int original, int copy, const geoMatrix4x3_t& by) {
         Ids_t ids = GetAnalysisPartsOf(original);
         std::ranges::stable_partition(ids, isOfModel);  // what it has in a model comes before what it once got
         for (const int id : ids) {
@@ -596,7 +596,9 @@ void Analysis_i::PartsCopied(std::span<const std::pair<int, int>> copies, const 
             part.id = db().Insert(part);
             if (part.id && ground) db().SetAttribute(part.id, groundAttribute, ground);
         }
-    }
+    };
+    for (const auto& [parts, by] : copies)
+        for (const model::CopiedParts_s::Part_s& part : parts) takeOver(part.original, part.copy, by);
     for (const auto& [id, parts] : taken) {
         AnalysisModel_i& model = *GetModelSet()->Get(id);
         for (const int part : parts) insert(model.data->Write().parts, part);

@@ -12,6 +12,15 @@
 
 namespace model {
 
+struct CopiedParts_s {
+    struct Part_s {
+        int original, copy;
+        bool runsBack;  // its ends have changed places
+    };
+    std::vector<Part_s> parts;
+    geoMatrix4x3_t by;
+};
+
 class ModelAnalysisCB_i {
 public:
     virtual ~ModelAnalysisCB_i() = default;
@@ -36,8 +45,8 @@ public:
     virtual bool AnalysisOp16(int /*analysisObject*/, const std::string& /*property*/, std::string&) { return false; }
     virtual void AnalysisOp17(std::span<const int>) {}  // these changed: results are out of date
     virtual void AnalysisOp18(int /*part*/, const geoMatrix4x3_t& /*by*/, bool /*runsBack*/) {
-    }  // it was turned, or its ends changed places
-    virtual void AnalysisOp19(std::span<const std::pair<int, int>> /*copies*/, const geoMatrix4x3_t& /*by*/) {}  // each after its part
+    }                                                             // it was turned, or its ends changed places
+    virtual void AnalysisOp19(std::span<const CopiedParts_s>) {}  // all that one command has copied
 };
 
 ModelAnalysisCB_i& analysisCallbacks();  // the registered object, else a neutral one

@@ -196,13 +196,19 @@ public:
         JoinNew(fresh, [&](int part) { return std::ranges::binary_search(fresh, part); });
         for (const int id : all)
             if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father)) MarkForRun(copies[id]);
-        TellAnalysis();
         Ids_t result;
         for (const int id : ids) {
             const auto found = copies.find(id);
             result.push_back(found == copies.end() ? 0 : found->second);
         }
         return result;
+    }
+    CopiedParts_s Parts() {
+        CopiedParts_s copied{{}, by};
+        for (const int id : all)
+            if (copies[id] && typeOf(id) == DB_PART)
+                copied.parts.push_back({id, copies[id], read<db_part_s>(copies[id])->start != copies[read<db_part_s>(id)->start]});
+        return copied;
     }
 
 private:
@@ -310,16 +316,6 @@ private:
         return true;
     }
 
-    void TellAnalysis() {  // copies carry as their originals do
-        std::vector<std::pair<int, int>> parts;
-        for (const int id : all)
-            if (copies[id] && typeOf(id) == DB_PART) parts.emplace_back(id, copies[id]);
-        analysisCallbacks().AnalysisOp19(parts, by);
-        if (!Turns(by)) return;
-        for (const auto& [id, copy] : parts)
-            analysisCallbacks().AnalysisOp18(copy, by, read<db_part_s>(copy)->start != copies[read<db_part_s>(id)->start]);
-    }
-
     const Ids_t& ids;
     const geoMatrix4x3_t& by;
     Map_t copies;
@@ -327,14 +323,26 @@ private:
     std::vector<std::pair<int, std::shared_ptr<store::Record_s>>> made;
 };
 
+void tellAnalysis(const std::vector<CopiedParts_s>& copied) {  // copies carry as their originals do
+    analysisCallbacks().AnalysisOp19(copied);
+    for (const auto& [parts, by] : copied)
+        if (Turns(by))
+            for (const CopiedParts_s::Part_s& part : parts) analysisCallbacks().AnalysisOp18(part.copy, by, part.runsBack);
+}
+
 Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
     Ids_t result;
+    std::vector<CopiedParts_s> copied;
     ChangeBracket bracket;
     geoMatrix4x3_t place = by;
     for (int i = 0; i < times; ++i, place = geometry::After(by, place)) {
-        const Ids_t made = Copy_c(ids, place, {}).Make();
+        Copy_c copy(ids, place, {});
+        const Ids_t made = copy.Make();
+        if (made.empty()) continue;
         result.insert(result.end(), made.begin(), made.end());
+        copied.push_back(copy.Parts());
     }
+    tellAnalysis(copied);  // at once: its models list all of their parts
     return result;
 }
 
@@ -438,7 +446,10 @@ Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, boo
     Ids_t others = ids;
     std::erase(others, source);  // what belonged to the one belongs to the other
     ChangeBracket bracket;
-    const Ids_t made = Copy_c(others, FromTo(from, to), {{source, target}}).Make();
+    const geoMatrix4x3_t by = FromTo(from, to);
+    Copy_c copy(others, by, {{source, target}});
+    const Ids_t made = copy.Make();
+    if (!made.empty()) tellAnalysis({copy.Parts()});
     for (size_t i = 0; i < made.size(); ++i) {
         const db_assembly_s* embedded = read<db_assembly_s>(Model_i::Get()->GetAssemblyOf(others[i]));
         if (!embedded || !embedded->parent || embedded->parent != Model_i::Get()->GetAssemblyOf(source)) continue;

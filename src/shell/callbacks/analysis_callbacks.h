@@ -46,9 +46,7 @@ public:
     }
     void AnalysisOp17(std::span<const int> ids) override { library().AnalysisOp17(ids); }
     void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool runsBack) override { library().AnalysisOp18(part, by, runsBack); }
-    void AnalysisOp19(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by) override {
-        library().AnalysisOp19(copies, by);
-    }
+    void AnalysisOp19(std::span<const model::CopiedParts_s> copies) override { library().AnalysisOp19(copies); }
 };
 
 class AnalysisCB_c final : public analysis::AnalysisCB_i {  // what the analysis library asks of the system

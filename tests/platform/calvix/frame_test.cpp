@@ -108,9 +108,7 @@ void relayOfParts() {  // what the model library tells of parts reaches the anal
         void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool back) override {
             analysis::Analysis_i::Get()->AnalysisOp18(part, by, back);
         }
-        void AnalysisOp19(std::span<const std::pair<int, int>> copies, const geoMatrix4x3_t& by) override {
-            analysis::Analysis_i::Get()->AnalysisOp19(copies, by);
-        }
+        void AnalysisOp19(std::span<const model::CopiedParts_s> copies) override { analysis::Analysis_i::Get()->AnalysisOp19(copies); }
     };
     static Relay_c relay;
     model::ModelAnalysisCB_i::RegisterModelAnalysisCB(&relay);
@@ -1166,7 +1164,9 @@ TEST_F(Frames, HaveTheirSupportsAndNodesWhereTheyWereWhenPartsAreTurnedAndMirror
     EXPECT_FALSE(isHeldAt({0, 0, 0}, {0, 1, 0}));
     frame->SetCreationMethod(1);
     EXPECT_TRUE(isHeldAt({0, 0, 0}, {0, 1, 0}, m.Mirror({beam}, model::MIRROR_COPY, 0, 0, 0).at(0)));
-    EXPECT_FALSE(isHeldAt({0, 0, 0}, {1, 0, 0}, m.RotateCopy({beam}, {0, 0, 0}, {0, 0, 1000}, M_PI / 2).at(0)));
+    const Ids_t around = m.RotateCopy({beam}, {0, 0, 0}, {0, 0, 1000}, M_PI / 2, 0, 2);
+    EXPECT_FALSE(isHeldAt({0, 0, 0}, {1, 0, 0}, around.at(0)));
+    EXPECT_FALSE(isHeldAt({0, 0, 0}, {0, 1, 0}, around.at(1)));
 }
 
 TEST_F(Frames, HaveCopiesThatCarryAsTheirOriginals) {
