@@ -6,6 +6,7 @@
 #include <iterator>
 #include <numbers>
 #include <set>
+#include <span>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/bars.h"
@@ -731,8 +732,9 @@ geometry::Extrema_c mainExtent(const drView_s& view) {  // however far the bars 
 
 bool hasBars(int part) { return state().modelLibrary->IsConcrete(part) && !state().modelLibrary->GetRebars(part).empty(); }
 
-// From the left or the right, before what is to be seen. The same ends: as deep as the settings say.
-int addSection(const drDrawing_s& d, int viewId, double from, double to, const std::string& label) {
+// From the left or the right, before what is to be seen. The same ends: as deep as the settings say. Each of `plates` has one of its own.
+int addSection(const drDrawing_s& d, int viewId, double from, double to, const std::string& label,
+               std::span<const geometry::Extrema_c> plates = {}) {
     const drView_s source = *state().current->ViewById(viewId);
     const geometry::Extrema_c main = mainExtent(source);
     const bool isThroughConcrete = from == to && state().modelLibrary->IsConcrete(mainPartOf(source.part_id));
@@ -741,6 +743,11 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
     double last = left ? from - 1 : to + 1;
     if (from != to && hasBars(mainPartOf(source.part_id)))  // whose stirrups show, too, though they stand beside the plate
         last = left ? std::min(last, x - d.cut.cut_depth_plus) : std::max(last, x + d.cut.cut_depth_plus);
+    for (const geometry::Extrema_c& next : plates)
+        if (const double middle = (next.min.x + next.max.x) / 2; left && middle < from - 1)
+            last = std::max(last, std::min(from - 1, next.max.x + 1));
+        else if (!left && middle > to + 1)
+            last = std::min(last, std::max(to + 1, next.min.x - 1));
     drSectionMark_s mark;
     takeSettings(mark, d.cut);
     mark.text_colour.Take(d.cut.text_colour), mark.CutLineSide.Take(d.cut.CutLineSide);
@@ -879,7 +886,8 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
             case GR_V_SECTION:
                 if (!wanted || !first || state().current->ViewById(first)->view_type != GR_V_FRONT) break;
                 for (const geometry::Extrema_c& plate : sides.inner)
-                    if (!hasSectionThrough(first, plate)) made.push_back(addSection(d, first, plate.min.x, plate.max.x, row.label));
+                    if (!hasSectionThrough(first, plate))
+                        made.push_back(addSection(d, first, plate.min.x, plate.max.x, row.label, sides.inner));
                 if (const auto main = mainExtent(*state().current->ViewById(first)); always && sides.inner.empty())
                     made.push_back(addSection(d, first, (main.min.x + main.max.x) / 2, (main.min.x + main.max.x) / 2, row.label));
                 std::erase(made, 0);

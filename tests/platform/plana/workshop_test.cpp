@@ -764,6 +764,12 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     model::objects::JoinAssembly(embed, library->GetAssemblyOf(beam));
     ASSERT_TRUE(draw(300));
     EXPECT_EQ(Chains().count("30 240 30"), 1u) << "one through an embed reaches as far as the next stirrup";
+
+    const int behind = Plate("PL12", {{3150, -80, 100}, {3150, 80, 100}, {3150, 80, 200}, {3150, -80, 200}});
+    model::objects::JoinAssembly(behind, library->GetAssemblyOf(beam));
+    ASSERT_TRUE(draw(300));
+    const auto isSection = [](int id) { return state().current->ViewById(id)->view_type == GR_V_SECTION; };
+    EXPECT_EQ(std::ranges::count_if(all.GetViews(), isSection), 2) << "a different embed close behind has its own";
 }
 
 TEST_F(WorkshopDrawings, ASectionGoesThroughTheConcreteHoweverLongItsStarterBarsAre) {
