@@ -175,6 +175,14 @@ bool PhaseHandler_c::MoveSelection(int number) {
             if (moved.insert(id).second && db().Get<db_assembly_s>(id)) std::ranges::copy(GetListedMembers(id), std::back_inserter(below));
         open = std::move(below);
     }
+    const Ids_t all = Model_i::Get()->WithMembers(selectedObjects());
+    const std::set<int> chosen(all.begin(), all.end());
+    std::erase_if(moved, [&](int id) {  // what an assembly is fastened with stays with parts that are erected in another phase
+        const int type = chosen.contains(id) || !db().Find(id) ? 0 : db().Find(id)->type;
+        return (type == DB_SCREW || type == DB_WELDING) && std::ranges::any_of(Model_i::Get()->GetConnection(id).parts, [&](int part) {
+                   return part && !moved.contains(part) && Model_i::Get()->GetPhaseOfObject(part) != number;
+               });
+    });
     bool done = false;
     for (const int id : moved) done |= changeObject(id, [&](db_object_s& object) { object.phase = number; });
     return done;

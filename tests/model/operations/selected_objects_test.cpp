@@ -60,11 +60,13 @@ protected:
         const Vector_c plane[] = {{x, 0, 0}, {x, 1000, 0}, {x, 0, 1000}};
         return models().CreateFitting(part, plane);
     }
-    int AddBolts(int count) {
+    int AddBolts(int count, const Ids_t& others = {}) {
         db_bolt_s bolts;
         bolts.size = 20;
         for (int i = 0; i < count; ++i) bolts.positions.push_back({100.0 * i, 0, 0});
-        return models().CreateBolts(bolts, {beam}, {1000, 0, 0}, {2000, 0, 0});
+        Ids_t parts{beam};
+        parts.insert(parts.end(), others.begin(), others.end());
+        return models().CreateBolts(bolts, parts, {1000, 0, 0}, {2000, 0, 0});
     }
     static std::vector<double> BoltPlaces(int id) {
         db_bolt_s bolts;
@@ -97,8 +99,14 @@ TEST_F(SelectedObjects, AnAssemblyHasItsBolts) {
     db_phase_c_tag phase;
     phase.number = 2;
     Insert(phase);
+    const int neighbour = addBeam(200), between = AddBolts(2, {neighbour});
     ASSERT_TRUE(models().CreatePhaseHandler()->MoveSelection(2));
     EXPECT_EQ(models().GetPhaseOfObject(bolts), 2);
+    EXPECT_EQ(models().GetPhaseOfObject(between), 1) << "the neighbour is still erected in this phase";
+    Select({assembly, models().GetAssemblyOf(neighbour)});
+    ASSERT_TRUE(models().CreatePhaseHandler()->MoveSelection(2));
+    EXPECT_EQ(models().GetPhaseOfObject(between), 2);
+    Select({assembly});
     const auto areShown = [&] { return wrld_set_current_world(1), wrld_segment_hash_find(bolts, 0) != nullptr; };
     ASSERT_TRUE(areShown());
     ASSERT_TRUE(HideSelectedObjects());
