@@ -449,9 +449,11 @@ bool prepare(int contentId, const ContentSource_s& source, std::string& content)
     const std::string stored = all().GetStoredText(contentId);
     std::vector<drMarkElement_s> elements;
     if (stored.empty() || !all().ParseMarkContent(stored, 1, elements)) return false;
-    tellEachSpacing(elements, source.model);
-    for (drMarkElement_s& e : elements)
-        if (e.kind != 1 && e.kind != 2 && e.kind != 3 && e.kind != 5 && e.kind != 6) e.text = valueOf(e, source);
+    std::vector<drMarkElement_s> told = elements;  // what they say now; they themselves stay as they are
+    tellEachSpacing(told, source.model);
+    for (size_t i = 0; i < elements.size(); ++i)
+        if (const int kind = elements[i].kind; kind != 1 && kind != 2 && kind != 3 && kind != 5 && kind != 6)
+            elements[i].text = valueOf(told[i], source);
     content = all().BuildMarkContent(elements, content.max_size());
     return true;
 }

@@ -665,6 +665,10 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     spread(1, {100, 100, 100, 300, 300, 100, 100});
     ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
     EXPECT_EQ(Words(GR_O_MARK).count("3*100 2*300 2*100"), 1u) << "the widest spacing isn't that of all";
+    std::string prepared;
+    for (const int id : all.GetObjectIds(GR_O_MARK))
+        if (std::string one; all.PrepareContentText(id, one)) prepared += one;
+    EXPECT_NE(prepared.find(R"("CC_MAX" value="3*100 2*300 2*100")"), std::string::npos) << "it goes on following the bars: " << prepared;
     all.CloseDrawing("no");
     spread(2, {8});
 
