@@ -208,6 +208,15 @@ TEST_F(Phases, ALotWeighsAnAssemblyWithAllThatIsInItOnce) {
     EXPECT_NEAR(std::stod(drive::Text(filling, "lot_weight")), 2 * 477, 2);
     for (const int girder : {girders[0], girders[1]}) EXPECT_EQ(models().GetLotNumberOfObject(girder), 7);
     EXPECT_TRUE(models().LotAssemblies(lot.id).empty());
+
+    db_assembly_s apart = *model::store::Db().Get<db_assembly_s>(inner);
+    apart.lot = lot.id;
+    ASSERT_TRUE(model::store::Db().Update(apart));
+    models().CommitChanges();
+    for (const int row : {1, 2}) {
+        ASSERT_TRUE(drive::SelectRows(filling, "lot_list", {row}));
+        EXPECT_NEAR(std::stod(drive::Text(filling, "lot_weight")), 477, 1) << "each lorry has one of them";
+    }
     drive::CloseFrame(filling), drive::CloseFrame("lot_attrib");
 }
 

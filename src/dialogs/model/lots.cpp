@@ -110,13 +110,32 @@ Ids_t outermost(Ids_t assemblies) {  // each once; what is in another one of the
 
 double weightOf(int assembly) { return drawings::Drawings_i::Get()->GetWeight(assembly, DB_ASSEMBLY); }
 
-double weightOf(const Ids_t& assemblies) {
-    double weight = 0;
-    for (const int assembly : outermost(assemblies)) weight += weightOf(assembly);
+int lotOf(int id) {
+    db_assembly_s assembly;
+    assembly.id = id;
+    return records().Read(assembly) ? assembly.lot : 0;
+}
+
+double weightIn(int lot, int assembly) {  // once it is there: without those in it that are in another lot and stay there
+    double weight = weightOf(assembly);
+    const int before = lotOf(assembly);
+    Ids_t inside;
+    models().GetAssemblyService()->GetSubAssemblies(assembly, inside);
+    for (const int below : inside) {
+        const int own = lotOf(below);
+        const bool stays = own && own != lot && own != before;
+        weight -= weightOf(below) - (stays ? 0 : weightIn(lot, below));
+    }
     return weight;
 }
 
-double weightOfLot(int lot) { return weightOf(models().LotAssemblies(lot)); }
+double weightIn(int lot, const Ids_t& assemblies) {
+    double weight = 0;
+    for (const int assembly : outermost(assemblies)) weight += weightIn(lot, assembly);
+    return weight;
+}
+
+double weightOfLot(int lot) { return weightIn(lot, models().LotAssemblies(lot)); }
 
 int refuse(const char* message) { return msgShowByMode("info", message, msgPromptAndBell), 0; }
 
@@ -164,7 +183,7 @@ void showSelection() {  // what the lot would weigh
         assemblies.push_back(assembly);
     }
     if (isInOtherLot) msgShowByMode("info", "selected_part_belongs_to_another_lot", msgInfo);
-    filled.newWeight = weightOf(assemblies);
+    filled.newWeight = weightIn(lot.id, assemblies);
     filled.newCount = static_cast<int>(outermost(assemblies).size());
     filled.newFree = filled.maxWeight - filled.newWeight;
     filled.added = filled.newCount - filled.count;
@@ -238,7 +257,7 @@ bool assignSelection() {  // false also while the user is asked
     for (const int assembly : selected) {
         if (!progress.Next()) return refuse("operation_canceled");
         if (present.contains(assembly)) continue;
-        if (weightOf(assembly) > lot.max_weight)
+        if (weightIn(lot.id, assembly) > lot.max_weight)
             isAnyTooHeavy = true;
         else
             assignment.assemblies.push_back(assembly);
@@ -246,7 +265,7 @@ bool assignSelection() {  // false also while the user is asked
     std::ranges::copy(assignment.assemblies, std::back_inserter(all));
     if (isAnyTooHeavy) refuse("lotting_too_heavy_assembly");
     if (assignment.assemblies.empty()) return !isAnyTooHeavy;
-    if (weightOf(all) <= lot.max_weight) return apply(assignment);
+    if (weightIn(lot.id, all) <= lot.max_weight) return apply(assignment);
     waiting = std::move(assignment);
     diaDisplayKitDialog(confirmation, confirmation, nullptr);
     return false;
