@@ -8,7 +8,7 @@ const V = {
   mul: (a, f) => [a[0] * f, a[1] * f, a[2] * f],
   dot: (a, b) => a[0] * b[0] + a[1] * b[1] + a[2] * b[2],
   cross: (a, b) => [a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]],
-  unit: a => V.mul(a, 1 / (Math.hypot(...a) || 1)),
+  unit: a => V.mul(a, 1 / (Math.sqrt(V.dot(a, a)) || 1)),
 };
 
 const edgesOf = loop => loop.map((p, i) => [p, loop[(i + 1) % loop.length]]);
@@ -87,7 +87,7 @@ function sweep(object, rings) {  // each ring: the same loops at the next place
   return rings;
 }
 
-const least = 1e-3, near = (a, b) => Math.hypot(...V.sub(a, b)) < 0.01;
+const least = 1e-3, near = (a, b) => (a[0] - b[0]) ** 2 + (a[1] - b[1]) ** 2 + (a[2] - b[2]) ** 2 < 0.01 ** 2;
 const heightOver = ({ origin, normal }) => p => V.dot(V.sub(p, origin), normal);
 
 function clipped([a, b], height) {  // what of an edge lies below a plane
@@ -153,20 +153,22 @@ function cutterOf([loop], [next], planes) {  // between two rings; a tube cuts a
   return { way, caps, sides, bodies: bodies.map(walls => [...walls, ...caps]) };
 }
 
-function outline(edges) {  // of a bag of edges: where two run along each other, they enclose nothing
-  const rest = [], open = edges.filter(edge => !near(...edge));
-  while (open.length) {
-    const [a, b] = open.pop(), way = V.unit(V.sub(b, a)), place = p => V.dot(V.sub(p, a), way), length = place(b);
+// Of a bag of edges: where two run along each other, they enclose nothing. The known ones are an outline already.
+function outline(edges, known = []) {
+  const rest = [], apart = [], [left, open] = [known, edges].map(all => all.filter(edge => !near(...edge)));
+  while (open.length || left.length) {
+    const isKnown = !open.length, [a, b] = (isKnown ? left : open).pop();
+    const way = V.unit(V.sub(b, a)), place = p => V.dot(V.sub(p, a), way), length = place(b);
     const isOn = p => near(p, V.add(a, V.mul(way, place(p))));
     const twin = rest.findIndex(([c, d]) => isOn(c) && isOn(d) && Math.max(place(c), place(d)) > 0.01 && Math.min(place(c), place(d)) < length - 0.01);
     if (twin < 0) {
-      rest.push([a, b]);
+      (isKnown ? apart : rest).push([a, b]);
       continue;
     }
     const ends = [a, b, ...rest.splice(twin, 1)[0]].sort((p, q) => place(p) - place(q));
     open.push(...[[ends[0], ends[1]], [ends[2], ends[3]]].filter(edge => !near(...edge)));
   }
-  return rest;
+  return rest.concat(apart);
 }
 
 function covers([a, b], edge) {
@@ -192,7 +194,7 @@ function takeAway(object, { way, caps, sides, bodies }) {
   ].filter(lid => lid.edges.length > 2);
   for (const face of object.faces) {
     const gone = bodies.flatMap(walls => within(face, walls));
-    if (gone.length) face.edges = outline(face.edges.concat(gone));  // what two outlines enclose is outside
+    if (gone.length) face.edges = outline(gone, face.edges);  // what two outlines enclose is outside
   }
   object.faces = object.faces.filter(face => face.edges.length > 2).concat(lids);
 
@@ -303,7 +305,9 @@ function readXml(text) {
       shapeOf(added, shape), shapes.push(shape);
       for (const plane of planes) cut(shape, plane);
     }
-    for (const opening of others("SUBTRACT")) {
+    const openings = others("SUBTRACT");
+    if (openings.length) for (const face of shapes.flatMap(shape => shape.faces)) face.edges = outline(face.edges);
+    for (const opening of openings) {
       const { rings, planes } = shapeOf(opening, { faces: [], lines: [] });
       for (const path of rings) for (let i = 1; i < path.length; ++i) {
         const [from, to] = [path[i - 1], path[i]];
