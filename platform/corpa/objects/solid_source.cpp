@@ -442,24 +442,26 @@ private:
         return !body.shapes.empty();
     }
 
-    // Cuts through a part end close to its faces: they get longer by what lies on these.
-    static void CutThroughLayer(const db_part_s& part, double layer, unsigned mode, Body_s& body) {
+    // Cuts through a part end on its faces or close to them: they get longer by what lies on these.
+    void CutThroughLayer(const db_part_s& part, double layer, unsigned mode, Body_s& body, std::vector<int>& madeFrom) {
+        constexpr double onFace = 0.1;
         const solids::SolidMode simple(CutterMode);
         const Solid_t whole = solids::GetQueryInterface()->sol_create(part.id);
         for (solids::Cut_s& cut : body.cuts) {
             const db_part_s* const cutter = cut.kind == solids::Cut_s::Subtract ? read<db_part_s>(cut.source) : nullptr;
             PlateFrame_s frame;
-            if (!whole || !cutter || !isPlate(*cutter) || !PlacePlate(*cutter, frame)) continue;
-            if (std::ranges::any_of(cutter->contour, [](const db_corner_s& corner) { return corner.dz1 != 0 || corner.dz2 != 0; }))
-                continue;
+            Body_s longer;
+            longer.accuracy = body.accuracy;
+            if (!whole || !cutter || !isPlate(*cutter) || !PlacePlate(*cutter, frame) || !Plate(*cutter, mode, longer)) continue;
+            if (longer.path.empty()) continue;  // its corners lie at different heights
             const auto height = [&frame](const Vector_c& p) { return Dot(p - frame.origin, frame.normal); };
             const auto [low, high] = std::ranges::minmax(whole->vertices, {}, height);
-            if (frame.from <= height(low)) frame.from -= layer;
-            if (frame.to >= height(high)) frame.to += layer;
-            const Solid_t longer =
-                sweep(contourOutline(cutter->contour, frame, mode & solids::ModeCornerChamfers), frame.origin + frame.normal * frame.from,
-                      frame.origin + frame.normal * frame.to, frame.y, body.accuracy);
-            if (longer) cut.body = longer;
+            const bool isThroughLow = frame.from <= height(low) + onFace, isThroughHigh = frame.to >= height(high) - onFace;
+            if (!isThroughLow && !isThroughHigh) continue;
+            if (isThroughLow) longer.path.front().p -= frame.normal * layer;
+            if (isThroughHigh) longer.path.back().p += frame.normal * layer;
+            Cuts(*cutter, CutterMode, longer, madeFrom);
+            if (const Solid_t solid = solids::Build(longer)) cut.body = solid;
         }
     }
 
@@ -469,7 +471,7 @@ private:
         const db_part_s* const father = surface.cutByFatherCuts && mode & solids::ModeFatherCuts ? read<db_part_s>(surface.part) : nullptr;
         if (father) Cuts(*father, mode & (solids::ModePlaneCuts | solids::ModeCutParts | solids::ModeBoltHoles), body, madeFrom);
         std::erase_if(body.cuts, [](const solids::Cut_s& cut) { return cut.kind == solids::Cut_s::Add; });
-        if (father) CutThroughLayer(*father, surface.thickness + std::abs(surface.depthOffset), mode, body);
+        if (father) CutThroughLayer(*father, surface.thickness + std::abs(surface.depthOffset), mode, body, madeFrom);
         for (const auto& [contour, outward] : TreatedAreas(surface)) {
             PlateFrame_s frame;
             if (!PlacePlate(contour, outward, surface.thickness, surface.depth, surface.depthOffset, frame)) continue;

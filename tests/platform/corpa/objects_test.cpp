@@ -461,22 +461,40 @@ TEST_F(Objects, BarsThatAreBentInSpaceLieBehindTheirCoverOnEachFace) {
 TEST_F(Objects, WindowsGoThroughThickTiles) {
     db_part_s given;
     given.profile = "3000*150", given.material = "C30/37";
-    const int wall = m->CreateBeam(given, {0, 0, 0}, {5000, 0, 0});
+    const std::vector<Vector_c> opening{{1000, -600, 0}, {2000, -600, 0}, {2000, 600, 0}, {1000, 600, 0}};
     Ids_t tiled;
-    for (const char* face : {"s1", "s2", "s3", "s4"}) {
-        db_surface_s tiles;
-        tiles.thickness = 12, tiles.face = face, tiles.cutByFatherCuts = 1;
-        tiled.push_back(m->CreateSurface(tiles, wall, {}));
-    }
+    const auto addWall = [&] {
+        const int wall = m->CreateBeam(given, {0, 0, 0}, {5000, 0, 0});
+        tiled.clear();
+        for (const char* face : {"s1", "s2", "s3", "s4"}) {
+            db_surface_s tiles;
+            tiles.thickness = 12, tiles.face = face, tiles.cutByFatherCuts = 1;
+            tiled.push_back(m->CreateSurface(tiles, wall, {}));
+        }
+        return wall;
+    };
     const auto volume = [&] {
         double all = 0;
         for (const int id : tiled) all += solids::GetMass(solids::GetQueryInterface()->sol_create(id)).volume;
         return all;
     };
+    const int wall = addWall();
     const double whole = volume();
     db_part_s window;
-    ASSERT_TRUE(m->CreatePolygonCut(window, wall, {{1000, -600, 0}, {2000, -600, 0}, {2000, 600, 0}, {1000, 600, 0}}, 1, 5));
+    ASSERT_TRUE(m->CreatePolygonCut(window, wall, opening, 1, 5));
     EXPECT_NEAR(whole - volume(), 2 * 1000 * 1200 * 12, 1) << "inside and outside";
+
+    db_part_s plate;  // as thick as the wall
+    plate.profile = "PL150", plate.material = "C30/37";
+    for (const double turn : {0.1, 0.2, 0.3, 0.4}) {
+        const geometry::SystemScope askew(geometry::CoordinateSystem({100, 200, 300}, {std::cos(turn), 0, std::sin(turn)}, {0, 1, 0}));
+        const int other = addWall(), cutter = m->CreatePlate(plate, opening);
+        ASSERT_TRUE(m->CutPartWithPart(other, cutter));
+        EXPECT_NEAR(whole - volume(), 2 * 1000 * 1200 * 12, 1) << turn;
+        const Vector_c half[] = {{1500, 0, 0}, {1500, 1000, 0}, {1500, 0, 1000}};
+        ASSERT_TRUE(m->CreateFitting(store::Db().Referrers(other, DB_ANTIMATERIAL).at(0), half));
+        EXPECT_NEAR(whole - volume(), 1000 * 1200 * 12, 1) << "what trims the cutter holds for the tiles, too";
+    }
 }
 
 TEST_F(Objects, TurnedLoadsReachThePartsThatTheyReached) {
