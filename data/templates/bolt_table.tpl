@@ -25,7 +25,7 @@
     {"type": "line", "x": 105, "y": 0, "x2": 105, "y2": 6, "colour": 153},
     {"type": "value", "value": "NAME", "x": 1, "y": 1.75, "width": 38, "size": 2.5, "colour": 155},
     {"type": "value", "value": "BOLT_STANDARD", "x": 41, "y": 1.75, "width": 28, "size": 2.5, "colour": 155},
-    {"type": "value", "value": "DIAMETER", "x": 71, "y": 1.75, "width": 13, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|ft-frac", "decimals": 0, "align": "right"},
+    {"type": "value", "value": "if ADVANCED_OPTION.QZ_IMPERIAL == \"TRUE\" and DIAMETER == round(DIAMETER) then \"M\" & DIAMETER else DIAMETER", "x": 71, "y": 1.75, "width": 13, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|ft-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "LENGTH", "x": 86, "y": 1.75, "width": 18, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|ft-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "NUMBER", "x": 106, "y": 1.75, "width": 10, "size": 2.5, "colour": 155, "align": "right"}
   ]}]

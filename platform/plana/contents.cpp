@@ -280,7 +280,7 @@ bool isOtherNumber(const std::string& name) {
 
 bool isSizeInMillimetres(const std::string& name, double length) {  // M20 and bars Ø16 are called so everywhere
     constexpr double sixteenth = 25.4 / 16;
-    return name.starts_with("DIAMETER") && std::abs(std::remainder(length, sixteenth)) > 0.02;
+    return name.starts_with("DIAMETER") && std::abs(std::remainder(length, sixteenth)) > 0.01;
 }
 
 std::string propertyOf(const std::string& name, int object, const drMarkElement_s& as) {

@@ -175,9 +175,9 @@ bool DrawingTexts_i::GetPositionTexts(int object, std::string& assembly, std::st
 
 namespace {
 
-std::string boltSize(double mm) {  // 3/4" where lengths are in inches and it is a size of that system; M20 stays 20 everywhere
+std::string boltSize(double mm) {  // 3/4" where lengths are in inches and it is a size of that system; M20 and M27 stay so everywhere
     constexpr double sixteenth = 25.4 / 16;
-    const bool inches = conversion::getenv_imperial() && std::abs(std::remainder(mm, sixteenth)) < 0.02;
+    const bool inches = conversion::getenv_imperial() && std::abs(std::remainder(mm, sixteenth)) < 0.01;
     return inches ? conversion::create_value_text(1, mm, 16, true, 0, 0) : textOf(mm);
 }
 

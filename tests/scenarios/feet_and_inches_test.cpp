@@ -86,6 +86,20 @@ TEST_F(FeetAndInches, ListsTellLongBoltsAsTheFirmWants) {
     optOptions_c::Get().SetBool("QZR_BOLT_LENGTH_USE_ONLY_INCHES", false);
 }
 
+TEST_F(FeetAndInches, ListsTellMetricBoltsByTheirName) {
+    db_part_s block;
+    block.profile = "PL40", block.material = "S235JR";
+    const int part = library().CreatePlate(block, {{0, 0, 0}, {500, 0, 0}, {500, 500, 0}, {0, 500, 0}});
+    for (const double size : {16.0, 27.0, 0.75 * inch}) {
+        db_bolt_s bolts;
+        bolts.standard = "7990", bolts.size = size, bolts.distX = "100", bolts.up = {0, 0, 1};
+        ASSERT_GT(library().CreateBolts(bolts, {part}, {100, 10 * size, 0}, {300, 10 * size, 0}), 0);
+    }
+    EXPECT_TRUE(qzRunReportTemplate("bolt_list", "./bolts.qzr", false)) << qzGetReportFailure();
+    const std::string list = tools::LoadFile(qzResolveReportPath("./bolts.qzr")).value_or("");
+    for (const char* size : {" M16 ", " M27 ", " 3/4\" "}) EXPECT_NE(list.find(size), std::string::npos) << size << '\n' << list;
+}
+
 TEST_F(FeetAndInches, StrandsAreUnbondedForWhatIsTyped) {
     constexpr char strands[] = "rebar_strand_pattern", table[] = "diaUnbondingTable";
     Play({"action StrandProperties", "push rebar_strand_pattern add"});

@@ -43,7 +43,11 @@ void io_inquire_bolt(int id, io_inquire_lines_t& lines) {
 
     lines.insert(lines.end(), {diaGetLabelText(isHole ? "albl_Hole" : "albl_Bolt"), ""});
     if (!isHole) add("albl_Name", tplTypedValueToString(valueOf("NAME")));
-    addLength(lines, "albl_Diameter", isHole ? bolt.hole : bolt.size);
+    const bool isInFractions = untFormatUnitValue(IO_LENGTH, bolt.size, 1).ends_with('"');
+    if (!isHole && isInFractions && bolt.size == std::round(bolt.size))  // 5/8" would be another bolt than M16
+        add("albl_Diameter", "M" + std::to_string(std::lround(bolt.size)));
+    else
+        addLength(lines, "albl_Diameter", isHole ? bolt.hole : bolt.size);
     addLength(lines, "albl_Length", tplTypedValueToDouble(valueOf("LENGTH")));
     addLength(lines, "albl_Edge_distance", tplTypedValueToDouble(valueOf("EDGE_DISTANCE")));
     if (!isHole) {
