@@ -234,15 +234,28 @@ void drawMesh(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const s
     const bool isOnAxes = settings.seenAlong || (settings.rotationAxis >= 0 && settings.rotationAxis <= 2);
     const Plane_s plane = isOnAxes ? planeOf({}, settings) : settings.isUpright ? Plane_s{-y, x, Cross(x, y)} : Plane_s{x, y, Cross(x, y)};
     geometry::Extrema_c size;
-    for (const auto* wires : {&bars, &cross})
+    const auto place = [&](const Vector_c& p) {
+        const Vector_c flat = plane.At(p - origin);
+        size.Add(Vector_c{flat.x, flat.y, 0});
+        return Vector_c{flat.x * settings.scale[0], flat.y * settings.scale[1], 0};
+    };
+    for (const auto* wires : {&bars, &cross}) {
+        const Vector_c way = Normalised(place(wires->front().points[1]) - place(wires->front().points[0]));
+        const auto offsetOf = [&](const reinforcement::Bar_s& wire) { return Cross(way, place(wire.points[0])).z; };
+        const double last = offsetOf(wires->back());
+        double drawn = offsetOf(wires->front());
         for (const reinforcement::Bar_s& wire : *wires) {
-            const auto place = [&](const Vector_c& p) {
-                const Vector_c flat = plane.At(p - origin);
-                size.Add(Vector_c{flat.x, flat.y, 0});
-                return Vector_c{flat.x * settings.scale[0], flat.y * settings.scale[1], 0};
-            };
-            for (size_t i = 1; i < wire.points.size(); ++i) pen.Stroke(place(wire.points[i - 1]), place(wire.points[i]), 0, false);
+            constexpr double same = 1e-3, apart = 1;  // millimetres on paper: closer wires would be one dark area
+            const double offset = offsetOf(wire), before = std::fabs(offset - drawn), behind = std::fabs(last - offset);
+            const bool isDrawn = before < same || behind < same || std::min(before, behind) >= apart - same;
+            if (isDrawn) drawn = offset;
+            for (size_t i = 1; i < wire.points.size(); ++i) {
+                const Vector_c from = place(wire.points[i - 1]), to = place(wire.points[i]);
+                if (isDrawn) pen.Stroke(from, to, 0, false);
+                pen.picture.box.Add(from), pen.picture.box.Add(to);
+            }
         }
+    }
     if (!settings.dimensions || size.IsEmpty()) return;
     const geometry::Extrema_c box = pen.picture.box;
     const Vector_c middle = (box.min + box.max) / 2;

@@ -139,6 +139,9 @@ TEST_F(ReportLists, BarsAreDrawnAsTheyAreBent) {
     for (const auto& text : picture.texts) legs += text.text + ' ';
     EXPECT_EQ(legs, "265 210 265 ");
     EXPECT_TRUE(model::BarPicture_c(bars, 9).IsEmpty()) << "there are eight";
+    const model::Picture_s mesh = model::BarPicture_c(bars + 1).Draw({.scale = {0.002, 0.002, 0.002}}, texts);
+    EXPECT_LE(mesh.strokes.size(), 5u + 11u) << "on 10 x 4 mm of paper, and not one dark area";
+    EXPECT_GE(mesh.strokes.size(), 8u);
 
     ASSERT_TRUE(qzRunReportTemplate("bending_schedule.pdf", "./schedule.html", false)) << qzGetReportFailure();
     const std::string page = tools::LoadFile(qzResolveReportPath("./schedule.html")).value_or("");
