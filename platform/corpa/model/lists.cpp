@@ -177,11 +177,20 @@ bool PhaseHandler_c::MoveSelection(int number) {
     }
     const Ids_t all = Model_i::Get()->WithMembers(selectedObjects());
     const std::set<int> chosen(all.begin(), all.end());
-    std::erase_if(moved, [&](int id) {  // what an assembly is fastened with stays with parts that are erected in another phase
+    Model_i& model = *Model_i::Get();
+    // Site bolts may be listed with a neighbour. A part that moves alone takes none along.
+    for (const int id : Ids_t(moved.begin(), moved.end()))
+        if (!chosen.contains(id) && db().Get<db_part_s>(id))
+            for (const Ids_t& connectors : {model.GetBolts(id), model.GetWelds(id)})
+                std::ranges::copy_if(connectors, std::inserter(moved, moved.end()), [&](int one) { return !model.GetAssemblyOf(one); });
+    std::erase_if(moved, [&](int id) {  // what an assembly is fastened with stays with parts that are erected in its phase
         const int type = chosen.contains(id) || !db().Find(id) ? 0 : db().Find(id)->type;
-        return (type == DB_SCREW || type == DB_WELDING) && std::ranges::any_of(Model_i::Get()->GetConnection(id).parts, [&](int part) {
-                   return part && !moved.contains(part) && Model_i::Get()->GetPhaseOfObject(part) != number;
-               });
+        if (type != DB_SCREW && type != DB_WELDING) return false;
+        const Ids_t parts = model.GetConnection(id).parts;
+        const auto stays = [&](int part) { return part && !moved.contains(part); };
+        const auto isInItsPhase = [&, own = model.GetPhaseOfObject(id)](int part) { return part && model.GetPhaseOfObject(part) == own; };
+        if (std::ranges::none_of(parts, isInItsPhase)) return std::ranges::any_of(parts, stays);  // somebody has put it there
+        return std::ranges::any_of(parts, [&](int part) { return stays(part) && isInItsPhase(part); });
     });
     bool done = false;
     for (const int id : moved) done |= changeObject(id, [&](db_object_s& object) { object.phase = number; });

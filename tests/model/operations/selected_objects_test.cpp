@@ -103,9 +103,9 @@ TEST_F(SelectedObjects, AnAssemblyHasItsBolts) {
     ASSERT_TRUE(models().CreatePhaseHandler()->MoveSelection(2));
     EXPECT_EQ(models().GetPhaseOfObject(bolts), 2);
     EXPECT_EQ(models().GetPhaseOfObject(between), 1) << "the neighbour is still erected in this phase";
-    Select({assembly, models().GetAssemblyOf(neighbour)});
+    Select({models().GetAssemblyOf(neighbour)});
     ASSERT_TRUE(models().CreatePhaseHandler()->MoveSelection(2));
-    EXPECT_EQ(models().GetPhaseOfObject(between), 2);
+    EXPECT_EQ(models().GetPhaseOfObject(between), 2) << "it follows the last one";
     Select({assembly});
     const auto areShown = [&] { return wrld_set_current_world(1), wrld_segment_hash_find(bolts, 0) != nullptr; };
     ASSERT_TRUE(areShown());
