@@ -271,9 +271,11 @@ void sel_highlight_in_views(int id, int sub, int type) {
 }
 
 void sel_highlight_without_handles(int id, int sub, int type) {
-    const int before = sel_set_immediate_draw(0);
+    const int drewAtOnce = sel_set_immediate_draw(0);
+    const bool wereSuppressed = std::exchange(areDimensionsSuppressed, true);
     sel_highlight_in_views(id, sub, type);
-    sel_set_immediate_draw(before);
+    areDimensionsSuppressed = wereSuppressed;
+    sel_set_immediate_draw(drewAtOnce);
 }
 
 void sel_unhighlight_in_views(int id, int sub, int type) {

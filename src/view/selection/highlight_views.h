@@ -5,8 +5,8 @@
 
 #include <vector>
 
-void sel_highlight_in_views(int id, int sub, int type);  // in all open views
-void sel_highlight_without_handles(int id, int sub, int type);
+void sel_highlight_in_views(int id, int sub, int type);          // in all open views
+void sel_highlight_without_handles(int id, int sub, int type);   // nor dimension, as something else is selected
 void sel_unhighlight_in_views(int id, int sub, int type);        // whatever else holds it; all its handles go
 std::vector<int> sel_get_highlighted_members(int id, int type);  // that look as a component, an assembly or a task does
 int sel_rehighlight_selection();                                 // how many entries it has

@@ -6,6 +6,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/views/view_settings.h"
+#include "fenestra/commands.h"
 #include "fenestra/drive.h"
 #include "os/input.h"
 #include "support/shaded_view.h"
@@ -149,6 +150,12 @@ TEST_F(ViewGraphics, SelectedPartsTellTheirLengthUnlessThereAreMany) {
     EXPECT_TRUE(isLengthShown());
     selt_unselect_all();
     EXPECT_FALSE(isLengthShown());
+
+    constexpr int assemblyType = 97;
+    selt_select_object(FNK_EVENT_TOGGLE, models().GetAssemblyOf(first), 0, assemblyType);
+    models().MoveObjects({first}, {0, 1, 0}), models().CommitChanges();
+    EXPECT_FALSE(isLengthShown()) << "of a part that is drawn anew while only its assembly is selected";
+    selt_unselect_all();
 
     for (int i = 0; i < 500; ++i) Beam({-2000, 10.0 * i, 0}, {1000, 10.0 * i, 0});
     selt_select_all_selectable();
