@@ -125,7 +125,10 @@ void login(const Options_s& options) {
 
 class Script_c {
 public:
-    Script_c(std::istream& lines, std::string name, bool isTraced) : lines(lines), name(std::move(name)), isTraced(isTraced) { Read(); }
+    Script_c(std::istream& lines, std::string name, const Options_s& options)
+        : lines(lines), name(std::move(name)), isTraced(options.isTraced), isPictured(!options.pictures.empty()) {
+        Read();
+    }
 
     void RunPreparations() {  // the answers at its head
         IMPORT(vgIsScriptPreparation);
@@ -147,7 +150,10 @@ public:
     bool isAllDone = true;
 
 private:
-    bool GoesOn() const { return hasLine && (isAllDone || isTraced); }
+    bool GoesOn() const {
+        const bool closesViews = line == "action ExitProgram";  // of which no picture could be taken
+        return hasLine && (isAllDone || isTraced) && !(isPictured && closesViews);
+    }
     void Read() { hasLine = static_cast<bool>(std::getline(lines, line)), ++number; }
     void RunLine() {
         IMPORT(vgRunScriptLine);
@@ -159,7 +165,7 @@ private:
     static inline std::string told;
     std::istream& lines;
     const std::string name;
-    const bool isTraced;
+    const bool isTraced, isPictured;
     std::string line;
     bool hasLine = false;
     int number = 0;
@@ -168,7 +174,7 @@ private:
 bool loginAndPlay(const Options_s& options, std::istream& lines, const std::string& name) {
     IMPORT(vgRunScriptStep);
     if (!options.hasModel) login(options);
-    Script_c script(lines, name, options.isTraced);
+    Script_c script(lines, name, options);
     if (options.hasModel) {  // which the login opens
         static const Options_s* current;
         current = &options;
