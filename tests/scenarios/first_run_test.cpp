@@ -69,6 +69,8 @@ TEST_F(FirstRun, PrintsWhatTheReadmeShows) {
         ++runs;
     }
     EXPECT_GE(runs, 3) << "the demonstration, a script and a wrong one";
+    for (const auto& log : fs::directory_iterator(program.home / "VorskGirdexModels/New model/logs"))
+        EXPECT_EQ(readFile(log.path()).find("Error"), std::string::npos) << readFile(log.path());
 }
 
 TEST_F(FirstRun, TheSmallFrameLeavesTwoEqualModelsAndReplacesNone) {
@@ -86,6 +88,17 @@ TEST_F(FirstRun, TheSmallFrameLeavesTwoEqualModelsAndReplacesNone) {
         ASSERT_TRUE(told.starts_with("/home/you/" + folder + "\n\nGrid")) << told;
         EXPECT_TRUE(first.output.ends_with(told.substr(told.find('\n')))) << told;
     }
+}
+
+TEST_F(FirstRun, PicturesShowTheModelThatTheScriptClosesAtItsEnd) {
+    if (!fs::exists(runFolder() + "/bin/libvorskgirdex_presenter.so")) GTEST_SKIP() << "built without windows";
+    std::string pictures[2];
+    for (const std::string end : {"", "answer Exit 2\naction ExitProgram\n"}) {
+        writeFile(program.home / "mine.txt", newModel + "discard\n" + end);
+        EXPECT_EQ(Run({"mine.txt", "--pictures", "pictures"}).code, 0);
+        pictures[!end.empty()] = readFile(program.home / "pictures/View_01 window_1.png");
+    }
+    EXPECT_TRUE(!pictures[0].empty() && pictures[0] == pictures[1]);
 }
 
 TEST_F(FirstRun, AnArgumentIsAModelOrAScript) {

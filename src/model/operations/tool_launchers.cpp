@@ -15,6 +15,7 @@
 #include "fundora/process.h"
 #include "openapi/model/dotnet_calls.h"
 #include "os/environment.h"
+#include "os/process.h"
 
 namespace {
 
@@ -23,8 +24,8 @@ bool hasDotNet() { return !optOptions_c::Get().GetBool("QZ_DISABLE_DOTNET_FEATUR
 bool launch(const std::string& program, const char* parameters, bool expand, int showCommand = 1) {
     const std::string path = applJoinPath(optOptions_c::Get().GetString("QZBIN"), "applications/vorsk/" + program);
     const auto valueOf = [](const std::string& name) { return optOptions_c::Get().GetString(name); };
-    if (tools::is_valid_shell(tools::shellexecute("Open", path, parameters ? parameters : "", "", showCommand, expand, valueOf)))
-        return true;
+    const auto start = [&] { return tools::shellexecute("Open", path, parameters ? parameters : "", "", showCommand, expand, valueOf); };
+    if (!os::FindProgram(path).empty() && tools::is_valid_shell(start())) return true;  // most are optional: a missing one is no error
     logPrintf(1, "Couldn't find application '%s'\n", path.c_str());
     return false;
 }
