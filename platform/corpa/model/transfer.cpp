@@ -9,8 +9,8 @@
 #include "corpa/model/dump.h"
 #include "corpa/model/texts.h"
 #include "corpa/objects/partner_lists.h"
+#include "corpa/objects/pieces.h"
 #include "corpa/objects/rules.h"
-#include "corpa/objects/runs.h"
 #include "corpa/records/service_records.h"
 
 namespace model {

@@ -15,6 +15,7 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/partner_lists.h"
+#include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"

@@ -15,6 +15,7 @@
 #include "corpa/objects/groups.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/solid_source.h"

@@ -7,12 +7,6 @@
 
 namespace model::objects {
 
-// What the next run must know of a component's object: which one of its type it is, where its identifier doesn't tell, and of which part it
-// is a piece that was divided. The run makes the part whole again.
-constexpr const char* runAttribute = "__InRun";
-void MarkPieces(int one, int other);              // the second one was part of the first
-void FollowFrame(const store::Record_s& before);  // of a component that has another frame, while its objects lie where they were
-
 int RunningComponent();  // 0 none
 void BeginRun(int component);
 void EndRun(int component);
