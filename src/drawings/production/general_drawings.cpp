@@ -43,6 +43,13 @@ bool mayShow(const std::vector<int>& views) {
     return !message;
 }
 
+std::string namesOf(const std::vector<int>& views) {
+    constexpr size_t longest = 80;  // as in the dialog; more could not be read in the title block
+    std::string names;
+    for (const int view : views) names += (names.empty() ? "" : ", ") + plana().GetViewName(view);
+    return names.size() > longest ? "" : names;
+}
+
 std::string filterOfModelView(int view) {
     std::string rules;
     return sel_get_view_filter_text_for_drawing(view, rules) ? rules : std::string();
@@ -81,7 +88,7 @@ int gr_make_general_drawing(const std::vector<int>& views) {
     const drawings::CreationScope scope;
     const drawings::TableScope tables;
     grStoredDrawingTexts_t stored = gr_stored_drawing_texts(drawings::KIND_GENERAL);
-    if (stored.texts[0].empty() && !views.empty()) stored.texts[0] = plana().GetViewName(views.front());
+    if (stored.texts[0].empty()) stored.texts[0] = namesOf(views);
     gratApplyToNewDrawing(drawings::KIND_GENERAL, stored.hasObjectSettings);
     const std::string name = plana().CreateGADrawing(stored.texts);
     const std::unique_ptr<drDrawing_c> properties = plana().GetDrawing();
