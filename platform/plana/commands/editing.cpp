@@ -10,6 +10,7 @@
 #include "plana/commands/path.h"
 #include "plana/copies.h"
 #include "plana/dimension_line.h"
+#include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/object_fields.h"
@@ -316,10 +317,12 @@ bool copyMoved(const drSelection_t& selected, int toView, const Vector_c& by, co
         if (dimension && wasAsSeen != countsAsSeen(*dimension)) swapLegs(*dimension);
         transform(record, motion(from));
         if (auto* text = dynamic_cast<drText_s*>(&record); text && text->category == GR_T_LEVEL_MARK)
-            all().GetLevelValues(text->first, text->model, text->view, text->level, text->level2);  // where it stands now
+            if (all().GetLevelValues(text->first, text->model, text->view, text->level, text->level2))  // where it stands now
+                takePartBelow(*text);
     });
     for (const auto& [original, copy] : others.All()) {
         beginLeaderLines(copy);
+        if (all().GetObjectType(copy) == GR_O_TEXT) tieLevel(copy);
         if (all().GetObjectType(copy) == GR_O_DIM_SET) keepSet(copy);  // also of one that the program has made
     }
     for (const auto* copies : {&views, &others})

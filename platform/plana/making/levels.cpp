@@ -49,17 +49,16 @@ bool takeLevel(drText_s& text) {  // true: it is another one
 constexpr const char* edgeName = "__edge";      // a Feature_s word; what the mark points to lies as high
 constexpr const char* heightName = "__height";  // there, when it was tied
 
-// A mark by hand goes up and down with its edge, and stays on its part.
+// A mark by hand goes up and down with its edge. Sideways it stays where the user has put it.
 void followEdge(drText_s& text, const drView_s& view) {
     const model::store::Object_s* row = state().current->store.Find(text.id);
     const auto *edge = row->Attribute(edgeName), *height = row->Attribute(heightName);
     const auto* word = edge ? std::get_if<int32_t>(edge) : nullptr;
     const auto* before = height ? std::get_if<double>(height) : nullptr;
     if (!word || !before || std::abs(*before - text.first.y) > 0.01) return tieLevel(text.id);  // the user has moved it since
-    const auto now = featureAt(text.model, *word, view), low = featureAt(text.model, 1, view), high = featureAt(text.model, 3, view);
-    if (!now || !low || !high) return;
-    const Vector_c at{std::clamp(text.first.x, low->x, high->x), now->y, 0}, way = at - text.first;
-    if (geometry::Length(way) < 0.01) return;
+    const auto now = featureAt(text.model, *word, view);
+    if (!now || std::abs(now->y - text.first.y) < 0.01) return;
+    const Vector_c way{0, now->y - text.first.y, 0};
     for (Vector_c* p : {&text.first, &text.second, &text.third, &text.position}) *p += way;
     for (const int id : state().current->store.Referrers(text.id, GR_O_LEADERLINE))
         if (drLeaderLine_s line; all().ReadRecord(id, line)) {
@@ -68,7 +67,7 @@ void followEdge(drText_s& text, const drView_s& view) {
             state().current->store.Update(line);
         }
     state().current->store.Update(text);
-    state().current->store.SetAttribute(text.id, heightName, at.y);
+    state().current->store.SetAttribute(text.id, heightName, now->y);
     all().PostEvent(GR_E_REBUILD, 0, text.id, view.world, GR_O_TEXT);
 }
 
@@ -85,6 +84,20 @@ void tieLevel(int id) {
     if (!edge.object) return;
     db->store.SetAttribute(id, edgeName, edge.word);
     db->store.SetAttribute(id, heightName, text.first.y);
+}
+
+void takePartBelow(drText_s& copy) {
+    const drView_s* view = state().current->View(copy.view);
+    if (!view || !copy.model) return;
+    std::vector<Feature_s> edges = featuresIn(*view);
+    const std::vector<int> parts = partsAt(edges, copy.first);
+    if (std::ranges::count(parts, copy.model)) return;
+    std::erase_if(edges,
+                  [&](const Feature_s& f) { return std::abs(f.point.y - copy.first.y) > 0.5 || !std::ranges::count(parts, f.object); });
+    const Feature_s edge = nearestOf(edges, copy.first, 1e9);
+    if (!edge.object) return;
+    copy.model = edge.object;
+    if (copy.associated) copy.associated = all().GetDrawingObjectOf(copy.model, copy.view);
 }
 
 void tellLevels(int viewId, const drPartDimensioning_s& settings, bool onlyNew) {

@@ -2,8 +2,11 @@
 
 // Marks of levels by hand. For the library's own sources.
 
+#include "plana/records.h"
+
 namespace drawings {
 
-void tieLevel(int text);  // to the edge of the part that it points to, which it follows in an update
+void tieLevel(int text);             // to the edge of the part that it points to, which it follows in an update
+void takePartBelow(drText_s& copy);  // it belongs to the part on whose edge it stands now; beside all parts to the same as before
 
 }  // namespace drawings

@@ -537,3 +537,40 @@ TEST_F(FollowingDrawings, LevelMarksByHandGoUpAndDownWithTheirPart) {
         Save();
     }
 }
+
+TEST_F(FollowingDrawings, LevelMarksStayBesideTheStructureAndOnThePartToWhichTheyWereCopied) {
+    beam = Beam({0, 0, 3600}, {6000, 0, 3600});
+    const int next = Beam({8000, 0, 3600}, {12000, 0, 3600});
+    Number();
+    applView_t front;
+    front.name = "Grid A";
+    front.view_system = front.display_system = geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, {0, 0, 1});
+    const int elevation = MakePlan(50, front);
+    Commit();
+    Open(elevation);
+    grclaText_c mark;
+    drText_s& text = mark.Fields();
+    text.view = World(), text.category = GR_T_LEVEL_MARK, text.kind = 16, text.model = beam;
+    text.first = text.second = text.third = text.position = {-2000, 3675, 0};
+    mark.SetLevel(3675, 3675);
+    ASSERT_TRUE(mark.Insert());
+    ASSERT_TRUE(all.CopyObjects({{mark.GetId(), 0, GR_O_TEXT}}, {}, World(), {12000, 0, 0}, World()));
+    const int copy = all.GetObjectIds(GR_O_TEXT).back();
+    Save();
+    const auto expectAt = [&](double markHeight, double copyHeight) {
+        Commit();
+        ASSERT_TRUE(Update(elevation));
+        Open(elevation);
+        for (const auto& [id, at] : {std::pair(mark.GetId(), Vector_c{-2000, markHeight, 0}), {copy, {10000, copyHeight, 0}}}) {
+            drText_s now;
+            ASSERT_TRUE(all.ReadRecord(id, now));
+            EXPECT_LT(geometry::Distance(now.first, at), 0.01) << now.first.x << ' ' << now.first.y;
+        }
+        Save();
+    };
+    expectAt(3675, 3675);
+    MoveEnds(beam, {0, 0, 500}, {0, 0, 500});
+    expectAt(4175, 3675);
+    MoveEnds(next, {0, 0, -300}, {0, 0, -300});
+    expectAt(4175, 3375);
+}
