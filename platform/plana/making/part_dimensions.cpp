@@ -20,6 +20,7 @@
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/making/single_parts.h"
+#include "plana/making/turn_count.h"
 #include "plana/making/what_to_dimension.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -66,6 +67,7 @@ int figureSet(int world, int part, const Turn_s& turn, drDimension_s d) {
     d.points = turn.points;
     for (const Vector_c& p : turn.points) d.bases.push_back({p, turn.word}), d.objects.push_back(part);
     if (!state().current->Insert(d)) return 0;
+    if (!turn.IsAngle()) state().current->store.SetAttribute(d.id, turnCountName, turn.count);
     set.members = {d.id};
     state().current->store.Update(set);
     all().PostEvent(GR_E_REBUILD, 0, d.id, world, GR_O_DIMENSION);
@@ -516,7 +518,7 @@ private:
                                b = turn.points[1] - turn.centre, middle = geometry::Normalised(a) + geometry::Normalised(b);
                 d.sides = middle.x * half.y - middle.y * half.x > 0 ? 1 : 2;
             }
-            if (turn.count > 1) d.prefix.kind = 1, d.prefix.text = std::to_string(turn.count) + "x R ";
+            if (turn.count > 1) d.prefix.kind = 1, d.prefix.text = countPrefix(turn.count);
             const int set = figureSet(view.world, figure.part, turn, d);
             if (!set || distance == 24.0 || !coversAny(set, taken)) return;
             all().DeleteObjectById(set);

@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cctype>
 #include <cmath>
 #include <filesystem>
 #include <functional>
@@ -29,6 +28,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
+#include "plana/making/turn_count.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/view_size.h"
 #include "plana/outdated.h"
@@ -148,6 +148,16 @@ void followRound(drDimension_s& d, const drView_s& view) {
     d.bases = {{d.points[0], now->word}, {now->centre, now->place}};
 }
 
+// How many equal roundings a radius tells. What the user has written instead stays.
+void followCount(drDimension_s& d, int count) {
+    const auto* stored = state().current->store.Find(d.id)->Attribute(turnCountName);
+    const auto* told = stored ? std::get_if<int32_t>(stored) : nullptr;
+    const int before = told ? *told : count;  // none: from an earlier release
+    if (d.prefix.kind > 1 || d.prefix.text != countPrefix(before) || (told && before == count)) return;
+    state().current->store.SetAttribute(d.id, turnCountName, count);
+    if (before != count) d.prefix.kind = count > 1, d.prefix.text = countPrefix(count);
+}
+
 // Radii and angles of a part. True: the dimension is one. What it tells is gone: it has no points any more.
 bool followTurn(drDimension_s& d, const drView_s& view) {
     if ((d.main_type != 3 && d.main_type != 4) || d.bases.empty() || d.objects.empty() || !isTurn(d.bases[0].word)) return false;
@@ -158,9 +168,7 @@ bool followTurn(drDimension_s& d, const drView_s& view) {
     if (now == turns.end()) return true;
     d.centre = d.reference = now->centre;
     d.points = now->points;
-    constexpr const char* equal = "x R ";  // how many of them there are
-    if (d.prefix.text.ends_with(equal) && std::isdigit(static_cast<unsigned char>(d.prefix.text[0])))
-        d.prefix.text = std::to_string(now->count) + equal;
+    if (!now->IsAngle()) followCount(d, now->count);
     for (size_t i = 0; i < std::min(d.points.size(), d.bases.size()); ++i) d.bases[i].point = d.points[i];
     return true;
 }

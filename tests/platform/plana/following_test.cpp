@@ -574,3 +574,38 @@ TEST_F(FollowingDrawings, LevelMarksStayBesideTheStructureAndOnThePartToWhichThe
     MoveEnds(next, {0, 0, -300}, {0, 0, -300});
     expectAt(4175, 3375);
 }
+
+TEST_F(FollowingDrawings, ACountOfRoundingsThatTheUserHasCorrectedStays) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    opening = Cut(beam, 1000, -60, 1400, 60);
+    const auto round = [this](size_t corner, double radius) {
+        Edit<db_part_s>(opening, [&](db_part_s& part) { part.contour[corner].chamfer = 2, part.contour[corner].x = radius; });
+    };
+    for (const size_t corner : {0, 1, 2, 3}) round(corner, 30);
+    Commit();
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    Commit();
+    const auto told = [&] {
+        Lines_t chains = Chains();
+        std::erase_if(chains, [](const std::string& chain) { return !chain.ends_with("R 30"); });
+        return chains;
+    };
+    const auto updated = [&] {
+        Commit();
+        EXPECT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+        return told();
+    };
+    Open(drawing);
+    EXPECT_EQ(told(), Lines_t{"4x R 30"});
+    Save();
+    round(2, 50);
+    EXPECT_EQ(updated(), Lines_t{"3x R 30"});
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; all.ReadRecord(id, d) && d.prefix.text == "3x R ") d.prefix.text = "6x R ", all.WriteRecord(d);
+    Save();
+    EXPECT_EQ(updated(), Lines_t{"6x R 30"});
+    Save();
+    round(1, 50);
+    EXPECT_EQ(updated(), Lines_t{"6x R 30"});
+}
