@@ -217,6 +217,18 @@ TEST_F(ParametricProfile, ItGoesAlongWithComponents) {
     EXPECT_TRUE(import() && models().FindDefinition("Post"));
     EXPECT_EQ(system.TakeLog().find("lack what the imported components need"), std::string::npos);
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 60, 0.1);
+
+    // The model's own parts keep their shape, and the user learns that the component gets it, too.
+    constexpr char told[] = "keeps its own profiles of these names:\n\nTAPER";
+    EXPECT_TRUE(import());
+    EXPECT_EQ(system.TakeLog().find(told), std::string::npos) << "it is the same";
+    ASSERT_TRUE(diaProfileEditorOpen("TAPER"));
+    Set("P1", "ParameterEquationCol", "90");
+    system.Answer("Save the profile", 1);
+    system.Press(editor, "close");
+    EXPECT_TRUE(import());
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 90, 0.1);
+    EXPECT_NE(system.TakeLog().find(told), std::string::npos);
 }
 
 TEST_F(ParametricProfile, ItsSketchStaysAsLongAsItDoes) {

@@ -4,7 +4,11 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
+#include <map>
+#include <regex>
 #include <set>
+#include <stdexcept>
 #include <vector>
 
 #include "base/catalog_library.h"
@@ -160,9 +164,27 @@ void tellFile(const dccImportData_t& tell, const char* key, const std::string& f
     if (const std::string text = tools::LoadFile(file).value_or(""); tell && !text.empty()) tell(key, text);
 }
 
+std::string sketchedProfileIn(const std::string& file) {  // "" none
+    try {
+        std::ifstream stream(file);
+        for (const diaExportedProfile_t& profile : diaReadProfileFile(stream, *profiles()).profiles)
+            if (profile.hasSketches) return profile.name;
+    } catch (const std::runtime_error&) {  // the import tells
+    }
+    return "";
+}
+
+// Profiles that came along with components, as their parts have them: by the file of each.
+std::map<std::string, std::string> findProfilesAlong(model::PackageReader_i& package) {
+    std::map<std::string, std::string> names;
+    if (package.GetContents().GetIds().empty() || !profiles()) return names;
+    for (const std::string& file : package.ListProfileTexts())
+        if (const std::string name = sketchedProfileIn(file); !name.empty()) names[file] = name;
+    return names;
+}
+
 // True: the catalog has changed. `foreign` gets those that it has under the same names with other sizes.
-bool importProfiles(model::PackageReader_i& package, bool isReplacing, std::vector<std::string>& foreign) {
-    const std::vector<std::string> files = package.ListProfileTexts();
+bool importProfiles(const std::vector<std::string>& files, bool isReplacing, std::vector<std::string>& foreign) {
     catalogs::ProfileManager_i* const catalog = profiles();
     if (files.empty() || !catalog) return false;
     dpmProfileImport_c import(catalog, {}, diaImportReplace);
@@ -234,14 +256,39 @@ void collectMissing(const std::string& component, std::set<std::string>& missing
     }
 }
 
+void tellNames(const char* key, const std::set<std::string>& names, bool isSilent) {
+    if (names.empty()) return;
+    std::string message = dccLabel(key) + std::string("\n");
+    for (const std::string& name : names) message += '\n' + name;
+    logText(line({message}));
+    if (!isSilent) catalogTell(dccLabel(importTitle), message);
+}
+
 void tellMissing(const std::vector<model::PackageComponent_c>& components, bool isSilent) {
     std::set<std::string> missing;
     for (const model::PackageComponent_c& component : components) collectMissing(component.GetName(), missing);
-    if (missing.empty()) return;
-    std::string message = dccLabel("albl_Catalogs_lack_what_components_need") + std::string("\n");
-    for (const std::string& one : missing) message += '\n' + one;
-    logText(line({message}));
-    if (!isSilent) catalogTell(dccLabel(importTitle), message);
+    tellNames("albl_Catalogs_lack_what_components_need", missing, isSilent);
+}
+
+std::string shapeIn(const std::string& profileText) {  // each model counts the versions of its sketches for itself
+    static const std::regex version(" *\"SKETCH_VERSION\"[^\n]*\n");
+    return std::regex_replace(tools::LoadFile(profileText).value_or(""), version, "");
+}
+
+// The model has kept its own profiles: which of them give the components another shape than they had.
+void tellDiffering(const std::vector<model::PackageComponent_c>& components, const std::map<std::string, std::string>& along,
+                   bool isSilent) {
+    std::vector<std::string> names;
+    for (const model::PackageComponent_c& component : components) names.push_back(component.GetName());
+    const std::vector<std::string> used = models().GetExportList(names);
+    std::set<std::string> differing;
+    for (const auto& [file, profile] : along) {
+        const std::string own = file + ".own";  // in the folder of the package, which goes with it
+        if (std::ranges::count(used, profile) && dpmProfileExport_c(profiles()).ExportProfileToTextFile(own, profile) &&
+            shapeIn(own) != shapeIn(file))
+            differing.insert(profile);
+    }
+    tellNames("albl_Model_keeps_its_own_profiles", differing, isSilent);
 }
 
 }  // namespace
@@ -294,7 +341,13 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     std::vector<std::string> foreign;
     std::vector<model::PackageComponent_c> components, imported = importSketches(*package, wanted, log, foreign);
     // Profiles may consist of these sketches, and components of these profiles. Who refused all components keeps the profiles of the model.
-    areProfilesChanged |= importProfiles(*package, !keepsExisting && (offered.empty() || asked), foreign);
+    // Nor does a profile that only came along replace one: nobody has been asked about it.
+    const std::map<std::string, std::string> along = findProfilesAlong(*package);
+    for (const bool isAlong : {true, false}) {
+        std::vector<std::string> files = package->ListProfileTexts();
+        std::erase_if(files, [&](const std::string& file) { return along.contains(file) != isAlong; });
+        areProfilesChanged |= importProfiles(files, !isAlong && !keepsExisting && (offered.empty() || asked), foreign);
+    }
     refuseUsers(foreign, *package, wanted, log);
     Step_c importing(progress, 30, 55, false);  // some without the others would be worse than waiting
     package->Import(wanted, &importing, components);
@@ -316,6 +369,7 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     logText(line({dccLabel("albl_Number_of_objects_"), " ", dccLabel("albl_User_component"), " ", std::to_string(imported.size()), " / ",
                   std::to_string(asked + refused)}));
     tellMissing(imported, isSilent);
+    tellDiffering(imported, along, isSilent);
     if (imported.size() == asked && !refused) return true;
     return keepsExisting ? false : warn("albl_All_components_were_not_imported_check_details");
 }
