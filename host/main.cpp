@@ -11,7 +11,9 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <iostream>
+#include <optional>
 #include <sstream>
 #include <stdexcept>
 #include <string>
@@ -56,6 +58,7 @@ struct Options_s {
     std::string environment, role, script;
     std::string pictures;
     std::vector<std::string> dialogs;
+    std::function<void()> savePictures;  // once, of what is open then
     bool isTraced = false, hasModel = false, startedByOtherProgram = false;
     std::vector<char*> arguments;                                         // for the library
     std::filesystem::path startFolder = std::filesystem::current_path();  // an open model makes its own the current one
@@ -126,7 +129,7 @@ void login(const Options_s& options) {
 class Script_c {
 public:
     Script_c(std::istream& lines, std::string name, const Options_s& options)
-        : lines(lines), name(std::move(name)), isTraced(options.isTraced), isPictured(!options.pictures.empty()) {
+        : lines(lines), name(std::move(name)), isTraced(options.isTraced), savePictures(options.savePictures) {
         Read();
     }
 
@@ -138,7 +141,10 @@ public:
         IMPORT(vgRunScriptLine);
         IMPORT(vgEndScript);
         if (isTraced) vgRunScriptLine("log on", nullptr);
-        while (GoesOn()) RunLine();
+        while (GoesOn()) {
+            if (line == "action ExitProgram") savePictures();  // it closes the views
+            RunLine();
+        }
         if (isAllDone) Tell(vgEndScript(Keep), name);
     }
     void Tell(bool isDone, const std::string& place) {
@@ -150,10 +156,7 @@ public:
     bool isAllDone = true;
 
 private:
-    bool GoesOn() const {
-        const bool closesViews = line == "action ExitProgram";  // of which no picture could be taken
-        return hasLine && (isAllDone || isTraced) && !(isPictured && closesViews);
-    }
+    bool GoesOn() const { return hasLine && (isAllDone || isTraced); }
     void Read() { hasLine = static_cast<bool>(std::getline(lines, line)), ++number; }
     void RunLine() {
         IMPORT(vgRunScriptLine);
@@ -165,7 +168,8 @@ private:
     static inline std::string told;
     std::istream& lines;
     const std::string name;
-    const bool isTraced, isPictured;
+    const bool isTraced;
+    const std::function<void()>& savePictures;
     std::string line;
     bool hasLine = false;
     int number = 0;
@@ -226,9 +230,14 @@ int run(int argc, char** argv) {
     }
     if (options.startedByOtherProgram) return vgMainLoop();  // which logs in and is served by the system itself
 
+    std::optional<bool> isPictured;
+    if (options.pictures.empty()) isPictured = true;
+    options.savePictures = [&] {
+        if (!isPictured) isPictured = screen.SavePictures(options.startFolder / options.pictures, options.dialogs);
+    };
     const bool isDone = loginAndPlay(options, folder.parent_path() / "examples/hall.txt");
-    const bool isPictured = options.pictures.empty() || screen.SavePictures(options.startFolder / options.pictures, options.dialogs);
-    vgRunScriptLine(isDone && isPictured ? "exit 0" : "exit 1", nullptr);
+    options.savePictures();
+    vgRunScriptLine(isDone && *isPictured ? "exit 0" : "exit 1", nullptr);
     return vgMainLoop();
 }
 

@@ -93,10 +93,11 @@ TEST_F(FirstRun, TheSmallFrameLeavesTwoEqualModelsAndReplacesNone) {
 TEST_F(FirstRun, PicturesShowTheModelThatTheScriptClosesAtItsEnd) {
     if (!fs::exists(runFolder() + "/bin/libvorskgirdex_presenter.so")) GTEST_SKIP() << "built without windows";
     std::string pictures[2];
-    for (const std::string end : {"", "answer Exit 2\naction ExitProgram\n"}) {
-        writeFile(program.home / "mine.txt", newModel + "discard\n" + end);
-        EXPECT_EQ(Run({"mine.txt", "--pictures", "pictures"}).code, 0);
-        pictures[!end.empty()] = readFile(program.home / "pictures/View_01 window_1.png");
+    for (const bool leaves : {false, true}) {
+        const std::string end = leaves ? "answer Exit 1\naction ExitProgram\n" : "action acmd_save_model\n";
+        writeFile(program.home / "mine.txt", newModel + "action CreateColumn\nkeyin 6000,0\naction Interrupt\n" + end);
+        EXPECT_EQ(Run({"mine.txt", "--pictures", "pictures"}).code, 0) << "the work is saved";
+        pictures[leaves] = readFile(program.home / "pictures/View_01 window_1.png");
     }
     EXPECT_TRUE(!pictures[0].empty() && pictures[0] == pictures[1]);
 }
