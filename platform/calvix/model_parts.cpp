@@ -112,9 +112,9 @@ void keepGround(const db_analysis_part_s& part, bool isKnown = true) {
 
 enum Class_e { COLUMN = 1, BEAM = 2 };
 
-bool isUpright(const std::vector<Vector_c>& axis) {  // it may lean
+bool isUpright(const std::vector<Vector_c>& axis, const Vector_c& up = {0, 0, 1}) {  // it may lean
     const Vector_c run = axis.back() - axis.front();
-    return std::abs(run.z) >= 0.7 * geometry::Length(run);
+    return std::abs(geometry::Dot(run, up)) >= 0.7 * geometry::Length(run);
 }
 
 // Where columns stand on the ground: nothing that belongs to the frame is below them.
@@ -491,11 +491,6 @@ void moveCoordinates(db_analysis_part_s& part, const geoMatrix4x3_t& by) {  // t
     part.axisModifiers = moved;
 }
 
-bool wasUpright(const std::vector<Vector_c>& axis, const geoMatrix4x3_t& by) {  // before it was turned
-    const Vector_c run = axis.back() - axis.front();
-    return std::abs(by.r[0][2] * run.x + by.r[1][2] * run.y + by.r[2][2] * run.z) >= 0.7 * geometry::Length(run);
-}
-
 struct Meeting_s {
     int end[2] = {1, 0};  // of the one and the other part
     double gap = 1e300;
@@ -611,7 +606,8 @@ void Analysis_i::PartTurned(int physicalPart, const geoMatrix4x3_t& by, bool run
     const Ids_t ids = GetAnalysisPartsOf(physicalPart);
     if (ids.empty()) return;
     const geometry::SystemScope global{geoTransformation_t()};
-    const bool wasSetUp = state().model->IsColumn(physicalPart) && !wasUpright(state().model->GetAxisPoints(physicalPart), by);
+    const Vector_c formerUp{by.r[0][2], by.r[1][2], by.r[2][2]};  // where it points now
+    const bool wasSetUp = state().model->IsColumn(physicalPart) && !isUpright(state().model->GetAxisPoints(physicalPart), formerUp);
     for (const int id : ids) {
         db_analysis_part_s part = *db().Get<db_analysis_part_s>(id);
         if (part.physicalFrozen) continue;

@@ -18,6 +18,7 @@
 #include "corpa/objects/assemblies.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bolts.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
@@ -602,8 +603,8 @@ std::vector<Vector_c> bentBar(db_rebar_s bar) {
 
 // What all bars of a group look like, if they do.
 std::optional<std::string> commonLegs(const db_rebar_s& group, double tolerance) {
-    constexpr int strand = 3, spiral = 5;
-    if (objects::IsMesh(group) || group.kind == strand || group.form == spiral) return {};
+    constexpr int spiral = 5;
+    if (objects::IsMesh(group) || group.kind == REBAR_STRAND || group.form == spiral) return {};
     std::optional<std::string> common;
     for (const reinforcement::Bar_s& bar : objects::MakeBars(group).longitudinal) {
         std::string legs = legsOf(bar.points, tolerance);
@@ -628,8 +629,7 @@ void addLengths(std::string& bytes, db_rebar_s bars, double tolerance) {
 
 // Does the same for a state, without making the bars.
 void addExtent(std::string& bytes, const db_rebar_s& bars) {
-    constexpr int strand = 3;
-    if (!objects::IsMesh(bars) && bars.kind != strand && bars.form == 0) return;
+    if (!objects::IsMesh(bars) && bars.kind != REBAR_STRAND && bars.form == 0) return;
     add(bytes, bars.spacingType), add(bytes, bars.excludeType);
     for (const double value : {bars.length, bars.width, bars.fromPlaneOffset, bars.secondFromPlaneOffset}) add(bytes, cell(value, 0.01));
     add(bytes, bars.form);

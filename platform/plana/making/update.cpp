@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdlib>
 #include <filesystem>
 #include <functional>
 #include <iterator>
@@ -152,7 +153,9 @@ void followRound(drDimension_s& d, const drView_s& view) {
 void followCount(drDimension_s& d, int count) {
     const auto* stored = state().current->store.Find(d.id)->Attribute(turnCountName);
     const auto* told = stored ? std::get_if<int32_t>(stored) : nullptr;
-    const int before = told ? *told : count;  // none: from an earlier release
+    int before = told ? *told : count;
+    if (const int written = std::atoi(d.prefix.text.c_str()); !told && written > 1 && d.prefix.text == countPrefix(written))
+        before = written;  // by an earlier release
     if (d.prefix.kind > 1 || d.prefix.text != countPrefix(before) || (told && before == count)) return;
     state().current->store.SetAttribute(d.id, turnCountName, count);
     if (before != count) d.prefix.kind = count > 1, d.prefix.text = countPrefix(count);

@@ -74,10 +74,10 @@ bool dccIsFolderName(const std::string& name) { return !name.empty() && name != 
 bool dccFolderTree_c::Load() { return Parse(storedText()); }
 
 bool dccFolderTree_c::Save() const {
-    if (storedText() == Text()) return true;  // else the model would have something new to tell the others
+    const std::string text = Text();
+    if (storedText() == text) return true;  // a file that stays as it is doesn't go to the others of a shared model
     const std::string path = drawings::Drawings_i::Get()->FindAttributeFile(fileName, nullptr, "w");
-    const std::string text = Text();  // a file that stays as it is doesn't go to the others of a shared model
-    return !path.empty() && (tools::LoadFile(path) == text || tools::SaveFile(path, text));
+    return !path.empty() && tools::SaveFile(path, text);
 }
 
 bool dccFolderTree_c::Parse(const std::string& text) {

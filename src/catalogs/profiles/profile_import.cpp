@@ -18,7 +18,6 @@
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/sketch/stored_sketches.h"
 #include "corpa/model/package.h"
-#include "corpa/model/sketch_figures.h"
 #include "fundora/directory.h"
 #include "fundora/find_files.h"
 #include "fundora/log.h"
@@ -436,7 +435,7 @@ bool dpmProfileImport_c::ImportSketches(const std::vector<ImportSelection>& sele
         if (!isFree || !edobImportSketch(*found->second.first->reader, found->second.second, name, isFollowing, error))
             all = tell("profile_not_imported", name, error);
     }
-    if (!wanted.empty()) models().CommitChanges(), model::OfferStoredSketches();
+    if (!wanted.empty()) models().CommitChanges();
     return all;
 }
 

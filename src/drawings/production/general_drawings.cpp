@@ -47,7 +47,7 @@ std::string namesOf(const std::vector<int>& views) {
     constexpr size_t longest = 80;  // as in the dialog; more could not be read in the title block
     std::string names;
     for (const int view : views) names += (names.empty() ? "" : ", ") + plana().GetViewName(view);
-    return names.size() > longest ? "" : names;
+    return names.size() > longest ? plana().GetViewName(views.front()) : names;
 }
 
 std::string filterOfModelView(int view) {

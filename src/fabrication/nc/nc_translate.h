@@ -51,5 +51,5 @@ void NcDropPlainContours(ncPartFile_t&, double webSide, double flangeSide, bool 
 
 enum ncTranslation_e { NC_TRANSLATED, NC_NOT_PASSED, NC_FAILED };
 std::string NcFolderOf(const ncRunRecord_t&);  // where its files go
-// The entry's settings; null: the part is written as it came, into the model folder.
-ncTranslation_e NcTranslateFile(const ncPartText_t&, const ncRunRecord_t&, const ncClassification_t*, tools::NewFile_s&);
+// Makes the file, which the caller saves in that folder. By the entry's settings; null: as the part came, for the model folder.
+ncTranslation_e NcTranslateFile(const ncPartText_t&, const ncRunRecord_t&, const ncClassification_t*, tools::NewFile_s& result);

@@ -47,17 +47,18 @@ void importFrom(const char* folder) {
     const shrOtherModel_c other(folder);
     const int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
+    const Ids_t added = newObjects(before);
     switch (result) {
         case Done:
-            for (const int id : newObjects(before)) analysis::TellApart(id, false);
-            if (optOptions_c::Get().GetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS")) lockAll(newObjects(before));
+            for (const int id : added) analysis::TellApart(id, false);
+            if (optOptions_c::Get().GetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS")) lockAll(added);
             models().CommitChanges();
             ReloadSiteTaskManager();
             dotRaiseEvent("OnModelLoad");
             PlotBufferFlush();
             RunChangeManager("OnModelImported");
             msgShowInfo("info", "model_imported");
-            other.Finish(newObjects(before));
+            other.Finish(added);
             break;
         case Impossible: ask("warning", "albl_It_is_not_possible_to_import", "albl__OK"); break;
         case Identical: ask("win_message", "albl_Model_import_file_is_identical", "albl__OK"); break;
