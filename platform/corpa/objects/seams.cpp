@@ -28,37 +28,18 @@ struct Run_s {                   // one edge of a part on a face of the other
     Vector_c a, b, outward, up;  // outward: away from the part that stands on the face; up: away from the face
 };
 
-// Looked for a little inside their part, edges on the border of a face are on the face that the part stands on, and on none beside it.
-constexpr double inside = 0.5;
-
-solids::Solid_t edgesInside(const solids::Solid_c& part) {
-    const auto inner = std::make_shared<solids::Solid_c>();
-    inner->box = part.box;
-    inner->edges = part.edges;
-    for (solids::Edge_s& edge : inner->edges) {
-        const Vector_c in = (part.faces[size_t(edge.left)].normal + part.faces[size_t(edge.right)].normal) * -inside;
-        for (int* end : {&edge.a, &edge.b}) {
-            inner->vertices.push_back(part.vertices[size_t(*end)] + in);
-            *end = int(inner->vertices.size()) - 1;
-        }
-    }
-    return inner;
-}
-
 std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& standing) {
     const double apart = tolerance("QZ_WELDING_TOUCH_TOLERANCE", 2);  // parts that are welded may stand so far from each other
     const double shortest = tolerance("QZ_WELDING_LENGTH_TOLERANCE", 1);
     std::vector<Run_s> runs;
-    const solids::Solid_t edges = edgesInside(*standing);
-    for (const solids::Touch_s& touch : solids::FindTouching(edges, base, apart + inside)) {
+    for (const solids::Touch_s& touch : solids::FindTouching(standing, base, apart)) {
         if (Distance(touch.a, touch.b) < shortest) continue;
         const Vector_c up = touch.face->normal;
         // Of the two faces at the edge one lies on the base; the other looks where the seam lies.
         const Vector_c left = standing->faces[touch.edge->left].normal, right = standing->faces[touch.edge->right].normal;
         const Vector_c side = std::abs(Dot(left, up)) < std::abs(Dot(right, up)) ? left : right;
         const Vector_c outward = side - up * Dot(side, up);
-        const Vector_c back = (left + right - up * Dot(left + right, up)) * inside;
-        if (Length(outward) > 0.1) runs.push_back({touch.a + back, touch.b + back, Normalised(outward), up});
+        if (Length(outward) > 0.1) runs.push_back({touch.a, touch.b, Normalised(outward), up});
     }
     return runs;
 }

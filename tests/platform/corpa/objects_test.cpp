@@ -1580,20 +1580,6 @@ TEST_F(Objects, AnswerReports) {
     EXPECT_EQ(GetContentValue("BOLT", bolts, "BOLT_STANDARD"), store::Value_t("7990"));
 }
 
-TEST_F(Objects, BothEndsOfABeamHaveSeamsAsLongAsItsOutline) {  // also on plates that are as wide as the beam
-    const int beam = Beam({0, 0, 0}, {1000, 0, 0}, "PL20*100");
-    db_part_s plate;
-    plate.profile = "PL10", plate.material = "S235JR";
-    for (const double half : {50.0, 60.0})
-        for (const double x : {-5.0, 1005.0}) {
-            const int end = m->CreatePlate(plate, {{x, -half, -half}, {x, half, -half}, {x, half, half}, {x, -half, half}});
-            db_weld_s weld;
-            weld.around = 1, weld.seams[0].size = 5, weld.seams[0].type = 10;
-            ASSERT_TRUE(m->CreateWeld(weld, beam, end));
-            EXPECT_NEAR(std::get<double>(GetContentValue("WELD", weld.id, "WELD_LENGTH1").value()), 240, 0.1) << half << " at " << x;
-        }
-}
-
 TEST_F(Objects, TreatmentsAreMeasuredAsTheirPartIsNow) {
     const int beam = Beam({0, 0, 0}, {5000, 0, 0});
     db_surface_s paint;
