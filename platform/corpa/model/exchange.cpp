@@ -618,11 +618,8 @@ bool takeDefinitions(const store::Store_c& other, const std::set<int>& objects, 
     const auto wantWhatItNames = [&](const store::Store_c& database, int id) {
         for (const int named : referencesIn(database, id)) want(named);
         const auto* part = database.Get<db_part_s>(id);
-        for (const int sketch : part ? library.Ids(DB_SKETCH) : Ids_t()) {  // "LIP200*75"
-            const std::string& name = library.Get<db_sketch_s>(sketch)->name;
-            if (!name.empty() && part->profile.starts_with(name) && !std::isalpha(static_cast<unsigned char>(part->profile[name.size()])))
-                want(sketch);
-        }
+        for (const int sketch : part ? library.Ids(DB_SKETCH) : Ids_t())
+            if (IsProfileOfSketch(part->profile, library.Get<db_sketch_s>(sketch)->name)) want(sketch);
     };
     for (const int id : objects) wantWhatItNames(other, id);
     for (size_t i = 0; i < rows.size(); ++i) wantWhatItNames(library, rows[i]);

@@ -12,6 +12,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/sketch_figures.h"
 #include "corpa/model/transfer.h"
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
@@ -314,10 +315,8 @@ std::vector<std::string> ModelPackages_i::GetExportList(std::span<const std::str
                 if (const store::Object_s* used = library().Find(component->definition)) add(TextField_c::Of(*used->record, "name"));
             const auto* part = recordOf<db_part_s>(row);
             if (!part) continue;
-            for (const std::string& prefix : own) {  // "LIP200*75"
-                const std::string rest = part->profile.starts_with(prefix) ? part->profile.substr(prefix.size()) : "?";
-                if (!prefix.empty() && (rest.empty() || std::isdigit(static_cast<unsigned char>(rest[0])))) add(prefix);
-            }
+            for (const std::string& prefix : own)
+                if (IsProfileOfSketch(part->profile, prefix)) add(prefix);
         }
     }
     return list;

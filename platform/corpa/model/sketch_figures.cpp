@@ -1,6 +1,7 @@
 #include "corpa/model/sketch_figures.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <numbers>
 
@@ -120,6 +121,11 @@ std::vector<SketchFigure_s> GetSketchFigures(int sketch, int only) {
     for (const auto& [id, item] : items)
         if (!only || id == only) figures.push_back(figureOf(id, item, items));
     return figures;
+}
+
+bool IsProfileOfSketch(const std::string& profile, const std::string& sketch) {
+    if (sketch.empty() || !profile.starts_with(sketch)) return false;
+    return profile.size() == sketch.size() || std::isdigit(static_cast<unsigned char>(profile[sketch.size()]));
 }
 
 bool IsSketchOutlineLegal(int sketch) {

@@ -25,6 +25,7 @@ struct SketchFigure_s {
 std::vector<SketchFigure_s> GetSketchFigures(int sketch, int only = 0);  // by identifier; only: just this item
 std::vector<std::vector<Vector_c>> GetSketchOutlines(int sketch);        // of what is closed, with chamfers; each ends where it began
 void OfferStoredSketches();                                              // to the profile catalog, and only them: after undo the two differ
+bool IsProfileOfSketch(const std::string& profile, const std::string& sketch);  // "LIP200*75" of LIP
 bool IsSketchOutlineLegal(int sketch);  // all of it is closed, nothing crosses, and there is one outer contour
 
 }  // namespace model

@@ -126,6 +126,11 @@ protected:
         bolts.standard = "7990";
         return m->CreateBolts(bolts, parts, a, b);
     }
+    int Connect(int main, const Ids_t& others, int number = 144) {  // by `builder`
+        db_joint_c_tag joint;
+        joint.joint_no = number;
+        return m->InsertComponent(joint, main, others, {});
+    }
     solids::Mass_s Together(const Ids_t& ids) {
         solids::Mass_s sum;
         for (const int id : ids) {
@@ -284,9 +289,7 @@ TEST_F(Objects, DeletedWithWhatHangsOnThemAndBroughtBack) {
     const Vector_c end[3] = {{4800, 0, 0}, {4800, 100, 0}, {4800, 0, 100}};
     const int fitting = m->CreateFitting(beam, end);
     const int bolts = Bolts({beam, post, loose}, {4700, 0, 0}, {4900, 0, 0}), pair = Bolts({beam, post}, {4700, 50, 0}, {4900, 50, 0});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
-    const int connection = m->InsertComponent(joint, post, {beam}, {});
+    const int connection = Connect(post, {beam});
     ASSERT_TRUE(beam && post && cut && fitting && bolts && pair && connection);
     const Ids_t members = m->GetChildren(connection);
     EXPECT_GE(members.size(), 2u);
@@ -639,9 +642,7 @@ TEST_F(Objects, AChannelShowsOnWhichSideItsFlangesAre) {
 
 TEST_F(Objects, ComponentsFollowTheirInputsAndKeepWhatTheyMadeWhenTheyFail) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
-    const int connection = m->InsertComponent(joint, post, {beam}, {});
+    const int connection = Connect(post, {beam});
     const Ids_t members = m->GetChildren(connection);
     ASSERT_EQ(members.size(), 2u);
     const int plate = m->GetObjectType(members[0]) == DB_PART ? members[0] : members[1];
@@ -725,10 +726,7 @@ TEST_F(Objects, AssembliesFollowTheWelds) {
 TEST_F(Objects, WhatTheUserAddsToAConnectionsPlateStaysWithIt) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), lug = Beam({0, 0, 2200}, {0, 0, 2300}),
               holder = Beam({0, 500, 2000}, {0, 900, 2000});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
-    const int connection = m->InsertComponent(joint, post, {beam}, {}), plate = m->GetChildren(connection, DB_PART).at(0),
-              own = m->GetAssemblyOf(plate);
+    const int connection = Connect(post, {beam}), plate = m->GetChildren(connection, DB_PART).at(0), own = m->GetAssemblyOf(plate);
     db_surface_s paint;
     db_weld_s toLug, toHolder;
     toLug.connectAssemblies = toHolder.connectAssemblies = 1;
@@ -760,9 +758,7 @@ TEST_F(Objects, WhatTheUserAddsToAConnectionsPlateStaysWithIt) {
 
 TEST_F(Objects, PiecesOfAConnectionsPlateGoWithIt) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
-    const int connection = m->InsertComponent(joint, post, {beam}, {}), plate = m->GetChildren(connection, DB_PART).at(0);
+    const int connection = Connect(post, {beam}), plate = m->GetChildren(connection, DB_PART).at(0);
     const Ids_t whole = store::Db().Ids();
     int piece = 0;
     {
@@ -778,10 +774,8 @@ TEST_F(Objects, PiecesOfAConnectionsPlateGoWithIt) {
 TEST_F(Objects, WhatIsOnPiecesOfAComponentsPartsStaysWhenItRunsAgain) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}),
               lug = Beam({3000, 0, 2000}, {3000, 0, 2900}), hanger = Beam({3500, 0, 0}, {3500, 0, 2000});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
     builder.hasRail = true;
-    const int connection = m->InsertComponent(joint, post, {beam}, {}), plate = m->GetChildren(connection, DB_PART).at(0),
+    const int connection = Connect(post, {beam}), plate = m->GetChildren(connection, DB_PART).at(0),
               rail = m->GetChildren(connection, DB_PART).at(1);
     const solids::Mass_s whole = m->GetMass(rail);
     const int middle = m->Split(rail, {1000, 0, 2000}), end = m->Split(middle, {2500, 0, 2000});
@@ -812,9 +806,7 @@ TEST_F(Objects, WhatIsOnPiecesOfAComponentsPartsStaysWhenItRunsAgain) {
 
 TEST_F(Objects, ANewPlateOfAConnectionIsNoPieceOfTheOneThatWasDivided) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), lug = Beam({50, 0, 2200}, {50, 0, 2300});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
-    const int connection = m->InsertComponent(joint, post, {beam}, {}), plate = m->GetChildren(connection, DB_PART).at(0);
+    const int connection = Connect(post, {beam}), plate = m->GetChildren(connection, DB_PART).at(0);
     {
         const geometry::SystemScope alongPlate(geometry::CoordinateSystem({0, 0, 2000}, {0, 1, 0}, {0, 0, 1}));
         ASSERT_TRUE(m->SplitByPolygon(plate, {{-50, 120, 0}, {250, 120, 0}}));
@@ -834,10 +826,8 @@ TEST_F(Objects, ANewPlateOfAConnectionIsNoPieceOfTheOneThatWasDivided) {
 
 TEST_F(Objects, WhatIsOnAPlateStaysWithItWhenItsConnectionHasMoreOrFewerThanBefore) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), lug = Beam({50, 0, 2200}, {50, 0, 2300});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
     builder.hasRail = builder.hasRib = true;
-    const int connection = m->InsertComponent(joint, post, {beam}, {});
+    const int connection = Connect(post, {beam});
     const Ids_t made = m->GetChildren(connection, DB_PART);  // a plate, a rail, a rib
     ASSERT_EQ(made.size(), 3u);
     const int rib = made[2];
@@ -875,10 +865,8 @@ TEST_F(Objects, WhatIsOnAPlateStaysWithItWhenItsConnectionHasMoreOrFewerThanBefo
 
 TEST_F(Objects, NothingIsLeftOfAConnectionWithinAnotherThatHasMoreOrFewerPlatesOrFails) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
-    db_joint_c_tag joint;
-    joint.joint_no = Builder_c::holder;
     builder.hasRail = builder.hasRib = true;
-    const int connection = m->InsertComponent(joint, post, {beam}, {});
+    const int connection = Connect(post, {beam}, Builder_c::holder);
     ASSERT_EQ(store::Db().Count(DB_PART), 2u + 3);
     const auto expectParts = [&](const char* when, size_t parts) {
         for (int run = 0; run < 2; ++run) {
@@ -902,10 +890,8 @@ TEST_F(Objects, NothingIsLeftOfAConnectionWithinAnotherThatHasMoreOrFewerPlatesO
 TEST_F(Objects, WhatIsOnAConnectionWithinAnotherStaysWhenTheOneBesideItWasDeleted) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), upper = Beam({0, 0, 2700}, {5000, 0, 2700}),
               lug = Beam({50, 0, 2800}, {50, 0, 2900});
-    db_joint_c_tag joint;
-    joint.joint_no = Builder_c::holder;
     builder.held = 2;
-    const int connection = m->InsertComponent(joint, post, {beam, upper}, {});
+    const int connection = Connect(post, {beam, upper}, Builder_c::holder);
     const Ids_t inner = m->GetChildren(connection, DB_JOINT);
     ASSERT_EQ(inner.size(), 2u);
     const int plate = m->GetChildren(inner[1], DB_PART).at(0);
@@ -922,9 +908,7 @@ TEST_F(Objects, WhatIsOnAConnectionWithinAnotherStaysWhenTheOneBesideItWasDelete
 
 TEST_F(Objects, OfAPlateInThreeTheNextRunMakesOneAlsoWithoutTheMiddle) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), lug = Beam({0, 0, 2190}, {0, 0, 2300});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
-    const int connection = m->InsertComponent(joint, post, {beam}, {}), plate = m->GetChildren(connection, DB_PART).at(0);
+    const int connection = Connect(post, {beam}), plate = m->GetChildren(connection, DB_PART).at(0);
     geometry::SetCurrent(geometry::CoordinateSystem({0, 0, 2000}, {0, 1, 0}, {0, 0, 1}));
     const int lower = m->SplitByPolygon(plate, {{-50, 180, 0}, {250, 180, 0}}),
               other = m->SplitByPolygon(lower, {{-50, 20, 0}, {250, 20, 0}});
@@ -967,10 +951,8 @@ TEST_F(Objects, WhatIsOnAPartStaysAlsoWhenAnotherConnectionHasDividedIt) {
 TEST_F(Objects, OfADividedRailWhatWasMovedAwayStaysAndWhatIsInLineIsJoined) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}),
               lug = Beam({3500, 0, 2000}, {3500, 0, 2900});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
     builder.hasRail = true;
-    const int connection = m->InsertComponent(joint, post, {beam}, {}), rail = m->GetChildren(connection, DB_PART).at(1);
+    const int connection = Connect(post, {beam}), rail = m->GetChildren(connection, DB_PART).at(1);
     const solids::Mass_s whole = m->GetMass(rail);
     const auto divide = [&] {
         const int end = m->Split(rail, {3000, 0, 2000});
@@ -1019,10 +1001,8 @@ TEST_F(Objects, OfADividedRailWhatWasMovedAwayStaysAndWhatIsInLineIsJoined) {
 TEST_F(Objects, ADividedRailIsWholeAgainAlsoWhenItsConnectionStandsElsewhere) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}),
               other = Beam({1500, 0, 2000}, {1500, 5000, 2000});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
     builder.hasRail = true;
-    const int connection = m->InsertComponent(joint, post, {beam}, {}), rail = m->GetChildren(connection, DB_PART).at(1);
+    const int connection = Connect(post, {beam}), rail = m->GetChildren(connection, DB_PART).at(1);
     const solids::Mass_s whole = m->GetMass(rail);
     const size_t parts = store::Db().Count(DB_PART);
     const auto expectWhole = [&](const char* when) {
@@ -1067,10 +1047,8 @@ TEST_F(Objects, BothPiecesOfABeamThatWasCutAlongStayAsNarrow) {
 
 TEST_F(Objects, AGapInAComponentsBentBarClosesWhenItIsMadeWholeAgain) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
     builder.hasHoop = true;
-    const int connection = m->InsertComponent(joint, post, {beam}, {}), hoop = m->GetChildren(connection, DB_PART).at(1);
+    const int connection = Connect(post, {beam}), hoop = m->GetChildren(connection, DB_PART).at(1);
     const auto fit = [&](int part, double x) {
         const Vector_c plane[] = {{x, 0, 0}, {x, 1000, 0}, {x, 0, 1000}};
         return m->CreateFitting(part, plane);
@@ -1108,10 +1086,8 @@ TEST_F(Objects, BothPiecesOfAPlateKeepTheCutOfAConnection) {
 
 TEST_F(Objects, PartsThatAConnectionNoLongerWeldsInTheShopAreDeliveredApart) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
     builder.isWeldedInShop = true;
-    const int connection = m->InsertComponent(joint, post, {beam}, {});
+    const int connection = Connect(post, {beam});
     EXPECT_EQ(m->GetMainPart(beam), post);
     for (const std::optional<bool> other : {std::optional(false), std::optional<bool>()}) {
         builder.isWeldedInShop = other;

@@ -42,6 +42,9 @@ struct FollowingDrawings : WorkshopDrawings {
         for (const Vector_c& one : points) free.push_back({0, 0, one});
         giveSetPoints(set, free), keepSet(set);
     }
+    void Round(size_t corner, double radius) {  // of the opening
+        Edit<db_part_s>(opening, [&](db_part_s& part) { part.contour[corner].chamfer = 2, part.contour[corner].x = radius; });
+    }
     void DimensionGroups(int type) {
         Set([this, type](drDrawing_s& d) {
             d.dimensions.dim_type = type;
@@ -468,10 +471,7 @@ TEST_F(FollowingDrawings, RadiiAndDiametersByHandAreThoseOfTheirRoundingOrHole) 
         const double y = 1000 * kind, top = kind == KIND_GENERAL ? y : 0;  // the other drawings count from the start of the beam
         beam = Beam({0, y, 0}, {3000, y, 0});
         opening = Cut(beam, 1000, y - 60, 1400, y + 60);
-        const auto round = [this](size_t corner, double radius) {
-            Edit<db_part_s>(opening, [&](db_part_s& part) { part.contour[corner].chamfer = 2, part.contour[corner].x = radius; });
-        };
-        for (const size_t corner : {0, 1, 2, 3}) round(corner, 30);
+        for (const size_t corner : {0, 1, 2, 3}) Round(corner, 30);
         webHoles = Holes(beam, {500, y, 0}, {1, 0, 0}, {0, 1, 0}, "70 70", "0", 22);
         Commit();
         Number();
@@ -497,7 +497,7 @@ TEST_F(FollowingDrawings, RadiiAndDiametersByHandAreThoseOfTheirRoundingOrHole) 
         };
         EXPECT_EQ(told(), (std::vector<double>{30, 30, 11, 22}));
         Save();
-        round(2, 50);
+        Round(2, 50);
         Edit<db_bolt_s>(webHoles, [](db_bolt_s& bolts) { bolts.hole = 26; });
         Commit();
         ASSERT_TRUE(Update(drawing));
@@ -511,10 +511,7 @@ TEST_F(FollowingDrawings, RadiiAndDiametersByHandAreThoseOfTheirRoundingOrHole) 
 TEST_F(FollowingDrawings, LevelMarksByHandGoUpAndDownWithTheirPart) {
     beam = Beam({0, 0, 3600}, {6000, 0, 3600});
     Number();
-    applView_t front;
-    front.name = "Grid A";
-    front.view_system = front.display_system = geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, {0, 0, 1});
-    const int elevation = MakePlan(50, front);
+    const int elevation = MakeElevation(50);
     Commit();
     Open(elevation);
     drText_s text;
@@ -542,10 +539,7 @@ TEST_F(FollowingDrawings, LevelMarksStayBesideTheStructureAndOnThePartToWhichThe
     beam = Beam({0, 0, 3600}, {6000, 0, 3600});
     const int next = Beam({8000, 0, 3600}, {12000, 0, 3600});
     Number();
-    applView_t front;
-    front.name = "Grid A";
-    front.view_system = front.display_system = geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, {0, 0, 1});
-    const int elevation = MakePlan(50, front);
+    const int elevation = MakeElevation(50);
     Commit();
     Open(elevation);
     grclaText_c mark;
@@ -578,10 +572,7 @@ TEST_F(FollowingDrawings, LevelMarksStayBesideTheStructureAndOnThePartToWhichThe
 TEST_F(FollowingDrawings, ACountOfRoundingsThatTheUserHasCorrectedStays) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     opening = Cut(beam, 1000, -60, 1400, 60);
-    const auto round = [this](size_t corner, double radius) {
-        Edit<db_part_s>(opening, [&](db_part_s& part) { part.contour[corner].chamfer = 2, part.contour[corner].x = radius; });
-    };
-    for (const size_t corner : {0, 1, 2, 3}) round(corner, 30);
+    for (const size_t corner : {0, 1, 2, 3}) Round(corner, 30);
     Commit();
     Number();
     const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
@@ -599,13 +590,13 @@ TEST_F(FollowingDrawings, ACountOfRoundingsThatTheUserHasCorrectedStays) {
     Open(drawing);
     EXPECT_EQ(told(), Lines_t{"4x R 30"});
     Save();
-    round(2, 50);
+    Round(2, 50);
     EXPECT_EQ(updated(), Lines_t{"3x R 30"});
     for (const int id : all.GetObjectIds(GR_O_DIMENSION))
         if (drDimension_s d; all.ReadRecord(id, d) && d.prefix.text == "3x R ") d.prefix.text = "6x R ", all.WriteRecord(d);
     Save();
     EXPECT_EQ(updated(), Lines_t{"6x R 30"});
     Save();
-    round(1, 50);
+    Round(1, 50);
     EXPECT_EQ(updated(), Lines_t{"6x R 30"});
 }

@@ -141,6 +141,12 @@ struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs
         level.name = "Level 0";
         return level;
     }
+    int MakeElevation(double scale) {  // seen from the front
+        applView_t front;
+        front.name = "Grid A";
+        front.view_system = front.display_system = geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, {0, 0, 1});
+        return MakePlan(scale, front);
+    }
     int MakePlan(double scale, applView_t level = Level0()) {
         level.depth_up = level.depth_down = 500;
         model::store::Db(1).Insert(level);

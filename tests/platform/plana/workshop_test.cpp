@@ -1147,10 +1147,7 @@ TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
         for (const double x : {0, 6000}) Beam({x, 0, z}, {x + 6000, 0, z});
     Beam({0, 0, 0}, {6000, 0, 3600}, "IPE200");
     Number();
-    applView_t front;
-    front.name = "Grid A";
-    front.view_system = front.display_system = geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, {0, 0, 1});
-    ASSERT_TRUE(all.OpenDrawing(MakePlan(50, front), 0));
+    ASSERT_TRUE(all.OpenDrawing(MakeElevation(50), 0));
     ExpectLegible("elevation");
     EXPECT_EQ(Chains(), (Lines_t{"6000 6000", "12000", "3600 3600", "7200"}));
     EXPECT_EQ(Words(GR_O_GRID_LINE), (Lines_t{"1", "2", "3", "+0", "+3600", "+7200"}));
