@@ -336,12 +336,6 @@ int ModelFile_i::GetModelObject() {
 bool ModelFile_i::HasUnsavedChanges() { return state().open && !state().dataClosed && (state().fromAutosave || db().HasUnsavedChanges()); }
 int ModelFile_i::IsSaved() { return !HasUnsavedChanges(); }
 
-NoUnsavedChangesScope_c::NoUnsavedChangesScope_c() : wasSaved(!db().HasUnsavedChanges()) {}
-
-NoUnsavedChangesScope_c::~NoUnsavedChangesScope_c() {
-    if (wasSaved) db().MarkSaved();
-}
-
 bool ModelFile_i::IsPerUser() { return state().autosave || Model_i::Get()->IsMultiUser(); }
 bool ModelFile_i::IsAutosaveOn() { return state().autosave; }
 void ModelFile_i::SetAutosave(bool on) { state().autosave = on; }
@@ -396,14 +390,18 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
     const bool lockedBefore = readLock(path).has_value();
     if (!isOurs()) return Refuse(plain(db::SAVE_LOCK_LOST), "another program has taken over or saved " + path);
 
-    if (callbacks) callbacks->WriteViewSetup();
-    storeUsers();
-    if (autosave && isAutosaveByWorker) {
+    const bool isByWorker = autosave && isAutosaveByWorker;
+    {
+        const NoUnsavedChangesScope_c aboutItself;  // so undo and redo still come back to what was saved
+        if (callbacks) callbacks->WriteViewSetup();
+        storeUsers();
+        if (!isByWorker) storeStamps();
+    }
+    if (isByWorker) {
         if (sideFiles && !sideFiles()) return Refuse(plain(db::SAVE_SEE_LOG), "the files beside the model could not be written");
         startWorker(path);
         return true;
     }
-    storeStamps();
     const store::Guid_s guid = db().ModelGuid();
     if (asNew) db().SetModelGuid(store::Guid_s::Make());
 

@@ -548,7 +548,8 @@ LoadResult_s Shared_s::Load(const fs::path& path) {
     reserved.clear();
     meta = std::move(content.meta);
     extra = std::move(content.extra);
-    savedChanges = ++changes;
+    CountChange();
+    savedChanges = changes;
 
     const auto exists = [&](int32_t id) {
         return std::ranges::any_of(stores, [&](const Store_c* store) { return store->Find(id) != nullptr; });

@@ -89,6 +89,14 @@ void State_s::RecordMeta(std::string_view key, std::optional<Value_t> before, st
     if (logging) open.metas.push_back({std::string(key), std::move(before), std::move(after)});
 }
 
+void State_s::CountChange() {
+    const uint64_t from = shared.changes;
+    shared.CountChange();
+    if (!logging) return;
+    if (open.after != from) open.before = open.after ? 0 : from;
+    open.after = shared.changes;
+}
+
 bool State_s::IsMarked(int64_t step) const {
     return std::ranges::any_of(marks, [&](const auto& mark) { return mark.second.step == step; });
 }
@@ -110,10 +118,10 @@ void State_s::Forget(size_t steps) {
 // Puts the rows of a step into the state before or after it, then tells the listeners.
 void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
     std::vector<Row_s> rows = merged(step);
-    std::erase_if(rows, [back](const Row_s& row) {
-        const Object_s& any = row.before ? *row.before : *row.after;
-        return staysAsItIs(any, Shared_s::RowsOf(*row.store).Object(any.id), back ? row.after : row.before);
-    });
+    bool isWhole = std::erase_if(rows, [back](const Row_s& row) {
+                       const Object_s& any = row.before ? *row.before : *row.after;
+                       return staysAsItIs(any, Shared_s::RowsOf(*row.store).Object(any.id), back ? row.after : row.before);
+                   }) == 0;
     if (back) std::ranges::reverse(rows);
     running = reason;
     for (const Row_s& row : rows) {
@@ -121,17 +129,21 @@ void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
         into.Put((row.before ? row.before : row.after)->id, back ? row.before : row.after);
         ++into.revision;
     }
-    ++shared.changes;
     const auto putMeta = [&](const Meta_s& meta) {
         const auto &from = back ? meta.after : meta.before, &to = back ? meta.before : meta.after;
         const auto now = shared.meta.find(meta.key);
         const bool expected = from ? now != shared.meta.end() && now->second == *from : now == shared.meta.end();
         if (expected) shared.SetMeta(meta.key, to);  // else a counter that has moved on without the journal
+        isWhole &= expected;
     };
     if (back)
         std::for_each(step.metas.rbegin(), step.metas.rend(), putMeta);
     else
         std::ranges::for_each(step.metas, putMeta);
+    if (isWhole && step.before && shared.changes == (back ? step.after : step.before))
+        shared.changes = back ? step.before : step.after;
+    else
+        shared.CountChange();
 
     const std::vector<Change_s> changes = changesOf(rows, back);
     for (const Change_s& change : changes) shared.Tell([&](StoreListener_i& listener) { listener.OnChange(change); });
@@ -143,6 +155,7 @@ void State_s::TakeBack(size_t rows, size_t metas) {
     for (auto& [id, mark] : marks)
         if (mark.step == open.number) mark.rows = std::min(mark.rows, rows), mark.metas = std::min(mark.metas, metas);
     Step_s taken;
+    if (rows == 0 && metas == 0) taken.before = open.before, taken.after = std::exchange(open.after, 0);
     std::vector<Row_s> kept;
     for (size_t i = rows; i < open.rows.size(); ++i) (open.rows[i].logged ? taken.rows : kept).push_back(std::move(open.rows[i]));
     open.rows.resize(std::min(rows, open.rows.size()));
@@ -153,9 +166,10 @@ void State_s::TakeBack(size_t rows, size_t metas) {
     }
     // A row that was changed without the journal since then keeps its content.
     std::vector<Row_s> fitting = merged(taken.rows);
-    std::erase_if(fitting, [](const Row_s& row) {
+    const auto hasOther = [](const Row_s& row) {
         return Shared_s::RowsOf(*row.store).Object((row.before ? row.before : row.after)->id) != row.after;
-    });
+    };
+    if (std::erase_if(fitting, hasOther)) taken.before = 0;
     taken.rows = std::move(fitting);
     if (!taken.Empty()) Apply(taken, true, Reason_e::Rollback);
 }
@@ -251,6 +265,7 @@ void Journal_c::Clear() {
     state->undone.clear();
     state->marks.clear();
     state->open.metas.clear();
+    state->open.after = 0;
     for (State_s::Row_s& row : state->open.rows) row.logged = false;
 }
 
@@ -280,7 +295,7 @@ bool Journal_c::RollbackTo(int mark) {
             s.done.pop_back();
             s.open.rows.insert(s.open.rows.begin(), step.rows.begin(), step.rows.end());
             s.open.metas.insert(s.open.metas.begin(), step.metas.begin(), step.metas.end());
-            s.open.number = step.number;
+            s.open.number = step.number, s.open.before = step.before, s.open.after = step.after;
             if (step.number > to.step) s.TakeBack(0, 0);
         }
         s.undone.clear();
@@ -310,7 +325,7 @@ void commitIntoLast(Journal_c& journal, State_s& s) {
     const bool isMarked = s.IsMarked(s.open.number) || (!s.done.empty() && s.IsMarked(s.done.back()->number));
     if (s.running != Reason_e::Change || isMarked || !isWorkOpen(s)) return;  // a save point needs the steps apart
     if (s.done.empty()) {                                                     // as after opening: it stays made
-        s.undone.clear(), s.open.metas.clear();
+        s.undone.clear(), s.open.metas.clear(), s.open.after = 0;
         for (State_s::Row_s& row : s.open.rows) row.logged = false;
     }
     const std::shared_ptr<State_s::Step_s> before = s.done.empty() ? nullptr : s.done.back();
@@ -329,6 +344,7 @@ void commitIntoLast(Journal_c& journal, State_s& s) {
     before->rows = merged(before->rows);
     before->metas.insert(before->metas.end(), last->metas.begin(), last->metas.end());
     before->isMerged = true;
+    if (std::exchange(before->after, last->after) != last->before) before->before = 0;
     if (before->Empty()) s.done.pop_back();
 }
 

@@ -71,7 +71,10 @@ struct Shared_s {
     std::map<std::string, Value_t, std::less<>> meta;
     std::map<std::string, std::string, std::less<>> extra;
     Name_c user;
-    uint64_t changes = 0, savedChanges = 0;
+    // The number of the last change that stands. No two have the same, and undo goes back to the one before: so it tells when what was
+    // saved is there again.
+    uint64_t changes = 1, savedChanges = 1, lastChange = 1;
+    void CountChange() { changes = ++lastChange; }
 
     // One row gets another content: either side may be null.
     void Replace(Store_c& store, const std::shared_ptr<const Object_s>& before, const std::shared_ptr<const Object_s>& after);
@@ -112,6 +115,8 @@ struct Journal_c::State_s {
         std::vector<Meta_s> metas;
         int64_t number = 0;
         bool isMerged = false;  // no object has more than one row
+        // `changes` of the store on both sides of it; `before` is 0 when other changes came between its own.
+        uint64_t before = 0, after = 0;
         bool Empty() const { return rows.empty() && metas.empty(); }
     };
     struct Mark_s {
@@ -130,6 +135,7 @@ struct Journal_c::State_s {
 
     void Record(Store_c& store, const std::shared_ptr<const Object_s>& before, const std::shared_ptr<const Object_s>& after);
     void RecordMeta(std::string_view key, std::optional<Value_t> before, std::optional<Value_t> after);
+    void CountChange();  // of the store, and of the open step when it is recorded
     bool IsMarked(int64_t step) const;
     void Forget(size_t steps);  // the oldest ones, and the save points in them
     void Apply(const Step_s& step, bool back, Reason_e reason);

@@ -5,6 +5,7 @@
 #include "corpa/records/registry.h"
 #include "corpa/records/types.h"
 #include "corpa/store/body.h"
+#include "corpa/store/quiet.h"
 #include "corpa/store/shared.h"
 #include "corpa/store/snapshot.h"
 
@@ -16,7 +17,7 @@ void Shared_s::Replace(Store_c& store, const std::shared_ptr<const Object_s>& be
     const Object_s& any = after ? *after : *before;
     store.rows->Put(any.id, after);
     ++store.rows->revision;
-    ++changes;
+    Steps().CountChange();
     Steps().Record(store, before, after);
     if (listeners.empty()) return;
     const Change_s change{store.number, any.id,     any.type, !before ? Change_s::Inserted : !after ? Change_s::Deleted : Change_s::Updated,
@@ -274,7 +275,7 @@ void Store_c::SetMeta(std::string_view key, std::optional<Value_t> value) {
     if (before == value || shared.journal.Running() != Reason_e::Change) return;
     shared.Steps().RecordMeta(key, before, value);
     shared.SetMeta(key, std::move(value));
-    ++shared.changes;
+    shared.Steps().CountChange();
 }
 
 std::string Store_c::Extra(std::string_view name) const {
@@ -288,14 +289,13 @@ void Store_c::SetExtra(std::string_view name, std::string bytes) {
         shared.extra.erase(shared.extra.find(name));
     else
         shared.extra.insert_or_assign(std::string(name), std::move(bytes));
-    ++shared.changes;
+    shared.CountChange();
 }
 
 Guid_s Store_c::ModelGuid() const { return shared.guid; }
 
 void Store_c::SetModelGuid(const Guid_s& guid) {
-    shared.changes += shared.guid != guid;
-    shared.guid = guid;
+    if (std::exchange(shared.guid, guid) != guid) shared.CountChange();
 }
 
 int32_t Store_c::NextId() {
@@ -326,6 +326,15 @@ void Store_c::RemoveListener(StoreListener_i* listener) {
     if (shared.telling == 0) std::erase(shared.listeners, nullptr);
 }
 
+QuietScope_c::QuietScope_c(Store_c& store) : store(store), changes(Shared_s::Of(store).changes), wasSaved(!store.HasUnsavedChanges()) {}
+
+QuietScope_c::~QuietScope_c() {
+    Shared_s& shared = Shared_s::Of(store);
+    if (!wasSaved && !store.HasUnsavedChanges()) return;  // saved meanwhile
+    shared.changes = changes;
+    if (wasSaved) shared.savedChanges = changes;
+}
+
 // ---- The file
 
 void Store_c::Clear() {
@@ -340,6 +349,7 @@ void Store_c::Clear() {
     shared.reserved.clear();
     shared.meta.clear();
     shared.extra.clear();
+    shared.CountChange();
     MarkSaved();
     shared.Tell([](StoreListener_i& listener) { listener.OnReload(); });
 }

@@ -5,12 +5,14 @@
 #include <filesystem>
 
 #include "base/options/opt_options.h"
+#include "corpa/records/crud.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/menus.h"
 #include "model/lifecycle/open_model.h"
 #include "model/model_support.h"
 #include "support/host_program.h"
 #include "support/system.h"
+#include "view/libio/autosave.h"
 
 namespace fs = std::filesystem;
 namespace drive = fenestra::drive;
@@ -57,6 +59,30 @@ TEST(Leaving, AnOpenModelIsSavedOrForgottenAsTheUserWants) {
         EXPECT_TRUE(isShown("OpenModelDialog") && !isShown("close_confirm_dialog")) << "there is nothing to save";
         EXPECT_NE(readFile(system / "first/qz_user.tester").find("\nORTH " + std::to_string(isOrthogonal)), std::string::npos);
     }
+}
+
+TEST(Leaving, WhatUndoHasBroughtBackNeedsNoSave) {
+    System system;
+    system.NewModel();
+    addBeam(0);
+    ASSERT_TRUE(system.SaveModel());
+    const auto hasChanged = [&](std::initializer_list<const char*> steps) {
+        for (const char* step : steps) system.Run(step);
+        return cmdModelHasUnsavedChanges();
+    };
+    EXPECT_TRUE(hasChanged({"acmd_undo"}));
+    EXPECT_FALSE(hasChanged({"acmd_redo"}));
+    addBeam(1);
+    EXPECT_TRUE(hasChanged({}));
+    EXPECT_TRUE(io_autosave_now());
+    EXPECT_FALSE(hasChanged({"acmd_undo"}));
+    EXPECT_TRUE(system.SaveModel());
+    EXPECT_TRUE(hasChanged({"acmd_redo"})) << "a save takes nothing away";
+    EXPECT_EQ(beams(), 2);
+    ASSERT_TRUE(models().DeleteObject(productmodel::Structural().ObjectIds(DB_PART).front()) && models().CommitChanges());
+    EXPECT_FALSE(hasChanged({"acmd_undo", "acmd_undo"}));
+    system.Run("acmdDisplayOpenModelDialog");
+    EXPECT_TRUE(isShown("OpenModelDialog") && !isShown("close_confirm_dialog"));
 }
 
 TEST(Leaving, ACommentIsAskedForWhereTheSiteWantsIt) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <map>
 #include <random>
 #include <set>
@@ -10,6 +11,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/follow_up.h"
+#include "corpa/store/quiet.h"
 #include "platform/corpa/store_content.h"
 
 using namespace model::store;
@@ -163,11 +165,13 @@ TEST(Store, AThousandRandomChangesGoBackAndForthWithoutATrace) {
     if (model.Journal().Commit() && states.back() != all()) states.push_back(all());
     checkIndexes(model);
     checkIndexes(library);
+    model.MarkSaved();
 
     // Steps that in the end changed nothing have no state of their own.
     const auto walk = [&](int direction, auto from, auto to) {
         for (auto state = from; model.Journal().Step(direction) == 0;) {
             const std::string now = all();
+            EXPECT_TRUE(model.HasUnsavedChanges() || now == states.back());
             if (now == *state) continue;
             ASSERT_NE(++state, to);
             ASSERT_EQ(now, *state);
@@ -177,6 +181,7 @@ TEST(Store, AThousandRandomChangesGoBackAndForthWithoutATrace) {
     walk(0, states.rbegin(), states.rend());
     checkIndexes(model);
     walk(1, states.begin(), states.end());
+    EXPECT_FALSE(model.HasUnsavedChanges()) << "what was saved is there again";
     checkIndexes(model);
     checkIndexes(library);
     walk(0, states.rbegin(), states.rend());
@@ -276,6 +281,53 @@ TEST(Journal, NeverOverwritesChangesThatItDidNotSee) {
     EXPECT_EQ(*store.Find(a)->Attribute("n"), Value_t(2));
     EXPECT_EQ(journal.Step(1), 0) << "what was taken back before can still be repeated";
     EXPECT_TRUE(store.Find(b));
+}
+
+TEST(Journal, KnowsWhatWasSavedWhenItComesBack) {
+    Store_c store;
+    Journal_c& journal = store.Journal();
+    const int a = addPoint(store, {});
+    journal.Commit();
+    const auto note = [&](int value) { store.SetAttribute(a, "n", value); };
+    const auto unlogged = [&] {
+        const UnloggedScope_c scope(journal);
+        addPoint(store, {});
+    };
+    const auto quiet = [&] {
+        const QuietScope_c scope(store);
+        unlogged();
+        store.SetExtra("window", std::to_string(store.Count()));
+    };
+    const std::pair<const char*, std::function<void()>> returns[] = {
+        {"undo", [&] { note(1), journal.Commit(), journal.Step(0); }},
+        {"undo and redo", [&] { journal.Step(0), journal.Step(1); }},
+        {"undo of two", [&] { note(2), journal.Commit(), note(3), journal.Commit(), journal.Step(0), journal.Step(0); }},
+        {"rollback", [&] { note(4), journal.Rollback(); }},
+        {"save point",
+         [&] {
+             const SavePoint_c start(journal);
+             note(5), journal.Commit(), note(6);
+         }},
+        {"the view turned meanwhile", [&] { note(7), quiet(), note(8), journal.Commit(), quiet(), journal.Step(0); }},
+    };
+    for (const auto& [name, work] : returns) {
+        store.MarkSaved();
+        work();
+        EXPECT_FALSE(store.HasUnsavedChanges()) << name;
+    }
+    const std::pair<const char*, std::function<void()>> others[] = {
+        {"undo of what was saved", [&] { journal.Step(0); }},
+        {"another change in its place", [&] { journal.Step(0), note(10), journal.Commit(); }},
+        {"a change that undo leaves", [&] { note(11), unlogged(), note(12), journal.Commit(), journal.Step(0); }},
+        {"one after the step", [&] { note(13), journal.Commit(), unlogged(), journal.Step(0); }},
+        {"a block", [&] { note(14), store.SetExtra("block", "new"), journal.Commit(), journal.Step(0); }},
+    };
+    for (const auto& [name, work] : others) {
+        note(9), journal.Commit();
+        store.MarkSaved();
+        work();
+        EXPECT_TRUE(store.HasUnsavedChanges()) << name;
+    }
 }
 
 TEST(Journal, AViewClosedWithoutItStaysClosedAndEndsNothing) {

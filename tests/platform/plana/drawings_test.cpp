@@ -37,7 +37,9 @@ TEST_F(Drawings, AreStoredListedOpenedAndChanged) {
     Vector_c a, b;
     all.GetLine(line)->GetPoints(a, b);
     EXPECT_EQ(b.x, 100);
-    EXPECT_EQ(dbv_undo(1), 0);
+    EXPECT_FALSE(all.HasUnsavedChanges()) << "it is as it was stored";
+    ASSERT_TRUE(all.SaveDrawing(id, 1));
+    EXPECT_EQ(dbv_undo(1), 0) << "also after a save";
     all.GetLine(line)->GetPoints(a, b);
     EXPECT_EQ(b.x, 200);
 
