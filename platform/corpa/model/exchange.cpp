@@ -20,9 +20,11 @@
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/phases_apart.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
+#include "corpa/model/sketch_users.h"
 #include "corpa/model/state.h"
 #include "corpa/model/texts.h"
 #include "corpa/model/transfer.h"
@@ -95,8 +97,9 @@ struct ReadIn_s {
     Ids_t torn;             // came without what they cannot be without, as it was deleted here
     Ids_t released;         // parts that came without their assembly
     Ids_t headless;         // assemblies that came without their main part
-    Ids_t unknown;          // definitions in use here that others have deleted
-    Ids_t renamed;          // definitions and their instances, as one that came has their name
+    Ids_t unknown;          // definitions and sketches in use here that others have deleted
+    Ids_t renamed;          // definitions and phases with their objects, as one that came has their name or number
+    int currentPhase = 0;   // its row
     std::set<int> changed;  // by others
     std::vector<Conflict_s> conflicts;
 };
@@ -143,9 +146,18 @@ void readLists(const store::Store_c& file, const Transfer_s& t) {
     }
 }
 
-std::string definitionGuids() {  // begins with a word, so that none at all is not the same as no list
+// What the library has, beside what has changed in it: so the others see what was deleted.
+Ids_t definitions() {
+    Ids_t ids;
+    for (const DefinitionRow_s& row : Model_i::Get()->GetDefinitions()) ids.push_back(row.id);
+    return ids;
+}
+Ids_t sketches() { return db(store::DB_LIBRARY).Ids(DB_SKETCH); }
+constexpr std::pair<const char*, Ids_t (*)()> wholeLists[] = {{"definitions", definitions}, {"sketches", sketches}};
+
+std::string guidsOf(const Ids_t& ids) {  // begins with a word, so that none at all is not the same as no list
     std::string text = "all\n";
-    for (const DefinitionRow_s& row : Model_i::Get()->GetDefinitions()) text += db(store::DB_LIBRARY).Find(row.id)->guid.Text() + "\n";
+    for (const int id : ids) text += db(store::DB_LIBRARY).Find(id)->guid.Text() + "\n";
     return text;
 }
 
@@ -174,7 +186,8 @@ bool writePacket(const Packet_s& packet, const std::string& folder, const std::s
     file.SetMeta("baseline", next);
     file.SetMeta("writer", db_get_username());
     if (packet.database == store::DB_MODEL) writeLists(file);
-    if (packet.database == store::DB_LIBRARY) file.SetExtra("definitions", definitionGuids());
+    for (const auto& [name, list] : wholeLists)
+        if (packet.database == store::DB_LIBRARY) file.SetExtra(name, guidsOf(list()));
     return static_cast<bool>(file.Save(tool_create_full_filename(folder, packet.file)));
 }
 
@@ -392,28 +405,38 @@ void dropFormerMembers(const Transfer_s& t, std::string& conflicts) {
     }
 }
 
-// Who writes a packet has all that others have sent. A definition that he lacks was deleted there; one that is in use here goes to him
-// again.
+bool isInUse(int definition) {  // or sketch
+    const store::Object_s& row = *db(store::DB_LIBRARY).Find(definition);
+    const std::string name = TextField_c::Of(*row.record, "name");
+    if (row.type == DB_SKETCH) return IsSketchInUse(name);
+    return !db().Referrers(definition).empty() || !Model_i::Get()->GetInstances(name, row.type).empty() ||
+           !componentsContaining(definition).empty();
+}
+
+// Who writes a packet has all that others have sent. A definition or a sketch that he lacks was deleted there; one that is in use here goes
+// to him again.
 void dropDeletedDefinitions(const store::Store_c& file) {
     store::Store_c& library = db(store::DB_LIBRARY);
-    std::set<std::string> there;
-    std::istringstream lines(file.Extra("definitions"));
-    for (std::string line; std::getline(lines, line);) there.insert(line);
-    std::vector<DefinitionRow_s> deleted = there.empty() ? std::vector<DefinitionRow_s>() : Model_i::Get()->GetDefinitions();
-    std::erase_if(deleted, [&](const DefinitionRow_s& row) {
-        return there.contains(library.Find(row.id)->guid.Text()) ||
-               std::ranges::any_of(withMembers(library, {row.id}), [](int id) { return changedHereAfter(id, stampOfBaseline()); });
-    });
-    const auto isFree = [&](const DefinitionRow_s& row) {
-        if (!db().Referrers(row.id).empty() || !Model_i::Get()->GetInstances(row.name, row.type).empty()) return false;
-        if (!componentsContaining(row.id).empty()) return false;
-        const Ids_t rows = withMembers(library, {row.id});
-        for (auto id = rows.rbegin(); id != rows.rend(); ++id) library.Erase(*id);
+    Ids_t deleted;
+    for (const auto& [name, list] : wholeLists) {
+        std::set<std::string> there;
+        std::istringstream lines(file.Extra(name));
+        for (std::string line; std::getline(lines, line);) there.insert(line);
+        const auto isDeleted = [&](int id) {
+            return !there.contains(library.Find(id)->guid.Text()) &&
+                   std::ranges::none_of(withMembers(library, {id}), [](int one) { return changedHereAfter(one, stampOfBaseline()); });
+        };
+        if (!there.empty()) std::ranges::copy_if(list(), std::back_inserter(deleted), isDeleted);
+    }
+    const auto isFree = [&](int id) {
+        if (isInUse(id)) return false;
+        const Ids_t rows = withMembers(library, {id});
+        for (auto row = rows.rbegin(); row != rows.rend(); ++row) library.Erase(*row);
         return true;
     };
     while (std::erase_if(deleted, isFree)) {  // then those that they have used
     }
-    for (const DefinitionRow_s& row : deleted) readIn().unknown.push_back(row.id);
+    std::ranges::copy(deleted, std::back_inserter(readIn().unknown));
 }
 
 // Others have placed what was deleted here. Their next packet brings it again.
@@ -490,7 +513,10 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             noteLost(Conflict_s::DeletedHere, *row, fatherThere);
             std::erase(incoming, row->id);
         }
-    if (packet.database == store::DB_LIBRARY) joinNamesakes(file, conflicts);
+    if (packet.database == store::DB_LIBRARY)
+        joinNamesakes(file, conflicts);
+    else
+        std::ranges::copy(MovePhasesApart(file, stampOfBaseline(), readIn().conflicts), std::back_inserter(readIn().renamed));
     if (!transfer(t, incoming)) return false;
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
 
@@ -860,6 +886,9 @@ void SharingHandler_c::PrepareReadIn() {
     storeStamps();
     state().readingIn = true;
     readIn().mark = db().Journal().Mark();
+    db_phase_c_tag current;
+    current.number = Model_i::Get()->GetCurrentPhase();
+    readIn().currentPhase = twinOf(db(), current);
     formerNames().clear();
 }
 
@@ -913,6 +942,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
     const ReadIn_s done = std::exchange(readIn(), {});
     state().readingIn = false;
     if (!success) return;
+    if (const auto* phase = db().Get<db_phase_c_tag>(done.currentPhase)) Model_i::Get()->SetCurrentPhase(phase->number);
     TellConflicts(done.conflicts, done.writer);
     const Ids_t components = componentsOfBoth(done.changed, [baseline = stampOfBaseline()](int id) {
         const int stamp = stampsOf(id).content;

@@ -16,6 +16,7 @@
 #include "corpa/model/package.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
+#include "corpa/model/sketch_users.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
@@ -28,7 +29,7 @@
 
 namespace {
 
-constexpr int sketchFormat = 2, definedProfile = 999;
+constexpr int sketchFormat = 2;
 
 // "ANG120*10" has its dimensions by their order, and not only parts have such names: variables and formulas of components do, too, and
 // others who share the model. So a dimension keeps its place, whatever the sketch shows. New ones follow at the end.
@@ -52,22 +53,11 @@ std::string nameNow(const std::string& profile, const std::string& before) {
     return item ? item->name : before;
 }
 
-std::string profilesMadeOf(const std::string& sketch) {
-    int id = 0;
-    std::string names;
-    if (!profiles() || !profiles()->FindParametricCrossSection(sketch, id)) return names;
-    const auto isIt = [&](const pdbCrossSection_c& section) { return section.type == definedProfile && section.subType == id; };
-    for (const std::string& name : profiles()->GetMultiCSProfileNames())
-        if (const auto item = profiles()->GetProfileByName(name); item && std::ranges::any_of(item->sections, isIt))
-            names += (names.empty() ? "" : ", ") + name;
-    return names;
-}
-
 // `renamed`: those of `before` under the names that they have now. Variable profiles know them by these names, others by their places.
 std::optional<catalogSizeChange_s> findSizeChange(const std::string& profile, const Names_t& before, const Names_t& renamed,
                                                   const Names_t& now) {
     const auto other = std::ranges::mismatch(before, now).in1;
-    if (const std::string users = other == before.end() ? "" : profilesMadeOf(profile); !users.empty())
+    if (const std::string users = other == before.end() ? "" : model::ProfilesMadeOfSketch(profile); !users.empty())
         return catalogSizeChange_s{static_cast<size_t>(other - before.begin()), users};
     return catalogFindSizeChange(profile, renamed, now);
 }
@@ -191,7 +181,7 @@ bool edobAreNamesLikeInPackage(model::PackageReader_i& package, int sketch, cons
 bool edobDeleteCrossSectionSketch(const std::string& name) {
     coUserSection_c sections;
     if (!sections.Find(name)) return true;
-    if (const std::string users = profilesMadeOf(name); !users.empty()) {
+    if (const std::string users = model::ProfilesMadeOfSketch(name); !users.empty()) {
         msgShowMessage2Dialog("dialog_err", "sketch_part_of_profiles", name, users, msgWarning);
         return false;
     }

@@ -10,6 +10,7 @@
 #include "corpa/model/conflicts.h"
 #include "corpa/model/numbering.h"
 #include "corpa/model/sketch_figures.h"
+#include "corpa/objects/co_objects.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
@@ -151,6 +152,8 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
 
     ASSERT_TRUE(openModel(m.path));
     addPhase("WALLS");
+    change("PLATE", [](db_part_s& part) { part.phase = 7; });
+    m->SetCurrentPhase(7);
     ASSERT_TRUE(m->DeleteObject(partNamed("BEAM")));
     db_bolt_s bolts;
     bolts.parts = {partNamed("COLUMN"), partNamed("BRACE"), partNamed("PLATE")};
@@ -159,7 +162,13 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     readIn(fromUdo);
     EXPECT_EQ(store::Db().Count(DB_PART), 2u);
     EXPECT_EQ(store::Db().Count(DB_POINT), 4u);
-    for (const char* lost : {"HEA400", "WALLS"}) EXPECT_NE(readFile(m.folder + "/conflict.log").find(lost), std::string::npos) << lost;
+    EXPECT_NE(readFile(m.folder + "/conflict.log").find("HEA400"), std::string::npos);
+    std::map<int, std::string> phases;
+    for (const int id : store::Db().Ids(DB_PHASE))
+        phases[store::Db().Get<db_phase_c_tag>(id)->number] = store::Db().Get<db_phase_c_tag>(id)->name;
+    EXPECT_EQ(phases[7] + phases[8], "ROOFWALLS") << "two phases of one number are two";
+    EXPECT_EQ(store::Db().Get<db_part_s>(partNamed("PLATE"))->phase, 8);
+    EXPECT_EQ(m->GetCurrentPhase(), 8);
     const auto* left = store::Db().Get<db_bolt_s>(store::Db().Ids(DB_SCREW).at(0));
     EXPECT_EQ(std::ranges::count_if(left->parts, [](int part) { return part != 0; }), 2);
     EXPECT_TRUE(std::ranges::all_of(left->parts, [](int part) { return !part || store::Db().Find(part); }));
@@ -938,6 +947,44 @@ TEST(Exchange, ADeletedComponentIsGoneForAllUnlessOneHasPlacedIt) {
     ASSERT_TRUE(openModel(udo));
     readIn(packetFolder(m, "5"));
     expectNeeded();
+}
+
+TEST(Exchange, ADeletedSketchIsGoneForAllUnlessOneHasAPartOfIt) {
+    const OpenModel m("eva");
+    store::Store_c& library = store::Db(store::DB_LIBRARY);
+    for (const char* name : {"TOP", "HAT"}) {
+        db_sketch_s sketch;
+        sketch.name = name;
+        db_sketch_item_s line;
+        line.sketch = library.Insert(sketch), line.points = {{0, 0, 0}, {200, 0, 0}};
+        ASSERT_TRUE(library.Insert(line, line.sketch));
+    }
+    m->CommitChanges();
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
+    std::filesystem::copy_file(m.path, udo);
+    const auto left = [&] {
+        std::string names;
+        for (const int id : library.Ids(DB_SKETCH)) names += library.Get<db_sketch_s>(id)->name + " ";
+        return names + std::to_string(library.Ids(DB_SKETCH_ITEM).size());
+    };
+    ASSERT_TRUE(openModel(udo));
+    for (const char* name : {"TOP", "HAT"}) ASSERT_TRUE(coUserSection_c().Remove(name));
+    m->CommitChanges();
+    ASSERT_EQ(left(), "0");
+    writeOut(fromUdo);
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    addPart("RAIL", "HAT200*20", {0, 0, 0}, {3000, 0, 0});
+    m->CommitChanges();
+    readIn(fromUdo);
+    EXPECT_EQ(left(), "HAT 1");
+    writeOut(fromEva);
+    ASSERT_TRUE(openModel(udo));
+    readIn(fromEva);
+    EXPECT_EQ(left(), "HAT 1") << "it comes again, with the part";
 }
 
 TEST(Exchange, RunningNumbersGoOnWhereOthersHaveStopped) {
