@@ -101,6 +101,19 @@ std::string componentDialogFilePath(const std::string& component) {
     return path.string();
 }
 
+void componentRenameSavedSettings(const std::string& before, const std::string& now) {
+    namespace fs = std::filesystem;
+    const std::string ending = ".p_" + before;
+    std::error_code error;
+    std::vector<fs::path> files;
+    for (const auto& entry : fs::directory_iterator(fs::path(db_get_project_directory_name()) / "attributes", error))
+        if (entry.path().filename().string().ends_with(ending)) files.push_back(entry.path());
+    for (const fs::path& file : files) {
+        const std::string path = file.string(), renamed = path.substr(0, path.size() - ending.size()) + ".p_" + now;
+        if (!fs::exists(renamed, error)) fs::rename(file, renamed, error);
+    }
+}
+
 void componentPutDialogFileAside(const std::string& component) {
     const std::string path = componentDialogFilePath(component);
     std::error_code error;  // there is none

@@ -140,8 +140,10 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
     const fs::path folder = fs::path(packetFolder) / "Files";
     std::error_code error;
     for (const auto& [id, former] : model::FormerNames())
-        if (std::string name; models().GetCustomComponentName(models().GetDefinitionCode(id), name) && tool_is_valid_filename(name))
+        if (std::string name; models().GetCustomComponentName(models().GetDefinitionCode(id), name) && tool_is_valid_filename(name)) {
             fs::copy_file(componentDialogFilePath(former), componentDialogFilePath(name), error);  // there may be none
+            componentRenameSavedSettings(former, name);                                            // before those of the other one come
+        }
     for (const auto& entry : fs::recursive_directory_iterator(folder, error)) {
         const fs::path place = entry.path().lexically_relative(folder), target = fs::path(modelFolder()) / place;
         const auto reference = std::ranges::find(ofReferences, place.string(), &File_s::place);

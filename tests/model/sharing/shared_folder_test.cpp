@@ -314,10 +314,12 @@ TEST_F(SharedFolder, BringsTheDialogsOfComponentsWithThem) {
     ReadIn();
     EXPECT_NE(readFile(dialogOf("eva")).find("P2"), std::string::npos) << system.TakeLog();
 
-    // Two of one name: hers goes by another one, with her dialog.
+    // Two of one name: hers goes by another one, with her dialog and what she has saved of it.
+    const auto settingsOf = [&](const char* user, const char* name) { return system / user + "/hall/attributes/standard.p_" + name; };
     const auto defineClip = [&](const char* user, const Ids_t& members) {
         ASSERT_TRUE(models().DefineCustomPart("Clip", "", members, {{0, 0, 0}}, true) && models().CommitChanges());
         writeFile(dialogOf(user, "Clip"), std::string("// by ") + user);
+        writeFile(settingsOf(user, "Clip"), std::string("Clip_attributes.Field \"") + user + "\"\n");
     };
     WriteOut();
     Work("udo");
@@ -329,6 +331,8 @@ TEST_F(SharedFolder, BringsTheDialogsOfComponentsWithThem) {
     ReadIn();
     EXPECT_EQ(readFile(dialogOf("eva", "Clip")), "// by udo") << system.TakeLog();
     EXPECT_EQ(readFile(dialogOf("eva", "Clip_2")), "// by eva");
+    EXPECT_NE(readFile(settingsOf("eva", "Clip")).find("udo"), std::string::npos) << system.TakeLog();
+    EXPECT_NE(readFile(settingsOf("eva", "Clip_2")).find("eva"), std::string::npos);
 }
 
 TEST_F(SharedFolder, AnalysesOfOneNameKeepTheirResults) {
