@@ -19,6 +19,7 @@
 #include "indexa/catalogs.h"
 #include "misc/interaction/user_feedback.h"
 #include "model/components/component_editor.h"
+#include "model/lifecycle/open_questions.h"
 #include "model/lifecycle/release_state.h"
 #include "model/lifecycle/save_model.h"
 #include "model/operations/common_objects.h"
@@ -52,6 +53,8 @@ int cmdExitProgram(const char*) {
             diaSetCloseConfirmMode(0);
             return diaConfirmedExitCB(nullptr, nullptr, 0, "forget");
         }
+        io_finish_autosave();
+        cmdRemoveOwnAutosave();
     }
     cmdExitSequence();
     return 1;

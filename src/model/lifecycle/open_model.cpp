@@ -35,6 +35,7 @@
 #include "groups/selection_filter.h"
 #include "indexa/catalogs.h"
 #include "model/lifecycle/close_model.h"
+#include "model/lifecycle/left_behind.h"
 #include "model/lifecycle/maintenance.h"
 #include "model/lifecycle/model_error_log.h"
 #include "model/lifecycle/model_state.h"
@@ -271,10 +272,14 @@ bool cmdOpenModelFromCommandLine(const char* path) {
 bool cmdOpenModel_ci::cmdOpenModelMain(const std::string& folder, const std::string& database, bool checkVersion, bool fromTemplate) {
     // Files that a broken session has changed go back to their last saved state, unless its autosaved model comes with them, or somebody
     // is working with them.
-    if (models().IsAutosaveOn())
+    const bool isOpenElsewhere = model::IsOpenElsewhere(folder);
+    if (models().IsAutosaveOn()) {
+        if (!isOpenElsewhere) cmdTakeLeftBehind(database);
         cmdSessionFileRestoreDisconnect();
-    else if (!model::IsOpenElsewhere(folder))
+    } else if (!isOpenElsewhere) {
+        cmdKeepLeftBehind(database);
         cmdSessionFileRestoreRollback(folder.c_str());
+    }
 
     bool isOpen = false;
     unsigned history = 0;

@@ -21,6 +21,7 @@
 #include "indexa/profile_manager.h"
 #include "model/components/component_editor.h"
 #include "model/lifecycle/exit_program.h"
+#include "model/lifecycle/left_behind.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "plana/drawings.h"
@@ -41,19 +42,10 @@ std::filesystem::file_time_type autosavedAt() {
     return std::filesystem::last_write_time(db_auto_save_target(db_get_full_modelname()), thereIsNone);
 }
 
-// The autosaved version of this session. What a broken one has left may be the only copy of lost work, and that of another window of this
-// user, which has taken over the model, is in use.
-void removeOwnAutosave() {
-    constexpr int sameUser = 2;
-    const std::string folder = db_get_jobname().folder;
-    const bool isOfOtherWindow = models().CheckLock(folder) == sameUser && model::IsOpenElsewhere(folder);
-    if (autosavedAt() != autosaveLeftBehind && !isOfOtherWindow) db_remove_auto_save_files();
-}
-
 void forgetChanges() {
     io_finish_autosave();
     gr_close_drawing_and_editor();
-    if (!io_get_autosaved_flag() && !optOptions_c::Get().GetBool("QZ_KEEP_AUTOSAVE_FILES_ON_EXIT_WHEN_NOT_SAVING")) removeOwnAutosave();
+    if (!io_get_autosaved_flag() && !optOptions_c::Get().GetBool("QZ_KEEP_AUTOSAVE_FILES_ON_EXIT_WHEN_NOT_SAVING")) cmdRemoveOwnAutosave();
 }
 
 // The comment belongs to the model, which is saved when it has been given. False: the drawing stays open with its changes.
@@ -132,7 +124,7 @@ bool cmdOpenModel_ci::cmdConfirmCloseBeforeOpen(std::string_view operation) {
     if (!models().IsModelOpen()) return true;
     if (isAllSaved()) {
         io_finish_autosave();
-        removeOwnAutosave();
+        cmdRemoveOwnAutosave();
         applWriteViewSetup();  // a switch makes no model unsaved
         return true;
     }
@@ -193,6 +185,17 @@ bool cmdOpenModel_ci::cmdAutosaveDialog(const char* dialog, std::string_view ans
     models().SetAutosave(false);
     models().SetAutosaveQuestionHandled(false);
     return true;
+}
+
+// What a broken session has left may be the only copy of lost work, and that of another window of this user, which has taken over the
+// model, is in use.
+void cmdRemoveOwnAutosave() {
+    constexpr int sameUser = 2;
+    const std::string folder = db_get_jobname().folder;
+    const bool isOfOtherWindow = models().CheckLock(folder) == sameUser && model::IsOpenElsewhere(folder);
+    if (autosavedAt() == autosaveLeftBehind || isOfOtherWindow) return;
+    db_remove_auto_save_files();
+    cmdReturnLeftBehind(folder);
 }
 
 void cmdNoteAutosaveLeftBehind() { autosaveLeftBehind = models().IsAutosaveOn() ? std::filesystem::file_time_type() : autosavedAt(); }

@@ -24,6 +24,7 @@
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
 #include "model/lifecycle/close_model.h"
+#include "model/lifecycle/left_behind.h"
 #include "model/lifecycle/session_files.h"
 #include "model/lifecycle/side_files.h"
 #include "model/lifecycle/undo_redo.h"
@@ -191,6 +192,7 @@ void finishSave() {
     if (!models().HasUnsavedChanges()) {  // what was saved automatically is older now
         cmdRemoveUserLocalCopies();
         db_remove_auto_save_files();
+        cmdForgetLeftBehind(db_get_jobname().folder);
     }
     cmdSessionFileRestoreClearAll();
 }

@@ -61,7 +61,7 @@ bool cmdCopyModelSubfolders(const fs::path& from, const fs::path& to) {
     std::error_code error;
     for (const fs::directory_entry& entry : fs::directory_iterator(from, error)) {
         const fs::path name = entry.path().filename();
-        if (!entry.is_directory() || name == "ModelSharing" || name == ".session") continue;
+        if (!entry.is_directory() || name == "ModelSharing" || name.string().starts_with(".session")) continue;
         if (onlyNeeded && !mayHoldFiles(entry.path())) continue;
         fs::copy(entry.path(), to / name, fs::copy_options::recursive | fs::copy_options::overwrite_existing, error);
         if (error) return false;

@@ -75,6 +75,10 @@ TEST(LostWork, AProgramThatWasKilledLeavesAnAutosavedModel) {
                                  "run acmd_autosave_model \"\"\n");
         session.WaitFor(autosaved);
     }
+    const std::string dialog = system / "hall/CustomComponentDialogFiles/Clip.inp";  // of a component that this session has changed, too
+    writeFile(dialog, "autosaved");
+    writeFile(system / "hall/.session/1", "saved");
+    writeFile(system / "hall/.session/items.json", R"([{"path": "CustomComponentDialogFiles/Clip.inp", "copy": "1"}])");
 
     EXPECT_TRUE(system.OpenModel()) << "a question comes first";
     EXPECT_FALSE(models().IsModelOpen());
@@ -85,14 +89,17 @@ TEST(LostWork, AProgramThatWasKilledLeavesAnAutosavedModel) {
     system.Press("dia_load_autosave_confirm", "load_autosave_no");
     EXPECT_EQ(beams(), 1);
     EXPECT_FALSE(cmdModelHasUnsavedChanges());
+    EXPECT_EQ(readFile(dialog), "saved");
 
     system.Run("acmdDisplayOpenModelDialog");  // he has thought better of it
     addBeam(2);
+    EXPECT_TRUE(io_autosave_now());
     system.Run("acmdDisplayOpenModelDialog");
     system.Press("close_confirm_dialog", "close_confirm_forget");
     system.OpenModel();
     system.Press("dia_load_autosave_confirm", "load_autosave_yes");
     EXPECT_EQ(beams(), 3);
+    EXPECT_EQ(readFile(dialog), "autosaved");
     EXPECT_TRUE(cmdModelHasUnsavedChanges());
     EXPECT_TRUE(system.SaveModel());
     EXPECT_FALSE(fs::exists(autosaved));
