@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "corpa/model/autosave_worker.h"
 #include "corpa/model/drawing_server.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -266,6 +267,8 @@ std::string drawingsFolder() {
     return model.empty() ? std::string() : (fs::path(model) / "drawings" / "").string();
 }
 
+static std::shared_ptr<const model::store::Record_s> writeUnstored();
+
 bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i* feedback) {
     State_s& s = state();
     db_drawing_c_tag entry;
@@ -299,7 +302,7 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
     if (mode != OPEN_WITHOUT_PRESENTATION || forEditor)
         dbv::AttachJournal(entry.key, std::make_unique<UndoOfDrawing_c>(opened->store.Journal()));
     makeCurrent(opened);
-    if (forEditor) s.editor = opened, beginUpdates();
+    if (forEditor) s.editor = opened, beginUpdates(), model::SetUnstoredWorkWriter(writeUnstored);
     opened->told = movedLabels(*opened);
     all().PostEvent(GR_E_NEW_DRAWING, 0, 0, 0, GR_O_NEW_DRAWING);
     if (mode != OPEN_WITHOUT_PRESENTATION && s.drawer) {
@@ -399,6 +402,17 @@ std::string saveContent(DrawingDb_c& db) {
         return {};
     }
     return file;
+}
+
+// What the editor holds, for an autosave: in a file of its own, which nobody but the autosaved list of drawings knows.
+static std::shared_ptr<const model::store::Record_s> writeUnstored() {
+    const DrawingDb_c* const editor = state().editor;
+    const auto* listed = editor && all().HasUnsavedChanges() ? model().Get<db_drawing_c_tag>(editor->drawing) : nullptr;
+    const std::string file = listed ? saveContent(*state().editor) : std::string();
+    if (file.empty()) return nullptr;
+    auto entry = std::make_shared<db_drawing_c_tag>(*listed);
+    entry->file = file;
+    return entry;
 }
 
 bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {

@@ -1,5 +1,6 @@
 #include "corpa/model/drawing_files.h"
 
+#include <filesystem>
 #include <set>
 
 #include "corpa/model/state.h"
@@ -37,8 +38,12 @@ std::optional<std::unordered_set<std::string>> NeededDrawingFiles() {
     const auto addListed = [&](const store::Record_s& record) {  // no undo reaches back into a file
         if (Entry_c entry(record); entry.exists) files.insert(std::move(entry.file));
     };
-    const std::string folder = db_get_project_directory_name();
-    for (const std::string& place : std::set{folder, db_get_auto_save_jobname(folder, false)})
+    const std::string folder = db_get_project_directory_name(), autosaved = db_get_auto_save_jobname(folder, false);
+    std::set<std::string> places{folder, autosaved};
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(autosaved, error))  // what broken sessions have left
+        if (entry.path().filename().string().starts_with(".session_left")) places.insert(entry.path().string());
+    for (const std::string& place : places)
         for (const std::string& file : tool_get_files_from_dir(place))  // model.db1, model.db1.bak, model.db1_eva
             if (file.find(".db1") != file.npos && !store::EachInFile(tool_create_full_filename(place, file), DB_DRAWING, addListed))
                 return {};

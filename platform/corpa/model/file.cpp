@@ -193,12 +193,24 @@ void waitForWorker() {
     if (worker.valid()) worker.wait();
 }
 
+std::function<std::shared_ptr<const store::Record_s>()>& unstoredWorkWriter() {
+    static std::function<std::shared_ptr<const store::Record_s>()> writer;
+    return writer;
+}
+
+store::Snapshot_c snapshotForAutosave() {
+    const std::shared_ptr<const store::Record_s> work = unstoredWorkWriter() ? unstoredWorkWriter()() : nullptr;
+    store::Snapshot_c snapshot(db());
+    if (work) snapshot.Replace(store::DB_MODEL, work);
+    return snapshot;
+}
+
 void startWorker(const std::string& path) {
     const auto write = [path](store::Snapshot_c snapshot, const std::function<void(store::Snapshot_c&)>& addStamps) {
         addStamps(snapshot);
         return snapshot.Save(path);
     };
-    worker = std::async(std::launch::async, write, store::Snapshot_c(db()), stampsForSnapshot());
+    worker = std::async(std::launch::async, write, snapshotForAutosave(), stampsForSnapshot());
 }
 
 }  // namespace
@@ -214,6 +226,8 @@ std::optional<AutosaveOutcome_s> TakeAutosaveOutcome() {
     if (!result) printError("Error: the model was not saved automatically: %s\n", result.error.c_str());
     return AutosaveOutcome_s{result.ok, result.error};
 }
+
+void SetUnstoredWorkWriter(std::function<std::shared_ptr<const store::Record_s>()> writer) { unstoredWorkWriter() = std::move(writer); }
 
 std::string LastFileProblem() { return lastProblem; }
 
@@ -407,7 +421,8 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
 
     if (!autosave && tool_exist_file(backupOf(path)) && optionIsOn("QZ_STORE_MULTIPLE_BAK_FILES")) keepOlderBackup(path);
     bool refused = false, lost = false;
-    const store::SaveResult_s result = db().Save(path, [&] {
+    const store::Snapshot_c content = autosave ? snapshotForAutosave() : store::Snapshot_c(db());
+    const store::SaveResult_s result = content.Save(path, [&] {
         lost = !isOurs();
         refused = !lost && sideFiles && !sideFiles();
         if (!lost && !refused) lost = !isOurs();  // the files beside the model may have taken long

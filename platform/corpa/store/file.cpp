@@ -284,6 +284,14 @@ bool Snapshot_c::Has(int db, int32_t id) const {
     return found != databases.end() && std::ranges::binary_search(found->second.objects, id, {}, &Object_s::id);
 }
 
+void Snapshot_c::Replace(int db, std::shared_ptr<const Record_s> record) {
+    if (!Has(db, record->id)) return;
+    std::shared_ptr<const Object_s>& row = *std::ranges::lower_bound(databases[db].objects, record->id, {}, &Object_s::id);
+    auto changed = std::make_shared<Object_s>(*row);
+    changed->record = std::move(record);
+    row = std::move(changed);
+}
+
 SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()>& beforeReplacing) const {
     std::error_code ignored;
     const fs::path path = fs::is_symlink(target, ignored) ? fs::weakly_canonical(target, ignored) : target;

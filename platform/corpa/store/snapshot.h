@@ -19,6 +19,7 @@ public:
 
     bool Has(int db, int32_t id) const;
     void SetExtra(const std::string& name, std::string bytes) { extra[name] = std::move(bytes); }                   // in the snapshot alone
+    void Replace(int db, std::shared_ptr<const Record_s>);                                                          // the same
     SaveResult_s Save(const std::filesystem::path& path, const std::function<bool()>& beforeReplacing = {}) const;  // as Store_c::Save
 
     struct Database_s {

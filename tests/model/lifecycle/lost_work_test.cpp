@@ -9,6 +9,7 @@
 #include <functional>
 
 #include "base/options/opt_options.h"
+#include "drawings/editor/drawing_session.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/questions.h"
 #include "fenestra/services.h"
@@ -18,6 +19,7 @@
 #include "model/lifecycle/save_as.h"
 #include "model/lifecycle/save_model.h"
 #include "model/model_support.h"
+#include "plana/drawings.h"
 #include "support/host_program.h"
 #include "support/system.h"
 #include "view/libio/autosave.h"
@@ -105,6 +107,32 @@ TEST(LostWork, AProgramThatWasKilledLeavesAnAutosavedModel) {
     EXPECT_FALSE(fs::exists(autosaved));
     system.OpenModel();
     EXPECT_EQ(beams(), 3);
+}
+
+TEST(LostWork, TheOpenDrawingIsSavedAutomaticallyWithTheModel) {
+    System system;
+    system.NewModel();
+    addBeam(0);
+    for (const char* action : {"NumberModified", "SelectAll", "CreateSinglePartDrawings", "acmd_save_model"}) drive::RunAction(action);
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    const int drawing = all.GetAllDrawingIds().front();
+    ASSERT_TRUE(gr_open_drawing_by_id(drawing));
+    const size_t marks = all.GetObjectIds(GR_O_MARK).size();
+    const auto deleteMark = [&] { all.DeleteObjectById(all.GetObjectIds(GR_O_MARK).front()); };
+    deleteMark();
+    drive::RunAction("Undo");
+    EXPECT_FALSE(all.HasUnsavedChanges());
+    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), marks);
+    deleteMark();
+    EXPECT_TRUE(io_autosave_now());
+    EXPECT_TRUE(all.HasUnsavedChanges()) << "it still waits to be saved";
+    for (const bool isWanted : {false, true}) {
+        system.CloseModel();  // as after a crash
+        system.OpenModel();
+        system.Press("dia_load_autosave_confirm", isWanted ? "load_autosave_yes" : "load_autosave_no");
+        ASSERT_TRUE(gr_open_drawing_by_id(drawing));
+        EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), marks - isWanted);
+    }
 }
 
 TEST(LostWork, AfterSoManyCommandsModelAndSettingsAreSavedAutomatically) {
