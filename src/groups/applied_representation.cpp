@@ -7,6 +7,7 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "groups/object_colors.h"
 #include "groups/representation/representation_files.h"
+#include "view/dgl/temporary_materials.h"
 #include "view/drawers/representation_cache.h"
 #include "view/selection/filters/filter_classes.h"
 
@@ -94,6 +95,7 @@ void diaSetAppliedRepresentation(diaRepresentationRows_t rows, const std::string
     applied = std::move(rows), appliedName = name;
     for (Row& row : applied) row.SetColour(row.colour);
     drResetRepresentationCache();
+    dglClearAllTemporaryMaterials(1);  // else they would give objects the colours of before back one day
 }
 
 bool diaLoadRepresentationToApplied(const std::string& path) {

@@ -236,7 +236,11 @@ void redraw(std::span<const Touched_s> changes) {
     if (!ModelCB_i::IsRegistered()) return;
     ModelCB_i& application = callbacks();
     const bool showsNumbers = std::ranges::none_of(changes, &Touched_s::isRenumbered) || application.ShowsNumbers();
-    const bool showsTexts = !listeners().textsShown || std::ranges::none_of(changes, &Touched_s::isRenamed) || listeners().textsShown();
+    const auto isHolder = [](const Touched_s& change) {  // by whose state and texts views may colour what is in it
+        return change.kind == Change_s::Updated && (change.type == DB_ASSEMBLY || change.type == DB_TASK);
+    };
+    const auto mayTell = [&](const Touched_s& change) { return change.isRenamed || isHolder(change); };
+    const bool showsTexts = !listeners().textsShown || std::ranges::none_of(changes, mayTell) || listeners().textsShown();
     const auto looksTheSame = [&](const Touched_s& change) {
         return isBookkeeping(change.type) || (change.isRenumbered && !showsNumbers) || (change.isRenamed && !showsTexts);
     };
@@ -249,7 +253,17 @@ void redraw(std::span<const Touched_s> changes) {
         const Object_s* row = db().Find(id);
         if (row && drawn.insert(id).second) dependants.push_back(id);
     };
+    const auto followMembers = [&](const Touched_s& holder) {
+        Model_i& model = *Model_i::Get();
+        for (const int held : holder.type == DB_TASK ? model.GetRelated(holder.id, DB_TASK) : Ids_t{holder.id}) {
+            if (held != holder.id) follow(held);
+            for (const int member : model.GetAssemblyService()->GetAssemblyObjects(held))  // none unless it is an assembly
+                for (const Ids_t& drawnWithIt : {Ids_t{member}, model.GetBolts(member), model.GetWelds(member)})
+                    std::ranges::for_each(drawnWithIt, follow);
+        }
+    };
     for (const Touched_s& change : changes) {
+        if (isHolder(change) && showsTexts && !looksTheSame(change) && !change.isAsBefore) followMembers(change);
         if (change.type == DB_SHAPE && change.kind == Change_s::Updated)
             for (const int item : objects::ItemsOf(change.id)) {
                 follow(item);

@@ -7,12 +7,15 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/part.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fundora/text.h"
 #include "misc/interaction/small_dialogs.h"
+#include "view/dgl/temporary_materials.h"
 #include "view/drawers/colour_by.h"
+#include "view/drawers/dr_records.h"
 #include "view/drawers/object_colours.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/scene_tables.h"
@@ -97,10 +100,13 @@ int diaPresentationSetupPCB(const char* dialog) {
         case ByUtility: drSetColorByUtility(record.utilityLimits); break;
         default: drSetColorModeCBOB();
     }
+    dglClearAllTemporaryMaterials(1);
     glRefreshWindowsOfCurrentWorld();
     io_redraw_model();
     const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
-    if (!parts.empty() && drGetObjectColour(parts[0], 0).isColourRepresented) msgShowInfo("info", "representation_has_colours");
+    const auto first = parts.empty() ? std::nullopt : drReadRecord<db_part_s>(parts.front());
+    if (first && drGetObjectColour(first->id, drClassOfText(first->group)).isColourRepresented)
+        msgShowInfo("info", "representation_has_colours");
     return 0;
 }
 

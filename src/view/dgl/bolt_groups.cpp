@@ -213,8 +213,10 @@ bool dglSetAxisCoordinateSystem(const Vector_c& origin, const Vector_c& axis, co
 int dglDrawBoltGroup(const db_bolt_s& group, dglWorldContext_t& context) {
     if (group.id < 11) return 0;
     const bool isStud = catalogs::BoltCatalog_i::Get()->IsStudStandard(group.standard), isInComponent = group.selectType == 165;
+    // A view that shows neither bolts nor holes shows both when somebody asks for this group.
+    const unsigned shown = isInComponent ? context.display[1] & 0x40400 : context.display[0] & 0x20008;
     const auto isShown = [&](unsigned plain, unsigned inComponent) {
-        return !drIsDrawingDatabase() || (isInComponent ? context.display[1] & inComponent : context.display[0] & plain);
+        return shown ? (shown & (isInComponent ? inComponent : plain)) != 0 : !drIsDrawingDatabase();
     };
     const int selectType = isInComponent ? 165 : 65;
     constexpr int holesOnly = 6;

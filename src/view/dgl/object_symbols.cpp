@@ -97,6 +97,8 @@ int drawJoint(const db_joint_c_tag& joint, const dglWorldContext_t& context, boo
 }
 
 int drawMacro(const db_macro_c_tag& macro, const dglWorldContext_t& context, bool isSelected) {
+    if (!drIsRepresented(macro.id) || !drIsPartRepresented(macro.main))
+        return io_unplot_object_part_in_view(context.world, macro.id, 0, false);
     Vector_c p[3];
     if (!od_find_macro_symbol(macro.joint_no) || !models().GetCoordinateSystem(macro.id, p)) return 0;
     return drawSymbol(macro.id, macro.selectType, context.objectFlags, context.world, flat, [&](glObject_t& object) {
@@ -176,6 +178,7 @@ int dglDisplayRebarSplice(int id, int mode, int world) {
 int dglCompileRebarSplice(coRebarSplice_c& splice, int world, int mode) {
     const dglContext_t context = dglOpenWorldContext(world);
     const int id = splice.GetId();
+    if (!dglIsSpliceRepresented(splice.Record())) return io_unplot_object_part_in_view(context->world, id, 0, false);
     return drawSymbol(id, sel_get_object_select_type(id), context->Forms() & 0x3000000, world, flat, [&](glObject_t& object) {
         const auto joint = model::objects::JointOfSplice(splice.Record());
         if (!joint) return;

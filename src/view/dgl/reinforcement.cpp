@@ -9,6 +9,7 @@
 #include "geometry/vector_math.h"
 #include "view/dgl/view_colors.h"
 #include "view/drawers/dr_records.h"
+#include "view/drawers/object_colours.h"
 #include "view/scene/graphics_primitives.h"
 #include "view/scene/scene_tables.h"
 #include "view/selection/object_kinds.h"
@@ -58,13 +59,22 @@ int dglAddBarPath(const BarLine_s& line, int index, int material, glObject_t& ob
     return glAddReinforcementToObject(object, {0, index, layerType}, bar, material);
 }
 
+bool dglIsSpliceRepresented(const db_splice_s& splice) {
+    const auto isBarSeen = [](int id) {
+        const auto bar = drReadRecord<db_rebar_s>(id);
+        return !bar || drIsRepresented(id, bar->group);
+    };
+    return drIsRepresented(splice.id) && (isBarSeen(splice.first) || isBarSeen(splice.second));
+}
+
 // They are pieces of the splice, and so go when it does.
 void dglDrawSpliceMarkers(int id, int world) {
     constexpr int coupling = 3;
     glDeleteObjectFromWorlds(id, 0, 0, world, layerType);
     const geometry::SystemScope global{geoTransformation_t()};
     const auto splice = drReadRecord<db_splice_s>(id);
-    const auto joint = splice && splice->jointType == coupling ? model::objects::JointOfSplice(*splice) : std::nullopt;
+    const bool hasSleeves = splice && splice->jointType == coupling && dglIsSpliceRepresented(*splice);
+    const auto joint = hasSleeves ? model::objects::JointOfSplice(*splice) : std::nullopt;
     const auto object = joint ? glNewObject(id, 0, 0, splice->selectType, 3, world, layerType) : nullptr;
     if (!object) return;
     const int material = dglGetPaletteMaterial(*object, 7, layerType, false);

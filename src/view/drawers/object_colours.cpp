@@ -1,10 +1,15 @@
 #include "view/drawers/object_colours.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
+#include "base/kit/groups.h"
 #include "base/model_library.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "dialogs/model/plan_setup.h"
+#include "groups/applied_representation.h"
 #include "view/drawers/colour_by.h"
 #include "view/drawers/dr_records.h"
 #include "view/drawers/representation_cache.h"
@@ -24,6 +29,21 @@ drObjectColour_t drGetObjectColour(int id, int objectClass) {
     return look;
 }
 
+int drNearestColour(int red, int green, int blue) {
+    static constexpr int colours[] = {1, 2, 3, 4, 5, 6, 7, 58, 59, 60, 61, 62, 63, 64, 65, 66, 120};
+    const auto distance = [&](int colour) {
+        double r = 0, g = 0, b = 0;
+        dxw_getcolor(colour, &r, &g, &b);
+        return std::hypot(r * 255 - red, g * 255 - green, b * 255 - blue);
+    };
+    return *std::ranges::min_element(colours, {}, distance);
+}
+
+int drNumberOfColour(const drObjectColour_t& look) {
+    if (look.colour) return look.colour;
+    return look.red || look.green || look.blue ? drNearestColour(look.red, look.green, look.blue) : 1;
+}
+
 bool drIsRepresented(int id, int objectClass) {
     const diaRepresentationEntry_t* entry = drGetRepresentationRecord(id, objectClass);
     return !entry || entry->transparency != 0;
@@ -32,6 +52,37 @@ bool drIsRepresented(int id, int objectClass) {
 bool drIsPartRepresented(int id) {
     const auto part = drReadRecord<db_part_s>(id);
     return !part || drIsRepresented(id, drClassOfText(part->group));
+}
+
+bool drIsObjectRepresented(int id, int type) {
+    if (std::ranges::none_of(diaGetAppliedRepresentation(), [](const auto& row) { return row.transparency == 0; })) return true;
+    switch (type) {
+        case DB_PART:
+        case DB_ANTIMATERIAL:
+        case DB_ADDMATERIAL:
+        case DB_WELD_CUT: return drIsPartRepresented(id);
+        case DB_FITTING:
+        case DB_CUT:
+        case DB_WELDING: return std::ranges::all_of(models().GetConnection(id).parts, drIsPartRepresented);
+        case DB_SCREW: {
+            const Ids_t parts = models().GetConnection(id).parts;
+            return parts.empty() || std::ranges::any_of(parts, drIsPartRepresented);
+        }
+        case DB_JOINT:
+        case DB_MACRO: {
+            const Ids_t parts = models().GetConnection(id).parts;
+            return drIsRepresented(id) && (parts.empty() || drIsPartRepresented(parts.front()));
+        }
+        case DB_REBAR: {
+            const auto bar = drReadRecord<db_rebar_s>(id);
+            return !bar || drIsRepresented(id, bar->group);
+        }
+        case DB_SURFACING: {
+            const auto surface = drReadRecord<db_surface_s>(id);
+            return !surface || drIsRepresented(id, drClassOfText(surface->group));
+        }
+    }
+    return true;
 }
 
 bool drIsStatusDisplay() { return models().GetDisplayMode() == 3; }
@@ -55,8 +106,7 @@ int drGetRecordColour(int id, const std::string& classText) {
         const int colour = drGetStatusColour(id);
         return colour > 7 ? colour + 50 : colour;
     }
-    const int colour = drGetObjectColour(id, drClassOfText(classText)).colour;
-    return colour ? colour : 1;
+    return drNumberOfColour(drGetObjectColour(id, drClassOfText(classText)));
 }
 
 int drGetPartRecordColour(const db_object_s& record) {

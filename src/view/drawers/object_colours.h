@@ -19,8 +19,11 @@ struct drObjectColour_t {
 enum drStatus_e : unsigned { DR_STATUS_DELETED = 4, DR_STATUS_EQUAL = 0x80, DR_STATUS_IGNORED = 0x100, DR_STATUS_HIDDEN = 0x200 };
 
 drObjectColour_t drGetObjectColour(int id, int objectClass);
+int drNearestColour(int red, int green, int blue);  // of the numbers that 2-D views have
+int drNumberOfColour(const drObjectColour_t&);      // for 2-D views: never 0
 bool drIsRepresented(int id, int objectClass = 1);  // false: the representation makes it invisible, and its symbol goes with it
 bool drIsPartRepresented(int part);                 // for what is seen with its part: welds and cuts
+bool drIsObjectRepresented(int id, int type);       // any object, with what it is seen with
 int drClassOfText(const std::string&);              // the number at its beginning, 0 without one
 bool drIsStatusDisplay();                           // the compared model, or a plan, is being drawn
 bool drShowsStatus(int id);                         // then, and for what it would delete of the model

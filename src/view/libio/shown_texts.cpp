@@ -24,5 +24,6 @@ bool io_views_tell_texts() {
     constexpr int byObject = 0, byClass = 2;
     if (const int mode = drGetColorByMode(); mode != byObject && mode != byClass) return true;
     return io_views_tell([](selViewFilter_c& filter) { return !filter.IsAlwaysTrue(); }) ||
-           std::ranges::any_of(diaGetAppliedRepresentation(), [](const auto& row) { return row.colour == diaColorByPhase; });
+           std::ranges::any_of(diaGetAppliedRepresentation(),
+                               [](const auto& row) { return row.colour == diaColorByPhase || row.colour == diaColorByLot; });
 }

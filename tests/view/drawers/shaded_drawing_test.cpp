@@ -117,6 +117,12 @@ TEST_F(Drawers, APartChangesItsColourWithoutBeingBuiltAgain) {
     EXPECT_EQ(Hue(view), 'g') << "its own, not the first temporary one";
     EXPECT_FALSE(dglClearTemporaryMaterial(beam, 0));
 
+    dglSetTemporaryMaterial(beam, 0, 4, 3);
+    diaSetAppliedRepresentation({colourRow("All", 2)}, "");
+    io_refresh_all_views(1);
+    dglClearTemporaryMaterial(beam, 0);
+    EXPECT_EQ(Hue(view), 'r') << "the colours of before are over";
+
     drSetColorModeCBOB();
     diaClearAppliedRepresentation();  // its rows come first
     io_redraw_model();

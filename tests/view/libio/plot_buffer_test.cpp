@@ -139,6 +139,18 @@ TEST_F(RedrawQueue, LeavesOutPartsWhoseOtherTextsNoViewTells) {
     EXPECT_TRUE(isRedrawn(&db_part_s::name, "BEAM")) << "another colour by a rule";
     diaSetAppliedRepresentation({colourRow("All", diaColorByPhase)}, "");
     EXPECT_TRUE(isRedrawn(&db_part_s::phase, 1));
+
+    const int plate = library.CreateBeam(beam, {0, 500, 0}, {3000, 500, 0}),
+              assembly = library.GetAssemblyService()->MakeAssembly({id, plate});
+    library.CommitChanges();
+    const auto isRedrawnWithItsAssembly = [&](int value) {
+        library.SetAttribute(assembly, "ERECTED", value);
+        trace.clear();
+        library.CommitChanges();
+        return trace.find(" plot " + std::to_string(plate)) != trace.npos;
+    };
+    EXPECT_TRUE(isRedrawnWithItsAssembly(1)) << "a rule may colour it by what it belongs to";
     diaClearAppliedRepresentation();
+    EXPECT_FALSE(isRedrawnWithItsAssembly(2));
     PlotBufferRemoveListener(DB_PART, note);
 }

@@ -92,9 +92,12 @@ int drBoltHoleTest(int id) {
 
 model::BoltDisplay_s drBoltDisplaySettings() {
     const bool isWhole = drIsDrawingDatabase();
+    const bool bolts = wrld_view_mask_a_test(0x8), holes = wrld_view_mask_a_test(0x20000);
+    const bool boltsInComponents = wrld_view_mask_b_test(0x400), holesInComponents = wrld_view_mask_b_test(0x40000);
+    // A view that shows neither bolts nor holes shows both when somebody asks for one group.
+    const bool isAsked = !isWhole && !bolts && !holes, isAskedInComponents = !isWhole && !boltsInComponents && !holesInComponents;
     return {wrld_view_mode_bit3(),
             wrld_view_mode_bits56(),
             isWhole,
-            {!isWhole || wrld_view_mask_a_test(0x8), !isWhole || wrld_view_mask_a_test(0x20000), !isWhole || wrld_view_mask_b_test(0x400),
-             !isWhole || wrld_view_mask_b_test(0x40000)}};
+            {bolts || isAsked, holes || isAsked, boltsInComponents || isAskedInComponents, holesInComponents || isAskedInComponents}};
 }

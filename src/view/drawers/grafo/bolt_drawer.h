@@ -10,4 +10,4 @@ drPoints_t drDrawBolt(const db_object_s&);  // where it was drawn, as the view d
 
 int drPrepareBoltLibraryDrawing(int bolts);    // tells the model library what to draw exactly; 0: the view shows neither bolts nor holes
 int drBoltHoleTest(int bolts);                 // 1: it has slotted holes
-model::BoltDisplay_s drBoltDisplaySettings();  // what a view hides counts only while all of it is drawn
+model::BoltDisplay_s drBoltDisplaySettings();  // a view that shows neither shows both when one group is drawn

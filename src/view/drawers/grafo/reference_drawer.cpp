@@ -28,16 +28,6 @@ namespace {
 
 constexpr int hidden = 3;
 
-int nearestColour(const model::ReferenceColour_s& own) {  // the kit has no others
-    static constexpr int colours[] = {1, 2, 3, 4, 5, 6, 7, 58, 59, 60, 61, 62, 63, 64, 65, 66, 120};
-    const auto distance = [&](int colour) {
-        double red = 0, green = 0, blue = 0;
-        dxw_getcolor(colour, &red, &green, &blue);
-        return std::hypot(red * 255 - own.red, green * 255 - own.green, blue * 255 - own.blue);
-    };
-    return *std::ranges::min_element(colours, {}, distance);
-}
-
 // Of lines that lie one behind the other, as at the top and the foot of a wall in a plan, one does.
 class Lines_c {
 public:
@@ -85,7 +75,8 @@ public:
     void Draw(const ReferenceShape_s& shape, int owner) {
         const drObjectColour_t look = drGetObjectColour(owner, 1);
         if (look.transparency == 0) return;
-        drSetColour(look.isColourRepresented ? std::max(look.colour, 1) : nearestColour(shape.colour.value_or(model::ReferenceColour_s())));
+        const model::ReferenceColour_s own = shape.colour.value_or(model::ReferenceColour_s());
+        drSetColour(look.isColourRepresented ? drNumberOfColour(look) : drNearestColour(own.red, own.green, own.blue));
         const std::vector<Vector_c> corners = drPlacePoints(shape, shape.points, toDisplay),
                                     ends = drPlacePoints(shape, shape.lines, toDisplay);
         for (const auto& [a, b] : drEdgesOf(corners, shape.triangles)) edges.Add(corners[size_t(a)], corners[size_t(b)]);
