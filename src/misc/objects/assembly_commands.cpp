@@ -13,6 +13,7 @@
 #include "misc/objects/assembly_highlight.h"
 #include "view/dgl/grouping_boxes.h"
 #include "view/drawers/dr_drawer_factory.h"
+#include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
 #include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
@@ -224,7 +225,10 @@ int cmdShowAssemblies() {
         for (const int shown : hasBoxes ? hierarchyAround(assembly) : Ids_t())
             if (boxed.insert(shown).second) dglShowGroupingBox97(shown, DGL_BOX_ATTACHED);
         if (const int top = service().GetTopAssembly(assembly); drawn.insert(top).second)
-            for (const int member : service().GetAssemblyObjects(top)) io_plot_object(member, nullptr);
+            for (const int member : service().GetAssemblyObjects(top)) {
+                drVisibilityStatusForget(member);
+                io_plot_object(member, nullptr);
+            }
     }
     return 0;
 }

@@ -5,11 +5,13 @@
 #include "corpa/objects/co_reference.h"
 #include "dialogs/referencemodels/insertion.h"
 #include "view/drawers/representation_cache.h"
+#include "view/drawers/visibility_status.h"
 #include "view/libio/plot_buffer.h"
 #include "view/scene/graphics_objects.h"
 
 void diaRedrawReferenceModel(int id) {
     glInvalidateObject(id);
+    drVisibilityStatusForget(id);  // who switches it on, or reads it again, wants to see it
     io_replot_object(id);
     for (const int inside : models().GetReferenceObjects(id)) drForgetRepresentation(inside);
 }

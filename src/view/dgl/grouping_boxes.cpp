@@ -1,12 +1,18 @@
 #include "view/dgl/grouping_boxes.h"
 
+#include <algorithm>
+#include <set>
+
 #include "base/model_library.h"
+#include "corpa/records/crud.h"
 #include "geometry/current_system.h"
 #include "view/dgl/figures.h"
 #include "view/dgl/object_symbols.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/graphics_objects.h"
 #include "view/scene/scene_tables.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
 #include "view/world/current_world.h"
 #include "view/world/view_worlds.h"
 
@@ -40,4 +46,30 @@ int dglRedrawTypedSymbol(int id, int, int type, bool isPointedAt, int world) {
     if (!wrld_set_current_world(world)) return 0;
     const auto show = type == 70 ? dglShowGroupingBox70 : type == 57 ? dglShowGroupingBox57 : dglShowGroupingBox97;
     return show(id, isPointedAt ? DGL_BOX_TEMPORARY : DGL_BOX_ATTACHED);
+}
+
+void dglDrawBoxesOfSelected(int view) {
+    for (const int id : selt_get_selected_ids())
+        if (const int type = models().dbGetObjectType(id); type == DB_ASSEMBLY || type == DB_TASK)
+            dglRedrawTypedSymbol(id, 0, sel_get_object_select_type(id), false, view);
+}
+
+void dglRedrawBoxesOfSelected(std::span<const int> changed) {
+    if (!selt_has_rows() || !glGetCurrentWorld()) return;
+    std::set<int> holders;
+    for (const int id : changed)
+        if (selt_is_held_by_selected(id))  // at once false while only parts are selected
+            for (int assembly = models().GetAssemblyOf(id), below = 0; assembly && assembly != below;
+                 assembly = models().GetAssemblyService()->GetParentAssembly(below = assembly))
+                if (selt_is_object_selected(assembly, 0, 0)) holders.insert(assembly);
+    for (const int task : productmodel::Structural().ObjectIds(DB_TASK))
+        if (selt_is_object_selected(task, 0, 0) && std::ranges::any_of(models().GetRelated(task, DB_TASK), [&](int object) {
+                return std::ranges::binary_search(changed, object);
+            }))
+            holders.insert(task);
+    for (const int view : glListWindowViewNums())
+        for (const int id : holders) {
+            if (GlLayerRow* layer = glSelectLayerRow(GL_LAYER_VIEW_LIBRARY, view)) dglDeleteFigure(*layer, id, 0, 1);
+            dglRedrawTypedSymbol(id, 0, sel_get_object_select_type(id), false, view);
+        }
 }

@@ -92,7 +92,7 @@ int redrawSymbol(const Target_s& t, int mode) {
         return dglDisplayRebarSplice(t.id, mode, t.world);
     }
     if (isCircle(t)) {
-        deleteRows(t, {bodies, symbols});
+        for (const int layerType : {bodies, symbols}) glDeleteObjectParts(t.id, 0, 0, 0, t.world, layerType);  // its handles stay
         return dglDrawCircleCentre(t.id, mode, t.world);
     }
     return 0;
@@ -208,9 +208,12 @@ private:
         }
         if (is(t.type, SPLICE) || isCircle(t)) {
             if (is(t.type, SPLICE)) deleteRows(t, {GL_LAYER_OBJECTS});
-            const int isDrawn = redrawSymbol(t, mode);
-            remember(t, rowState(mode));
-            return highlightRows({t.id, isCircle(t) ? 0 : t.sub, t.type, world}, mode) && isDrawn;
+            const Target_s shown{t.id, isCircle(t) ? 0 : t.sub, t.type, world};  // who points at a handle of a circle points at all of it
+            if (isCircle(t) && !isLasting && selectedSymbols.contains({t.id, 0}))
+                return highlightRows(shown, mode);  // its centre is a handle
+            const int isDrawn = redrawSymbol(shown, mode);
+            remember(shown, rowState(mode));
+            return highlightRows(shown, mode) && isDrawn;
         }
         if (is(t.type, WELD) && isLasting) return HighlightWeld(t);
         if (t.type == POUR_BREAK && isLasting) {
@@ -246,7 +249,8 @@ int dglHighlightGroupRows(int id, int type, int mode, int world) {
 
 int dglRestorePointedObjects() {
     for (const Target_s& t : std::exchange(pointedSymbols, {}))
-        redrawSymbol(t, selectedSymbols.contains({t.id, t.sub}) ? DGL_SELECTED : DGL_NORMAL);
+        if (glIsObjectShown(t.id, 0, 0, t.type, t.world))  // it may have been hidden meanwhile
+            redrawSymbol(t, selectedSymbols.contains({t.id, t.sub}) ? DGL_SELECTED : DGL_NORMAL);
     const int result = glRestoreHighlights();
     dglClearReferenceStatusText();
     return result;

@@ -22,6 +22,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "view/dgl/bolt_groups.h"
+#include "view/dgl/grouping_boxes.h"
 #include "view/dgl/object_symbols.h"
 #include "view/dgl/part_drawing.h"
 #include "view/dgl/work_area_marks.h"
@@ -29,6 +30,7 @@
 #include "view/drawers/dr_drawer_visitor.h"
 #include "view/drawers/dr_handles.h"
 #include "view/drawers/dr_records.h"
+#include "view/drawers/dr_segment.h"
 #include "view/drawers/grafo/bolt_drawer.h"
 #include "view/drawers/grafo/part_drawer.h"
 #include "view/drawers/grafo/record_drawers.h"
@@ -271,18 +273,17 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
     const unsigned shown = shownClasses(world);
     wrld_remember_view_display_transformation(world);
     const dglContext_t context = view.view_type == DR_VIEW_3D ? dglOpenWorldContext(world) : nullptr;
-    const bool isCounted = context && drVisibilityStatusIsEnabled();
-    if (isCounted) {
-        context->filteredOut = context->hiddenByRepresentation = 0;
-        drVisibilityStatusClear(world);
-    }
+    const bool isWhole = !drawMask && !wasErased && !present, isCounted = isWhole && context && drVisibilityStatusIsEnabled();
+    if (isWhole) drVisibilityStatusClear(world);
+    if (isCounted) context->filteredOut = context->hiddenByRepresentation = 0;
 
     const ViewFilter_c filter(view);
     std::vector<Touched_s> drawn;
     forEachUntilCancelled(volume.Search(shown | analysisClass), [&](int id) {
         geometry::SetCurrent(view.view_system);
         const auto object = drReadRecord<db_object_s>(id);
-        if (!object || (present && present->Holds(*object)) || !isWanted(*object, drawMask ? drawMask : shown, volume)) return;
+        if (!object || drVisibilityStatusIsHidden(world, id) || (present && present->Holds(*object))) return;
+        if (!isWanted(*object, drawMask ? drawMask : shown, volume)) return;
         if (present && !isAnalysisObject(object->type)) io_unplot_object_part_in_view(world, id, 0, false);
         if (filter.Accepts(*object)) {
             if (view.view_type == DR_VIEW_2D && !wasErased && object->type == DB_RASTER) io_unplot_object_part_in_view(world, id, 0, false);
@@ -360,6 +361,7 @@ void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask, boo
         hidePartsOfDrawnPours(drawn, *context);
     else
         showPartsOfErasedPours(erased, *context);
+    if (!drawMask && !eraseMask) dglDrawBoxesOfSelected(view.view_number);
     glInvalidateWindow(view.view_number);
 }
 
@@ -371,6 +373,10 @@ void drSetDrawingDatabase(bool on) { isDrawingDatabase = on; }
 bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t* context) {
     tools::PrepareHeap();
     if (viewType == DR_VIEW_3D) forgetShapeOfOtherDatabase(id);
+    if (viewType == DR_VIEW_2D && !drIsObjectRepresented(id, type)) {
+        drDeleteObjectSegment(id, 0);
+        return true;
+    }
     if (isDrawnByVisitor(type)) return drawByVisitor(id, viewType, context ? context->world : wrld_get_current_world());
     if (viewType == DR_VIEW_2D) return dr_draw_record_object_2d(id);
     if (viewType != DR_VIEW_3D || !context) return false;
@@ -420,7 +426,7 @@ std::vector<int> drListObjectsOfView(int world) {
     Ids_t ids = volume.Search(shown | analysisClass);
     std::erase_if(ids, [&](int id) {
         const auto object = drReadRecord<db_object_s>(id);
-        return !object || !isWanted(*object, shown, volume) || !filter.Accepts(*object);
+        return !object || drVisibilityStatusIsHidden(world, id) || !isWanted(*object, shown, volume) || !filter.Accepts(*object);
     });
     return ids;
 }

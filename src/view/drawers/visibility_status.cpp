@@ -42,6 +42,16 @@ bool drVisibilityStatusObjectShown(int world, int id, int sub) {
     return true;
 }
 
+bool drVisibilityStatusIsHidden(int world, int id) {
+    const auto view = views.find(world);
+    return view != views.end() && view->second.hidden.contains({id, 0});
+}
+
+void drVisibilityStatusForget(int id) {
+    for (auto& [world, status] : views)
+        if (status.hidden.erase({id, 0})) status.counts[TEMPORARILY_HIDDEN] = static_cast<int>(status.hidden.size());
+}
+
 void drVisibilityStatusClear(int world) { views.erase(world); }
 void drVisibilityStatusClearAll() { views.clear(); }
 void drVisibilityStatusSetFilteredCount(int world, int count) { views[world].counts[FILTERED_OUT] = count; }

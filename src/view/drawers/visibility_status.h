@@ -1,7 +1,7 @@
 #pragma once
 
-// Why a 3-D view does not show objects: its filter, the object representation, or the user has hidden them. The session log gets the three
-// counts after each drawing of the whole view and whenever objects are hidden or shown again.
+// Why a view does not show objects: its filter, the object representation, or the user has hidden them, which lasts until it is drawn anew
+// as a whole. The session log gets the three counts after each such drawing of a 3-D view and whenever objects are hidden or shown again.
 
 #include <span>
 #include <utility>
@@ -11,6 +11,8 @@ bool drVisibilityStatusIsEnabled();
 using drObjectPiece_t = std::pair<int, int>;                                        // object, piece
 bool drVisibilityStatusObjectsHidden(int world, std::span<const drObjectPiece_t>);  // true. What is hidden twice counts twice
 bool drVisibilityStatusObjectShown(int world, int id, int sub);                     // or gone. True
+bool drVisibilityStatusIsHidden(int world, int id);                                 // as a whole, by the user
+void drVisibilityStatusForget(int id);                                              // no view hides it any longer
 
 void drVisibilityStatusClear(int world);  // it is drawn anew, with all that was hidden
 void drVisibilityStatusClearAll();

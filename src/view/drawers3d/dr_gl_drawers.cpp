@@ -111,7 +111,8 @@ bool dglDrawCircleCentre(int id, int mode, int world) {
 
     const auto object = glNewObject(id, 0, 0, circle->selectType, context->objectFlags, world, layerType);
     if (!object) return false;
-    if (!(glTakeOverCompiledParts(*object) & layerType)) {
+    glTakeOverCompiledParts(*object);
+    if (!glFindPart(*object, {0, 0, layerType})) {  // handles, its other pieces there, don't count
         static constexpr const char* files[] = {"point1.dwg", "point2.dwg", "point1_model.dwg", "point2_model.dwg"};
         const int look = 2 * isSizedInModel + !inPlane;
         dglSymbol_t symbol{.kind = circle->selectType, .variant = 12 + 2 * look, .file = files[look], .scale = context->scale / 100};

@@ -29,6 +29,7 @@
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/object_colours.h"
 #include "view/drawers/sketch_drawers.h"
+#include "view/drawers/visibility_status.h"
 #include "view/libio/shown_texts.h"
 #include "view/scene/graphics_objects.h"
 #include "view/scene/scene_tables.h"
@@ -205,7 +206,8 @@ int io_plot_object(int id, const Extrema_c* box) {
     else if (!box && models().GetExtrema(id, 3, own))
         box = &own;
     int result = 1;
-    for (const int view : views) result &= io_plot_object_in_view(view, id, box, 0);
+    for (const int view : views)
+        if (!drVisibilityStatusIsHidden(view, id)) result &= io_plot_object_in_view(view, id, box, 0);
     return result;
 }
 
@@ -249,6 +251,7 @@ int io_unplot_object(int id) {
     // What 3-D views share outlives them, and the next one must not find the old shape.
     if (!isGoneFromScene && glGetCurrentWorld()) glDeleteObjectFromWorlds(id, 0, sel_get_object_select_type(id), 0);
     dglForgetTemporaryMaterials(id);
+    if (!models().dbGetObjectType(id)) drVisibilityStatusForget(id);  // its number may come back with another object
     return result;
 }
 

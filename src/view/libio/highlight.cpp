@@ -11,6 +11,7 @@
 #include "view/drawers/dr_draw_database.h"
 #include "view/drawers/dr_drawer_factory.h"
 #include "view/drawers/dr_records.h"
+#include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/highlight_views.h"
@@ -39,6 +40,7 @@ void showInstead(Ids_t& shown, Ids_t now) {
 int drawInAllViews(std::span<const int> ids) {
     const ioViewScope_c restored;
     bool isDrawn = false;
+    for (const int id : ids) drVisibilityStatusForget(id);
     for (const int view : applGetOpenViewIds()) {
         if (!applIsModelViewIndex(view) || !io_activate_view(view)) continue;
         const dglContext_t context = dglOpenWorldContext(view);

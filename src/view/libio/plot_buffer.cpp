@@ -13,6 +13,7 @@
 #include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
+#include "view/dgl/grouping_boxes.h"
 #include "view/drawers/representation_cache.h"
 #include "view/libio/draw_views.h"
 #include "view/selection/highlight_views.h"
@@ -105,9 +106,11 @@ int PlotBufferFlush() {
     const selDimensionsOfFew_c dimensions(selt_count_selected(true));
     const auto requests = std::exchange(queue, {});  // drawing may ask for more
     std::set<Key_t> referenceModels;
+    std::vector<int> changed;
     for (const auto& [key, entry] : requests) {
         if (key.second < 0) continue;  // no object of the model
         models().SetCurrentDatabase(key.first);
+        if (key.first == database) changed.push_back(key.second);
         const int whole = entry.state == PB_UNPLOT ? 0 : models().GetOwner(DB_FOREIGN_OBJECT, key.second);
         if (whole)
             referenceModels.insert({key.first, whole});  // which draws all its pieces, so once is enough
@@ -119,6 +122,7 @@ int PlotBufferFlush() {
         if (!requests.contains(key) && !plotNow(key.second, nullptr)) result = 0;
     }
     models().SetCurrentDatabase(database);
+    dglRedrawBoxesOfSelected(changed);
     models().EndDrawing();
     if (world) wrld_set_current_world(world);
     return result;

@@ -189,10 +189,11 @@ int glGetPartMaterial(const glObject_t& object, glPart_t name, int& material) {
 }
 
 bool glHasVisiblePart(int id, int objectType, int view) {
-    if (!glIsObjectShown(id, 0, 0, objectType, view)) return false;
     for (const GlLayerRow* layer : glListLayersOfView(view))
-        for (const ObjectRow& row : glListObjectRows(*layer, id))
-            if (int opacity = 0; glGetMaterialOpacity(glGetObjectRowMaterial(*layer, row), *layer, opacity) && opacity > 0) return true;
+        for (const ObjectRow& row : glListObjectRows(*layer, id))  // bolts are pieces only, without a whole
+            if (int opacity = 0; glGetMaterialOpacity(glGetObjectRowMaterial(*layer, row), *layer, opacity) && opacity > 0 &&
+                                 glIsObjectShown(id, row.SubId, row.SubSubId, objectType, view))
+                return true;
     return false;
 }
 

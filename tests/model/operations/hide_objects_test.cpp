@@ -2,18 +2,42 @@
 
 #include <gtest/gtest.h>
 
+#include "corpa/objects/rules.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/schedule.h"
 #include "corpa/store/store.h"
 #include "model/model_support.h"
+#include "support/shaded_view.h"
 #include "support/system.h"
+#include "view/dgl/object_highlight.h"
+#include "view/dgl/temporary_materials.h"
+#include "view/libio/draw_views.h"
+#include "view/libio/highlight.h"
+#include "view/scene/graphics_objects.h"
+#include "view/selection/rollover.h"
 #include "view/selection/selection_table.h"
+#include "view/world/current_world.h"
+
+namespace {
+
+void select(int id) { selt_unselect_all(), selt_select_object(13, id, 0, 4); }
+
+void change(int beam) {
+    db_part_s part;
+    ASSERT_TRUE(models().ReadObjectRecord(beam, DB_PART, part));
+    part.group = part.group == "7" ? "8" : "7";
+    model::store::Db().Update(part);
+    models().CommitChanges();
+}
+
+}  // namespace
 
 TEST(HidingAndLocking, WorksOnWhatIsSelected) {
     System system;
     system.NewModel();
     system.OpenView(1);
     const int hidden = addBeam(0), kept = addBeam(3000);
-    const auto select = [](int id) { selt_unselect_all(), selt_select_object(13, id, 0, 4); };
 
     select(hidden);
     EXPECT_EQ(HideSelectedObjects(), 1);
@@ -30,4 +54,55 @@ TEST(HidingAndLocking, WorksOnWhatIsSelected) {
     EXPECT_FALSE(models().DeleteObject(kept));
     system.Run("acmdUnLockSelectedObjects");
     EXPECT_TRUE(models().DeleteObject(kept));
+}
+
+TEST(HidingAndLocking, WhatIsHiddenStaysSoUntilItsViewIsDrawnAsAWhole) {
+    System system;
+    system.NewModel();
+    const int beam = addBeam(0), other = openShadedView(), view = openShadedView();
+    const auto isShown = [](int id, int in) { return dglIsObjectShown(id, 0, 4, in); };
+    ASSERT_TRUE(HideObjectList({beam}));
+    change(beam);
+    EXPECT_FALSE(isShown(beam, view));
+    EXPECT_TRUE(isShown(beam, other));
+    io_redraw_snap_views();
+    EXPECT_FALSE(isShown(beam, view)) << "only its grids were drawn anew";
+    io_refresh_view(view, 0);
+    change(beam);
+    EXPECT_TRUE(isShown(beam, view));
+
+    HideObjectList({beam});
+    io_display_objects({&beam, 1});
+    change(beam);
+    EXPECT_TRUE(isShown(beam, view)) << "somebody has asked for it";
+
+    const int undone = addBeam(3000);
+    HideObjectList({undone});
+    system.Run("acmd_undo");
+    EXPECT_TRUE(isShown(addBeam(6000), view)) << "it may have the same number";
+}
+
+TEST(HidingAndLocking, NothingInTheAirIsLeftOfAConnection) {
+    System system;
+    system.NewModel();
+    const int main = addBeam(0), plate = addBeam(300), selected = addBeam(3000), view = openShadedView();
+    db_bolt_s bolts;
+    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.cutLength = 1000, bolts.positions = {{}};
+    models().CreateBolts(bolts, {main, plate}, {3000, 0, 0}, {3100, 0, 0});
+    db_joint_c_tag joint;
+    joint.main = main, joint.frame = {Vector_c{}, {1000, 0, 0}, {0, 0, 1000}};
+    const int id = model::objects::Insert(joint);
+    models().CommitChanges();
+
+    select(selected);
+    HideUnselectedObjects();
+    EXPECT_TRUE(dglHasTemporaryMaterial(main, 0));
+    EXPECT_TRUE(dglHasTemporaryMaterial(bolts.id, 0)) << "a shadow, as the parts that they hold";
+
+    wrld_set_current_world(view);
+    ASSERT_TRUE(glIsObjectShown(id, 0, 0, 5, view));
+    selt_rollover_highlight(id, 0, 5);
+    HideObjectList({id});
+    selt_clear_rollover();  // by the next move of the mouse
+    EXPECT_FALSE(glIsObjectShown(id, 0, 0, 5, view));
 }

@@ -22,6 +22,8 @@
 #include "view/drawers3d/reference_drawer.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/scene_tables.h"
+#include "view/selection/rollover.h"
+#include "view/selection/selection_table.h"
 #include "view/space/view_state.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_table.h"
@@ -170,6 +172,13 @@ TEST_F(Symbols, BoltsAndHolesInEachForm) {
         return picture.At(bare.width / 2 + 26, bare.height / 2 - above) != bare.At(bare.width / 2 + 26, bare.height / 2 - above);
     };
     EXPECT_TRUE(isHead(32) && !isHead(-32));
+
+    Change([](applView_t& record) { record.flags_a &= ~0x20000u; });
+    models().DeleteObject(bolts.id);
+    models().CreateBolts(bolts, {plate.id}, middle, middle + Vector_c{100, 0, 0});
+    models().CommitChanges();
+    EXPECT_TRUE(glIsObjectShown(bolts.id, 1, 1, 65, view));
+    EXPECT_FALSE(glIsObjectShown(bolts.id, 1, 2, 65, view)) << "a view without holes stays so";
 }
 
 TEST_F(Symbols, AConnectionShowsItsStateAndItsSelection) {
@@ -210,6 +219,41 @@ TEST_F(Symbols, AWeldAndItsAssemblyShowThatTheyAreSelected) {
     for (const int mode : {DGL_SELECTED, DGL_NORMAL}) {
         Seen(oblique, 3, [&] { dglHighlightObjectInWorld(assembly, 0, 97, mode, view); });
         EXPECT_EQ(glIsObjectShown(assembly, 0, 1, 1098, view), mode == DGL_SELECTED) << "its box";
+    }
+}
+
+TEST_F(Symbols, TheBoxOfASelectedAssemblyFollowsIt) {
+    const int part = Part("PL200*200", {-500, 0, 0}, {500, 0, 0}), assembly = models().GetAssemblyOf(part);
+    lookAt(view, middle, fromFront, 10);
+    const ViewPicture before(view);
+    selt_select_object(13, assembly, 0, 97);
+    const ViewPicture selected(view);
+    ASSERT_GT(selected.From(before).pixels, 100);
+    for (const double z : {1000, -1000}) {
+        models().MoveObjects({part}, {0, 0, z});
+        models().CommitChanges();
+        EXPECT_EQ(ViewPicture(view) == selected, z < 0);
+    }
+    io_refresh_view(view, 0);
+    EXPECT_TRUE(glIsObjectShown(assembly, 0, 1, 1098, view)) << "a view that is drawn anew has it, too";
+    selt_unselect_all();
+    EXPECT_FALSE(glIsObjectShown(assembly, 0, 1, 1098, view));
+}
+
+TEST_F(Symbols, ACircleKeepsItsHandlesUnderThePointer) {
+    db_construction_s circle;
+    circle.type = DB_CIRCLE, circle.p = {middle, middle + Vector_c{1000, 0, 0}, middle + Vector_c{0, 0, 1000}};
+    const int id = models().CreateConstructionCircle(circle);
+    models().CommitChanges();
+    lookAt(view, middle, fromFront, 10);
+    selt_select_object(13, id, 0, 14);
+    const ViewPicture selected(view);
+    for (const int piece : {0, 1}) {
+        ASSERT_TRUE(glIsObjectShown(id, 1, 0, 14, view));
+        selt_rollover_highlight(id, piece, 14);
+        EXPECT_NE(ViewPicture(view), selected);
+        selt_clear_rollover();
+        EXPECT_EQ(ViewPicture(view), selected);
     }
 }
 

@@ -9,8 +9,10 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/grid_sections.h"
 #include "geometry/geo_transformation.h"
+#include "groups/applied_representation.h"
 #include "lineara/lineara.h"
 #include "shell/startup/appl_script.h"
+#include "support/coloured_model.h"
 #include "view/drawers/dr_draw_database.h"
 #include "view/drawers/dr_handles.h"
 #include "view/drawers/dr_kernel.h"
@@ -20,6 +22,7 @@
 #include "view/drawers/draw_solids.h"
 #include "view/drawers/grafo/cut_shortening.h"
 #include "view/drawers/grafo/part_pieces.h"
+#include "view/drawers/object_colours.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/space/co_view_space.h"
 #include "view/space/view_state.h"
@@ -118,6 +121,17 @@ TEST_F(GrafoDrawers, HiddenLinesAreDashedOrLeftOut) {
     EXPECT_HOLDS(dashed, "type 2");
     EXPECT_EQ(leftOut.find("type 2"), std::string::npos);
     EXPECT_HOLDS(leftOut, "0,95 1355,95") << "ends at the flange above";
+}
+
+TEST_F(GrafoDrawers, ARepresentationHidesAndColoursInFlatViews) {
+    const int beam = Beam("IPE300", {0, 0, 0}, {5000, 0, 0});
+    Drawn(beam);
+    diaSetAppliedRepresentation({colourRow("All", diaCustomColorCode(250, 10, 10))}, "");
+    EXPECT_EQ(drGetRecordColour(beam, "3"), 2) << "the nearest that such views have";
+    diaSetAppliedRepresentation({colourRow("All", diaColorByClass, 0)}, "");
+    EXPECT_TRUE(dr_draw_object(beam, DB_PART, 0, nullptr));
+    EXPECT_EQ(Content(beam), "");
+    diaClearAppliedRepresentation();
 }
 
 TEST_F(GrafoDrawers, WhatLiesBehindAnotherLineIsDrawnOnce) {
