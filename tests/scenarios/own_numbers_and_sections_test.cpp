@@ -185,7 +185,7 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
         const auto made = read<db_weld_s>(one);
         welds += tools::FormatText("%d %g %g %zu|", one == id, made.seams[0].size, made.seams[1].size, made.polygon.size());
     }
-    EXPECT_EQ(welds, "1 6 0 2|0 4 0 2|0 4 0 2|") << "one run above, two below";
+    EXPECT_EQ(welds, "1 6 0 2|0 6 0 2|0 4 0 2|0 4 0 2|") << "at each flange one run above and one below";
 
     library().DeleteObjects(all(DB_WELDING));
     weld.seams[0] = {};

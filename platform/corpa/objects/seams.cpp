@@ -28,12 +28,54 @@ struct Run_s {                   // one edge of a part on a face of the other
     Vector_c a, b, outward, up;  // outward: away from the part that stands on the face; up: away from the face
 };
 
+// The outlines of a part's faces, drawn in by this much: so they are on the face that theirs lies on also where both end at one line, and
+// on no face beside it. Without the outlines of openings: nobody welds inside a tube.
+constexpr double inside = 0.5;
+
+struct Outline_s {
+    int edge;
+    const solids::Face_s* face;
+    Vector_c outward;
+};
+
+std::vector<Outline_s> outlinesOf(const solids::Solid_c& part, solids::Solid_c& drawn) {  // one for each edge of `drawn`
+    std::vector<Outline_s> outlines;
+    drawn.box = part.box;
+    for (const solids::Edge_s& edge : part.edges)
+        for (const int number : {edge.left, edge.right}) {
+            const solids::Face_s& face = part.faces[size_t(number)];
+            const std::vector<int>& outer = part.loops[size_t(face.firstLoop)].edges;
+            if (std::ranges::find(outer, edge.index) == outer.end()) continue;
+            const Vector_c a = part.vertices[size_t(edge.a)], b = part.vertices[size_t(edge.b)];
+            const Vector_c outward = Normalised(Cross(number == edge.left ? b - a : a - b, face.normal));
+            const int vertex = int(drawn.vertices.size());
+            drawn.edges.push_back({.index = int(drawn.edges.size()), .a = vertex, .b = vertex + 1});
+            drawn.vertices.insert(drawn.vertices.end(), {a - outward * inside, b - outward * inside});
+            outlines.push_back({edge.index, &face, outward});
+        }
+    return outlines;
+}
+
 std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& standing) {
     const double apart = tolerance("QZ_WELDING_TOUCH_TOLERANCE", 2);  // parts that are welded may stand so far from each other
     const double shortest = tolerance("QZ_WELDING_LENGTH_TOLERANCE", 1);
     std::vector<Run_s> runs;
+
+    // A face that lies on one of the other part is welded along its outline.
+    constexpr double opposite = -0.99;
+    const auto drawn = std::make_shared<solids::Solid_c>();
+    const std::vector<Outline_s> outlines = outlinesOf(*standing, *drawn);
+    std::vector<bool> isWelded(standing->edges.size()), isCovered(base->faces.size());
+    for (const solids::Touch_s& touch : solids::FindTouching(drawn, base, apart)) {
+        const auto& [edge, face, outward] = outlines[size_t(touch.edge->index)];
+        if (Dot(face->normal, touch.face->normal) > opposite || Distance(touch.a, touch.b) < shortest) continue;
+        runs.push_back({touch.a + outward * inside, touch.b + outward * inside, outward, touch.face->normal});
+        isWelded[size_t(edge)] = isCovered[size_t(touch.face->index)] = true;
+    }
+
+    // Parts may also touch with an edge only, or go through each other.
     for (const solids::Touch_s& touch : solids::FindTouching(standing, base, apart)) {
-        if (Distance(touch.a, touch.b) < shortest) continue;
+        if (Distance(touch.a, touch.b) < shortest || isWelded[size_t(touch.edge->index)] || isCovered[size_t(touch.face->index)]) continue;
         const Vector_c up = touch.face->normal;
         // Of the two faces at the edge one lies on the base; the other looks where the seam lies.
         const Vector_c left = standing->faces[touch.edge->left].normal, right = standing->faces[touch.edge->right].normal;

@@ -1556,6 +1556,37 @@ TEST_F(Objects, AnswerReports) {
     EXPECT_EQ(GetContentValue("BOLT", bolts, "BOLT_STANDARD"), store::Value_t("7990"));
 }
 
+TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
+    const auto plate = [&](const char* profile, double x, double y, double z) {  // half as wide and high as told, or lying
+        db_part_s part;
+        part.profile = profile, part.material = "S235JR";
+        return m->CreatePlate(part, z > 0 ? std::vector<Vector_c>{{x, -y, -z}, {x, y, -z}, {x, y, z}, {x, -y, z}}
+                                          : std::vector<Vector_c>{{x - y, -y, z}, {x + y, -y, z}, {x + y, y, z}, {x - y, y, z}});
+    };
+    const int beam = Beam({0, 0, 0}, {1000, 0, 0}, "PL20*100"), tube = Beam({0, 0, 0}, {1000, 0, 0}, "SHS100*5"),
+              flat = plate("PL20", 5000, 200, -100), thin = plate("PL2", 5000, 50, -89), equal = plate("PL20", 5400, 200, -100);
+    const struct {
+        const char* what;
+        int main, secondary, around;
+        double above, below;
+    } cases[] = {{"start, plate as high as the beam", plate("PL10", -5, 50, 50), beam, 1, 240, 0},
+                 {"its end", plate("PL10", 1005, 50, 50), beam, 1, 240, 0},
+                 {"a wider plate", plate("PL10", 1005, 60, 60), beam, 1, 240, 0},
+                 {"nobody welds inside a tube", plate("PL10", 1005, 60, 60), tube, 1, 385.9, 0},
+                 {"thin sheet on a plate", flat, thin, 1, 400, 0},
+                 {"end to end", flat, equal, 0, 400, 400},
+                 {"the other way round", equal, flat, 0, 400, 400}};
+    for (const auto& [what, main, secondary, around, above, below] : cases) {
+        db_weld_s weld;
+        weld.around = around;
+        for (db_seam_s* seam : {&weld.seams[0], &weld.seams[1]}) seam->size = 5, seam->type = 10;
+        ASSERT_TRUE(m->CreateWeld(weld, main, secondary));
+        const auto length = [&](const char* name) { return std::get<double>(GetContentValue("WELD", weld.id, name).value()); };
+        EXPECT_NEAR(length("WELD_LENGTH1"), above, 0.1) << what;
+        EXPECT_NEAR(length("WELD_LENGTH2"), below, 0.1) << what;
+    }
+}
+
 TEST_F(Objects, TreatmentsAreMeasuredAsTheirPartIsNow) {
     const int beam = Beam({0, 0, 0}, {5000, 0, 0});
     db_surface_s paint;
