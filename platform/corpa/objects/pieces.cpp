@@ -24,9 +24,18 @@ namespace model::objects {
 
 namespace {
 
+std::map<int, geoTransformation_t> formerFrames;  // of components that have been given other inputs
+
 geoTransformation_t frameOf(const store::Record_s& component) {
     const auto* fields = dynamic_cast<const db_component_fields_s*>(&component);
     return fields ? SystemThrough(fields->frame.data()) : geoTransformation_t();
+}
+
+geometry::Extrema_c boxIn(int id, int component) {
+    const geoMatrix4x3_t toLocal = frameOf(*find(component)->record).toLocal;
+    geometry::Extrema_c box;
+    for (const Vector_c& p : HullOf(id)) box.Add(geometry::TransformPoint(toLocal, p));
+    return box;
 }
 
 // ---- Marks: a place among the objects of its type, -1: as its identifier tells. Of a piece also which part it was divided from, and the
@@ -177,7 +186,7 @@ Ids_t takeAway(Ids_t& pieces, geometry::Extrema_c whole, int component) {
     for (const bool isMirrored : {false, true}) {
         Ids_t inside, outside;
         for (const int id : pieces) {
-            geometry::Extrema_c box = BoxIn(id, component);
+            geometry::Extrema_c box = boxIn(id, component);
             if (isMirrored) box = {{box.min.x, box.min.y, -box.max.z}, {box.max.x, box.max.y, -box.min.z}};
             (box.Overlaps(whole) ? inside : outside).push_back(id);
         }
@@ -189,30 +198,30 @@ Ids_t takeAway(Ids_t& pieces, geometry::Extrema_c whole, int component) {
 
 }  // namespace
 
+geoTransformation_t FrameOf(int component) { return frameOf(*find(component)->record); }
+
+geoTransformation_t TakeFormerFrame(int component) {
+    const auto former = formerFrames.extract(component);
+    return former ? former.mapped() : FrameOf(component);
+}
+
 void SetFather(int id, int father) {
     store::HeaderChange_s change;
     change.father = father;
     db().SetHeader(id, change);
 }
 
-geometry::Extrema_c BoxIn(int id, int component) {
-    const geoMatrix4x3_t toLocal = frameOf(*find(component)->record).toLocal;
-    geometry::Extrema_c box;
-    for (const Vector_c& p : HullOf(id)) box.Add(geometry::TransformPoint(toLocal, p));
-    return box;
-}
+Ids_t ChildrenInOrder(int component) { return InOrder(db().Children(component)); }
 
-// As the component makes them: those with a place stand there, the others follow each other by their identifiers.
-Ids_t ChildrenInOrder(int component) {
-    const Ids_t children = db().Children(component);
+Ids_t InOrder(const Ids_t& objects) {
     std::map<int, Ids_t> lines;  // by type
     std::vector<std::pair<int, int>> placed;
-    for (const int id : children)
+    for (const int id : objects)
         if (const Mark_t mark = markOf(id); !mark.empty() && mark[0] >= 0)
             placed.emplace_back(mark[0], id);
         else
             lines[typeOf(id)].push_back(id);
-    if (placed.empty()) return children;
+    if (placed.empty()) return objects;
     std::ranges::sort(placed);
     for (const auto& [place, id] : placed) {
         Ids_t& line = lines[typeOf(id)];
@@ -262,8 +271,8 @@ void MarkPieces(int one, int other) {
     const Mark_t before = markOf(one);
     Mark_t mark = before;
     if (before.size() != sizeOfPieceMark) {
-        geometry::Extrema_c whole = BoxIn(one, component);
-        whole.Add(BoxIn(other, component));
+        geometry::Extrema_c whole = boxIn(one, component);
+        whole.Add(boxIn(other, component));
         mark = markOfPiece(before.empty() ? -1 : before[0], one, whole);
     }
     setMark(one, mark);
@@ -274,6 +283,7 @@ void MarkPieces(int one, int other) {
 void FollowFrame(const store::Record_s& before) {
     const geoTransformation_t from = frameOf(before), to = frameOf(*find(before.id)->record);
     if (from.toLocal == to.toLocal) return;
+    formerFrames.try_emplace(before.id, from);
     const geoMatrix4x3_t change = geometry::After(to.toLocal, from.toGlobal);
     for (const int id : db().Children(before.id))
         if (const Mark_t mark = markOf(id); mark.size() == sizeOfPieceMark)

@@ -13,11 +13,13 @@ namespace model::objects {
 constexpr const char* runAttribute = "__InRun";
 void MarkPieces(int one, int other);              // the second one was part of the first
 void FollowFrame(const store::Record_s& before);  // of a component that has another frame, while its objects lie where they were
+geoTransformation_t FrameOf(int component);
+geoTransformation_t TakeFormerFrame(int component);  // in which its objects were made; true once
 void JoinPieces(int component);
 
-Ids_t ChildrenInOrder(int component);              // as it makes them
-void KeepOrder(const Ids_t& line);                 // of objects of one type, for the next run
-geometry::Extrema_c BoxIn(int id, int component);  // in the frame of the component
+Ids_t ChildrenInOrder(int component);  // as it makes them
+Ids_t InOrder(const Ids_t& objects);   // those with a place stand there, the others stay behind each other
+void KeepOrder(const Ids_t& line);     // of objects of one type, for the next run
 void SetFather(int id, int father);
 
 }  // namespace model::objects

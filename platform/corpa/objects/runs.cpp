@@ -4,25 +4,28 @@
 #include <deque>
 #include <map>
 #include <ranges>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 
 namespace model::objects {
 
 namespace {
 
-struct Look_s {               // what tells a plate from its neighbour
-    geometry::Extrema_c box;  // in the frame of the component
+struct Look_s {  // what tells a plate from its neighbour
+    geometry::Extrema_c inFrame, inModel;
     std::string profile;
 };
 
@@ -42,16 +45,18 @@ Notes_t used;                  // those that have a successor
 std::map<int, Notes_t> given;  // component → what the run around its own had set aside, of it and of those in it
 std::unordered_set<int> taken;
 
-Look_s lookOf(int id, int component) {
+Look_s lookOf(int id, const geoTransformation_t& frame) {
     const db_part_s* part = read<db_part_s>(id);
-    return {BoxIn(id, component), part ? part->profile : std::string()};
+    Look_s look{{}, {}, part ? part->profile : std::string()};
+    for (const Vector_c& p : HullOf(id)) look.inFrame.Add(geometry::TransformPoint(frame.toLocal, p)), look.inModel.Add(p);
+    return look;
 }
 
 // As it was before the run began, when that has made it already
-Aside_s takeBack(int id, int component) {
+Aside_s takeBack(int id, int component, const geoTransformation_t& frame) {
     std::deque<Aside_s>& successors = used[component];
     const auto found = std::ranges::find(successors, id, &Aside_s::id);
-    if (found == successors.end()) return {id, find(id)->record, typeOf(id) == DB_POINT ? Look_s() : lookOf(id, component)};
+    if (found == successors.end()) return {id, find(id)->record, typeOf(id) == DB_POINT ? Look_s() : lookOf(id, frame)};
     Aside_s before = std::move(*found);
     successors.erase(found);
     return before;
@@ -60,8 +65,9 @@ Aside_s takeBack(int id, int component) {
 void collect(int component) {
     const std::deque<Aside_s> withoutSuccessor = std::exchange(aside[component], {});  // of those who built it anew around this one
     std::deque<Aside_s>& objects = aside[component];
+    const geoTransformation_t frame = TakeFormerFrame(component);
     for (const int id : ChildrenInOrder(component))
-        if (typeOf(id) != DB_ASSEMBLY) objects.push_back(takeBack(id, component));  // its part finds it again
+        if (typeOf(id) != DB_ASSEMBLY) objects.push_back(takeBack(id, component, frame));  // its part finds it again
     for (const Aside_s& one : objects) {
         if (IsComponentType(one.record->type)) collect(one.id);
         const std::shared_ptr<store::Record_s> blank = one.record->Blank().Clone();
@@ -70,7 +76,13 @@ void collect(int component) {
         db().Update(*blank);
         SetFather(one.id, 0);
     }
+    if (withoutSuccessor.empty()) return;
     std::ranges::copy(withoutSuccessor, std::back_inserter(objects));
+    Ids_t ids;
+    for (const Aside_s& one : objects) ids.push_back(one.id);
+    std::unordered_map<int, size_t> places;
+    for (const int id : InOrder(ids)) places.emplace(id, places.size());
+    std::ranges::sort(objects, {}, [&](const Aside_s& one) { return places.at(one.id); });
 }
 
 void noteGiven(int component, Notes_t& notes) {
@@ -168,15 +180,23 @@ bool IsAside(int id) {
 
 namespace {
 
-double difference(const Look_s& one, const Look_s& other) {
+using Box_t = geometry::Extrema_c Look_s::*;
+
+double difference(const Look_s& one, const Look_s& other, Box_t box) {
     constexpr double ofProfiles = 200;
-    const bool isSomewhere = !one.box.IsEmpty() && !other.box.IsEmpty();
-    return (isSomewhere ? geometry::Distance(one.box.min, other.box.min) + geometry::Distance(one.box.max, other.box.max) : 0) +
+    const geometry::Extrema_c &a = one.*box, &b = other.*box;
+    const bool isSomewhere = !a.IsEmpty() && !b.IsEmpty();
+    return (isSomewhere ? geometry::Distance(a.min, b.min) + geometry::Distance(a.max, b.max) : 0) +
            (one.profile == other.profile ? 0 : ofProfiles);
 }
 
-// For each of the fewer objects the one among the many that it is most like, all in their order. Empty: simply the first ones.
-std::vector<size_t> likest(const std::vector<Look_s>& few, const std::vector<Look_s>& many) {
+struct Pairs_s {
+    std::vector<size_t> places;  // empty: simply the first ones
+    double difference = 0;
+};
+
+// For each of the fewer objects the one among the many that it is most like, all in their order.
+Pairs_s likest(const std::vector<Look_s>& few, const std::vector<Look_s>& many, Box_t box) {
     constexpr size_t most = 1'000'000;
     const size_t left = many.size() - few.size();  // that may be skipped
     if (few.size() * (left + 1) > most) return {};
@@ -187,20 +207,29 @@ std::vector<size_t> likest(const std::vector<Look_s>& few, const std::vector<Loo
         for (size_t skip = 0, best = 0; skip <= left; ++skip) {
             if (sums[skip] < least) least = sums[skip], best = skip;
             skipped[i][skip] = best;
-            sums[skip] = least + difference(few[i], many[i + skip]);
+            sums[skip] = least + difference(few[i], many[i + skip], box);
         }
     }
     size_t skip = size_t(std::ranges::min_element(sums) - sums.begin());
-    if (sums[skip] > sums[0] - 1) return {};
-    std::vector<size_t> found(few.size());
-    for (size_t i = few.size(); i-- > 0; skip = skipped[i][skip]) found[i] = i + skip;
+    if (sums[skip] > sums[0] - 1) return {{}, sums[0]};
+    Pairs_s found{std::vector<size_t>(few.size()), sums[skip]};
+    for (size_t i = few.size(); i-- > 0; skip = skipped[i][skip]) found.places[i] = i + skip;
     return found;
+}
+
+// With other inputs a component may stand elsewhere as a whole, or most of its objects stay where they are.
+std::vector<size_t> likest(const std::vector<Look_s>& few, const std::vector<Look_s>& many) {
+    const Pairs_s inFrame = likest(few, many, &Look_s::inFrame), inModel = likest(few, many, &Look_s::inModel);
+    return inModel.difference < inFrame.difference - 1 ? inModel.places : inFrame.places;
 }
 
 }  // namespace
 
 std::vector<Ids_t> BetterOrder(int component) {
-    if (given.contains(component)) return {};  // its objects aren't its own again until the run around this one has ended
+    // Within the run of another component, which may have taken over some of its objects already: those would lose what is noted of them.
+    if (const auto around = given.find(component);
+        around != given.end() && around->second[component].size() != used[component].size() + aside[component].size())
+        return {};
     struct Line_s {
         Ids_t ids;
         std::vector<Look_s> before;
@@ -230,7 +259,7 @@ std::vector<Ids_t> BetterOrder(int component) {
         const bool hasMore = line.now.size() > line.before.size();
         if (line.hasLost || line.now.size() == line.before.size()) continue;
         std::vector<Look_s> now;
-        for (const int id : line.now) now.push_back(lookOf(id, component));
+        for (const int id : line.now) now.push_back(lookOf(id, FrameOf(component)));
         const std::vector<size_t> places = hasMore ? likest(line.before, now) : likest(now, line.before);
         if (places.empty()) continue;
         Ids_t order(line.now.size());

@@ -855,6 +855,11 @@ TEST_F(Objects, WhatIsOnAPlateStaysWithItWhenItsConnectionHasMoreOrFewerThanBefo
     expectRib("without the rail", 2);
     builder.hasRail = true;
     expectRib("with the rail again", 3);
+    db_joint_c_tag moved = Read<db_joint_c_tag>(connection);
+    moved.secondaries = {Beam({1500, 0, 2000}, {1500, 5000, 2000})};
+    builder.hasRail = false;
+    ASSERT_TRUE(objects::Update(moved));
+    expectRib("at another beam, without the rail", 2);
 
     const size_t parts = store::Db().Count(DB_PART);
     store::Db().Journal().SetLogging(false);  // what can't be taken back isn't built twice
@@ -885,6 +890,22 @@ TEST_F(Objects, NothingIsLeftOfAConnectionWithinAnotherThatHasMoreOrFewerPlatesO
     expectParts("the inner one fails", 0);
     builder.fails = false;
     expectParts("and is built again", 3);
+}
+
+TEST_F(Objects, WhatIsOnAPlateStaysWithItAlsoInAConnectionWithinAnother) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), lug = Beam({50, 0, 2200}, {50, 0, 2300});
+    builder.hasRail = builder.hasRib = true;
+    const int connection = Connect(post, {beam}, Builder_c::holder), inner = m->GetChildren(connection, DB_JOINT).at(0),
+              rib = m->GetChildren(inner, DB_PART).at(2);
+    db_weld_s weld;
+    ASSERT_TRUE(m->CreateWeld(weld, rib, lug));
+    for (const bool hasRail : {false, false, true, true}) {
+        builder.hasRail = hasRail;
+        ASSERT_TRUE(m->RunComponent(connection));
+        EXPECT_EQ(m->GetChildren(inner, DB_PART).size(), hasRail ? 3u : 2u);
+        EXPECT_EQ(Read<db_weld_s>(weld.id).main, rib);
+        EXPECT_NEAR(Read<db_part_s>(rib).contour.at(0).p.x - Read<db_joint_c_tag>(inner).frame[0].x, 50, 1e-6) << hasRail;
+    }
 }
 
 TEST_F(Objects, WhatIsOnAConnectionWithinAnotherStaysWhenTheOneBesideItWasDeleted) {
