@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corpa/objects/bolts.h"
 #include "corpa/records/connectors.h"
 #include "plana/making/shapes.h"
 #include "plana/mark_words.h"
@@ -63,6 +64,7 @@ std::string boltSize(int id, int world) {
     const Mark_e marked = bolts ? whatIsMarked(*bolts, view) : OF_BOLTS;
     if (marked == OF_SLOTS) return "Ø" + lengthText(bolts->hole + bolts->slotX) + "x" + lengthText(bolts->hole + bolts->slotY);
     if (marked == OF_HOLES) return "Ø" + lengthText(bolts->hole + widenedIn(*bolts, markedParts(*bolts, view)));
+    if (const std::string inches = bolts ? model::objects::InchSizeOf(bolts->size) : std::string(); !inches.empty()) return inches;
     std::string diameter;
     const bool isKnown = all().GetReportProperty("BOLT_DIAMETER", id, diameter) && !diameter.empty();
     return isKnown ? option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M") + diameter : std::string();

@@ -267,7 +267,7 @@ std::string toSetOutBy(const std::string& name, const std::string& value) {
 bool isLength(const std::string& name) {
     std::string unitAndType[3];
     int decimals = 0;
-    return callbacks().GetTemplateInfo(name, unitAndType, decimals) && unitAndType[0] == "Length";
+    return name == "BOLT_DIAMETER" || (callbacks().GetTemplateInfo(name, unitAndType, decimals) && unitAndType[0] == "Length");
 }
 
 // Settings may ask for units of a count or a weight, too. What nobody has defined may be a length.
@@ -280,7 +280,7 @@ bool isOtherNumber(const std::string& name) {
 
 bool isSizeInMillimetres(const std::string& name, double length) {  // M20 and bars Ø16 are called so everywhere
     constexpr double sixteenth = 25.4 / 16;
-    return name.starts_with("DIAMETER") && std::abs(std::remainder(length, sixteenth)) > 0.01;
+    return (name.starts_with("DIAMETER") || name == "BOLT_DIAMETER") && std::abs(std::remainder(length, sixteenth)) > 0.01;
 }
 
 std::string propertyOf(const std::string& name, int object, const drMarkElement_s& as) {

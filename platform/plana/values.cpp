@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "fundora/conversion.h"
@@ -173,16 +174,6 @@ bool DrawingTexts_i::GetPositionTexts(int object, std::string& assembly, std::st
     return !assembly.empty() && !part.empty();
 }
 
-namespace {
-
-std::string boltSize(double mm) {  // 3/4" where lengths are in inches and it is a size of that system; M20 and M27 stay so everywhere
-    constexpr double sixteenth = 25.4 / 16;
-    const bool inches = conversion::getenv_imperial() && std::abs(std::remainder(mm, sixteenth)) < 0.01;
-    return inches ? conversion::create_value_text(1, mm, 16, true, 0, 0) : textOf(mm);
-}
-
-}  // namespace
-
 std::string DrawingTexts_i::GetPartInfoText(int object, int code) {
     const auto length = [](double mm) { return conversion::auto_create_value_text(1, mm, 2, 0); };
     const bool bolt = model().Find(object) && model().Find(object)->type == DB_SCREW;
@@ -198,7 +189,11 @@ std::string DrawingTexts_i::GetPartInfoText(int object, int code) {
         case 5: return stringOf(object, "MATERIAL");
         case 6: return stringOf(object, "FINISH");
         case 7: return stringOf(object, "CLASS");
-        case 8: return boltSize(numberOf(object, "BOLT_DIAMETER"));
+        case 8: {
+            const double size = numberOf(object, "BOLT_DIAMETER");
+            const std::string inches = model::objects::InchSizeOf(size);
+            return inches.empty() ? textOf(size) : inches;
+        }
         case 9: return stringOf(object, "BOLT_STANDARD");
         case 10: return stringOf(object, "NAME");
         case 11: return length(plate ? GetWidth(object) : GetHeight(object));

@@ -9,6 +9,8 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/seams.h"
+#include "fundora/conversion.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
 
@@ -75,11 +77,11 @@ Ids_t assembliesOf(const db_bolt_s& record) {
     return assemblies;
 }
 
-std::string fullName(const Asked_s& asked, const BoltSizes_s& of) {  // "M20*60 8.8"
-    char text[100];
-    std::snprintf(text, sizeof text, "M%g*%g", bolt(asked).size, of.length);
-    const std::string grade = catalogRow(bolt(asked)).grade;
-    return text + (grade.empty() ? "" : " " + grade);
+std::string fullName(const Asked_s& asked, const BoltSizes_s& of) {  // "M20*60 8.8", in inches 3/4"*2"1/2
+    const std::string inches = InchSizeOf(bolt(asked).size), grade = catalogRow(bolt(asked)).grade;
+    const std::string size = inches.empty() ? tools::FormatText("M%g*%g", bolt(asked).size, of.length)
+                                            : inches + '*' + conversion::create_value_text(1, of.length, 16, true);
+    return size + (grade.empty() ? "" : " " + grade);
 }
 
 double weight(const ::catalogs::Screw_s& row, double diameter, double length) {  // of the catalog, else a plain steel bar

@@ -9,6 +9,7 @@
 #include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
 #include "fundora/common.h"
+#include "fundora/conversion.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
 #include "voluma/query_interface.h"
@@ -212,6 +213,12 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
         sizes.length = needed;
     }
     return sizes;
+}
+
+std::string InchSizeOf(double diameter) {
+    constexpr double sixteenth = 25.4 / 16;
+    const bool isInInches = conversion::getenv_imperial() && std::abs(std::remainder(diameter, sixteenth)) < 0.01;
+    return isInInches ? conversion::create_value_text(1, diameter, 16, true) : std::string();
 }
 
 BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) {

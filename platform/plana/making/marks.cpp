@@ -12,6 +12,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -56,7 +57,13 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
     };
     switch (kind) {
         case 1:
-            if (!ofHoles) add(16, "BOLT_NUMBER"), add(1, "", option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M").c_str()), add(16, "BOLT_DIAMETER");
+            if (!ofHoles) {
+                const auto* bolts = model().Get<db_bolt_s>(object);
+                add(16, "BOLT_NUMBER");
+                if (!bolts || model::objects::InchSizeOf(bolts->size).empty())
+                    add(1, "", option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M").c_str());
+                add(16, "BOLT_DIAMETER");
+            }
             if (!ofHoles && ofObject) add(1, "", ", ");
             if (ofHoles || ofObject) add(16, "HOLES_IN_VIEW");
             break;

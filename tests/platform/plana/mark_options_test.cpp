@@ -6,6 +6,7 @@
 #include "corpa/objects/seams.h"
 #include "corpa/records/component.h"
 #include "fundora/cancel.h"
+#include "fundora/conversion.h"
 #include "plana/contents.h"
 #include "plana/making/features.h"
 #include "plana/state.h"
@@ -101,6 +102,13 @@ TEST_F(MarkOptions, TellTheSizeOfBoltsAndHolesAsAFirmWritesIt) {
             Choose(c.values);
             EXPECT_EQ(Text(47, "", c.bolts, c.world), c.text) << c.what;
         }
+        Choose({{"QZ_IMPERIAL", "TRUE"}});
+        conversion::SetEnvImperial(true);
+        Edit<db_bolt_s>(site, [](db_bolt_s& bolts) { bolts.size = 19.05; });
+        EXPECT_EQ(Text(47, "", site) + ' ' + Text(47, "", shop), "3/4\" M20");
+        EXPECT_EQ(Text(16, "BOLT_DIAMETER", site) + ' ' + Text(16, "BOLT_DIAMETER", shop), "3/4\" 20");
+        EXPECT_EQ(all.GetPartInfoText(site, 13).substr(0, 5), "3/4\"*");
+        conversion::SetEnvImperial(false);
     });
 }
 
