@@ -37,6 +37,7 @@ struct Shape_s {
     std::vector<Condition_s> angles, twists;  // empty: any
     double tolerance = 1;
     bool isRound = false;  // nothing of it is straight
+    bool isSpiral = false;
     std::vector<Value_s> values;
 };
 
@@ -70,6 +71,7 @@ BarShape_s reversed(BarShape_s bar) {
 bool isHoop(const BarShape_s& bar) { return bendra::IsArc(bar) && std::fabs(bar.angles[0]) > 359; }
 
 double lengthOf(const BarShape_s& bar) {  // of the centre line
+    if (bar.rise > 0) return bar.angles[0] / 360 * std::hypot((2 * bar.radii[0] + bar.diameter) * std::numbers::pi, bar.rise);
     double length = 0;
     for (const double leg : bar.legs) length += leg;
     for (size_t i = 0; i < bar.angles.size(); ++i) length += (bar.radii[i] + bar.diameter / 2) * std::fabs(bar.angles[i]) * degree;
@@ -99,6 +101,7 @@ public:
         if (name == "D") return bar.diameter;
         if (name == "W") return bar.weightPerMetre;
         if (name == "N") return double(bar.legs.size());
+        if (name == "P") return bar.rise;
         size_t number = 0;
         const auto [end, error] = std::from_chars(name.data() + 1, name.data() + name.size(), number);
         if (error != std::errc() || end != name.data() + name.size()) return {};
@@ -129,6 +132,7 @@ Shape_s readShape(const tinyxml2::XMLElement& element) {
     shape.twists = conditions(match->Attribute("twists"));
     shape.tolerance = match->DoubleAttribute("tolerance", 1);
     shape.isRound = match->BoolAttribute("round");
+    shape.isSpiral = match->BoolAttribute("spiral");
 
     BarShape_s trial;  // a bar of that shape, so that a formula with an unknown name shows at once
     trial.legs.resize(shape.legs, 1), trial.angles.resize(shape.legs - 1, 90), trial.radii.resize(shape.legs - 1, 1),
@@ -192,7 +196,7 @@ bool isLongerFromStart(const BarShape_s& a, const BarShape_s& b) {
 std::optional<BarShape_s> matching(const Shape_s& shape, const BarShape_s& bar) {
     const auto matches = [&](const BarShape_s& b) {
         return b.legs.size() == shape.legs && fits(shape.angles, b.angles, shape.tolerance) &&
-               fits(shape.twists, b.twists, shape.tolerance) && (!shape.isRound || bendra::IsArc(b));
+               fits(shape.twists, b.twists, shape.tolerance) && shape.isSpiral == (b.rise > 0) && (!shape.isRound || bendra::IsArc(b));
     };
     const BarShape_s back = reversed(bar);
     const bool forward = matches(bar), backward = matches(back);
@@ -221,17 +225,27 @@ std::optional<double> valueOf(const Shape_s& shape, const BarShape_s& bar, std::
 
 // The built-in evaluator
 
-std::string builtInShape(const BarShape_s& bar) {
-    if (std::ranges::any_of(bar.twists, [](double twist) { return std::fabs(twist) > 1; })) return "Z";
-    double turn = 0;
+// Does it go around, and not only back at its ends? Hooks of 180 degrees are bent in two, with nothing straight between.
+bool isClosed(const BarShape_s& bar) {
+    const auto isHook = [&](size_t bend) { return std::fabs(bar.legs[bend + 1]) < 0.5 && std::fabs(bar.angles[bend]) > 45.1; };
+    const size_t last = bar.angles.size() - 1;
+    double turn = 0, hooks = 0;
     for (const double angle : bar.angles) turn += angle;
+    if (isHook(0)) hooks += bar.angles[0] + bar.angles[1];
+    if (isHook(last - 1)) hooks += bar.angles[last - 1] + bar.angles[last];
+    return turn > 359 && turn - hooks > 269;
+}
+
+std::string builtInShape(const BarShape_s& bar) {
+    if (bar.rise > 0) return "O";
+    if (std::ranges::any_of(bar.twists, [](double twist) { return std::fabs(twist) > 1; })) return "Z";
     const bool oneSide = std::ranges::all_of(bar.angles, [](double angle) { return angle > 0; });
     switch (bar.angles.size()) {
         case 0: return "A";
         case 1: return isHoop(bar) ? "G" : "B";
         case 2: return oneSide ? "C" : "D";
         case 3: return oneSide ? "E" : "F";
-        default: return oneSide && turn > 359 ? "G" : "H";  // G: a closed stirrup, or a hoop
+        default: return oneSide && isClosed(bar) ? "G" : "H";  // G: a closed stirrup, or a hoop
     }
 }
 
@@ -272,6 +286,10 @@ std::optional<double> builtInValue(const BarShape_s& bar, std::string_view quant
     }
     if (!quantity.starts_with("DIM_") || letter < 'A' || letter > 'K') return {};
     const size_t leg = size_t(letter - 'A');
+    if (bar.rise > 0) {  // its outer diameter, how far it climbs in a turn, and how many these are
+        const double values[] = {2 * (bar.radii[0] + bar.diameter), bar.rise, bar.angles[0] / 360};
+        return leg < std::size(values) ? values[leg] : 0;
+    }
     if (leg >= bar.legs.size()) return 0;
     if (isHoop(bar)) {  // its outer diameter, and how far its ends lap
         const double lap = lengthOf(bar) * (1 - 360 / std::fabs(bar.angles[0]));
@@ -303,6 +321,33 @@ void joinArcs(BarShape_s& bar) {
         bar.angles.erase(at(bar.angles, i)), bar.radii.erase(at(bar.radii, i));
         bar.legs.erase(at(bar.legs, i)), bar.twists.erase(at(bar.twists, i - 1));
     }
+}
+
+// A round spiral comes as gentle bends that climb: seen along its axis they make a circle, once around for each turn.
+void joinSpiral(BarShape_s& bar, std::span<const Vector_c> axis) {
+    using namespace geometry;
+    Vector_c around;
+    for (size_t i = 2; i < axis.size(); ++i) around += Cross(axis[i - 1] - axis[i - 2], axis[i] - axis[i - 1]);
+    const Vector_c way = axis.back() - axis.front();  // after whole turns it ends where it began
+    const Vector_c up = Normalised(Dot(way, around) < 0 ? -way : way);
+    const double radius = bar.radii[0] + bar.diameter / 2;
+    const auto flat = [&](size_t leg) {
+        const Vector_c way = axis[leg + 1] - axis[leg];
+        return way - up * Dot(way, up);
+    };
+    double turn = 0, before = 0;     // in radians; what the last bend takes of its next leg
+    double rise = 0, lastAngle = 0;  // for each radian; turns at the ends may climb less
+    for (size_t i = 0; i < bar.angles.size(); ++i) {
+        const Vector_c in = flat(i), out = flat(i + 1);
+        const double angle = std::atan2(Dot(Cross(in, out), up), Dot(in, out)), tangent = radius * std::tan(angle / 2);
+        if (!(angle > 0 && angle < 45.1 * degree) || std::fabs(bar.radii[i] - bar.radii[0]) > 0.01) return;
+        if (std::fabs(Length(in) - before - tangent) > 0.5) return;
+        if (i) rise = std::max(rise, 2 * std::fabs(Dot(axis[i + 1] - axis[i], up)) / (lastAngle + angle));
+        turn += angle, before = tangent, lastAngle = angle;
+    }
+    if (turn < 359 * degree || Length(way) < 1 || std::fabs(Length(flat(bar.angles.size())) - before) > 0.5) return;
+    bar.legs = {0, 0}, bar.twists.clear(), bar.radii.resize(1);
+    bar.angles = {turn / degree}, bar.rise = rise * 2 * std::numbers::pi;
 }
 
 }  // namespace
@@ -358,6 +403,7 @@ BarShape_s MakeBarShape(std::span<const Vector_c> axis, std::span<const double> 
         bar.angles.push_back(side * turn / degree);
         bar.radii.push_back(radius);
     }
+    if (joinsArcs && bar.angles.size() > 7) joinSpiral(bar, axis);
     if (joinsArcs) joinArcs(bar);
     return bar;
 }

@@ -25,13 +25,14 @@ struct BarShape_s {              // a bar as its axis, hooks included as legs
     std::vector<double> twists;  // between the planes of neighbouring bends: one fewer than angles; 0: a plane bar
     std::vector<double> radii;   // inner radius of each bend
     double diameter = 0, weightPerMetre = 0;
+    double rise = 0;  // of a round spiral in each turn; it is one bend of all its turns
     bool startHook = false, endHook = false;
 };
 // From an axis with sharp corners. Bends that make an arc become one, of up to two turns; without `joinsArcs` each corner has its own.
 BarShape_s MakeBarShape(std::span<const Vector_c> axis, std::span<const double> radii, double diameter, double weightPerMetre,
                         bool joinsArcs = true);
 
-bool IsArc(const BarShape_s&);  // nothing of it is straight; from 360 degrees on it is a hoop
+bool IsArc(const BarShape_s&);  // nothing of it is straight; from 360 degrees on it is a hoop, or a spiral
 
 std::optional<double> Evaluate(const BarShape_s&, std::string_view quantity);  // "DIM_A", "ANG_S", "WEIGHT" …; empty: nobody knows the name
 // Of a group: MAX_… and …_MAX, MIN_… and …_MIN are the extremes, a plain name the first bar's value.

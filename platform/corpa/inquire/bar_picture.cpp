@@ -150,7 +150,22 @@ void measureArc(Pen_c& pen, const std::vector<Vector_c>& corners, const std::vec
     }
 }
 
+// Seen along its axis: its diameter, how many turns it has, and how far each climbs.
+void drawSpiral(Pen_c& pen, const std::vector<bendra::BarShape_s>& spirals) {
+    const bendra::BarShape_s& first = spirals.front();
+    const Vector_c side{(first.radii[0] + first.diameter / 2) * pen.settings.scale[0], 0, 0};
+    constexpr double halfCircle = 0.5;
+    pen.Stroke(-side, side, halfCircle), pen.Stroke(side, -side, halfCircle);
+    if (!pen.settings.dimensions) return;
+    pen.Text("Ø" + measureOf(spirals, "DIM_A", pen.texts), {}, 0, {});
+    pen.Text(std::to_string(std::lround(first.angles[0] / 360)) + " x " + measureOf(spirals, "DIM_B", pen.texts), {0, -side.x, 0}, 0,
+             {0, -1, 0});
+}
+
 void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const std::vector<bendra::BarShape_s>& shapes) {
+    std::vector<bendra::BarShape_s> arcs;
+    for (const reinforcement::Bar_s& one : bars) arcs.push_back(bendra::MakeBarShape(one.points, one.radii, one.diameter, 0));
+    if (arcs.front().rise > 0) return drawSpiral(pen, arcs);
     const reinforcement::Bar_s& bar = bars.front();
     const bendra::BarShape_s& shape = shapes.front();
     const PictureSettings_s& settings = pen.settings;
@@ -196,8 +211,6 @@ void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const st
     pen.Stroke(from, corners[legs]);
     if (settings.endMark) pen.EndMark(corners[0], corners[1]), pen.EndMark(corners[legs], corners[legs - 1]);
 
-    std::vector<bendra::BarShape_s> arcs;
-    for (const reinforcement::Bar_s& one : bars) arcs.push_back(bendra::MakeBarShape(one.points, one.radii, one.diameter, 0));
     if (std::ranges::all_of(arcs, bendra::IsArc)) {
         if (settings.dimensions) measureArc(pen, corners, arcs);
         return;

@@ -77,6 +77,8 @@ Sums_s sums(const Asked_s& asked) {
     return sum;
 }
 
+bool isSpiral(const db_rebar_s& record) { return record.form == 5 && !IsMesh(record) && record.kind != REBAR_STRAND; }
+
 Answer_t mean(double sum, int count) { return count ? Answer_t(sum / count) : std::nullopt; }
 
 std::vector<bendra::BarShape_s> shapes(const Asked_s& asked) {
@@ -101,8 +103,21 @@ Answer_t shape(const Asked_s& asked, std::string (*code)(const bendra::BarShape_
 
 // ---- Spacings
 
+std::vector<double> risesOf(const db_rebar_s& spiral) {  // of each turn
+    Vector_c a, b;
+    const double diameter = BarDiameter(spiral.grade, spiral.size),
+                 offsets = spiral.fromPlaneOffset + spiral.secondFromPlaneOffset + diameter;
+    if (!Distribution(spiral, a, b)) return {};
+    std::vector<double> places = reinforcement::Distribute(SpacingOf(spiral), geometry::Distance(a, b) - offsets);
+    if (places.size() < 2) return {geometry::Distance(a, b) - offsets};
+    for (size_t i = places.size() - 1; i > 0; --i) places[i] = std::round((places[i] - places[i - 1]) * 100) / 100;
+    places.erase(places.begin());
+    return places;
+}
+
 std::vector<double> spacings(const Asked_s& asked, bool cross = false) {  // from bar to bar, as they lie
     const db_rebar_s& record = rebar(asked);
+    if (isSpiral(record)) return risesOf(record);
     if (IsMesh(record)) return cross ? record.crossSpacings : record.spacings;
     if (record.spacingType == 1 && record.spacings.size() + 1 == allBars(asked).size()) return record.spacings;  // else some have no bar
     std::vector<double> between;
@@ -189,6 +204,7 @@ constexpr Field_s rebarFields[] = {
     {"CC_MAX", spacingLimit<false, true>},
     {"CC_MIN", spacingLimit<false, false>},
     {"CC_TARGET", targetSpacing},
+    {"NUMBER_OF_ROUNDS", [](const Asked_s& a) -> Answer_t { return isSpiral(rebar(a)) ? int32_t(spacings(a).size()) : 0; }},
     {"HOOK_START", hook<false, 0>},
     {"HOOK_START_ANGLE", hook<false, 1>},
     {"HOOK_START_RADIUS", hook<false, 2>},

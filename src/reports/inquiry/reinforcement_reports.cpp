@@ -1,5 +1,7 @@
 // Bars, strands, meshes and splices.
 
+#include <algorithm>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
@@ -71,13 +73,17 @@ void io_inquire_rebar(int id, io_inquire_lines_t& lines) {
     const char* type = isStrand ? "STRAND" : "REBAR";
     lines.insert(lines.end(), {diaGetLabelText(isSpiral ? "albl_Spiral_rebar" : "albl_Reinforcement_bar"), ""});
     addLines({{"albl_Position", "REBAR_POS"}, {"albl_Shape", "SHAPE"}}, type, id, lines);
-    addLines({{isSpiral ? "albl_Number_of_rounds" : "albl_Number_of_bars", "NUMBER"}}, type, id, lines);
+    addLines({isSpiral ? Line_s{"albl_Number_of_rounds", "NUMBER_OF_ROUNDS"} : Line_s{"albl_Number_of_bars", "NUMBER"}}, type, id, lines);
     if (isSpiral) addLines({{"albl_Spiral_rise", "CC_MAX", IO_LENGTH}}, type, id, lines);
-    addLines({{"albl_Grade", "GRADE"},
-              {"albl_Size", "SIZE"},
-              {isSpiral ? "albl_Length_per_round" : "albl_Length", "LENGTH", IO_LENGTH},
-              {isSpiral ? "albl_Weight_per_round" : "albl_Weight", "WEIGHT", IO_WEIGHT}},
-             type, id, lines);
+    addLines({{"albl_Grade", "GRADE"}, {"albl_Size", "SIZE"}}, type, id, lines);
+    const tplAnswer_t rounds = isSpiral ? tplAskContent(type, id, "NUMBER_OF_ROUNDS") : tplAnswer_t();
+    const double share = rounds ? std::max(tplTypedValueToDouble(*rounds), 1.0) : 1;  // of the one bar that a spiral is
+    const auto addShare = [&](const char* label, const char* attribute, int quantity) {
+        const tplAnswer_t whole = tplAskContent(type, id, attribute);
+        io_inquire_add_quantity_line(lines, label, quantity, whole ? tplTypedValueToDouble(*whole) / share : 0, true);
+    };
+    addShare(isSpiral ? "albl_Length_per_round" : "albl_Length", "LENGTH", IO_LENGTH);
+    addShare(isSpiral ? "albl_Weight_per_round" : "albl_Weight", "WEIGHT", IO_WEIGHT);
     addClassPhaseAndName(rebar, lines);
     if (isStrand) {
         lines.emplace_back();

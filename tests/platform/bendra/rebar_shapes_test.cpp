@@ -43,6 +43,18 @@ TEST_F(RebarShapes, BuiltInEvaluatorKnowsEveryBar) {
         {bar({{0, 300, 0}, {0, 0, 0}, {1000, 0, 0}, {1000, 500, 0}}), "C"},
         {bar({{0, 300, 0}, {0, 0, 0}, {1000, 0, 0}, {1000, -500, 0}}), "D"},
         {bar({{0, 0, 0}, {500, 0, 0}, {500, 300, 0}, {0, 300, 0}, {0, 0, 0}, {100, 0, 0}}), "G"},
+        {bar({{200, 60, 0}, {0, 60, 0}, {0, 0, 0}, {1000, 0, 0}, {1000, 60, 0}, {800, 60, 0}}), "H"},  // hooks of 180 degrees
+        {bar({{400, 60, 0},
+              {300, 60, 0},
+              {300, 0, 0},
+              {500, 0, 0},
+              {500, 300, 0},
+              {0, 300, 0},
+              {0, 0, 0},
+              {400, 0, 0},
+              {400, 60, 0},
+              {300, 60, 0}}),
+         "G"},
         {bar({{0, 300, 0}, {0, 0, 0}, {1000, 0, 0}, {1000, 0, 500}}), "Z"},
     };
     for (const auto& [shape, code] : shapes) {
@@ -126,6 +138,25 @@ TEST_F(RebarShapes, ArcsAreNoPolygons) {
             EXPECT_EQ(*Evaluate(one.bar, "DIM_C"), 0);
             EXPECT_NEAR(*Evaluate(one.bar, "DIM_L"), one.length, 1e-6);
         }
+    }
+}
+
+TEST_F(RebarShapes, ARoundSpiralIsOneArcOfAllItsTurns) {
+    InitializeRebarShapeEvaluatorContainer();
+    constexpr double pi = std::numbers::pi, turns = 3, rise = 100, step = pi / 4;
+    const auto at = [](double angle, double radius) {
+        return Vector_c{radius * std::cos(angle), rise * angle / 2 / pi, radius * std::sin(angle)};
+    };
+    std::vector<Vector_c> axis{at(0, 300)};
+    for (double angle = step / 2; angle < turns * 2 * pi; angle += step) axis.push_back(at(angle, 300 / std::cos(step / 2)));
+    axis.push_back(at(turns * 2 * pi, 300));
+    const BarShape_s spiral = MakeBarShape(axis, std::vector<double>{294}, 12, 0.888);
+    for (const char* code : {"O", "77"}) {
+        EXPECT_EQ(ShapeCode(spiral), code);
+        const std::pair<const char*, double> measures[] = {
+            {"DIM_A", 612}, {"DIM_B", rise}, {"DIM_C", turns}, {"DIM_L", turns * std::hypot(600 * pi, rise)}};
+        for (const auto& [name, value] : measures) EXPECT_NEAR(*Evaluate(spiral, name), value, 0.01) << name;
+        ASSERT_TRUE(AddRebarShapeEvaluator(runFolder() + "/environments/common/system/RebarShapeRules.xml"));
     }
 }
 
