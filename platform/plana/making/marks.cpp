@@ -14,6 +14,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -73,8 +74,10 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
                 add(16, "NUMBER"), add(1, "", " "), add(16, "CATALOG_NAME"), add(1, "", " "), add(16, "REBAR_POS");
             } else {
                 add(16, "NUMBER"), add(1, "", " Ø"), add(16, "SIZE"), add(1, "", " "), add(16, "REBAR_POS");
+                constexpr int spiral = 5;  // whose turns are spread
                 const bool isSpread = bars && !model::objects::IsMesh(*bars) && bars->kind != REBAR_STRAND;
-                if (isSpread && model::objects::MakeBars(*bars).longitudinal.size() > 1) add(1, "", " c/c "), add(16, "CC_MAX");
+                if (isSpread && (bars->form == spiral || model::objects::MakeBars(*bars).longitudinal.size() > 1))
+                    add(1, "", " c/c "), add(16, "CC_MAX");
             }
             break;
         case 7: add(16, "SURFACING_NAME"); break;
@@ -557,6 +560,19 @@ bool isBestViewOfLeaf(const drView_s& view, const drPart_s& part) {  // another 
     });
 }
 
+// The view looks at the treated face, or else along it: seen through the part, the treatment would seem to lie on the other side.
+bool isBestViewOfTreatment(const drView_s& view, int treatment) {
+    const std::vector<model::objects::TreatedArea_s> areas = model::objects::TreatedAreas(*model().Get<db_surface_s>(treatment));
+    return isBestView(view, [&](const drView_s& other) {
+        drPart_s shown;
+        if (!all().ReadPartRecord(treatment, other.world, shown) || !wantsMark(markSetFor(other, shown), shown, other)) return unseen;
+        const geoTransformation_t system = systemOf(other.system);
+        double facing = -1;
+        for (const auto& area : areas) facing = std::max(facing, geometry::TransformDirection(system.toLocal, area.outward).z);
+        return 10 * facing;
+    });
+}
+
 std::string knownMarks(int viewId) { return keyOf(Note_e::Marks, viewId); }
 
 int insertMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, int bolts) {  // without leader lines and a place
@@ -932,6 +948,8 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (!isFor(set, part, view)) continue;
         const bool isLeaf = part.kind == GR_K_PART && !part.neighbour && !set.in_all_views && isAmongLeaves(part.model, view);
         if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;
+        const bool isTreatment = view.part_id && part.kind == GR_K_SURFACING && !set.in_all_views && model().Get<db_surface_s>(part.model);
+        if (isTreatment && set.create && !isAsked && !isBestViewOfTreatment(view, part.model)) continue;
         if (isWanted(part.model, set) && !isToldInFront(part.model))
             make(id, set, isNeighbour(part) && part.kind == GR_K_PART ? 3 : kind, 0);
     }

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "corpa/objects/bars.h"
+#include "corpa/objects/co_rebar.h"
 #include "fundora/common.h"
 #include "geometry/vector_math.h"
 #include "os/text.h"
@@ -136,6 +137,37 @@ bool drawBars(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     if (mesh.visibility_crossing)
         for (const size_t i : shownBars(all.cross.size(), mesh.visibility_crossing, crossPlace)) drawer.Draw(all.cross[i], asLine, 0, 0);
     return true;
+}
+
+// Two lines beside the strand, and a ring around one that is seen end on: there also in front of the section or behind it, so that it is
+// known among its neighbours.
+void drawSleeves(Tree_c& tree, const drPart_s& part, const drView_s& view) {
+    const auto* strands = model().Get<db_rebar_s>(part.model);
+    const drBars_s& bars = part.bars;
+    if (!strands || strands->kind != REBAR_STRAND || strands->unbonding.empty() || !bars.visibility) return;
+    const model::objects::Bars_s all = model::objects::MakeBars(*strands);
+    const geoTransformation_t system = systemOf(view.system);
+    constexpr double beside = 0.5;  // on paper
+    tree.Pen(bars.line_colour);
+    std::vector<Vector_c> rings;
+    for (size_t i = 0; i < all.longitudinal.size(); ++i) {
+        const reinforcement::Bar_s& bar = all.longitudinal[i];
+        for (size_t leg = 1; all.debonded[i] && leg < bar.points.size(); ++leg) {
+            const Vector_c a = geometry::TransformPoint(system.toLocal, bar.points[leg - 1]),
+                           b = geometry::TransformPoint(system.toLocal, bar.points[leg]);
+            const double seen = std::hypot(b.x - a.x, b.y - a.y), radius = bar.diameter / 2 + beside * view.scale;
+            if (seen < bar.diameter) {
+                const Vector_c centre = tree.map.ToPaper({a.x, a.y, 0});
+                if (std::ranges::none_of(rings, [&](const Vector_c& ring) { return geometry::Distance(ring, centre) < beside; }))
+                    rings.push_back(centre), tree.Circle(centre, radius / view.scale);
+                continue;
+            }
+            const auto piece = cutsOut(view) ? within(view.box, a, b) : std::pair(a, b);
+            if (!piece) continue;
+            const Vector_c side = Vector_c{a.y - b.y, b.x - a.x, 0} * (radius / seen);
+            for (const Vector_c& by : {side, -side}) drawOutsideGaps(tree, view, piece->first + by, piece->second + by);
+        }
+    }
 }
 
 }  // namespace drawings

@@ -797,6 +797,7 @@ Tree_t drawModelObject(const drObject_c& object) {
         return tree.Finish();
     }
     const bool isCurved(Curve_c{*view});
+    if (part.kind == GR_K_REBAR && !isCurved) drawSleeves(tree, part, *view);
     if (part.kind == GR_K_REBAR && !isCurved && drawBars(tree, part, *view)) return tree.Finish();
     if (isBoxed(part, *view)) {
         drawBoxes(tree, part, *view);

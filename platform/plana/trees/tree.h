@@ -104,6 +104,7 @@ bool isSeenIn(const drView_s&, int object);  // of the model: others in the view
 Tree_t drawSheet(const drObject_c&);
 // Pieces of them
 bool drawBars(Tree_c&, const drPart_s&, const drView_s&);                              // false: they show as the bodies that they are
+void drawSleeves(Tree_c&, const drPart_s&, const drView_s&);                           // of strands, where they have no bond
 void drawOutsideGaps(Tree_c&, const drView_s&, const Vector_c& a, const Vector_c& b);  // of a shortened view
 using LeaderBegin_t = std::function<Vector_c(const Vector_c& next)>;                   // of a line by its next point, on paper
 void drawLeaderLines(Tree_c&, const drObject_c& owner, int colour, const drArrow_s&, const LeaderBegin_t&);

@@ -254,6 +254,8 @@ void castUnitDrawing(gr_wdr_at_t& set) {
     neighbourReinforcement(set.NeighborRebar);
     rebarMark(set.drmark);
     rebarMark(set.NeighborRebarMark);
+    set.dsurfmark.create = 1;  // the table tells what they are, the mark which face gets it
+    set.dsurfmark.in_all_views = 0;
     disabledMark(set.dsm);
     disabledMark(set.djm);
     grClearRecord(set.ds);

@@ -776,6 +776,28 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     EXPECT_EQ(std::ranges::count_if(all.GetViews(), isSection), 2) << "a different embed close behind has its own";
 }
 
+TEST_F(WorkshopDrawings, EachSurfaceTreatmentIsMarkedWhereItsFaceIsSeen) {
+    db_part_s concrete;
+    concrete.profile = "500*300", concrete.material = "C30/37", concrete.name = "BEAM";
+    const int beam = library->CreateBeam(concrete, {0, 0, 0}, {4000, 0, 0});
+    for (const solids::Face_s& face : solids::GetQueryInterface()->sol_create(beam)->faces) {
+        db_surface_s treatment;
+        treatment.part = beam, treatment.assembly = library->GetAssemblyOf(beam), treatment.face = face.name, treatment.thickness = 1;
+        treatment.surfacingName = face.normal.z > 0.9 ? "top" : face.normal.y < -0.9 ? "right" : face.normal.y > 0.9 ? "left" : "";
+        EXPECT_TRUE(treatment.surfacingName.empty() || model::store::Db(1).Insert(treatment));
+    }
+    Commit();
+    Number();
+    Set([](drDrawing_s& d) { d.surfacing_mark.create = 1, d.surfacing_mark.in_all_views = 0, d.views.cre_top_view = 2; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(beam)), 0));
+    std::multiset<std::pair<std::string, int>> marks;
+    for (const int id : all.GetObjectIds(GR_O_MARK))
+        if (const auto* treatment = model::store::Db(1).Get<db_surface_s>(all.GetModelObject(id)))
+            marks.emplace(treatment->surfacingName, state().current->View(all.GetMark(id)->GetViewId())->view_type);
+    // The right side is seen by no view; the first one shows it as a line.
+    EXPECT_EQ(marks, (std::multiset<std::pair<std::string, int>>{{"left", GR_V_UP}, {"right", GR_V_FRONT}, {"top", GR_V_FRONT}}));
+}
+
 TEST_F(WorkshopDrawings, ASectionGoesThroughTheConcreteHoweverLongItsStarterBarsAre) {
     db_part_s concrete;
     concrete.profile = "400*400", concrete.material = "C30/37", concrete.name = "KICKER";
