@@ -114,6 +114,66 @@ std::optional<BarPieces_s> divideBetween(const db_rebar_s& rebar, const Vector_c
     return BarPieces_s{piece(begin, beyond - 1), piece(beyond, stop - 1)};
 }
 
+// The sleeves of a strand that is `length` long, as far as they lie between `from` and `to`.
+db_unbonding_s sleevesIn(const db_unbonding_s& whole, double length, double from, double to) {
+    db_unbonding_s piece{whole.strand};
+    const std::pair<double, double> sleeves[] = {{0, whole.a}, {length / 2 - whole.b, length / 2 + whole.c}, {length - whole.d, length}};
+    for (const auto& [begin, end] : sleeves) {
+        const double low = std::max(begin, from), high = std::min(end, to), middle = (from + to) / 2;
+        if (high - low < PointTolerance) continue;
+        if (low < from + PointTolerance)
+            piece.a = std::max(piece.a, high - from);
+        else if (high > to - PointTolerance)
+            piece.d = std::max(piece.d, to - low);
+        else
+            piece.b = middle - low, piece.c = high - middle;
+    }
+    return piece;
+}
+
+std::optional<BarPieces_s> divideStrands(const db_rebar_s& strands, const Vector_c& on, const Vector_c& normal) {
+    std::vector<std::vector<Vector_c>> sections;  // a point for each strand
+    for (int i = 0; i < ShapeCount(strands); ++i) sections.push_back(strands.polygons[i].points);
+    Vector_c start, end;
+    const bool isStraight = sections.size() == 1 && Distribution(strands, start, end);
+    if (isStraight) {
+        sections.push_back(sections[0]);
+        for (Vector_c& p : sections[1]) p += end - start;
+    }
+    double before = 0, length = 0;  // of the first strand, up to the joint and in all
+    size_t leg = 0;
+    std::vector<Vector_c> joint;
+    for (size_t i = 1; i < sections.size(); ++i) {
+        std::vector<Vector_c> met;
+        for (size_t strand = 0; strand < std::min(sections[i - 1].size(), sections[i].size()); ++strand) {
+            const Vector_c &a = sections[i - 1][strand], &b = sections[i][strand];
+            const double here = Dot(a - on, normal), there = Dot(b - on, normal);
+            if (std::abs(here) > PointTolerance && std::abs(there) > PointTolerance && (here > 0) != (there > 0))
+                met.push_back(a + (b - a) * (here / (here - there)));
+        }
+        if (joint.empty() && !met.empty() && met.size() == sections[i].size())
+            leg = i, joint = met, before = length + Distance(sections[i - 1][0], met[0]);
+        if (!sections[i].empty() && !sections[i - 1].empty()) length += Distance(sections[i - 1][0], sections[i][0]);
+    }
+    if (joint.empty()) return {};
+    BarPieces_s pieces{strands, strands};
+    if (isStraight) {
+        const Vector_c by = joint[0] - sections[0][0];
+        pieces.first.polygons[1].points = {start, start + by};
+        pieces.second.polygons = {{joint}, {{start + by, end}}};
+    } else {
+        pieces.first.polygons.resize(leg), pieces.first.polygons.push_back({joint});
+        pieces.second.polygons.erase(pieces.second.polygons.begin(), pieces.second.polygons.begin() + std::ptrdiff_t(leg));
+        pieces.second.polygons.insert(pieces.second.polygons.begin(), {joint});
+    }
+    const auto keepSleeves = [&](db_rebar_s& piece, double from, double to) {
+        for (db_unbonding_s& row : piece.unbonding) row = sleevesIn(row, length, from, to);
+        std::erase_if(piece.unbonding, [](const db_unbonding_s& row) { return row.a + row.d == 0 && row.b + row.c == 0; });
+    };
+    keepSleeves(pieces.first, 0, before), keepSleeves(pieces.second, before, length);
+    return pieces;
+}
+
 // ---- Joining
 
 constexpr double Same = 1;  // how far bars that are equal may differ
@@ -318,8 +378,9 @@ std::optional<db_rebar_s> joinEnds(const db_rebar_s& one, db_rebar_s other) {
 }  // namespace
 
 std::optional<BarPieces_s> DivideBars(const db_rebar_s& rebar, const Vector_c& on, std::span<const Vector_c> normals) {
-    if (!runsAlongShapes(rebar)) return {};
-    for (const auto way : {divideAcross, divideBetween})
+    const bool areStrands = rebar.kind == REBAR_STRAND;
+    if (!areStrands && !runsAlongShapes(rebar)) return {};
+    for (const auto way : areStrands ? std::vector{divideStrands} : std::vector{divideAcross, divideBetween})
         for (const Vector_c& normal : normals)
             if (Length(normal) > 0.01)
                 if (const std::optional<BarPieces_s> pieces = way(rebar, on, Normalised(normal))) return pieces;

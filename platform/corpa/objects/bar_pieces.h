@@ -1,6 +1,6 @@
 #pragma once
 
-// Reinforcement that is divided into two objects, or put together from two. Everything is global, and nothing is stored.
+// Reinforcement that is divided into two objects, or put together from two. Everything is global, and only the last one stores something.
 
 #include <optional>
 #include <span>
@@ -23,5 +23,8 @@ std::optional<db_rebar_s> JoinBars(const db_rebar_s& one, const db_rebar_s& othe
 std::vector<db_rebar_s> SingleBars(db_rebar_s group);  // each of its bars as an object of its own
 
 void PutOnAxis(db_rebar_s&);  // its polygons are the axes of the bars, not the faces before them
+
+// The second piece; 0: no plane through `on` does it. Its ends and splices are those of the bars that it takes.
+int DivideStoredBars(int id, const Vector_c& on, std::span<const Vector_c> normals);
 
 }  // namespace model::objects

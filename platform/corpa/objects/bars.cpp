@@ -85,7 +85,8 @@ std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& reb
 }
 
 // Moves each leg to the two sides where the legs beside it lie. False: the corners lie in a plane, and nothing has moved.
-bool coverInSpace(std::vector<Vector_c>& points, double cover) {
+// Along the row of a group its own covers count.
+bool coverInSpace(std::vector<Vector_c>& points, double cover, const Vector_c& row = {}) {
     const int legs = int(points.size()) - 1;
     std::vector<Vector_c> along, by;
     for (int i = 0; i < legs; ++i) along.push_back(Normalised(points[i + 1] - points[i]));
@@ -101,7 +102,9 @@ bool coverInSpace(std::vector<Vector_c>& points, double cover) {
                 if (geometry::Length(side) > least) sides.push_back(Normalised(side));
             }
         if (sides.size() < 2) return false;
-        by.push_back((sides[0] + sides[1]) * cover);
+        by.emplace_back();
+        for (const Vector_c& side : sides)
+            if (std::fabs(Dot(side, row)) < 0.9) by.back() += side * cover;
     }
     points.front() += by.front(), points.back() += by.back();
     for (int i = 1; i < legs; ++i) {  // to where the moved legs meet
@@ -115,8 +118,10 @@ bool coverInSpace(std::vector<Vector_c>& points, double cover) {
 
 bool isInSpace(const db_rebar_s& rebar) {
     std::vector<Vector_c> points = rebar.polygons.empty() ? std::vector<Vector_c>() : rebar.polygons[0].points;
-    return rebar.kind == REBAR_SINGLE && points.size() > 3 && coverInSpace(points, 0);
+    const bool isAlongShape = rebar.kind == REBAR_SINGLE || (rebar.kind == REBAR_GROUP && rebar.form != 5);  // not around it
+    return isAlongShape && points.size() > 3 && coverInSpace(points, 0);
 }
+bool isCoveredInSpace(const db_rebar_s& rebar) { return isTurned(rebar, IN_SPACE) && !rebar.onPlaneOffsets.empty() && isInSpace(rebar); }
 
 reinforcement::Hook_s hookOf(const db_rebar_s& rebar, const db_hook_s& hook) {
     const db_hook_s full = CompleteHook(rebar, hook);
@@ -156,9 +161,17 @@ void bendSection(reinforcement::GroupRequest_s& request, const db_rebar_s& rebar
 std::vector<Bar_s> groupBars(const db_rebar_s& rebar, double diameter) {
     reinforcement::GroupRequest_s request;
     request.type = rebar.form;
-    for (int i = 0; i < ShapeCount(rebar); ++i) request.sections.push_back(axisOf(rebar.polygons[i].points, rebar, diameter));
-    if (request.sections.empty()) return {};
     Distribution(rebar, request.start, request.end);
+    const bool isBentInSpace = isCoveredInSpace(rebar);
+    for (int i = 0; i < ShapeCount(rebar); ++i) {
+        std::vector<Vector_c>& section = request.sections.emplace_back(rebar.polygons[i].points);
+        if (isBentInSpace &&
+            coverInSpace(section, std::ranges::max(rebar.onPlaneOffsets) + diameter / 2, Normalised(request.end - request.start)))
+            coverEnds(section, rebar, diameter);
+        else
+            section = axisOf(section, rebar, diameter);
+    }
+    if (request.sections.empty()) return {};
     request.radii = rebar.bendingRadii;
     request.diameter = diameter;
     request.startHook = hookOf(rebar, rebar.startHook);
@@ -489,7 +502,7 @@ Bars_s MakeBars(const db_rebar_s& rebar, bool isLocal) {
         made.longitudinal = groupBars(rebar, diameter);
     } else if (!rebar.polygons.empty() && rebar.polygons[0].points.size() > 1) {
         std::vector<Vector_c> points = rebar.polygons[0].points;
-        if (isTurned(rebar, IN_SPACE) && isInSpace(rebar) && !rebar.onPlaneOffsets.empty()) {
+        if (isCoveredInSpace(rebar)) {
             coverInSpace(points, std::max(std::ranges::max(rebar.onPlaneOffsets), rebar.fromPlaneOffset) + diameter / 2);
             coverEnds(points, rebar, diameter);
         } else {

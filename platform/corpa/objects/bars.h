@@ -15,8 +15,8 @@ struct Bars_s {
 Bars_s MakeBars(const db_rebar_s&, bool isLocal = false);  // the record is in the current system, not as it is stored
 // After its points: what a record says by codes, so that bars, covers and hooks turn with them, or become their mirror image.
 void TurnWithPoints(db_rebar_s&, const db_rebar_s& before, const geoMatrix4x3_t& by);
-void CoverInSpace(db_rebar_s&);         // a new single bar: where its corners lie in no plane, each leg has its cover on two sides
-bool IsMirrorImage(const db_rebar_s&);  // its covers count to other sides than those of a bar with these points
+void CoverInSpace(db_rebar_s&);                        // new bars: where their corners lie in no plane, each leg has its cover on two sides
+bool IsMirrorImage(const db_rebar_s&);                 // its covers count to other sides than those of a bar with these points
 std::vector<Vector_c> MeshOutline(const db_rebar_s&);  // closed: the last point is the first one
 
 bool IsMesh(const db_rebar_s&);

@@ -279,6 +279,23 @@ bool isAtEnd(const db_splice_s& splice, const db_rebar_s& rebar) {
 
 }  // namespace
 
+int objects::DivideStoredBars(int id, const Vector_c& on, std::span<const Vector_c> normals) {
+    const db_rebar_s* rebar = read<db_rebar_s>(id);
+    std::optional<BarPieces_s> pieces = rebar && !productmodel::RefuseLocked(id) ? DivideBars(*rebar, on, normals) : std::nullopt;
+    if (!pieces) return 0;
+    const bool isAcross = pieces->first.polygons[0].points.back() != rebar->polygons[0].points.back();
+    pieces->second.id = 0;
+    pieces->second.number = {};
+    ChangeBracket bracket;
+    const int made = Insert(pieces->second);
+    IsPieceOf(made, id);
+    if (!made) return 0;
+    if (isAcross)  // the far ends are those of the new bars
+        handOnSplices(id, made, [&](const db_splice_s& splice) { return isAtEnd(splice, *read<db_rebar_s>(id)); });
+    Update(pieces->first);
+    return made;
+}
+
 int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
     const db_rebar_s* rebar = read<db_rebar_s>(id);
     if (!rebar || isMesh(rebar->kind) || rebar->polygons.empty() || rebar->polygons[0].points.size() < 2 || productmodel::RefuseLocked(id))
@@ -292,19 +309,7 @@ int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
     Distribution(*rebar, start, end);
     const Vector_c normals[] = {geometry::Cross(line, geometry::DirectionToGlobal({0, 0, 1})), squareTo(Normalised(shape[1] - shape[0])),
                                 squareTo(Normalised(end - start))};
-    std::optional<BarPieces_s> pieces = DivideBars(*rebar, on, normals);
-    if (!pieces) return 0;
-    const bool isAcross = pieces->first.polygons[0].points.back() != shape.back();
-    pieces->second.id = 0;
-    pieces->second.number = {};
-    ChangeBracket bracket;
-    const int made = Insert(pieces->second);
-    IsPieceOf(made, id);
-    if (!made) return 0;
-    if (isAcross)  // the far ends are those of the new bars
-        handOnSplices(id, made, [&](const db_splice_s& splice) { return isAtEnd(splice, *read<db_rebar_s>(id)); });
-    Update(pieces->first);
-    return made;
+    return DivideStoredBars(id, on, normals);
 }
 
 int ObjectCreation_i::CombineRebars(int a, int b) {

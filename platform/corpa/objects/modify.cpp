@@ -11,7 +11,9 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/bar_pieces.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/partner_lists.h"
@@ -24,6 +26,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/load.h"
+#include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "corpa/store/body.h"
 #include "geometry/corner_chamfer.h"
@@ -695,6 +698,31 @@ void shareRest(int id, int made, const TreatedFaces_c& before) {
     KeepBars(id);
 }
 
+// Bars that reach over the joint of two precast pieces: each gets its own, covered there as at their other ends. What is cast in place goes
+// on through the joint.
+void shareBars(int id, int made, const Vector_c& on, const Vector_c& across) {
+    if (read<db_part_s>(id)->castUnitType == 1) return;
+    for (const int bars : db().Referrers(id, DB_REBAR)) {
+        const db_rebar_s whole = *read<db_rebar_s>(bars);
+        int crossings = 0;  // a loop would come back over the joint
+        for (size_t i = 1; whole.kind != REBAR_STRAND && !whole.polygons.empty() && i < whole.polygons[0].points.size(); ++i) {
+            const std::vector<Vector_c>& p = whole.polygons[0].points;
+            crossings += (Dot(p[i - 1] - on, across) > 0) != (Dot(p[i] - on, across) > 0);
+        }
+        const int second = find(bars)->father || crossings > 1 ? 0 : DivideStoredBars(bars, on, {&across, 1});
+        if (!second) continue;
+        const bool isAcross = read<db_rebar_s>(second)->polygons[0].points != whole.polygons[0].points;
+        constexpr int lengthOfLeg = 2;
+        if (isAcross && whole.kind != REBAR_STRAND) {
+            edit<db_rebar_s>(bars, [&](db_rebar_s& one) { one.endOffset = whole.endOffsetType == lengthOfLeg ? 0 : whole.endOffset; });
+            edit<db_rebar_s>(second,
+                             [&](db_rebar_s& one) { one.startOffset = whole.startOffsetType == lengthOfLeg ? 0 : whole.startOffset; });
+        }
+        const bool isFirstBehind = Dot((isAcross ? whole : *read<db_rebar_s>(bars)).polygons[0].points[0] - on, across) > 0;
+        Redirect(isFirstBehind ? bars : second, id, made);
+    }
+}
+
 int split(int id, const Vector_c& at) {
     const db_part_s* stored = read<db_part_s>(id);
     if (!isDivisible(stored) || productmodel::RefuseLocked(id)) return 0;
@@ -782,6 +810,7 @@ int split(int id, const Vector_c& at) {
             shareLoad(*load, made, share, axis);
         }
     }
+    shareBars(id, made, cutAt, cutAcross);
     shareRest(id, made, faces);
     return made;
 }
@@ -819,6 +848,16 @@ bool moveEnd(db_construction_s line, size_t end, const Vector_c& by) {
     return isMoved;
 }
 
+// A pour break that was made by a line through the concrete: an end of that line takes the edge below it along, so that it stays a plane.
+bool moveEnd(db_pour_break_s between, size_t end, const Vector_c& by) {
+    std::vector<Vector_c>& p = between.vertices;
+    if (end > 1 || p.size() != 4) return false;
+    const size_t below = 3 - end;
+    const Vector_c depth = Normalised(p[below] - p[end]), shift = by - depth * Dot(by, depth);
+    p[end] += shift, p[below] += shift;
+    return Distance(p[0], p[1]) >= PointTolerance && Update(between);
+}
+
 Vector_c wayOf(int id) {
     const db_part_s* part = read<db_part_s>(id);
     return pointAt(part->end) - pointAt(part->start);
@@ -841,12 +880,13 @@ bool ObjectChanges_i::CanMoveSubObject(int selectType) {
     switch (selectType % 100) {
         case 4:
         case 14:
+        case 59:
         case 63:
         case 64:
         case 81:
         case 87:
         case 91:
-        case 96: return true;  // parts, construction lines, added material, cuts, bolts, reinforcement, loads, surface treatments
+        case 96: return true;  // parts, construction lines, pour breaks, added material, cuts, bolts, reinforcement, loads, treatments
         default: return false;
     }
 }
@@ -896,6 +936,7 @@ bool ObjectChanges_i::MoveSubObject(int id, int sub, int, const Vector_c& local)
         return Update(moved);
     }
     if (const db_construction_s* line = read<db_construction_s>(id)) return moveEnd(*line, n, by);
+    if (const db_pour_break_s* between = read<db_pour_break_s>(id)) return moveEnd(*between, n, by);
     if (const db_bolt_s* bolt = read<db_bolt_s>(id)) {  // behind the bolts: the points of the group
         if (n < bolt->positions.size()) return Model_i::Get()->MoveBolt(id, sub, local);
         const size_t end = n - bolt->positions.size();

@@ -121,6 +121,9 @@ private:
         result.isChanged |= !result.objects.empty();
         if (result.isChanged)
             for (const int id : dependants) models().UpdateDependant(id);
+        const auto isPourBreak = [](const drSelected_s& entry) { return models().dbGetObjectType(entry.id) == DB_POUR_BREAK; };
+        if (result.isChanged && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty() && std::ranges::any_of(selected, isPourBreak))
+            models().UpdatePours(0);
         return true;
     }
 

@@ -7,6 +7,7 @@
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/load.h"
+#include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "view/drawers/grafo/drawing_scope.h"
 #include "view/drawers/grafo/sketch_items.h"
@@ -40,6 +41,8 @@ public:
 std::vector<Vector_c> handlesOf(int id) {
     if (db_sketch_item_s item; drReadRecord(id, item)) return item.points;
     if (db_load_s load; drReadRecord(id, load)) return load.points;
+    if (db_pour_break_s between; drReadRecord(id, between))  // the ends of the line by which it was made
+        return between.vertices.size() == 4 ? std::vector{between.vertices[0], between.vertices[1]} : std::vector<Vector_c>();
     std::vector<Vector_c> corners;
     if (db_rebar_s bars; drReadRecord(id, bars))
         for (const db_polygon_s& polygon : bars.polygons) corners.insert(corners.end(), polygon.points.begin(), polygon.points.end());

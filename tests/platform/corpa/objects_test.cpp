@@ -461,6 +461,70 @@ TEST_F(Objects, BarsThatAreBentInSpaceLieBehindTheirCoverOnEachFace) {
     }
 }
 
+TEST_F(Objects, RowsOfBarsThatAreBentInSpaceBeginBehindTheirOwnCover) {
+    db_rebar_s bars;  // along a wall, around its corner, and up; one over the other
+    bars.kind = REBAR_GROUP, bars.size = "16", bars.grade = "B500B", bars.bendingRadii = {32}, bars.onPlaneOffsets = {30};
+    bars.fromPlaneOffset = 50, bars.spacings = {200};
+    bars.polygons = {{{{4000, -150, 0}, {6000, -150, 0}, {6000, 150, 0}, {6000, 150, 300}}}, {{{0, 0, 0}, {0, 0, 1000}}}};
+    objects::CoverInSpace(bars);
+    const int id = store::Db().Insert(bars), image = m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0);
+    const std::vector<Vector_c> expected{{4000, -112, 58}, {5962, -112, 58}, {5962, 112, 58}, {5962, 112, 358}};
+    for (size_t i = 0; i < expected.size(); ++i)
+        for (const auto& [row, side] : {std::pair(id, 1), std::pair(image, -1)}) {
+            const Vector_c p = objects::MakeBars(Read<db_rebar_s>(row)).longitudinal.at(0).points.at(i);
+            EXPECT_LT(geometry::Distance(p, {expected[i].x, side * expected[i].y, expected[i].z}), 0.01) << i << ' ' << side;
+        }
+}
+
+TEST_F(Objects, PiecesOfAPrecastBeamHaveTheirOwnBarsAndStrands) {
+    db_part_s given;
+    given.profile = "600*400", given.material = "C50/60";
+    for (const bool isInPlace : {false, true}) {
+        given.castUnitType = isInPlace;
+        const int beam = m->CreateBeam(given, {}, {12000, 0, 0});
+        db_rebar_s strands;
+        strands.part = beam, strands.kind = REBAR_STRAND, strands.size = "12", strands.grade = "A500HW";
+        strands.polygons = {{{{0, -50, -250}, {0, 50, -250}}}, {{{0, 0, 0}, {12000, 0, 0}}}};
+        strands.unbonding = {{2, 1500, 1000, 500, 700}};
+        db_rebar_s stirrups;
+        stirrups.part = beam, stirrups.kind = REBAR_GROUP, stirrups.size = "10", stirrups.grade = "B500B", stirrups.spacingType = 2;
+        stirrups.spacings = {13};
+        stirrups.polygons = {{{{0, -200, -300}, {0, 200, -300}, {0, 200, 300}, {0, -200, 300}, {0, -200, -300}}},
+                             {{{0, 0, 0}, {12000, 0, 0}}}};
+        const int ofFirst[] = {store::Db().Insert(strands), store::Db().Insert(stirrups)};
+        m->CommitChanges();
+        const int second = m->Split(beam, {5500, 0, 0});
+        m->CommitChanges();
+        const Ids_t bars = store::Db().Referrers(second, DB_REBAR);
+        if (isInPlace) {
+            EXPECT_TRUE(bars.empty()) << "they go on through the joint";
+            continue;
+        }
+        ASSERT_EQ(bars.size(), 2u);
+        const db_rebar_s first = Read<db_rebar_s>(ofFirst[0]), other = Read<db_rebar_s>(bars[0]);
+        EXPECT_EQ(first.polygons[1].points[1].x, 5500);
+        EXPECT_EQ(other.polygons[0].points[1], (Vector_c{5500, 50, -250}));
+        const auto sleeves = [](const db_rebar_s& one) {
+            const db_unbonding_s& row = one.unbonding.at(0);
+            return std::array{row.a, row.b, row.c, row.d};
+        };
+        EXPECT_EQ(sleeves(first), (std::array{1500., 0., 0., 500.})) << "5000 to 6500 of the whole had none in the middle";
+        EXPECT_EQ(sleeves(other), (std::array{1000., 0., 0., 700.}));
+        EXPECT_EQ(objects::MakeBars(Read<db_rebar_s>(ofFirst[1])).longitudinal.size(), 6u);
+        EXPECT_EQ(objects::MakeBars(Read<db_rebar_s>(bars[1])).longitudinal.size(), 7u);
+    }
+}
+
+TEST_F(Objects, AnEndOfAPourBreakMovesAndItStaysAPlane) {
+    db_pour_break_s between;
+    between.vertices = {{1000, 0, 0}, {1000, 3000, 0}, {1000, 3000, -250}, {1000, 0, -250}}, between.faces = {{{0, 1, 2, 3}}};
+    const int id = store::Db().Insert(between);
+    ASSERT_TRUE(m->CanMoveSubObject(59) && m->MoveSubObject(id, 2, 59, {500, 0, 40}));
+    EXPECT_FALSE(m->MoveSubObject(id, 3, 59, {500, 0, 0}));
+    EXPECT_EQ(Read<db_pour_break_s>(id).vertices,
+              (std::vector<Vector_c>{{1000, 0, 0}, {1500, 3000, 0}, {1500, 3000, -250}, {1000, 0, -250}}));
+}
+
 TEST_F(Objects, WindowsGoThroughThickTiles) {
     db_part_s given;
     given.profile = "3000*150", given.material = "C30/37";
@@ -2313,13 +2377,22 @@ TEST_F(Objects, BarsFollowTheirPart) {
     expectAt(keeps, {at(500, 250), at(7400, 250)});
     expectAt(usual, points);
 
-    // Bars go with their part once, and stay where they are when it is divided.
+    // Bars go with their part once, and stay where they are when it is divided: each piece has those that lie in it.
     ASSERT_TRUE(m->MoveObjects({beam}, {0, 0, 1000}));
     m->CommitChanges();
     expectAt(keeps, {at(500, 1250), at(7400, 1250)});
-    ASSERT_TRUE(m->Split(beam, at(3000, 1000)));
+    const int second = m->Split(beam, at(3000, 1000));
     m->CommitChanges();
-    expectAt(keeps, {at(500, 1250), at(7400, 1250)});
+    expectAt(keeps, {at(500, 1250), at(3000, 1250)});
+    const Ids_t ofSecond = store::Db().Referrers(second, DB_REBAR);
+    EXPECT_EQ(ofSecond.size(), 4u);
+    EXPECT_EQ(std::ranges::count_if(ofSecond,
+                                    [&](int id) {
+                                        const Points_t points = Read<db_rebar_s>(id).polygons[0].points;
+                                        return geometry::Distance(points[0], at(3000, 1250)) < 0.01 &&
+                                               geometry::Distance(points[1], at(7400, 1250)) < 0.01;
+                                    }),
+              1);
 
     // One edge of a slab moves out: the ends at it follow, the others stay.
     db_part_s slab;
