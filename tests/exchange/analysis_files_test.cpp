@@ -1,3 +1,4 @@
+#include "base/options/opt_options.h"
 #include "corpa/objects/profile_data.h"
 #include "exchange/exchange_run.h"
 
@@ -64,6 +65,26 @@ TEST(Staad, EveryMemberComesBack) {
         import(importing, "filename", file, {{ "stype", "4" }});
         EXPECT_EQ(boxes(), before) << file;
     }
+}
+
+TEST(Staad, SizesAreThoseOfTheFileAlsoInInches) {
+    System system;
+    optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", true);
+    std::string file;
+    for (const char* profile : {"PD323.85*9.525", "HI311.15-9.525-12.7*203.2"}) {
+        db_part_s member = part(profile);
+        system.NewModel("from" + file.substr(0, 1));
+        models().CreateBeam(member, {0, 0, 0}, {3000, 0, 0});
+        models().CommitChanges();
+        geometry::Extrema_c before, after;
+        models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(0), 0, before);
+        file = exportAll(exporting, "filename", {{"type", "2"}, {"proftable", "2"}, {"prefer_parametric_shapes", "1"}});
+        system.NewModel("to" + std::to_string(file.size()));
+        import(importing, "filename", file, {{ "stype", "4" }});
+        models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(0), 0, after);
+        EXPECT_LT(geometry::Distance(before.min, after.min) + geometry::Distance(before.max, after.max), 0.2) << profile << "\n" << file;
+    }
+    optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", false);
 }
 
 TEST(Staad, JoinsOnlyMembersOfOneSection) {

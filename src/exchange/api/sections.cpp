@@ -1,13 +1,10 @@
 #include "exchange/api/sections.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstdio>
 
 #include "base/model_library.h"
-#include "components/commands/catalog_queries.h"
-#include "components/commands/environment_queries.h"
 #include "exchange/api/parameters.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
@@ -98,12 +95,4 @@ std::string qz_name_plate_profile(double h, double b) {
 }
 std::string qz_name_tube_profile(double d, double t) {
     return std::abs(t) < 0.1 ? nameOf(true, "D%.1f", d) : nameOf(2 * t < d, "PD%.1f|%.1f", d, t);
-}
-
-int qz_convert_profile_name(std::string& name) {
-    if (!ucmdIsSketchedOrParametricProfileWithoutCaching(name.c_str())) return 0;
-    std::array<char, 256> converted{};
-    ucmdConvertInputParamProfFromCurrentUnits(name.c_str(), converted);
-    name = converted.data();
-    return 1;
 }

@@ -17,4 +17,3 @@ std::string qz_name_box_profile(double h, double b, double t);
 std::string qz_name_plate_profile(double h, double b);
 std::string qz_name_tube_profile(double d, double t);  // a bar when t is 0
 char qz_parametric_profile_separator();                // between their sizes
-int qz_convert_profile_name(std::string& name);        // such a name from the user's units; 0: it is none

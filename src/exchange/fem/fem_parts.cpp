@@ -65,8 +65,7 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
         geoTransformation_t system;
         if (!fem_member_system(fem, member, system)) return 0;  // without a node or a length
         const fem_name_t *ownMaterial = fem.materials.Find(member.material), *section = fem.sections.Find(member.section);
-        std::string profile = section ? section->name : "D9";
-        qz_convert_profile_name(profile);
+        const std::string profile = section ? section->name : "D9";  // its sizes are millimetres, or tell their units
         qz_part_attributes_t attributes;
         attributes.partSeries = member.partSeries.empty() ? partSeries : member.partSeries;
         attributes.assemblySeries = member.assemblySeries.empty() ? assemblySeries : member.assemblySeries;

@@ -94,7 +94,8 @@ private:
         if (bySizes && type == roundBar) return FormatText("PRI YD %f", height);
         if (bySizes && type == flat) return FormatText("PRI YD %f ZD %f", height, width);
         std::string name = profile;
-        qz_convert_name(name, profiles);
+        const bool isConverted = qz_convert_name(name, profiles);
+        if (!isConverted && name.find(' ') != name.npos) name = models().ConvertProfileName(name);  // 12 1/4" has blanks, 311.15 has none
         return "TABLE ST " + name.substr(0, name.find(' '));
     }
 
