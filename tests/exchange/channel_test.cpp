@@ -1,7 +1,6 @@
 // One channel, UPN200 (200 x 75, its centre of gravity 17.4 from the middle towards its web), as each format tells it: it runs along y at
 // x 1000 and z 3000, and its height is turned to the right. So its web, right of an upright one, lies below. Boxes are computed by hand.
 
-#include "base/options/opt_options.h"
 #include "exchange/exchange_run.h"
 
 namespace {
@@ -117,10 +116,8 @@ TEST(Exchange, AChannelStandsWhereItsFileSays) {
     System system;
     for (const Case_s& one : cases) {
         system.NewModel("m" + std::to_string(&one - cases));
-        optOptions_c::Get().SetBool("QZ_SACS_IMPORT_ACCEPT_ALL_PROFILES_IN_GRUP_DATA", true);
         import(1000000 + one.macro, one.macro == 5 ? "filename" : "file", one.text, one.parameters);
         const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
-        optOptions_c::Get().SetBool("QZ_SACS_IMPORT_ACCEPT_ALL_PROFILES_IN_GRUP_DATA", false);
         ASSERT_EQ(parts.size(), 1u) << one.format << system.TakeLog();
         geometry::Extrema_c box;
         models().GetExtrema(parts[0], 0, box);

@@ -85,6 +85,23 @@ END-ISO-10303-21;
     EXPECT_EQ(made, expected);
 }
 
+TEST(Dstv, AMemberMayEndBeforeItsNode) {
+    System system;
+    system.NewModel();
+    import(importing, "filename",
+           "ISO-10303-21; HEADER; ENDSEC; DATA;\n#1=VERTEX($,0.,0.,0.,$); #2=VERTEX($,5000.,0.,0.,$); #3=VERTEX($,0.,0.,1000.,$);\n"
+           "#6=MATERIAL(1,'S235JR'); #7=CROSS_SECTION(1,.I.,$,'HEA240',$,$,$,$);\n"
+           "#8=MEMBER(1,#7,#6,$,'1','b',LAENGEN_TYP(5000.),$,$,$);\n"
+           "#9=MEMBER_LOCATION('l',1,'t',#8,$,$,$,#1,#2,#3,.M.,0.0,0.,-150.,0.,0.,$);\nENDSEC; END-ISO-10303-21;\n",
+           {{"stype", "0"},
+            {"version", "4"},
+            { "import_other_elem",
+              "1" }});
+    geometry::Extrema_c box;
+    models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(0), 0, box);
+    EXPECT_NEAR(box.max.x, 4850, 0.01);
+}
+
 TEST(Dstv, WritesNamesInTheSignsOfStepFiles) {
     System system;
     system.NewModel("from");

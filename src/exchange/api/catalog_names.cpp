@@ -166,6 +166,11 @@ std::string qz_catalog_profile(const std::string& name) {
     return !key.empty() && catalog->IsValidProfileName(made) ? catalog->ConvertProfileName(made) : name;
 }
 
+bool qz_is_catalog_profile(const std::string& name) {
+    catalogs::ProfileManager_i* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    return catalog && catalog->IsLibraryProfile(name);
+}
+
 std::string qz_catalog_material(const std::string& name) {
     mdbMaterialManager_i* const catalog = catalogs::MaterialCatalog_i::Get()->GetMaterialManager();
     std::string known;

@@ -8,6 +8,7 @@
 
 std::string qz_catalog_profile(const std::string& name);
 std::string qz_catalog_material(const std::string& name);
+bool qz_is_catalog_profile(const std::string& name);  // exactly this one, of the listed profiles
 
 // What an import asked for and the catalogs don't have. At its end the user reads the names, each with the number of its parts; the session
 // log has all of them.

@@ -163,9 +163,10 @@ private:
         located.rotation = radians(entity[word + 1]);
         StandUpright(located);
         const size_t y = word + (version ? 4 : 3);
-        const Vector_c offset{entity[word + 2].Real(), entity[y].Real(), entity[y + 1].Real()};
-        if (isLong(offset) && isSound(offset)) located.offsetKind = FEM_LOCAL_OFFSETS, located.offsets.fill(offset);
-        if (version && located.offsetKind) located.offsets[1].x = entity[word + 3].Real();
+        const Vector_c offset{entity[word + 2].Real(), entity[y].Real(), entity[y + 1].Real()},
+            atEnd{version ? entity[word + 3].Real() : offset.x, offset.y, offset.z};
+        if ((isLong(offset) || isLong(atEnd)) && isSound(offset) && isSound(atEnd))
+            located.offsetKind = FEM_LOCAL_OFFSETS, located.offsets = {offset, atEnd};
         located.isSkipped = !takesMembers;
         fem.members.Insert(located);
         return true;

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "base/options/opt_options.h"
+#include "exchange/api/catalog_names.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
@@ -128,6 +129,8 @@ private:
             std::printf("Warning: SACS OPTIONS: Unknown units definition '%s', using 'EN'\n", std::string(name).c_str());
     }
 
+    bool IsProfile(std::string& name) { return qz_convert_name_back(name, profiles) || qz_is_catalog_profile(name); }
+
     bool Section(const Card_c& card, std::string& why) {
         const std::string label = card.Word(6, 12), type = card.Word(16, 18);
         if (label.empty()) {
@@ -135,7 +138,7 @@ private:
             return false;
         }
         std::string name = label;
-        if (!qz_convert_name_back(name, profiles)) {
+        if (!IsProfile(name)) {
             const size_t ends[] = {50, 56, 61, 67, 72};
             double d[5] = {};
             int given = 0;
@@ -178,7 +181,7 @@ private:
             const double diameter = card.Number(18, 23) * units.size, wall = card.Number(24, 29) * units.size;
             if (diameter > 0)
                 if (name = qz_name_tube_profile(diameter, wall); name != thinBar) return name;
-        } else if (qz_convert_name_back(name, profiles) || optOptions_c::Get().GetBool("QZ_SACS_IMPORT_ACCEPT_ALL_PROFILES_IN_GRUP_DATA")) {
+        } else if (IsProfile(name) || optOptions_c::Get().GetBool("QZ_SACS_IMPORT_ACCEPT_ALL_PROFILES_IN_GRUP_DATA")) {
             return name;
         } else {
             std::printf("Warning: Section '%s' not found\n", label.c_str());

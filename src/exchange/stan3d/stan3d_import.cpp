@@ -5,6 +5,7 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "exchange/api/catalog_names.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
@@ -145,7 +146,7 @@ public:
         const Section_s* const section = file.FindSection(member.section);
         const Vector_c *const start = file.FindNode(member.start), *const end = file.FindNode(member.end);
         std::string profile = section ? section->profile : "";
-        if (section && !qz_convert_name_back(profile, profiles)) {
+        if (section && !qz_convert_name_back(profile, profiles) && !qz_is_catalog_profile(profile)) {
             Miss(section->profile);
             return 0;
         }
