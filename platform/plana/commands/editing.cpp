@@ -4,12 +4,15 @@
 #include <cmath>
 #include <numbers>
 #include <set>
+#include <utility>
 
+#include "corpa/records/part.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/commands/path.h"
 #include "plana/copies.h"
 #include "plana/dimension_line.h"
+#include "plana/making/features.h"
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
@@ -296,6 +299,32 @@ std::vector<int> wholeObjects(drSelection_t selected, bool (*takes)(const drSele
     return ids;
 }
 
+// The part to which a text or its leader line points. Where several lie one above the other, one that is called like the part before.
+int partUnder(const drText_s& text) {
+    const drView_s* view = state().current->View(text.view);
+    const auto* before = model().Get<db_part_s>(text.model);
+    if (!view || !before) return text.model;
+    Vector_c at = text.first;
+    for (const int line : state().current->store.Referrers(text.id, GR_O_LEADERLINE))
+        if (drLeaderLine_s leader; all().ReadRecord(line, leader) && !leader.points.empty()) at = leader.points.back();
+    const std::vector<int> parts = partsAt(featuresIn(*view), at);
+    if (parts.empty() || std::ranges::count(parts, text.model)) return text.model;
+    return *std::ranges::min_element(parts, {}, [&](int part) {
+        geometry::Extrema_c box;
+        extentIn(*view, part, box);
+        return std::pair(model().Get<db_part_s>(part)->name != before->name, (box.max.x - box.min.x) * (box.max.y - box.min.y));
+    });
+}
+
+void tieCopy(int id) {  // to what it stands at now
+    drText_s text;
+    if (!all().ReadRecord(id, text) || !text.model) return;
+    if (text.category != GR_T_LEVEL_MARK) text.model = partUnder(text);
+    if (text.associated) text.associated = all().GetDrawingObjectOf(text.model, text.view);
+    state().current->store.Update(text);
+    tieLevel(id);
+}
+
 // Copies of the selection, moved; views on the sheet, all others in `toView`, or 0 their own view.
 bool copyMoved(const drSelection_t& selected, int toView, const Vector_c& by, const std::function<Motion_s(int view)>& motion) {
     DrawingDb_c* db = state().current;
@@ -322,7 +351,7 @@ bool copyMoved(const drSelection_t& selected, int toView, const Vector_c& by, co
     });
     for (const auto& [original, copy] : others.All()) {
         beginLeaderLines(copy);
-        if (all().GetObjectType(copy) == GR_O_TEXT) tieLevel(copy);
+        if (all().GetObjectType(copy) == GR_O_TEXT) tieCopy(copy);
         if (all().GetObjectType(copy) == GR_O_DIM_SET) keepSet(copy);  // also of one that the program has made
     }
     for (const auto* copies : {&views, &others})

@@ -600,3 +600,25 @@ TEST_F(FollowingDrawings, ACountOfRoundingsThatTheUserHasCorrectedStays) {
     Round(1, 50);
     EXPECT_EQ(updated(), Lines_t{"6x R 30"});
 }
+
+TEST_F(FollowingDrawings, ACopiedNoteTellsOfThePartToWhichItPoints) {
+    const int first = Beam({0, 0, 0}, {2000, 0, 0}, "IPE200");
+    Beam({0, 1000, 0}, {2000, 1000, 0}, "IPE300");
+    Number();
+    const int plan = MakePlan(20);
+    Commit();
+    Open(plan);
+    drMarkElement_s profile;
+    profile.kind = 24, profile.name = "PROFILE";
+    drText_s note;
+    note.view = World(), note.category = GR_T_NOTE, note.kind = 10001, note.model = first;
+    note.content = all.StoreText(0, all.BuildMarkContent({profile}));
+    note.associated = all.GetDrawingObjectOf(first, note.view);
+    note.first = note.second = note.third = {500, 0, 0}, note.position = {700, 300, 0};
+    ASSERT_TRUE(state().current->Insert(note));
+    for (const double y : {10.0, 1000.0, 500.0})  // along its part, to the other one, beside both
+        ASSERT_TRUE(all.CopyObjects({{note.id, 0, GR_O_TEXT}}, {}, note.view, {300, y, 0}, note.view));
+    EXPECT_EQ(Words(GR_O_TEXT), (Lines_t{"IPE200", "IPE200", "IPE200", "IPE300"}));
+    for (const int id : all.GetObjectIds(GR_O_TEXT))
+        EXPECT_EQ(all.GetAssociatedObject(id), all.GetDrawingObjectOf(all.GetModelObject(id), note.view));
+}
