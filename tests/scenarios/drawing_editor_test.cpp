@@ -406,19 +406,22 @@ TEST_F(DrawingEditor, KeepsEditsByHandWhileTheBeamGrows) {
 }
 
 TEST_F(DrawingEditor, ASectionReachesAsFarAsItsBoxIsPulled) {
-    Do("action CutView");
     constexpr int shift = 4;
-    for (const auto& [x, y] : {std::pair{80, 258}, {80, 203}, {75, 255}, {100, 205}, {200, 100}}) {
-        Do("option main_frame gr_free_tb 1");
-        drive::Click(window, x, y, 1, shift);
-    }
-    Do("key 27");
-    const drSelection_t made = Selected();
-    ASSERT_EQ(made.size(), 1u);
+    drSelection_t made;
     const auto depth = [&] {
-        const drBox_s box = plana().GetViewObject(made[0].id, 0)->GetExtrema();
+        const drBox_s box = plana().GetViewObject(made.at(0).id, 0)->GetExtrema();
         return box.max.z - box.min.z;
     };
+    for (const int corner : {82, 75}) {  // beside the line, and on its other side
+        Do("action CutView");
+        for (const auto& [x, y] : {std::pair{80, 258}, {80, 203}, {corner, 255}, {100, 205}, {200, 100}}) {
+            Do("option main_frame gr_free_tb 1");
+            drive::Click(window, x, y, 1, shift);
+        }
+        Do("key 27");
+        made = Selected();
+        EXPECT_NEAR(depth(), 5 * (100 - std::min(corner, 80)), 5);
+    }
     const double before = depth();
     drive::Drag(window, 100, 205, 150, 205);  // a handle of its box, where it was cut
     EXPECT_NEAR(depth(), before + 250, 5) << "50 mm in a scale of 1:5";
@@ -546,6 +549,14 @@ TEST_F(DrawingEditor, SectionsGetLettersOfTheirOwn) {
     Do("action Undo");
     EXPECT_EQ(letters(), "B") << "the deletion is a step of its own";
     Do("action Undo");
+    EXPECT_EQ(letters(), "AB");
+
+    first.drawing = 1;  // the view moves there, and is called A there, too
+    plana().WriteRecord(first);
+    grseClearSelection();
+    ASSERT_TRUE(grseSelectObjects(Ids_t{first.made_view}));
+    Do("action DrawingDelete");
+    Do("action RenumberSectionViews");
     EXPECT_EQ(letters(), "AB");
 }
 

@@ -132,8 +132,10 @@ bool DrawingCommands_i::CreateViewFromArea(const Vector_c& place, grclaView_c& v
     drView_s made = view.Fields();
     made.origin = place;
     made.placement |= DR_VIEW_PLACED_BY_HAND;
-    made.cut_group = 0;
-    return makeDetail(made, area.Fields()) && finish(view, made);
+    if (!makeDetail(made, area.Fields())) return false;
+    made.cut_group = 0;  // no mark tells a letter
+    state().current->store.Update(made);
+    return finish(view, made);
 }
 
 std::string DrawingCommands_i::GetCutGroupText(int group) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
+#include <string>
 #include <tuple>
 
 #include "geometry/vector_math.h"
@@ -32,11 +34,17 @@ void turn(drView_s& view, const drView_s& source, const Vector_c& origin, const 
     view.cuts_x.clear(), view.cuts_y.clear();
 }
 
+template <class Mark>
+void addMovedNames(std::string Mark::*name, std::set<std::string>& names) {
+    for (const int id : all().GetObjectIds(Mark().type))
+        if (Mark mark; all().ReadRecord(id, mark) && mark.drawing) names.insert(mark.*name);
+}
+
 int nextGroup(int type) {  // of sections or details, each with letters of its own
     int last = 0;
     for (const int id : all().GetViews())
         if (const drView_s* view = state().current->ViewById(id); view->view_type == type) last = std::max(last, view->cut_group);
-    return last + 1;
+    return nextCut(type, last);
 }
 
 bool insertSection(drView_s& view, drSectionMark_s& mark, const std::vector<int>& shown) {
@@ -80,6 +88,19 @@ bool makeCurvedSection(drView_s& view, drSectionMark_s& mark, const drView_s& so
 }
 
 }  // namespace
+
+int nextCut(int type, int last) {
+    const bool isSection = type == GR_V_SECTION;
+    std::set<std::string> taken;
+    isSection ? addMovedNames(&drSectionMark_s::label_text, taken) : addMovedNames(&drDetailMark_s::text, taken);
+    for (const int id : all().GetViews())
+        if (const drView_s* view = state().current->ViewById(id); view->father_drawing && view->view_type == type) taken.insert(view->name);
+    const drDrawing_s& drawing = state().current->Properties();
+    const std::string& first = isSection ? drawing.cut.label_text : drawing.detail.aIndexText;
+    while (taken.contains(nameOfCut(first, ++last)))
+        ;
+    return last;
+}
 
 bool makeSection(drView_s& view, drSectionMark_s& mark) {
     const drView_s* found = state().current ? state().current->View(mark.view) : nullptr;

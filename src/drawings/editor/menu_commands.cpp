@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdlib>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/kit/callback.h"
@@ -21,6 +23,7 @@
 #include "model/operations/check_options.h"
 #include "plana/cast_units.h"
 #include "plana/drawings.h"
+#include "plana/making/details.h"
 #include "plana/records/list_entry.h"
 
 namespace {
@@ -80,16 +83,29 @@ void renumberMarks(int view, std::string Mark::*name, int before, int now) {
     }
 }
 
+template <class Mark>
+bool isMarked(int view) {
+    return std::ranges::any_of(plana().GetObjectIds(Mark().type), [view](int id) {
+        Mark mark;
+        return plana().ReadRecord(id, mark) && mark.made_view == view;
+    });
+}
+
 }  // namespace
 
-// Sections and details are counted each, in the order of their views.
+// Sections and details are counted each, in the order of their views. Copies of one are called like it. Views from other drawings keep
+// their letters: the marks stand there.
 int gr_renumber_section_views() {
     int sections = 0, details = 0;
+    std::map<std::pair<bool, int>, int> counted;
     for (const int id : plana().GetViews()) {
         const auto view = plana().GetViewObject(id, 0);
         const int before = view ? view->GetCutGroup() : 0;
-        if (!before) continue;
-        const int now = ++(view->IsSectionView() ? sections : details);
+        if (!before || view->Fields().father_drawing) continue;
+        const bool isSection = view->IsSectionView();
+        int &last = isSection ? sections : details, &now = counted[{isSection, before}];
+        if (!now || isMarked<drSectionMark_s>(id) || isMarked<drDetailMark_s>(id))
+            now = last = drawings::nextCut(isSection ? GR_V_SECTION : GR_V_GRABBED, last);
         if (now == before) continue;
         logPrintf(1, "%d Changed cut group from %s to %s\n", view->GetWorld(), plana().GetCutGroupText(before).c_str(),
                   plana().GetCutGroupText(now).c_str());

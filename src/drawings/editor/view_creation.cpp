@@ -3,6 +3,7 @@
 #include <cmath>
 #include <memory>
 #include <optional>
+#include <utility>
 
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/detail_attributes.h"
@@ -44,15 +45,15 @@ std::optional<Vector_c> onLine(const Vector_c& start, const Vector_c& end, const
     return start + along * (geometry::Dot(p - start, along) / length);
 }
 
-// Both on one side of the section: then it begins at its line.
-Vector_c beginningOf(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2) {
+// From where to where a section reaches. Both corners on one side of it: then from its line to the one that is farther away.
+std::pair<Vector_c, Vector_c> reachOf(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2) {
     const auto foot1 = onLine(start, end, depth1), foot2 = onLine(start, end, depth2);
-    if (!foot1 || !foot2) return depth2;
+    if (!foot1 || !foot2) return {depth2, depth1};
     const Vector_c off1{depth1.x - foot1->x, depth1.y - foot1->y, 0}, off2{depth2.x - foot2->x, depth2.y - foot2->y, 0};
     const double lengths = geometry::Length(off1) * geometry::Length(off2);
     constexpr double sameDirection = 2e-6;
-    if (!(lengths > 0) || std::abs(geometry::Dot(off1, off2) / lengths - 1) > sameDirection) return depth2;
-    return depth2 - off2;
+    if (!(lengths > 0) || std::abs(geometry::Dot(off1, off2) / lengths - 1) > sameDirection) return {depth2, depth1};
+    return {depth2 - off2, geometry::Length(off2) > geometry::Length(off1) ? depth2 : depth1};
 }
 
 std::unique_ptr<grclaView_c> newSection(const Vector_c& from, const Vector_c& to, const Vector_c& place) {
@@ -68,7 +69,8 @@ std::unique_ptr<grclaView_c> newSection(const Vector_c& from, const Vector_c& to
 
 int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2, const Vector_c& place,
                        int view) {
-    const auto section = newSection(beginningOf(start, end, depth1, depth2), depth1, place);
+    const auto [from, to] = reachOf(start, end, depth1, depth2);
+    const auto section = newSection(from, to, place);
     const auto mark = withStoredAttributes(plana().GetSectionMark(0, view));
     if (!section || !mark) return 0;
     mark->SetLabelText("");  // each has a letter of its own

@@ -462,7 +462,8 @@ TEST_F(Commands, DetailsFollowWhatIsChangedInTheirDrawing) {
     const auto detail = all.GetDetailMark(0, view);
     detail->SetBoxBoundary({400, -150, 0}, {800, 150, 0});
     detail->SetColour(160);
-    grclaView_c made;
+    grclaView_c made, area;
+    ASSERT_TRUE(all.CreateViewFromArea({}, area, *detail)) << "which has no mark, and so no number";
     ASSERT_TRUE(all.CreateDetailView({50, 50, 0}, made, *detail) && all.InsertDetailMark(*detail, made.GetWorld()));
 
     settings.detail.LineType = 5, settings.detail.label.symbol_size = 7;
