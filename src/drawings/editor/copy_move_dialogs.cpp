@@ -1,6 +1,5 @@
 #include "drawings/editor/copy_move_dialogs.h"
 
-#include <cmath>
 #include <string_view>
 
 #include "base/kit/callback.h"
@@ -55,12 +54,12 @@ struct Dialog_s {
     const char *name, *definition, *mode;
     Mode_e how;
     void* record;
-    Vector_c origin;  // as picked last: fields show rounded values
+    Vector_c origin, shown;  // as picked last, and as the fields show it, rounded
 };
-Dialog_s dialogs[] = {{"grMoveMirror", "gr_move_mirror", "MOVE_MIRROR", MOVE, &moveMirror, {}},
-                      {"grCopyMirror", "gr_copy_mirror", "COPY_MIRROR", COPY, &copyMirror, {}},
-                      {"grMoveRotate", "gr_move_rotate", "MOVE_ROTATE", MOVE, &moveRotate, {}},
-                      {"grCopyRotate", "gr_copy_rotate", "COPY_ROTATE", COPY, &copyRotate, {}}};
+Dialog_s dialogs[] = {{"grMoveMirror", "gr_move_mirror", "MOVE_MIRROR", MOVE, &moveMirror, {}, {}},
+                      {"grCopyMirror", "gr_copy_mirror", "COPY_MIRROR", COPY, &copyMirror, {}, {}},
+                      {"grMoveRotate", "gr_move_rotate", "MOVE_ROTATE", MOVE, &moveRotate, {}, {}},
+                      {"grCopyRotate", "gr_copy_rotate", "COPY_ROTATE", COPY, &copyRotate, {}, {}}};
 
 Dialog_s* find(const char* text, const char* Dialog_s::*by) {
     for (Dialog_s& dialog : dialogs)
@@ -79,12 +78,11 @@ double number(const char* field) {
     return value;
 }
 
+Vector_c shownOrigin() { return {number("x0"), number("y0"), 0}; }
+
 Vector_c origin(const Dialog_s& dialog) {
-    Vector_c point = dialog.origin;
-    constexpr double shown = 0.01;
-    if (const double x = number("x0"); std::abs(x - point.x) > shown) point.x = x;
-    if (const double y = number("y0"); std::abs(y - point.y) > shown) point.y = y;
-    return point;
+    const Vector_c now = shownOrigin();
+    return {now.x == dialog.shown.x ? dialog.origin.x : now.x, now.y == dialog.shown.y ? dialog.origin.y : now.y, 0};
 }
 
 template <class Change>
@@ -148,6 +146,7 @@ int gr_move_copy_rotate_mirror(const Vector_c& point, int view, const Vector_c* 
     dialog->origin = onSheet(point, view);
     diaSetFieldValue("x0", &dialog->origin.x);
     diaSetFieldValue("y0", &dialog->origin.y);
+    dialog->shown = shownOrigin();
     if (!second) return 1;
     constexpr double shortest = 1;
     const Vector_c along = onSheet(*second, secondView) - dialog->origin;
