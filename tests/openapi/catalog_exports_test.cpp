@@ -1,9 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <map>
 #include <memory>
 #include <set>
 
+#include "base/model_library.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/records/part.h"
+#include "fundora/file.h"
 #include "indexa/bolts.h"
 #include "openapi/model/attribute_definitions.h"
 #include "openapi/model/catalog_items.h"
@@ -124,6 +129,30 @@ TEST(NetCatalogs, TakeProfilesInByWhatTheCallerDecides) {
     EXPECT_EQ(import->entries[0].exists, 1u);
     EXPECT_EQ(dotcatExportFinalizeImportProfilesFromFolder(import.get()), 1);
     EXPECT_EQ(dotcatExportFinalizeImportProfilesFromFolder(import.get()), 0) << "it was taken in";
+}
+
+TEST(NetCatalogs, ParametricProfilesLeavePartsTheirSizes) {
+    System system;
+    system.NewModel();
+    const auto import = [&](const std::string& name) {
+        std::filesystem::create_directories((system / "clb").c_str());
+        EXPECT_TRUE(tools::SaveFile(system / "clb/bar.clb",
+                                    "{\"format\":\"catalog/parametric\",\"version\":1,\"entries\":[\n{\"definition\":\"BAR\",\"name\":\"" +
+                                        name +
+                                        "\",\"symbols\":[{\"symbol\":\"h\",\"value\":100},{\"symbol\":\"b\",\"value\":50}],\"contours\":"
+                                        "[[[\"0\",\"0\"],[\"b\",\"0\"],[\"b\",\"h\"],[\"0\",\"h\"]]]}\n]}\n"));
+        return dotcatExportImportParametricProfilesFromFolder((system / "clb").c_str());
+    };
+    ASSERT_EQ(import("[h]*[b]"), 1);
+    db_part_s bar;
+    bar.profile = "BAR80*20", bar.material = "S235JR";
+    const int id = models().CreateBeam(bar, {0, 0, 0}, {2000, 0, 0});
+    ASSERT_TRUE(id);
+    EXPECT_EQ(import("[b]*[h]"), 0);
+    EXPECT_EQ(model::GetProfileSize("BAR80*20").height, 80);
+    models().DeleteObject(id);
+    EXPECT_EQ(import("[b]*[h]"), 1);
+    EXPECT_EQ(model::GetProfileSize("BAR80*20").height, 20);
 }
 
 TEST(NetAttributeDefinitions, AreMadeLinkedAndFoundByTheirType) {

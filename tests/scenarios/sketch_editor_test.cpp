@@ -211,6 +211,36 @@ TEST_F(SketchEditor, AnImportedOneLeavesPartsTheirSizes) {
     }
 }
 
+TEST_F(SketchEditor, OneThatOnlyComesWithAComponentLeavesPartsTheirShape) {
+    const std::string file = system / "post.uel";
+    DrawAngle();
+    Save("ang");
+    db_part_s part;
+    part.profile = "ANG100", part.material = "S235JR";
+    const int post = models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0});
+    models().CommitChanges();
+    ASSERT_GT(models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true), 0);
+    models().CommitChanges();
+    ASSERT_TRUE(dccExportUserConnectionList({"Post"}, file, sysSystemDirectories_c::GetModelDirectory(), true));
+    ASSERT_TRUE(edobEditCrossSectionSketch("ANG") && drive::EditCell(variables, table, 2, "ParameterEquationCol", "12"));
+    system.Answer("already has a cross section", 1);
+    ASSERT_TRUE(drive::RunAction("SketchSave") && drive::RunAction("SketchClose"));
+    const double area = areaOf("ANG100");
+    ASSERT_GT(area, 1750);
+
+    const int beam = models().CreateBeam(part, {0, 3000, 0}, {2000, 3000, 0});
+    models().CommitChanges();
+    for (const bool isUsed : {true, false}) {  // by others than the component
+        system.TakeLog();
+        bool areProfilesChanged = false;
+        EXPECT_TRUE(dccImportUserConnections(file, sysSystemDirectories_c::GetModelDirectory(), areProfilesChanged, false, true));
+        EXPECT_NEAR(areaOf("ANG100"), isUsed ? area : 1700, 0.01);
+        EXPECT_EQ(system.TakeLog().find("keeps its own profiles of these names:\n\nANG") != std::string::npos, isUsed);
+        models().DeleteObject(beam);
+        models().CommitChanges();
+    }
+}
+
 TEST_F(SketchEditor, ConstraintsAreAboutLinesOnly) {
     DrawAngle();
     const Ids_t items = models().GetChildren(models().GetCurrentSketch());

@@ -30,6 +30,7 @@
 #include "catalogs/profiles/profile_import.h"
 #include "catalogs/sketch/stored_sketches.h"
 #include "corpa/model/package.h"
+#include "corpa/model/sketch_figures.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -235,6 +236,34 @@ void refuseUsers(const std::vector<std::string>& foreign, model::PackageReader_i
     }
 }
 
+// Profiles of a sketch that parts have: their own, or the sketch itself in a variable one. Parts of these components don't count: they
+// follow their definitions.
+std::set<std::string> findProfilesInUse(const std::string& sketch, const std::set<int>& components) {
+    std::vector<std::string> variable = profiles() ? profiles()->GetMultiCSProfileNames() : std::vector<std::string>();
+    std::erase_if(variable, [&](const auto& profile) { return !std::ranges::count(models().GetExportList({&profile, 1}), sketch); });
+    const auto& store = model::store::Db(model::store::DB_MODEL);
+    std::set<std::string> used;
+    for (const int id : store.Ids(DB_PART)) {
+        const auto* part = store.Get<db_part_s>(id);
+        int father = id;
+        while (father && !components.contains(father)) father = store.Find(father) ? store.Find(father)->father : 0;
+        if (!part || father) continue;
+        if (model::IsProfileOfSketch(part->profile, sketch)) used.insert(part->profile);
+        if (std::ranges::any_of(variable, [&](const auto& profile) { return model::IsProfileOfSketch(part->profile, profile); }))
+            used.insert(sketch);
+    }
+    return used;
+}
+
+bool wouldReshapeParts(model::PackageReader_i& package, const model::PackageComponent_c& sketch, const std::set<int>& components,
+                       LogWriter_c& log) {
+    if (!sketch.isSketch || !sketch.GetLibraryComponent()->Exists()) return false;
+    log.isTrying = true;
+    const bool isLike = edobAreShapesLikeInPackage(package, sketch.GetId(), findProfilesInUse(sketch.GetName(), components));
+    log.isTrying = false;
+    return !isLike;
+}
+
 // What the members of a definition need and the catalogs of this model don't have. Packages bring sketched profiles, and nothing else.
 void collectMissing(const std::string& component, std::set<std::string>& missing) {
     const auto& library = model::store::Db(model::store::DB_LIBRARY);
@@ -323,14 +352,22 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
 
     // All questions come first, so that a cancelled import changes nothing.
     std::vector<model::PackageComponent_c> offered = package->ListSketches();
-    for (const int id : package->GetContents().GetIds()) offered.push_back(package->GetContents().GetComponent(id));
+    const bool hasComponents = !package->GetContents().GetIds().empty();
+    std::set<int> instances;  // of the components that come
+    for (const int id : package->GetContents().GetIds()) {
+        offered.push_back(package->GetContents().GetComponent(id));
+        for (const int instance : models().GetInstances(offered.back().GetName(), 0)) instances.insert(instance);
+    }
     diaCheckOverwriteOperation_c check(keepsExisting, isSilent);
     Ids_t wanted;
+    std::set<std::string> kept;
     size_t refused = 0;
     for (const model::PackageComponent_c& component : offered) {
         if (!component.IsValid()) continue;
         if (component.GetName().empty() || !cpIsValidFileName(component.GetName().c_str()) || !dccIsFileText(component.GetName()))
             log.Failed(component.GetName()), ++refused;  // files are named after components
+        else if (isSilent && hasComponents && wouldReshapeParts(*package, component, instances, log))
+            kept.insert(component.GetName());  // it only came along, and nobody is asked
         else if (check.MayImport(component))
             wanted.push_back(component.GetId());
         if (check.IsCancelled()) return false;
@@ -370,6 +407,7 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
                   std::to_string(asked + refused)}));
     tellMissing(imported, isSilent);
     tellDiffering(imported, along, isSilent);
+    tellNames("albl_Model_keeps_its_own_profiles", kept, isSilent);
     if (imported.size() == asked && !refused) return true;
     return keepsExisting ? false : warn("albl_All_components_were_not_imported_check_details");
 }

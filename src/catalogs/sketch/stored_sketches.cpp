@@ -18,6 +18,7 @@
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/sketch_users.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -167,15 +168,36 @@ bool edobImportSketch(model::PackageReader_i& package, int sketch, const std::st
     return false;
 }
 
-bool edobAreNamesLikeInPackage(model::PackageReader_i& package, int sketch, const std::string& name) {
-    const Names_t here = catalogs::NameSymbols(name);
-    Names_t there = here;
+namespace {
+
+template <class Look>
+auto lookInPackage(model::PackageReader_i& package, int sketch, const Look& look) {  // as if the sketch had been imported
+    auto seen = look();
     {
         const model::store::SavePoint_c trial(model::store::Db().Journal());
-        if (take(package, sketch)) there = catalogs::NameSymbols(name);
+        if (take(package, sketch)) seen = look();
     }
     model::OfferStoredSketches();
-    return catalogAreNamesAlike(there, here);
+    return seen;
+}
+
+}  // namespace
+
+bool edobAreNamesLikeInPackage(model::PackageReader_i& package, int sketch, const std::string& name) {
+    const auto names = [&name] { return catalogs::NameSymbols(name); };
+    return catalogAreNamesAlike(lookInPackage(package, sketch, names), names());
+}
+
+bool edobAreShapesLikeInPackage(model::PackageReader_i& package, int sketch, const std::set<std::string>& profiles) {
+    const auto shapes = [&profiles] {
+        std::vector<std::vector<std::vector<Vector_c>>> all;
+        for (const std::string& profile : profiles) {
+            const model::ProfileOutline_s outline = models().GetProfileOutline(profile);
+            all.push_back(outline.holes), all.back().push_back(outline.outer);
+        }
+        return all;
+    };
+    return profiles.empty() || lookInPackage(package, sketch, shapes) == shapes();
 }
 
 bool edobDeleteCrossSectionSketch(const std::string& name) {

@@ -2,6 +2,7 @@
 
 // Sketches that are stored as profiles of the open model.
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -16,6 +17,8 @@ bool edobSaveSketchToCatalog();  // the edited one, under its name. Asks before 
 bool edobImportSketch(model::PackageReader_i&, int sketch, const std::string& name, bool mayChangeSizes, std::string& error);
 // Whether its profiles, "ANG120*10", have the same sizes in this model.
 bool edobAreNamesLikeInPackage(model::PackageReader_i&, int sketch, const std::string& name);
+// Whether these ones, "ANG120*10" or "ANG", have the same shape.
+bool edobAreShapesLikeInPackage(model::PackageReader_i&, int sketch, const std::set<std::string>& profiles);
 
 void edobNoteStoredDimensions(const std::string& profile);  // of the edited sketch, which is as it is stored; "": it isn't
 bool edobCheckSketchPolygon(const coSketch_c&);

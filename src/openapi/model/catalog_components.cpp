@@ -6,6 +6,7 @@
 #include "catalogs/components/component_import.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/components/package_exchange.h"
+#include "catalogs/profiles/profile_dialogs.h"
 #include "fenestra/objects.h"
 #include "fundora/directory.h"
 #include "fundora/find_files.h"
@@ -98,10 +99,10 @@ int writeComponent(const char& name, const char& file) {
 
 int readComponents(const char& folder) {
     int read = 0;
-    for (const std::string& file : tools::FindFilesInDirectory(&folder, std::regex(R"(.*\.uel)"))) {
-        bool hasProfiles = false;
+    bool hasProfiles = false;
+    for (const std::string& file : tools::FindFilesInDirectory(&folder, std::regex(R"(.*\.uel)")))
         read += catalogImportComponentFile(std::filesystem::path(&folder) / file, db_get_jobname().folder, true, hasProfiles);
-    }
+    if (hasProfiles) diaProfileCatalogCacheRelease();
     if (read) catalogRefreshComponentCatalog();
     return read > 0;
 }

@@ -68,9 +68,11 @@ int readLibraryProfiles(const char& folder) {
 int readParametricProfiles(const char& folder) {
     const std::vector<std::string> files = tools::FindFilesInDirectory(&folder, std::regex(R"(.*\.clb)"));
     if (files.empty()) return dotcatExportImportCustomComponentsFromFolder(&folder);
-    bool areRead = profiles();
-    for (const std::string& file : files)
-        areRead &= !model::catalogs::LoadClbProfilesFromFile(std::filesystem::path(&folder) / file).empty();
+    if (!profiles()) return 0;
+    dpmProfileImport_c import(profiles(), {}, diaImportReplace);
+    bool areRead = true;
+    for (const std::string& file : files) areRead &= import.AddFile(std::filesystem::path(&folder) / file);
+    areRead &= import.Import(import.GetSelections());  // it refuses what would give parts other sizes
     return diaUseNewProfiles() && areRead;
 }
 
