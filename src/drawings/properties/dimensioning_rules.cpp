@@ -72,11 +72,24 @@ const drDimensioningRule_s* ruleAt(int index) {
     return index >= 0 && index < int(registry().size()) ? &registry()[size_t(index)] : nullptr;
 }
 
+// Those of the general rule: of the drawing's kind, or of every kind that has such views while no drawing tells it.
+std::vector<const gr_attr_dialog_t*> settingsDialogs() {
+    constexpr int none = 0, severalDrawings = 4;
+    const int type = gratGetViewPropertiesDrawingType();
+    std::vector<const gr_attr_dialog_t*> rows;
+    for (const int one : type == none || type == severalDrawings ? std::vector{2, 3, 5} : std::vector{type})
+        if (const char* dialog = gratGetDimensioningAttributesDialogName(one)) rows.push_back(FindAttributeDialog(dialog));
+    std::erase(rows, nullptr);
+    return rows;
+}
+
 Names_t parametersOf(const drDimensioningRule_s& rule) {
     if (rule.name != generalRule) return filesWith(rule.extension.c_str());
-    const char* dialog = gratGetDimensioningAttributesDialogName(gratGetViewPropertiesDrawingType());
-    const gr_attr_dialog_t* row = dialog ? FindAttributeDialog(dialog) : nullptr;
-    return row ? filesWith(row->pFileExtension) : Names_t();
+    Names_t names;
+    for (const gr_attr_dialog_t* row : settingsDialogs())
+        std::ranges::copy_if(filesWith(row->pFileExtension), std::back_inserter(names),
+                             [&](const std::string& name) { return !std::ranges::count(names, name); });
+    return names;
 }
 
 Names_t filtersOf(const drDimensioningRule_s& rule) {
@@ -206,10 +219,14 @@ int gratDimensioningRuleEditCB(const char* dialog) {  // the settings that its p
         selected = grat_selected_rule<ViewRow_t>(viewTable);
     }
     const drDimensioningRule_s* rule = selected.key ? ruleAt(selected.row.rule) : nullptr;
-    const char* settings = gratGetDimensioningAttributesDialogName(gratGetViewPropertiesDrawingType());
-    if (!rule || rule->name != generalRule || !settings) return 0;
+    const std::vector<const gr_attr_dialog_t*> dialogs = settingsDialogs();
+    if (!rule || rule->name != generalRule || dialogs.empty()) return 0;
+    const std::string file = *selected.row.parameter ? selected.row.parameter : "standard";
+    const auto isIts = [&file](const gr_attr_dialog_t* row) { return std::ranges::count(filesWith(row->pFileExtension), file) != 0; };
+    const auto its = std::ranges::find_if(dialogs, isIts);
+    const char* settings = (its == dialogs.end() ? dialogs.front() : *its)->pDialogName;
     gr_fill_attr_dialog(settings);
-    LoadAttributeFileIntoDialog(settings, *selected.row.parameter ? selected.row.parameter : "standard");
+    LoadAttributeFileIntoDialog(settings, file.c_str());
     return 0;
 }
 
