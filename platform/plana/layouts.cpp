@@ -1,5 +1,7 @@
 // Drawing layouts: <name>.lay in the attribute folders, JSON with the lists sizes, sheets and tables.
 
+#include "plana/layouts.h"
+
 #include <algorithm>
 #include <cmath>
 #include <fstream>
@@ -11,6 +13,7 @@
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "fundora/text_order.h"
+#include "plana/outdated.h"
 #include "plana/records/layout_tables.h"
 #include "plana/state.h"
 
@@ -48,10 +51,14 @@ bool isName(const std::string& name) {
 }
 
 template <size_t N>
-void put(char (&field)[N], const json& from, const char* key) {  // cut at a whole character
-    const std::string text = tools::CutUtf8(from.value(key, std::string()), N - 1);
+void put(char (&field)[N], const std::string& whole) {  // cut at a whole character
+    const std::string text = tools::CutUtf8(whole, N - 1);
     std::copy(text.begin(), text.end(), field);
     field[text.size()] = 0;
+}
+template <size_t N>
+void put(char (&field)[N], const json& from, const char* key) {
+    put(field, from.value(key, std::string()));
 }
 
 // Each member once, for both directions
@@ -89,6 +96,22 @@ T read(const json& j) {
     return row;
 }
 
+constexpr const char* drawingKey = "drawing";  // of a key plan: GUID of its entry in the drawing list
+
+void tieToDrawing(json& table, int flags, const std::string& nameKey) {
+    const model::store::Object_s* entry = flags & GR_TABLE_KEY_PLAN ? model().Find(all().FindDrawing(nameKey)) : nullptr;
+    if (entry) table[drawingKey] = entry->guid.Text();
+}
+
+// A key plan goes on showing its drawing when that gets another name. In a model without that drawing the name tells it.
+void followDrawing(gr_layout_table_t& table, const std::string& guid) {
+    const model::store::Object_s* entry = model().Find(model::store::Guid_s::Parse(guid));
+    const std::string old = table.file, now = entry ? all().GetDatabaseNameOfDrawing(entry->id) : "", name = table.name;
+    if (now.empty() || now == old) return;
+    put(table.file, now);
+    if (name.ends_with(old)) put(table.name, name.substr(0, name.size() - old.size()) + now);  // "Key plan : G   [3]"
+}
+
 bool load(drLayout_c& layout, const std::string& path) {
     try {
         const json file = json::parse(std::ifstream(path));
@@ -98,7 +121,11 @@ bool load(drLayout_c& layout, const std::string& path) {
             std::copy_n(sheets.begin(), std::min<size_t>(sheets.size(), 4), size.sheets);
         }
         for (const json& j : file.at("sheets")) put(layout.sheets.emplace_back(read<gr_layout_sheet_t>(j)).table_set, j, "table_set");
-        for (const json& j : file.at("tables")) put(layout.tables.emplace_back(read<gr_layout_table_t>(j)).file, j, "file");
+        for (const json& j : file.at("tables")) {
+            gr_layout_table_t& table = layout.tables.emplace_back(read<gr_layout_table_t>(j));
+            put(table.file, j, "file");
+            if (table.flags & GR_TABLE_KEY_PLAN) followDrawing(table, j.value(drawingKey, std::string()));
+        }
     } catch (const json::exception& error) {
         logPrintf(2, "Error: layout %s: %s\n", path.c_str(), error.what());
         return false;
@@ -109,6 +136,8 @@ bool load(drLayout_c& layout, const std::string& path) {
     highest(layout.sizes), highest(layout.sheets), highest(layout.tables);
     return true;
 }
+
+std::string textOf(const json& file) { return file.dump(1, ' ', false, json::error_handler_t::replace) + '\n'; }
 
 template <class T>
 int insert(drLayout_c* layout, std::vector<T> drLayout_c::*rows, T& row) {
@@ -141,6 +170,23 @@ int erase(drLayout_c* layout, std::vector<T> drLayout_c::*rows, int id) {
 }
 
 }  // namespace
+
+void tieKeyPlans() {
+    static std::pair<std::string, int> tied;
+    const std::string folder = db_get_project_directory_name() + "/attributes";
+    if (const std::pair now(folder, modelsOpened()); std::exchange(tied, now) == now) return;
+    for (const std::string& name : tool_get_files_from_dir(folder, "*.lay")) {
+        const std::string path = tool_create_full_filename(folder, name);
+        try {
+            json file = json::parse(std::ifstream(path));
+            const json before = file;
+            for (json& table : file.at("tables"))
+                if (!table.contains(drawingKey)) tieToDrawing(table, table.value("flags", 0), table.value("file", std::string()));
+            if (file != before) tools::SaveFile(path, textOf(file));
+        } catch (const json::exception&) {  // whoever opens it is told
+        }
+    }
+}
 
 drLayout_c* DrawingResources_i::GetCurrentLayout() { return current; }
 
@@ -194,11 +240,12 @@ int DrawingResources_i::SaveLayout(drLayout_c* layout) {
     for (const auto& table : layout->tables) {
         json j = write(table);
         j["file"] = table.file;
+        tieToDrawing(j, table.flags, table.file);
         tables.push_back(std::move(j));
     }
     const json file{{"sizes", sizes}, {"sheets", sheets}, {"tables", tables}};
     const std::string path = FindAttributeFile(layout->name + ".lay", nullptr, "w");
-    if (path.empty() || !tools::SaveFile(path, file.dump(1, ' ', false, json::error_handler_t::replace) + '\n')) return 0;
+    if (path.empty() || !tools::SaveFile(path, textOf(file))) return 0;
     layout->modified = false;
     return 1;
 }

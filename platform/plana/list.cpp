@@ -12,6 +12,7 @@
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "os/text.h"
+#include "plana/layouts.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "tables/memora.h"
@@ -221,6 +222,7 @@ namespace {
 void rename(int drawing, const std::string& nameKey, int kind, bool isStep) {
     if (nameKey.empty() || nameKey.size() > longestKey) return;
     if (const int other = all().FindDrawing(nameKey); other && other != drawing) return;
+    tieKeyPlans();
     const auto change = [&](db_drawing_c_tag& entry) {
         entry.key = nameKey;
         entry.kind = kind;

@@ -2,6 +2,7 @@
 #include "plana/making/room.h"
 #include "plana/making/sheet.h"
 #include "plana/presentation_factory.h"
+#include "plana/records/layout_tables.h"
 #include "plana/state.h"
 
 TEST_F(Drawings, MarkContentsSurviveTheirText) {
@@ -152,6 +153,28 @@ TEST_F(Drawings, KeepLayoutsAndLayersInFiles) {
     const int cursor = layers->OpenCursor(226);
     ASSERT_TRUE(layers->Next(cursor, rule));
     EXPECT_EQ(rule.LayerName, "Steel");
+}
+
+TEST_F(Drawings, KeyPlansFollowTheirDrawing) {
+    const int plan = Draw("G   [2]", [] {});
+    std::filesystem::create_directories(folder.path() / "attributes");
+    writeFile(folder / "attributes/of before.lay",
+              R"({"sizes": [], "sheets": [], "tables": [{"id": 1, "name": "Key plan : G   [2]", "flags": 2, "file": "G   [2]"}]})");
+    drLayout_c* layout = all.CreateLayout("new");
+    gr_layout_table_t table;
+    table.flags = GR_TABLE_KEY_PLAN;
+    std::snprintf(table.file, sizeof table.file, "G   [2]");
+    std::snprintf(table.name, sizeof table.name, "Key plan : G   [2]");
+    ASSERT_TRUE(all.InsertTable(layout, table) && all.SaveLayout(layout));
+
+    all.ReRegisterDrawing(plan, "G   [1]", drawings::KIND_GENERAL);
+    Draw("G   [2]", [] {});
+    for (const char* name : {"of before", "new"}) {
+        const std::vector<gr_layout_table_t> tables = all.ListTables(all.OpenLayout(name));
+        ASSERT_EQ(tables.size(), 1u) << name;
+        EXPECT_STREQ(tables[0].file, "G   [1]") << name;
+        EXPECT_STREQ(tables[0].name, "Key plan : G   [1]") << name;
+    }
 }
 
 TEST_F(Drawings, HaveTheMarginsAndTablesOfTheirSize) {

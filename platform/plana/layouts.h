@@ -1,0 +1,9 @@
+#pragma once
+
+namespace drawings {
+
+// Key plans in the model's layouts of earlier releases are known by the name of their drawing alone. From now on they follow it: to be
+// called before a drawing gets another name.
+void tieKeyPlans();
+
+}  // namespace drawings
