@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 #include <ranges>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/copies.h"
 #include "plana/making/making.h"
+#include "plana/making/roles.h"
 #include "plana/making/shapes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -50,16 +52,28 @@ bool isCutOut(const drView_s& view, const Extrema_c& thing) {  // a section may 
     return room.Overlaps(thing);
 }
 
+// From where a thing of the pattern lies in its view to where its like does. None: the pattern didn't show it there.
+std::optional<Vector_c> wayTo(const Thing_s& thing, const Extrema_c& now, const drView_s& was, const drView_s& is, bool isSameModel) {
+    Extrema_c before;
+    if (isSameModel && extentIn(was.system, thing.original, before) && isCutOut(was, before))
+        return (now.min + now.max - before.min - before.max) / 2;
+    const model::store::Store_c* pattern = isSameModel ? nullptr : state().templates.get();
+    if (!pattern || !pattern->Find(thing.original)) return {};
+    return memberByPoints(model(), thing.own, systemOf(is.system)).middle -  // another model has no solids here
+           memberByPoints(*pattern, thing.original, systemOf(was.system)).middle;
+}
+
 // How far the view has to go to show as many of its things as it can
-Vector_c wayToThings(const drView_s& was, const drView_s& is, const std::vector<Thing_s>& things) {
+Vector_c wayToThings(const drView_s& was, const drView_s& is, const std::vector<Thing_s>& things, bool isSameModel) {
     std::vector<Extrema_c> boxes;
     std::vector<Vector_c> ways;
     for (const Thing_s& thing : things) {
-        Extrema_c before, now;
+        Extrema_c now;
         if (!thing.own || !extentIn(is.system, thing.own, now)) continue;
         boxes.push_back(now);
-        if (!extentIn(was.system, thing.original, before) || !isCutOut(was, before)) continue;  // the pattern is out of date
-        Vector_c way = (now.min + now.max - before.min - before.max) / 2;
+        const std::optional<Vector_c> found = wayTo(thing, now, was, is, isSameModel);
+        if (!found) continue;
+        Vector_c way = *found;
         if (isSection(is))
             way.x = way.y = 0;
         else if (now.min.z < is.box.max.z && now.max.z > is.box.min.z)
@@ -143,7 +157,7 @@ void followTheirThings(const DrawingDb_c& pattern, const Copies_c& copies, const
         if (things.empty() || tellsOfCuts(view, main)) continue;  // it was cut to show the part itself
         if (std::ranges::none_of(things, &Thing_s::own)) {
             if (!holdsWorkOfTheUser(view)) deleteCutView(copy);
-        } else if (const Vector_c way = isSameModel ? wayToThings(*was, view, things) : Vector_c(); !(way == Vector_c())) {
+        } else if (const Vector_c way = wayToThings(*was, view, things, isSameModel); !(way == Vector_c())) {
             moves[copy] = {way, things};
         }
     }
