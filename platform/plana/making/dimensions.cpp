@@ -150,14 +150,14 @@ void tie(drDimension_s& d) {
     };
     bool isOfGrid = d.main_type == angle;  // an angle between its lines, whatever else begins at their crossing
     for (const Vector_c& p : d.points) {
-        const Feature_s feature = nearestOf(features, p);
+        const Feature_s feature = view ? pickedOf(features, p, *view) : Feature_s();
         const bool isGridLeg = d.main_type == angle && runsAlongGrid(d, p);
         const Feature_s end =
             d.main_type == angle && !feature.object && !isGridLeg && view ? endOfLeg(*view, features, d.centre, p) : Feature_s();
         isOfGrid &= isGridLeg;
         end.object ? add(end, end.point) : add(feature, p);
     }
-    if (d.main_type > 2) add(isOfGrid ? Feature_s() : nearestOf(features, d.centre), d.centre);
+    if (d.main_type > 2) add(isOfGrid || !view ? Feature_s() : pickedOf(features, d.centre, *view), d.centre);
 }
 
 bool isLegAimed(const drDimension_s& d, size_t i) {
@@ -359,7 +359,7 @@ int straightSet(int world, std::vector<Vector_c> points, const Vector_c& directi
     const std::vector<Feature_s> features = view ? featuresAt(*view, points) : std::vector<Feature_s>();
     std::vector<Feature_s> tied;
     for (const Vector_c& p : points) {
-        const Feature_s feature = nearestOf(features, p);
+        const Feature_s feature = view ? pickedOf(features, p, *view) : Feature_s();
         tied.push_back(feature.object ? feature : Feature_s{0, 0, p});
     }
     return keepSet(tiedSet(world, tied, direction, distance, pattern));

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <numbers>
 #include <set>
 #include <tuple>
 #include <utility>
@@ -16,6 +17,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/shapes.h"
 #include "plana/making/unfolded.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -95,11 +97,35 @@ std::vector<Feature_s> cutCornersOf(int part, const drView_s& view) {
     return corners;
 }
 
+// Corners of the box that is turned as the part is, by less than a right angle, counted as those of the other one. Which of its ends comes
+// first makes no difference, nor does a quarter turn.
+std::vector<Feature_s> turnedCornersOf(int part, const drView_s& view) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::optional<drCoordinateSystem_s> own = ownSystem(part);
+    if (!own) return {};
+    const geoTransformation_t system = systemOf(view.system);
+    Vector_c along = geometry::TransformDirection(system.toLocal, geometry::Normalised(own->xPoint - own->origin));
+    if (std::abs(along.z) > 0.9)  // seen from its end
+        along = geometry::TransformDirection(system.toLocal, geometry::Normalised(own->yPoint - own->origin));
+    along = geometry::Normalised(Vector_c{along.x, along.y, 0});
+    constexpr double lowest = -0.72, quarter = std::numbers::pi / 2;  // no usual slope, where a digit would decide
+    const double angle = std::atan2(along.y, along.x), turn = angle - std::floor((angle - lowest) / quarter) * quarter;
+    const Vector_c right{std::cos(turn), std::sin(turn), 0}, up{-right.y, right.x, 0};
+    const auto inModel = [&](const Vector_c& p) { return geometry::TransformPoint(system.toGlobal, p); };
+    geometry::Extrema_c box;
+    if (!extentIn({inModel({}), inModel(right), inModel(up)}, part, box)) return {};
+    return {{part, TURNED_CORNER, right * box.min.x + up * box.min.y},
+            {part, TURNED_CORNER + 1, right * box.max.x + up * box.min.y},
+            {part, TURNED_CORNER + 2, right * box.max.x + up * box.max.y},
+            {part, TURNED_CORNER + 3, right * box.min.x + up * box.max.y}};
+}
+
 std::vector<Feature_s> finerFeaturesOf(int part, const drView_s& view) {  // that featuresOf leaves out
     const Unfolded_c flat(view);
     if (Curve_c(view) || !model().Get<db_part_s>(part)) return {};
     std::vector<Feature_s> finer = rimsOf(part, view.system);
     if (!view.part_id) std::ranges::copy(cutCornersOf(part, view), std::back_inserter(finer));
+    std::ranges::copy(turnedCornersOf(part, view), std::back_inserter(finer));
     return finer;
 }
 
@@ -156,6 +182,7 @@ std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
         return found == features.end() ? std::nullopt : std::optional(found->point);
     };
     const auto plain = find(featuresOf(object, view));
+    if (word >= TURNED_CORNER && word < TURNED_CORNER + 4) return find(turnedCornersOf(object, view));
     return plain || word < FIRST_CUT_CORNER ? plain : find(finerFeaturesOf(object, view));
 }
 
@@ -204,6 +231,15 @@ std::vector<Feature_s> featuresAt(const drView_s& view, const std::vector<Vector
             for (const int part : partsAt(features, p)) parts.insert(part);
     for (const int part : parts) std::ranges::copy(finerFeaturesOf(part, view), std::back_inserter(features));
     return features;
+}
+
+Feature_s pickedOf(const std::vector<Feature_s>& features, const Vector_c& p, const drView_s& view) {
+    const Feature_s nearest = nearestOf(features, p);
+    const bool isOfBox = nearest.word > 0 && nearest.word < LOWER_EDGE && !view.part_id && !Curve_c(view);
+    const auto turned = isOfBox ? featureAt(nearest.object, TURNED_CORNER + nearest.word - 1, view) : std::nullopt;
+    return turned && geometry::Distance(*turned, nearest.point) < 0.01
+               ? Feature_s{nearest.object, TURNED_CORNER + nearest.word - 1, nearest.point}
+               : nearest;
 }
 
 Feature_s nearestOf(const std::vector<Feature_s>& features, const Vector_c& p, double tolerance) {

@@ -20,6 +20,8 @@ enum FeatureWord_e {
     GRID_LOW = 901,  // where the line of a grid's plane enters the view, on the left or below
     GRID_HIGH = 902,
     GONE_LINE = 903,  // of the grid, with object 0: the model has it no more, and the chain gets mended
+    // Corners 1 to 4 of a box that turns with the part
+    TURNED_CORNER = 911,
     FIRST_BOLT = 1001,
     FIRST_CUT_CORNER = 10000,
 };
@@ -34,11 +36,12 @@ struct Feature_s {
 std::vector<Feature_s> featuresOf(int object, const drView_s&);
 std::optional<Vector_c> featureAt(int object, int word, const drView_s&);
 std::vector<Feature_s> featuresIn(const drView_s&);  // of all that the view shows, with the holes in its parts
-// The same. Where none of them lies at one of the places, also rims of holes, and in plans corners of cuts: they take the solids of the
-// parts that are there.
+// The same. Where none of them lies at one of the places, also rims of holes, corners of parts that lie askew, and in plans those of cuts:
+// they take the solids of the parts that are there.
 std::vector<Feature_s> featuresAt(const drView_s&, const std::vector<Vector_c>& places);
 std::vector<int> partsAt(const std::vector<Feature_s>&, const Vector_c& p, double radius = 0);  // whose boxes the circle around it meets
 Feature_s nearestOf(const std::vector<Feature_s>&, const Vector_c& p, double tolerance = 0.5);  // object 0: none
+Feature_s pickedOf(const std::vector<Feature_s>&, const Vector_c& p, const drView_s&);  // the same: in plans a corner turns with its part
 
 struct GridPlace_s {  // a plane of the grid, across an axis of the view
     int plane = 0;

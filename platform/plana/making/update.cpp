@@ -9,6 +9,7 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <numbers>
 #include <ranges>
 #include <set>
 #include <unordered_set>
@@ -43,8 +44,18 @@ namespace drawings {
 
 namespace {
 
-double measured(const drDimension_s& d) {
-    return d.points.size() < 2 ? 0 : std::abs(geometry::Dot(d.points.back() - d.points.front(), {d.direction.y, -d.direction.x, 0}));
+bool tellOther(const drDimension_s& a, const drDimension_s& b) {  // their figures
+    constexpr int angle = 3, radius = 4, curved = 5;
+    const auto measured = [](const drDimension_s& d) {
+        if (d.points.empty()) return 0.0;
+        const Vector_c first = d.points.front(), last = d.points.back();
+        if (d.main_type == radius) return geometry::Distance(last, d.centre);
+        if (d.main_type == curved) return geometry::Distance(first, last);
+        if (d.main_type != angle) return std::abs(geometry::Dot(last - first, {d.direction.y, -d.direction.x, 0}));
+        const Vector_c from = first - d.centre, to = last - d.centre;
+        return std::abs(std::atan2(geometry::Cross(from, to).z, geometry::Dot(from, to))) * 180 / std::numbers::pi;
+    };
+    return std::abs(measured(a) - measured(b)) > (a.main_type == angle ? 0.05 : 0.5) || a.prefix.text != b.prefix.text;
 }
 
 bool drawnIn(int object, const drView_s& view) {
@@ -205,7 +216,7 @@ void followClouds(drDimension_s& d, const drDimension_s& before) {
             clouds.push_back(d.points[i]);
     d.clouds = clouds;
     const auto isLast = [&](const Vector_c& p) { return geometry::Distance(p, d.points.back()) < same; };
-    if (std::abs(measured(d) - measured(before)) > 0.5 && std::ranges::none_of(clouds, isLast)) d.clouds.push_back(d.points.back());
+    if (tellOther(d, before) && std::ranges::none_of(clouds, isLast)) d.clouds.push_back(d.points.back());
 }
 
 // Of an angle, a radius or an arc, whose points have followed what they are tied to. False: the corner is gone, or a leg.
@@ -308,7 +319,7 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
             if (d.points.empty())
                 gone.push_back(d.set);
             else if (d.points != before.points || !(d.centre == before.centre) || d.prefix.text != before.prefix.text)
-                db.store.Update(d), all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
+                followClouds(d, before), db.store.Update(d), all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
             continue;
         }
         const size_t tied = std::min({d.points.size(), d.objects.size(), d.bases.size()});

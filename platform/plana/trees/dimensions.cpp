@@ -353,6 +353,19 @@ void drawPlateSides(Tree_c& tree, const drDimension_s& d, const Vector_c& first,
     }
 }
 
+void drawMovedPoints(Tree_c& tree, const drDimension_s& d) {  // with their parts, since the user has last seen them
+    if (d.clouds.empty() || isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) return;
+    const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
+    tree.Pen(colour ? colour : 154);
+    const OptionSymbol_s symbol = symbolOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL");
+    const double size = doubleOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", 5);
+    for (const Vector_c& p : d.clouds)
+        if (symbol.number < 0)
+            tree.Circle(tree.map.ToPaper(p), 0.6 * size);
+        else
+            tree.Symbol(symbol.library, symbol.number, tree.map.ToPaper(p), size);
+}
+
 // A straight dimension on paper: the link of its chain that stands for it and for equal neighbours.
 class Straight_c {
 public:
@@ -361,7 +374,7 @@ public:
         : object(object), d(d), links(links), link(link), tree(object, LEVEL_DIMENSION) {}
 
     Tree_t Draw() {
-        DrawMovedPoints();
+        drawMovedPoints(tree, d);
         tree.Pen(d.line_colour);
         const bool isDrawnWider = IsWider(*link);
         // There it begins to widen: at the line, or lower on the extension lines.
@@ -382,19 +395,6 @@ public:
 private:
     bool IsWider(const Link_s& of) const { return isTooNarrow(of, links, tree.map, across); }
     bool HasRoomForArrows(const Link_s& of) const { return lengthOnPaper(of, tree.map, across) >= 2 * d.arrow_width + 0.5; }
-
-    void DrawMovedPoints() {  // with their parts, since the user has last seen them
-        if (d.clouds.empty() || isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) return;
-        const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
-        tree.Pen(colour ? colour : 154);
-        const OptionSymbol_s symbol = symbolOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL");
-        const double size = doubleOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", 5);
-        for (const Vector_c& p : d.clouds)
-            if (symbol.number < 0)
-                tree.Circle(tree.map.ToPaper(p), 0.6 * size);
-            else
-                tree.Symbol(symbol.library, symbol.number, tree.map.ToPaper(p), size);
-    }
 
     // A narrow one is drawn wider, off its line. `bend`: from the line to where its extension lines turn aside.
     void DrawWider(const Vector_c& bend) {
@@ -584,6 +584,7 @@ double turnTo(const Vector_c& a, const Vector_c& b) {  // counter-clockwise
 Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
+    drawMovedPoints(tree, d);
     tree.Pen(d.line_colour);
     // Legs that the program found go counter-clockwise in the model; those that the user picks as he sees them.
     const bool isMirrored = tree.map.VectorToPaper({1, 0, 0}).x < 0;
@@ -635,6 +636,7 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
 Tree_t radius(const drObject_c& object, const drDimension_s& d) {
     if (d.points.empty()) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
+    drawMovedPoints(tree, d);
     tree.Pen(d.line_colour);
     const Vector_c centre = tree.map.ToPaper(d.centre), onArc = tree.map.ToPaper(d.points[0]);
     const Vector_c out = Normalised(onArc - centre), end = onArc + out * std::max(d.distance, 0.0);
@@ -651,6 +653,7 @@ Tree_t radius(const drObject_c& object, const drDimension_s& d) {
 Tree_t curved(const drObject_c& object, const drDimension_s& d) {  // along an arc around the centre
     if (d.points.size() < 2) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
+    drawMovedPoints(tree, d);
     tree.Pen(d.line_colour);
     const Vector_c centre = tree.map.ToPaper(d.centre), a = tree.map.ToPaper(d.points[0]), b = tree.map.ToPaper(d.points[1]);
     const double r = geometry::Distance(tree.map.ToPaper(d.reference), centre) + d.distance;

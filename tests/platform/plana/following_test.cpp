@@ -466,6 +466,32 @@ TEST_F(FollowingDrawings, DimensionsInAPlanFollowCutsAndPartsThatLieAskew) {
     EXPECT_EQ(updated(), Lines_t{"3600"});
 }
 
+TEST_F(FollowingDrawings, DimensionsInAPlanStayAtTheCornerOfAPartThatIsTurned) {
+    const int plate = Plate("PL10", {{1000, 1000, 0}, {1400, 1000, 0}, {1400, 1200, 0}, {1000, 1200, 0}});
+    Beam({0, 0, 0}, {3000, 0, 0});
+    Number();
+    const int plan = MakePlan(20);
+    Commit();
+    Open(plan);
+    ASSERT_TRUE(all.CreateDimension(World(), {{0, 1000, 0}, {1400, 1000, 0}, {0, 2500, 0}}, "x"));
+    EXPECT_EQ(Chains(), Lines_t{"1400"});
+    Save();
+    const auto turn = [&](double x, double y) {  // about its first corner
+        Edit<db_part_s>(plate, [&](db_part_s& part) {
+            const Vector_c along = geometry::Normalised(Vector_c{x, y, 0}), across{-along.y, along.x, 0}, corner = part.contour[0].p;
+            part.contour[1].p = corner + along * 400, part.contour[2].p = corner + along * 400 + across * 200;
+            part.contour[3].p = corner + across * 200;
+        });
+        Commit();
+        EXPECT_TRUE(Update(plan) && all.OpenDrawing(plan, 0));
+        const Lines_t told = Chains();
+        Save();
+        return told;
+    };
+    EXPECT_EQ(turn(4, 3), Lines_t{"1320"}) << "the box ends there, too";
+    EXPECT_EQ(turn(4, -3), Lines_t{"1320"}) << "the box ends at 1440";
+}
+
 TEST_F(FollowingDrawings, RadiiAndDiametersByHandAreThoseOfTheirRoundingOrHole) {
     for (const int kind : {KIND_SINGLE_PART, KIND_ASSEMBLY, KIND_GENERAL}) {
         const double y = 1000 * kind, top = kind == KIND_GENERAL ? y : 0;  // the other drawings count from the start of the beam
@@ -504,6 +530,11 @@ TEST_F(FollowingDrawings, RadiiAndDiametersByHandAreThoseOfTheirRoundingOrHole) 
         Open(drawing);
         EXPECT_EQ(told(), (std::vector<double>{50, 30, 13, 26})) << kind;
         EXPECT_EQ(Chains().count("3x R 30"), size_t(kind != KIND_GENERAL)) << testing::PrintToString(Chains());
+        for (const auto& [set, isOther] : {std::pair(sets[0], true), {sets[1], false}, {sets[2], true}}) {
+            drDimension_s d;
+            ASSERT_TRUE(all.ReadRecord(all.GetMembers(set).front(), d));
+            EXPECT_EQ(d.clouds, isOther ? d.points : std::vector<Vector_c>()) << "the sign of a change";
+        }
         Save();
     }
 }
