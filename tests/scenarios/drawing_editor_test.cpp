@@ -8,6 +8,7 @@
 #include <cmath>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <sstream>
 #include <utility>
 
@@ -127,6 +128,23 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(DrawingEditor, HidesThePartThatABrowserHasSelected) {
+    const int beam = productmodel::Structural().ObjectIds(DB_PART).front();
+    Do("action ModelBrowser");
+    for (int row = 1'000'000; selt_get_selected_ids() != Ids_t{beam}; ++row)
+        ASSERT_TRUE(drive::SelectTreeRow("diaModelBrowser", "model_tree", row));
+    Do("action DrawingHide");
+    constexpr int inView = 2;
+    std::set<int> hidden;
+    for (const int id : plana().GetObjectIds(0))
+        if (const auto object = plana().GetObjectById(id); object && object->IsHidden(inView)) {
+            EXPECT_EQ(plana().GetModelObject(id), beam);
+            hidden.insert(plana().GetObjectType(id));
+        }
+    EXPECT_EQ(hidden, (std::set<int>{GR_O_DRAWING_PART, GR_O_MARK})) << "the part with its mark";
+    drive::CloseFrame("diaModelBrowser");
+}
 
 TEST_F(DrawingEditor, SelectsByClicksAndBands) {
     ASSERT_TRUE(IsEditing());

@@ -137,6 +137,9 @@ TEST(ModelBrowser, APropertyFollowsThatOfAnotherPart) {
     EXPECT_EQ(shown(row), "Profile = \"HEB200\"") << "the property tells it, too";
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(profileOf(follower), "IPE400");
+    das_processevents(0);
+    EXPECT_EQ(shown(row), "Profile");
+    EXPECT_EQ(drive::Dump(browser).find("HEB200"), std::string::npos) << "nor among the formulas";
     drive::CloseFrame(browser);
 }
 
@@ -161,5 +164,30 @@ TEST(AssemblyBrowser, ShowsEachMemberInItsOwnAssembly) {
     };
     EXPECT_EQ(count(" Part\n"), 3) << shown;
     EXPECT_EQ(count(" Assembly\n"), 2) << shown;
+
+    const int late = models().CreateBeam(part, {0, 3000, 0}, {5000, 3000, 0});
+    unsigned flags = 0;
+    ASSERT_EQ(models().CreateAssemblyAdder()->AddObjects(inner, {late}, false, flags), 1);
+    models().CommitChanges();
+    das_processevents(0);
+    EXPECT_GT(drive::Dump("diaAssemblyBrowser").size(), shown.size()) << "it follows its members, too";
+
+    // Each browser tells the others what it has selected, also when one of them has been closed.
+    const auto selectedRow = [] {
+        const diaCurrentDialogScope_c current{browser};
+        int row = 0;
+        dad_treegetrowselected(tree, nullptr, &row, nullptr, nullptr);
+        return row;
+    };
+    ASSERT_TRUE(drive::RunAction("ModelBrowser"));
+    for (const int id : {late, beams[1]}) select(id);
+    const int before = selectedRow();
+    for (int row = firstRow; selt_get_selected_ids() != Ids_t{late}; ++row)
+        ASSERT_TRUE(drive::SelectTreeRow("diaAssemblyBrowser", tree, row));
+    const int after = selectedRow();
+    EXPECT_NE(after, before);
     drive::CloseFrame("diaAssemblyBrowser");
+    select(beams[1]);
+    EXPECT_EQ(selectedRow(), before);
+    drive::CloseFrame(browser);
 }

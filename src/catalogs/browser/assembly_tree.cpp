@@ -36,5 +36,9 @@ Ids_t diaAssemblyBrowserTreeControl_ci::Shown() const {
         shown.push_back(id);
         shown.push_back(assemblies().GetParentAssembly(id));
     }
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        shown.push_back(id);
+        shown.push_back(models().GetAssemblyOf(id));
+    }
     return shown;
 }

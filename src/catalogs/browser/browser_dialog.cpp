@@ -1,5 +1,6 @@
 // The dialog of the model browser. It also shows the edited component, and the sketch of the cross-section editor.
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <utility>
@@ -23,6 +24,7 @@ namespace {
 
 constexpr const char *modelBrowser = "diaModelBrowser", *sketchBrowser = "diaSketchBrowser", *assemblyBrowser = "diaAssemblyBrowser",
                      *observerName = "SketchBrowserObserver";
+constexpr const char* browsers[] = {modelBrowser, sketchBrowser, assemblyBrowser};
 constexpr int failed = 8;
 
 bool send(const char* dialog, const char* command, const std::string& value = {}) {
@@ -30,17 +32,17 @@ bool send(const char* dialog, const char* command, const std::string& value = {}
     return manager && dialog && manager->SendCommandValue(dialog, command, DString_c(value));
 }
 
-void followModel() {
-    for (const char* dialog : {modelBrowser, sketchBrowser, assemblyBrowser}) send(dialog, "ModeItemSelectedInModel");
+void followSelection() {
+    for (const char* dialog : browsers) send(dialog, "ModeItemSelectedInModel");
 }
 
-int onCommit() {  // also after an undo. Once for all that a command has committed
+int onChange() {  // also after an undo. Once for all that a command has changed
     static bool isWaiting = false;
-    const bool isShown = diaIsDialogDisplayed(modelBrowser) || diaIsDialogDisplayed(assemblyBrowser);
+    const bool isShown = std::ranges::any_of(browsers, [](const char* dialog) { return diaIsDialogDisplayed(dialog); });
     if (isShown && !std::exchange(isWaiting, true))
         fenestra::drive::Post([] {
             isWaiting = false;
-            for (const char* dialog : {modelBrowser, assemblyBrowser}) send(dialog, "FollowModel");
+            for (const char* dialog : browsers) send(dialog, "FollowModel");
         });
     return 0;
 }
@@ -48,6 +50,7 @@ int onCommit() {  // also after an undo. Once for all that a command has committ
 class SketchBrowserObserver_c : public SketchObserver_i {
     std::string GetName() const override { return observerName; }
     void OnItemAdded(coSketchItem_c&) override { send(sketchBrowser, "Refresh"); }
+    void OnItemChanged(coSketchItem_c&) override { onChange(); }
     void OnItemRemoved(coSketchItem_c&) override { send(sketchBrowser, "Refresh"); }
 };
 
@@ -60,12 +63,13 @@ public:
         else
             tree = std::make_unique<diaModelBrowserTreeControl_ci>("model_tree", m_FrameObject,
                                                                    name == sketchBrowser ? diaBrowseSketch : diaBrowseModel);
-        sel_add_listener(followModel);
-        [[maybe_unused]] static const bool isListening = (models().AddCommitListener(onCommit), true);
+        [[maybe_unused]] static const bool isListening = [] {  // for good: they serve all browsers, any of which may be closed
+            models().AddCommitListener(onChange);
+            return sel_add_listener(followSelection) != 0;
+        }();
         if (name == sketchBrowser) models().Sketches().AddObserver(std::make_shared<SketchBrowserObserver_c>());
     }
     ~diaModelBrowserDialog_ci() override {
-        sel_remove_listener(followModel);
         if (m_Name == sketchBrowser) models().Sketches().RemoveObserver(observerName);
     }
 

@@ -22,6 +22,8 @@
 #include "fundora/text.h"
 #include "indexa/profile_manager.h"
 #include "model/components/component_editor.h"
+#include "plana/drawings.h"
+#include "plana/types.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
@@ -221,7 +223,13 @@ bool diaModelBrowserTreeControl_ci::Refill() {
 Ids_t diaModelBrowserTreeControl_ci::Shown() const { return fill == diaBrowseSketch ? Ids_t() : objectsToList(); }
 
 void diaModelBrowserTreeControl_ci::FollowModel() {
-    if (Shown() != filledWith) Refill();
+    if (Shown() != filledWith) return void(Refill());
+    if (editedRow) return;
+    std::vector<Row_s> outdated;  // properties that have got, changed or lost a formula elsewhere
+    DString_c text;
+    for (int row = firstRow; const Row_s* const known = Find(row); ++row)
+        if (TakesFormulas(*known) && GetRowText(row, text) && text.String() != TextOf(*known)) outdated.push_back(*known);
+    for (const Row_s& property : outdated) ShowFormula(property);
 }
 
 bool diaModelBrowserTreeControl_ci::OpenRow(int row) {
@@ -374,14 +382,20 @@ bool diaModelBrowserTreeControl_ci::SelectInModel() {
     isSelecting = true;
     selt_unselect_all();
     selt_select_object(12, selected->object, selected->sub, sel_get_object_select_type(selected->object));
+    sel_notify_listeners();
     isSelecting = false;
     return true;
 }
 
 bool diaModelBrowserTreeControl_ci::SelectFromModel() {
     if (isSelecting) return true;
-    const std::vector<int> selected = selt_get_selected_ids();
-    return selected.empty() || (ShowObject(selected.front()), true);
+    drSelected_s first;
+    const int pass = selt_open_select_cursor();
+    selt_fetch_row(pass, &first.id, nullptr, &first.type);
+    sel_close_cursor(pass);
+    if (first.type == GR_O_DRAWING_PART) first.id = drawings::Drawings_i::Get()->GetModelObject(first.id);
+    if (first.id && (first.type < GR_O_MODEL_VIEW || first.type == GR_O_DRAWING_PART)) ShowObject(first.id);
+    return true;
 }
 
 bool diaModelBrowserTreeControl_ci::ShowObject(int object) {

@@ -27,13 +27,26 @@ drSelected_s toRow(drSelected_s item) {
     return item;
 }
 
+// Browsers and lists select objects of the model while a drawing is open. In it they are what shows them.
+void addPartsShowing(int object, drSelection_t& parts) {
+    for (const int view : theDrawings().GetViews())
+        if (const int part = theDrawings().GetDrawingObjectOf(object, theDrawings().GetWorldOfView(view)))
+            parts.push_back({part, 0, GR_O_DRAWING_PART});
+}
+
 template <class Test>
 drSelection_t selected(Test isWanted) {
-    drSelection_t items;
+    drSelection_t items, shown;
     const int pass = selt_open_select_cursor();
     for (drSelected_s row; selt_fetch_row(pass, &row.id, &row.sub, &row.type);)
-        if (const drSelected_s item = fromRow(row); isWanted(item)) items.push_back(item);
+        if (row.type >= GR_O_MODEL_VIEW) {
+            if (const drSelected_s item = fromRow(row); isWanted(item)) items.push_back(item);
+        } else if (!row.sub) {
+            addPartsShowing(row.id, shown);
+        }
     sel_close_cursor(pass);
+    std::erase_if(shown, [&](const drSelected_s& part) { return !isWanted(part) || std::ranges::count(items, part); });
+    items.insert(items.end(), shown.begin(), shown.end());
     return items;
 }
 
@@ -143,7 +156,7 @@ bool grseUnselectItems(const drSelection_t& items) {
 }
 
 bool grseSelectAll(bool keep) {
-    bool hasChanged = !keep && !grseSelectionInfo_c().Items().empty();
+    bool hasChanged = !keep && selt_has_rows();
     if (hasChanged) selt_unselect_all();
     for (const int id : allSelectableObjects()) hasChanged |= grseSelectObjectById(id);
     return notifyIf(hasChanged);
@@ -152,7 +165,7 @@ bool grseSelectAll(bool keep) {
 bool grseClearSelection() { return grseClearSelectionEx(true); }
 
 bool grseClearSelectionEx(bool notify) {
-    if (grseSelectionInfo_c().Items().empty()) return true;
+    if (!selt_has_rows()) return true;
     selt_unselect_all();
     if (notify) grseNotifySelectionChange();
     return true;
