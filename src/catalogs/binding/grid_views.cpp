@@ -11,7 +11,6 @@
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
 #include "fundora/cancel.h"
-#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "view/table/view_table.h"
 #include "view/world/view_worlds.h"
@@ -20,12 +19,9 @@ namespace {
 
 // "GRID A", "GRID A-1", "GRID A-2" …
 std::string dia_make_unique_view_name(const std::string& prefix, const std::string& label) {
-    std::string name = (prefix + label).empty() ? "-" : prefix + label;
-    for (int n = 1; applViewNameExists(name); ++n) {
-        const size_t dash = name.rfind('-');
-        if (dash != name.npos && tools::ReadInteger(name.substr(dash + 1)).value_or(0)) name.resize(dash + 1);
-        name += (name.ends_with('-') ? "" : "-") + std::to_string(n);
-    }
+    const std::string first = (prefix + label).empty() ? "-" : prefix + label;
+    std::string name = first;  // which may be a level, "-3000"
+    for (int n = 1; applViewNameExists(name); ++n) name = first + (first.ends_with('-') ? "" : "-") + std::to_string(n);
     return name;
 }
 
