@@ -171,6 +171,7 @@ TEST(DistanceLists, AreTypedInTheUsersUnits) {
     System system;
     system.NewModel();
     for (const char* option : {"QZ_IMPERIAL", "QZ_IMPERIAL_INPUT"}) optOptions_c::Get().SetBool(option, true);
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1005);
     for (const auto& [action, dialog, field] : {std::tuple("RebarGroupProperties", "rebar_group", "txtFldOffsetXY"),
                                                 {"RebarMeshProperties", "rebar_mesh", "txtCrossPitching"},
                                                 {"PointsAlongExtension", "dia_point_dist", "dia_pi_distances"}}) {
@@ -183,6 +184,7 @@ TEST(DistanceLists, AreTypedInTheUsersUnits) {
         EXPECT_EQ(stored, "50.8 2*304.8") << field;
     }
     for (const char* option : {"QZ_IMPERIAL", "QZ_IMPERIAL_INPUT"}) optOptions_c::Get().SetBool(option, false);
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
 }
 
 TEST(DrawingFrames, AreSavedAndLoadedByName) {

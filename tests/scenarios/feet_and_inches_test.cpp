@@ -69,6 +69,18 @@ TEST_F(FeetAndInches, BoltsKeepTheSizeOfTheCatalog) {
     }
 }
 
+TEST_F(FeetAndInches, AMetricJobHasListsInMillimetres) {
+    untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_LENGTH", 1000);
+    Play({"action BoltProperties", "set screw_attrib sp_distx \"70 2*80\""});
+    EXPECT_EQ(drive::Text("screw_attrib", "sp_distx"), "70 2*80");
+    untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_LENGTH", 1002);
+    std::string tooLong = "1.2 1.3";  // in metres; in millimetres each takes more room
+    while (tooLong.size() < 76) tooLong += " 1.2 1.3";
+    ASSERT_TRUE(drive::Type("screw_attrib", "sp_distx", tooLong));
+    EXPECT_EQ(drive::Text("screw_attrib", "sp_distx"), "70 2*80") << "cut, the new one would end elsewhere";
+    Play({"push screw_attrib cancel"});
+}
+
 TEST_F(FeetAndInches, ListsTellLongBoltsAsTheFirmWants) {
     db_part_s block;
     block.profile = "PL400", block.material = "S235JR";

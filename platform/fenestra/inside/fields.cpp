@@ -216,7 +216,8 @@ std::string ShownText(Object_s& field) {
 
 bool TypeText(Object_s& field, std::string_view text) {
     const int id = field.id;
-    std::optional<FieldValue_t> value = ParseTyped(field, tools::CutUtf8(text, TextLimit(field)));
+    // What a callback makes of the text has to fit. It reads the whole, as the end of a cut list would be another number.
+    std::optional<FieldValue_t> value = ParseTyped(field, HasFormat(field) ? std::string(text) : tools::CutUtf8(text, TextLimit(field)));
     return value && FindObject(id) && StoreValue(field, std::move(*value));
 }
 

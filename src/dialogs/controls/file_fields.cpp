@@ -23,6 +23,7 @@ namespace {
 
 constexpr size_t longestPath = 255, longestInAttributeFiles = 80;
 std::string fileField = "file_name";
+bool isTaken = false;  // the file that was chosen last
 
 std::vector<std::string> itemsOf(std::string_view specification) {
     std::vector<std::string> items(5);
@@ -72,8 +73,9 @@ bool diaBrowseForField(const char* dialog, const char* button, const char* flagF
     const size_t end = name.find("_btn");
     if (end == name.npos) return false;
     const diaCurrentDialogScope_c scope(dialog);
+    isTaken = false;
     diaBrowseFile(button, name.substr(0, end).c_str());
-    if (flagField) diaFieldSetInt(flagField, 1);
+    if (flagField && isTaken) diaFieldSetInt(flagField, 1);
     return true;
 }
 
@@ -87,6 +89,7 @@ int diaFileSelectedCB(const char* path) {
     }
     diaFieldSetString(fileField, text);
     diaFieldSetInt(diaFileFieldEnableName(), 1);
+    isTaken = true;
     return 0;
 }
 

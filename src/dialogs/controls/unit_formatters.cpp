@@ -14,18 +14,25 @@
 #include "base/tools/tool_dstring.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/model/model.h"
+#include "dialogs/controls/field_helpers.h"
 #include "dialogs/object/object_dialogs.h"
+#include "fenestra/dialogs.h"
 #include "fundora/date.h"
 #include "fundora/text.h"
 
 namespace {
 
-constexpr int none = -1, length = 10, dimension = 14, temperature = 300, perTemperature = 310, dateTime = 402, dateTimeSeconds = 403;
+constexpr int whole = -2, none = -1, length = 10, dimension = 14, temperature = 300, perTemperature = 310, dateTime = 402,
+              dateTimeSeconds = 403;
 
 // No point of the model lies farther out, and what is drawn so large can't be shown.
 std::optional<double> withinReach(std::optional<double> millimetres) {
     constexpr double farthest = 1e11;
     return millimetres && std::abs(*millimetres) <= farthest ? millimetres : std::nullopt;
+}
+
+bool fitsIntoInteger(auto number) {  // as which attributes keep whole numbers and dates
+    return number > std::numeric_limits<int32_t>::min() && number <= std::numeric_limits<int32_t>::max();
 }
 
 struct Answer_s {  // what a formatter has handed out, until its next call
@@ -43,7 +50,8 @@ protected:
     const void* AcceptValue() override {  // what the user types counts for all selected objects
         if (!value || !od_is_attribute_unmarked(dialog, field)) return value;
         od_set_attribute_mark(dialog, field);
-        return Text(Typed());
+        std::string before;  // it was shown in brackets, and what the user makes of it may still have them
+        return Text(diaFieldGetString(field, before) && !before.empty() ? Unbracketed() : Typed());
     }
 
     bool IsMacro() const { return tool_strcmp(typeName, "QZ_MACRO") == 0; }
@@ -97,10 +105,12 @@ class untCommonFormatter_c : public untBaseFormatter_c {
 
     const void* ParseValue() override {
         if (!value || Typed().IsEmpty()) return nullptr;
+        if (quantity == none) return IsMacro() ? Text(Typed()) : value;
         const DString_c text = Unbracketed();
-        if (quantity == none) return IsMacro() ? Text(text) : value;
         const auto number = units::ParseMetricValue(untGetUnitSettings(), text, quantity);
-        return IsMacro() ? Text("%.10f", number) : Number(number);
+        if (!IsMacro()) return Number(number);
+        const bool isRefused = number && quantity == whole && (*number != std::trunc(*number) || !fitsIntoInteger(*number));
+        return isRefused ? nullptr : Text("%.10f", number);
     }
 
 protected:
@@ -176,14 +186,15 @@ public:
     using untBaseFormatter_c::untBaseFormatter_c;
 
     const void* Format(int callbackType) override {
-        if (!untGetUnitSettings().IsImperialInput(quantity)) return untBaseFormatter_c::Format(callbackType);
         const ConversionSettings_c restored;
-        const bool before = conversion::get_use_imperial_units_input();
-        conversion::set_units(4);  // what is shown as millimetres would be read as inches
-        conversion::set_use_imperial_units_input(true);
-        useChosenInches(quantity);
-        conversion::set_max_fractions(128);
-        conversion::set_input_case(1);
+        const bool before = conversion::get_use_imperial_units_input(), isImperial = untGetUnitSettings().IsImperialInput(quantity);
+        conversion::set_units(isImperial ? 4 : 1);  // the chosen unit, which may not be that of the environment
+        conversion::set_use_imperial_units_input(isImperial);
+        if (isImperial) {
+            useChosenInches(quantity);
+            conversion::set_max_fractions(128);
+            conversion::set_input_case(1);
+        }
         const void* const result = untBaseFormatter_c::Format(callbackType);
         conversion::set_use_imperial_units_input(before);
         return result;
@@ -250,6 +261,7 @@ private:
             msgShowMessage1Dialog("dialog_err", "list_not_readable", text, msgWarning);
             return nullptr;
         }
+        if (const auto list = Convert(text, ofUser, internal); list && !untListFitsField(field, *list)) return nullptr;
         if (od_is_attribute_unmarked(dialog, field)) od_set_attribute_mark(dialog, field);
         return Text(text);
     }
@@ -328,7 +340,8 @@ private:
     const void* ParseValue() override {
         if (!value) return nullptr;
         const int64_t time = parseDate(Typed());
-        if (time == 0 && Typed().HasText()) return nullptr;  // no such day: the field keeps the one that it has
+        // No such day, or one that can't be kept: the field keeps the one that it has.
+        if ((time == 0 && Typed().HasText()) || (IsMacro() && !fitsIntoInteger(time))) return nullptr;
         return Text(std::to_string(time == 0 && IsMacro() ? noDate : time));
     }
 };
@@ -347,7 +360,8 @@ private:
 
     const void* ParseValue() override {
         const DString_c text = static_cast<const char*>(value);
-        answer.date = text.IsInteger() ? text.ToInt() : static_cast<int>(parseDate(text));
+        const int64_t date = text.IsInteger() ? text.ToInt() : parseDate(text);
+        answer.date = fitsIntoInteger(date) ? static_cast<int>(date) : 0;
         return answer.date == 0 ? nullptr : &answer.date;
     }
 
@@ -464,6 +478,13 @@ const void* untApplyLengthTextFormatter(const char* dialog, const char* field, i
     if (untGetUnitSettings().IsImperialInput(length))
         return run<untImperialLengthTextFormatter_c>(dialog, field, callbackType, value, typeName, length);
     return run<untMetricalLengthTextFormatter_c>(dialog, field, callbackType, value, typeName, length);
+}
+
+bool untListFitsField(const char* field, std::string_view list) {
+    const int size = field ? dad_getfieldsize(field) : 0;  // with the end of the text; 0 in a table
+    const bool fits = size <= 0 || std::ssize(list) < size;
+    if (!fits) msgShowMessageDialog("dialog_err", "list_too_long");
+    return fits;
 }
 
 double untKelvinToDisplay(double kelvin) {

@@ -8,6 +8,8 @@
 // texts or addresses, too, and stay valid until the next call of the same formatter; null leaves the field as it is. The value of several
 // objects that differ stands in square brackets, which a typed text may keep.
 
+#include <string_view>
+
 const void* untApplyCommonFormatter(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName,
                                     int quantity);
 const void* untCreateLengthFormatter(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName,
@@ -24,6 +26,9 @@ const void* untApplyTemperatureDifferenceFormatter(const char* dialog, const cha
 const void* untApplyPerTemperatureFormatter(const char* dialog, const char* field, int callbackType, const void* value,
                                             const char* typeName, int quantity);
 const void* untApplyLengthTextFormatter(const char* dialog, const char* field, int callbackType, const void* value, const char* typeName);
+
+// False: the field of the current dialog can't hold this list of stored values, and the user has been told. Cut, it would be another one.
+bool untListFitsField(const char* field, std::string_view list);
 
 double untKelvinToDisplay(double kelvin);  // in the user's unit of temperature
 double untDisplayToKelvin(double shown);

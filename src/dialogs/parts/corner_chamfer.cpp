@@ -1,5 +1,6 @@
 #include "dialogs/parts/corner_chamfer.h"
 
+#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -50,14 +51,17 @@ bool setChamfer(int object, int number, const dia_chamfer_attr_t& values) {
     return models().SetCornerChamfer(object, number - 1, chamfer);
 }
 
-dia_chamfer_attr_t readFields() {
+std::optional<dia_chamfer_attr_t> readFields() {  // nothing when a size can't be calculated, which the user is told
     const dia_chamfer_attr_t before = applied;
     diaGetFieldValues();
     dia_chamfer_attr_t values = std::exchange(applied, before);
-    values.x = dia_text_to_double(values.proCHAMFER_X);
-    values.y = dia_text_to_double(values.proCHAMFER_Y);
-    values.dz1 = dia_text_to_double(values.proCHAMFER_DZ1);
-    values.dz2 = dia_text_to_double(values.proCHAMFER_DZ2);
+    for (const auto& [size, text] : {std::pair(&values.x, values.proCHAMFER_X), std::pair(&values.y, values.proCHAMFER_Y),
+                                     std::pair(&values.dz1, values.proCHAMFER_DZ1), std::pair(&values.dz2, values.proCHAMFER_DZ2)}) {
+        *size = dia_text_to_double(text);
+        if (!std::isnan(*size)) continue;
+        msgShowInfoRaw(diaGetLabelText("albl_Cannot_calculate_expression") + (": " + std::string(text)));
+        return {};
+    }
     return values;
 }
 
@@ -75,7 +79,7 @@ int allowSizesOfType() {
 }
 
 int dia_chamfer_apply_cb(const char* dialog) {
-    if (diaSetCurrentDialog(dialog)) applied = readFields();
+    if (diaSetCurrentDialog(dialog)) applied = readFields().value_or(applied);
     return 0;
 }
 
@@ -94,13 +98,14 @@ int dia_chamfer_get_cb() {
 }
 
 int dia_chamfer_modify_cb() {
-    const dia_chamfer_attr_t values = readFields();
+    const auto values = readFields();
+    if (!values) return 0;
     std::vector<int> ids, corners, types;
     selt_get_selected_arrays(ids, corners, types);
     {
         const model::ChangeBracket bracket;
         for (size_t i = 0; i < ids.size(); ++i)
-            types[i] == sketchCorner ? diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "") : setChamfer(ids[i], corners[i], values);
+            types[i] == sketchCorner ? diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "") : setChamfer(ids[i], corners[i], *values);
     }
     models().CommitChanges();
     return 0;

@@ -55,7 +55,7 @@ const void* refuse(const char* typed) {
     return nullptr;
 }
 
-const void* formatPlainList(int type, const char* list, Normaliser_t normalise) {
+const void* formatPlainList(const char* field, int type, const char* list, Normaliser_t normalise) {
     static std::string answer;  // the kit reads it after the call
     if (type < toText || type > accept) {
         logPrintf(1, "Illegal format value: %d", type);
@@ -63,7 +63,8 @@ const void* formatPlainList(int type, const char* list, Normaliser_t normalise) 
     }
     if (!list) return nullptr;
     if (type == accept && std::ranges::any_of(tokensOf(list), &std::string::empty, normalise)) return refuse(list);
-    return (answer = normalised(list, normalise)).c_str();
+    answer = normalised(list, normalise);
+    return type != accept || untListFitsField(field, answer) ? answer.c_str() : nullptr;
 }
 
 int numberOf(const char* field) {
@@ -74,11 +75,11 @@ int numberOf(const char* field) {
 
 const void* dia_format_bolt_distx_cb(const char* dialog, const char* field, int type, const char* list, const char* typeName) {
     const bool isCount = field == std::string_view("sp_distx") && numberOf("sp_rastertype") == model::objects::BOLTS_IN_CIRCLE;
-    return isCount ? formatPlainList(type, list, integer) : untApplyListFormatter(dialog, field, type, list, typeName, length);
+    return isCount ? formatPlainList(field, type, list, integer) : untApplyListFormatter(dialog, field, type, list, typeName, length);
 }
 
 const void* dia_format_point_angle_cb(const char* dialog, const char* field, int type, const char* list, const char* typeName) {
-    return numberOf("angle_radio") ? formatPlainList(type, list, repetition)
+    return numberOf("angle_radio") ? formatPlainList(field, type, list, repetition)
                                    : untApplyListFormatter(dialog, field, type, list, typeName, length);
 }
 

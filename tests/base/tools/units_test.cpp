@@ -88,6 +88,16 @@ TEST_F(Units, LengthFieldsShowTheUnitOfTheUser) {
     EXPECT_FALSE(conversion::get_use_only_inches());
 }
 
+TEST_F(Units, AttributesKeepWhatIsTypedOrRefuseIt) {
+    const auto stored = [](int quantity, const char* typed) {
+        return text(untApplyCommonFormatter("d", "f", 2, typed, "QZ_MACRO", quantity));
+    };
+    constexpr int whole = -2, none = -1;
+    EXPECT_EQ(stored(whole, "-27"), "-27.0000000000");
+    for (const char* typed : {"2.7", "3000000000"}) EXPECT_EQ(stored(whole, typed), "(null)") << typed;
+    EXPECT_EQ(stored(none, "[HOLD]"), "[HOLD]");
+}
+
 TEST_F(Units, FieldsNameTheirFormat) {
     const auto answer = [](da_handler_t format, int type, const void* value) {
         return reinterpret_cast<const void*>(da_call(format, DA_FORMAT,
@@ -155,13 +165,14 @@ TEST_F(Units, DatesAreWallClockValues) {
     const auto date = [](int type, const char* value, int quantity = 401) {
         return text(untApplyDateFormatter("d", "f", type, value, "QZ_MACRO", quantity));
     };
-    const std::string stored = std::to_string(tools::DateAndTimeToSeconds(9, 6, 2040, 14, 3, 11));
-    EXPECT_EQ(date(1, stored.c_str()), "09.06.2040");
-    EXPECT_EQ(date(1, stored.c_str(), 403), "09.06.2040 14:03:11");
-    EXPECT_EQ(date(2, "09.06.2040 14:03:11"), stored);
+    const std::string stored = std::to_string(tools::DateAndTimeToSeconds(9, 6, 2030, 14, 3, 11));
+    EXPECT_EQ(date(1, stored.c_str()), "09.06.2030");
+    EXPECT_EQ(date(1, stored.c_str(), 403), "09.06.2030 14:03:11");
+    EXPECT_EQ(date(2, "09.06.2030 14:03:11"), stored);
     EXPECT_EQ(date(1, "0") + date(1, "-2147483648"), "");
     EXPECT_EQ(date(2, ""), "-2147483648");
-    for (const char* none : {"no date", "31.02.2027"}) EXPECT_EQ(date(2, none), "(null)") << "refused, or the stored day would go";
+    for (const char* none : {"no date", "31.02.2027", "20.01.2038"})
+        EXPECT_EQ(date(2, none), "(null)") << "refused, or the stored day would go";
 }
 
 TEST_F(Units, LabelsOfDialogsShowTheUnit) {

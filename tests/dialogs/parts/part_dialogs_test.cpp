@@ -469,6 +469,9 @@ TEST_F(PartDialogs, CornerOpensItsChamfer) {
     Press("modify");
     const std::vector<db_corner_s> corners = partOf(plate).contour;
     EXPECT_EQ(std::tie(corners[0].chamfer, corners[1].chamfer, corners[1].x, corners[1].y), std::tuple(0, 1, 40, 25));
+    Set({{"proCHAMFER_X", "=2*"}}), Press("modify");
+    EXPECT_EQ(partOf(plate).contour[1].x, 40) << "a slip doesn't make it sharp";
+    Set({{"proCHAMFER_X", "=2*20"}});
 
     Select({plate}, 1), Press("get");
     EXPECT_EQ(Shown("chamfer_type"), "None");
