@@ -130,12 +130,13 @@ int HideUnselectedObjects() {
         if (type == DB_RASTER) continue;  // the grid tells where things are
         const bool isReference = type == DB_FOREIGN_OBJECT;
         if (isSelected(id) || inTasks.contains(id)) {
+            glShowAsShadow(id, view, false);
             dglClearTemporaryMaterial(id, 0);
             if (isReference) restored.insert(id);
         } else if (hidesAll || isOnlyInTheWay(type)) {
             hiding.Hide(id);
         } else if (isReference || glHasVisiblePart(id, sel_get_object_select_type(id), view)) {  // reference models are shown in pieces
-            dglSetTemporaryMaterial(id, 0, 4, 3);
+            if (!glShowAsShadow(id, view, true)) dglSetTemporaryMaterial(id, 0, 4, 3);
             if (isReference) dimmed.insert(id);
         }
     }

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <unordered_set>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "fundora/log.h"
@@ -19,6 +20,7 @@ constexpr const char* labels[REASONS] = {"albl_Objects_have_been_filtered_out_of
 struct Status_s {
     std::array<int, REASONS> counts{};
     std::multiset<drObjectPiece_t> hidden;
+    std::unordered_set<int> shadows;
 };
 std::map<int, Status_s> views;
 
@@ -47,9 +49,23 @@ bool drVisibilityStatusIsHidden(int world, int id) {
     return view != views.end() && view->second.hidden.contains({id, 0});
 }
 
+void drVisibilityStatusSetShadow(int world, int id, bool on) {
+    if (on)
+        views[world].shadows.insert(id);
+    else if (const auto view = views.find(world); view != views.end())
+        view->second.shadows.erase(id);
+}
+
+bool drVisibilityStatusIsShadow(int world, int id) {
+    const auto view = views.find(world);
+    return view != views.end() && view->second.shadows.contains(id);
+}
+
 void drVisibilityStatusForget(int id) {
-    for (auto& [world, status] : views)
+    for (auto& [world, status] : views) {
         if (status.hidden.erase({id, 0})) status.counts[TEMPORARILY_HIDDEN] = static_cast<int>(status.hidden.size());
+        status.shadows.erase(id);
+    }
 }
 
 void drVisibilityStatusClear(int world) { views.erase(world); }

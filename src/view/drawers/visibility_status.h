@@ -12,7 +12,9 @@ using drObjectPiece_t = std::pair<int, int>;                                    
 bool drVisibilityStatusObjectsHidden(int world, std::span<const drObjectPiece_t>);  // true. What is hidden twice counts twice
 bool drVisibilityStatusObjectShown(int world, int id, int sub);                     // or gone. True
 bool drVisibilityStatusIsHidden(int world, int id);                                 // as a whole, by the user
-void drVisibilityStatusForget(int id);                                              // no view hides it any longer
+void drVisibilityStatusSetShadow(int world, int id, bool on);                       // see glShowAsShadow
+bool drVisibilityStatusIsShadow(int world, int id);
+void drVisibilityStatusForget(int id);  // no view hides it any longer
 
 void drVisibilityStatusClear(int world);  // it is drawn anew, with all that was hidden
 void drVisibilityStatusClearAll();

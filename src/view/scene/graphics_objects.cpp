@@ -7,6 +7,7 @@
 #include "fenestra/menus.h"
 #include "fundora/log.h"
 #include "view/containers/bitmap_fonts.h"
+#include "view/drawers/visibility_status.h"
 #include "view/kit/dzx_object_library.h"
 #include "view/kit/dzx_objects.h"
 #include "view/kit/dzx_rebars.h"
@@ -89,23 +90,36 @@ bool compile(const glObject_t& object, const glCompiledPart_t& part) {
     return qzAssert(!error, "!\"dzx_layercompileobject() failed\"");
 }
 
-bool attach(const glObject_t& object, const glCompiledPart_t& part, int view) {
-    GlLayerRow& layer = *part.layer;
-    if (!hasLayerIndexes(layer)) return true;
-    GlLayerIndexRow* index = glSelectLayerIndexRow(layer, view, object.ObjectType);
-    if (!index) index = glCreateLayerIndex(layer, view, object.ObjectType);
+bool enterIndex(GlLayerRow& layer, int view, int type, int subId, int glId) {
+    GlLayerIndexRow* index = glSelectLayerIndexRow(layer, view, type);
+    if (!index) index = glCreateLayerIndex(layer, view, type);
     if (!index) return false;
-    if (index->objects.contains(part.GlId)) return true;
-    if (part.SubId != -1 && index->GlLayerIndexId)
-        if (dzx_layerindexattachobject(object.GlWorld, layer.GlLayer, index->GlLayerIndexId, part.GlId)) return false;
-    index->objects.insert(part.GlId);
+    if (index->objects.contains(glId)) return true;
+    if (subId != -1 && index->GlLayerIndexId)
+        if (dzx_layerindexattachobject(glGetCurrentGlWorld(), layer.GlLayer, index->GlLayerIndexId, glId)) return false;
+    index->objects.insert(glId);
     return true;
 }
 
-bool detach(GlLayerRow& layer, int view, int objectType, int subId, int glId) {
-    GlLayerIndexRow* index = glSelectLayerIndexRow(layer, view, objectType);
+bool leaveIndex(GlLayerRow& layer, int view, int type, int subId, int glId) {
+    GlLayerIndexRow* index = glSelectLayerIndexRow(layer, view, type);
     if (!index || !index->objects.erase(glId) || subId == -1 || !index->GlLayerIndexId) return true;
     return !dzx_layerindexdetachobject(glGetCurrentGlWorld(), layer.GlLayer, index->GlLayerIndexId, glId);
+}
+
+bool show(GlLayerRow& layer, int view, const ObjectRow& row) {
+    const bool isShadow = glIsObjectLayerType(layer.GlLayerType) && drVisibilityStatusIsShadow(view, row.Id);
+    const int type = row.ObjectType | (isShadow ? GL_SHADOWS : 0);
+    return leaveIndex(layer, view, type ^ GL_SHADOWS, row.SubId, row.GlId) && enterIndex(layer, view, type, row.SubId, row.GlId);
+}
+
+bool attach(const glObject_t& object, const glCompiledPart_t& part, int view) {
+    if (!hasLayerIndexes(*part.layer)) return true;
+    return show(*part.layer, view, {object.Id, part.SubId, part.SubSubId, part.GlId, object.Flags, object.ObjectType});
+}
+
+bool detach(GlLayerRow& layer, int view, int objectType, int subId, int glId) {
+    return leaveIndex(layer, view, objectType, subId, glId) && leaveIndex(layer, view, objectType | GL_SHADOWS, subId, glId);
 }
 
 // Pieces above this number show a symbol that was made for them alone: the tiles of a surface, a temporary line.
@@ -262,9 +276,25 @@ bool glIsObjectShown(int id, int subId, int subSubId, int objectType, int view) 
     if (glIsGridLabelType(objectType)) return glHasGridLineLabel(id, view);
     return std::ranges::any_of(glListLayersOfView(view), [&](GlLayerRow* layer) {
         const ObjectRow* row = glSelectObjectRow(*layer, id, subId, subSubId);
-        const GlLayerIndexRow* index = glSelectLayerIndexRow(*layer, view, objectType);
-        return row && (!hasLayerIndexes(*layer) || (index && index->objects.contains(row->GlId)));
+        const auto isIn = [&](int type) {
+            const GlLayerIndexRow* index = glSelectLayerIndexRow(*layer, view, type);
+            return index && index->objects.contains(row->GlId);
+        };
+        return row && (!hasLayerIndexes(*layer) || isIn(objectType) || isIn(objectType | GL_SHADOWS));
     });
+}
+
+bool glShowAsShadow(int id, int view, bool on) {
+    if (drVisibilityStatusIsShadow(view, id) == on) return on;
+    drVisibilityStatusSetShadow(view, id, on);
+    bool hasShadow = false;
+    forEachRow(id, 0, view, 0, [&](GlLayerRow& layer, const ObjectRow& row) {
+        const GlLayerIndexRow* index =
+            glIsObjectLayerType(layer.GlLayerType) ? glSelectLayerIndexRow(layer, view, row.ObjectType | (on ? 0 : GL_SHADOWS)) : nullptr;
+        if (index && index->objects.contains(row.GlId) && show(layer, view, row)) hasShadow = on;
+    });
+    if (!hasShadow) drVisibilityStatusSetShadow(view, id, false);
+    return hasShadow;
 }
 
 void glInvalidateObject(int id) {

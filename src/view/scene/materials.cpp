@@ -85,6 +85,8 @@ Colours_s coloursIn(int presentation, const Description_s& wanted) {
     }
 }
 
+constexpr float shadowOpacity = 0.3f;
+
 struct Look_s {  // of one material in one presentation of a layer of model objects
     int kit, layer, style, material;
 
@@ -104,9 +106,13 @@ struct Look_s {  // of one material in one presentation of a layer of model obje
 
 int createObjectMaterial(int kit, const GlLayerRow& layer, const Description_s& wanted) {
     int material = 0, errors = dzx_layercreatematerial(kit, layer.GlLayer, &material);
-    for (int presentation = 0; presentation < 5 && !errors; ++presentation) {
-        const Look_s look{kit, layer.GlLayer, layer.GlPres[presentation], material};
-        const Colours_s colours = coloursIn(presentation, wanted);
+    for (int i = 0; i < 10 && !errors; ++i) {
+        const int presentation = i % 5;
+        const bool isShadow = i >= 5;
+        const Look_s look{kit, layer.GlLayer, (isShadow ? layer.GlShadowPres : layer.GlPres)[presentation], material};
+        Description_s seen = wanted;
+        if (isShadow) seen.colour.alpha = std::min(seen.colour.alpha, shadowOpacity);
+        const Colours_s colours = coloursIn(presentation, seen);
         for (const int state : states) {
             const dzxColour_s edges = !state ? colours.edges : state == 100 ? colours.selectedEdges : yellow;
             errors |= look.Define(state, state ? colours.selectedFaces : colours.faces, edges, wanted.Mode(state));
@@ -238,7 +244,9 @@ int glGetOutlineMaterial(const glObject_t& object, int material) {
     int first = 0, second = 0;
     if (dzx_layercreatematerial(kit, layer->GlLayer, &first) || dzx_layercreatematerial(kit, layer->GlLayer, &second)) return 0;
     constexpr dzxColour_s dark{0, 0, 0, 0.9f};
-    for (const int style : layer->GlPres) {
+    std::vector<int> styles(layer->GlPres.begin(), layer->GlPres.end());
+    styles.insert(styles.end(), layer->GlShadowPres.begin(), layer->GlShadowPres.end());
+    for (const int style : styles) {
         const auto colourOf = [&](int state) {
             dzxColour_s colour;
             dzx_layermaterialgetcolourb(kit, layer->GlLayer, style, material, state, &colour);  // of edges: faces may be black
@@ -361,6 +369,8 @@ int glCreateLayerPresentations(GlLayerRow& layer) {
         if (glIsObjectLayerType(type)) errors |= dzx_layercreatestyle(kit, layer.GlLayer, &style);
         if (glIsLibraryLayerType(type)) errors |= dzx_layerobjlibcreatestyle(kit, layer.GlLayer, &style);
     }
+    for (int& style : layer.GlShadowPres)
+        if (glIsObjectLayerType(type)) errors |= dzx_layercreatestyle(kit, layer.GlLayer, &style);
     if (glIsRebarLayerType(type)) {  // bars look the same in the first four
         errors |= dzx_layerrebarcreatestyle(kit, layer.GlLayer, &layer.GlPres[0]);
         layer.GlPres.fill(int(layer.GlPres[0]));
@@ -379,9 +389,13 @@ int glDeleteLayerPresentations(GlLayerRow& layer) {
         if (style && style != last) errors |= remove(glGetCurrentGlWorld(), layer.GlLayer, style);
         last = std::exchange(style, 0);
     }
+    for (int& style : layer.GlShadowPres)
+        if (style) errors |= remove(glGetCurrentGlWorld(), layer.GlLayer, std::exchange(style, 0));
     layer.materials.clear();
     layer.outlineMaterials.clear();
     return !errors;
 }
 
-int glGetLayerPresentationByIndex(const GlLayerRow& layer, int index) { return index >= 1 && index <= 5 ? layer.GlPres[index - 1] : 0; }
+int glGetLayerPresentationByIndex(const GlLayerRow& layer, int index, bool ofShadows) {
+    return index >= 1 && index <= 5 ? (ofShadows ? layer.GlShadowPres : layer.GlPres)[index - 1] : 0;
+}

@@ -49,4 +49,4 @@ bool glForEachPartColour(int id, int subId, int objectType, const std::function<
 
 int glCreateLayerPresentations(GlLayerRow&);
 int glDeleteLayerPresentations(GlLayerRow&);
-int glGetLayerPresentationByIndex(const GlLayerRow&, int index);  // 1 to 5
+int glGetLayerPresentationByIndex(const GlLayerRow&, int index, bool ofShadows = false);  // 1 to 5

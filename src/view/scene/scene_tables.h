@@ -52,6 +52,8 @@ struct ObjectRow {
     int ObjectType = 0;
 };
 
+constexpr int GL_SHADOWS = 1 << 16;  // with an object type: the index of such objects that one window shows as shadows, others as they are
+
 struct GlLayerIndexRow {  // through it one window shows the objects of one type of one layer
     int GlLayerIndexId = 0, GlLayer = 0, GlWindow = 0, ViewNum = 0, ObjectType = 0;
     int GlStateblock = 0, GlPresentationType = 0;
@@ -67,7 +69,7 @@ struct glTextStyle_t {
 struct GlLayerRow {
     int GlLayer = 0, GlLayerType = 0, ViewNum = 0;  // ViewNum 0: shared
     int GlStateblock = 0;
-    std::array<int, 5> GlPres{};
+    std::array<int, 5> GlPres{}, GlShadowPres{};  // the same for shadows; only of model objects
 
     std::map<std::array<int, 3>, ObjectRow> objects;         // by Id, SubId, SubSubId. Changed by the operations below only
     std::unordered_map<int, ObjectRow*> objectsByGlId;       // the same rows

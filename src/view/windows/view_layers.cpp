@@ -110,7 +110,7 @@ GlLayerIndexRow* glCreateLayerIndex(GlLayerRow& layer, int view, int objectType)
         }
         showIndex(*window, index, true);
         dzx_scenecontextsetlayerindexstyle(kit, scene, context, layer.GlLayer, index.GlLayerIndexId,
-                                           glGetLayerPresentationByIndex(layer, window->GlPresentationType + 1));
+                                           glGetLayerPresentationByIndex(layer, window->GlPresentationType + 1, objectType & GL_SHADOWS));
         dzx_scenecontextsetlayerindexstateset(kit, scene, context, layer.GlLayer, index.GlLayerIndexId, layer.GlStateblock);
     }
     GlLayerIndexRow* row = glInsertLayerIndexRow(layer, index);
@@ -130,12 +130,13 @@ int glApplyViewRepresentation(int view) {
         if (ofParts && hasOnePresentation(*layer))
             dzx_scenecontextsetlayerstyle(kit, scene, context, layer->GlLayer, glGetLayerPresentationByIndex(*layer, ofParts));
         for (const auto& [key, index] : layer->indexes) {
-            const int presentation = std::ranges::count(partTypes, index.ObjectType)        ? ofParts
-                                     : std::ranges::count(componentTypes, index.ObjectType) ? ofComponents
-                                                                                            : 0;
+            const int type = index.ObjectType & ~GL_SHADOWS;
+            const int presentation = std::ranges::count(partTypes, type)        ? ofParts
+                                     : std::ranges::count(componentTypes, type) ? ofComponents
+                                                                                : 0;
             if (presentation && index.ViewNum == view && index.GlLayerIndexId)
                 errors |= dzx_scenecontextsetlayerindexstyle(kit, scene, context, layer->GlLayer, index.GlLayerIndexId,
-                                                             glGetLayerPresentationByIndex(*layer, presentation));
+                                                             glGetLayerPresentationByIndex(*layer, presentation, index.ObjectType != type));
         }
     }
     return !errors;

@@ -11,7 +11,7 @@
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/dgl/object_highlight.h"
-#include "view/dgl/temporary_materials.h"
+#include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
 #include "view/scene/graphics_objects.h"
@@ -82,10 +82,10 @@ TEST(HidingAndLocking, WhatIsHiddenStaysSoUntilItsViewIsDrawnAsAWhole) {
     EXPECT_TRUE(isShown(addBeam(6000), view)) << "it may have the same number";
 }
 
-TEST(HidingAndLocking, NothingInTheAirIsLeftOfAConnection) {
+TEST(HidingAndLocking, WhatIsNotSelectedIsAShadowAndNothingIsLeftOfAHiddenConnection) {
     System system;
     system.NewModel();
-    const int main = addBeam(0), plate = addBeam(300), selected = addBeam(3000), view = openShadedView();
+    const int main = addBeam(0), plate = addBeam(300), selected = addBeam(3000), other = openShadedView(), view = openShadedView();
     db_bolt_s bolts;
     bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.cutLength = 1000, bolts.positions = {{}};
     models().CreateBolts(bolts, {main, plate}, {3000, 0, 0}, {3100, 0, 0});
@@ -94,10 +94,23 @@ TEST(HidingAndLocking, NothingInTheAirIsLeftOfAConnection) {
     const int id = model::objects::Insert(joint);
     models().CommitChanges();
 
+    change(main);
     select(selected);
+    const ViewPicture before(view), beside(other);
     HideUnselectedObjects();
-    EXPECT_TRUE(dglHasTemporaryMaterial(main, 0));
-    EXPECT_TRUE(dglHasTemporaryMaterial(bolts.id, 0)) << "a shadow, as the parts that they hold";
+    const ViewPicture shadows(view);
+    EXPECT_GT(shadows.From(before).pixels, 300);
+    EXPECT_EQ(ViewPicture(other), beside) << "only the view in which somebody works";
+    for (const int id : {main, bolts.id}) EXPECT_TRUE(drVisibilityStatusIsShadow(view, id)) << "bolts, too, as the parts that they hold";
+    for (int twice = 0; twice < 2; ++twice) change(main);
+    EXPECT_EQ(ViewPicture(view), shadows) << "it stays one when it changes";
+    select(main);
+    HideUnselectedObjects();
+    EXPECT_FALSE(drVisibilityStatusIsShadow(view, main));
+    EXPECT_TRUE(drVisibilityStatusIsShadow(view, selected));
+    selt_unselect_all();
+    io_refresh_view(view, 0);
+    EXPECT_FALSE(drVisibilityStatusIsShadow(view, selected));
 
     wrld_set_current_world(view);
     ASSERT_TRUE(glIsObjectShown(id, 0, 0, 5, view));
