@@ -307,7 +307,9 @@ int partUnder(const drText_s& text) {
     Vector_c at = text.first;
     for (const int line : state().current->store.Referrers(text.id, GR_O_LEADERLINE))
         if (drLeaderLine_s leader; all().ReadRecord(line, leader) && !leader.points.empty()) at = leader.points.back();
-    const std::vector<int> parts = partsAt(featuresIn(*view), at);
+    constexpr double nearOnPaper = 5;  // from the edge of a high part to that of a lower one
+    std::vector<int> parts = partsAt(featuresIn(*view), at);
+    if (parts.empty()) parts = partsAt(featuresIn(*view), at, nearOnPaper * view->scale);
     if (parts.empty() || std::ranges::count(parts, text.model)) return text.model;
     return *std::ranges::min_element(parts, {}, [&](int part) {
         geometry::Extrema_c box;

@@ -633,8 +633,8 @@ TEST_F(FollowingDrawings, ACountOfRoundingsThatTheUserHasCorrectedStays) {
 }
 
 TEST_F(FollowingDrawings, ACopiedNoteTellsOfThePartToWhichItPoints) {
-    const int first = Beam({0, 0, 0}, {2000, 0, 0}, "IPE200");
-    Beam({0, 1000, 0}, {2000, 1000, 0}, "IPE300");
+    const int first = Beam({0, 0, 0}, {2000, 0, 0}, "IPE300");
+    Beam({0, 1000, 0}, {2000, 1000, 0}, "IPE200");
     Number();
     const int plan = MakePlan(20);
     Commit();
@@ -645,11 +645,11 @@ TEST_F(FollowingDrawings, ACopiedNoteTellsOfThePartToWhichItPoints) {
     note.view = World(), note.category = GR_T_NOTE, note.kind = 10001, note.model = first;
     note.content = all.StoreText(0, all.BuildMarkContent({profile}));
     note.associated = all.GetDrawingObjectOf(first, note.view);
-    note.first = note.second = note.third = {500, 0, 0}, note.position = {700, 300, 0};
+    note.first = note.second = note.third = {500, 75, 0}, note.position = {700, 400, 0};  // on its upper edge
     ASSERT_TRUE(state().current->Insert(note));
     for (const double y : {10.0, 1000.0, 500.0})  // along its part, to the other one, beside both
         ASSERT_TRUE(all.CopyObjects({{note.id, 0, GR_O_TEXT}}, {}, note.view, {300, y, 0}, note.view));
-    EXPECT_EQ(Words(GR_O_TEXT), (Lines_t{"IPE200", "IPE200", "IPE200", "IPE300"}));
+    EXPECT_EQ(Words(GR_O_TEXT), (Lines_t{"IPE200", "IPE300", "IPE300", "IPE300"}));
     for (const int id : all.GetObjectIds(GR_O_TEXT))
         EXPECT_EQ(all.GetAssociatedObject(id), all.GetDrawingObjectOf(all.GetModelObject(id), note.view));
 }
