@@ -55,7 +55,7 @@
     {"type": "value", "value": "SHAPE", "x": 52, "y": 1.75, "width": 10.5, "size": 2.5, "colour": 155},
     {"type": "value", "value": "if DIM_A > 0 then DIM_A else \"\"", "x": 64.5, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "if DIM_B > 0 then DIM_B else \"\"", "x": 78, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},
-    {"type": "value", "value": "if SHAPE == \"77\" then round(DIM_C) & \"\" else if DIM_C > 0 then DIM_C else \"\"", "x": 91.5, "y": 1.75, "width": 9, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},
+    {"type": "value", "value": "if SHAPE == \"77\" then round(DIM_C) & \"\" else if SHAPE == \"O\" then round(DIM_C) & \"\" else if DIM_C > 0 then DIM_C else \"\"", "x": 91.5, "y": 1.75, "width": 9, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "if DIM_D > 0 then DIM_D else \"\"", "x": 102.5, "y": 1.75, "width": 7, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "if DIM_E > 0 then DIM_E else \"\"", "x": 111.5, "y": 1.75, "width": 7, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "if DIM_R > 0 then DIM_R else \"\"", "x": 120.5, "y": 1.75, "width": 5.5, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},

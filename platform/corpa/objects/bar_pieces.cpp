@@ -114,6 +114,36 @@ std::optional<BarPieces_s> divideBetween(const db_rebar_s& rebar, const Vector_c
     return BarPieces_s{piece(begin, beyond - 1), piece(beyond, stop - 1)};
 }
 
+std::optional<BarPieces_s> divideMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal) {
+    if (mesh.kind != REBAR_MESH_POLYGON || mesh.polygons.empty() || mesh.polygons[0].points.size() < 3) return {};
+    const std::vector<Vector_c>& outline = mesh.polygons[0].points;
+    const auto isOn = [&](const Vector_c& p, double side) { return Dot(p - on, normal) * side > PointTolerance; };
+    int changes = 0;  // of the side, along the outline
+    for (size_t i = 0; i < outline.size(); ++i) changes += isOn(outline[i], 1) != isOn(outline[(i + 1) % outline.size()], 1);
+    if (changes != 2 || std::ranges::none_of(outline, [&](const Vector_c& p) { return isOn(p, -1); })) return {};
+    const std::vector<double> covers = spelledOut(mesh.onPlaneOffsets, outline.size());  // of the edges behind its corners
+    const auto pieceOn = [&](double side) {
+        db_rebar_s piece = mesh;
+        if (piece.polygons.size() < 2) piece.polygons.push_back({{outline[0], outline[1]}});  // the wires keep their direction
+        std::vector<Vector_c>& points = piece.polygons[0].points;
+        points.clear(), piece.onPlaneOffsets.clear();
+        const auto add = [&](const Vector_c& p, size_t edge, bool isJoint) {
+            points.push_back(p);
+            if (!covers.empty()) piece.onPlaneOffsets.push_back(isJoint ? std::ranges::max(covers) : covers[edge]);
+        };
+        for (size_t i = 0; i < outline.size(); ++i) {
+            const Vector_c &p = outline[i], &next = outline[(i + 1) % outline.size()];
+            const double here = Dot(p - on, normal) * side, there = Dot(next - on, normal) * side;
+            if (here > -PointTolerance) add(p, i, here < PointTolerance && there < PointTolerance);
+            if (std::abs(here) > PointTolerance && std::abs(there) > PointTolerance && (here > 0) != (there > 0))
+                add(p + (next - p) * (here / (here - there)), i, here > 0);
+        }
+        shorten(piece.onPlaneOffsets);
+        return piece;
+    };
+    return BarPieces_s{pieceOn(-1), pieceOn(1)};
+}
+
 // The sleeves of a strand that is `length` long, as far as they lie between `from` and `to`.
 db_unbonding_s sleevesIn(const db_unbonding_s& whole, double length, double from, double to) {
     db_unbonding_s piece{whole.strand};
@@ -378,9 +408,11 @@ std::optional<db_rebar_s> joinEnds(const db_rebar_s& one, db_rebar_s other) {
 }  // namespace
 
 std::optional<BarPieces_s> DivideBars(const db_rebar_s& rebar, const Vector_c& on, std::span<const Vector_c> normals) {
-    const bool areStrands = rebar.kind == REBAR_STRAND;
-    if (!areStrands && !runsAlongShapes(rebar)) return {};
-    for (const auto way : areStrands ? std::vector{divideStrands} : std::vector{divideAcross, divideBetween})
+    const bool areStrands = rebar.kind == REBAR_STRAND, isMesh = IsMesh(rebar);
+    if (!areStrands && !isMesh && !runsAlongShapes(rebar)) return {};
+    for (const auto way : areStrands ? std::vector{divideStrands}
+                          : isMesh   ? std::vector{divideMesh}
+                                     : std::vector{divideAcross, divideBetween})
         for (const Vector_c& normal : normals)
             if (Length(normal) > 0.01)
                 if (const std::optional<BarPieces_s> pieces = way(rebar, on, Normalised(normal))) return pieces;

@@ -12,6 +12,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/bar_pieces.h"
+#include "corpa/objects/bars.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/hull.h"
@@ -698,14 +699,15 @@ void shareRest(int id, int made, const TreatedFaces_c& before) {
     KeepBars(id);
 }
 
-// Bars that reach over the joint of two precast pieces: each gets its own, covered there as at their other ends. What is cast in place goes
+// `reaching` over the joint of two precast pieces: each gets its own bars, covered there as at their other ends. What is cast in place goes
 // on through the joint.
-void shareBars(int id, int made, const Vector_c& on, const Vector_c& across) {
+void shareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, const Vector_c& across) {
     if (read<db_part_s>(id)->castUnitType == 1) return;
-    for (const int bars : db().Referrers(id, DB_REBAR)) {
+    for (const int bars : reaching) {
         const db_rebar_s whole = *read<db_rebar_s>(bars);
         int crossings = 0;  // a loop would come back over the joint
-        for (size_t i = 1; whole.kind != REBAR_STRAND && !whole.polygons.empty() && i < whole.polygons[0].points.size(); ++i) {
+        for (size_t i = 1; whole.kind != REBAR_STRAND && !IsMesh(whole) && !whole.polygons.empty() && i < whole.polygons[0].points.size();
+             ++i) {
             const std::vector<Vector_c>& p = whole.polygons[0].points;
             crossings += (Dot(p[i - 1] - on, across) > 0) != (Dot(p[i] - on, across) > 0);
         }
@@ -713,13 +715,30 @@ void shareBars(int id, int made, const Vector_c& on, const Vector_c& across) {
         if (!second) continue;
         const bool isAcross = read<db_rebar_s>(second)->polygons[0].points != whole.polygons[0].points;
         constexpr int lengthOfLeg = 2;
-        if (isAcross && whole.kind != REBAR_STRAND) {
+        if (isAcross && whole.kind != REBAR_STRAND && !IsMesh(whole)) {
             edit<db_rebar_s>(bars, [&](db_rebar_s& one) { one.endOffset = whole.endOffsetType == lengthOfLeg ? 0 : whole.endOffset; });
             edit<db_rebar_s>(second,
                              [&](db_rebar_s& one) { one.startOffset = whole.startOffsetType == lengthOfLeg ? 0 : whole.startOffset; });
         }
-        const bool isFirstBehind = Dot((isAcross ? whole : *read<db_rebar_s>(bars)).polygons[0].points[0] - on, across) > 0;
-        Redirect(isFirstBehind ? bars : second, id, made);
+        if (!isAcross && whole.kind == REBAR_GROUP) {  // their row ends at the joint, so that they follow their own piece from now on
+            const Vector_c begin = whole.polygons[1].points.front(), end = whole.polygons[1].points.back(), way = end - begin;
+            const double before = Dot(on - begin, across) / Dot(way, across);
+            const Vector_c joint = begin + way * before;
+            if (before > 0 && before < 1) {
+                edit<db_rebar_s>(bars, [&](db_rebar_s& one) {
+                    one.polygons[1].points = {begin, joint}, one.secondFromPlaneOffset -= Distance(joint, end);
+                });
+                edit<db_rebar_s>(second, [&](db_rebar_s& one) {
+                    for (Vector_c& p : one.polygons[0].points) p += joint - begin;
+                    one.polygons[1].points = {joint, end}, one.fromPlaneOffset -= Distance(begin, joint);
+                });
+            }
+        }
+        double side = 0;  // of the first piece
+        for (const auto& bar : MakeBars(*read<db_rebar_s>(bars)).longitudinal)
+            for (const Vector_c& p : bar.points) side += Dot(p - on, across);
+        for (const auto& [piece, part] : {std::pair(bars, side > 0 ? made : id), std::pair(second, side > 0 ? id : made)})
+            if (whole.part != part) Redirect(piece, whole.part, part);
     }
 }
 
@@ -779,6 +798,7 @@ int split(int id, const Vector_c& at) {
     });
 
     // Everything on the part goes to the piece where it lies; what reaches over the joint belongs to both.
+    Ids_t bars;
     for (const int user : db().Referrers(id)) {
         if (!liesOn(user, id)) continue;
         const store::Object_s* row = find(user);
@@ -800,6 +820,8 @@ int split(int id, const Vector_c& at) {
             const Vector_c way = chamfer->end - chamfer->start;
             const double from = Dot(chamfer->start - cutAt, cutAcross), to = Dot(chamfer->end - cutAt, cutAcross);
             divideChamfer(*chamfer, chamfer->start + way * (from / (from - to)), made, from > 0);
+        } else if (row->type == DB_REBAR) {
+            bars.push_back(user);
         } else if (db_bolt_s bolt; const db_bolt_s* group = read<db_bolt_s>(user)) {
             bolt = *group;
             addOnce(bolt.parts, made);
@@ -810,7 +832,7 @@ int split(int id, const Vector_c& at) {
             shareLoad(*load, made, share, axis);
         }
     }
-    shareBars(id, made, cutAt, cutAcross);
+    shareBars(bars, id, made, cutAt, cutAcross);
     shareRest(id, made, faces);
     return made;
 }
@@ -1095,6 +1117,16 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
     IsPieceOf(made, id);
     Update(first);
     shareUsers(id, made, plane, {flattened(plane, first.contour), flattened(plane, second.contour)});
+    if (points.size() == 2) {  // one plane between the pieces divides their bars as well
+        Ids_t bars = db().Referrers(id, DB_REBAR);
+        for (const int mostlyThere : db().Referrers(made, DB_REBAR)) bars.push_back(mostlyThere);
+        const Vector_c on = geometry::ToGlobal(points[0]), across = Normalised(Cross(frame.normal, geometry::ToGlobal(points[1]) - on));
+        const auto liesTowards = [&](const db_part_s& piece, const Vector_c& way) {
+            return std::ranges::all_of(piece.contour, [&](const db_corner_s& one) { return Dot(one.p - on, way) > -InLine; });
+        };
+        for (const Vector_c& way : {across, -across})
+            if (liesTowards(first, -way) && liesTowards(second, way)) shareBars(bars, id, made, on, way);
+    }
     shareRest(id, made, faces);
     return made;
 }

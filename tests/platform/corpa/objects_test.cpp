@@ -488,7 +488,7 @@ TEST_F(Objects, PiecesOfAPrecastBeamHaveTheirOwnBarsAndStrands) {
         strands.unbonding = {{2, 1500, 1000, 500, 700}};
         db_rebar_s stirrups;
         stirrups.part = beam, stirrups.kind = REBAR_GROUP, stirrups.size = "10", stirrups.grade = "B500B", stirrups.spacingType = 2;
-        stirrups.spacings = {13};
+        stirrups.spacings = {11};
         stirrups.polygons = {{{{0, -200, -300}, {0, 200, -300}, {0, 200, 300}, {0, -200, 300}, {0, -200, -300}}},
                              {{{0, 0, 0}, {12000, 0, 0}}}};
         const int ofFirst[] = {store::Db().Insert(strands), store::Db().Insert(stirrups)};
@@ -510,9 +510,61 @@ TEST_F(Objects, PiecesOfAPrecastBeamHaveTheirOwnBarsAndStrands) {
         };
         EXPECT_EQ(sleeves(first), (std::array{1500., 0., 0., 500.})) << "5000 to 6500 of the whole had none in the middle";
         EXPECT_EQ(sleeves(other), (std::array{1000., 0., 0., 700.}));
-        EXPECT_EQ(objects::MakeBars(Read<db_rebar_s>(ofFirst[1])).longitudinal.size(), 6u);
-        EXPECT_EQ(objects::MakeBars(Read<db_rebar_s>(bars[1])).longitudinal.size(), 7u);
+        const db_rebar_s rows[] = {Read<db_rebar_s>(ofFirst[1]), Read<db_rebar_s>(bars[1])};
+        EXPECT_EQ(rows[0].polygons[1].points[1].x, 5500);
+        const auto places = [&](int row) {
+            std::vector<long> found;
+            for (const auto& bar : objects::MakeBars(rows[row]).longitudinal) found.push_back(std::lround(bar.points[0].x));
+            return found;
+        };
+        EXPECT_EQ(places(0), (std::vector<long>{5, 1204, 2403, 3602, 4801}));
+        EXPECT_EQ(places(1), (std::vector<long>{6000, 7199, 8398, 9597, 10796, 11995}));
     }
+}
+
+TEST_F(Objects, PiecesOfAPrecastSlabHaveTheirOwnMesh) {
+    db_part_s given;
+    given.profile = "PL200", given.material = "C30/37";
+    const int slab = m->CreatePlate(given, {{0, 0, 0}, {6000, 0, 0}, {6000, 3000, 0}, {0, 3000, 0}}, PLATE_SLAB);
+    db_rebar_s mesh;
+    mesh.part = slab, mesh.kind = REBAR_MESH_POLYGON, mesh.size = mesh.crossSize = "8", mesh.grade = "B500A";
+    mesh.spacingType = 1, mesh.spacings = mesh.crossSpacings = {200}, mesh.onPlaneOffsets = {25};
+    mesh.polygons = {{{{0, 0, 0}, {6000, 0, 0}, {6000, 3000, 0}, {0, 3000, 0}}}, {{{0, 0, 0}, {6000, 0, 0}}}};
+    const int id = store::Db().Insert(mesh);
+    m->CommitChanges();
+    const int second = m->SplitByPolygon(slab, {{2000, -100, 0}, {2000, 3100, 0}});
+    m->CommitChanges();
+    const Ids_t ofSecond = store::Db().Referrers(second, DB_REBAR), ofFirst = store::Db().Referrers(slab, DB_REBAR);
+    ASSERT_EQ(ofSecond.size() + ofFirst.size(), 2u);
+    for (const int part : {slab, second}) {
+        geometry::Extrema_c wires, concrete;
+        ASSERT_TRUE(m->GetExtrema(part, 3, concrete));
+        for (const auto& wire : objects::MakeBars(Read<db_rebar_s>(store::Db().Referrers(part, DB_REBAR).at(0))).longitudinal)
+            for (const Vector_c& p : wire.points) wires.Add(p);
+        EXPECT_NEAR(wires.min.x, concrete.min.x + 25, 0.1);
+        EXPECT_NEAR(wires.max.x, concrete.max.x - 25, 0.1);
+    }
+    EXPECT_TRUE(store::Db().Find(id));
+}
+
+TEST_F(Objects, BarsInAnotherLegThanTheJointStayWhole) {
+    db_part_s given;
+    given.profile = "PL200", given.material = "C30/37";
+    const auto isDivided = [&](int part, const std::function<int()>& divide) {
+        db_rebar_s bar;  // in the leg along the x axis
+        bar.part = part, bar.size = "16", bar.grade = "B500B", bar.polygons = {{{{1000, 200, 0}, {5000, 200, 0}}}};
+        const int id = store::Db().Insert(bar);
+        m->CommitChanges();
+        EXPECT_TRUE(divide());
+        return Read<db_rebar_s>(id).polygons[0].points != bar.polygons[0].points;
+    };
+    const int slab = m->CreatePlate(
+        given, {{0, 0, 0}, {6000, 0, 0}, {6000, 3000, 0}, {0, 3000, 0}, {0, 2000, 0}, {5000, 2000, 0}, {5000, 1000, 0}, {0, 1000, 0}},
+        PLATE_SLAB);
+    EXPECT_FALSE(isDivided(slab, [&] { return m->SplitByPolygon(slab, {{3000, 1900, 0}, {3000, 3100, 0}}); }));
+    given.profile = "400*200";
+    const int beam = m->CreatePolybeam(given, {{0, 200, 0}, {6000, 200, 0}, {6000, 3000, 0}, {0, 3000, 0}});
+    EXPECT_FALSE(isDivided(beam, [&] { return m->Split(beam, {3000, 3000, 0}); }));
 }
 
 TEST_F(Objects, AnEndOfAPourBreakMovesAndItStaysAPlane) {
