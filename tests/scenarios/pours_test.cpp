@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <string>
+
 #include "base/model_library.h"
 #include "corpa/records/part.h"
+#include "fenestra/commands.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
@@ -22,4 +25,10 @@ TEST(Pours, StandForTheirPartsInAViewOfPours) {
     const int pour = models().GetPourAt(part, {1000, 1500, 0});
     EXPECT_EQ(picked, (drSelection_t{{pour, 0, 110}}));
     EXPECT_EQ(io_get_end_points(pour).size(), 8u) << "its corners can be picked";
+
+    ASSERT_EQ(das_startcommand("ail_create_pour_break", ""), 0);
+    for (const char* place : {"1000 1500", "2000 0", "2000 3000"})
+        EXPECT_TRUE(vgRunScriptLine(("pick \"View_02 window_1\" " + std::string(place) + " 0").c_str(), nullptr)) << place;
+    const int left = models().GetPourAt(part, {1000, 1500, 0}), right = models().GetPourAt(part, {3000, 1500, 0});
+    EXPECT_TRUE(left && right && left != right) << "a pour break takes a pour in place of the part";
 }

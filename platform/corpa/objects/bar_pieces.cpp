@@ -13,7 +13,7 @@ namespace model::objects {
 
 namespace {
 
-using geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
 using reinforcement::Bar_s;
 using Bars_t = std::vector<Bar_s>;
 
@@ -114,8 +114,8 @@ std::optional<BarPieces_s> divideBetween(const db_rebar_s& rebar, const Vector_c
     return BarPieces_s{piece(begin, beyond - 1), piece(beyond, stop - 1)};
 }
 
-std::optional<BarPieces_s> divideMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal) {
-    if (mesh.kind != REBAR_MESH_POLYGON || mesh.polygons.empty() || mesh.polygons[0].points.size() < 3) return {};
+std::optional<BarPieces_s> dividePolygonMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal, double cover) {
+    if (mesh.polygons.empty() || mesh.polygons[0].points.size() < 3) return {};
     const std::vector<Vector_c>& outline = mesh.polygons[0].points;
     const auto isOn = [&](const Vector_c& p, double side) { return Dot(p - on, normal) * side > PointTolerance; };
     int changes = 0;  // of the side, along the outline
@@ -129,7 +129,7 @@ std::optional<BarPieces_s> divideMesh(const db_rebar_s& mesh, const Vector_c& on
         points.clear(), piece.onPlaneOffsets.clear();
         const auto add = [&](const Vector_c& p, size_t edge, bool isJoint) {
             points.push_back(p);
-            if (!covers.empty()) piece.onPlaneOffsets.push_back(isJoint ? std::ranges::max(covers) : covers[edge]);
+            if (!covers.empty()) piece.onPlaneOffsets.push_back(isJoint ? cover : covers[edge]);
         };
         for (size_t i = 0; i < outline.size(); ++i) {
             const Vector_c &p = outline[i], &next = outline[(i + 1) % outline.size()];
@@ -142,6 +142,65 @@ std::optional<BarPieces_s> divideMesh(const db_rebar_s& mesh, const Vector_c& on
         return piece;
     };
     return BarPieces_s{pieceOn(-1), pieceOn(1)};
+}
+
+// A polygon with the same wires; what covers its edges is left out of it.
+db_rebar_s polygonOf(db_rebar_s rectangle) {
+    std::vector<Vector_c> corners = MeshOutline(rectangle);
+    std::vector<Vector_c>& points = rectangle.polygons[0].points;
+    if (corners.size() != 5 || points.size() < 3) return rectangle;
+    corners.pop_back();
+    const Vector_c normal = Normalised(Cross(corners[1] - corners[0], corners[3] - corners[0]));
+    for (Vector_c& p : corners) p += normal * Dot(points[0] - p, normal);
+    if (Dot(normal, Cross(points[1] - points[0], points[2] - points[1])) < 0) std::ranges::reverse(corners);
+    points = corners;
+    rectangle.kind = REBAR_MESH_POLYGON;
+    rectangle.onPlaneOffsets = {0};
+    rectangle.startOffset = rectangle.length = rectangle.width = 0;
+    return rectangle;
+}
+
+std::optional<BarPieces_s> divideRectangle(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal, double cover) {
+    const std::vector<Vector_c> corners = MeshOutline(mesh);
+    if (corners.size() != 5) return {};
+    const Vector_c sides[] = {corners[1] - corners[0], corners[3] - corners[0]};
+    for (const int i : {0, 1}) {
+        const Vector_c way = Normalised(sides[i]);
+        const double slope = Dot(way, normal), at = Dot(on - corners[0], normal) / slope, length = Length(sides[i]);
+        if (std::abs(slope) < 0.9999) continue;
+        if (at - cover < PointTolerance || at + cover > length - PointTolerance) return {};
+        BarPieces_s pieces{mesh, mesh};
+        for (db_rebar_s* piece : {&pieces.first, &pieces.second}) piece->length = Length(sides[0]), piece->width = Length(sides[1]);
+        (i ? pieces.first.width : pieces.first.length) = at - cover;
+        (i ? pieces.second.width : pieces.second.length) = length - at - cover;
+        for (db_polygon_s& polygon : pieces.second.polygons)
+            for (Vector_c& p : polygon.points) p += way * (at + cover);
+        return pieces;
+    }
+    return dividePolygonMesh(polygonOf(mesh), on, normal, cover);
+}
+
+std::optional<BarPieces_s> divideBentMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal) {
+    Vector_c start, end;
+    if (mesh.polygons.empty() || mesh.polygons[0].points.empty() || !Distribution(mesh, start, end)) return {};
+    const Vector_c row = Normalised(end - start);
+    const double slope = Dot(row, normal), at = Dot(on - mesh.polygons[0].points[0], normal) / slope;
+    if (std::abs(slope) < 0.01) return divideAcross(mesh, on, normal);
+    if (std::abs(slope) < 0.9999 || at < PointTolerance || at > Distance(start, end) - PointTolerance) return {};
+    BarPieces_s pieces{mesh, mesh};
+    const Vector_c joint = start + row * at;
+    pieces.first.polygons[1].points = {start, joint}, pieces.second.polygons[1].points = {joint, end};
+    for (Vector_c& p : pieces.second.polygons[0].points) p += row * at;
+    pieces.first.secondFromPlaneOffset = std::max(mesh.secondFromPlaneOffset, 0.0);
+    pieces.second.fromPlaneOffset = std::max(mesh.fromPlaneOffset, 0.0);
+    return pieces;
+}
+
+std::optional<BarPieces_s> divideMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal) {
+    const double cover = mesh.onPlaneOffsets.empty() ? 0 : std::max(std::ranges::max(mesh.onPlaneOffsets), 0.0);
+    return mesh.kind == REBAR_MESH_POLYGON     ? dividePolygonMesh(mesh, on, normal, cover)
+           : mesh.kind == REBAR_MESH_RECTANGLE ? divideRectangle(mesh, on, normal, cover)
+                                               : divideBentMesh(mesh, on, normal);
 }
 
 // The sleeves of a strand that is `length` long, as far as they lie between `from` and `to`.

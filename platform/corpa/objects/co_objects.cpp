@@ -126,7 +126,10 @@ int coChamfer_c::SetInput(int index, const std::vector<Vector_c>& points) {
     return 1;
 }
 
-int coPourBreak_c::SetInput(int index, const Ids_t& ids) { return setPart(part, index, ids); }
+int coPourBreak_c::SetInput(int index, const Ids_t& ids) {
+    const bool isPour = index == 0 && ids.size() == 1 && typeOf(ids[0]) == DB_POUR_OBJECT;
+    return isPour ? (part = ids[0]) : setPart(part, index, ids);
+}
 int coPourBreak_c::SetInput(int index, const std::vector<Vector_c>& points) {
     geometry::Extrema_c box;
     if (index != 1 || points.size() != 2 || !Model_i::Get()->GetExtrema(part, 0, box)) return 0;

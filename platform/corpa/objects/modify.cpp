@@ -705,17 +705,17 @@ void shareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, cons
     if (read<db_part_s>(id)->castUnitType == 1) return;
     for (const int bars : reaching) {
         const db_rebar_s whole = *read<db_rebar_s>(bars);
+        const bool isLine = whole.kind != REBAR_STRAND && (!IsMesh(whole) || whole.kind == REBAR_MESH_BENT);
         int crossings = 0;  // a loop would come back over the joint
-        for (size_t i = 1; whole.kind != REBAR_STRAND && !IsMesh(whole) && !whole.polygons.empty() && i < whole.polygons[0].points.size();
-             ++i) {
+        for (size_t i = 1; isLine && !whole.polygons.empty() && i < whole.polygons[0].points.size(); ++i) {
             const std::vector<Vector_c>& p = whole.polygons[0].points;
             crossings += (Dot(p[i - 1] - on, across) > 0) != (Dot(p[i] - on, across) > 0);
         }
         const int second = find(bars)->father || crossings > 1 ? 0 : DivideStoredBars(bars, on, {&across, 1});
         if (!second) continue;
-        const bool isAcross = read<db_rebar_s>(second)->polygons[0].points != whole.polygons[0].points;
+        const bool isAcross = read<db_rebar_s>(bars)->polygons[0].points != whole.polygons[0].points;
         constexpr int lengthOfLeg = 2;
-        if (isAcross && whole.kind != REBAR_STRAND && !IsMesh(whole)) {
+        if (isAcross && isLine) {
             edit<db_rebar_s>(bars, [&](db_rebar_s& one) { one.endOffset = whole.endOffsetType == lengthOfLeg ? 0 : whole.endOffset; });
             edit<db_rebar_s>(second,
                              [&](db_rebar_s& one) { one.startOffset = whole.startOffsetType == lengthOfLeg ? 0 : whole.startOffset; });

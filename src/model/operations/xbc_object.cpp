@@ -93,7 +93,7 @@ const xbcObject_c::Step_s* xbcObject_c::step(int i) const {
         {DB_SURFACING, 1, 0, Object, hosts},  // all of its faces
         {DB_SURFACING, 2, 0, Object, hosts},
         {DB_SURFACING, 2, 1, Polygon},
-        {DB_POUR_BREAK, -1, 0, Object, hosts},
+        {DB_POUR_BREAK, -1, 0, Object, {DB_PART, DB_POUR_OBJECT}},  // whichever the view shows
         {DB_POUR_BREAK, -1, 1, TwoPoints},
         {DB_DISTANCE, -1, 0, Plane, {DB_PLANE}},
         {DB_DISTANCE, -1, 1, ReferencePoint, bound},

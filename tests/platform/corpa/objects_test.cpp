@@ -525,26 +525,48 @@ TEST_F(Objects, PiecesOfAPrecastBeamHaveTheirOwnBarsAndStrands) {
 TEST_F(Objects, PiecesOfAPrecastSlabHaveTheirOwnMesh) {
     db_part_s given;
     given.profile = "PL200", given.material = "C30/37";
-    const int slab = m->CreatePlate(given, {{0, 0, 0}, {6000, 0, 0}, {6000, 3000, 0}, {0, 3000, 0}}, PLATE_SLAB);
+    const std::vector<Vector_c> outline{{0, 0, 0}, {6000, 0, 0}, {6000, 3000, 0}, {0, 3000, 0}};
     db_rebar_s mesh;
-    mesh.part = slab, mesh.kind = REBAR_MESH_POLYGON, mesh.size = mesh.crossSize = "8", mesh.grade = "B500A";
-    mesh.spacingType = 1, mesh.spacings = mesh.crossSpacings = {200}, mesh.onPlaneOffsets = {25};
-    mesh.polygons = {{{{0, 0, 0}, {6000, 0, 0}, {6000, 3000, 0}, {0, 3000, 0}}}, {{{0, 0, 0}, {6000, 0, 0}}}};
-    const int id = store::Db().Insert(mesh);
-    m->CommitChanges();
-    const int second = m->SplitByPolygon(slab, {{2000, -100, 0}, {2000, 3100, 0}});
-    m->CommitChanges();
-    const Ids_t ofSecond = store::Db().Referrers(second, DB_REBAR), ofFirst = store::Db().Referrers(slab, DB_REBAR);
-    ASSERT_EQ(ofSecond.size() + ofFirst.size(), 2u);
-    for (const int part : {slab, second}) {
-        geometry::Extrema_c wires, concrete;
-        ASSERT_TRUE(m->GetExtrema(part, 3, concrete));
-        for (const auto& wire : objects::MakeBars(Read<db_rebar_s>(store::Db().Referrers(part, DB_REBAR).at(0))).longitudinal)
-            for (const Vector_c& p : wire.points) wires.Add(p);
-        EXPECT_NEAR(wires.min.x, concrete.min.x + 25, 0.1);
-        EXPECT_NEAR(wires.max.x, concrete.max.x - 25, 0.1);
+    mesh.size = mesh.crossSize = "8", mesh.grade = "B500A", mesh.onPlaneOffsets = {25};
+    mesh.spacingType = 1, mesh.spacings = mesh.crossSpacings = {200};
+    db_rebar_s polygon = mesh, rectangle = mesh, bent = mesh;
+    polygon.kind = REBAR_MESH_POLYGON, polygon.polygons = {{outline}, {{{0, 0, 0}, {6000, 0, 0}}}};
+    rectangle.kind = REBAR_MESH_RECTANGLE, rectangle.polygons = {{{{0, 0, 0}, {6000, 0, 0}, {6000, 6000, 0}}}, {{{0, 0, 0}, {6000, 0, 0}}}};
+    rectangle.startOffset = 25, rectangle.length = 5950, rectangle.width = 2950;
+    bent.kind = REBAR_MESH_BENT, bent.polygons = {{{{0, 0, 300}, {0, 0, 0}, {6000, 0, 0}, {6000, 0, 300}}}, {{{0, 0, 0}, {0, 3000, 0}}}};
+    bent.fromPlaneOffset = bent.secondFromPlaneOffset = bent.startOffset = bent.endOffset = 25;
+    const std::array<Vector_c, 2> across{{{2000, -100, 0}, {2000, 3100, 0}}}, along{{{-100, 1000, 0}, {6100, 1000, 0}}},
+        askew{{{2000, -100, 0}, {3000, 3100, 0}}};
+    const std::tuple<const db_rebar_s*, std::array<Vector_c, 2>, const char*> cases[] = {
+        {&polygon, across, "polygon, across"},   {&polygon, askew, "polygon, askew"},     {&rectangle, across, "rectangle, across"},
+        {&rectangle, along, "rectangle, along"}, {&rectangle, askew, "rectangle, askew"}, {&bent, across, "bent, across"},
+        {&bent, along, "bent, along"},
+    };
+    for (const auto& [whole, line, name] : cases) {
+        SCOPED_TRACE(name);
+        db_rebar_s one = *whole;
+        one.part = m->CreatePlate(given, outline, PLATE_SLAB);
+        store::Db().Insert(one);
+        m->CommitChanges();
+        const int second = m->SplitByPolygon(one.part, {line[0], line[1]});
+        m->CommitChanges();
+        geometry::Extrema_c all;
+        for (const int part : {one.part, second}) {
+            const Ids_t pieces = store::Db().Referrers(part, DB_REBAR);
+            ASSERT_EQ(pieces.size(), 1u);
+            geometry::Extrema_c concrete;
+            ASSERT_TRUE(m->GetExtrema(part, 3, concrete));
+            const Vector_c way = geometry::Normalised(geometry::Cross({0, 0, 1}, line[1] - line[0]));
+            const double side = geometry::Dot((concrete.min + concrete.max) / 2 - line[0], way) < 0 ? -1 : 1;
+            double nearest = 1e9;
+            for (const auto& wire : objects::MakeBars(Read<db_rebar_s>(pieces[0])).longitudinal)
+                for (const Vector_c& p : wire.points) all.Add(p), nearest = std::min(nearest, side * geometry::Dot(p - line[0], way));
+            EXPECT_NEAR(nearest, 25, 1) << "from the joint";
+        }
+        EXPECT_LT(
+            geometry::Distance({all.min.x, all.min.y, 0}, {25, 25, 0}) + geometry::Distance({all.max.x, all.max.y, 0}, {5975, 2975, 0}),
+            10);
     }
-    EXPECT_TRUE(store::Db().Find(id));
 }
 
 TEST_F(Objects, BarsInAnotherLegThanTheJointStayWhole) {
