@@ -19,8 +19,8 @@
 #include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
+#include "corpa/model/numbers_apart.h"
 #include "corpa/model/packets.h"
-#include "corpa/model/phases_apart.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
@@ -98,7 +98,7 @@ struct ReadIn_s {
     Ids_t released;         // parts that came without their assembly
     Ids_t headless;         // assemblies that came without their main part
     Ids_t unknown;          // definitions and sketches in use here that others have deleted
-    Ids_t renamed;          // definitions and phases with their objects, as one that came has their name or number
+    Ids_t renamed;          // definitions, phases and lots with their objects, as one that came has their name or number
     int currentPhase = 0;   // its row
     std::set<int> changed;  // by others
     std::vector<Conflict_s> conflicts;
@@ -516,7 +516,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     if (packet.database == store::DB_LIBRARY)
         joinNamesakes(file, conflicts);
     else
-        std::ranges::copy(MovePhasesApart(file, stampOfBaseline(), readIn().conflicts), std::back_inserter(readIn().renamed));
+        std::ranges::copy(MoveNumbersApart(file, stampOfBaseline(), readIn().conflicts), std::back_inserter(readIn().renamed));
     if (!transfer(t, incoming)) return false;
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
 

@@ -137,13 +137,14 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     ASSERT_TRUE(saveModel());
     const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
     std::filesystem::copy_file(m.path, udo);
-    const auto addPhase = [](const char* name) {
+    const auto addPhaseAndLot = [](const char* name) {
         db_phase_c_tag phase;
-        phase.number = 7, phase.name = name;
-        EXPECT_GT(store::Db().Insert(phase), 0);
+        db_lot_c_tag lot;
+        phase.number = lot.number = 7, phase.name = lot.name = name;
+        EXPECT_TRUE(store::Db().Insert(phase) && store::Db().Insert(lot));
     };
     ASSERT_TRUE(openModel(udo));
-    addPhase("ROOF");
+    addPhaseAndLot("ROOF");
     change("BEAM", [](db_part_s& part) { part.profile = "HEA400"; });
     ASSERT_TRUE(m->DeleteObject(partNamed("COLUMN")));
     m->CommitChanges();
@@ -151,7 +152,7 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     ASSERT_TRUE(saveModel());
 
     ASSERT_TRUE(openModel(m.path));
-    addPhase("WALLS");
+    addPhaseAndLot("WALLS");
     change("PLATE", [](db_part_s& part) { part.phase = 7; });
     m->SetCurrentPhase(7);
     ASSERT_TRUE(m->DeleteObject(partNamed("BEAM")));
@@ -163,10 +164,11 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     EXPECT_EQ(store::Db().Count(DB_PART), 2u);
     EXPECT_EQ(store::Db().Count(DB_POINT), 4u);
     EXPECT_NE(readFile(m.folder + "/conflict.log").find("HEA400"), std::string::npos);
-    std::map<int, std::string> phases;
+    std::map<int, std::string> phases, lots;
     for (const int id : store::Db().Ids(DB_PHASE))
         phases[store::Db().Get<db_phase_c_tag>(id)->number] = store::Db().Get<db_phase_c_tag>(id)->name;
-    EXPECT_EQ(phases[7] + phases[8], "ROOFWALLS") << "two phases of one number are two";
+    for (const int id : store::Db().Ids(DB_LOT)) lots[store::Db().Get<db_lot_c_tag>(id)->number] = store::Db().Get<db_lot_c_tag>(id)->name;
+    for (auto& names : {phases, lots}) EXPECT_EQ(names.at(7) + names.at(8), "ROOFWALLS") << "two of one number are two";
     EXPECT_EQ(store::Db().Get<db_part_s>(partNamed("PLATE"))->phase, 8);
     EXPECT_EQ(m->GetCurrentPhase(), 8);
     const auto* left = store::Db().Get<db_bolt_s>(store::Db().Ids(DB_SCREW).at(0));
