@@ -152,7 +152,11 @@ Ids_t definitions() {
     for (const DefinitionRow_s& row : Model_i::Get()->GetDefinitions()) ids.push_back(row.id);
     return ids;
 }
-Ids_t sketches() { return db(store::DB_LIBRARY).Ids(DB_SKETCH); }
+Ids_t sketches() {  // of the user: those of a component come and go with it
+    Ids_t ids = db(store::DB_LIBRARY).Ids(DB_SKETCH);
+    std::erase_if(ids, [](int id) { return db(store::DB_LIBRARY).Find(id)->father != 0; });
+    return ids;
+}
 constexpr std::pair<const char*, Ids_t (*)()> wholeLists[] = {{"definitions", definitions}, {"sketches", sketches}};
 
 std::string guidsOf(const Ids_t& ids) {  // begins with a word, so that none at all is not the same as no list

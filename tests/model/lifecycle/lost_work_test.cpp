@@ -123,6 +123,10 @@ TEST(LostWork, TheOpenDrawingIsSavedAutomaticallyWithTheModel) {
     drive::RunAction("Undo");
     EXPECT_FALSE(all.HasUnsavedChanges());
     EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), marks);
+    EXPECT_TRUE(all.SaveDrawing(drawing, 1));
+    drive::RunAction("Redo");
+    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), marks - 1) << "a save takes nothing away";
+    drive::RunAction("Undo");
     deleteMark();
     EXPECT_TRUE(io_autosave_now());
     EXPECT_TRUE(all.HasUnsavedChanges()) << "it still waits to be saved";
