@@ -331,3 +331,37 @@ TEST_F(CopiedViews, SectionsOfClonesShowTheirOwnPlates) {
         EXPECT_EQ(Told(clone), told);
     }
 }
+
+TEST_F(CopiedViews, SectionsFromATemplateModelGoWhereTheirOwnPlatesLie) {
+    std::vector<int> beams, plates;
+    for (const auto& [y, x] : {std::pair(0.0, 1500.0), {3000.0, 4000.0}}) {
+        beams.push_back(Beam({0, y, 0}, {6000, y, 0}));
+        plates.push_back(Plate("PL10", {{x, y - 139.3, 3.55}, {x, y - 139.3, 70}, {x, y + 139.3, 70}, {x, y + 139.3, 3.55}}));
+        Weld(beams.back(), plates.back(), 4, false);
+        Holes(plates.back(), {x, y - 50, 30}, {0, 1, 0}, {0, 0, 1}, "100", "0", 14);
+    }
+    Number();
+    Set([](drDrawing_s& d) { d.views.cre_cuts = 1; });
+    const int pattern = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beams[0]));
+    Commit();
+    const std::filesystem::path templates = folder.path() / "template";
+    std::filesystem::create_directories(templates);
+    std::filesystem::copy(folder.path() / "drawings", templates / "drawings", std::filesystem::copy_options::recursive);
+    ASSERT_TRUE(model::store::Db(1).Save(templates / "template.db1"));
+
+    const auto cloner = all.GetCloner("drawing_cloning.log");
+    ASSERT_TRUE(cloner->OpenTemplateModel(templates.string()));
+    DrawingCloningOptions options;
+    options.source = 2;
+    const int girder = library->GetAssemblyOf(beams[1]);
+    EXPECT_EQ(cloner->CloneForObjects(options, {girder}, KIND_ASSEMBLY, pattern, nullptr), 1);
+    cloner->CloseTemplateModel();
+    ASSERT_TRUE(all.OpenDrawing(all.GetDrawingOfObject(girder, KIND_ASSEMBLY), 0));
+    int sections = 0;
+    for (const int id : all.GetViews())
+        if (const drView_s& view = *state().current->ViewById(id); view.view_type == GR_V_SECTION) {
+            ++sections;
+            EXPECT_TRUE(all.GetDrawingObjectOf(plates[1], view.world)) << "it is cut elsewhere";
+        }
+    EXPECT_EQ(sections, 1);
+}
