@@ -189,6 +189,7 @@ Rect_s reachOf(const drView_s& view, const std::vector<int>& types) {
     for (const int type : types)
         for (const int id : type == GR_O_DRAWING_VIEWS ? Ids_t{view.id} : all().GetObjectIds(type, view.world)) {
             const auto object = all().GetObjectById(id);
+            if (auto* apart = dynamic_cast<grclaView_c*>(object.get())) apart->Fields().origin.x = 1e9;  // no border holds its title back
             const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
             const geometry::Extrema_c own = tree ? grprGetExtrema(*tree) : geometry::Extrema_c();
             if (!own.IsEmpty()) r = r.With({own.min.x, own.min.y, own.max.x, own.max.y});

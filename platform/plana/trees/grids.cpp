@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
+#include "plana/list.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -286,6 +288,60 @@ void drawDirectionMarks(Tree_c& tree, const drView_s& front) {
     }
 }
 
+void drawTitle(Tree_c& tree, const drView_s& v, const drBox_s& box, const Rect_s& around, bool isBelow, const Vector_c& by) {
+    const drLabel_s& label = v.label.value;
+    const bool hasTags = std::ranges::any_of(label.tags, [](const drContent_s& tag) { return tag.content != 0; });
+    const bool isAtLeft = label.horizontal_position == 1;
+    const Vector_c at = by + Vector_c{isAtLeft ? box.min.x : (box.min.x + box.max.x) / 2, isBelow ? around.y0 - 8 : around.y1 + 5, 0};
+    if (hasTags) {
+        drawTags(tree, label.tags, {v.part_id, v.world, v.father_drawing, v.name}, at, 0);
+    } else if (!v.name.empty()) {  // its name and scale
+        drFont_c font;
+        font.SetName(fontOption("QZ_VIEW_TITLE_FONT", "romsim"));
+        font.SetHeight(5);
+        font.SetColour(label.symbol_colour);
+        const int symbol = label.symbol_index;
+        const std::string scale = all().FormatScale(v.scale);
+        const Vector_c half{widthOf(v.name, font) / 2, font.GetHeight() / 2, 0};
+        const double reach = symbol ? symbolRadius(half, symbol) : half.x, high = symbol ? reach : half.y, gap = widthOf("  ", font);
+        const double width = 2 * reach + gap + widthOf(scale, font);
+        const Vector_c name = at + Vector_c{isAtLeft ? reach : reach - width / 2, isBelow ? -high : high, 0};
+        tree.Pen(label.symbol_colour);
+        drawName(tree, v.name, font, symbol, name);
+        tree.Text(scale, font, name + Vector_c{reach + gap, -half.y, 0}, 0);
+    }
+    if (label.line_length_type || label.custom_length > 0) {
+        const double length = label.custom_length > 0 ? label.custom_length : box.max.x - box.min.x;
+        const Vector_c from = isAtLeft ? at : at - Vector_c{length / 2, 0, 0};
+        tree.Pen(label.symbol_colour);
+        tree.Line(from, from + Vector_c{length, 0, 0});
+    }
+    if (label.symbol_index && (hasTags || v.name.empty())) {
+        tree.Pen(label.symbol_colour);
+        tree.Symbol("bramix", label.symbol_index, at + Vector_c{label.symbol_x, label.symbol_y, 0}, label.symbol_size);
+    }
+}
+
+// The title of a view stays on the sheet with it: on the other side of the view where notes or dimensions reach to the border, or else over
+// them. Answers whether it stands below, and how far it goes aside. `reach`: what it covers above or below the view
+std::pair<bool, Vector_c> placeOnSheet(const drView_s& v, const drBox_s& box,
+                                       const std::function<geometry::Extrema_c(bool isBelow)>& reach) {
+    const drSheet_s sheet = state().current ? sheetOf(*state().current) : drSheet_s();
+    const Rect_s paper{-v.origin.x, -v.origin.y, sheet.width - v.origin.x, sheet.height - v.origin.y};
+    const bool isWantedBelow = v.label.value.position == 1;
+    if (!v.id || !paper.Holds({box.min.x, box.min.y, box.max.x, box.max.y})) return {isWantedBelow, {}};
+    geometry::Extrema_c own = reach(isWantedBelow);
+    if (own.IsEmpty()) return {isWantedBelow, {}};
+    const auto isBetween = [&paper](const geometry::Extrema_c& title) { return title.min.y >= paper.y0 && title.max.y <= paper.y1; };
+    bool isBelow = isWantedBelow;
+    if (!isBetween(own))
+        if (const geometry::Extrema_c other = reach(!isWantedBelow); isBetween(other)) own = other, isBelow = !isWantedBelow;
+    const auto into = [](double low, double high, double from, double to) {  // its beginning first
+        return std::max(std::min(0.0, to - high), from - low);
+    };
+    return {isBelow, {into(own.min.x, own.max.x, paper.x0, paper.x1), into(own.min.y, own.max.y, paper.y0, paper.y1), 0}};
+}
+
 }  // namespace
 
 Tree_t drawDetailMark(const drObject_c& object) {
@@ -335,40 +391,17 @@ Tree_t drawView(const drObject_c& object) {
         for (const drBox_s& piece : map.Pieces())
             tree.Strip({piece.min, {piece.max.x, piece.min.y, 0}, piece.max, {piece.min.x, piece.max.y, 0}}, true);
     }
-    const drLabel_s& label = v.label.value;
-    const double centre = (box.min.x + box.max.x) / 2;
-    const bool hasTags = std::ranges::any_of(label.tags, [](const drContent_s& tag) { return tag.content != 0; });
+    const bool hasTags = std::ranges::any_of(v.label.value.tags, [](const drContent_s& tag) { return tag.content != 0; });
     const bool labelled = v.id && (hasTags || !v.name.empty());
     const Rect_s around = labelled ? annotatedBox(v) : Rect_s{box.min.x, box.min.y, box.max.x, box.max.y};
-    const bool isAtLeft = label.horizontal_position == 1;
-    const Vector_c at{isAtLeft ? box.min.x : centre, label.position == 1 ? around.y0 - 8 : around.y1 + 5, 0};  // below or above the view
-    if (hasTags) {
-        drawTags(tree, label.tags, {v.part_id, v.world, v.father_drawing, v.name}, at, 0);
-    } else if (!v.name.empty()) {  // its name and scale
-        drFont_c font;
-        font.SetName(fontOption("QZ_VIEW_TITLE_FONT", "romsim"));
-        font.SetHeight(5);
-        font.SetColour(label.symbol_colour);
-        const int symbol = label.symbol_index;
-        const std::string scale = all().FormatScale(v.scale);
-        const Vector_c half{widthOf(v.name, font) / 2, font.GetHeight() / 2, 0};
-        const double reach = symbol ? symbolRadius(half, symbol) : half.x, high = symbol ? reach : half.y, gap = widthOf("  ", font);
-        const double width = 2 * reach + gap + widthOf(scale, font);
-        const Vector_c name = at + Vector_c{isAtLeft ? reach : reach - width / 2, label.position == 1 ? -high : high, 0};
-        tree.Pen(label.symbol_colour);
-        drawName(tree, v.name, font, symbol, name);
-        tree.Text(scale, font, name + Vector_c{reach + gap, -half.y, 0}, 0);
-    }
-    if (label.line_length_type || label.custom_length > 0) {
-        const double length = label.custom_length > 0 ? label.custom_length : box.max.x - box.min.x;
-        const Vector_c from = isAtLeft ? at : at - Vector_c{length / 2, 0, 0};
-        tree.Pen(label.symbol_colour);
-        tree.Line(from, from + Vector_c{length, 0, 0});
-    }
-    if (label.symbol_index && (hasTags || v.name.empty())) {
-        tree.Pen(label.symbol_colour);
-        tree.Symbol("bramix", label.symbol_index, at + Vector_c{label.symbol_x, label.symbol_y, 0}, label.symbol_size);
-    }
+    const auto draw = [&](Tree_c& to, bool isBelow, const Vector_c& by) { drawTitle(to, v, box, around, isBelow, by); };
+    const auto [isBelow, by] = placeOnSheet(v, box, [&](bool isBelow) {
+        Tree_c title(object, LEVEL_SHEET);
+        draw(title, isBelow, {});
+        const Tree_t drawn = title.Finish();
+        return drawn ? grprGetExtrema(*drawn) : geometry::Extrema_c();
+    });
+    draw(tree, isBelow, by);
     if (v.part_id && v.view_type == GR_V_FRONT) drawDirectionMarks(tree, v);
     return tree.Finish();
 }

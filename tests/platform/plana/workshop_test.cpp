@@ -1070,6 +1070,30 @@ TEST_F(WorkshopDrawings, AGrowingPlanStaysClearOfTheBorderWhateverItsNotesReachO
     EXPECT_GE(now.sheet.height - now.places.at(plan).y1, std::min(border, marginsOf(now.sheet).y) - 0.02);
 }
 
+TEST_F(WorkshopDrawings, TheTitleOfAPlanStaysOnTheSheet) {
+    for (const double x : {0, 6000}) Beam({x, 0, 0}, {x, 5000, 0});
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
+    const int plan = all.GetViews().front();
+    const auto isOnSheet = [&] {
+        drExtents_s sheet;
+        EXPECT_TRUE(all.GetDrawingExtents(sheet));
+        const std::vector<Text_s> titles = Texts(GR_O_DRAWING_VIEWS);
+        return !titles.empty() && std::ranges::all_of(titles, [&](const Text_s& title) {
+            return title.box.min.x > -0.01 && title.box.min.y > -0.01 && title.box.max.x < sheet.width + 0.01 &&
+                   title.box.max.y < sheet.height + 0.01;
+        });
+    };
+    const auto note = all.GetText(0, all.GetWorldOfView(plan));
+    note->SetText("at the border"), note->SetPosition({3000, 7500, 0});
+    ASSERT_TRUE(note->Insert());
+    EXPECT_TRUE(isOnSheet()) << "below a note at the border";
+    const auto view = all.GetViewObject(plan, 0);
+    view->Fields().name = "The first floor between the lines A and D of the eastern part";
+    ASSERT_TRUE(view->Modify());
+    EXPECT_TRUE(isOnSheet()) << "wider than its view";
+}
+
 TEST_F(WorkshopDrawings, ViewsStayAsTheUserHasArrangedThem) {
     MakeReferenceBeam();
     const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
