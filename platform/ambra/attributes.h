@@ -56,9 +56,6 @@ public:
     bool Delete(std::string_view name);                     // with its links
 
     bool Exists(std::string_view name) const { return definitions.contains(name); }
-    bool IsInt(std::string_view name) const { return Find<ObjectIntAttribute_c>(name); }
-    bool IsFloat(std::string_view name) const { return Find<ObjectFloatAttribute_c>(name); }
-    bool IsString(std::string_view name) const { return Find<ObjectStringAttribute_c>(name); }
     bool IsNumbering(std::string_view name) const;  // does it matter when objects are numbered; false when missing
 
     // Ascending; without an object type all definitions.

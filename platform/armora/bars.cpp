@@ -297,21 +297,6 @@ std::vector<Bar_s> MakeCircularGroup(const GroupRequest_s& request, const Vector
     return arcThrough(a, b, c, arc) ? around(request, arc, 2 * pi, true) : std::vector<Bar_s>();
 }
 
-std::vector<Bar_s> MakeStrands(const StrandRequest_s& request) {
-    std::vector<Bar_s> strands;
-    for (size_t i = 0; i < std::min(request.start.size(), request.end.size()); ++i) {
-        Vector_c a = request.start[i], b = request.end[i];
-        if (request.bondedOnly && i < request.unbonded.size()) {
-            const Vector_c way = Normalised(b - a);
-            const StrandRequest_s::Unbonded_s& free = request.unbonded[i];
-            if (free.fromStart + free.toEnd >= Distance(a, b)) continue;
-            a += way * free.fromStart, b -= way * free.toEnd;
-        }
-        strands.push_back({{a, b}, {}, request.diameter});
-    }
-    return strands;
-}
-
 void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter, bool isRing) {
     if (points.size() < 2 || offsets.empty()) return;
     Vector_c normal;

@@ -90,17 +90,6 @@ struct Mesh_s {
 constexpr int mostWires = 10000;  // in each direction; those beyond are not made
 Mesh_s MakeMesh(const MeshRequest_s&);
 
-struct StrandRequest_s {
-    std::vector<Vector_c> start, end;  // a strand leads from start[i] to end[i]
-    double diameter = 0;
-    struct Unbonded_s {
-        double fromStart = 0, toEnd = 0;
-    };
-    std::vector<Unbonded_s> unbonded;  // for each strand; fewer: bonded over the whole length
-    bool bondedOnly = false;           // the bonded piece of each strand in place of the whole
-};
-std::vector<Bar_s> MakeStrands(const StrandRequest_s&);
-
 // Moves each corner of a bar's axis inward by the cover of its legs and half the diameter. One offset for each leg, the last one repeats;
 // the inner side is left of the direction of travel about the polyline's normal. A ring ends where it begins, and has a corner there too.
 void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter, bool isRing = false);

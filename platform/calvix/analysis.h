@@ -58,7 +58,6 @@ public:
     int Insert(std::unique_ptr<AnalysisModel_i>);  // 0: its name is empty or taken
     bool Delete(int id);
     int Copy(int id);
-    bool Rename(const std::string& name, const std::string& newName);
 };
 
 class Analysis_i : public AnalysisEngines_i {

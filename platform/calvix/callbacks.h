@@ -69,9 +69,7 @@ struct ModelCallbacks_s {  // set when a building model is opened; each may be e
     std::function<bool(int)> isDisplayed;
     std::function<void(int, bool)> setDisplayed;
     std::function<bool(GeometryDefaults_s&)> geometryDefaults;
-    std::function<bool(const std::string& filter, int part)> passesFilter;  // a selection filter by its name
-    std::function<void()> toolbar;
-    std::function<void(int)> objectDialog;
+    std::function<bool(const std::string& filter, int part)> passesFilter;    // a selection filter by its name
     std::function<int(int code, int value, const char* text)> engineMessage;  // writes texts into the log. To code 101: 0 cancels
     std::function<bool(AnalysisModel_i*, bool selectedOnly)> resultView;      // opens it
     std::function<void()> closeResultView;

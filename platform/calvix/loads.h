@@ -71,8 +71,7 @@ struct vamCombinationFactor_t {  // of one type of load groups
     double psi[4] = {};
 };
 struct vamCombinationGenerationParameters_t {
-    int kind = 0;  // vamCombinationKind_e
-    int setting1 = 1, setting2 = 0, reserved = 0;
+    int kind = 0;            // vamCombinationKind_e
     int formula = 3;         // Eurocode: 1 formula 6.10; 2 the pair 6.10a and 6.10b; 3 the same, with permanent loads alone in 6.10a
     double reliability = 1;  // multiplies unfavourable actions
 };

@@ -38,12 +38,9 @@ public:
     bool CompleteRemove();
     bool AddObjects(const Ids_t&, bool update);
     bool RemoveObjects(const Ids_t&, bool update);
-    bool AddPart(int);
     bool UpdateParts(const Ids_t&);
     bool RecreateParts(const Ids_t&);  // their properties from the defaults again
     void Reset();                      // forgets what was computed
-    void Activate();
-    void Deactivate();
     bool CompleteCreation();
     bool Refresh();
     bool Update();   // computes what has changed

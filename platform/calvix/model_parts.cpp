@@ -353,8 +353,6 @@ bool AnalysisModel_i::RemoveObjects(const Ids_t& ids, bool update) {
     return true;
 }
 
-bool AnalysisModel_i::AddPart(int id) { return typeOf(id) == DB_PART && AddObjects({id}, false); }
-
 bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
     Ground_c ground(*this);
     return createDefaults(*this, physicalPart, ground);

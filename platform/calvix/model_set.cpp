@@ -221,11 +221,6 @@ int ModelSet_i::Copy(int id) {
     return made;
 }
 
-bool ModelSet_i::Rename(const std::string& name, const std::string& newName) {
-    AnalysisModel_i* model = Get(FindByName(name));
-    return model && model->SetName(newName) && model->Commit();
-}
-
 // One model ---------------------------------------------------------------------------------------------------------------------------
 
 int AnalysisModel_i::GetId() { return data->Read().id; }
@@ -254,8 +249,6 @@ bool AnalysisModel_i::Commit() {
     return true;
 }
 
-void AnalysisModel_i::Activate() { data->active = true; }
-void AnalysisModel_i::Deactivate() { data->active = false; }
 int AnalysisModel_i::GetWarningCount() { return data->warnings; }
 
 void AnalysisModel_i::AddStatus(int code) {

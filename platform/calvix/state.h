@@ -25,7 +25,7 @@ struct AnalysisModel_i::Data_s {
     db_analysis_model_s record;
     bool changed = false;
     uint64_t revision = 0;
-    bool active = false, modified = false;
+    bool modified = false;
     int warnings = 0;
     size_t cursor = 0;  // of load groups or combinations
     Ids_t walked;

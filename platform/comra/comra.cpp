@@ -300,4 +300,3 @@ bool cmr_com_revokeclassobject(int cookie) { return state().offered.erase(cookie
 
 void* cmr_malloc(size_t size) { return std::malloc(size); }
 void cmr_free(void* memory) { std::free(memory); }
-char* cmr_strdup(const char* text) { return text ? ::strdup(text) : nullptr; }

@@ -67,4 +67,3 @@ bool cmr_com_revokeclassobject(int cookie);
 
 void* cmr_malloc(size_t size);
 void cmr_free(void* memory);
-char* cmr_strdup(const char* text);  // null for null

@@ -68,7 +68,6 @@ std::optional<std::string> AskObservers(const FileRequest_s& request) {
 bool AskObservers(ChooserRequest_s& request) {
     return FirstAnswer<bool>([&](Observer_i& o) { return o.OnChooser(request); });
 }
-bool HasObservers() { return !Observers().empty(); }
 bool PumpObservers(int milliseconds) {
     bool hadInput = false;
     ForEach([&](Observer_i& o) { hadInput |= o.OnPump(milliseconds); });

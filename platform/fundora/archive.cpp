@@ -102,7 +102,6 @@ bool Archive_c::Close() {
 
 bool Archive_c::IsStoring() const { return state->mode == Store; }
 bool Archive_c::IsLoading() const { return state->mode == Load; }
-const std::string& Archive_c::GetFileName() const { return state->path; }
 bool Archive_c::Good() const { return state->good; }
 
 bool Archive_c::WriteSectionBegin(std::string_view name) {

@@ -20,7 +20,6 @@ public:
     bool Close();  // storing: false when it was not stored; the old file is then whole
     bool IsStoring() const;
     bool IsLoading() const;
-    const std::string& GetFileName() const;
 
     bool WriteSectionBegin(std::string_view name);
     bool WriteSectionEnd();

@@ -15,7 +15,7 @@ constexpr double inch = 25.4;
 
 struct {
     bool imperialOutput = false, imperialInput = false;
-    bool optionOutput = false, optionInput = false;
+    bool optionOutput = false;
     int maxFractions = 16, modelFractions = 0, inputCase = 0;
     bool onlyInches = false, zeroInches = false, markAfterFractions = false, plainNumbers = false;
 } settings;
@@ -171,7 +171,7 @@ void conversion::set_use_imperial_units_input(bool imperial) { settings.imperial
 int conversion::get_input_units() { return settings.imperialInput ? 4 : 1; }
 bool conversion::getenv_imperial() { return settings.optionOutput; }
 void conversion::SetEnvImperial(bool imperial) { settings.optionOutput = settings.imperialOutput = imperial; }
-void conversion::SetEnvImperialInput(bool imperial) { settings.optionInput = settings.imperialInput = imperial; }
+void conversion::SetEnvImperialInput(bool imperial) { settings.imperialInput = imperial; }
 int conversion::get_max_fractions() { return settings.maxFractions; }
 void conversion::set_max_fractions(int denominator) { settings.maxFractions = asDenominator(denominator); }
 int conversion::GetMaxFractionsInModelDimension() { return settings.modelFractions > 0 ? settings.modelFractions : 16; }
@@ -229,16 +229,6 @@ std::string conversion::Format(const char* format, double value) {
     const std::string number =
         integer ? tools::FormatText(conversion.c_str(), std::llround(value)) : tools::FormatText(conversion.c_str(), value);
     return parts->before + number + parts->after;
-}
-
-int conversion::sprintf(char* buffer, size_t size, const char* format, double value) {
-    const std::string text = Format(format, value);
-    if (size > 0) {
-        const size_t length = std::min(text.size(), size - 1);
-        std::memcpy(buffer, text.data(), length);
-        buffer[length] = 0;
-    }
-    return static_cast<int>(text.size());
 }
 
 bool conversion::split_imperial(double mm, int& feet, int& inches, int& numerator, int& denominator) {
@@ -316,13 +306,6 @@ int conversion::check_length_list_value(std::string_view list, std::string& clea
             sound = false;
     }
     return sound ? 0 : 1;
-}
-
-int conversion::sscanf(std::string_view text, const char* format, double& out) {
-    if (!splitFormat(format)) return 0;
-    const auto value = settings.plainNumbers ? tools::ReadNumber(text) : ParseLength(text);
-    if (value) out = *value;
-    return value ? 1 : 0;
 }
 
 // Factors ----------------------------------------------------------------------------------------------------------------------------

@@ -53,7 +53,6 @@ std::string CreateValueTextForReport(int kind, double mm, int accuracy,
                                      const ValueFormatSettings_t&);  // accuracy: denominator, 0 the usual
 
 // One number through a printf format; in units 4 a number format (%f, %.2f, %d) gives the imperial text instead.
-int sprintf(char* buffer, size_t size, const char* format, double);  // the length of the whole text
 std::string Format(const char* format, double);
 
 // Feet, inches and a reduced fraction, rounded to get_max_fractions() and carried over. False for a negative length, given without its
@@ -73,7 +72,6 @@ double convert_input_length_value(std::string_view);  // 0 when unreadable
 std::vector<std::string> SplitLengthList(std::string_view list);
 // Such a list; n*length repeats. 0 fine; 1 something was unreadable, and `cleaned` holds the rest.
 int check_length_list_value(std::string_view list, std::string& cleaned);
-int sscanf(std::string_view text, const char* format, double& out);  // number of values read: 0 or 1
 
 // Factors to the internal unit by the name that templates write ("m2", "kg/m", "kNm"); 0 when unknown ------------------------------------
 

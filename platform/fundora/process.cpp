@@ -106,11 +106,6 @@ ShellHandle_t tools::shellexecute(std::string_view verb, std::string_view file, 
 
 bool tools::is_valid_shell(const ShellHandle_t& handle) { return handle.started; }
 
-int tools::wait_shell(ShellHandle_t& handle, int timeoutMs) {
-    if (!handle.started) return -1;
-    return handle.process ? handle.process->Wait(timeoutMs).value_or(-1) : 0;
-}
-
 bool tools::kill_process(ShellHandle_t& handle) { return handle.process && handle.process->Stop(); }
 
 ShellHandle_t tools::start_panora_process(std::string_view program, std::string_view commandLine) {

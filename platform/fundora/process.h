@@ -22,9 +22,8 @@ namespace tools {
 // `expand` replaces %NAME% in file and parameters through `lookup`, or by the environment without one. "x.exe" finds "x".
 ShellHandle_t shellexecute(std::string_view verb, std::string_view file, std::string_view parameters = {}, std::string_view folder = {},
                            int showCommand = 1, bool expand = false, std::function<std::string(const std::string&)> lookup = {});
-bool is_valid_shell(const ShellHandle_t&);           // started
-int wait_shell(ShellHandle_t&, int timeoutMs = -1);  // exit code; -1 at the time limit
-bool kill_process(ShellHandle_t&);                   // asks it to end, then ends it
+bool is_valid_shell(const ShellHandle_t&);  // started
+bool kill_process(ShellHandle_t&);          // asks it to end, then ends it
 ShellHandle_t start_panora_process(std::string_view program, std::string_view commandLine);
 bool LaunchAppAndWait(std::string_view commandLine, std::string_view unused = {}, bool hidden = false,
                       int* exitCode = nullptr);  // ended with 0

@@ -145,8 +145,6 @@ std::string sysGetProperty(std::string_view name) {
 }
 
 bool sysGetPropertyBool(std::string_view name) { return toBool(sysGetProperty(name)).value_or(false); }
-int sysGetPropertyInt(std::string_view name) { return static_cast<int>(sysGetPropertyDouble(name)); }
-double sysGetPropertyDouble(std::string_view name) { return tools::ReadNumber(sysGetProperty(name)).value_or(0); }
 
 bool sysSetProperty(std::string_view name, std::string_view text) {
     auto& state = sysPropertyHandler_c::CreateInstance()->State();

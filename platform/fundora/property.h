@@ -13,8 +13,6 @@ enum sysPropertyLevel_e { sysSystem = 0, sysFirm = 1, sysProject = 2, sysModel =
 // The value of the highest level that has one (model, project, firm, user, system), then the environment variable, then the default.
 std::string sysGetProperty(std::string_view name);
 bool sysGetPropertyBool(std::string_view name);
-int sysGetPropertyInt(std::string_view name);
-double sysGetPropertyDouble(std::string_view name);
 
 // False for an unknown name or a value that does not fit its type. Values of the system level also go into the environment.
 bool sysSetProperty(std::string_view name, std::string_view text);
@@ -32,8 +30,6 @@ struct PropertyDefinition_s {
     int type = 4;           // 1 bool, 2 int, 3 double, 4 string
     int level = sysSystem;  // where a new value goes
     int scope = 0;
-    bool hidden = false;
-    int extra = 0;
     std::string defaultValue{}, labelKey{}, descriptionKey{};
 };
 

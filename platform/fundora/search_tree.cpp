@@ -168,11 +168,6 @@ bool insert_new_leaf(int id, int kind, const geometry::Extrema_c& box) {
     return current().Insert(id, kind, box);
 }
 
-bool delete_new_leaf(int id) {
-    std::erase(current().changed, id);
-    return current().Remove(id);
-}
-
 SearchCursor_t srchStartSearch(int kindMask, const geometry::Extrema_c& box) {
     SearchCursor_t hits;
     Tree_s& tree = current();
@@ -189,7 +184,6 @@ SearchCursor_t srchStartSearch(int kindMask, const geometry::Extrema_c& box) {
 }
 
 int nextleaf(SearchCursor_t& cursor) { return cursor.next < cursor.ids.size() ? cursor.ids[cursor.next++] : 0; }
-int srchLeafCount(const SearchCursor_t& cursor) { return static_cast<int>(cursor.ids.size()); }
 void srchStopSearch(SearchCursor_t& cursor) { cursor = {}; }
 
 bool srchGetObjectsFromSearchTree(const geometry::Extrema_c& box, std::vector<int>& ids, int kindMask) {

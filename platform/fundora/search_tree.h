@@ -22,7 +22,6 @@ void srchSetBoxProvider(int tree, std::function<bool(int id, int& kind, geometry
 void srchMarkChanged(int tree, int id);
 
 bool insert_new_leaf(int id, int kind, const geometry::Extrema_c&);  // into the current tree; replaces the id's box
-bool delete_new_leaf(int id);
 
 struct SearchCursor_t {  // a snapshot: deleting and drawing while walking is safe
     std::vector<int> ids;
@@ -31,7 +30,6 @@ struct SearchCursor_t {  // a snapshot: deleting and drawing while walking is sa
 // Objects whose box meets or touches the given one, by ascending identifier. Kinds are bits; 0 and -1 stand for all.
 SearchCursor_t srchStartSearch(int kindMask, const geometry::Extrema_c&);
 int nextleaf(SearchCursor_t&);  // 0 at the end
-int srchLeafCount(const SearchCursor_t&);
 void srchStopSearch(SearchCursor_t&);
 bool srchGetObjectsFromSearchTree(const geometry::Extrema_c&, std::vector<int>& ids, int kindMask = -1);  // true when there are some
 

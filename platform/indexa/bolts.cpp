@@ -16,7 +16,6 @@
 #include "indexa/files.h"
 #include "indexa/loading.h"
 #include "indexa/state.h"
-#include "tables/memora.h"
 
 namespace catalogs {
 
@@ -168,51 +167,6 @@ Json_t toJson(const Assembly_s& a) {
     return json;
 }
 
-class ScrewRows_c : public dbv::RowSource_i {
-public:
-    size_t Count() override { return catalog().screws.rows.size(); }
-    bool Select(size_t row) override { return (at = row) < Count(); }
-    dbv::Value_t Get(std::string_view column) override {
-        if (at >= Count()) return {};
-        const Screw_s& s = catalog().screws.rows[at];
-        if (column == "name" || column == "screw_name") return std::string(s.name);
-        if (column == "standard") return std::string(s.standard);
-        if (column == "type") return s.type;
-        for (const auto& [name, value] : {std::pair("diameter", s.diameter),
-                                          {"length", s.length},
-                                          {"weight", s.weight},
-                                          {"p1", s.p1},
-                                          {"p2", s.p2},
-                                          {"p3", s.p3},
-                                          {"p4", s.p4},
-                                          {"p5", s.p5},
-                                          {"p6", s.p6}})
-            if (column == name) return double(value);
-        return {};
-    }
-
-private:
-    size_t at = 0;
-};
-
-class AssemblyRows_c : public dbv::RowSource_i {
-public:
-    size_t Count() override { return catalog().assemblies.rows.size(); }
-    bool Select(size_t row) override { return (at = row) < Count(); }
-    dbv::Value_t Get(std::string_view column) override {
-        if (at >= Count()) return {};
-        const Assembly_s& a = catalog().assemblies.rows[at];
-        std::string text = column == "ass_din" ? a.ass_din : "";
-        forEachText([&](const char* name, auto member) {
-            if (column == name) text = a.*member;
-        });
-        return text;
-    }
-
-private:
-    size_t at = 0;
-};
-
 template <class Row>
 bool load(const std::string& path, const std::string& format, Rows_c<Row>& target, Row (*from)(const Json_t&)) {
     Rows_c<Row> rows;
@@ -296,13 +250,11 @@ double plain(float value) { return std::round(double(value) * 10000) / 10000; } 
 
 bool LoadScrews(const std::string& path) {
     if (!load(path, screwFormat, catalog().screws, screwFrom)) return false;
-    dbv::RegisterRows(ScrewTable, std::make_unique<ScrewRows_c>());
     return catalog().screwsLoaded = true;
 }
 
 bool LoadAssemblies(const std::string& path) {
     if (!load(path, assemblyFormat, catalog().assemblies, assemblyFrom)) return false;
-    dbv::RegisterRows(AssemblyTable, std::make_unique<AssemblyRows_c>());
     return catalog().assembliesLoaded = true;
 }
 

@@ -73,7 +73,6 @@ void WriteRebarDefinitionToFolder(const std::string& size, const std::string& gr
 void AppendRebarDefinitionsFromFolder(const std::string& folder, bool& changed);
 void LoadMeshDatabaseFromFile(const std::string& path);
 void WriteMeshDatabaseToFile(const std::string& path);
-void WriteMeshDataItemToFile(const std::string& name, const std::string& grade, const std::string& path);
 void WriteMeshDataItemsToFile(std::span<const ::catalogs::Mesh_s>, const std::string& path);
 
 // What the catalogs have under a name, for comparing. Empty: nothing

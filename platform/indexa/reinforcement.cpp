@@ -179,8 +179,6 @@ const Mesh_s* MeshCatalog_i::Find(const std::string& grade, const std::string& n
     return found == bars().meshes.end() ? nullptr : &*found;
 }
 
-bool MeshCatalog_i::Exists(const std::string& name, const std::string& grade) { return Find(grade, name) != nullptr; }
-
 }  // namespace catalogs
 
 namespace model::catalogs {
@@ -229,12 +227,6 @@ void AppendRebarDefinitionsFromFolder(const std::string& folder, bool& changed) 
     std::vector<Json_t> now;
     for (const Rebar_s& bar : bars().rebars) now.push_back(toJson(bar));
     changed = CatalogText("", now) != before;
-}
-
-void WriteMeshDataItemToFile(const std::string& name, const std::string& grade, const std::string& path) {
-    const ::catalogs::Mesh_s* mesh = MeshCatalog_i().Find(grade, name);
-    if (!mesh) throw not_found(grade + " " + name);
-    write<::catalogs::Mesh_s>(path, meshFormat, {mesh, 1});
 }
 
 void WriteMeshDataItemsToFile(std::span<const ::catalogs::Mesh_s> meshes, const std::string& path) {

@@ -40,7 +40,6 @@ class MeshCatalog_i {
 public:
     const std::vector<Mesh_s>& All();
     const Mesh_s* Find(const std::string& grade, const std::string& name);
-    bool Exists(const std::string& name, const std::string& grade);
 };
 
 RebarCatalog_i* GetRebarCatalog();  // null while none is loaded

@@ -282,7 +282,6 @@ int ReferenceFile::FindByGuid(std::span<const uint8_t, 16> guid) const {
 }
 
 std::span<const int> ReferenceFile::GetChildren(int id) const { return children.at(id < 0 ? 0 : id - first + 1); }
-int ReferenceFile::GetLevel(int id) const { return id < 0 ? 0 : levels.at(id - first); }
 
 Intaka::ReferenceObjectClass ReferenceFile::GetClass(int id) const {
     const int cls = GetObject(id).cls;

@@ -89,7 +89,6 @@ struct ReferenceFile {
     const Object_s& GetObject(int foreignObject) const;
     int FindByGuid(std::span<const uint8_t, 16>) const;         // -1: none
     std::span<const int> GetChildren(int foreignObject) const;  // of -1: those at the top
-    int GetLevel(int foreignObject) const;                      // 0 is the whole file
     const Mesh_s& GetMesh(int mesh) const;                      // objects of one shape share it
     const geoMatrix4x3_t& GetPlacement(int foreignObject) const;
     Colour_s GetColour(int colour) const;  // white where the file says nothing

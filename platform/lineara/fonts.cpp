@@ -322,12 +322,6 @@ Box_s TextBox(Font_c& font, std::string_view text) {
     return box;
 }
 
-std::vector<std::string> FontFamilies() {
-    std::vector<std::string> names(strokeFonts.begin(), strokeFonts.end());
-    names.insert(names.end(), installedFamilies().begin(), installedFamilies().end());
-    return names;
-}
-
 bool IsFont(const std::string& name) { return IsStrokeFont(name) || hasFamily(Wanted_s(name)); }
 
 }  // namespace lineara

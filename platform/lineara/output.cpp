@@ -220,8 +220,6 @@ int nt_connectworldarea(ntwindow_s* window, dxkworld_s* world, double x0, double
     return 0;
 }
 
-int nt_setpixelscale_window(ntwindow_s* window, double) { return IsLive(window) ? 0 : 1; }
-
 int nt_drawwindow(ntwindow_s* window) {
     if (!IsLive(window) || !IsLive(window->world) || !window->output->cairo) return 1;
     ntoutput_s& output = *window->output;

@@ -44,7 +44,6 @@ int nt_enddocument(ntoutput_s*);  // non-zero when writing or sending failed; no
 ntwindow_s* nt_createwindow(ntoutput_s*, const char* name, double x, double y, double width, double height);
 int nt_deletewindow(ntwindow_s*);
 int nt_connectworldarea(ntwindow_s*, dxkworld_s*, double x0, double y0, double x1, double y1);
-int nt_setpixelscale_window(ntwindow_s*, double);  // no effect
 int nt_drawwindow(ntwindow_s*);
 
 // Colours start as the kit's table, visible, each printed as itself with factor 1. `set` is always 1.

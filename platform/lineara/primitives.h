@@ -34,8 +34,7 @@ int dxg_setvisiblerange(double upTo, double from);
 // Symbols by number from a library `<name>.sym`, found in the folders of GRK_SYMBOLPATH; a name with a folder is tried as it is first.
 int dxg_setsymbollibrary(const char* name);    // when it is missing or broken the one before stays current
 int dxg_unsetsymbollibrary(const char* name);  // the next use reads the file again; symbols already drawn keep their look
-int ziv_g_unsetsymb(const char* name);
-int dxg_existsymbol(int number);  // 1 yes, 0 no
+int dxg_existsymbol(int number);               // 1 yes, 0 no
 
 // Height before width! Mode 0: sizes in world units; 1: millimetres on the screen or paper, whatever the zoom. -1 without such a symbol.
 int dxg_symbol(int number, double x, double y, int mode, double height, double width, double angle, double slant);

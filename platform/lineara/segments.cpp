@@ -101,8 +101,6 @@ int dxs_deletesegment(dxksegment_s* segment, int erase) {
     return 0;
 }
 
-int ziv_s_delsegm(dxksegment_s* segment) { return dxs_deletesegment(segment, 1); }
-
 int dxs_setsegmentvisibility(dxksegment_s* segment, int visible, int) {
     if (!IsLive(segment)) return 1;
     if (segment->visible == bool(visible)) return 0;

@@ -12,7 +12,6 @@ int dxs_extendsegment(dxksegment_s*);   // opens it again for more primitives
 dxksegment_s* dxw_getcurrentsegment();  // the open one, or null
 
 int dxs_deletesegment(dxksegment_s*, int erase);  // always deletes; erase 0 leaves noting the area to the caller
-int ziv_s_delsegm(dxksegment_s*);
 
 int dxs_setsegmentvisibility(dxksegment_s*, int visible, int redraw);  // the area is noted when the state changes, whatever redraw says
 int ziv_s_setvis(dxksegment_s*, int visible);

@@ -102,7 +102,6 @@ int dxg_setsymbollibrary(const char* name) {
 }
 
 int dxg_unsetsymbollibrary(const char* name) { return libraries().erase(fileName(name)) ? 0 : 1; }
-int ziv_g_unsetsymb(const char* name) { return dxg_unsetsymbollibrary(name); }
 
 int dxg_existsymbol(int number) {
     if (currentLibrary.empty() || dxg_setsymbollibrary(currentLibrary.c_str()) != 0) return 0;  // reads it again after an unset

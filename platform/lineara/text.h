@@ -40,7 +40,6 @@ int dxa_deletedescriptor(dxafont_s*);
 
 namespace lineara {
 
-std::vector<std::string> FontFamilies();  // the stroke fonts, then the installed families
-bool IsFont(const std::string& name);     // also families with a metric twin here, and a trailing " Bold" or " Italic"
+bool IsFont(const std::string& name);  // also families with a metric twin here, and a trailing " Bold" or " Italic"
 
 }  // namespace lineara

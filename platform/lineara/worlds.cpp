@@ -296,24 +296,6 @@ int dxw_setwindoworiginal(dxkwindow_s* window, double x0, double y0, double x1, 
     return 0;
 }
 
-int ziv_w_inqwinw(dxkwindow_s* window, double* x0, double* y0, double* x1, double* y1) {
-    if (!IsLive(window)) return 1;
-    *x0 = window->area.x0, *y0 = window->area.y0, *x1 = window->area.x1, *y1 = window->area.y1;
-    return 0;
-}
-
-int dxw_invalidatewindow(dxkwindow_s* window, double x0, double y0, double x1, double y1) {
-    if (!IsLive(window)) return 1;
-    if (const Box_s area{x0, y0, x1, y1}; !area.IsEmpty()) addArea(window->dirty, area);
-    return 0;
-}
-
-int dxw_validatewindow(dxkwindow_s* window) {
-    if (!IsLive(window)) return 1;
-    window->dirty.clear();
-    return 0;
-}
-
 int dxw_redrawwindow(dxkwindow_s* window) {
     if (!IsLive(window)) return 1;
     window->dirty.clear();
@@ -432,8 +414,6 @@ int dxw_setsegmentgroupvisibility(dxkgroup_s* group, int visible) {
     return 0;
 }
 
-int dxw_getsegmentgroupvisibility(dxkgroup_s* group) { return IsLive(group) && group->visible; }
-
 int dxw_setsegmentgroupispickable(dxkgroup_s* group, int pickable) {
     if (!IsLive(group)) return 1;
     group->pickable = pickable;
@@ -457,8 +437,6 @@ int dxw_translategrouptoworld(double x, double y, double* worldX, double* worldY
     *worldX = p.x, *worldY = p.y;
     return 0;
 }
-
-int ziv_w_grouptoworld(double x, double y, double* worldX, double* worldY) { return dxw_translategrouptoworld(x, y, worldX, worldY); }
 
 int dxw_translateworldtogroup(double x, double y, double* groupX, double* groupY) {
     const Point_s p = dxw_getcurrentsegmentgroup()->FromWorld(Point_s{x, y});

@@ -33,10 +33,7 @@ int dxw_deletewindow(dxkwindow_s*);
 int dxw_setwindowsize(dxkwindow_s*, int width, int height);                           // pixels
 int dxw_setwindowarea(dxkwindow_s*, double x0, double y0, double x1, double y1);      // what is visible of the world
 int dxw_setwindoworiginal(dxkwindow_s*, double x0, double y0, double x1, double y1);  // what 100 % means for visible ranges
-int ziv_w_inqwinw(dxkwindow_s*, double* x0, double* y0, double* x1, double* y1);      // what is visible of the world
-int dxw_invalidatewindow(dxkwindow_s*, double x0, double y0, double x1, double y1);
-int dxw_validatewindow(dxkwindow_s*);  // forgets what was noted
-int dxw_redrawwindow(dxkwindow_s*);    // hands all of it to the presenters at once
+int dxw_redrawwindow(dxkwindow_s*);                                                   // hands all of it to the presenters at once
 
 // Kept for the current world, without effect
 int dxw_enablebuffering();
@@ -71,13 +68,11 @@ int dxw_deletesegmentgroup(dxkgroup_s*, int erase);  // with its segments; the f
 int dxw_getsegmentgroup_origin(dxkgroup_s*, double* x, double* y);
 int dxw_setsegmentgroup_origin(dxkgroup_s*, double x, double y);
 int ziv_w_setgrouporigin(dxkgroup_s*, double x, double y, double scaleX, double scaleY);
-int dxw_setsegmentgroupvisibility(dxkgroup_s*, int visible);  // a hidden group is neither painted, written nor picked
-int dxw_getsegmentgroupvisibility(dxkgroup_s*);
+int dxw_setsegmentgroupvisibility(dxkgroup_s*, int visible);   // a hidden group is neither painted, written nor picked
 int dxw_setsegmentgroupispickable(dxkgroup_s*, int pickable);  // the group as an object; its segments are picked all the same
 dxkworld_s* ziv_w_inqgroupworld(dxkgroup_s*);
 int dxw_getsegmentgroupbox(dxkgroup_s*, double* x0, double* y0, double* x1, double* y1);  // of what it shows; 1 when that is nothing
 
 // With the current group
 int dxw_translategrouptoworld(double x, double y, double* worldX, double* worldY);
-int ziv_w_grouptoworld(double x, double y, double* worldX, double* worldY);  // the same
 int dxw_translateworldtogroup(double x, double y, double* groupX, double* groupY);

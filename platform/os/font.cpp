@@ -191,14 +191,6 @@ os::Gray_s os::Font_c::Render(char32_t character, int width, int height) const {
     return cell;
 }
 
-std::string os::Font_c::File() const { return font->file; }
-
-std::vector<std::string> os::FontFaces() {
-    std::set<std::string> names;
-    forEachFace([&](const char* family, const FcPattern*, int) { names.insert(family); });
-    return {names.begin(), names.end()};
-}
-
 std::string os::FontFile(std::string_view face) {
     std::string file;
     int nearest = 0;

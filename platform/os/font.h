@@ -43,7 +43,6 @@ public:
     double Advance(char32_t) const;
     Outline_t Outline(char32_t, double tolerance) const;   // pixels from the base line; curves split until within the tolerance
     Gray_s Render(char32_t, int width, int height) const;  // in a cell of this size, the base line where the metrics put it
-    std::string File() const;
 
 private:
     struct Face_s;
@@ -51,7 +50,6 @@ private:
     std::unique_ptr<Face_s> font;
 };
 
-std::vector<std::string> FontFaces();         // sorted
 std::string FontFile(std::string_view face);  // empty when there is no such face
 
 }  // namespace os

@@ -143,8 +143,6 @@ bool os::Controller_c::Poll(ControllerState_s& state) {
     return there;
 }
 
-std::string os::Controller_c::Name() const { return device->name; }
-
 bool os::Controller_c::HasAxis(int axis) const {
     if (axis < 0 || axis > ABS_RZ) return false;
     return !device->recorded.empty() || device->relative[axis] || device->ranges[axis].maximum > device->ranges[axis].minimum;

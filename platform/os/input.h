@@ -24,8 +24,7 @@ public:
     Controller_c& operator=(Controller_c&&) noexcept;
 
     bool Poll(ControllerState_s&);  // false when the device is gone
-    std::string Name() const;
-    bool HasAxis(int axis) const;  // its place in the state
+    bool HasAxis(int axis) const;   // its place in the state
 
 private:
     struct Device_s;

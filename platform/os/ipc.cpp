@@ -115,7 +115,6 @@ std::optional<os::SharedMemory_c> os::SharedMemory_c::Open(std::string_view name
 }
 
 std::byte* os::SharedMemory_c::Data() { return mapping->data; }
-size_t os::SharedMemory_c::Size() const { return mapping->size; }
 
 struct os::Event_c::State_s : MappedFile_c {
     explicit State_s(std::string_view name) : MappedFile_c(name, ".event", sizeof(EventWords_s)) {}

@@ -23,7 +23,6 @@ public:
     SharedMemory_c& operator=(SharedMemory_c&&) noexcept;
 
     std::byte* Data();
-    size_t Size() const;
 
 private:
     struct Mapping_s;

@@ -6,7 +6,6 @@
 
 #include <cstdlib>
 #include <fstream>
-#include <thread>
 
 namespace {
 
@@ -31,12 +30,10 @@ os::Machine_s os::DescribeMachine() {
         machine.system = names.sysname;
         machine.release = names.release;
         machine.architecture = names.machine;
-        machine.host = names.nodename;
     }
     if (const std::string distribution = valueIn("/etc/os-release", "PRETTY_NAME"); !distribution.empty()) machine.system = distribution;
     machine.graphics = valueIn("/sys/class/drm/card0/device/uevent", "DRIVER");
     struct sysinfo memory;
     if (sysinfo(&memory) == 0) machine.memoryBytes = static_cast<uint64_t>(memory.totalram) * memory.mem_unit;
-    machine.processors = static_cast<int>(std::thread::hardware_concurrency());
     return machine;
 }

@@ -6,9 +6,8 @@
 namespace os {
 
 struct Machine_s {  // empty texts when unknown
-    std::string system, release, architecture, graphics, host;
+    std::string system, release, architecture, graphics;
     uint64_t memoryBytes = 0;
-    int processors = 0;
 };
 Machine_s DescribeMachine();
 

@@ -28,8 +28,6 @@ int map_remove_entry(pxlentry_s* entry) {
     return 0;
 }
 
-ras_image_s* map_entry_raster(pxlentry_s* entry) { return entry ? entry->raster : nullptr; }
-
 int mapset_setbgcolors(pxlmapset_s* set, int count, const int* colours) {
     if (!set || count < 1 || !colours) return -1;
     set->background = colours[0];

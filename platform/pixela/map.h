@@ -42,5 +42,4 @@ pxllevel_s* map_add_level(pxlmap_s*);
 pxlentry_s* map_add_file(pxllevel_s*, const char* name, ras_image_s*, double x, double y, double scale);
 int map_move_entry(pxlentry_s*, double x, double y);
 int map_remove_entry(pxlentry_s*);
-ras_image_s* map_entry_raster(pxlentry_s*);
 int mapset_setbgcolors(pxlmapset_s*, int count, const int* colours);  // the first colour counts

@@ -252,31 +252,6 @@ int ras_getdata(ras_image_s* image, int x, int y, int width, int height, unsigne
     return 0;
 }
 
-int ras_setdata(ras_image_s* image, int x, int y, int width, int height, const unsigned char* rgb) {
-    if (!image || !rgb) return -1;
-    const size_t stride = size_t(std::max(width, 0)) * 3;
-    int left = 0, top = 0;
-    clip(x, left, width, image->width);
-    clip(y, top, height, image->height);
-    for (int row = 0; row < height && width > 0; ++row)
-        copyPixels(image->at(x, y + row), image->channels(), rgb + (top + row) * stride + size_t(left) * 3, 3, width);
-    return 0;
-}
-
-int ras_copy(ras_image_s* to, int x, int y, ras_image_s* from, int fromX, int fromY, int width, int height) {
-    if (!to || !from) return -1;
-    clip(x, fromX, width, to->width);
-    clip(fromX, x, width, from->width);
-    clip(y, fromY, height, to->height);
-    clip(fromY, y, height, from->height);
-    const bool upwards = to == from && y > fromY;  // rows that are still to be read must not be written first
-    for (int i = 0; i < height && width > 0; ++i) {
-        const int row = upwards ? height - 1 - i : i;
-        copyPixels(to->at(x, y + row), to->channels(), from->at(fromX, fromY + row), from->channels(), width);
-    }
-    return 0;
-}
-
 int ras_scale(ras_image_s* to, ras_image_s* from, int x, int y, int width, int height) {
     return scale(to, from, x, y, width, height, to && (to->width < width || to->height < height));
 }
@@ -284,13 +259,6 @@ int ras_scale(ras_image_s* to, ras_image_s* from, int x, int y, int width, int h
 int ras_scale_avgc(ras_image_s* to, ras_image_s* from, int x, int y, int width, int height) {
     return scale(to, from, x, y, width, height, true);
 }
-
-int ras_setprogress(int (*function)(const char* text, int step, int total)) {
-    progress = function;
-    return 0;
-}
-
-int ras_setcachesize(int) { return 0; }
 
 unsigned char* ras_pixels(ras_image_s* image) { return image ? image->pixels : nullptr; }
 int ras_stride(ras_image_s* image) { return image ? int(image->stride()) : 0; }

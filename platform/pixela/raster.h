@@ -25,15 +25,11 @@ unsigned ras_getpixel(ras_image_s*, int x, int y);
 
 // Rows of 3 * width bytes; what lies outside the raster is left alone, on both sides.
 int ras_getdata(ras_image_s*, int x, int y, int width, int height, unsigned char* rgb);
-int ras_setdata(ras_image_s*, int x, int y, int width, int height, const unsigned char* rgb);
-int ras_copy(ras_image_s* to, int x, int y, ras_image_s* from, int fromX, int fromY, int width, int height);  // also within one raster
 
 // The rectangle of `from` fills all of `to`. ras_scale takes the nearest pixel when growing and the average when shrinking,
 // ras_scale_avgc always the average of the covered pixels, weighted by area.
 int ras_scale(ras_image_s* to, ras_image_s* from, int x, int y, int width, int height);
 int ras_scale_avgc(ras_image_s* to, ras_image_s* from, int x, int y, int width, int height);
-int ras_setprogress(int (*)(const char* text, int step, int total));  // asked while scaling; -1 stops it. Null takes it back
-int ras_setcachesize(int rows);                                       // no effect: rasters lie in memory as a whole
 
 // For painters: the bytes of the raster and of one row.
 unsigned char* ras_pixels(ras_image_s*);

@@ -61,7 +61,6 @@ public:
                                                                 double sy);
     std::unique_ptr<grclaLink_c> CreateLinkObject(grclaView_c&, const Vector_c&, const std::string& address, const std::string& text,
                                                   double width, double height, int type);
-    int CreateSymbol(int view, const Vector_c&, const std::string& file, int number);
     int GetPointCount(const char* kind);  // that "asc", "dwg", "link", "link_drawing" … need
 
     // Dimensions. Kinds "x" "y" "xy" "free" "ortho" "parallel" "curved" "curved_radial" "radius" "angle"; the set is answered.

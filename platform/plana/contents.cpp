@@ -12,6 +12,7 @@
 #include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "fundora/text.h"
@@ -279,8 +280,7 @@ bool isOtherNumber(const std::string& name) {
 }
 
 bool isSizeInMillimetres(const std::string& name, double length) {  // M20 and bars Ø16 are called so everywhere
-    constexpr double sixteenth = 25.4 / 16;
-    return (name.starts_with("DIAMETER") || name == "BOLT_DIAMETER") && std::abs(std::remainder(length, sixteenth)) > 0.01;
+    return (name.starts_with("DIAMETER") || name == "BOLT_DIAMETER") && model::objects::InchSizeOf(length).empty();
 }
 
 std::string propertyOf(const std::string& name, int object, const drMarkElement_s& as) {

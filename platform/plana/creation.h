@@ -21,9 +21,7 @@ struct drDrawing_s;
 struct DrawingCloningOptions {  // 0 ignore, 1 clone, 2 create anew (dimensions and other marks only)
     int dimensions = 1, texts = 1, levelMarks = 1, symbols = 1, revisionMarks = 1, drawingWelds = 1, modellingWelds = 1, otherMarks = 1;
     int graphicObjects = 1, textFiles = 1, dwgFiles = 1, hyperlinks = 1;
-    int flagA = 0;
     int source = 1;  // 1 the model, 2 the template model
-    int flagB = 0;
 };
 
 class DrawingCloner_i {  // each operation answers how many drawings were made

@@ -474,7 +474,6 @@ void DrawingDatabase_i::SetEditorMode(int mode) {
     if (mode >= 1 && mode <= 3) state().editorMode = mode;
 }
 int DrawingDatabase_i::ExchangeEditorState(int value) { return std::exchange(state().editorState, value); }
-void DrawingDatabase_i::ActivateEditor(bool on) { state().editorActive = on; }
 DrawingEditorSettings_s& DrawingDatabase_i::EditorSettings() { return state().settings; }
 void DrawingDatabase_i::EnterEditor() {
     state().editorState = 1;
@@ -488,7 +487,5 @@ void DrawingDatabase_i::NotifyDrawingRestored() { NotifyDrawingDatabaseRestored(
 void DrawingDatabase_i::NotifyDrawingDatabaseRestored() {
     if (state().current) all().SetWorkingView(state().current->workingView);
 }
-bool DrawingDatabase_i::IsSilentMode() { return state().silent; }
-void DrawingDatabase_i::SetSilentMode(bool on) { state().silent = on; }
 
 }  // namespace drawings

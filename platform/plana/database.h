@@ -32,7 +32,6 @@ struct DrawingLink_s {  // a view of one drawing that another one shows
 };
 
 struct DrawingEditorSettings_s {
-    int closeMode = 0;
     bool createSnapshot = true;  // with each save
 };
 
@@ -110,7 +109,6 @@ public:
     int GetEditorMode();
     void SetEditorMode(int);
     int ExchangeEditorState(int);
-    void ActivateEditor(bool);
     DrawingEditorSettings_s& EditorSettings();
     void EnterEditor();
     void LeaveEditor();
@@ -119,8 +117,6 @@ public:
     int AfterOpen();                       // the drawing, for the check of its templates
     void NotifyDrawingRestored();          // a background drawing was left, the one before is current again
     void NotifyDrawingDatabaseRestored();  // the same after RestoreDrawingDatabaseHandle
-    bool IsSilentMode();
-    void SetSilentMode(bool);  // no dialogs, no progress
 
     // For developers and tests. Types 254 to 325.
     bool RepairInvalidStrings();

@@ -28,8 +28,6 @@ public:
     DR_SHOWN(LeaderLinePoints, false)
     DR_SHOWN(BasePoints, false)
     DR_SHOWN(Symbols, true)
-    DR_SHOWN(AssociativeSymbols, true)
-    DR_SHOWN(Ghosts, true)
     DR_SHOWN(PlotterWidths, false)
 #undef DR_SHOWN
 };

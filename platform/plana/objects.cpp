@@ -230,21 +230,13 @@ GET(grclaWeldMark_c, WeldMark)
 GET(grclaWeld_c, WeldObject)
 GET(grclaSymbol_c, Symbol)
 GET(grclaPart_c, Part)
-GET(grclaBolt_c, Bolt)
-GET(grclaSurfacing_c, Surfacing)
-GET(grclaChamfer_c, Chamfer)
 GET(drRebar_c, Rebar)
-GET(grclaPourBreak_c, PourBreak)
-GET(grclaReferenceModel_c, ReferenceModel)
 GET(grclaGrid_c, Grid)
 GET(grclaGridLine_c, GridLine)
 GET(grclaDetailMark_c, DetailMark)
 GET(grclaSectionMark_c, SectionMark)
 GET(drStraightDimension_c, StraightDimension)
-GET(drAngleDimension_c, AngleDimension)
-GET(drRadiusDimension_c, RadiusDimension)
 GET(grclaStraightDimensionSet_c, StraightDimensionSet)
-GET(grclaDimensionLink_c, DimensionLink)
 GET(drLine_c, Line)
 GET(grclaArc_c, Arc)
 GET(grclaCircle_c, Circle)
@@ -252,11 +244,6 @@ GET(drRectangle_c, Rectangle)
 GET(drPolygon_c, Polygon)
 GET(drPolyline_c, Polyline)
 GET(grclaCloud_c, Cloud)
-GET(grclaTextFile_c, TextFile)
-GET(grclaDrawingLink_c, DrawingLink)
-GET(grclaEmbeddedObject_c, EmbeddedObject)
-GET(grclaLink_c, Link)
-GET(grclaRevisionMark_c, RevisionMark)
 #undef GET
 
 namespace {
@@ -274,10 +261,6 @@ std::unique_ptr<Base> getAny(int id, int view) {  // Base has several classes
 
 std::unique_ptr<drDimensionBase_c> DrawingObjects_i::GetDimension(int id, int view) {
     return getAny<drDimensionBase_c, drStraightDimension_c>(id, view);
-}
-std::unique_ptr<drDimensionBase_c> DrawingObjects_i::GetCurvedDimension(int id, int view) {
-    auto found = getAny<drDimensionBase_c, drCurvedDimensionOrthogonal_c>(id, view);
-    return found && found->Dimension().main_type == 5 ? std::move(found) : nullptr;
 }
 std::unique_ptr<grclaDimensionSetBase_c> DrawingObjects_i::GetDimensionSet(int id, int view) {
     return getAny<grclaDimensionSetBase_c, grclaStraightDimensionSet_c>(id, view);

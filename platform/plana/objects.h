@@ -92,24 +92,15 @@ public:
     std::unique_ptr<grclaWeld_c> GetWeldObject(int id, int view = 0);
     std::unique_ptr<grclaSymbol_c> GetSymbol(int id, int view = 0);
     std::unique_ptr<grclaPart_c> GetPart(int id, int view = 0);
-    std::unique_ptr<grclaBolt_c> GetBolt(int id, int view = 0);
-    std::unique_ptr<grclaSurfacing_c> GetSurfacing(int id, int view = 0);
-    std::unique_ptr<grclaChamfer_c> GetChamfer(int id, int view = 0);
     std::unique_ptr<drRebar_c> GetRebar(int id, int view = 0);
-    std::unique_ptr<grclaPourBreak_c> GetPourBreak(int id, int view = 0);
-    std::unique_ptr<grclaReferenceModel_c> GetReferenceModel(int id, int view = 0);
     std::unique_ptr<grclaGrid_c> GetGrid(int id, int view = 0);
     std::unique_ptr<grclaGridLine_c> GetGridLine(int id, int view = 0);
     std::unique_ptr<grclaDetailMark_c> GetDetailMark(int id, int view = 0);
     std::unique_ptr<grclaSectionMark_c> GetSectionMark(int id, int view = 0);
     std::unique_ptr<drDimensionBase_c> GetDimension(int id, int view = 0);
     std::unique_ptr<drStraightDimension_c> GetStraightDimension(int id, int view = 0);
-    std::unique_ptr<drAngleDimension_c> GetAngleDimension(int id, int view = 0);
-    std::unique_ptr<drRadiusDimension_c> GetRadiusDimension(int id, int view = 0);
-    std::unique_ptr<drDimensionBase_c> GetCurvedDimension(int id, int view = 0);
     std::unique_ptr<grclaDimensionSetBase_c> GetDimensionSet(int id, int view = 0);
     std::unique_ptr<grclaStraightDimensionSet_c> GetStraightDimensionSet(int id, int view = 0);
-    std::unique_ptr<grclaDimensionLink_c> GetDimensionLink(int id, int view = 0);
     std::unique_ptr<drLine_c> GetLine(int id, int view = 0);
     std::unique_ptr<grclaArc_c> GetArc(int id, int view = 0);
     std::unique_ptr<grclaCircle_c> GetCircle(int id, int view = 0);
@@ -117,11 +108,6 @@ public:
     std::unique_ptr<drPolygon_c> GetPolygon(int id, int view = 0);
     std::unique_ptr<drPolyline_c> GetPolyline(int id, int view = 0);
     std::unique_ptr<grclaCloud_c> GetCloud(int id, int view = 0);
-    std::unique_ptr<grclaTextFile_c> GetTextFile(int id, int view = 0);
-    std::unique_ptr<grclaDrawingLink_c> GetDrawingLink(int id, int view = 0);
-    std::unique_ptr<grclaEmbeddedObject_c> GetEmbeddedObject(int id, int view = 0);
-    std::unique_ptr<grclaLink_c> GetLink(int id, int view = 0);
-    std::unique_ptr<grclaRevisionMark_c> GetRevisionMark(int id, int view = 0);
     std::unique_ptr<grclaPlugin_c> GetPlugin(int id, int view, std::vector<grclaPluginInput_c>* inputs = nullptr);
     std::unique_ptr<drDrawing_c> GetDrawing(int id = 0, int view = 0);  // the current one, a stored one's properties, or new (-1)
 

@@ -75,11 +75,6 @@ bool grprPresentationModelHelper_ci::OpenSegment(int pickId, int level, int segm
     return true;
 }
 
-void grprPresentationModelHelper_ci::CloseSegment() {
-    const auto own = std::ranges::find(pens.rbegin(), pens.rend(), static_cast<const void*>(this), &Pen_s::collector);
-    if (own != pens.rend()) pens.erase(std::next(own).base());
-}
-
 std::unique_ptr<grprGraphicalSegment_ci> grprPresentationModelHelper_ci::GetCreatedSegment() {
     std::erase_if(pens, [this](const Pen_s& pen) { return pen.collector == this; });
     return std::move(state->created);

@@ -15,8 +15,7 @@ public:
     grprPresentationModelHelper_ci& operator=(const grprPresentationModelHelper_ci&) = delete;
 
     bool OpenSegment(int pickId, int level, int segmentClass, int type);  // nests
-    void CloseSegment();
-    std::unique_ptr<grprGraphicalSegment_ci> GetCreatedSegment();  // closes what is open; null when nothing was opened
+    std::unique_ptr<grprGraphicalSegment_ci> GetCreatedSegment();         // closes what is open; null when nothing was opened
 
     static int MoveTo(double x, double y);
     static int LineTo(double x, double y);

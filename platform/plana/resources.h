@@ -22,7 +22,7 @@ struct drClassicViews_s {  // creation of views as old settings have it
     std::string file_3d;
 };
 struct drDimensioningRule_s {  // who can dimension the objects of a view
-    std::string application, category, extension, name;
+    std::string extension, name;
 };
 class drRuleRegistry_c {
 public:
@@ -30,7 +30,7 @@ public:
     void Add(drDimensioningRule_s rule) { rules.push_back(std::move(rule)); }
 
 private:
-    std::vector<drDimensioningRule_s> rules{{"", "", "", "albl_General"}};
+    std::vector<drDimensioningRule_s> rules{{"", "albl_General"}};
 };
 struct drObjectGroupRule_s {  // a row of the dimensioning table of general arrangement drawings
     std::string group = "standard";
@@ -67,12 +67,7 @@ public:
     virtual ~drSheet_c() = default;
     virtual bool GetSize(double& width, double& height) = 0;
     virtual bool SetSize(double width, double height) = 0;
-    virtual int GetValue(int i) = 0;  // 0 to 2
-    virtual bool SetValue(int i, int) = 0;
-    virtual int GetFlag() = 0;
-    virtual void SetFlag(int) = 0;
     virtual void GetWindowPlacement(int (&)[14]) = 0;
-    virtual void SetWindowPlacement(const int (&)[14]) = 0;
     virtual bool Modify() = 0;
 };
 

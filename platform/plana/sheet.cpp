@@ -21,16 +21,7 @@ public:
         sheet.height = height;
         return true;
     }
-    int GetValue(int i) override { return i < 0 || i > 2 ? 0 : sheet.values[static_cast<size_t>(i)]; }
-    bool SetValue(int i, int value) override {
-        if (i < 0 || i > 2) return false;
-        sheet.values[static_cast<size_t>(i)] = value;
-        return true;
-    }
-    int GetFlag() override { return sheet.flag; }
-    void SetFlag(int flag) override { sheet.flag = flag; }
     void GetWindowPlacement(int (&words)[14]) override { std::copy(sheet.window.begin(), sheet.window.end(), words); }
-    void SetWindowPlacement(const int (&words)[14]) override { std::copy(std::begin(words), std::end(words), sheet.window.begin()); }
     bool Modify() override {
         DrawingDb_c* db = owner(sheet.id);
         return db && db->store.Update(sheet);

@@ -122,7 +122,7 @@ struct State_s {
     std::filesystem::file_time_type templateSaved;  // when it was read: others go on working in it
 
     int editorMode = 1, editorState = 0;
-    bool editorActive = false, silent = false, batch = false, freePlacing = true, partCuts = true;
+    bool batch = false, freePlacing = true, partCuts = true;
     DrawingEditorSettings_s settings;
     std::vector<std::function<void()>> loaded, opened, closed, afterNumbering;
 };

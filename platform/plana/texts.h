@@ -95,7 +95,6 @@ public:
     bool GetReportProperty(const std::string& name, int object, int&);
     bool GetReportProperty(const std::string& name, int object, double&);
     bool GetReportProperty(const std::string& name, int object, std::string&);
-    bool IsNumericTemplateAttribute(const std::string&);
     bool GetUserProperty(int id, const std::string& name, PropertyValue_t&);
     bool SetUserProperty(int id, const std::string& name, const PropertyValue_t&);
     bool GetModelUserProperty(int drawing, const std::string& name, PropertyValue_t&);  // attributes of the list entry

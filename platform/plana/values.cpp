@@ -103,21 +103,6 @@ bool DrawingTexts_i::GetReportProperty(const std::string& name, int object, std:
 
 namespace {
 
-std::string dataType(const std::string& name) {
-    std::string texts[3];
-    int decimals = 0;
-    return callbacks().GetTemplateInfo(name, texts, decimals) ? texts[2] : std::string();
-}
-
-}  // namespace
-
-bool DrawingTexts_i::IsNumericTemplateAttribute(const std::string& name) {
-    const std::string type = dataType(name);
-    return type == "FLOAT" || type == "INTEGER";
-}
-
-namespace {
-
 constexpr size_t longestText = 80;
 
 bool getAttribute(const Store_c& store, int id, const std::string& name, PropertyValue_t& value) {

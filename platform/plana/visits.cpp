@@ -60,8 +60,6 @@ bool leaveOpened(DrawingDb_c* db) {
 
 }  // namespace
 
-void forgetVisitedDrawing() { kept() = {}; }
-
 bool VisitDrawing(int drawing) {
     State_s& s = state();
     Visit_s visit{s.current, s.name, dbv::GetVirtualDatabase(), false};

@@ -7,7 +7,6 @@ namespace drawings {
 
 bool VisitDrawing(int drawing);  // false: nothing has changed, and there is nothing to leave
 bool LeaveVisitedDrawing();      // false: it could not be stored
-void forgetVisitedDrawing();     // what is at hand may no longer be right
 
 class DrawingDb_c;
 void makeCurrent(DrawingDb_c*);  // for the library's own sources

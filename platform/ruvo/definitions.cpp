@@ -112,16 +112,3 @@ int CtDefinitions::GetDefinition(const char* name, std::string* unitType, std::s
     if (decimals) *decimals = tools::ReadInteger(found->decimals).value_or(0);
     return 1;
 }
-
-int CtFactoryCreate(CtDefinitions** definitions) {
-    if (!definitions) return 1;
-    *definitions = new CtDefinitions;
-    return 0;
-}
-
-int CtFactoryDelete(CtDefinitions** definitions) {
-    if (!definitions) return 1;
-    delete *definitions;
-    *definitions = nullptr;
-    return 0;
-}

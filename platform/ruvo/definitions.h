@@ -22,6 +22,3 @@ private:
     const Attribute_s* Find(std::string_view name) const;
     std::map<std::string, Attribute_s, std::less<>> attributes;
 };
-
-int CtFactoryCreate(CtDefinitions**);  // 0 done
-int CtFactoryDelete(CtDefinitions**);  // clears the pointer

@@ -276,14 +276,6 @@ void MacroSetRecordCallback(std::string_view listener, std::function<void(const 
 
 // ---- The files
 
-std::vector<std::string> MacroNames() {
-    std::set<std::string, tools::NaturalOrder_s> names;
-    for (const bool local : {false, true})
-        if (!GetFolder(local).empty())
-            for (const std::string& file : tool_get_files_from_dir(GetFolder(local), "*.lua")) names.insert(toolStripExtension(file));
-    return {names.begin(), names.end()};
-}
-
 bool MacroRefreshList() {
     host::ShowList();
     return true;

@@ -35,7 +35,6 @@ bool MacroIsRecording();
 // Hears every step, recorded or not. Each listener has a name of its own; without a function it hears no more.
 void MacroSetRecordCallback(std::string_view listener, std::function<void(const std::string& line, const std::string& time)>);
 
-std::vector<std::string> MacroNames();  // of both folders, without ".lua", in natural order
 bool MacroRefreshList();                // also that of the open dialog
 bool MacroEdit(std::string_view name);  // opens the file with the desktop's program
 

@@ -243,16 +243,6 @@ RowNumber_t Core_c::Insert(void* row) {
     return next++;
 }
 
-bool Core_c::InsertAt(RowNumber_t number, void* row) {
-    if (number < 0 || number >= next) return false;
-    const RowNumber_t chunk = number >> chunkBits;
-    if (chunk < firstChunk) {
-        chunks.insert(chunks.begin(), static_cast<size_t>(firstChunk - chunk), Chunk_s());
-        firstChunk = chunk;
-    }
-    return !(chunks[static_cast<size_t>(chunk - firstChunk)].made >> (number & 63) & 1) && Enter(number, row);
-}
-
 bool Core_c::Enter(RowNumber_t number, void* row) {
     Chunk_s& chunk = chunks[static_cast<size_t>((number >> chunkBits) - firstChunk)];
     if (!chunk.rows) chunk.rows = static_cast<std::byte*>(::operator new(type.size << chunkBits, std::align_val_t(type.alignment)));

@@ -214,10 +214,9 @@ public:
     void* Row(RowNumber_t) const;                                     // null when it is gone
     RowNumber_t FindLiving(RowNumber_t from, RowNumber_t end) const;  // the first row at or behind `from`, or `end`
 
-    RowNumber_t Insert(void* row);          // takes the content; NoRow when a unique index holds the key already
-    bool InsertAt(RowNumber_t, void* row);  // puts a row back where it was; false when that place or a unique key is taken
-    bool Update(RowNumber_t, void* row);    // exchanges the contents; false when a unique index holds the new key for another row
-    void* Detach(RowNumber_t);              // out of the table and its indexes; the content stays until Free
+    RowNumber_t Insert(void* row);        // takes the content; NoRow when a unique index holds the key already
+    bool Update(RowNumber_t, void* row);  // exchanges the contents; false when a unique index holds the new key for another row
+    void* Detach(RowNumber_t);            // out of the table and its indexes; the content stays until Free
     void Free(RowNumber_t);
     void Clear();
     void Reserve(size_t rows);

@@ -10,10 +10,32 @@
 namespace dbv {
 namespace {
 
-std::map<std::string, std::function<void(DumpOutput_c&)>, std::less<>>& sources() {
-    static std::map<std::string, std::function<void(DumpOutput_c&)>, std::less<>> all;
-    return all;
-}
+class Output_c {
+public:
+    Output_c(ToolFile_c* file, bool withGuids, int maxRows) : file(file), withGuids(withGuids), maxRows(maxRows) {}
+    bool Begin(std::string_view table, size_t rows) {  // false: only the number of rows is wanted
+        tool_fwrite(std::string(table) + ": " + std::to_string(rows) + " rows\n", file);
+        written = 0;
+        return maxRows != 0;
+    }
+    bool Row(std::span<const std::pair<std::string, std::string>> values) {  // names and values; false: enough
+        if (maxRows >= 0 && written >= maxRows) return false;
+        std::string text = "\n";
+        for (const auto& [name, value] : values) {
+            if (!withGuids && (name == "guid" || name == "GUID")) continue;
+            text += name + '=';
+            for (const char c : value) text += c == '\n' ? "\\n" : std::string(1, c);
+            text += '\n';
+        }
+        tool_fwrite(text, file);
+        return ++written != maxRows;
+    }
+
+private:
+    ToolFile_c* file;
+    bool withGuids;  // values named "guid" are left out otherwise
+    int maxRows, written = 0;
+};
 
 using Statement_t = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
 Statement_t prepare(sqlite3* database, const std::string& sql) {
@@ -41,7 +63,7 @@ std::string columnText(sqlite3_stmt* row, int column) {
     return std::to_string(size) + " bytes, " + std::to_string(sum);
 }
 
-bool dumpTables(sqlite3* database, DumpOutput_c& out) {
+bool dumpTables(sqlite3* database, Output_c& out) {
     const Statement_t tables =
         prepare(database, "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY name");
     if (!tables) return false;
@@ -86,42 +108,6 @@ bool writeFile(const std::string& path, Write write) {
 
 }  // namespace
 
-bool DumpOutput_c::Begin(std::string_view table, size_t rows) {
-    tool_fwrite(std::string(table) + ": " + std::to_string(rows) + " rows\n", file);
-    written = 0;
-    return maxRows != 0;
-}
-
-bool DumpOutput_c::Row(std::span<const std::pair<std::string, std::string>> values) {
-    if (maxRows >= 0 && written >= maxRows) return false;
-    std::string text = "\n";
-    for (const auto& [name, value] : values) {
-        if (!withGuids && (name == "guid" || name == "GUID")) continue;
-        text += name + '=';
-        for (const char c : value) text += c == '\n' ? "\\n" : std::string(1, c);
-        text += '\n';
-    }
-    tool_fwrite(text, file);
-    return ++written != maxRows;
-}
-
-void SetDumpSource(std::string name, std::function<void(DumpOutput_c&)> source) {
-    if (source)
-        sources()[std::move(name)] = std::move(source);
-    else
-        sources().erase(name);
-}
-
-bool DumpDatabase_c::Write(std::string_view database) {
-    const auto source = sources().find(database);
-    if (source == sources().end()) return false;
-    return writeFile(path, [&](ToolFile_c* file) {
-        DumpOutput_c out(file, withGuids, maxRows);
-        source->second(out);
-        return true;
-    });
-}
-
 bool DumpDatabase_c::Write(std::string_view databaseFile, std::string_view) {
     const std::string name(databaseFile);
     char head[16] = {};
@@ -130,7 +116,7 @@ bool DumpDatabase_c::Write(std::string_view databaseFile, std::string_view) {
     sqlite3* database = nullptr;
     const bool isOpen = sqlite3_open_v2(name.c_str(), &database, SQLITE_OPEN_READONLY, nullptr) == SQLITE_OK;
     const bool isWritten = isOpen && writeFile(path, [&](ToolFile_c* file) {
-                               DumpOutput_c out(file, withGuids, maxRows);
+                               Output_c out(file, withGuids, maxRows);
                                return dumpTables(database, out);
                            });
     sqlite3_close(database);

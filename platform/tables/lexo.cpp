@@ -7,7 +7,6 @@
 
 #include "fundora/file.h"
 #include "fundora/log.h"
-#include "tables/memora.h"
 
 namespace {
 
@@ -57,62 +56,6 @@ Layout_s layoutOf(const std::vector<FieldDef_s>& fields) {
     return layout;
 }
 
-class TableRows_c : public dbv::RowSource_i {  // the rows of such a table by the names of its fields
-public:
-    TableRows_c(const TableDefinition_s& definition, Table_t* table)
-        : definition(definition), table(table), fields(dbf_getfields(table)), layout(layoutOf(fields)), row(layout.size) {}
-    ~TableRows_c() override { dbf_closecursor(cursor); }
-
-    size_t Count() override { return static_cast<size_t>(dbf_countrows(table)); }
-    bool Select(size_t wanted) override {  // one behind the other costs one step each
-        if (!cursor || wanted < next) {
-            dbf_closecursor(cursor);
-            cursor = dbf_opencursor_all(table);
-            next = 0;
-        }
-        for (; next <= wanted; next++)
-            if (dbf_fetch(cursor, row.data()) != tabra::Ok) {
-                dbf_closecursor(std::exchange(cursor, nullptr));
-                return false;
-            }
-        return true;
-    }
-    dbv::Value_t Get(std::string_view name) override {
-        const int column = columnOf(definition, name);
-        if (column < 0) return 0;
-        const FieldDef_s& field = fields[static_cast<size_t>(column)];
-        const std::byte* place = &row[layout.offsets[static_cast<size_t>(column)]];
-        const auto read = [place]<class T>(T value) {
-            std::memcpy(&value, place, sizeof value);
-            return value;
-        };
-        switch (field.type) {
-            case Int32: return read(int32_t());
-            case Int16: return static_cast<int>(read(int16_t()));
-            case Double: return read(double());
-            case Float: return static_cast<double>(read(float()));
-            case Text: {
-                const char* text = reinterpret_cast<const char*>(place);
-                return std::string(text, strnlen(text, static_cast<size_t>(field.size)));
-            }
-            case TextPointer: {
-                const char* text = read(static_cast<const char*>(nullptr));
-                return std::string(text ? text : "");
-            }
-            default: return 0;
-        }
-    }
-
-private:
-    const TableDefinition_s& definition;
-    Table_t* table;
-    std::vector<FieldDef_s> fields;
-    Layout_s layout;
-    std::vector<std::byte> row;
-    Cursor_t* cursor = nullptr;
-    size_t next = 0;
-};
-
 }  // namespace
 
 bool dbd_definevirtualtable(const TableDefinition_s& definition) {
@@ -142,7 +85,6 @@ bool dbv::CreateVirtualTable(std::string_view name, int number, int, int, int) {
         columns.push_back(-1);
         made.indexes[index.name] = dbf_createindex(table, {1, index.unique}, columns.data());
     }
-    RegisterRows(number, std::make_unique<TableRows_c>(definition, table));
     madeTables().emplace(number, std::move(made));
     return true;
 }

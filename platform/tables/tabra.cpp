@@ -4,41 +4,6 @@
 #include <cstring>
 #include <unordered_set>
 
-// ---- Cache tables
-
-namespace dbv {
-namespace {
-
-std::vector<CacheTable_s>& cacheTables() {
-    static auto& all = *new std::vector<CacheTable_s>;  // tables that live to the end of the process still take themselves out
-    return all;
-}
-
-}  // namespace
-
-bool AddCacheTable(CacheTable_s added) {
-    if (std::ranges::find(cacheTables(), added.table, &CacheTable_s::table) != cacheTables().end()) return false;
-    cacheTables().push_back(std::move(added));
-    return true;
-}
-
-void UnregisterCacheTable(const void* table) {
-    std::erase_if(cacheTables(), [=](const CacheTable_s& entry) { return entry.table == table; });
-}
-
-void ClearCacheTables() {
-    for (const CacheTable_s& entry : cacheTables()) entry.clear();
-}
-
-bool UpdateTabraCachesCB(const std::function<bool(int from, int& to, std::string_view asker)>& map) {
-    for (const CacheTable_s& entry : cacheTables()) entry.renumber(map);
-    return true;
-}
-
-}  // namespace dbv
-
-// ---- Tables by field list
-
 struct Table_t {
     explicit Table_t(const tables::RowType_s& type) : core(type), rowSize(type.size) {}
 

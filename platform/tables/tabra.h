@@ -20,10 +20,6 @@
 #include "fundora/log.h"
 #include "tables/core.h"
 
-namespace dbv {
-void UnregisterCacheTable(const void* table);
-}
-
 namespace tabra {
 
 enum Result_e { Ok = 0, NotFound = 1, End = 1, DuplicateKey = 2, NoTable = -1, NoCursor = -932 };
@@ -37,7 +33,6 @@ template <class Row>
 class Table_c {  // neither copied nor moved: indexes and cursors point to it
 public:
     explicit Table_c(std::string name = {}) : name(std::move(name)), core(tables::RowType<Row>()) {}
-    virtual ~Table_c() { dbv::UnregisterCacheTable(this); }
     Table_c(const Table_c&) = delete;
     Table_c& operator=(const Table_c&) = delete;
 
@@ -49,10 +44,7 @@ public:
     void Reserve(size_t rows) { core.Reserve(rows); }
     size_t Size() const { return core.Size(); }
     bool Empty() const { return core.Size() == 0; }
-    void Clear() {  // without telling OnRow
-        core.Clear();
-        OnClear();
-    }
+    void Clear() { core.Clear(); }
     Cursor_c<Row> All() { return Cursor_c<Row>(*this, tables::Walk_c(0, core.End())); }
     const std::string& Name() const { return name; }
 
@@ -60,19 +52,13 @@ public:
     Iterator_c begin() const { return Iterator_c(core, 0); }
     Iterator_c end() const { return Iterator_c(core, core.End()); }
 
-protected:
-    // Every change, whichever way it came, after it was made: an insertion without `before`, a deletion without `after`.
-    virtual void OnRow(tables::RowNumber_t, const Row* before, const Row* after) { (void)before, (void)after; }
-    virtual void OnClear() {}
-
-    int Replace(tables::RowNumber_t, Row row);
-    int Erase(tables::RowNumber_t);
-    int PutBack(tables::RowNumber_t, Row row);  // a deleted row, at its old place in the order
-    const Row* Get(tables::RowNumber_t number) const { return static_cast<const Row*>(core.Row(number)); }
-
 private:
     friend Index_c<Row>;
     friend Cursor_c<Row>;
+
+    int Replace(tables::RowNumber_t, Row row);
+    int Erase(tables::RowNumber_t);
+    const Row* Get(tables::RowNumber_t number) const { return static_cast<const Row*>(core.Row(number)); }
 
     std::string name;
     tables::Core_c core;
@@ -101,9 +87,6 @@ public:
     Cursor_c<Row> Equal(const Key&... keys) const {
         return Rows(std::array{tables::MakeKey(keys)...});
     }
-    Cursor_c<Row> Range(const Row& from, const Row& to) const {  // both ends included
-        return Cursor_c<Row>(table, tables::Walk_c(core.Select(core.KeysOf(&from), core.KeysOf(&to))));
-    }
     Cursor_c<Row> All() const { return Cursor_c<Row>(table, tables::Walk_c(core.Select({}, {}))); }  // by ascending key
 
 private:
@@ -126,8 +109,7 @@ public:
         if (row) out = *row;
         return row ? Ok : End;
     }
-    const Row* Next();                                                                                 // null at the end
-    int UpdateCurrent(Row row) { return table ? table->Replace(current, std::move(row)) : NoCursor; }  // NotFound when it is deleted
+    const Row* Next();  // null at the end
     int DeleteCurrent() { return table ? table->Erase(current) : NoCursor; }
     void Close() { table = nullptr; }
 
@@ -167,21 +149,6 @@ private:
 };
 
 }  // namespace tabra
-
-// ---- Tables whose rows name objects of the model: one call empties them when the model changes under them.
-
-namespace dbv {
-
-template <class Row>
-void RegisterCacheTable(tabra::Table_c<Row>& table, int Row::*idColumn, std::string name);  // a second time changes nothing
-void UnregisterCacheTable(const void* table);                                               // the table's end does it too
-void ClearCacheTables();
-
-// New identifiers after compacting, asked for each row; rows without one are deleted. True. Identifiers don't change here, so nobody calls
-// it.
-bool UpdateTabraCachesCB(const std::function<bool(int from, int& to, std::string_view asker)>& map);
-
-}  // namespace dbv
 
 // ---- Tables by field list, for layouts known only at run time. Results as in tabra::Result_e; a null or closed handle answers -1 or -932.
 
@@ -268,31 +235,19 @@ Index_c<Row>& Table_c<Row>::AddIndex(bool unique, Member Row::*... keys) {
 template <class Row>
 int Table_c<Row>::Insert(Row row) {
     const tables::RowNumber_t number = core.Insert(&row);
-    if (number == tables::NoRow) return DuplicateKey;
-    OnRow(number, nullptr, Get(number));
-    return Ok;
-}
-
-template <class Row>
-int Table_c<Row>::PutBack(tables::RowNumber_t number, Row row) {
-    if (!core.InsertAt(number, &row)) return DuplicateKey;
-    OnRow(number, nullptr, Get(number));
-    return Ok;
+    return number == tables::NoRow ? DuplicateKey : Ok;
 }
 
 template <class Row>
 int Table_c<Row>::Replace(tables::RowNumber_t number, Row row) {
     if (!Get(number)) return NotFound;
-    if (!core.Update(number, &row)) return DuplicateKey;
-    OnRow(number, &row, Get(number));  // the two have changed places
-    return Ok;
+    return core.Update(number, &row) ? Ok : DuplicateKey;
 }
 
 template <class Row>
 int Table_c<Row>::Erase(tables::RowNumber_t number) {
     if (!Get(number)) return NotFound;
-    const void* row = core.Detach(number);
-    OnRow(number, static_cast<const Row*>(row), nullptr);
+    core.Detach(number);
     core.Free(number);
     return Ok;
 }
@@ -331,30 +286,3 @@ const Row* Cursor_c<Row>::Next() {
 }
 
 }  // namespace tabra
-
-namespace dbv {
-
-struct CacheTable_s {
-    const void* table;
-    std::string name;
-    std::function<void()> clear;
-    std::function<void(const std::function<bool(int, int&, std::string_view)>&)> renumber;
-};
-bool AddCacheTable(CacheTable_s);  // false when it is there
-
-template <class Row>
-void RegisterCacheTable(tabra::Table_c<Row>& table, int Row::*idColumn, std::string name) {
-    const auto renumber = [&table, idColumn, name](const auto& map) {
-        auto rows = table.All();
-        while (const Row* row = rows.Next()) {
-            Row changed = *row;
-            if (!map(row->*idColumn, changed.*idColumn, name))
-                rows.DeleteCurrent();
-            else if (changed.*idColumn != row->*idColumn)
-                rows.UpdateCurrent(std::move(changed));
-        }
-    };
-    AddCacheTable({&table, std::move(name), [&table] { table.Clear(); }, renumber});
-}
-
-}  // namespace dbv

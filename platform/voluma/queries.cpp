@@ -265,7 +265,7 @@ Section_s IntersectPlane(const Solid_t& s, const Vector_c p[3]) {
             const size_t before = (i + loop.points.size() - 1) % loop.points.size(), after = (i + 1) % loop.points.size();
             const Vector_c in = loop.points[i] - loop.points[before], out = loop.points[after] - loop.points[i];
             const bool straight = Length(Cross(in, out)) < tolerance / 10 * std::max(Length(in), Length(out));
-            if (!GetSectionMode() && straight && !s->faces[size_t(loop.polygons[i])].surface) continue;
+            if (straight && !s->faces[size_t(loop.polygons[i])].surface) continue;
             converted.points.push_back(ToLocal(loop.points[i] + origin));
             converted.edges.push_back({&s->faces[size_t(loop.polygons[i])]});
         }
@@ -291,7 +291,6 @@ Section_s IntersectPlane(const Solid_t& s, const Vector_c p[3]) {
     return result;
 }
 
-int SectionEdgeOwner(const SectionEdge_s& edge) { return edge.face && edge.face->surface ? 1 : 0; }
 const Face_s* FaceOfSectionEdge(const SectionEdge_s& edge) { return edge.face; }
 
 std::pair<const Face_s*, const Face_s*> FacesAt(const Solid_t& s, const Vector_c& local) {
@@ -328,62 +327,6 @@ std::vector<Touch_s> FindTouching(const Solid_t& s, const Solid_t& t, double rea
         }
     }
     return found;
-}
-
-std::vector<std::vector<Vector_c>> ContactCurves(const Solid_t& s, const Solid_t& t) {
-    std::vector<std::vector<Vector_c>> curves;
-    if (!s || !t || gap(s->box, t->box) > tolerance) return curves;
-    const Vector_c origin = originOf(s);
-    const Mesh_s mesh = MeshOf(*s, origin), other = MeshOf(*t, origin);
-    const double reach = Length(s->box.max - s->box.min) + Length(t->box.max - t->box.min);
-    std::vector<std::vector<Vector_c>> pieces;
-    for (const Polygon_s& polygon : mesh.polygons) {
-        const PlaneAreas_c plane(polygon.normal, polygon.distance, reach);
-        const Area_t face = AreaOf(mesh, polygon);
-        const Area_t over = AreaOf(Section(other, polygon.normal, polygon.distance, 1)),
-                     under = AreaOf(Section(other, polygon.normal, polygon.distance, -1));
-        // Bodies that lie on each other: the outline of the common area
-        const Area_t contact = plane.Combine(plane.Combine(over, under, PlaneAreas_c::Subtract), face, PlaneAreas_c::Common);
-        for (std::vector<Vector_c> loop : contact) {
-            if (std::fabs(AreaSize({loop}, polygon.normal)) < tolerance) continue;
-            loop.push_back(loop[0]);
-            curves.push_back(std::move(loop));
-        }
-        if (!contact.empty()) continue;
-        for (std::vector<Vector_c> loop : under) {  // bodies that go through each other: the section's outline within the face
-            loop.push_back(loop[0]);
-            for (auto& piece : plane.Inside(loop, face)) pieces.push_back(std::move(piece));
-        }
-    }
-    while (!pieces.empty()) {  // end to end
-        std::vector<Vector_c> curve = std::move(pieces.back());
-        pieces.pop_back();
-        for (size_t i = 0; i < pieces.size();) {
-            auto& piece = pieces[i];
-            const auto meets = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 2 * tolerance; };
-            if (meets(piece.front(), curve.front()) || meets(piece.back(), curve.back())) std::ranges::reverse(piece);
-            if (meets(curve.back(), piece.front()))
-                curve.insert(curve.end(), piece.begin() + 1, piece.end());
-            else if (meets(piece.back(), curve.front()))
-                curve.insert(curve.begin(), piece.begin(), piece.end() - 1);
-            else {
-                ++i;
-                continue;
-            }
-            pieces.erase(pieces.begin() + long(i));
-            i = 0;
-        }
-        curves.push_back(std::move(curve));
-    }
-    if (curves.empty())  // a corner that only just touches
-        for (const auto& [from, to] : {std::pair(s, t), std::pair(t, s)})
-            for (const Vector_c& p : from->vertices)
-                for (const Face_s& face : to->faces)
-                    if (curves.empty() && std::fabs(Dot(face.normal, p) - face.distance) < tolerance && positionIn(face, p) >= 0)
-                        curves.push_back({p - origin});
-    for (auto& curve : curves)
-        for (Vector_c& p : curve) p = ToLocal(p + origin);
-    return curves;
 }
 
 int TestSolids(const Solid_t& s, const Solid_t& t) {
@@ -441,23 +384,6 @@ double Distance(const Solid_t& s, const Solid_t& t) {
 
 double SurfaceDistance(const Solid_t& s, const Solid_t& t) {
     return s && t ? surfaceDistance(*s, *t, std::numeric_limits<double>::max()) : -1;
-}
-
-std::vector<const Face_s*> FacesToward(const Solid_t& s, const Vector_c& direction, double zmin, double zmax) {
-    std::vector<const Face_s*> found;
-    const Vector_c way = Normalised(geometry::DirectionToGlobal(direction));
-    const double shift = Dot(way, ToGlobal({}));  // heights count from the origin of the current system
-    if (!s || Length(way) < 0.5) return found;
-    for (const Face_s& face : s->faces) {
-        if (Dot(face.normal, way) < 1e-3) continue;
-        double low = std::numeric_limits<double>::max(), high = -low;
-        for (const int v : s->loops[size_t(face.firstLoop)].vertices) {
-            const double z = Dot(way, at(*s, v)) - shift;
-            low = std::min(low, z), high = std::max(high, z);
-        }
-        if (low >= zmin - tolerance && high <= zmax + tolerance) found.push_back(&face);
-    }
-    return found;
 }
 
 double ShadowArea(std::span<const Solid_t> all, const Vector_c& direction) {

@@ -39,7 +39,6 @@ struct Section_s {
 };
 // The plane through the first three points (origin, x point, plane point). A plane on a face gives that face.
 Section_s IntersectPlane(const Solid_t&, const Vector_c p[3]);
-int SectionEdgeOwner(const SectionEdge_s&);  // 1: from a curved surface
 const Face_s* FaceOfSectionEdge(const SectionEdge_s&);
 
 std::pair<const Face_s*, const Face_s*> FacesAt(const Solid_t&, const Vector_c&);  // faces that meet there; the second null inside a face
@@ -50,14 +49,12 @@ struct Touch_s {
     Vector_c a, b;                 // the part of the edge that lies on the face
 };
 std::vector<Touch_s> FindTouching(const Solid_t&, const Solid_t&, double tolerance);
-std::vector<std::vector<Vector_c>> ContactCurves(const Solid_t&, const Solid_t&);  // a single point is a curve of one
 
 enum SolidRelation_e { SolidsApart = 0, SolidsTouch = 2, SolidsOverlap = 3, FirstInside = 4, SecondInside = 5 };
 int TestSolids(const Solid_t&, const Solid_t&);
 std::vector<geometry::Extrema_c> OverlapBoxes(const Solid_t&, const Solid_t&);  // of each piece of the common volume
 double Distance(const Solid_t&, const Solid_t&);                                // 0 when they meet; negative: one of them is no solid
 
-std::vector<const Face_s*> FacesToward(const Solid_t&, const Vector_c& direction, double zmin, double zmax);  // zmin..zmax along it
 double ShadowArea(std::span<const Solid_t>, const Vector_c& direction);
 
 // Results are merged and checked. Null when nothing is left or the operation failed.

@@ -10,7 +10,6 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/form.h"
-#include "voluma/frame.h"
 #include "voluma/unfold.h"
 #include "voluma/unwrap.h"
 
@@ -70,7 +69,6 @@ struct State_s {
     std::unordered_map<int, Shape_s> shapes;
     int lastShape = 0, selected = 0;
     unsigned mode = ModeUsual;
-    int sectionMode = 0;
 };
 State_s& state() {
     static State_s instance;
@@ -107,7 +105,7 @@ void note(int object, const std::string& text) {
     auto& errors = state().errors;
     if (std::ranges::any_of(errors, [&](const SolidError_s& e) { return e.object == object && e.text == text; })) return;
     forgetErrorOf(object);
-    errors.push_back({object, 0, text});
+    errors.push_back({object, text});
     ++state().errorRevision;
 }
 
@@ -115,8 +113,6 @@ void note(int object, const std::string& text) {
 
 unsigned GetSolidMode() { return state().mode; }
 void SetSolidMode(unsigned mode) { state().mode = mode; }
-int GetSectionMode() { return state().sectionMode; }
-void SetSectionMode(int mode) { state().sectionMode = mode; }
 const std::vector<SolidError_s>& GetErrors() { return state().errors; }
 void ClearErrors() {
     state().errors.clear();
@@ -264,23 +260,6 @@ Form_s FormOfObject(int object, int accuracy) {
 
 bool HasError(int object) { return state().failed.contains(object); }
 
-Solid_t Query_i::sol_create(const SolidRequest_s& request) {
-    Body_s body;
-    body.object = request.object;
-    if (!(request.size > 0)) return nullptr;
-    if (!request.profile.empty()) {
-        if (!SetSection(body, request.profile)) return nullptr;
-        body.path = {{{0, 0, 0}}, {{request.size, 0, 0}}};
-    } else {
-        const double half = request.size / 2, thickness = request.thickness;
-        if (!(thickness > 0)) return nullptr;
-        body.start.loops = {{{-half, -half}, {half, -half}, {half, half}, {-half, half}}};
-        body.path = {{{0, 0, -thickness / 2}}, {{0, 0, thickness / 2}}};
-        body.up = {1, 0, 0};
-    }
-    return Build(body, nullptr);
-}
-
 std::vector<Vector_c> Query_i::sol_face_polygon(const Face_s* face) {
     std::vector<Vector_c> points;
     if (face)
@@ -349,28 +328,6 @@ bool ExpandCutFaces(int part, int kind, const std::function<void(const Face_s&)>
         if ((cut.kind == Cut_s::Fitting) == (kind == 2)) names.insert("c" + std::to_string(cut.source));
     for (const Face_s& face : solid->faces)
         if (names.contains(face.name)) visitor(face);
-    return true;
-}
-
-Section_s SectionUnwrapped(int part, double offset, int merged, const Vector_c& normal, const Vector_c& point) {
-    const SolidMode mode(GetSolidMode() | ModeUnwrapped);
-    const int before = GetSectionMode();
-    SetSectionMode(merged ? 0 : 1);
-    const Vector_c n = geometry::Normalised(normal),
-                   x = geometry::Normalised(geometry::Cross(std::abs(n.x) < 0.6 ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0}, n));
-    const Vector_c at = point + n * offset, plane[3] = {at, at + x, at + geometry::Cross(n, x)};
-    Section_s section = IntersectPlane(GetQueryInterface()->sol_create(part), plane);
-    SetSectionMode(before);
-    return section;
-}
-
-bool SectionAtLevel(int part, Section_s& section, const Vector_c plane[3], double z) {
-    const Vector_c up = geometry::Normalised(geometry::Cross(plane[1] - plane[0], plane[2] - plane[0])) * z,
-                   moved[3] = {plane[0] + up, plane[1] + up, plane[2] + up};
-    Section_s found = IntersectPlane(GetQueryInterface()->sol_create(part), moved);
-    if (found.polygons.empty()) return false;
-    std::ranges::move(found.polygons, std::back_inserter(section.polygons));
-    section.solid = found.solid;
     return true;
 }
 

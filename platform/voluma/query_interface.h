@@ -46,9 +46,6 @@ private:
     unsigned before;
 };
 
-int GetSectionMode();  // 1: raw profile edges are kept in sections; 0: merged
-void SetSectionMode(int);
-
 class SolidSource_i {  // the model library
 public:
     virtual ~SolidSource_i() = default;
@@ -61,20 +58,13 @@ public:
     virtual int Database() { return 0; }  // number of the current store: identifiers mean something else in another one
 };
 
-struct SolidRequest_s {  // a body that is not stored: a profile from a to b
-    int object = 0, sub = 0, data = 0;
-    std::string profile;
-    int typeCode = 0;
-    double size = 0, thickness = 0;  // a profile of this length; without a profile a square plate
-};
-
 struct CacheStatistics_s {
     size_t solids = 0, bytes = 0, limit = 0;
     uint64_t hits = 0, built = 0, dropped = 0;
 };
 
 struct SolidError_s {
-    int object = 0, cut = 0;
+    int object = 0;
     std::string text;
 };
 const std::vector<SolidError_s>& GetErrors();
@@ -88,7 +78,6 @@ struct EdgeGeometry_s {
 class Query_i {
 public:
     Solid_t sol_create(int object, int accuracy = 0);  // under the current mode word and shape; null: unknown, without a body, or failed
-    Solid_t sol_create(const SolidRequest_s&);
 
     // Global coordinates
     std::vector<Vector_c> sol_face_polygon(const Face_s*);  // the outer loop
@@ -113,11 +102,6 @@ void ReleaseShape(int handle);
 
 // Faces made by fittings (kind 2) or by cuts (4)
 bool ExpandCutFaces(int part, int kind, const std::function<void(const Face_s&)>& visitor);
-
-// The plane through `point` (moved by `offset`) in the solid of an unwrapped tube; merged 0 keeps the raw edges.
-Section_s SectionUnwrapped(int part, double offset, int merged, const Vector_c& normal, const Vector_c& point);
-// Adds what a plane `z` above the given one cuts: for profiles with steps. False when it cuts nothing.
-bool SectionAtLevel(int part, Section_s&, const Vector_c plane[3], double z);
 
 void ResetGlobalTransformationsCallbackInterface(std::unique_ptr<trGlobalTranformationsCallback_i>);
 

@@ -131,8 +131,6 @@ bool HistoryManager_c::Load(HistoryData_c& data) {
     return true;
 }
 
-int HistoryManager_c::GetIndex(const HistoryData_c& data) { return data.GetItemCount() - 1; }
-
 bool HistoryManager_c::Clear() {
     const std::string path = fileIn(folder);
     Database_c database(path, false);

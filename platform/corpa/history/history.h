@@ -43,8 +43,7 @@ public:
 
     void SetModel(const std::string& folder, const unsigned* flags);  // Flags_e
     void SetFolder(const std::string&);
-    bool Load(HistoryData_c&);           // false: nothing is known
-    int GetIndex(const HistoryData_c&);  // of the last entry; −1 none
+    bool Load(HistoryData_c&);  // false: nothing is known
     bool Clear();
 
     // For the model library, after a save.

@@ -83,12 +83,4 @@ void ModelChanges_i::SetKeepDisabled(int value) { changes().keepDisabled = value
 int ModelChanges_i::GetKeepStatus() { return changes().keepDisabled ? 0 : changes().keepStatus; }
 void ModelChanges_i::SetKeepStatus(int value) { changes().keepStatus = value; }
 
-bool ModelChanges_i::IsOwnObject(int, int id) {
-    const int edited = Model_i::Get()->GetEditedComponentId();
-    if (!edited) return false;
-    for (const store::Object_s* row = db().Find(id); row; row = row->father && row->father != row->id ? db().Find(row->father) : nullptr)
-        if (row->id == edited) return true;
-    return false;
-}
-
 }  // namespace model

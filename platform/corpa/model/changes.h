@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
@@ -12,28 +11,7 @@
 
 #include "corpa/store/record.h"
 
-namespace db {
-
-struct Message_c {  // a queue that the next commit empties; kind 10: the input of a component has changed
-    static void Post(int kind, int id, int type);
-    using Handler_t = std::function<void(int kind, int id, int type)>;
-    static void SetHandler(Handler_t);
-};
-
-}  // namespace db
-
 namespace model {
-
-struct ModelChange_s {
-    int id = 0, type = 0;
-};
-class ModelObserver_i {  // told at once, in the middle of a change: look, but change nothing
-public:
-    virtual ~ModelObserver_i() = default;
-    virtual void OnObjectInserted(const ModelChange_s&) {}
-    virtual void OnObjectModified(const ModelChange_s&) {}
-    virtual void OnObjectDeleted(const ModelChange_s&) {}
-};
 
 struct StampEntry_s {
     int id = 0;
@@ -83,15 +61,12 @@ public:
 
     // Listeners. Commit listeners run after each commit, undo and redo that changed something, in the order of registration.
     void AddCommitListener(std::function<int()>);
-    void RegisterModelObserver(std::shared_ptr<ModelObserver_i>);
-    void RemoveModelObserver(ModelObserver_i*);  // also from inside a call
     void AddAttributeObserver(std::function<void(int id, const std::string& name)>);
     // An entry of the drawing list was inserted (`old` null), changed, deleted (`now` null).
     void SetDrawingListHandler(std::function<int(const store::Record_s* now, const store::Record_s* old)>);
     void SetDrawingForwarder(std::function<void(int event, int id, int type)>);  // every record: 1 inserted, 2 changed, 3 deleted
     void RegisterDialogCloser(const std::string& name, std::function<void()>);   // called once when the model closes
     void UnregisterDialogCloser(const std::string& name);
-    bool IsOwnObject(int type, int id);  // a change by a temporary object, which observers pass over
 };
 
 }  // namespace model

@@ -376,7 +376,7 @@ bool isSeamRecord(const db_component_fields_s& fields) { return fields.points.si
 
 struct Editing_s {
     int component = 0, sketch = 0;
-    bool componentEditor = false, sketchEditor = false, pluginRuns = false;
+    bool pluginRuns = false;
     std::string name;
 };
 Editing_s& editing() { return perModel<Editing_s>(); }
@@ -437,7 +437,6 @@ bool ModelDefinitions_i::IsPluginComponent(int id) {
 
 bool ModelDefinitions_i::IsExternalComponent(const db_joint_c_tag& record) { return isExternal(record, DB_JOINT, connectionPlugin); }
 bool ModelDefinitions_i::IsExternalComponent(const db_macro_c_tag& record) { return isExternal(record, DB_MACRO, macroPlugin); }
-bool ModelDefinitions_i::IsExternalComponent(int id) { return askStored(id, isExternal); }
 
 bool ModelDefinitions_i::IsNamedComponent(const db_joint_c_tag& record) {
     return IsPluginComponent(record) || IsCustomComponent(record) || IsExternalComponent(record);
@@ -446,8 +445,6 @@ bool ModelDefinitions_i::IsNamedComponent(const db_joint_c_tag& record) {
 bool ModelDefinitions_i::IsNamedComponent(const db_macro_c_tag& record) {
     return IsPluginComponent(record) || IsCustomComponent(record) || IsExternalComponent(record);
 }
-
-bool ModelDefinitions_i::IsNamedComponent(int id) { return IsPluginComponent(id) || IsCustomComponent(id) || IsExternalComponent(id); }
 
 bool ModelDefinitions_i::GetCustomComponentName(int number, std::string& name) {
     const db_component_fields_s* fields = number > customOffset ? definitionOf(number - customOffset) : nullptr;
@@ -695,7 +692,6 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
 
 bool ModelDefinitions_i::DeleteEditInstance(int instance) { return componentIn(db(), instance) && objects::Erase(instance); }
 
-void ModelDefinitions_i::NotifyComponentEditor(bool on) { editing().componentEditor = on; }
 void ModelDefinitions_i::SetEditedComponent(int instance) { editing().component = instance; }
 int ModelDefinitions_i::GetEditedComponentId() { return editing().component; }
 
@@ -815,7 +811,6 @@ bool ModelDefinitions_i::SetPassword(const std::string& name, const std::string&
 
 int ModelDefinitions_i::GetCurrentSketch() { return editing().sketch; }
 void ModelDefinitions_i::SetCurrentSketch(int sketch) { editing().sketch = sketch; }
-void ModelDefinitions_i::NotifyCrossSectionEditor(bool on) { editing().sketchEditor = on; }
 
 int ModelDefinitions_i::StartPlugin(const std::string& name, const PluginArguments_s& arguments, int) {
     editing().pluginRuns = true;

@@ -63,7 +63,6 @@ public:
 
     bool IsNamedComponent(const db_joint_c_tag&);  // identified by its name
     bool IsNamedComponent(const db_macro_c_tag&);
-    bool IsNamedComponent(int id);
     bool IsCustomComponent(const db_joint_c_tag&);  // its definition stands in the model
     bool IsCustomComponent(const db_macro_c_tag&);
     bool IsCustomComponent(int id);
@@ -72,7 +71,6 @@ public:
     bool IsPluginComponent(int id);
     bool IsExternalComponent(const db_joint_c_tag&);
     bool IsExternalComponent(const db_macro_c_tag&);
-    bool IsExternalComponent(int id);
     bool GetCustomComponentName(int number, std::string&);  // number = identifier + 1,000,000,000
     int GetCustomComponentId(const std::string& name);      // 0 unknown
 
@@ -104,7 +102,6 @@ public:
     // Editing. The editor works on an instance made for it.
     int CreateEditInstance(int definition, const geoTransformation_t&);  // 0: nothing is left behind
     bool DeleteEditInstance(int instance);
-    void NotifyComponentEditor(bool on);
     void SetEditedComponent(int instance);
     int GetEditedComponentId();
     void EndEditing();
@@ -131,7 +128,6 @@ public:
 
     int GetCurrentSketch();
     void SetCurrentSketch(int);
-    void NotifyCrossSectionEditor(bool on);
     bool CopySketchBetweenStores(int sketch, int from, int to);  // 1 model, 2 definitions; replaces one of the same name
     SketchService_c& Sketches();
 

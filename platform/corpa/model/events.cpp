@@ -42,12 +42,10 @@ namespace {
 
 struct Listeners_s {  // for the life of the process
     std::vector<std::function<int()>> commit;
-    std::vector<std::shared_ptr<ModelObserver_i>> observers;
     std::vector<std::function<void(int, const std::string&)>> attributes;
     std::function<void(int, int, int)> drawingForwarder;
     std::function<int(const store::Record_s*, const store::Record_s*)> drawingList;
     std::vector<std::pair<std::string, std::function<void()>>> dialogClosers;
-    db::Message_c::Handler_t message;
     std::function<bool()> textsShown;
 };
 Listeners_s& listeners() {
@@ -74,7 +72,6 @@ struct Commits_s {
 struct Session_s : Commits_s {                             // between the opening and the closing of a model
     std::vector<Touched_s> waiting;                        // held back by a bulk change
     std::map<int, std::pair<int, store::Guid_s>> deleted;  // in the open step: type and GUID
-    std::vector<std::pair<int, std::pair<int, int>>> messages;
     struct Since_s {
         store::Guid_s guid;
         bool existed, numbered;
@@ -313,8 +310,6 @@ void announce(const std::vector<Touched_s>& changes, Reason_e reason = Reason_e:
     if (errors != std::exchange(s.solidErrors, errors) && !solids::GetErrors().empty() && hooks().solidError)
         hooks().solidError(static_cast<int>(solids::GetErrors().size()));
     if (reason != Reason_e::Rollback) reportOperation();  // a component that is taken back is only a piece of one
-    for (const auto& [kind, message] : std::exchange(s.messages, {}))
-        if (listeners().message) listeners().message(kind, message.first, message.second);
     --s.commits;
 }
 
@@ -377,15 +372,6 @@ class Events_c : public store::StoreListener_i {
         }
         if (change.type == DB_VIEW || change.type == DB_WINDOW) tellRow(change, reason);
         tellAttributes(change);
-        if (listeners().observers.empty() || isBookkeeping(change.type) || Model_i::Get()->IsOwnObject(change.type, change.id)) return;
-        const ModelChange_s told{change.id, change.type};
-        const Change_s::Kind_e kind = change.kind;
-        for (const auto& observer : std::vector(listeners().observers)) {
-            if (std::ranges::find(listeners().observers, observer) == listeners().observers.end()) continue;  // removed meanwhile
-            if (kind == Change_s::Inserted) observer->OnObjectInserted(told);
-            if (kind == Change_s::Updated) observer->OnObjectModified(told);
-            if (kind == Change_s::Deleted) observer->OnObjectDeleted(told);
-        }
     }
 
     void BeforeCommit() override {  // deleted objects leave a trace, which an undo takes back with the deletion
@@ -562,13 +548,6 @@ std::string ModelChanges_i::GetModificationStampGuid() { return guidOf(session()
 void ModelChanges_i::AddCommitListener(std::function<int()> listener) {
     if (listener) listeners().commit.push_back(std::move(listener));
 }
-void ModelChanges_i::RegisterModelObserver(std::shared_ptr<ModelObserver_i> observer) {
-    if (observer && std::ranges::find(listeners().observers, observer) == listeners().observers.end())
-        listeners().observers.push_back(std::move(observer));
-}
-void ModelChanges_i::RemoveModelObserver(ModelObserver_i* observer) {
-    std::erase_if(listeners().observers, [&](const auto& one) { return one.get() == observer; });
-}
 void ModelChanges_i::AddAttributeObserver(std::function<void(int, const std::string&)> observer) {
     if (observer) listeners().attributes.push_back(std::move(observer));
 }
@@ -594,6 +573,3 @@ void closeModelDialogs() {
 }
 
 }  // namespace model
-
-void db::Message_c::Post(int kind, int id, int type) { model::session().messages.push_back({kind, {id, type}}); }
-void db::Message_c::SetHandler(Handler_t handler) { model::listeners().message = std::move(handler); }

@@ -305,6 +305,16 @@ Namesake_s namesakeOf(const store::Store_c& file, int id) {
     return found;
 }
 
+// True: what has this name here stands for it. A sketch does so also when it differs, and the user is told.
+bool takeNamesake(const store::Store_c& file, int id, std::map<int, int>& ids) {
+    const store::Object_s& row = *file.Find(id);
+    const Namesake_s known = namesakeOf(file, id);
+    if (!known.id || (!known.isSame && row.type != DB_SKETCH)) return false;
+    ids[id] = known.id;
+    if (!known.isSame) TellConflicts({LostConflict(Conflict_s::Replaced, row)}, {});
+    return true;
+}
+
 struct Renamed_s {
     std::map<int, std::string> before;
 };
@@ -638,10 +648,7 @@ bool takeDefinitions(const store::Store_c& other, const std::set<int>& objects, 
         if (!row || row->father || ids.contains(id) || std::ranges::find(rows, id) != rows.end()) return;
         if (const store::Object_s* present = db(store::DB_LIBRARY).Find(row->guid)) {
             ids[id] = present->id;
-        } else if (const Namesake_s known = namesakeOf(library, id); known.id && (known.isSame || row->type == DB_SKETCH)) {
-            ids[id] = known.id;
-            if (!known.isSame) TellConflicts({LostConflict(Conflict_s::Replaced, *row)}, {});
-        } else {
+        } else if (!takeNamesake(library, id, ids)) {
             std::ranges::copy(withMembers(library, {id}), std::back_inserter(rows));
         }
     };
@@ -1061,12 +1068,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
             if (present) definitions.ids[id] = present->id;
             continue;
         }
-        if (const Namesake_s known = present ? Namesake_s() : namesakeOf(library, id);
-            known.id && (known.isSame || row->type == DB_SKETCH)) {
-            definitions.ids[id] = known.id;
-            if (!known.isSame) TellConflicts({LostConflict(Conflict_s::Replaced, *row)}, {});
-            continue;
-        }
+        if (!present && takeNamesake(library, id, definitions.ids)) continue;
         const Ids_t old = present ? withMembers(definitions.to, definitions.to.Children(present->id)) : Ids_t();
         for (auto member = old.rbegin(); member != old.rend(); ++member) definitions.to.Erase(*member);
         const Ids_t rows = withMembers(library, {id});
@@ -1088,7 +1090,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
                                                                                                                               : DONE;
 }
 
-int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& phases, bool, Ids_t& created) {
+int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& phases, Ids_t& created) {
     created.clear();
     store::Store_c other, library(other, store::DB_LIBRARY);
     const std::string database = tool_exist_directory(path) ? databaseOfFolder(path) : path;

@@ -86,8 +86,7 @@ public:
 
     // 0 done, 2 impossible, 3 identical, 6 was an autosave. An object that both have is replaced when the other one is newer.
     int ImportModel(const std::string& folder, const std::function<bool(int definition)>& takeDefinition, unsigned& errorBits);
-    int CopyFromModel(const std::string& path, const std::string& phases, bool,
-                      Ids_t& created);  // 1 done, 2 cannot be read, 0 nothing copied
+    int CopyFromModel(const std::string& path, const std::string& phases, Ids_t& created);  // 1 done, 2 cannot be read, 0 nothing copied
 
     bool LoadComparison(const std::string& path);  // becomes database 3
     void CloseComparison();

@@ -365,8 +365,7 @@ bool ModelFile_i::IsAutosaveRefused() {
 
 void ModelFile_i::PrepareSave() { Model_i::Get()->SetBufferComponents(0); }
 
-std::unique_ptr<ModelSave_c> ModelFile_i::SaveModel(bool systemSave, bool, int, bool onExit, int reopenState,
-                                                    db::ModelSaveCallbacks_i* callbacks) {
+std::unique_ptr<ModelSave_c> ModelFile_i::SaveModel(bool systemSave, bool onExit, int reopenState, db::ModelSaveCallbacks_i* callbacks) {
     return std::unique_ptr<ModelSave_c>(new ModelSave_c(systemSave, onExit, reopenState, callbacks));
 }
 
@@ -493,7 +492,7 @@ void ModelFile_i::SetSaveAsMode(int on) {
     if (before && !on) ResetFolderState();  // the model may have moved to its final folder meanwhile
 }
 
-void ModelFile_i::ResetFolderState(int) {
+void ModelFile_i::ResetFolderState() {
     State_s& s = state();
     const std::string path = db_get_full_modelname();
     if (!s.open || path.empty() || path == s.path) return;
@@ -504,7 +503,7 @@ void ModelFile_i::ResetFolderState(int) {
     knownFile() = identify(path);
 }
 
-void ModelFile_i::ResetPathCaches(int) { Model_i::Get()->ResetCaches(); }
+void ModelFile_i::ResetPathCaches() { Model_i::Get()->ResetCaches(); }
 void ModelFile_i::RefreshFolder() { ResetFolderState(); }
 
 // ---- Close
@@ -534,7 +533,7 @@ void ModelFile_i::ResetViewData() {
     dbv::ModelSharingInterface_c::s_RuntimeIdEnabled = false;
 }
 
-void ModelFile_i::CloseDatabase(const std::string& folder, int, bool) {
+void ModelFile_i::CloseDatabase(const std::string& folder) {
     CloseModelData();
     ResetViewData();
     if (!folder.empty()) releaseLock(databaseOfFolder(folder));

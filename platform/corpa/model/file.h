@@ -19,7 +19,6 @@ struct OpenRequest_s {
     int libraryFlag = 0;  // handed back on reopening; no meaning here
     bool force = false;   // open although another user holds the lock: the lock is taken over
     int reopenState = 0;  // -1 while the model is opened again after a close for reopening
-    std::string programFolder{};
 };
 
 enum OpenResult_e { OPEN_FAILED = 0, OPEN_DONE = 1, OPEN_READ_ONLY = 5 };
@@ -63,7 +62,7 @@ public:
     bool IsModelOpen();
     void BeginOpen();  // drops what is cached of the last model
     void PrepareOpen() {}
-    void EndOpen(int = 1) {}
+    void EndOpen() {}
     void FinishOpenAttempt() {}
     int SetUpNewModel();  // 1: wrote the records that every model has
     void SetNewModelName(const std::string&);
@@ -86,8 +85,7 @@ public:
     bool IsAutosaveRefused();  // nothing open, or in the middle of something that must not be saved
 
     void PrepareSave();  // before every save
-    std::unique_ptr<ModelSave_c> SaveModel(bool systemSave, bool viewer, int = 0, bool onExit = false, int reopenState = 0,
-                                           db::ModelSaveCallbacks_i* = nullptr);
+    std::unique_ptr<ModelSave_c> SaveModel(bool systemSave, bool onExit = false, int reopenState = 0, db::ModelSaveCallbacks_i* = nullptr);
 
     // True when the file has an older format that the next save will raise; else equal numbers.
     bool GetDatabaseVersions(const std::string& fullModelName, int& before, int& after);
@@ -98,16 +96,16 @@ public:
 
     bool CanSaveAs();
     bool PrepareSaveAs(bool interactive, int reopenState = 0);
-    void SetSaveAsMode(int);         // 1: saves go to the job name of the moment, as a new model of its own
-    void ResetFolderState(int = 0);  // these three after the model's folder has changed
-    void ResetPathCaches(int = 0);
+    void SetSaveAsMode(int);  // 1: saves go to the job name of the moment, as a new model of its own
+    void ResetFolderState();  // these three after the model's folder has changed
+    void ResetPathCaches();
     void RefreshFolder();
 
     void PrepareClose();    // closing, in this order
     void CloseModelData();  // empties the store
     void ResetViewData();
-    void CloseDatabase(const std::string& folder, int = 0, bool viewer = false);  // at exit: also releases the lock
-    void Shutdown();                                                              // both may be called twice
+    void CloseDatabase(const std::string& folder);  // at exit: also releases the lock
+    void Shutdown();                                // both may be called twice
     void ReleaseRemaining();
 };
 

@@ -49,7 +49,7 @@ void ModelHooks_i::SetPrintFunctions(PrintFn_t messages, PrintFn_t errors) {
     hooks().errors = std::move(errors);
 }
 void ModelHooks_i::SetViewLog(int on) { hooks().viewLog = on != 0; }
-void ModelHooks_i::SetSolidErrorHandler(std::function<int(int)> handler, int) { hooks().solidError = std::move(handler); }
+void ModelHooks_i::SetSolidErrorHandler(std::function<int(int)> handler) { hooks().solidError = std::move(handler); }
 void ModelHooks_i::SetProcessControl(std::unique_ptr<cdbProcessControl_i> control) { kept().processControl = std::move(control); }
 void ModelHooks_i::SetErrorFeedback(std::unique_ptr<common::ErrorFeedback_i> feedback) { kept().errorFeedback = std::move(feedback); }
 void ModelHooks_i::SetPhaseStatusHandler(std::function<int()> handler) { hooks().phaseStatus = std::move(handler); }

@@ -57,7 +57,7 @@ public:
     void SetSessionItemHandler(std::function<void(const std::string& path)>);  // before a save replaces or removes the file
     void SetPrintFunctions(PrintFn_t messages, PrintFn_t errors);              // without them texts go to the session log
     void SetViewLog(int on);                                                   // trace lines of view rows; on at start
-    void SetSolidErrorHandler(std::function<int(int count)>, int = 0);         // after a commit in which solids failed
+    void SetSolidErrorHandler(std::function<int(int count)>);                  // after a commit in which solids failed
     void SetProcessControl(std::unique_ptr<cdbProcessControl_i>);              // these two serve the connection to a server
     void SetErrorFeedback(std::unique_ptr<common::ErrorFeedback_i>);
     void SetPhaseStatusHandler(std::function<int()>);                         // after another phase became the current one

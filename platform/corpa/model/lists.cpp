@@ -15,7 +15,6 @@
 #include "corpa/records/part.h"
 #include "corpa/records/schedule.h"
 #include "fundora/common.h"
-#include "indexa/catalogs.h"
 
 namespace model {
 
@@ -77,24 +76,6 @@ Ids_t selectedObjects() {
     callbacks().GetSelectionArrays(ids, subs, types);
     std::erase_if(ids, [](int id) { return !db().Find(id); });
     return ids;
-}
-
-Ids_t assemblyMembers(int assembly) {  // parts and bars; membership is a reference of theirs
-    Ids_t members;
-    for (const int id : db().Referrers(assembly))
-        if (const auto* object = recordOf<db_object_s>(db().Find(id));
-            object && object->assembly == assembly && object->type != DB_ASSEMBLY)
-            members.push_back(id);
-    return members;
-}
-
-// ---- Lots
-
-double weightOf(int part) {
-    const auto* record = recordOf<db_part_s>(db().Find(part));
-    solids::Mass_s mass;
-    if (!record || !Model_i::Get()->GetMassProperties(part, mass)) return 0;
-    return mass.volume * ::catalogs::MaterialCatalog_i::Get()->GetDensity(record->material) * 1e-9;
 }
 
 // ---- Running numbers: "highest free free …"
@@ -335,29 +316,8 @@ int ModelLists_i::GetLotNumberOfObject(int object) {
     return lot ? lot->number : 0;
 }
 
-bool ModelLists_i::GetLotWithSelection(int lot, double& weight, int& count, bool& otherLot) {
-    if (!db().Get<db_lot_c_tag>(lot)) return false;
-    std::set<int> assemblies;
-    for (const int id : LotAssemblies(lot)) assemblies.insert(id);
-    otherLot = false;
-    for (const int id : Model_i::Get()->WithMembers(selectedObjects())) {
-        const auto* object = recordOf<db_object_s>(db().Find(id));
-        const int assembly = !object ? 0 : object->type == DB_ASSEMBLY ? id : object->assembly;
-        const auto* record = db().Get<db_assembly_s>(assembly);
-        if (!record) continue;
-        otherLot |= record->lot && record->lot != lot;
-        assemblies.insert(assembly);  // it would move
-    }
-    weight = 0;
-    for (const int assembly : assemblies)
-        for (const int member : assemblyMembers(assembly)) weight += weightOf(member);
-    count = static_cast<int>(assemblies.size());
-    return true;
-}
-
 // ---- Revisions
 
-int ModelLists_i::GetRevisionCount(int drawing) { return static_cast<int>(db().Referrers(drawing, DB_REVISION).size()); }
 int ModelLists_i::GetLastRevision(int drawing) {
     int last = 0;
     for (const int id : db().Referrers(drawing, DB_REVISION))

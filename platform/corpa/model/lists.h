@@ -76,10 +76,8 @@ public:
     int FindLot(int number);
     db::Table_c<db_lot_c_tag> Lots();
     Ids_t LotAssemblies(int lot);
-    int GetLotNumberOfObject(int object);                                           // 0: in no lot
-    bool GetLotWithSelection(int lot, double& weight, int& count, bool& otherLot);  // as if the selected assemblies were added
+    int GetLotNumberOfObject(int object);  // 0: in no lot
 
-    int GetRevisionCount(int drawing);
     int GetLastRevision(int drawing);
     bool GetRevision(int drawing, int number, db_revision_c_tag&);  // from 1
 

@@ -82,10 +82,6 @@ std::vector<std::string> NcSettingsFiles_c::List() const {
     return names;
 }
 
-bool NcSettingsFiles_c::Exists(const std::string& name) const {
-    return !tools::CachedFileSystem_c::GetFileFullPath(folders(), name + extension).empty();
-}
-
 bool NcSettingsFiles_c::Read(const std::string& name, NcSettings_c& settings) const {
     const std::string path =
         tool_is_valid_filename(name + extension) ? tools::CachedFileSystem_c::GetFileFullPath(folders(), name + extension) : "";

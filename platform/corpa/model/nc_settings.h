@@ -29,8 +29,7 @@ private:
 
 class NcSettingsFiles_c {
 public:
-    std::vector<std::string> List() const;  // names without extension, each once
-    bool Exists(const std::string& name) const;
+    std::vector<std::string> List() const;                     // names without extension, each once
     bool Read(const std::string& name, NcSettings_c&) const;   // false leaves the settings as they were
     bool Write(const std::string& name, NcSettings_c&) const;  // into the model's attribute folder
     bool Delete(const std::string& name) const;                // only there

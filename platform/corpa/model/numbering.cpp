@@ -152,7 +152,7 @@ unsigned ModelNumbering_i::WriteNumbering(std::shared_ptr<numbering::Lock_s> loc
     return 0;
 }
 
-void ModelNumbering_i::EndNumbering(int, int) { marked().objects.clear(); }
+void ModelNumbering_i::EndNumbering() { marked().objects.clear(); }
 void ModelNumbering_i::AfterNumbering() {}
 
 int ModelNumbering_i::GetNumberingState() {

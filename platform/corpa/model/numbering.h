@@ -31,17 +31,15 @@ struct numComparisonResult_s {
 namespace numbering {
 
 struct Settings_s {  // the values of the settings dialog, in its order
-    int state = 0, state2 = 0;
+    int state = 0;
     int renumber = 0;  // 0: renumber all
     int compareModified = 1, compareNew = 1, keepModified = 0, useOldNumbers = 0;
-    bool byte8 = true;
     int holes = 1, checks[3] = {1, 1, 1}, profileName = 1;  // checks: reinforcement, embedded objects, surface treatment
-    bool check4 = false, byte15 = true, beamOrientation = false, columnOrientation = false;
+    bool check4 = false, beamOrientation = false, columnOrientation = false;
     double tolerance = 1.01, tolerance1 = 1.01, tolerance2 = 1.01, tolerance3 = 1.01, smallTolerance = 0.01;
     bool byConfiguration = false, useStandardParts = false;
     bool saveBefore = false, saveAfter = false;
     int automaticCloning = 1;
-    bool byte28 = true, byte29 = false;
     int sortKeys[3] = {0, 0, 0};  // 0 none, 1 x, 2 y, 3 z, 4 part attribute, 5 assembly attribute
     std::string sortAttributes[3];
     int sortOrder[3] = {1, 1, 1};  // 1 ascending
@@ -107,7 +105,7 @@ public:
     std::unique_ptr<numbering::Numberer_c> CreateNumberer(std::function<void(int done, int all)> progress = {});
     unsigned WriteNumbering(std::shared_ptr<numbering::Lock_s>,
                             const LockRetry_t& = {});  // 0; 4 locked 0x10 write 0x40 conflicts 0x80 lock lost
-    void EndNumbering(int = 0, int = 0);               // the end of every command
+    void EndNumbering();                               // the end of every command
     void AfterNumbering();
     int GetNumberingState();  // 1: some object has a number
     bool IsNumberingAvailable();

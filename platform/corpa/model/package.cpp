@@ -330,6 +330,4 @@ std::unique_ptr<PackageReader_i> ModelPackages_i::CreatePackageReader(const std:
     return std::make_unique<Reader_c>(path, log);
 }
 
-std::unique_ptr<::catalogs::ClbReader_i> ModelPackages_i::CreateClbReader() { return catalogs::CreateClbReader(); }
-
 }  // namespace model

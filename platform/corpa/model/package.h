@@ -96,7 +96,6 @@ public:
     std::vector<std::string> GetExportList(std::span<const std::string> names);  // with what they use, each once
     std::unique_ptr<PackageWriter_i> CreatePackageWriter(const std::string& path, const std::string& modelFolder);
     std::unique_ptr<PackageReader_i> CreatePackageReader(const std::string& path, const std::string& modelFolder, cieLogWriter_i&);
-    std::unique_ptr<::catalogs::ClbReader_i> CreateClbReader();  // "indexa/files.h"
 };
 
 }  // namespace model

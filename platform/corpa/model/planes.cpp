@@ -244,7 +244,8 @@ int ModelPlanes_i::EndCursorFeedback() { return std::exchange(planes().changing,
 
 // ---- Faces
 
-int ModelPlanes_i::FindFace(const Vector_c& from, const Vector_c& direction, int mode, int, int, bool, FacePolygon_s& polygon) {
+int ModelPlanes_i::FindFace(const Vector_c& from, const Vector_c& direction, int mode, const std::function<bool(int)>& isShown,
+                            FacePolygon_s& polygon) {
     planes().tracking = true;
     polygon = {};
     const Vector_c start = geometry::ToGlobal(from), along = geometry::Normalised(geometry::DirectionToGlobal(direction));
@@ -252,6 +253,7 @@ int ModelPlanes_i::FindFace(const Vector_c& from, const Vector_c& direction, int
     const solids::SolidMode scope(solidModeFor(mode));
     Hit_s nearest;
     const auto test = [&](int part) {
+        if (isShown && !isShown(part)) return;
         if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part)) hitSolid(solid, start, along, nearest);
     };
 

@@ -5,6 +5,7 @@
 //   editing context  into which component new objects go; 0 is the model
 //   active editor object  the open cross-section sketch or the edited component
 
+#include <functional>
 #include <span>
 #include <string>
 #include <vector>
@@ -49,8 +50,9 @@ public:
     void SetCursorView(int view);
     int EndCursorFeedback();
 
-    // The face of the nearest solid on a ray. Mode 0 outline, 1 with holes, 2 with cuts, 3 both. A face handle, 0 none.
-    int FindFace(const Vector_c& from, const Vector_c& direction, int mode, int kind, int view, bool, FacePolygon_s&);
+    // The face of the nearest solid on a ray, among the parts that are shown; without `isShown` among all. Mode 0 outline, 1 with holes,
+    // 2 with cuts, 3 both. A face handle, 0 none.
+    int FindFace(const Vector_c& from, const Vector_c& direction, int mode, const std::function<bool(int part)>& isShown, FacePolygon_s&);
     int FindFaceThrough(const Vector_c p[4], FacePolygon_s&);
     void ResetFaceTracking();
     bool IsFaceTracking();

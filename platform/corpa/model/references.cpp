@@ -77,10 +77,6 @@ std::vector<ReferenceAttributes_s> ReferenceService_c::GetAttributes(std::span<c
 bool ReferenceService_c::SetState(int id, const std::string& name, int state) {
     return db().Find(id) && !name.empty() && db().SetAttribute(id, name, store::Value_t(state));
 }
-bool ReferenceService_c::Update(int id, int& result, int) {
-    result = Load(id);
-    return result;
-}
 
 std::unique_ptr<ReferenceService_c> ModelReferences_i::CreateReferenceService() { return std::make_unique<ReferenceService_c>(); }
 
@@ -96,12 +92,6 @@ void ModelReferences_i::LoadReferenceCache() {
 
 // ---- The tree inside a model
 
-Ids_t HierarchyService_c::GetChildren(int id) {
-    Ids_t children;
-    for (const int child : db().Referrers(id, DB_FOREIGN_OBJECT))
-        if (GetParent(child) == id) children.push_back(child);
-    return children;
-}
 int HierarchyService_c::GetParent(int id) {
     const auto* reference = referenceOf(id);
     return !reference ? 0 : reference->parent ? reference->parent : reference->model;

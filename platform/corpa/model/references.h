@@ -32,13 +32,11 @@ public:
     std::vector<ReferenceAttributes_s> GetAttributes(std::span<const int>);
     bool Compare(int id, const std::string& file, const bool option[4]);
     bool SetState(int id, const std::string& name, int state);
-    bool Update(int id, int& result, int);
     bool Load(int id);
 };
 
 class HierarchyService_c {  // the tree inside a reference model
 public:
-    Ids_t GetChildren(int id);
     int GetParent(int id);
 };
 

@@ -49,11 +49,6 @@ struct Settings_s {
 };
 Settings_s& settings() { return perModel<Settings_s>(); }
 
-LoadCombinationDefaults_t& combinationDefaults() {
-    static LoadCombinationDefaults_t function;
-    return function;
-}
-
 ::catalogs::ProfileManager_i* profiles() { return ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 // ---- Restraints
@@ -133,15 +128,11 @@ void RestraintValues_c::SetType(int section, int component, int type) {
 void RestraintValues_c::SetSpring(int section, int component, double value) {
     if (component >= 1 && component <= 6) ToValue(std::string(components[static_cast<size_t>(component - 1)]) + "_spring", value, section);
 }
-int RestraintValues_c::GetSupport(int section) const {
-    const auto found = fields.find("support_condition");
-    return found == fields.end() ? 0 : std::get<int32_t>(RestraintValues_c(*this).ToText(found->first, found->second, section));
-}
 void RestraintValues_c::SetSupport(int section, int value) { ToValue("support_condition", value, section); }
 
 // ---- Distance lists and profile texts
 
-bool ModelSettings_i::ParseList(const std::string& text, std::vector<double>& values, int flag, int) {
+bool ModelSettings_i::ParseList(const std::string& text, std::vector<double>& values, int flag) {
     values.clear();
     bool readable = true;
     for (const std::string& word : conversion::SplitLengthList(text)) {
@@ -161,7 +152,7 @@ bool ModelSettings_i::ParseList(const std::string& text, std::vector<double>& va
     return readable;
 }
 
-std::string ModelSettings_i::FormatList(std::span<const double> values, int flag, int) {
+std::string ModelSettings_i::FormatList(std::span<const double> values, int flag) {
     std::string text;
     for (size_t i = 0; i < values.size();) {
         size_t next = i + 1;
@@ -231,9 +222,6 @@ void ModelSettings_i::AddSetupReference(int id, int value) {
     db().Update(reference);
 }
 
-void ModelSettings_i::SetLoadCombinationDefaults(LoadCombinationDefaults_t defaults) { combinationDefaults() = std::move(defaults); }
-const LoadCombinationDefaults_t& ModelSettings_i::GetLoadCombinationDefaults() { return combinationDefaults(); }
-
 // ---- User-defined cross sections of welds: lines "name <tab> section"
 
 namespace catalogs::welds::crosssection {
@@ -243,12 +231,10 @@ std::map<std::string, std::string>& sections() {
     static std::map<std::string, std::string> all;
     return all;
 }
-bool isChanged = false;  // since they were read or written. Else the file stays as others may have edited it
 }  // namespace
 
 bool LoadFromFile(const std::string& path) {
     sections().clear();
-    isChanged = false;
     if (!tool_exist_file(path)) return true;
     const std::optional<std::string> text = tools::LoadFile(path);
     if (!text) return false;
@@ -258,28 +244,10 @@ bool LoadFromFile(const std::string& path) {
     return true;
 }
 bool WriteToFile(const std::string& path) {
-    const bool isThere = tool_exist_file(path);  // not yet in the copy of a model
-    if (isThere ? !isChanged : sections().empty()) return true;
+    if (tool_exist_file(path) || sections().empty()) return true;
     std::string text;
     for (const auto& [name, section] : sections()) text += name + "\t" + section + "\n";
-    if (!tools::SaveFile(path, text)) return false;
-    isChanged = false;
-    return true;
-}
-std::vector<std::string> Names() {
-    std::vector<std::string> names;
-    for (const auto& [name, section] : sections()) names.push_back(name);
-    return names;
-}
-std::string Find(const std::string& name) {
-    const auto found = sections().find(name);
-    return found == sections().end() ? std::string() : found->second;
-}
-bool Store(const std::string& name, const std::string& text) {
-    if (name.empty() || (name + text).find_first_of("\t\n") != std::string::npos) return false;
-    sections()[name] = text;
-    isChanged = true;
-    return true;
+    return tools::SaveFile(path, text);
 }
 
 }  // namespace catalogs::welds::crosssection

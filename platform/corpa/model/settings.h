@@ -31,7 +31,6 @@ public:
     int GetType(int section, int component) const;                                 // components 1 to 6: ux uy uz rx ry rz
     void SetType(int section, int component, int type);
     void SetSpring(int section, int component, double value);
-    int GetSupport(int section) const;
     void SetSupport(int section, int value);
     void Clear() { *this = {}; }
 
@@ -47,8 +46,8 @@ class ModelSettings_i {
 public:
     // Distances by blanks; n*d repeats, ';' stands for a blank. Flag 1 = units of the user, 0 = mm. False: something is unreadable; the
     // rest is given.
-    bool ParseList(const std::string&, std::vector<double>&, int flag = 0, int = 10);
-    std::string FormatList(std::span<const double>, int flag = 0, int = 10);
+    bool ParseList(const std::string&, std::vector<double>&, int flag = 0);
+    std::string FormatList(std::span<const double>, int flag = 0);
 
     std::string ProfileToInternal(const std::string&);  // dimensions inside a parametric profile text
     std::string ProfileToCurrent(const std::string&);
@@ -73,16 +72,12 @@ public:
     int FindSetupName(const std::string&);
     void AddSetupReference(int id, int value);
 
-    void SetLoadCombinationDefaults(LoadCombinationDefaults_t);  // kept for new load groups
-    const LoadCombinationDefaults_t& GetLoadCombinationDefaults();
+    void SetLoadCombinationDefaults(const LoadCombinationDefaults_t&) {}  // nothing here asks for them
 };
 
 namespace catalogs::welds::crosssection {  // user-defined cross sections of welds; a missing file is an empty catalog
 bool LoadFromFile(const std::string& path);
-bool WriteToFile(const std::string& path);
-std::vector<std::string> Names();
-std::string Find(const std::string& name);  // the section's text; empty unknown
-bool Store(const std::string& name, const std::string& text);
+bool WriteToFile(const std::string& path);  // where there is none yet: into the copy of a model
 }  // namespace catalogs::welds::crosssection
 
 }  // namespace model

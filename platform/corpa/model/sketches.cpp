@@ -307,11 +307,6 @@ bool PositioningPlanes_c::Create(int direction, double coordinate) {
     return model::Model_i::Get()->Sketches().Insert(line, sketch);
 }
 
-bool PositioningPlanes_c::Remove(int item) {
-    const auto found = model::Model_i::Get()->Sketches().Find(sketch, item);
-    return found && model::Model_i::Get()->Sketches().Remove(*found, sketch);
-}
-
 // ---- Stored sketches as cross sections of profiles
 
 namespace model {

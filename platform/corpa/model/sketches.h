@@ -70,7 +70,6 @@ public:
     explicit PositioningPlanes_c(int sketch) : sketch(sketch) {}
     Ids_t Get() const;
     bool Create(int direction, double coordinate);  // 18 or 19
-    bool Remove(int item);
 
 private:
     int sketch;

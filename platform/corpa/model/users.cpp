@@ -104,7 +104,7 @@ bool IsOpenElsewhere(const std::string& folder) {
     const auto owner = readLock(databaseOfFolder(folder));
     return owner && !owner->IsUs() && owner->IsAlive() && !owner->IsFromBeforeRestart();
 }
-void ModelUsers_i::ReleaseLock(const std::string& folder, int) { releaseLock(databaseOfFolder(folder)); }
+void ModelUsers_i::ReleaseLock(const std::string& folder) { releaseLock(databaseOfFolder(folder)); }
 
 std::string ModelUsers_i::GetCurrentUser() { return db_get_username(); }
 
@@ -184,7 +184,7 @@ bool ModelUsers_i::GetModelServer(const std::string& folder, std::string& name, 
     id = lines.size() > 1 ? lines[1] : std::string();
     return true;
 }
-bool ModelUsers_i::AcceptOtherServer(const std::string& folder, int, int) { return server().client->AcceptOtherServer(folder); }
+bool ModelUsers_i::AcceptOtherServer(const std::string& folder) { return server().client->AcceptOtherServer(folder); }
 void ModelUsers_i::RefreshModelServer(const std::string& folder) { server().client->Refresh(folder); }
 bool ModelUsers_i::MakeMultiUser(const std::string& folder) {
     if (!server().connected || !server().client->MakeMultiUser(folder)) return false;

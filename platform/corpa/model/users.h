@@ -51,8 +51,8 @@ public:
 
 class ModelUsers_i {
 public:
-    int CheckLock(const std::string& folder);              // 1 another user, 2 the same user, also a left-over of theirs, 0 free
-    void ReleaseLock(const std::string& folder, int = 0);  // only when it is ours
+    int CheckLock(const std::string& folder);     // 1 another user, 2 the same user, also a left-over of theirs, 0 free
+    void ReleaseLock(const std::string& folder);  // only when it is ours
 
     std::string GetCurrentUser();
     int GetUserId(const std::string& name = {});  // from 1, given on first use and kept in the model; empty: the current user
@@ -79,7 +79,7 @@ public:
     bool IsMultiUserFolder(const std::string& folder);  // a file <name>.server stands in it
     bool BelongsToServer(const std::string& folder);
     bool GetModelServer(const std::string& folder, std::string& server, std::string& id);
-    bool AcceptOtherServer(const std::string& folder, int = 1, int = 0);
+    bool AcceptOtherServer(const std::string& folder);
     void RefreshModelServer(const std::string& folder);
     bool MakeMultiUser(const std::string& folder);
     bool RevertToSingleUser(const std::string& folder);  // removes the file <name>.server

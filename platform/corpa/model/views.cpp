@@ -281,7 +281,7 @@ void ModelViews_i::EndDrawing() {
     Model_i::Get()->SetSolidMode(solids::ModeUsual);
 }
 
-bool ModelViews_i::ComputeHiddenLines(int, std::span<const int> objects, int, int) {
+bool ModelViews_i::ComputeHiddenLines(std::span<const int> objects) {
     // Building the solids is what takes long; drawers then find them in the cache.
     for (const int id : objects) {
         if (cncl_cancel_pressed()) return false;

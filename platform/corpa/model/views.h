@@ -69,8 +69,8 @@ public:
 
     bool CreateGridViews(int grid, const GridViewRequest_s&);
     void EndDrawing();
-    bool ComputeHiddenLines(int mode, std::span<const int> objects, int, int);  // exact outlines, kept; stops when the user cancels
-    int GetDisplayMode();                                                       // 1 ordinary, 3 comparison or plan
+    bool ComputeHiddenLines(std::span<const int> objects);  // exact outlines, kept; stops when the user cancels
+    int GetDisplayMode();                                   // 1 ordinary, 3 comparison or plan
     bool GetLoadLimits(double out[20]);
     void SetLoadLimits(const double in[20]);
 };

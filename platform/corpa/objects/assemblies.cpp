@@ -158,7 +158,7 @@ bool AssemblyService_c::SetMainObject(int part) {
     return typeOf(part) == DB_PART && edit<db_assembly_s>(assembly, lead);
 }
 
-int AssemblyService_c::GetSubAssemblies(int assembly, Ids_t& list, int) {
+int AssemblyService_c::GetSubAssemblies(int assembly, Ids_t& list) {
     list = subAssembliesOf(assembly);
     return int(list.size());
 }
@@ -185,7 +185,7 @@ int AssemblyService_c::GetLevel(int assembly) {
     return level;
 }
 
-Ids_t AssemblyService_c::GetAssemblyObjects(int assembly, int subAssemblies, int subMembers, int) {
+Ids_t AssemblyService_c::GetAssemblyObjects(int assembly, int subAssemblies, int subMembers) {
     Ids_t result;
     if (typeOf(assembly) == DB_ASSEMBLY) collect(assembly, subAssemblies != 0, subMembers != 0, result);
     return result;
@@ -275,7 +275,6 @@ bool AssemblyService_c::ExplodeSubAssembly(int id) {
     return true;
 }
 
-bool AssemblyService_c::IsAssemblyConnector(int id) { return Model_i::Get()->IsAssemblyConnector(id); }
 bool AssemblyService_c::IsCastUnitPart(int id) { return isConcrete(id); }
 
 bool AssemblyAdder_c::HasIncompatibleParts(int target, const Ids_t& ids) {

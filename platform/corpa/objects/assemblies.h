@@ -14,13 +14,13 @@ enum AssemblyKind_e { ASSEMBLY_PRECAST = 0, ASSEMBLY_IN_SITU = 1, ASSEMBLY_STEEL
 class AssemblyService_c {
 public:
     int GetEditMode() const { return editMode; }
-    void SetEditMode(int mode) { editMode = mode; }       // 1: connectors are deleted along when a part leaves its assembly
-    bool SetMainObject(int part);                         // of the part's own assembly
-    int GetSubAssemblies(int assembly, Ids_t&, int = 1);  // answers their number
-    int GetParentAssembly(int assembly);                  // itself at the top
+    void SetEditMode(int mode) { editMode = mode; }  // 1: connectors are deleted along when a part leaves its assembly
+    bool SetMainObject(int part);                    // of the part's own assembly
+    int GetSubAssemblies(int assembly, Ids_t&);      // answers their number
+    int GetParentAssembly(int assembly);             // itself at the top
     int GetTopAssembly(int id);
     int GetLevel(int assembly);  // 0 for a top assembly
-    Ids_t GetAssemblyObjects(int assembly, int subAssemblies = 0, int subMembers = 1, int = 129);
+    Ids_t GetAssemblyObjects(int assembly, int subAssemblies = 0, int subMembers = 1);
     Ids_t GetAssemblyObjectsAll(int assembly);  // with everything in its sub-assemblies
     bool CanMakeAssembly(const Ids_t&);
     bool CanMakeSubAssembly(const Ids_t&);
@@ -28,8 +28,7 @@ public:
     int RemoveFromAssembly(const Ids_t&);   // how many left
     int ExplodeAssembly(const Ids_t&);      // how many were exploded
     bool ExplodeSubAssembly(int assembly);  // its members go into the assembly above
-    bool IsAssemblyConnector(int id);
-    bool IsCastUnitPart(int id);  // joins a cast unit as a part; others join as sub-assemblies
+    bool IsCastUnitPart(int id);            // joins a cast unit as a part; others join as sub-assemblies
 
 private:
     int editMode = 0;

@@ -229,10 +229,4 @@ void AttributeList_c::Clear() {
     objects.clear();
 }
 
-std::vector<std::string> AttributeList_c::GetNames() const {
-    std::vector<std::string> names;
-    for (const auto& [name, theirs] : values) names.push_back(name);
-    return names;
-}
-
 }  // namespace model

@@ -31,7 +31,6 @@ public:
     bool Remove(const std::string& name);
     bool Store(const Ids_t&);  // writes what was changed since Load
     void Clear();
-    std::vector<std::string> GetNames() const;
 
 private:
     struct Column_s;

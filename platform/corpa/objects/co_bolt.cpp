@@ -48,12 +48,6 @@ bool coBolt_c::SetShape(int code, const std::string& x, const std::string& y) {
     Record().positions = positions;
     return true;
 }
-bool coBolt_c::GetShape(int& code, std::string& x, std::string& y) const {
-    code = Record().shape;
-    x = Record().distX;
-    y = Record().distY;
-    return !Record().positions.empty();
-}
 
 bool coBolt_c::SetBoltItems(bool bolt, const int items[5]) {
     Record().structure = GetBoltStructureFromParameters(!bolt, items[0], items[1], items[2], items[3], items[4]);

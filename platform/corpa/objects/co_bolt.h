@@ -14,7 +14,6 @@ public:
     bool SetPoints(const Vector_c& a, const Vector_c& b);
     bool GetPoints(Vector_c& a, Vector_c& b) const;
     bool SetShape(int code, const std::string& x, const std::string& y);  // 0 listed places 1 array 2 circle; distance lists
-    bool GetShape(int& code, std::string& x, std::string& y) const;
     bool SetBoltItems(bool bolt, const int items[5]);  // bolt: there are bolts, not only holes. Items: three washers, two nuts
     bool GetBoltItems(bool& bolt, int items[5]) const;
     bool SetHoles(const int slotted[5]);  // which of the first five parts have slotted holes

@@ -26,9 +26,6 @@ std::vector<Vector_c> coJoint_c::GetHandles() const {
 }
 
 std::vector<ComponentAttribute_s> coJoint_c::GetAttributes() const { return Model_i::Get()->GetComponentAttributes(GetId()); }
-int coJoint_c::GetVersion() const { return Model_i::Get()->GetVersion(GetId()); }
-bool coJoint_c::IsOlderThanDefinition() const { return Model_i::Get()->IsOlderThanDefinition(GetId()); }
-bool coJoint_c::Update() { return Model_i::Get()->UpdateInstance(GetId()); }
 
 int coJoint_c::SetInput(int index, const Ids_t& ids) {
     if (index != 0 || ids.empty() || !find(ids.front())) return 0;

@@ -16,9 +16,6 @@ public:
 
     std::vector<Vector_c> GetHandles() const;  // points that the user can drag
     std::vector<model::ComponentAttribute_s> GetAttributes() const;
-    int GetVersion() const;  // of the definition that its objects were made from
-    bool IsOlderThanDefinition() const;
-    bool Update();  // to the definition as it is now
 
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;

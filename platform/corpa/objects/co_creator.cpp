@@ -33,39 +33,16 @@ constexpr int LoadGroups = 1001;
 
 }  // namespace
 
-bool ObjectEnumerator_c::Begin() {
-    ids = store::Db().Ids(type);
-    next = 0;
-    return !ids.empty();
-}
-
-bool ObjectEnumerator_c::Next(coCommonObject_c*& object) {
-    object = nullptr;
-    while (!object && next < ids.size())
-        if (common(ids[next++])) object = GetCoCreatorInterface()->CreateFromObject(ids[next - 1]);
-    return object;
-}
-
 coCommonObject_c* ModelCoCreator_i::CreateTypeServer(const std::string& name) { return CreateByName(name); }
 grdGrid_c* ModelCoCreator_i::OpenGrid(int id) { return open<grdGrid_c>(id); }
 grdGrid_c* ModelCoCreator_i::CreateGrid() { return new grdGrid_c; }
-coCommonObject_c* ModelCoCreator_i::CreateAnalysisNode() { return make(DB_ANALYSIS_NODE, 0); }
-coCommonObject_c* ModelCoCreator_i::CreateAnalysisNodeLink() { return make(DB_ANALYSIS_NODELINK, 0); }
-coConstructionCircle_c* ModelCoCreator_i::CreateConstructionCircle() { return new coConstructionCircle_c; }
-coConstructionLine_c* ModelCoCreator_i::CreateConstructionLine() { return new coConstructionLine_c; }
 coDistance_c* ModelCoCreator_i::OpenDistance(int id) { return open<coDistance_c>(id); }
-coCommonObject_c* ModelCoCreator_i::CreateByTypeId(int type) { return type == LoadGroups ? new coLoadGroup_c : make(type, 0); }
 
 coPlane_c* ModelCoCreator_i::OpenPlane(int id) { return open<coPlane_c>(id); }
 coRebarGroup_c* ModelCoCreator_i::CreateRebarGroup(int kind) {
     return kind == REBAR_GROUP || kind == REBAR_CURVE || kind == REBAR_CIRCLE ? new coRebarGroup_c(kind) : nullptr;
 }
-coRebarMesh_c* ModelCoCreator_i::CreateRebarMesh(int kind) {
-    return kind == 0 || (kind >= REBAR_MESH_RECTANGLE && kind <= REBAR_MESH_BENT) ? new coRebarMesh_c(kind) : nullptr;
-}
-coRebarSplice_c* ModelCoCreator_i::CreateRebarSplice() { return new coRebarSplice_c; }
 coRebar_c* ModelCoCreator_i::OpenRebar(int id) { return typeOf(id) == DB_REBAR ? static_cast<coRebar_c*>(CreateFromObject(id)) : nullptr; }
-coRebar_c* ModelCoCreator_i::CreateSingleRebar(int kind) { return kind == REBAR_SINGLE ? new coRebar_c : nullptr; }
 
 coCommonObject_c* ModelCoCreator_i::CreateFromObject(int id) {
     const int type = typeOf(id);
@@ -77,12 +54,9 @@ coCommonObject_c* ModelCoCreator_i::CreateByName(const std::string& name) {
     const Class_s* known = ClassNamed(name);
     return known ? known->make() : nullptr;
 }
-void ModelCoCreator_i::DeleteObject(coCommonObject_c* object) { delete object; }
 coPourObject_c* ModelCoCreator_i::OpenPourObject(int id) { return open<coPourObject_c>(id); }
-coPourBreak_c* ModelCoCreator_i::CreatePourBreak() { return new coPourBreak_c; }
 
 std::shared_ptr<coWeld_c> ModelCoCreator_i::CreateWeld() { return std::make_shared<coWeld_c>(); }
-std::shared_ptr<coTask_c> ModelCoCreator_i::CreateTask() { return std::make_shared<coTask_c>(); }
 void ModelCoCreator_i::RegisterClass(int type, Factory_t factory) { factories()[type] = factory; }
 
 ModelCoCreator_i* GetCoCreatorInterface() {

@@ -103,12 +103,10 @@ std::string coCommonObject_c::GetGuid() const { return Model_i::Get()->GetGuidTe
 int coCommonObject_c::GetType() const { return record->type; }
 int coCommonObject_c::GetSubType() const { return SubKind(*record); }
 
-std::string coCommonObject_c::GetKindName(int) const {
+std::string coCommonObject_c::GetKindName() const {
     const Class_s* found = ClassOf(GetType(), GetSubType());
     return found ? found->name : "";
 }
-
-std::string coCommonObject_c::GetDescription() const { return Model_i::Get()->GetDescription(GetId()); }
 
 bool coCommonObject_c::Insert() {
     ChangeBracket bracket;
@@ -135,8 +133,6 @@ bool coCommonObject_c::IsModifiable() const {
     const Value_t* locked = row ? row->Attribute("OBJECT_LOCKED") : nullptr;
     return row && !(locked && *locked == Value_t(1));
 }
-
-bool coCommonObject_c::IsValid() const { return !GetId() || find(GetId()); }
 
 int coCommonObject_c::InsertRecord() {
     const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());

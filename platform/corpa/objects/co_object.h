@@ -22,7 +22,6 @@ struct PropertyValue_s {
     Vector_c point;
     std::vector<double> list;
     std::vector<std::pair<std::string, Vector_c>> positions;
-    int integer2 = 0;
     std::string text2;
     double tolerance = 1e-6;
 };
@@ -46,14 +45,12 @@ public:
     std::string GetGuid() const;  // empty before the object is stored
     int GetType() const;
     int GetSubType() const;
-    std::string GetKindName(int = 0) const;  // "co_part", "CoRebar.Group" …
-    std::string GetDescription() const;
+    std::string GetKindName() const;  // "co_part", "CoRebar.Group" …
 
     bool Insert();
     bool Modify();
     bool Delete();
     bool IsModifiable() const;
-    bool IsValid() const;  // the object, when it was stored, still exists
 
     // Properties, then user attributes, then report values; only the first two can be set. Status: PropertyStatus_e.
     bool GetProperty(const std::string& name, PropertyValue_s&, int context = 0) const;

@@ -58,12 +58,6 @@ std::vector<GridLine_s> grdGrid_c::GetLines() const {
     return found;
 }
 
-Ids_t grdGrid_c::GetPlanes() const {
-    Ids_t planes;
-    for (const GridLine_s& line : GetLines()) addOnce(planes, line.plane);
-    return planes;
-}
-
 bool grdGrid_c::ModifyRecord() {
     if (const db_grid_s* stored = store::Db().Get<db_grid_s>(GetId()); stored && !updatesCoordinates)
         std::ranges::copy(stored->coordinates, Record().coordinates);
@@ -83,7 +77,6 @@ int coConstructionLine_c::SetInput(int index, const std::vector<Vector_c>& point
 }
 
 coConstructionCircle_c::coConstructionCircle_c() { Record().type = DB_CIRCLE; }
-double coConstructionCircle_c::GetRadius() const { return geometry::Distance(Record().p[0], Record().p[1]); }
 int coConstructionCircle_c::SetInput(int index, const std::vector<Vector_c>& points) {
     if (index != 0 || points.size() < 2 || points.size() > 3 || geometry::Distance(points[0], points[1]) < PointTolerance) return 0;
     const Vector_c& centre = points[0];
@@ -186,19 +179,6 @@ int coUserSection_c::Find(const std::string& name) const {
     for (const int id : store::Db().Ids(DB_SKETCH))
         if (const db_sketch_s* sketch = read<db_sketch_s>(id); sketch && sketch->name == name) return id;
     return 0;
-}
-
-bool coUserSection_c::First() {
-    sketches = store::Db(store::DB_LIBRARY).Ids(DB_SKETCH);
-    next = 0;
-    return Next();
-}
-
-bool coUserSection_c::Next() {
-    const store::DbGuard library(store::DB_LIBRARY);
-    while (next < sketches.size())
-        if (Select(sketches[next++])) return true;
-    return false;
 }
 
 bool coUserSection_c::Remove(const std::string& name) {

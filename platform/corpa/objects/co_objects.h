@@ -37,7 +37,6 @@ class grdGrid_c : public coRecordObject_c<db_grid_s> {
 public:
     bool Accept(coVisitor_c&) override;
     std::vector<GridLine_s> GetLines() const;
-    Ids_t GetPlanes() const;
     void SetCoordinateUpdate(bool on) { updatesCoordinates = on; }  // off: Modify leaves the grid's coordinates as they are
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
@@ -60,7 +59,6 @@ class coConstructionCircle_c : public coRecordObject_c<db_construction_s> {  // 
 public:
     coConstructionCircle_c();
     bool Accept(coVisitor_c&) override;
-    double GetRadius() const;
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
 };
@@ -141,13 +139,7 @@ class coUserSection_c : public coSketch_c {  // "co_cross_section_sketch": the f
 public:
     bool Accept(coVisitor_c&) override;
     int Find(const std::string& name) const;  // 0 none
-    bool First();                             // selects one after the other
-    bool Next();
     bool Remove(const std::string& name);
-
-private:
-    Ids_t sketches;
-    size_t next = 0;
 };
 
 class coTask_c : public coRecordObject_c<db_task_s> {

@@ -62,25 +62,12 @@ int coPart_c::GetGeometryClass() const {
     return part.twin ? 4 : part.radius != 0;
 }
 
-std::string coPart_c::GetProfile() const { return Record().profile; }
 bool coPart_c::IsConcrete() const { return isConcretePart(Record()); }
 
 std::string coPart_c::GetText() const {
     std::string position;
     GetProperty("proNUMBERING_POSITION", position);
     return position.empty() ? Record().name : Record().name + " " + position;
-}
-
-int coPart_c::FindFace(const std::string& name, bool& flag) const {
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(GetId());
-    int found = 0;
-    flag = false;
-    for (const solids::Face_s& face : solid ? solid->faces : std::vector<solids::Face_s>()) {
-        if (face.name != name) continue;
-        if (found) flag = true;
-        if (!found) found = face.index + 1;
-    }
-    return found;
 }
 
 int coPart_c::SetInput(int, const std::vector<Vector_c>& given) {

@@ -17,11 +17,8 @@ public:
     std::vector<db_corner_s> GetContour() const;
     int GetPartCode() const;
     int GetGeometryClass() const;  // 0 beam, 1 curved beam, 2 polybeam, 3 contour plate, 4 twin profile, 5 item
-    std::string GetProfile() const;
     bool IsConcrete() const;
     std::string GetText() const;  // name and position, for labels
-    int FindFace(const std::string& name,
-                 bool& flag) const;  // number of the solid's face, from 1; flag: more than one has the name. 0 none
 
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;

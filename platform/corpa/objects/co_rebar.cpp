@@ -80,7 +80,6 @@ int coRebar_c::GetEndOffsetType() const { return Record().endOffsetType; }
 bool coRebar_c::SetEndOffset(double offset) { return set(Record().endOffset, offset); }
 double coRebar_c::GetEndOffset() const { return Record().endOffset; }
 bool coRebar_c::SetCreationMethod(int method) { return set(Record().creationMethod, method); }
-int coRebar_c::GetCreationMethod() const { return Record().creationMethod; }
 
 bool coRebar_c::SetPolygonCount(int count) {
     if (count < 1 || size_t(count) > MaxPolygons) return false;

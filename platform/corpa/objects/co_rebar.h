@@ -66,7 +66,6 @@ public:
     bool SetEndOffset(double);
     double GetEndOffset() const;
     bool SetCreationMethod(int);
-    int GetCreationMethod() const;
 
     bool SetPolygonCount(int);
     int GetPolygonCount() const;

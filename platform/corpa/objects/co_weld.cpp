@@ -169,11 +169,6 @@ bool coWeld_c::SetPolygon(const std::vector<Vector_c>& points) { return points.s
 
 Vector_c coWeld_c::GetDirection() const { return Record().direction; }
 
-bool coWeld_c::SetDirection(const Vector_c& direction) {
-    Record().direction = direction;
-    return true;
-}
-
 std::vector<Vector_c> coWeld_c::GetCoordinateSystem() const {
     // That of the main part: it stays when the weld changes between its two forms.
     db_frame_s frame;

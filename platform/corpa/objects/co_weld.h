@@ -69,7 +69,6 @@ public:
     std::vector<Vector_c> GetPolygon() const;
     bool SetPolygon(const std::vector<Vector_c>&);
     Vector_c GetDirection() const;
-    bool SetDirection(const Vector_c&);
     std::vector<Vector_c> GetCoordinateSystem() const;  // origin, x point, y point, z point; global
     solids::Solid_t GetSolid() const;
 

@@ -377,7 +377,7 @@ Vector_c ObjectComponents_i::GetDetailPoint(int id) {
     return part && PlacePart(*part, axes) ? geometry::ToLocal(axes.frame.start) : Vector_c{};
 }
 
-bool ObjectComponents_i::RunComponent(int id, int) {
+bool ObjectComponents_i::RunComponent(int id) {
     if (!fieldsOf(id) || productmodel::RefuseLocked(id)) return false;
     if (id == Model_i::Get()->GetEditedComponentId() || id == callbacks().GetEditedConnectionId()) return true;  // its editor builds it
     DropRun(id);

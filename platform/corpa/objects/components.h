@@ -50,11 +50,11 @@ public:
     int InsertComponent(db_joint_c_tag&, int main, const Ids_t& secondaries, const std::vector<Vector_c>& points,
                         const macroParamList_t* = nullptr);
     int InsertMacro(db_macro_c_tag&, const macroInput_t&, const macroParamList_t* = nullptr);
-    void EndInsert(int = 1) {}
+    void EndInsert() {}
     Vector_c GetDetailPoint(int part);  // for a detail without a picked point: the part's start
 
-    bool RunComponent(int id, int = 1);  // makes its objects anew; the old ones come back when the run fails
-    bool parUpdateComponent_Interface(int id, int mode = 1) { return RunComponent(id, mode); }
+    bool RunComponent(int id);  // makes its objects anew; the old ones come back when the run fails
+    bool parUpdateComponent_Interface(int id) { return RunComponent(id); }
     int GetCurrentComponent();  // the one that is running; 0 none
 
     bool ExplodeComponent(int id);                                 // its objects stay, without it

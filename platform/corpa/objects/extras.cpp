@@ -32,12 +32,6 @@ int ObjectExtras_i::GetWindLoadGroup(int type, int direction) {
     return 0;
 }
 
-void ObjectExtras_i::GetColour(int number, int& r, int& g, int& b) {
-    constexpr int colours[] = {0x000000, 0xffffff, 0xff0000, 0x00ff00, 0x0000ff, 0x00ffff, 0xffff00, 0xff00ff};
-    const int rgb = number >= 0 && number < std::ssize(colours) ? colours[number] : 0x808080;
-    r = rgb >> 16, g = rgb >> 8 & 0xff, b = rgb & 0xff;
-}
-
 std::vector<geometry::PolymeshData_s> ObjectExtras_i::PreviewShape(int, const std::vector<Vector_c>& points, const Vector_c& direction) {
     // A line swept along the direction, to both sides; without a direction the polygon itself. Global, as meshes are.
     geometry::PolymeshData_s mesh;

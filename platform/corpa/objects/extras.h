@@ -19,8 +19,6 @@ public:
     int FindLoadGroup(const std::string& name);
     int GetWindLoadGroup(int type, int direction);  // 0: the model has none yet
 
-    void GetColour(int number, int& r, int& g, int& b);
-
     std::vector<geometry::PolymeshData_s> PreviewShape(int kind, const std::vector<Vector_c>& points, const Vector_c& direction);
     geometry::PolymeshData_s FinalShape(int kind, const geometry::PolymeshData_s&);
 };

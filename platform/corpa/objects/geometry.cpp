@@ -167,7 +167,7 @@ double faceAngle(const solids::Solid_t& solid, const PartAxes_s& axes, bool atEn
 
 bool ObjectGeometry_i::GetCoordinateSystem(int id, Vector_c p[3]) { return localFrame(id, 0, p); }
 
-bool ObjectGeometry_i::MakeCurrent(int id, int, int) {
+bool ObjectGeometry_i::MakeCurrent(int id) {
     geoTransformation_t system;
     if (!FrameOf(id, system)) return false;
     geometry::SetCurrent(system);
@@ -190,7 +190,7 @@ bool ObjectGeometry_i::GetSegmentSystem(int id, int segment, int, Vector_c p[3])
     return true;
 }
 
-bool ObjectGeometry_i::GetPoints(int id, int, Vector_c p[3]) {
+bool ObjectGeometry_i::GetPoints(int id, Vector_c p[3]) {
     db_frame_s frame;
     if (!localFrame(id, 0, p)) return false;
     if (ReadPosition(id, 31, frame))
@@ -269,23 +269,6 @@ std::vector<Vector_c> ObjectGeometry_i::GetAxisPoints(int id) {
 std::vector<Vector_c> ObjectGeometry_i::GetVertices(int id) {
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
     return solid ? local(solid->vertices) : std::vector<Vector_c>();
-}
-
-std::vector<std::vector<Vector_c>> ObjectGeometry_i::GetEndPoints(int id, double tolerance) {
-    std::vector<std::vector<Vector_c>> ends;
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
-    const db_part_s* part = read<db_part_s>(id);
-    PartAxes_s axes;
-    if (!solid || !part || !PlacePart(*part, axes)) return ends;
-    double low = 1e300, high = -1e300;
-    for (const Vector_c& p : solid->vertices) low = std::min(low, Dot(p, axes.frame.x)), high = std::max(high, Dot(p, axes.frame.x));
-    ends.resize(2);
-    for (const Vector_c& p : solid->vertices) {
-        const double at = Dot(p, axes.frame.x);
-        if (at < low + tolerance) ends[0].push_back(geometry::ToLocal(p));
-        if (at > high - tolerance) ends[1].push_back(geometry::ToLocal(p));
-    }
-    return ends;
 }
 
 std::vector<db_corner_s> ObjectGeometry_i::GetContour(int id, bool chamfers) {

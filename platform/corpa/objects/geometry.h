@@ -49,16 +49,16 @@ struct PenLines_s {             // in the segment's own system
 };
 
 struct BoltDisplay_s {
-    int bolts = 0, holes = 0, wholeModel = 0, shown[4] = {};
+    int bolts = 0, holes = 0, shown[4] = {};
 };
 
 class ObjectGeometry_i {
 public:
     bool GetCoordinateSystem(int id, Vector_c p[3]);                 // origin, x point, plane point
-    bool MakeCurrent(int id, int = 0, int = 0);                      // the object's system becomes the current one
+    bool MakeCurrent(int id);                                        // the object's system becomes the current one
     bool GetSegmentSystem(int id, int segment, int, Vector_c p[3]);  // of one leg of a polybeam, from 0
 
-    bool GetPoints(int id, int type, Vector_c p[3]);  // definition points; type 0 the object's own
+    bool GetPoints(int id, Vector_c p[3]);  // definition points
     Ids_t GetPointIds(int id);
     int GetHandleNumber(int id, int end);  // 1 start, 2 end, corner i → i + 1
     Ids_t GetCornerNumbers(int id);
@@ -67,7 +67,6 @@ public:
     std::vector<Vector_c> GetReferenceLine(int id, bool cuts = false, bool polyline = true);
     std::vector<Vector_c> GetAxisPoints(int id);  // start and end, also of a grid plane
     std::vector<Vector_c> GetVertices(int id);
-    std::vector<std::vector<Vector_c>> GetEndPoints(int id, double tolerance);  // section corners at start and end
 
     std::vector<db_corner_s> GetContour(int id, bool chamfers = true);
     std::vector<Vector_c> GetPolygon(int id, int = 0, int = 0, int = 0, int = 0);  // corners of one face, then of the opposite one
@@ -91,7 +90,6 @@ public:
     int GetPartClassification(int id);  // by material: 1 steel 2 concrete 5 timber
 
     ProfileOutline_s GetProfileOutline(const std::string& profile);
-    bool GetProfileProperties(const std::string& profile, std::vector<std::string>& names, std::vector<std::string>& texts);
 
     PenLines_s GetOutline(const OutlineRequest_s&);
     PenLines_s GetEdgeLines(const OutlineRequest_s&, const BoltDisplay_s* = nullptr);

@@ -89,27 +89,4 @@ ProfileOutline_s ObjectGeometry_i::GetProfileOutline(const std::string& profile)
     });
 }
 
-bool ObjectGeometry_i::GetProfileProperties(const std::string& profile, std::vector<std::string>& names, std::vector<std::string>& texts) {
-    names.clear();
-    texts.clear();
-    std::vector<pdbProfileParameter_t> parameters;
-    catalogs::ProfileManager_i* catalog = profiles();
-    if (!catalog) return false;
-    for (int kind = 0; kind <= 2; ++kind) {
-        std::vector<pdbProfileParameter_t> some;
-        if (catalog->GetProfileProperties(kind, profile, 1, some)) parameters.insert(parameters.end(), some.begin(), some.end());
-    }
-    for (const pdbProfileParameter_t& parameter : parameters) {
-        names.push_back(parameter.name);
-        if (parameter.kind == pdbText) {
-            texts.push_back(parameter.text);
-        } else {
-            char number[40];
-            std::snprintf(number, sizeof number, "%.10g", parameter.value);
-            texts.push_back(number);
-        }
-    }
-    return !names.empty();
-}
-
 }  // namespace model

@@ -40,8 +40,6 @@ int keepShape(int shape, int part) {
 
 unsigned ObjectSolidSettings_i::GetSolidMode() { return solids::GetSolidMode(); }
 void ObjectSolidSettings_i::SetSolidMode(unsigned mode) { solids::SetSolidMode(mode); }
-int ObjectSolidSettings_i::GetSectionMode() { return solids::GetSectionMode(); }
-void ObjectSolidSettings_i::SetSectionMode(int mode) { solids::SetSectionMode(mode); }
 int ObjectSolidSettings_i::GetBoltDrawMode() { return settings().boltDrawMode; }
 void ObjectSolidSettings_i::SetBoltDrawMode(int mode) { settings().boltDrawMode = mode; }
 int ObjectSolidSettings_i::GetHoleDrawMode() { return settings().holeDrawMode; }
@@ -82,6 +80,6 @@ solids::HiddenLine_s ObjectSolidSettings_i::GetHiddenLine() { return settings().
 
 bool ObjectSolidSettings_i::SetObjectFilter(bool on) { return std::exchange(settings().filter, on); }
 bool ObjectSolidSettings_i::IsFilterOn() { return settings().filter; }
-bool ObjectSolidSettings_i::IsHidden(int id, int) { return settings().filter && (!find(id) || IsAside(id)); }
+bool ObjectSolidSettings_i::IsHidden(int id) { return settings().filter && (!find(id) || IsAside(id)); }
 
 }  // namespace model

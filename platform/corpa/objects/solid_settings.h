@@ -13,8 +13,6 @@ class ObjectSolidSettings_i {
 public:
     unsigned GetSolidMode();
     void SetSolidMode(unsigned);  // prefer the scope solids::SolidMode
-    int GetSectionMode();
-    void SetSectionMode(int);
     int GetBoltDrawMode();
     void SetBoltDrawMode(int);
     int GetHoleDrawMode();
@@ -35,7 +33,7 @@ public:
     // While a component runs, its earlier objects still hold their places. The filter hides them from component applications.
     bool SetObjectFilter(bool);  // answers the previous value
     bool IsFilterOn();
-    bool IsHidden(int id, int = 0);
+    bool IsHidden(int id);
 };
 
 }  // namespace model

@@ -15,14 +15,7 @@ bool ObjectSolids_i::IntersectLine(int id, const Vector_c& a, const Vector_c& b,
     return solids::IntersectLine(solidOf(id), a, b, points, inside);
 }
 solids::Section_s ObjectSolids_i::IntersectPlane(int id, const Vector_c p[3]) { return solids::IntersectPlane(solidOf(id), p); }
-std::vector<solids::Touch_s> ObjectSolids_i::FindTouching(int a, int b, double tolerance) {
-    return solids::FindTouching(solidOf(a), solidOf(b), tolerance);
-}
-std::vector<std::vector<Vector_c>> ObjectSolids_i::ContactCurves(int a, int b) { return solids::ContactCurves(solidOf(a), solidOf(b)); }
 int ObjectSolids_i::TestSolids(int a, int b) { return solids::TestSolids(solidOf(a), solidOf(b)); }
 solids::Mass_s ObjectSolids_i::GetMass(int id) { return solids::GetMass(solids::GetQueryInterface()->sol_create(id, -1)); }
-std::vector<const solids::Face_s*> ObjectSolids_i::FacesToward(int id, const Vector_c& direction, double zmin, double zmax) {
-    return solids::FacesToward(solidOf(id), direction, zmin, zmax);
-}
 
 }  // namespace model

@@ -13,11 +13,8 @@ public:
     bool GetSolidExtrema(int id, geometry::Extrema_c&);
     bool IntersectLine(int id, const Vector_c& a, const Vector_c& b, std::vector<Vector_c>&, double* inside = nullptr);
     solids::Section_s IntersectPlane(int id, const Vector_c p[3]);
-    std::vector<solids::Touch_s> FindTouching(int a, int b, double tolerance);
-    std::vector<std::vector<Vector_c>> ContactCurves(int a, int b);
     int TestSolids(int a, int b);
     solids::Mass_s GetMass(int id);
-    std::vector<const solids::Face_s*> FacesToward(int id, const Vector_c& direction, double zmin, double zmax);
 };
 
 }  // namespace model

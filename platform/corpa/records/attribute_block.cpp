@@ -74,9 +74,6 @@ bool AttributeBlock_c::Set(std::string_view name, Value_t value) {
     return true;
 }
 
-Value_t AttributeBlock_c::GetAt(int position) const { return Get(NameAt(position)); }
-bool AttributeBlock_c::SetAt(int position, Value_t value) { return Set(NameAt(position), std::move(value)); }
-
 int AttributeBlock_c::PositionOf(std::string_view name) {
     const Attribute_s* attribute = named(name);
     return attribute ? positions[static_cast<size_t>(attribute - attributes)] : -1;
@@ -90,11 +87,6 @@ int AttributeBlock_c::TypeAt(int position) {
 int AttributeBlock_c::CapacityAt(int position) {
     const Attribute_s* attribute = at(position);
     return attribute ? attribute->capacity : 0;
-}
-
-std::string_view AttributeBlock_c::NameAt(int position) {
-    const Attribute_s* attribute = at(position);
-    return attribute ? attribute->name : std::string_view();
 }
 
 std::vector<std::string_view> AttributeBlock_c::Names() {

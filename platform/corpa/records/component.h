@@ -17,15 +17,12 @@ public:
 
     Value_t Get(std::string_view name) const;        // the unset value of its type when it has none; an unset integer for an unknown name
     bool Set(std::string_view name, Value_t value);  // false: unknown name, or a value of another kind. Texts are cut to their capacity
-    Value_t GetAt(int position) const;
-    bool SetAt(int position, Value_t value);
     void Clear() { values.clear(); }
     bool Empty() const { return values.empty(); }
 
     static int PositionOf(std::string_view name);  // -1 unknown
     static int TypeAt(int position);               // 0 integer 1 double 2 text, -1 no field begins there
     static int CapacityAt(int position);           // bytes; 0 unknown
-    static std::string_view NameAt(int position);  // "" unknown
     static std::vector<std::string_view> Names();  // in the order of the block
 
     void Visit(model::store::FieldVisitor_i&);

@@ -98,7 +98,6 @@ public:
     }
     bool Delete(const Record_s& record) override { return Db().Find(record.id) && !RefuseLocked(record.id) && rules()->Delete(record.id); }
     bool ReadPosition(int id, int kind, db_frame_s& frame) override { return rules()->ReadPosition(id, kind, frame); }
-    bool CanCommit() override { return Db().Journal().Running() == model::store::Reason_e::Change; }
     bool Commit() override { return Db().Journal().Commit(); }
 };
 
@@ -162,33 +161,6 @@ Ids_t StructuralPM_i::ObjectIds(int type) {
     });
     return ids;
 }
-
-db::Iterator_c<db_model_object_c_tag> StructuralPM_i::Objects() {
-    return {ObjectIds(), [&store = Db()](int id, db_model_object_c_tag& row) {
-                const Object_s* object = store.Find(id);
-                const auto* common = object ? dynamic_cast<const db_object_s*>(object->record.get()) : nullptr;
-                if (common) row = {id, object->type, object->flags, common->phase, object->father, common->label};
-                return common != nullptr;
-            }};
-}
-
-namespace {
-
-// Attributes of one object that hold a text, or a number.
-template <class Row, class Convert>
-db::Iterator_c<Row> attributes(int id, Convert convert) {
-    auto rows = std::make_shared<std::vector<Row>>();
-    if (const Object_s* object = Db().Find(id); object && object->attributes)
-        for (const auto& [name, value] : *object->attributes) convert(name, value, *rows);
-    Ids_t places(rows->size());
-    for (size_t i = 0; i < places.size(); ++i) places[i] = static_cast<int>(i);
-    return {std::move(places), [rows](int place, Row& row) {
-                row = (*rows)[static_cast<size_t>(place)];
-                return true;
-            }};
-}
-
-}  // namespace
 
 Ids_t StructuralPM_i::IdsOf(const Record_s& blank) {
     if (blank.Types().empty()) return Structural().ObjectIds();

@@ -15,25 +15,6 @@ struct db_frame_s {  // an object's coordinate system, or the points by which it
     Vector_c p[3];
 };
 
-struct db_model_object_c_tag {  // a light row
-    int id = 0, type = 0;
-    unsigned flags = 0;
-    int phase = 0, father = 0;
-    std::string label;
-};
-
-struct db_text_attribute_s {
-    int owner = 0;
-    std::string name, value;
-};
-using db_str_attribute_s = db_text_attribute_s;
-
-struct db_num_attribute_s {
-    int owner = 0;
-    std::string name;
-    double value = 0;
-};
-
 namespace productmodel {
 
 class DbStructCrud_i {
@@ -46,9 +27,8 @@ public:
     virtual bool Delete(const model::store::Record_s& record) = 0;  // with everything that has no meaning without it
     virtual bool ReadPosition(
         int id, int kind,
-        db_frame_s& frame) = 0;    // kind 0: coordinate system {origin, x point, y point}; 31: the defining points as picked
-    virtual bool CanCommit() = 0;  // false while an undo, rollback or load runs
-    virtual bool Commit() = 0;     // closes the undo step, tells the listeners, draws
+        db_frame_s& frame) = 0;  // kind 0: coordinate system {origin, x point, y point}; 31: the defining points as picked
+    virtual bool Commit() = 0;   // closes the undo step, tells the listeners, draws
 };
 
 struct CrudObject_c {
@@ -81,7 +61,6 @@ void Transform(model::store::Record_s&, const geoMatrix4x3_t&);  // any movement
 class StructuralPM_i {  // lists of the current database, ascending identifiers
 public:
     Ids_t ObjectIds(int type = DB_OBJECT);  // all model objects or one type; never points that only define other objects
-    db::Iterator_c<db_model_object_c_tag> Objects();
     template <class T>
     db::Iterator_c<T> Each() {  // any record struct
         return {IdsOf(T()), [database = model::store::CurrentDb()](int id, T& record) { return ReadRow(database, id, record); }};

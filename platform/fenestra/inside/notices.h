@@ -18,7 +18,6 @@ void NotifyDisabledKey(const char* action);
 std::optional<int> AskObservers(const Question_s& question);
 std::optional<std::string> AskObservers(const FileRequest_s& request);
 bool AskObservers(ChooserRequest_s& request);
-bool HasObservers();
 bool PumpObservers(int milliseconds);  // true when a toolkit had input
 
 }  // namespace fenestra

@@ -86,11 +86,3 @@ bool drStraightDimension_c::SetEndReach(double value, int end) {
     reach[end - 1] = value;
     return !GetId() || drawings::all().SetUserProperty(GetId(), reachNames[end - 1], value);
 }
-
-double drRadiusDimension_c::GetRadius() const {
-    return Fields().points.empty() ? 0 : geometry::Distance(Fields().points.front(), Fields().centre);
-}
-
-double drCurvedDimensionRadial_c::GetRadius() const {
-    return Fields().points.empty() ? 0 : geometry::Distance(Fields().points.front(), Fields().centre);
-}

@@ -16,7 +16,6 @@ public:
     bool SetKind(int mainType) { return Dimension().main_type = mainType, true; }
     bool SetCreationWord(int word) { return Dimension().creation = word, true; }
     int GetSet() const { return Dimension().set; }
-    bool IsVisible() const { return !IsHidden(0); }
 
     // 1 prefix 2 postfix 3 left upper 4 left lower 5 middle lower 6 right upper 7 right lower 8 left middle 9 right middle
     drTag_s GetTag(int place) const;
@@ -54,10 +53,7 @@ public:
     bool SetRadius(double r) { return SetDistance(r); }
 };
 
-class drRadiusDimension_c : public drDimensionOf_c<drRadiusDimension_c, 4> {
-public:
-    double GetRadius() const;
-};
+class drRadiusDimension_c : public drDimensionOf_c<drRadiusDimension_c, 4> {};
 
 class drCurvedDimensionOrthogonal_c : public drDimensionOf_c<drCurvedDimensionOrthogonal_c, 5> {
 public:
@@ -66,7 +62,6 @@ public:
 class drCurvedDimensionRadial_c : public drDimensionOf_c<drCurvedDimensionRadial_c, 5> {
 public:
     drCurvedDimensionRadial_c() { Fields().radial = true; }
-    double GetRadius() const;
 };
 
 class grclaDimensionSetBase_c : public drObject_c {

@@ -10,23 +10,6 @@
 using geometry::Dot;
 using geometry::Normalised;
 
-bool grclaGrid_c::SetAttributes(const drGrid_s& from) {
-    drGrid_s changed = from;
-    const drGrid_s& own = Fields();
-    changed.state = own.state, changed.id = own.id, changed.view = own.view, changed.model = own.model;
-    Fields() = changed;
-    return true;
-}
-
-bool grclaGridLine_c::SetAttributes(const drGridLine_s& from) {
-    drGridLine_s changed = from;
-    const drGridLine_s& own = Fields();
-    changed.state = own.state, changed.id = own.id, changed.view = own.view, changed.grid = own.grid, changed.model = own.model;
-    changed.text = own.text, changed.points = own.points;
-    Fields() = changed;
-    return true;
-}
-
 bool grclaGridLine_c::GetEndPoints(Vector_c& start, Vector_c& end) const {
     start = Fields().points[0];
     end = Fields().points[1];

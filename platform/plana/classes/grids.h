@@ -12,14 +12,12 @@ class grclaGrid_c : public drRecordObject_c<grclaGrid_c, drGrid_s> {
 public:
     grclaGrid_c() = default;
     drGrid_s GetAttributes() const { return Fields(); }
-    bool SetAttributes(const drGrid_s&);
 };
 
 class grclaGridLine_c : public drRecordObject_c<grclaGridLine_c, drGridLine_s> {
 public:
     grclaGridLine_c() = default;
     drGridLine_s GetAttributes() const { return Fields(); }
-    bool SetAttributes(const drGridLine_s&);
     DR_VALUE(StartExtension, extension[0])
     DR_VALUE(EndExtension, extension[1])
     DR_VALUE(StartOffset, pulled[0])
@@ -68,16 +66,6 @@ public:
     DR_VALUE(StartExtension, extension[0])
     DR_VALUE(EndExtension, extension[1])
     DR_VALUE(LabelText, label_text)
-    DR_VALUE(LineColour, line_colour)
-    DR_VALUE(CutLineSide, CutLineSide)
-    DR_VALUE(SymbolColour, symbol_colour)
-    DR_VALUE(LeftSymbol, left)
-    DR_VALUE(RightSymbol, right)
-    DR_VALUE(ArrowLength, ArrowLength)
-    DR_VALUE(ArrowWidth, ArrowWidth)
-    DR_VALUE(LengthOffset, LengthOffset)
-    DR_VALUE(WidthOffset1, WidthOffset1)
-    DR_VALUE(WidthOffset2, WidthOffset2)
     drContentItem_c Tag(int i) { return drContentItem_c(&Fields().tags[i < 0 || i > 4 ? 0 : i]); }
     grclaViewLabel_c Label() { return grclaViewLabel_c(Fields().label); }
 };

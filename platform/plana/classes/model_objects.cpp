@@ -7,18 +7,6 @@
 
 using drawings::all;
 
-bool drModelObject_c::SetPresentation(const drPart_s& from) {
-    drPart_s changed = from;
-    const drPart_s& own = Part();
-    changed.state = own.state, changed.type = own.type, changed.id = own.id, changed.view = own.view;
-    changed.model = own.model, changed.kind = own.kind, changed.flags = own.flags, changed.hidden = own.hidden;
-    changed.neighbour = own.neighbour;
-    Part() = changed;
-    return true;
-}
-
-bool drModelObject_c::SetHatch(const drModelObjectHatch_c& hatch, int follow) { return drSetValue(Part().hatch, hatch.Record(), follow); }
-
 std::string drModelObject_c::GetCustomPresentation() const { return all().GetStoredText(Part().presentation); }
 
 bool drModelObject_c::SetCustomPresentation(const std::string& text, int follow) {
@@ -46,16 +34,6 @@ int drRebar_c::GetKind() const {
         case 8: return 3;
         default: return 2;
     }
-}
-
-bool drRebar_c::GetPresentation(drBars_s& bars, drMesh_s& mesh) const {
-    bars = Fields().bars;
-    mesh = Fields().mesh;
-    return true;
-}
-
-bool drRebar_c::SetPresentation(const drBars_s& bars, const drMesh_s& mesh, int follow) {
-    return drSetValue(Fields().bars, bars, follow) && drSetValue(Fields().mesh, mesh, follow);
 }
 
 bool drRebar_c::GetGroupPosition(double& t1, double& t2) const {

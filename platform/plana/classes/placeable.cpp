@@ -115,12 +115,3 @@ bool grclaHasLeaderLineContainer_c::SetBasePoint(const grclaBasePoint_c& base) {
     }
     return SetPlacingPoint(0, base.point);
 }
-
-bool grclaHasLeaderLineContainer_c::GetAssociatedObject(drObject_c*& object) {
-    object = all().GetObjectById(std::max(all().GetAssociatedObject(GetId()), 0)).release();
-    if (all().GetAssociatedObject(GetId()) == 0) {
-        delete object;
-        object = nullptr;
-    }
-    return object;
-}

@@ -72,7 +72,6 @@ public:
     drLeaderLines_c GetLeaderLineContainer() { return drLeaderLines_c(*this); }
     grclaBasePoint_c GetBasePoint() const;
     bool SetBasePoint(const grclaBasePoint_c&);
-    bool GetAssociatedObject(drObject_c*& object);  // the caller deletes it
 
 protected:
     using grclaPlaceableAlongGeometry_c::grclaPlaceableAlongGeometry_c;

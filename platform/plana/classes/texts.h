@@ -21,12 +21,10 @@ public:
     std::string GetText() const { return Fields().text; }
     bool SetText(const std::string&);  // refused when longer than 8,191 bytes
     drText_s GetAttributes() const { return Fields(); }
-    bool SetAttributes(const drText_s&);  // all but what ties it to its place
     DR_VALUE(Kind, kind)
     DR_VALUE(ModelObject, model)
     DR_VALUE(AssociatedObject, associated)
     bool SetLevel(double level, double second);
-    DR_VALUE(SecondPoint, second)
     bool IsNote() const { return Fields().category == 4; }
     bool IsLevelMark() const { return Fields().category == 1; }
     drFont_c GetFont() const { return drFont_c(Fields().font); }
@@ -67,8 +65,6 @@ public:
     DR_VALUE(Number, symbol)
     DR_VALUE(Size, height)
     DR_VALUE(Colour, text_colour)
-    DR_VALUE(LineColour, line_colour)  // of the frame
-    DR_VALUE(Placing, kind)            // 8192 without leader line, 8193 with one, 8194 along a line
 };
 
 class grclaMark_c : public drLabelled_c<grclaMark_c, drMark_s> {
@@ -76,14 +72,9 @@ public:
     grclaMark_c() = default;
     bool Modify() override;
     drMark_s GetAttributes() const { return Fields(); }
-    bool SetAttributes(const drMark_s&);
     std::string GetContent() const;
     bool SetContent(const std::string&, int follow = 1);
     bool PrepareDelete();  // it will not be made again by the next update
-    drFont_c GetFont() const;
-    bool SetFont(const drFont_c&, int follow = 1);
-    drFrameSet_s GetFrame() const { return {Fields().set.value.frame_type, Fields().set.value.line_colour}; }
-    bool SetFrame(const drFrameSet_s&, int follow = 1);
 
 protected:
     Place_s Places() override;
@@ -93,7 +84,6 @@ class grclaWeldMark_c : public drLabelled_c<grclaWeldMark_c, drWeldMark_s> {
 public:
     grclaWeldMark_c() = default;
     drWeldMark_s GetAttributes() const { return Fields(); }
-    bool SetAttributes(const drWeldMark_s&);
     int GetWeldId() const { return Fields().weld; }
     bool SetWeldId(int id) { return Fields().weld = id, true; }
 

@@ -66,54 +66,6 @@ bool grclaView_c::SetRecord(const drView_s& from) {
     return true;
 }
 
-drViewAttributes_s grclaView_c::GetAttributes() const {
-    const drView_s& v = Fields();
-    const drLabel_s& l = v.label.value;
-    return {v.scale,
-            (v.flags & DR_VIEW_UNFOLDED) != 0,
-            (v.flags & DR_VIEW_REFLECTED) != 0,
-            (v.flags & DR_VIEW_HOLE_SYMBOL) != 0,
-            v.np_extrema_size,
-            v.datum_switch,
-            v.elevation_datum,
-            v.cut_on,
-            v.cut_skew_parts,
-            v.cut_length,
-            v.cut_min_dist,
-            l.symbol_index,
-            l.symbol_size,
-            l.position,
-            l.horizontal_position,
-            l.custom_length,
-            l.line_length_type,
-            l.symbol_colour};
-}
-
-bool grclaView_c::SetAttributes(const drViewAttributes_s& a, int follow) {
-    if (!SetScale(a.scale)) return false;
-    drView_s& v = Fields();
-    const auto flag = [&v](uint32_t bit, int on) { v.flags = on ? v.flags | bit : v.flags & ~bit; };
-    flag(DR_VIEW_UNFOLDED, a.unfolded);
-    flag(DR_VIEW_REFLECTED, a.reflected);
-    flag(DR_VIEW_HOLE_SYMBOL, a.hole_symbol);
-    v.np_extrema_size = a.np_extrema_size;
-    v.datum_switch = a.datum_switch;
-    v.elevation_datum = a.elevation_datum;
-    v.cut_on = a.cut_on;
-    v.cut_skew_parts = a.cut_skew_parts;
-    v.cut_length = a.cut_length;
-    v.cut_min_dist = a.cut_min_dist;
-    drLabel_s label = v.label;
-    label.symbol_index = a.symbol_index;
-    label.symbol_size = a.symbol_size;
-    label.position = a.position;
-    label.horizontal_position = a.horizontal_position;
-    label.custom_length = a.custom_length;
-    label.line_length_type = a.line_length_type;
-    label.symbol_colour = a.symbol_colour;
-    return drSetValue(v.label, label, follow);
-}
-
 void grclaView_c::Turn(double aboutX, double aboutY) {
     if (Fields().view_type == GR_V_3D) drawings::turnView(Fields(), aboutX, aboutY);
 }

@@ -15,8 +15,6 @@ public:
     int GetWorld() const { return Fields().world; }
     drView_s GetRecord() const { return Fields(); }
     bool SetRecord(const drView_s&);  // all but identifier and world
-    drViewAttributes_s GetAttributes() const;
-    bool SetAttributes(const drViewAttributes_s&, int follow = 1);
 
     DR_VALUE(Name, name)
     DR_VALUE(Origin, origin)
@@ -28,7 +26,6 @@ public:
     DR_VALUE(CoordinateSystem, system)
     DR_VALUE(DisplaySystem, display_system)
     DR_VALUE(CurvePoints, curve)
-    DR_VALUE(RestrictionBox, restriction)
     int GetParent() const { return Fields().parent; }
     bool IsRelativePlacing() const { return !Fields().fixed; }
     bool IsContainer() const;
@@ -43,7 +40,6 @@ public:
     DR_VALUE(CutGroup, cut_group)
     grclaViewLabel_c Label() { return grclaViewLabel_c(Fields().label.value); }
 
-    DR_VALUE(Flags, flags)
     DR_VALUE(Placement, placement)
     DR_VALUE(Parts, parts)
     DR_VALUE(Neighbours, neighbours)
@@ -52,25 +48,11 @@ public:
     DR_VALUE(Meshes, meshes)
     DR_VALUE(NeighbourMeshes, neighbour_meshes)
     DR_VALUE(Surfacing, surfacing)
-    DR_VALUE(PartMarks, part_mark)
-    DR_VALUE(NeighbourMarks, neighbour_mark)
-    DR_VALUE(BoltMarks, bolt_mark)
-    DR_VALUE(ConnectionMarks, connection_mark)
-    DR_VALUE(RebarMarks, rebar_mark)
-    DR_VALUE(NeighbourRebarMarks, neighbour_rebar_mark)
-    DR_VALUE(SurfacingMarks, surfacing_mark)
-    DR_VALUE(WeldMarks, weld_marks)
     DR_VALUE(Welds, welds)
     DR_VALUE(Bolts, bolts)
     DR_VALUE(Grid, grid)
-    DR_VALUE(References, references)
-    DR_VALUE(PourBreaks, pour_breaks)
-    DR_VALUE(ElevationDatum, elevation_datum)
     DR_VALUE(Filter, filter)
-    DR_VALUE(NeighbourFilter, neighbour_filter)
-    DR_VALUE(DimensioningRules, dimensioning_rules)
     DR_VALUE(DetailedSettings, detailed_settings)
-    DR_VALUE(StyleName, style)
 
     void RequestUpdate(int code);  // 1 parts, 2 neighbour parts, 4 reinforcement, 0x400 neighbour reinforcement
     std::unique_ptr<drObject_c> CreateLinePatch(const Vector_c& a, const Vector_c& b);  // covers lines between two points; not yet inserted

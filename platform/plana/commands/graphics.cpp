@@ -102,16 +102,6 @@ grclaPolygon_c DrawingCommands_i::GetCloudOutline(int, const std::vector<Vector_
     return grclaPolygon_c(v);
 }
 
-int DrawingCommands_i::CreateSymbol(int view, const Vector_c& at, const std::string& file, int number) {
-    grclaSymbol_c symbol;
-    takeStored(symbol.Fields(), GR_T_SYMBOL);
-    symbol.Fields().category = GR_T_SYMBOL;
-    symbol.SetView(view);
-    symbol.SetPosition(at);
-    if (!file.empty()) symbol.SetFile(file), symbol.SetNumber(number);
-    return symbol.Insert() ? symbol.GetId() : 0;
-}
-
 // Files and links
 // -------------------------------------------------------------------------------------------------------------------------------
 

@@ -179,7 +179,6 @@ std::set<int> ownPlaces(int viewId);
 // A view has been stored with another scale: dimension lines, texts and marks keep their size and their distance on paper. `marks`: those
 // that look for new places.
 void followScale(const drView_s& before, const drView_s& now, const std::set<int>& marks);
-std::set<int> ownPlaces(const DrawingDb_c&, int viewId);
 std::set<int> marksIn(int viewId);  // all
 void noteOwnPlaces(int viewId, const std::set<int>& marks);
 

@@ -791,9 +791,8 @@ std::set<int> marksIn(int viewId) {
     return marks;
 }
 
-std::set<int> ownPlaces(int viewId) { return ownPlaces(*state().current, viewId); }
-
-std::set<int> ownPlaces(const DrawingDb_c& db, int viewId) {
+std::set<int> ownPlaces(int viewId) {
+    const DrawingDb_c& db = *state().current;
     const model::store::Value_t noted = db.store.Meta(ownPlacesKey(viewId), std::string());
     std::istringstream in(std::get_if<std::string>(&noted) ? std::get<std::string>(noted) : std::string());
     std::set<int> own;

@@ -188,12 +188,6 @@ struct drFont_s {
     friend bool operator==(const drFont_s&, const drFont_s&) = default;
 };
 
-struct drFrameSet_s {
-    int frame_type = 1, line_colour = 155;  // 0, 1 none, 2 rectangle, 3 rounded, 4 circle, 5 hexagon, 6 underline
-    DR_VISIT(frame_type, line_colour)
-    friend bool operator==(const drFrameSet_s&, const drFrameSet_s&) = default;
-};
-
 struct drArrow_s {
     int position = 0;  // 0 none, 1 start, 2 end, 3 both
     int type = 0;

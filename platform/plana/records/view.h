@@ -88,22 +88,6 @@ struct drView_s : model::store::RecordOf<drView_s, 260> {
     }
 };
 
-struct drViewAttributes_s {  // what the view dialog shows at once
-    double scale = 1;
-    int unfolded = 0, reflected = 0, hole_symbol = 0;
-    double np_extrema_size = 0;
-    int datum_switch = 1;
-    double elevation_datum = 0;
-    int cut_on = 0, cut_skew_parts = 0;
-    double cut_length = 3, cut_min_dist = 400;
-    int symbol_index = 0;
-    double symbol_size = 5;
-    int position = 0, horizontal_position = 0;
-    double custom_length = 0;
-    int line_length_type = 0, symbol_colour = 158;
-    friend bool operator==(const drViewAttributes_s&, const drViewAttributes_s&) = default;
-};
-
 struct drViewFilter_s : model::store::RecordOf<drViewFilter_s, 301> {  // an object filter of old settings; rule tables decide today
     int owner = 0;                                                     // → view or drawing
     int number = 0;

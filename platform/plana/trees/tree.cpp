@@ -112,10 +112,6 @@ void Tree_c::Symbol(const std::string& library, int number, const Vector_c& at, 
     Group().Add(new grprSymbolPrimitive_ci(library, number, at, size, std::abs(size), angle, 0));
 }
 
-void Tree_c::Picture(const std::string& file, const Vector_c& at, double width, double height) {
-    Group().Add(new grprBitmapPrimitive_ci(at + map.Origin(), width, height, file));  // pictures stand in coordinates of the sheet
-}
-
 void Tree_c::Arrow(int shape, const Vector_c& tip, const Vector_c& direction, double length, double width) {
     const Vector_c along = geometry::Normalised(direction), across{-along.y, along.x, 0};
     const Vector_c foot = tip - along * length;

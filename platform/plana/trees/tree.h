@@ -44,7 +44,6 @@ public:
     void Solid(const std::vector<Vector_c>& corners, int colour);
     void Text(const std::string& text, const drFont_c&, const Vector_c& lowerLeft, double angle);
     void Symbol(const std::string& library, int number, const Vector_c& at, double size, double angle = 0);  // size < 0: upside down
-    void Picture(const std::string& file, const Vector_c& at, double width, double height);
     void Add(std::unique_ptr<grprPrimitive_c> tree) { segment->Add(std::move(tree)), group = nullptr; }
     void AddWith(std::unique_ptr<grprGraphicalSegment_ci> piece,
                  const std::function<void()>& draw) {  // what `draw` adds belongs to the piece

@@ -65,7 +65,6 @@ bool leaveCurrent(bool closesNewModel) {
         int hidden = 0;
         model->HideResults(hidden);
         analysisModelsTableRefreshRow(model, false, "albl_Status_unknown");
-        model->Deactivate();
     }
     if (current) {
         analysisCloseResultView();
@@ -115,7 +114,6 @@ int analysisActivateModel(int id) {
     analysisSetCurrentModelId(id);
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) {
         if (isOther) models().ClearUndoLog(), model->Reset();
-        model->Activate();
         analysis::Analysis_i::Get()->SelectEngine(model->GetEngine());
         sel_add_listener(adSynchroniseSelection);
         analysisModelsTableSelect(id);

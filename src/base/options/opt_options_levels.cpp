@@ -59,8 +59,6 @@ bool registerProperty(const std::string& name, const optOptionMapItem_t& item) {
                                                              .type = item.type,
                                                              .level = level,
                                                              .scope = item.scope,
-                                                             .hidden = item.isHidden,
-                                                             .extra = item.affectsNumbering,
                                                              .defaultValue = item.defaultText,
                                                              .labelKey = "albl_" + name,
                                                              .descriptionKey = item.descriptionKey});

@@ -50,10 +50,7 @@ struct Editor_s {
 };
 Editor_s editor;
 
-void tellIsActive(bool isActive) {
-    editor.isActive = isActive;
-    models().NotifyCrossSectionEditor(isActive);
-}
+void tellIsActive(bool isActive) { editor.isActive = isActive; }
 
 std::string nameOfSketch() {
     std::string name;

@@ -12,7 +12,7 @@ bool ucmdWrite(const model::store::Record_s& record) {
     return crud->Update(record);
 }
 
-bool ucmdIsHidden(int id) { return models().IsFilterOn() && models().IsHidden(id, 0); }
+bool ucmdIsHidden(int id) { return models().IsFilterOn() && models().IsHidden(id); }
 
 int ucmdFailed(const char* command) {
     std::printf("%s failed\n", command);

@@ -219,7 +219,6 @@ void dia_get_numbering_settings(numbering::Settings_s& settings) {
     const m3_options_t& o = m3_options;
     const int state = models().GetNumberingState();
     settings = {.state = state,
-                .state2 = state,
                 .renumber = o.m3_renumber_all ? 0 : state,
                 .compareModified = o.m3_modified_options_om == 0,
                 .compareNew = o.m3_new_options_om == 0,

@@ -75,7 +75,7 @@ Value_t shownAs(od_kind_e kind, const Value_t& stored) {
     od_value_s shown;
     const auto* text = std::get_if<std::string>(&stored);
     if (std::vector<double> numbers; text && kind != OD_KIND_TEXT) {
-        models().ParseList(*text, numbers, 0, 10);
+        models().ParseList(*text, numbers);
         shown.Set(kind, numbers.empty() ? 0.0 : numbers[0]);
     } else if (!text && kind == OD_KIND_TEXT) {
         shown.Set(OD_KIND_DOUBLE, stored);

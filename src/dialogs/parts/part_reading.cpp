@@ -22,7 +22,7 @@ using enum diaPartFamily_e;
 
 std::pair<Vector_c, Vector_c> endsOf(const db_part_s& part) {
     Vector_c points[3];
-    models().GetPoints(part.id, 0, points);
+    models().GetPoints(part.id, points);
     return {points[0], points[1]};
 }
 

@@ -127,7 +127,7 @@ int diaWarnMultiServerConflict(const char* database, const char* more) {
         kit_dad_displayquestiondialog(diaGetLabelText("albl_Vorsk_Girdex"), "main_frame", "warning", text.c_str(),
                                       diaGetLabelText("albl__OK"), diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr, nullptr);
     if (answer != 1) return 1;
-    models().AcceptOtherServer(folder, 1, 0);
+    models().AcceptOtherServer(folder);
     models().RefreshModelServer(folder);
     cmdOpenModelDatabase(path.c_str());
     diaCloseDialogByName("OpenModelDialog");

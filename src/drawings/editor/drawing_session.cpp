@@ -55,7 +55,6 @@ bool asksBeforeClosing() {
 
 void enterEditor() {
     modelSystem = geometry::Current();
-    plana().ActivateEditor(true);
     gr_set_counter(GR_EDITOR_OPENED, 0);
     gr_set_editor_mode(drawingEditor);
     plana().EnterEditor();
@@ -63,7 +62,6 @@ void enterEditor() {
 
 void leaveEditor() {
     if (!isInEditor()) return;
-    plana().ActivateEditor(false);
     gr_set_counter(GR_EDITOR_CLOSED, 0);
     geometry::SetCurrent(modelSystem);
     gr_set_editor_mode(models().Plans().GetOpenPlan() ? planning : modelling);

@@ -44,21 +44,9 @@ struct dia_drawing_cloning_t {
 } record;
 
 DrawingCloningOptions optionsOf(const dia_drawing_cloning_t& r) {
-    return {r.object_dimension,
-            r.object_text,
-            r.object_level_mark,
-            r.object_symbol,
-            r.object_revision,
-            r.object_weld,
-            r.optMnuModelingWelds,
-            r.object_mark,
-            r.object_other_go,
-            r.links_text,
-            r.links_dwg_dxf,
-            r.links_hyper,
-            0,
-            r.radiobox_CloningSource,
-            0};
+    return {r.object_dimension, r.object_text,         r.object_level_mark,     r.object_symbol,   r.object_revision,
+            r.object_weld,      r.optMnuModelingWelds, r.object_mark,           r.object_other_go, r.links_text,
+            r.links_dwg_dxf,    r.links_hyper,         r.radiobox_CloningSource};
 }
 
 std::string templateFolder() {

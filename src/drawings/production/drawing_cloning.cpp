@@ -49,21 +49,16 @@ std::string nameKeyOf(const std::string& typed, int kind) {
 
 // --- Feedback
 
-DrawingCloningFeedback_c::DrawingCloningFeedback_c() : hasDialog(!plana().IsSilentMode()) {}
 void DrawingCloningFeedback_c::ShowMessage(const std::string& key) { msgShowMessageDialog("drawing_cloning", key); }
 
-void DrawingCloningFeedback_c::Begin() {
-    if (hasDialog) cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");
-}
+void DrawingCloningFeedback_c::Begin() { cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_"); }
 
-void DrawingCloningFeedback_c::End() {
-    if (hasDialog) cncl_delete_cancel_dialog();
-}
+void DrawingCloningFeedback_c::End() { cncl_delete_cancel_dialog(); }
 
-bool DrawingCloningFeedback_c::IsCancelled() { return hasDialog && cncl_cancel_pressed(); }
+bool DrawingCloningFeedback_c::IsCancelled() { return cncl_cancel_pressed(); }
 
 bool DrawingCloningFeedback_c::SetProgress(int percent) {
-    if (hasDialog) cncl_set_progress_pos(1, percent);
+    cncl_set_progress_pos(1, percent);
     return IsCancelled();
 }
 
@@ -118,7 +113,6 @@ bool CopyDrawingToNewSheet(int drawing) {
     const std::unique_ptr<DrawingCloner_i> cloner = plana().GetCloner(logName);
     if (!qzAssert(cloner, "pCloner")) return false;
     DrawingCloningOptions options;
-    options.flagB = 1;
     DrawingCloningFeedback_c feedback;
     const bool isCopied = cloner->CopyToNewSheet(options, drawing, &feedback);
     grNumberAfterCloning(*cloner);

@@ -10,17 +10,13 @@
 #include "plana/creation.h"
 #include "plana/marks.h"
 
-class DrawingCloningFeedback_c final : public DrawingCloningFeedback_i {  // the cancel dialog, unless the drawing library works silently
+class DrawingCloningFeedback_c final : public DrawingCloningFeedback_i {  // the cancel dialog
 public:
-    DrawingCloningFeedback_c();
     void ShowMessage(const std::string& key) override;
     void Begin() override;
     void End() override;
     bool IsCancelled() override;
     bool SetProgress(int percent) override;
-
-private:
-    bool hasDialog;
 };
 
 // The template by its name, in the model of a folder or, when that is empty, in the open one. For these objects, or without a list for the

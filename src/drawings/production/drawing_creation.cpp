@@ -157,8 +157,7 @@ int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) 
     const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
     kind = kindMade(kind);
     const grDrawingListHold_c hold;
-    const bool isLong = !plana().IsSilentMode();
-    if (isLong) cncl_display_cancel_dialog(objects.size() > 1 ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_");
+    cncl_display_cancel_dialog(objects.size() > 1 ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_");
     std::set<std::string> positions;  // equal objects share a drawing
     int made = 0, problems = 0;
     for (size_t done = 0; done < objects.size() && !isCancelled; ++done) {
@@ -175,10 +174,10 @@ int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) 
         problems |= status & GR_CREATION_PROBLEMS;
         if (positions.size() % 100 == 0) plana().CleanUpAfterDrawing();
         gr_autosave_after_drawing();
-        if (isLong) cncl_set_progress_pos(1, static_cast<int>((done + 1) * 100 / objects.size()));
-        isCancelled = isLong && cncl_cancel_pressed();
+        cncl_set_progress_pos(1, static_cast<int>((done + 1) * 100 / objects.size()));
+        isCancelled = cncl_cancel_pressed();
     }
-    if (isLong) cncl_delete_cancel_dialog();
+    cncl_delete_cancel_dialog();
     plana().CleanUpAfterDrawing();
     if (problems)
         msgShowMessageDialogWithArgument("info", "info", "There_were_problems_with_some_created_drawings",
@@ -232,6 +231,6 @@ int CreateMultiDrawing(const char* modeText) {
     bool isCancelled = false;
     const int made = gr_make_multi_drawing(mode, isCancelled);
     models().CommitChanges();
-    if (!plana().IsSilentMode()) made || isCancelled ? tellNumber(made) : msgShowInfo("drawing", "select_for_multidrawing");
+    made || isCancelled ? tellNumber(made) : msgShowInfo("drawing", "select_for_multidrawing");
     return made;
 }

@@ -78,7 +78,6 @@ const Row* find(std::span<const Row> rows, const std::string& name, bool anyCase
 
 DrawingCloningOptions newCloningOptions() {
     DrawingCloningOptions options;
-    options.flagA = 1;
     options.source = 2;
     return options;
 }

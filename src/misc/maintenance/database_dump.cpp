@@ -31,12 +31,11 @@ bool isOn(const char* item) {
 
 void tellFailure(const std::string& path) { logPrintf(1, "The dump %s could not be written.\n", path.c_str()); }
 
-template <class... Source_t>
-void write(const std::string& path, bool isShown, const Source_t&... source) {
+void write(const std::string& path, bool isShown, const std::string& database, const std::string& kind) {
     dbv::DumpDatabase_c dump(path);
     dump.SetTryWriteDbvGuids(isOn(writeGuids));
     dump.SetMaxTableRowCount(isOn(onlyCount) ? 0 : isOn(limitRows) ? 10000 : -1);
-    if (!dump.Write(source...))
+    if (!dump.Write(database, kind))
         tellFailure(path);
     else if (isShown)
         tools::shellexecute("Open", path);
@@ -124,12 +123,8 @@ int dump_command(const char* parameter) {
     const std::string folder = db_get_project_directory_name();
     if (folder.empty() || !tool_is_valid_filename(command)) return 1;
     const std::string path = applJoinPath(folder, command + ".txt");
-    if (command != "model") {
-        write(path, !silent, command);
-        return 1;
-    }
     const std::string copy = os::TemporaryFile("dump", ".db1");  // with what is not saved yet
-    if (model::store::Db().Save(copy))
+    if (command == "model" && model::store::Db().Save(copy))
         write(path, !silent, copy, command);
     else
         tellFailure(path);

@@ -79,7 +79,7 @@ int insert(int main, Ids_t secondaries, const std::vector<Vector_c>& points) {
         made = models().InsertComponent(joint, main, secondaries, points, &values);
     }
     dia_lock_new_joint(joint);
-    models().EndInsert(1);
+    models().EndInsert();
     return made;
 }
 

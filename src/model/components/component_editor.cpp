@@ -48,11 +48,6 @@ int editorSwitches = 0x7FF7FB;  // what can be selected in the editor; kept from
 using Object_t = std::unique_ptr<coCommonObject_c>;
 Object_t objectOf(int id) { return Object_t(model::GetCoCreatorInterface()->CreateFromObject(id)); }
 
-void tellModel(bool isOpen, int instance) {
-    models().NotifyComponentEditor(isOpen);
-    models().SetEditedComponent(instance);
-}
-
 // --- Opening
 
 int makeInstance(const std::string& name) {
@@ -109,14 +104,14 @@ bool updateInstances(const std::string& name, int type) {
     const Editor_s before = editor;
     editor.isOpen = false;
     editor.instance = 0;
-    tellModel(false, 0);
+    models().SetEditedComponent(0);
     bool areUpdated = true;
     for (const int id : instances) {
         if (before.isModified) models().RefreshParameters(id);
         areUpdated &= models().UpdateInstance(id);
     }
     editor = before;
-    tellModel(true, editor.instance);
+    models().SetEditedComponent(editor.instance);
     return areUpdated;
 }
 
@@ -143,14 +138,14 @@ int jointOpenCustomComponentEditor(const char* name) {
     if (!object) {
         if (instance) models().DeleteEditInstance(instance);
         editor = {};
-        tellModel(false, 0);
+        models().SetEditedComponent(0);
         return 0;
     }
     diaCloseDialogByName("diaParameterTable");  // it shows the model's variables only
     editor.isOpen = true;
     editor.instance = instance;
     model::store::Db().SetMeta(savedInstance, instance);
-    tellModel(true, instance);
+    models().SetEditedComponent(instance);
     models().RegisterDialogCloser(toolbar, [] { jointCloseCustomComponentEditor(); });  // with the model
     editor.switchesBefore = diaGetSelectionSwitchMask();
     diaSetSelectionSwitchMask(editorSwitches);
@@ -191,7 +186,7 @@ int jointCloseCustomComponentEditor() {
     models().DeleteEditInstance(closed.instance);
     model::store::Db().SetMeta(savedInstance, std::nullopt);
     const int result = editorCloseViews();
-    tellModel(false, 0);
+    models().SetEditedComponent(0);
 
     kit_dam_settoolbarvisible(toolbar, 0);
     editorUpdateOtherActions();

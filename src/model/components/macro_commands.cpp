@@ -138,7 +138,7 @@ int macroRunPluginOrMacro(macroInput_t& input, const char* name, macroParamList_
         made = macroInsertComponent(running->identifier, input, values, {}, {});
     }
     if (!made) msgShowNumbered(112, msgPrompt);
-    models().EndInsert(1);
+    models().EndInsert();
     return made;
 }
 
@@ -146,7 +146,7 @@ int macroCreateCommonObject(int number, macroInput_t& input, macroParamList_t* v
     const jointDialogScope_c scope;
     if (!jointSelectDialogClass("macro", number)) return 0;
     const int made = macroInsertComponent(number, input, values, {}, name ? name : "");
-    models().EndInsert(1);
+    models().EndInsert();
     return made;
 }
 

@@ -85,7 +85,7 @@ void cmdExitSequence() {
     analysisHideCurrentResults();
     analysis::Analysis_i::Get()->ReleaseCurrentModelData();
     clashStopWorker();
-    models().CloseDatabase(db_get_jobname().folder, 0, false);
+    models().CloseDatabase(db_get_jobname().folder);
     wrld_close_model_state();
     glShutdownView();
     models().Shutdown();

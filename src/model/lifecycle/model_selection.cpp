@@ -277,7 +277,7 @@ int cmd_copy_model_copy_cb() {
     logPrintf(1, "copy model, file= %s, system no= %s \n", model.c_str(), phases.c_str());
     Ids_t copied;
     const shrOtherModel_c other(model);
-    const int result = models().CopyFromModel(cmdDatabasePathOfFolder(model), phases, false, copied);
+    const int result = models().CopyFromModel(cmdDatabasePathOfFolder(model), phases, copied);
     if (result == 1)
         models().CommitChanges(), other.Finish(copied);
     else

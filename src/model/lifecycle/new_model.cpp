@@ -36,8 +36,8 @@ bool cmdCreateModelAtPath(const std::string& database, int mode) {
     cmdCloseModel(0);
     cmdSessionFileRestoreDisconnect();
     cmdOpenModelRequest({.path = database, .fullOpen = isOrdinary, .libraryFlag = mode == 2});
-    models().ResetFolderState(0);
-    models().ResetPathCaches(0);
+    models().ResetFolderState();
+    models().ResetPathCaches();
     if (!models().IsModelOpen()) return false;
     if (isOrdinary) {
         diaCreateStandardGridAndView();

@@ -96,9 +96,8 @@ bool restoreDamagedModel(const std::string& database, int problems) {
 bool openDatabase(const cmdOpenModelRequest_t& request, bool force, int reopenState) {
     int problems = 0;
     const auto open = [&] {
-        return models().OpenDatabase(
-            {request.path, request.kind, request.libraryFlag, force, reopenState, optOptions_c::Get().GetString("QZBIN")}, problems,
-            diaLockedModelRetryCallback);
+        return models().OpenDatabase({request.path, request.kind, request.libraryFlag, force, reopenState}, problems,
+                                     diaLockedModelRetryCallback);
     };
     int result = open();
     if (result == model::OPEN_FAILED && request.kind == 0 && restoreDamagedModel(request.path, problems)) result = open();
@@ -197,7 +196,7 @@ bool cmdOpenDatabase(const cmdOpenModelRequest_t& request, bool force, int reope
 
     if (isReopening) geo_set_current_transformation(system);
     dia_set_object_dialog_class("joint", 29);
-    models().EndOpen(1);
+    models().EndOpen();
     if (request.runOpenSteps) cmdRunOpenSteps(request, reopenState);
     if (isReopening && models().HasUnsavedChanges()) saveReopened();
 

@@ -65,8 +65,8 @@ bool cmdSaveModelAs(std::string_view name, std::string_view folder, bool quiet) 
         isSaved = cmdSaveModelTo(database, !quiet);
 
     diaUpdateStatusBar();
-    model::Model_i::Get()->ResetFolderState(0);
-    model::Model_i::Get()->ResetPathCaches(0);
+    model::Model_i::Get()->ResetFolderState();
+    model::Model_i::Get()->ResetPathCaches();
     model::Model_i::Get()->RefreshFolder();
     return isSaved;
 }

@@ -157,7 +157,7 @@ void processResults(const model::ModelSaveResults_s& results) {
 
 bool cmdRunModelSave(bool systemSave) {
     cmdModelSaveCallbacks_c callbacks;
-    const auto save = models().SaveModel(systemSave, false, 0, isSavingOnExit, cmdGetReopenState(), &callbacks);
+    const auto save = models().SaveModel(systemSave, isSavingOnExit, cmdGetReopenState(), &callbacks);
     areSettingsSaved = true;
     const bool isSaved = save->Commit([&] {
         areSettingsSaved = cmdSaveSideFiles(systemSave);

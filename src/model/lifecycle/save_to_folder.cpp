@@ -146,7 +146,7 @@ public:
         isStaying = true;
         enter(database);
         models().SetSaveAsMode(0);
-        models().ReleaseLock(job.folder, 0);
+        models().ReleaseLock(job.folder);
         cmdSessionFileRestoreRollback(job.folder.c_str());
         cmdSessionFileRestore(db_get_jobname().folder.c_str());
     }

@@ -155,7 +155,7 @@ int numPerformNumbering(const char* kind) {
             numNumberModel(isFull(kind));
         }
     }
-    models().EndNumbering(0, 0);
+    models().EndNumbering();
     return 0;
 }
 
@@ -196,7 +196,7 @@ int numNumberObjects(Ids_t objects, bool isFull) {
         if (optOptions_c::Get().GetBool("QZ_REDRAW_VIEWS_AFTER_SELECTED_NUMBERING")) io_redraw_all_views_flags(0x102, 0x102);
         models().CommitChanges();
     }
-    models().EndNumbering(0, 0);
+    models().EndNumbering();
     if (!objects.empty()) numTellDrawings();
     return static_cast<int>(objects.size());
 }
@@ -222,7 +222,7 @@ int numRunNumbering(int full, std::span<const int> objects) {
 
 int numNumberingCancelled() {
     const int dropped = theDrawings().NumberingCancelled();
-    models().EndNumbering(0, 0);
+    models().EndNumbering();
     return dropped;
 }
 

@@ -58,8 +58,7 @@ void HighlightAssemblyHierarchy(const Ids_t& ids) {
     for (const int id : ids) assemblies.insert(models().GetAssemblyOf(id));
     std::map<int, int> colours;
     for (const int assembly : assemblies)
-        for (const int id : models().GetAssemblyService()->GetAssemblyObjects(assembly, 1, 1, 0x681))
-            colours[id] = AssemblyMemberColour(id);
+        for (const int id : models().GetAssemblyService()->GetAssemblyObjects(assembly, 1, 1)) colours[id] = AssemblyMemberColour(id);
     for (const int assembly : assemblies)
         if (const int main = models().GetMainPart(assembly)) colours[main] = models().IsConcrete(main) ? 7 : IO_MAIN_PART;
     io_redraw_highlighted();

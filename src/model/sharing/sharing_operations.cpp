@@ -41,7 +41,6 @@
 #include "model/sharing/sharing_state.h"
 #include "openapi/model/dotnet_calls.h"
 #include "shell/views/model_views.h"
-#include "tables/tabra.h"
 #include "view/drawers/representation_cache.h"
 #include "view/scene/scene_tables.h"
 #include "view/selection/selection_table.h"
@@ -352,7 +351,6 @@ bool shrBeginReadIn(bool isForgettingCaches) {
         diaRefreshSelectFilterList();
         drEnsureRepresentationCache();
         diaResetCombinationRecords();
-        dbv::ClearCacheTables();
         models().ResetCaches();
     }
     selt_unselect_all();

@@ -68,7 +68,7 @@ std::string imperialLength(const tplValueFormatter_s& formatter, std::string_vie
 
 bool formatDistances(tplValueFormatter_s one, std::string_view unit, std::string& out) {
     std::vector<double> distances;
-    models().ParseList(one.text, distances, 0, 10);
+    models().ParseList(one.text, distances);
     std::string all, item;
     for (auto run = distances.begin(); run != distances.end();) {
         one.value = *run;

@@ -25,7 +25,6 @@
 #include "shell/views/model_views.h"
 #include "shell/windows/error_report_files.h"
 #include "shell/windows/server_feedback.h"
-#include "tables/tabra.h"
 #include "view/libio/autosave.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/filters/view_filters.h"
@@ -99,7 +98,6 @@ void applInstallModelHooks() {
     models().SetMarkPointHandlers(NcPopMarkPointsCallback, NcScribingLinesCallback);
 
     applRegisterViewCompactingCallbacks();
-    models().AddCompactionCallback("dbv::UpdateTabraCachesCB", dbv::UpdateTabraCachesCB);
     models().AddCompactionCallback("selUpdateViewFilterMapIdsAfterCompactingCB", selUpdateViewFilterMapIdsAfterCompactingCB);
     models().AddCompactionCallback("srchUpdateSearchTreeAfterCompactingCB", srchUpdateSearchTreeAfterCompactingCB);
     models().AddCompactionCallback("dglUpdatePlaneIdAfterCompactingCB", glUpdatePlaneIdAfterCompacting);

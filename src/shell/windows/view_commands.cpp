@@ -327,7 +327,7 @@ int applDrawHiddenLines(int view) {
     if (applGetViewType(view) == 1) return drDrawSolidsInView(objects, view);  // hides lines by itself
     msgShowNumbered(444, msgPrompt);
     cncl_display_cancel_dialog(1000);
-    const int drawn = models().ComputeHiddenLines(4, objects, 1, 1) ? drDrawHiddenLinesInView(objects, view) : 0;
+    const int drawn = models().ComputeHiddenLines(objects) ? drDrawHiddenLinesInView(objects, view) : 0;
     const bool isCancelled = cncl_cancel_pressed();
     cncl_delete_cancel_dialog();
     msgClearPrompt();

@@ -53,7 +53,7 @@ Ids_t objectsBehind(int id) {
             }
             return ids;
         }
-        case 97: return models().GetAssemblyService()->GetAssemblyObjects(id, 0, 1, 129);
+        case 97: return models().GetAssemblyService()->GetAssemblyObjects(id);
         default: return {id};
     }
 }

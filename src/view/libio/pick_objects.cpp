@@ -23,6 +23,7 @@
 #include "view/table/view_table.h"
 #include "view/windows/current_face.h"
 #include "view/windows/view_camera.h"
+#include "view/world/current_world.h"
 #include "view/world/world_coordinates.h"
 
 namespace {
@@ -161,9 +162,12 @@ void io_pick_face(const Pick_s& pick, ioPickedObjects_t& picked) {
     if (selt_is_3d_view(pick.world) && !pick.isArea) glTakePickedPlane(face);
     if (const auto ray = face ? std::nullopt : lineOfSight(pick)) {
         if (models().IsFaceTracking()) models().ResetFaceTracking();
+        const int view = pick.View();
+        if (view != wrld_get_current_world()) wrld_set_current_world(view);
         model::FacePolygon_s polygon;
-        face =
-            models().FindFace(geometry::ToLocal(ray->from), geometry::DirectionToLocal(ray->direction), 0, 0, pick.View(), false, polygon);
+        face = models().FindFace(
+            geometry::ToLocal(ray->from), geometry::DirectionToLocal(ray->direction), 0,
+            [view](int part) { return glShowsFacesOf(part, view); }, polygon);
     }
     if (face) append(picked, {{face, 0, 0}});
 }

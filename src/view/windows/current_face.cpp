@@ -1,9 +1,9 @@
 #include "view/windows/current_face.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/model_library.h"
-#include "dialogs/parts/plane_setting.h"
 #include "geometry/current_system.h"
 #include "view/mouse3d/cursor_graphics.h"
 #include "view/scene/graphics_primitives.h"
@@ -11,14 +11,15 @@
 #include "view/scene/materials.h"
 #include "view/scene/polygon_meshes.h"
 #include "view/scene/scene_tables.h"
+#include "view/selection/object_kinds.h"
 #include "view/windows/view_camera.h"
+#include "view/world/segment_hash.h"
 
 namespace {
 
 constexpr int faceType = 92, withHoles = 1, withCuts = 2;
 
 int currentFace = 0, searchMode = 0;
-bool wantsExtrema = false;
 
 struct Shown_s {
     int face = 0, view = 0;
@@ -65,7 +66,6 @@ void glAutoShowStart(const char* mode) {
     const std::string_view name = mode ? mode : "";
     const bool wantsBoth = name == "PickFaceWithHolesAndCuts";
     searchMode = (wantsBoth || name == "PickFaceWithHoles" ? withHoles : 0) | (wantsBoth || name == "PickFaceWithCuts" ? withCuts : 0);
-    wantsExtrema = name == "PickExtremaPlane";
     currentFace = 0;
     glRemoveFaceHighlight();
     models().ResetFaceTracking();
@@ -81,13 +81,21 @@ bool glTakePickedPlane(int& face) {
     return true;
 }
 
+bool glShowsFacesOf(int part, int view) {
+    const auto isDrawn = [view, is3d = glSelectWindowRow(view) != nullptr](int id) {
+        return is3d ? glIsObjectShown(id, 0, 0, sel_get_object_select_type(id), view) : wrld_segment_hash_find(id, 0) != nullptr;
+    };
+    return isDrawn(part) || std::ranges::any_of(models().GetRelated(part, DB_POUR_OBJECT), isDrawn);
+}
+
 int glPlaneMoveCB(const GlWindowRow& window, const Vector_c& point) {
     const auto camera = glGetCamera(window);
     if (!camera) return 0;
     const Vector_c way = camera->projection == GL_PERSPECTIVE ? geometry::Normalised(point - camera->eye) : camera->direction;
     model::FacePolygon_s polygon;
-    const int face = models().FindFace(geometry::ToLocal(point - way * 100), geometry::DirectionToLocal(way * 1000), searchMode,
-                                       wantsExtrema ? 1 : diaGetPlaneSetting(), window.ViewNum, false, polygon);
+    const auto isShown = [&](int part) { return glShowsFacesOf(part, window.ViewNum); };
+    const int face =
+        models().FindFace(geometry::ToLocal(point - way * 100), geometry::DirectionToLocal(way * 1000), searchMode, isShown, polygon);
     if (!face)
         currentFace = 0, glRemoveFaceHighlight();
     else if (face != shown.face || window.ViewNum != shown.view)

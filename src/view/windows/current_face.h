@@ -11,6 +11,7 @@ void glAutoShowStart(const char* mode);  // "PickFace", "PickFaceWithCuts", "Pic
 void glAutoShowEnd();
 bool glTakePickedPlane(int& face);  // the one that was picked, 0 none; it is then forgotten
 
+bool glShowsFacesOf(int part, int view);  // it is drawn there, or a pour in its place; a 2-D view must be the current one
 int glPlaneMoveCB(const GlWindowRow&, const Vector_c& point);  // the pointer is on this point, global
 int glPlaneEndCB(bool isFinal);
 int glShowPlaneThroughPoints(int view, const Vector_c (&points)[4]);  // 0: there is no face through them

@@ -52,7 +52,7 @@ Extrema_c boxOf(const drSelected_s& object) {  // in the current system; empty: 
     const bool hasMembers = isGrid(object.type) || isComponent(object.type) || object.type == assembly;
     if (library.GetExtrema(object.id, hasMembers ? withMembers : alone, box)) {
         if (!hasMembers && !hasBody(object.type)) box.Grow(1);  // points and lines
-    } else if (Vector_c points[3]; isComponent(object.type) && library.GetPoints(object.id, 0, points)) {
+    } else if (Vector_c points[3]; isComponent(object.type) && library.GetPoints(object.id, points)) {
         box.Add(points[0]);
         box.Grow(350);  // its symbol
     }

@@ -29,7 +29,7 @@ db_part_s partOf(int id) { return dia_read_part(id).value(); }
 
 std::pair<double, double> levelsOf(int id) {
     Vector_c p[3];
-    models().GetPoints(id, 0, p);
+    models().GetPoints(id, p);
     return {p[0].z, p[1].z};
 }
 

@@ -26,7 +26,7 @@ int concreteBeam(geometry::Extrema_c& box) {
 }
 
 int bar(int part, const Vector_c& a, const Vector_c& b) {  // 20 mm thick
-    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->CreateSingleRebar());
+    const auto rebar = std::make_unique<coRebar_c>();
     EXPECT_TRUE(rebar->SetFather(part) && rebar->SetSize("20") && rebar->SetGrade("A500HW") && rebar->SetPolygon(1, {a, b}) &&
                 rebar->SetFromPlaneOffset(-10) && rebar->Insert());
     return rebar->GetId();

@@ -14,6 +14,8 @@
 #include "fenestra/questions.h"
 #include "fenestra/services.h"
 #include "fundora/cancel.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/timer.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_as.h"
@@ -326,9 +328,10 @@ TEST(LostWork, OptionsThatFindNoRoomAreToldAndSavedNextTime) {
     EXPECT_TRUE(system.SaveModel());
     EXPECT_TRUE(cmdAreSettingsSaved());
 
-    namespace sections = model::catalogs::welds::crosssection;
-    const std::string large(600000, 'x');
-    sections::Store("own", large);
+    const std::string sections = sysSystemDirectories_c::GetModelDirectory() + "/attributes/UserDefinedWeldCrossSections.udwcs";
+    const std::string large = "own\t" + std::string(600000, 'x') + "\n";
+    ASSERT_TRUE(tools::SaveFile(sections, large) && system.OpenModel());
+    fs::remove(sections);  // as in the copy of a model
     const rlimit enoughForTheOptions{500000, unlimited.rlim_max};
     setrlimit(RLIMIT_FSIZE, &enoughForTheOptions);
     system.Answer("not all of its options", 1);
@@ -339,5 +342,5 @@ TEST(LostWork, OptionsThatFindNoRoomAreToldAndSavedNextTime) {
 
     system.OpenModel();
     EXPECT_EQ(optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD"), 33);
-    EXPECT_EQ(sections::Find("own"), large);
+    EXPECT_EQ(tools::LoadFile(sections), large);
 }

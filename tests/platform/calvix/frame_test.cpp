@@ -306,7 +306,7 @@ TEST_F(Frames, KnowWhetherTheirResultsFitThem) {
     ASSERT_TRUE(frame->Optimise({}, 0));
     EXPECT_EQ(utility(), before) << "what was tried for smaller profiles is no result of the model";
     EXPECT_TRUE(frame->AreResultsUpToDate());
-    ASSERT_TRUE(library.GetModelSet()->Rename("Frame", "Hall"));
+    ASSERT_TRUE(frame->SetName("Hall") && frame->Commit());
     Db(1).Journal().Commit();
     EXPECT_TRUE(frame->AreResultsUpToDate());
     Db(1).Journal().Step(0);

@@ -89,7 +89,7 @@ TEST_F(AnalysisModels, HaveFoldersOfTheirOwn) {
     writeFile(folder / "Analysis/Deleted/results.sqlite", "others");
     const int c = insert("Deleted");
     EXPECT_EQ(models()->Get(c)->GetFolder(), folder / "Analysis/Deleted_2") << "undo may bring back whose results these are";
-    ASSERT_TRUE(models()->Rename("Hall 1/2", "Roof"));
+    ASSERT_TRUE(models()->Get(a)->SetName("Roof") && models()->Get(a)->Commit());
     EXPECT_EQ(readFile(models()->Get(a)->GetFolder() + "/results.sqlite"), "results");
 
     const int copy = models()->Copy(a);

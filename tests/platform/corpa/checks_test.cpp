@@ -63,7 +63,7 @@ TEST(Checks, CollisionsOfBodies) {
 TEST(Checks, ABarTiedIntoABendDoesNotClash) {
     const OpenModel m;
     const auto bar = [](const char* size, const std::vector<Vector_c>& axis) {
-        const std::unique_ptr<coRebar_c> one(GetCoCreatorInterface()->CreateSingleRebar());
+        const auto one = std::make_unique<coRebar_c>();
         one->Record().bendingRadii = {16};
         EXPECT_TRUE(one->SetSize(size) && one->SetGrade("A500HW") && one->SetPolygon(1, axis) && one->Insert());
         return one->GetId();
@@ -124,11 +124,19 @@ TEST(Planes, TheWorkPlaneIsTheSystemOfAllCommands) {
     EXPECT_EQ(m->GetWorkPlane(), 1);
 
     FacePolygon_s face;
-    ASSERT_GT(m->FindFace({1000, 250, 5000}, {0, 0, -1}, 0, 0, 0, false, face), 0);
+    ASSERT_GT(m->FindFace({1000, 250, 5000}, {0, 0, -1}, 0, {}, face), 0);
     EXPECT_EQ(face.part, id);
     ASSERT_GE(face.points.size(), 3u);
     for (const Vector_c& p : face.points) EXPECT_NEAR(p.z, face.points[0].z, 1e-6) << "the upper face";
-    EXPECT_EQ(m->FindFace({9000, 250, 5000}, {0, 0, -1}, 0, 0, 0, false, face), 0);
+    EXPECT_EQ(m->FindFace({9000, 250, 5000}, {0, 0, -1}, 0, {}, face), 0);
+
+    const int above = beam({1000, 0, 1000}, {1000, 500, 1000}, "HEA300");
+    for (const int hidden : {0, above}) {
+        ASSERT_GT(m->FindFace(
+                      {1000, 250, 5000}, {0, 0, -1}, 0, [=](int part) { return part != hidden; }, face),
+                  0);
+        EXPECT_EQ(face.part, hidden ? id : above) << "what isn't shown hides nothing";
+    }
 }
 
 TEST(Numbering, WeldsGetNumbersOnce) {

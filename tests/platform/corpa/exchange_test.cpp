@@ -442,7 +442,7 @@ TEST(Exchange, WhatIsOnPiecesOfAConnectionsPlateStaysInOtherModelsToo) {
     ASSERT_TRUE(openModel(other, true));
     beam(1000);
     Ids_t created;
-    ASSERT_EQ(m->CopyFromModel(m.path, "", false, created), 1);
+    ASSERT_EQ(m->CopyFromModel(m.path, "", created), 1);
     expectWhole("copied");
 }
 
@@ -476,7 +476,7 @@ TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
     EXPECT_EQ(m->ImportModel(m.folder + "/nowhere", {}, errors), 2);
     Ids_t created;
     for (int time = 0; time < 2; ++time) {
-        EXPECT_EQ(m->CopyFromModel(m.folder + "/other", "1", false, created), 1);
+        EXPECT_EQ(m->CopyFromModel(m.folder + "/other", "1", created), 1);
         ASSERT_EQ(created.size(), 2u);
         EXPECT_EQ(store::Db().Get<db_part_s>(created[0])->name, "THEIRS");
         std::string partner;
@@ -484,7 +484,7 @@ TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
         EXPECT_EQ(partner, std::to_string(created[1]));
     }
     EXPECT_EQ(store::Db().Count(DB_PART), 7u);
-    EXPECT_EQ(m->CopyFromModel(m.folder + "/other", "2-9", false, created), 0);
+    EXPECT_EQ(m->CopyFromModel(m.folder + "/other", "2-9", created), 0);
     EXPECT_TRUE(m->HasUnsavedChanges());
 }
 
@@ -517,7 +517,7 @@ TEST(Exchange, APhaseOfAnotherModelComesWithoutWhatItsNeighboursHeld) {
 
     ASSERT_TRUE(openModel(m.path));
     Ids_t created;
-    ASSERT_EQ(m->CopyFromModel(other, "2", false, created), 1);
+    ASSERT_EQ(m->CopyFromModel(other, "2", created), 1);
     EXPECT_EQ(store::Db().Count(DB_PART), 3u);
     EXPECT_EQ(store::Db().Count(DB_WELDING), 1u);
     EXPECT_EQ(store::Db().Count(DB_JOINT), 0u);
@@ -1028,7 +1028,7 @@ TEST(Exchange, PartsOfAnotherModelComeWithTheirSectionsAndDefinitions) {
         ASSERT_FALSE(profiles->IsSketchedProfile("HAT"));
         unsigned errors = 0;
         Ids_t created;
-        EXPECT_EQ(isWhole ? m->ImportModel(m.folder + "/other", {}, errors) : m->CopyFromModel(m.folder + "/other", "", false, created),
+        EXPECT_EQ(isWhole ? m->ImportModel(m.folder + "/other", {}, errors) : m->CopyFromModel(m.folder + "/other", "", created),
                   isWhole ? 0 : 1);
         EXPECT_NEAR(profiles->GetCrossSectionArea("HAT", 0), 2000, 0.1);
         EXPECT_EQ(m->GetInstances("Bracket", 0).size(), 1u);
@@ -1041,7 +1041,7 @@ TEST(Exchange, PartsOfAnotherModelComeWithTheirSectionsAndDefinitions) {
         ASSERT_TRUE(m->DefineCustomPart("Bracket", "", {beam(900)}, {{0, 0, 0}}, true) && m->CommitChanges());
         unsigned errors = 0;
         Ids_t created;
-        EXPECT_EQ(isWhole ? m->ImportModel(m.folder + "/other", {}, errors) : m->CopyFromModel(m.folder + "/other", "", false, created),
+        EXPECT_EQ(isWhole ? m->ImportModel(m.folder + "/other", {}, errors) : m->CopyFromModel(m.folder + "/other", "", created),
                   isWhole ? 0 : 1);
         for (const char* name : {"Bracket", "Bracket_2"}) {
             const Ids_t instances = m->GetInstances(name, 0);
@@ -1050,7 +1050,7 @@ TEST(Exchange, PartsOfAnotherModelComeWithTheirSectionsAndDefinitions) {
             EXPECT_EQ(store::Db().Children(instances[0]).size(), store::Db(store::DB_LIBRARY).Children(m->FindDefinition(name)).size());
         }
         if (isWhole) continue;
-        ASSERT_EQ(m->CopyFromModel(m.folder + "/other", "", false, created), 1);
+        ASSERT_EQ(m->CopyFromModel(m.folder + "/other", "", created), 1);
         ASSERT_EQ(m->GetInstances("Bracket_2", 0).size(), 2u);
         for (const int id : m->GetInstances("Bracket_2", 0)) EXPECT_EQ(store::Db().Get<db_macro_c_tag>(id)->name, "Bracket_2");
     }

@@ -55,7 +55,7 @@ private:
 };
 
 int saveKind() {  // SaveResult_e of a save
-    const auto save = Model_i::Get()->SaveModel(false, false);
+    const auto save = Model_i::Get()->SaveModel(false);
     const bool done = save->Commit();
     EXPECT_EQ(done, save->Results().list.back()->kind == db::SAVE_DONE);
     return save->Results().list.back()->kind;
@@ -166,7 +166,7 @@ TEST_F(ModelFiles, ASaveThatFailsAtAnyStepKeepsTheOldFileAndTheNewWork) {
     const std::string content = modelContent();
 
     const auto fails = [&](const char* step, int kind, const std::function<bool()>& sideFiles) {
-        const auto save = m->SaveModel(false, false);
+        const auto save = m->SaveModel(false);
         EXPECT_FALSE(save->Commit(sideFiles)) << step;
         EXPECT_EQ(save->Results().list.back()->kind, kind) << step;
         EXPECT_EQ(contentOnDisk(m.path), before) << step;
@@ -174,7 +174,7 @@ TEST_F(ModelFiles, ASaveThatFailsAtAnyStepKeepsTheOldFileAndTheNewWork) {
         EXPECT_TRUE(m->HasUnsavedChanges()) << step;
     };
     fails("files beside the model", db::SAVE_SEE_LOG, [] { return false; });
-    fails("a save inside the save", db::SAVE_SEE_LOG, [&] { return m->SaveModel(false, false)->Commit(); });
+    fails("a save inside the save", db::SAVE_SEE_LOG, [&] { return m->SaveModel(false)->Commit(); });
     std::filesystem::create_directories(m.path + ".tmp/full");
     fails("the new file", db::SAVE_DB_ERROR, {});
     std::filesystem::remove_all(m.path + ".tmp");
@@ -279,7 +279,7 @@ TEST_F(ModelFiles, SaveAsMakesAModelOfItsOwn) {
     ASSERT_TRUE(m->PrepareSaveAs(false));
     m->SetSaveAsMode(1);
     db_initjobname(copy);
-    EXPECT_FALSE(m->SaveModel(false, false)->Commit([] { return false; }));
+    EXPECT_FALSE(m->SaveModel(false)->Commit([] { return false; }));
     EXPECT_EQ(m->GetModelGuid(), guid) << "a failed save as leaves the model where it was";
     EXPECT_EQ(m->CheckLock(m.folder + "/copy"), 0);
     ASSERT_TRUE(saveModel());

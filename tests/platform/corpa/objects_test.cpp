@@ -13,6 +13,7 @@
 #include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/classes.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/connections.h"
@@ -271,8 +272,7 @@ TEST_F(Objects, RefuseWhatDoesNotFitAndLeaveNothingBehind) {
          [&] {
              return m->CreateLineIntersection({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0});
          }},
-        {"bar without a shape",
-         [&] { return std::unique_ptr<coCommonObject_c>(GetCoCreatorInterface()->CreateSingleRebar())->CreateObject(); }},
+        {"bar without a shape", [&] { return coRebar_c().CreateObject(); }},
     };
     const std::string before = Content();
     for (const auto& [what, call] : calls) {
@@ -1262,7 +1262,7 @@ TEST_F(Objects, BarsAndTreatmentsAreListedWithTheirPart) {
     db_part_s concrete;
     concrete.profile = "400*200", concrete.material = "C30/37";
     const int beam = m->CreateBeam(concrete, {0, 0, 0}, {5000, 0, 0}), other = m->CreateBeam(concrete, {0, 0, 200}, {5000, 0, 200});
-    const std::unique_ptr<coRebar_c> made(GetCoCreatorInterface()->CreateSingleRebar());
+    const auto made = std::make_unique<coRebar_c>();
     ASSERT_TRUE(made->SetFather(beam) && made->SetSize("12") && made->SetGrade("A500HW") &&
                 made->SetPolygon(1, {{500, 0, 0}, {4500, 0, 0}}));
     const int bar = made->CreateObject();
@@ -1287,7 +1287,8 @@ TEST_F(Objects, GridsKeepTheirPlanesAndDragWhatLiesOnThem) {
     grid->Record().labels[0] = "1 2 3 4";
     grid->Record().magnetic = 1;
     ASSERT_TRUE(grid->Insert());
-    const Ids_t planes = grid->GetPlanes();
+    Ids_t planes;
+    for (const GridLine_s& line : grid->GetLines()) planes.push_back(line.plane);
     ASSERT_EQ(planes.size(), 6u);
     EXPECT_EQ(m->GetSubObject(grid->GetId(), 2), planes[1]);
     EXPECT_EQ(Read<db_plane_s>(planes[2]).name, "3");
@@ -1306,7 +1307,7 @@ TEST_F(Objects, GridsKeepTheirPlanesAndDragWhatLiesOnThem) {
     EXPECT_TRUE(m->DeleteObject(planes[2]));
     ASSERT_TRUE(grid->Select(grid->GetId()));
     EXPECT_EQ(grid->Record().labels[0], "1 2 4");
-    EXPECT_EQ(grid->GetPlanes().size(), 5u);
+    EXPECT_EQ(grid->GetLines().size(), 5u);
     EXPECT_TRUE(m->DeleteObject(grid->GetId()));
     EXPECT_EQ(store::Db().Count(DB_PLANE), 0u);
 }
@@ -1562,8 +1563,7 @@ TEST_F(Objects, PropertiesReadBackWhatWasSet) {
                            DB_RASTER,      DB_PLANE,          DB_LINE,       DB_JOINT,     DB_PARAMETER,    DB_DISTANCE,
                            DB_SURFACING,   DB_CHAMFER,        DB_AREA_LOAD,  DB_LOADGROUP, DB_TASK,         DB_HIERARCHIC_OBJECT,
                            DB_POUR_OBJECT, DB_FOREIGN_OBJECT, DB_SKETCH_ITEM}) {
-        const std::unique_ptr<coCommonObject_c> object(GetCoCreatorInterface()->CreateByTypeId(type)),
-            copy(GetCoCreatorInterface()->CreateByTypeId(type));
+        const std::unique_ptr<coCommonObject_c> object(objects::ClassOf(type, 0)->make()), copy(objects::ClassOf(type, 0)->make());
         ASSERT_TRUE(object) << type;
         for (const PropertyEntry_s& entry : object->GetProperties()) {
             PropertyValue_s before, value, after;
@@ -1872,7 +1872,7 @@ TEST_F(Objects, HaveBodies) {
     weld.seams[0].size = 6;
     weld.seams[0].type = 10;
     EXPECT_TRUE(m->CreateWeld(weld, foot, wall));
-    const std::unique_ptr<coRebar_c> bar(GetCoCreatorInterface()->CreateSingleRebar());
+    const auto bar = std::make_unique<coRebar_c>();
     EXPECT_TRUE(bar->SetSize("20") && bar->SetGrade("A500HW") && bar->SetPolygon(1, {{0, 0, 5000}, {1000, 0, 5000}}) && bar->Insert());
 
     const struct {
@@ -2046,7 +2046,7 @@ TEST_F(Objects, PoursFormWhereConcreteTouches) {
     EXPECT_NE(m->GetPourAt(far, {20100, 100, 0}), pour);
 
     // A break across the first field: three pieces of concrete, and nothing is lost.
-    const std::unique_ptr<coPourBreak_c> across(GetCoCreatorInterface()->CreatePourBreak());
+    const auto across = std::make_unique<coPourBreak_c>();
     across->Record().vertices = {{1000, -100, -500}, {1000, 1500, -400}, {1000, 3100, -500}, {1000, 3100, 500}, {1000, -100, 500}};
     across->Record().faces = {{{0, 1, 2, 3, 4}}};  // its second corner points inwards
     ASSERT_TRUE(across->Insert());
@@ -2066,7 +2066,7 @@ TEST_F(Objects, PoursFormWhereConcreteTouches) {
     EXPECT_EQ(store::Db().Count(DB_POUR_OBJECT), 2u);
 
     // Drawn in an elevation: a level one through the middle of the slab.
-    const std::unique_ptr<coPourBreak_c> level(GetCoCreatorInterface()->CreatePourBreak());
+    const auto level = std::make_unique<coPourBreak_c>();
     EXPECT_TRUE(m->GetExtrema(a, 3, box));
     const double middle = (box.min.z + box.max.z) / 2;
     level->SetDepthDirection({0, 1, 0});
@@ -2079,7 +2079,7 @@ TEST_F(Objects, PoursFormWhereConcreteTouches) {
     // Two side by side make three pours of a slab, none of them empty.
     const size_t before = store::Db().Count(DB_POUR_OBJECT);
     for (const double x : {21000., 22000.}) {
-        const std::unique_ptr<coPourBreak_c> one(GetCoCreatorInterface()->CreatePourBreak());
+        const auto one = std::make_unique<coPourBreak_c>();
         one->Record().vertices = {{x, -100, -500}, {x, 3100, -500}, {x, 3100, 500}, {x, -100, 500}};
         one->Record().faces = {{{0, 1, 2, 3}}};
         ASSERT_TRUE(one->Insert());
@@ -2139,7 +2139,7 @@ TEST_F(Objects, BarsAreGroupedAndDivided) {
     const int beam = Beam({0, 0, 0}, {5000, 0, 0});
     Ids_t bars;
     for (int i = 0; i < 4; ++i) {
-        const std::unique_ptr<coRebar_c> bar(GetCoCreatorInterface()->CreateSingleRebar());
+        const auto bar = std::make_unique<coRebar_c>();
         EXPECT_TRUE(bar->SetFather(beam) && bar->SetSize("12") && bar->SetGrade("A500HW") &&
                     bar->SetPolygon(1, {{0, i * 100., 0}, {4000, i * 100., 0}}));
         bars.push_back(bar->CreateObject());
@@ -2296,7 +2296,7 @@ TEST_F(Objects, BarGroupsInAWallAreSplitByLinesOnItsFace) {
 }
 
 TEST_F(Objects, NoMeshGetsMoreWiresThanAreMade) {
-    const std::unique_ptr<coRebar_c> handle(GetCoCreatorInterface()->CreateRebarMesh(REBAR_MESH_RECTANGLE));
+    const auto handle = std::make_unique<coRebarMesh_c>(REBAR_MESH_RECTANGLE);
     auto& mesh = dynamic_cast<coRebarMesh_c&>(*handle);
     const auto setCrossWires = [&](double apart) { mesh.SetSpacings({150}, 1), mesh.SetSpacings({apart}, 2); };
     mesh.SetSizeTexts("8", "8"), mesh.SetPolygon(1, {{0, 0, 0}, {6000, 0, 0}, {6000, 2000, 0}}),
@@ -2332,9 +2332,12 @@ TEST_F(Objects, BarsHooksAndCoversTurnWithTheirPart) {
     const Points_t lying{{0, 0, 0}, {4000, 700, 0}}, upright{{0, 0, 0}, {0, 0, 3000}}, aside{{0, 0, 0}, {0, 900, 0}},
         stirrup{{0, 0, 0}, {0, 300, 0}, {0, 300, 500}, {0, 0, 500}}, corner{{0, 0, 0}, {4000, 0, 0}, {4000, 2000, 0}},
         edge{{0, 0, 0}, {4000, 0, 0}};
-    const Ids_t bars{make(creator->CreateSingleRebar(), {lying}),       make(creator->CreateSingleRebar(), {upright}),
-                     make(creator->CreateSingleRebar(), {stirrup}),     make(creator->CreateRebarGroup(1), {lying, aside}),
-                     make(creator->CreateRebarMesh(6), {corner, edge}), make(creator->CreateRebarMesh(6), {upright, upright})};
+    const Ids_t bars{make(new coRebar_c, {lying}),
+                     make(new coRebar_c, {upright}),
+                     make(new coRebar_c, {stirrup}),
+                     make(creator->CreateRebarGroup(1), {lying, aside}),
+                     make(new coRebarMesh_c(6), {corner, edge}),
+                     make(new coRebarMesh_c(6), {upright, upright})};
     const auto points = [](int id) {
         std::vector<Vector_c> all;
         for (const BarLine_s& line : std::unique_ptr<coRebar_c>(GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines())
@@ -2420,7 +2423,7 @@ TEST_F(Objects, ChamfersStayOnTheEdgesOfAChangedPart) {
 TEST_F(Objects, BarsFollowTheirPart) {
     using Points_t = std::vector<Vector_c>;
     const auto bar = [&](int part, int adaptivity, const Points_t& points) {
-        const std::unique_ptr<coRebar_c> made(GetCoCreatorInterface()->CreateSingleRebar());
+        const auto made = std::make_unique<coRebar_c>();
         EXPECT_TRUE(made->SetFather(part) && made->SetSize("12") && made->SetGrade("A500HW") && made->SetPolygon(1, points));
         const int id = made->CreateObject();
         EXPECT_TRUE(adaptivity < 0 || m->SetAdaptivity(id, adaptivity));

@@ -37,7 +37,7 @@ void closeModel() {
 
 bool saveModel() {
     Model_i::Get()->PrepareSave();
-    return Model_i::Get()->SaveModel(false, false)->Commit();
+    return Model_i::Get()->SaveModel(false)->Commit();
 }
 
 OpenModel::OpenModel(const std::string& name) : folder(temporary / name), path(folder + "/" + name + ".db1") {

@@ -130,7 +130,7 @@ TEST(Pieces, AreInThePhaseOfTheirPart) {
         return id;
     };
     const auto bar = [&](const Vector_c& a, const Vector_c& b) {
-        const std::unique_ptr<coRebar_c> made(GetCoCreatorInterface()->CreateSingleRebar());
+        const auto made = std::make_unique<coRebar_c>();
         EXPECT_TRUE(made->SetSize("12") && made->SetGrade("A500HW") && made->SetPolygon(1, {a, b}));
         return inThirdPhase(made->CreateObject());
     };

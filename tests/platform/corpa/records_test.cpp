@@ -169,7 +169,7 @@ TEST(AttributeBlock, KnowsTheClassicPositions) {
     EXPECT_EQ(block.Get("nb"), Value_t(AttributeBlock_c::UnsetInteger));
     EXPECT_EQ(block.Get("el"), Value_t(AttributeBlock_c::UnsetDouble));
     EXPECT_TRUE(block.Set("el", 12)) << "a whole number is a length, too";
-    EXPECT_EQ(block.GetAt(AttributeBlock_c::PositionOf("el")), Value_t(12.0));
+    EXPECT_EQ(block.Get("el"), Value_t(12.0));
     EXPECT_FALSE(block.Set("el", "long"));
     EXPECT_FALSE(block.Set("nonsense", 1));
     EXPECT_TRUE(block.Set("pos", std::string(18, 'x') + "ä"));

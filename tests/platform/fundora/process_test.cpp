@@ -4,6 +4,7 @@
 
 #include "fundora/directory.h"
 #include "fundora/misc.h"
+#include "os/process.h"
 #include "support/folders.h"
 
 TEST(Process, OpensProgramsWithoutAShell) {
@@ -15,11 +16,11 @@ TEST(Process, OpensProgramsWithoutAShell) {
     ShellHandle_t run = tools::shellexecute("OPEN", "\"%WHERE%\\my tool.exe\"", "a \"b c\" %WHERE%;ls $HOME *", folder.path().string(), 1,
                                             true, [&](const std::string& name) { return name == "WHERE" ? folder.path().string() : ""; });
     ASSERT_TRUE(tools::is_valid_shell(run));
-    EXPECT_EQ(tools::wait_shell(run), 3);
+    EXPECT_EQ(run.process->Wait(-1), 3);
     EXPECT_EQ(readFile(folder / "out.txt"), "a\nb c\n" + folder.path().string() + ";ls\n$HOME\n*\n" + folder.path().string() + "\n");
 
     ShellHandle_t sleeping = tools::start_panora_process("sleep", "30");
-    EXPECT_EQ(tools::wait_shell(sleeping, 10), -1);
+    EXPECT_EQ(sleeping.process->Wait(10), std::nullopt);
     EXPECT_TRUE(tools::kill_process(sleeping));
     int code = -1;
     EXPECT_FALSE(tools::LaunchAppAndWait("sh -c \"exit 4\"", {}, false, &code));

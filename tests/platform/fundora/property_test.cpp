@@ -18,7 +18,7 @@ TEST(Property, TheHighestLevelWins) {
     EXPECT_EQ(sysGetProperty("T_COLOUR"), "red");
     EXPECT_TRUE(handler->LoadFile(sysFirm, folder / "options.ini"));
     EXPECT_EQ(sysGetProperty("T_COLOUR"), "green");
-    EXPECT_EQ(sysGetPropertyInt("T_COUNT"), 4);
+    EXPECT_EQ(sysGetProperty("T_COUNT"), "4");
     sysSetIniFile(sysModel, folder / "model.ini");
     EXPECT_TRUE(sysLoadProperties(sysModel));
     EXPECT_EQ(sysGetProperty("T_COLOUR"), "blue");

@@ -70,14 +70,10 @@ TEST(SearchTree, TemporaryTreesStandApart) {
     everywhere.min = {-geometry::Extrema_c::big, -geometry::Extrema_c::big, 0};
     everywhere.max = {30, geometry::Extrema_c::big, 0};
     SearchCursor_t cursor = srchStartSearch(0, everywhere);
-    EXPECT_EQ(srchLeafCount(cursor), 3) << "touching counts";
+    srchClearSearchTree(5);  // the walk goes on over what was there
     std::string walked;
-    while (const int id = nextleaf(cursor)) {
-        walked += std::to_string(id);
-        delete_new_leaf(id + 1);  // the walk goes on over what was there
-    }
-    EXPECT_EQ(walked, "123");
-    EXPECT_EQ(srchLeafCount(srchStartSearch(0, everywhere)), 1);
+    while (const int id = nextleaf(cursor)) walked += std::to_string(id);
+    EXPECT_EQ(walked, "123") << "touching counts";
 
     // A search box in a work plane that is turned by 45 degrees: a diagonal strip
     srchClearSearchTree(5);

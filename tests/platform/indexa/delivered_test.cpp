@@ -48,7 +48,7 @@ TEST_F(DeliveredCatalogs, ResolveEveryNameThatProgramsContain) {
     ASSERT_TRUE(catalogs::GetRebarCatalog() && catalogs::GetMeshCatalog());
     const catalogs::Rebar_s* bar = catalogs::GetRebarCatalog()->Find("A500HW", "12", 1);
     EXPECT_TRUE(bar && bar->bendingRadius == 60);
-    EXPECT_TRUE(catalogs::GetMeshCatalog()->Exists("A142", "B500A"));
+    EXPECT_TRUE(catalogs::GetMeshCatalog()->Find("B500A", "A142"));
 }
 
 TEST_F(DeliveredCatalogs, AgreeWithThePrintedMasses) {

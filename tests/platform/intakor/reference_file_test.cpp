@@ -57,7 +57,6 @@ TEST(ReferenceFile, TellsShapesTreeAndAttributesOfAHouse) {
     EXPECT_STREQ(file->GetIfcEntityName(wall), "IfcWallStandardCase");
     EXPECT_STREQ(file->GetIfcEntityName(duct), "IfcFlowSegment");
     EXPECT_EQ(file->GetObject(wall).parent, named(*file, "Building A"));
-    EXPECT_EQ(file->GetLevel(duct), 2);
     EXPECT_EQ(Intaka::ExternalGUID::fromByteStream(file->GetObject(wall).guid.data(), 16).getIFCGlobalID(), "3YvctVUKr0kugbFTf53O9L");
 
     const Mesh_s& wallMesh = file->GetMesh(file->GetObject(wall).mesh);

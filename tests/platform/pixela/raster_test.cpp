@@ -80,27 +80,11 @@ TEST(Raster, CopiesAndScales) {
     ASSERT_EQ(ras_scale_avgc(two.get(), small.get(), 0, 0, 3, 1), 0);
     EXPECT_EQ(ras_getpixel(two.get(), 1, 0), 33u) << "a third of 20, two thirds of 40";
 
-    static int calls;
-    calls = 0;
-    const Raster high(ras_create(1, 200, 24, 0));
-    ras_setprogress([](const char*, int row, int) {
-        ++calls;
-        return row >= 64 ? -1 : 0;
-    });
-    EXPECT_EQ(ras_scale(high.get(), small.get(), 0, 0, 3, 3), -1);
-    ras_setprogress(nullptr);
-    EXPECT_EQ(calls, 2);
-
-    // Over the edges, and within one raster.
-    ras_copy(small.get(), 1, 1, small.get(), 0, 0, 3, 3);
-    EXPECT_EQ(ras_getpixel(small.get(), 2, 2), 80u);
-    EXPECT_EQ(ras_getpixel(small.get(), 1, 1), 0u);
+    // Over the edges
     unsigned char rgb[2 * 2 * 3];
     std::ranges::fill(rgb, 9);
     ras_getdata(small.get(), -1, 2, 2, 2, rgb);
     EXPECT_EQ(std::vector<int>({rgb[0], rgb[3], rgb[6]}), std::vector<int>({9, 120, 9})) << "only what lies in the raster is written";
-    ras_copy(one.get(), 0, 0, small.get(), 100, 0, 5, 5);
-    EXPECT_EQ(ras_getpixel(one.get(), 0, 0), 80u);
 
     EXPECT_FALSE(ras_create(0, 5, 24, 0));
     EXPECT_FALSE(ras_create(65535, 65535, 24, 0)) << "12 GB";

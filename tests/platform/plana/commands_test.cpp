@@ -122,9 +122,10 @@ TEST_F(Commands, AnAngleStaysAsLargeInAMirror) {
     const auto last = [&] { return all.GetObjectIds(GR_O_DIMENSION).back(); };
     const auto reflect = [&](bool on) {
         const auto handle = all.GetViewObject(all.GetIdentifierOfWorld(view), 0);
-        drViewAttributes_s attributes = handle->GetAttributes();
-        attributes.reflected = on;
-        EXPECT_TRUE(handle->SetAttributes(attributes, 0) && handle->Modify());
+        constexpr uint32_t bit = DR_VIEW_REFLECTED;
+        uint32_t& flags = handle->Fields().flags;
+        flags = on ? flags | bit : flags & ~bit;
+        EXPECT_TRUE(handle->Modify());
     };
     const int plain = AddView();
     for (const bool isReflected : {false, true}) {
@@ -145,7 +146,7 @@ TEST_F(Commands, AnAngleStaysAsLargeInAMirror) {
     drDrawing_s d = drawings::state().current->Properties();
     d.views.Reflected = 1;
     ASSERT_TRUE(all.ModifyDrawing(d, drawings::DrawingCreation_i::MODIFY_LOOK));
-    EXPECT_TRUE(all.GetViewObject(all.GetIdentifierOfWorld(view), 0)->GetAttributes().reflected);
+    EXPECT_TRUE(all.GetViewObject(all.GetIdentifierOfWorld(view), 0)->Fields().flags & DR_VIEW_REFLECTED);
     EXPECT_EQ(Told(all.GetObjectIds(GR_O_DIMENSION, view).back()), "45°") << "reflected by the properties of the drawing";
 }
 

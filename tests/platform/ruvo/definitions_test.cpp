@@ -15,16 +15,15 @@ TEST(AttributeDefinitions, ComeFromAListWithPrefixesAndIncludes) {
               "USERDEFINED.* CHARACTER\n"
               "BROKEN WORDS\n"
               "include more.lst\n");
-    CtDefinitions* definitions = nullptr;
-    ASSERT_EQ(CtFactoryCreate(&definitions), 0);
-    EXPECT_EQ(definitions->GetType("WEIGHT", nullptr, nullptr, nullptr, nullptr, nullptr), 0) << "nothing is loaded yet";
-    ASSERT_TRUE(definitions->Load((folder / "list.lst").c_str()));
+    CtDefinitions definitions;
+    EXPECT_EQ(definitions.GetType("WEIGHT", nullptr, nullptr, nullptr, nullptr, nullptr), 0) << "nothing is loaded yet";
+    ASSERT_TRUE(definitions.Load((folder / "list.lst").c_str()));
 
     const auto describe = [&](const char* name) {
         std::string unitType, unit, type, justify, width, decimals, prompt;
         int places = -1;
-        if (!definitions->GetDefinition(name, &unitType, &unit, &type, &places)) return std::string("unknown");
-        definitions->GetType(name, &type, &justify, &width, &decimals, &prompt);
+        if (!definitions.GetDefinition(name, &unitType, &unit, &type, &places)) return std::string("unknown");
+        definitions.GetType(name, &type, &justify, &width, &decimals, &prompt);
         return type + ',' + unitType + ',' + unit + ',' + std::to_string(places) + ',' + width + ',' + justify + ',' + prompt;
     };
     EXPECT_EQ(describe("WEIGHT"), "FLOAT,Weight,kg,1,10,RIGHT,albl_Weight");
@@ -35,8 +34,6 @@ TEST(AttributeDefinitions, ComeFromAListWithPrefixesAndIncludes) {
     EXPECT_EQ(describe("BROKEN"), "unknown");
     EXPECT_EQ(describe("ASSEMBLY.NONE"), "unknown");
 
-    EXPECT_FALSE(definitions->Load((folder / "missing.lst").c_str()));
+    EXPECT_FALSE(definitions.Load((folder / "missing.lst").c_str()));
     EXPECT_EQ(describe("PHASE"), "INTEGER,,,0,5,RIGHT,albl_Phase") << "a missing file leaves what was loaded";
-    EXPECT_EQ(CtFactoryDelete(&definitions), 0);
-    EXPECT_EQ(definitions, nullptr);
 }

@@ -117,7 +117,6 @@ TEST_F(Macros, ARecordedSessionRunsAgain) {
     ASSERT_TRUE(MacroStopRecording());
     MacroSetRecordCallback("test", {});
     EXPECT_EQ(heard.size(), 11u);
-    EXPECT_EQ(MacroNames(), std::vector<std::string>{"Column row"});
     const std::string text = readFile(folder / "local/Column row.lua");
     EXPECT_NE(text.find(R"(set("dia_part", "profile", "PL\"10\\*200"))"), std::string::npos) << text;
     EXPECT_NE(text.find(R"(set("dia_part", "password", ""))"), std::string::npos) << text;
@@ -215,8 +214,8 @@ TEST_F(Macros, TheDialogRecordsRunsAndDeletes) {
     while (MacroIsRunning()) das_processevents(0);
     EXPECT_EQ(dad_getdialogstate("dia_part"), 3);
     drive::PressButton("Macros", "delete");
-    EXPECT_EQ(MacroNames().size(), 1u) << "nobody said yes";
+    EXPECT_TRUE(std::filesystem::exists(folder / "local/mine.lua")) << "nobody said yes";
     drive::Answer("mine", 1);
     drive::PressButton("Macros", "delete");
-    EXPECT_TRUE(MacroNames().empty());
+    EXPECT_FALSE(std::filesystem::exists(folder / "local/mine.lua"));
 }

@@ -6,7 +6,6 @@
 
 #include "fundora/file.h"
 #include "support/folders.h"
-#include "tables/memora.h"
 
 namespace {
 
@@ -18,12 +17,6 @@ struct Device_s {
     int32_t pens[14];
 };
 static_assert(sizeof(Device_s) == 144);
-
-std::string names(int number) {
-    std::string text;
-    for (const std::string& name : dbv::ColumnTexts(number, "name", "%s")) text += name + ' ';
-    return text;
-}
 
 }  // namespace
 
@@ -69,27 +62,5 @@ TEST(Lexo, DefinedTablesAreWrittenAndReadAgain) {
     EXPECT_EQ(read(bytes.substr(0, bytes.size() - 1), 1), -2) << "a file that was cut off adds nothing";
     EXPECT_EQ(read("\xff\xff\xff\x7f" + bytes.substr(4), 1), -2) << "a number of rows that the file can't hold";
     EXPECT_EQ(read(bytes.substr(0, 4) + "\x10" + bytes.substr(5), 1), -2);
-    EXPECT_EQ(names(9216), "Laser DWG Plotter ");
-
-    EXPECT_EQ(dbv::ColumnTexts(9216, "pen14", "%5.1f"), (std::vector<std::string>{"  2.0", "  4.0"})) << "each value once";
-    EXPECT_EQ(dbv::ColumnTexts(9216, "name", "<%-6.3s>", "pen14", "2"), (std::vector<std::string>{"<Las   >", "<Plo   >"}));
-    EXPECT_EQ(dbv::ColumnTexts(1, "name", "%s").size(), 0u);
-}
-
-TEST(Lexo, OtherLibrariesShowTheirRowsByNumber) {
-    struct Bolts_c : dbv::RowSource_i {
-        size_t Count() override { return 2; }
-        bool Select(size_t row) override {
-            (size = 16 + 4 * static_cast<int>(row));
-            return row < 2;
-        }
-        dbv::Value_t Get(std::string_view column) override {
-            return column == "size" ? dbv::Value_t(size / 10.0) : dbv::Value_t("M" + std::to_string(size));
-        }
-        int size = 0;
-    };
-    EXPECT_TRUE(dbv::RegisterRows(9202, std::make_unique<Bolts_c>()));
-    EXPECT_EQ(dbv::ColumnTexts(9202, "name", "%s", "size", "2"), std::vector<std::string>{"M20"});
-    EXPECT_TRUE(dbv::RegisterRows(9202, nullptr));
-    EXPECT_EQ(dbv::GetRows(9202), nullptr);
+    EXPECT_EQ(dbf_countrows(table), 3);
 }

@@ -35,25 +35,17 @@ TEST(Tabra, TellsOneStoryThroughTableIndexAndCursor) {
     EXPECT_EQ(walk(byId.All()), "bac") << "ascending keys, equal ones in the order of insertion";
     EXPECT_EQ(walk(byBoth.All()), "bca");
     EXPECT_EQ(walk(byBoth.Equal(7)), "ca") << "leading keys";
-    EXPECT_EQ(walk(byBoth.Range({3, 1, ""}, {7, 1, ""})), "bc");
     EXPECT_EQ(byBoth.Find(7, 2)->text, "a");
     EXPECT_EQ(byBoth.Find(7, 3), nullptr);
 
     EXPECT_EQ(byBoth.Update({7, 1, "C"}), tabra::Ok);
     EXPECT_EQ(byBoth.Update({9, 1, "x"}), tabra::NotFound);
-    auto cursor = byId.Equal(3);
-    EXPECT_EQ(cursor.UpdateCurrent({7, 1, "x"}), tabra::NotFound) << "nothing fetched yet";
-    ASSERT_TRUE(cursor.Next());
-    EXPECT_EQ(cursor.UpdateCurrent({7, 1, "x"}), tabra::DuplicateKey);
-    EXPECT_EQ(byId.Find(3)->text, "b") << "a refused update changes nothing";
-    EXPECT_EQ(cursor.UpdateCurrent({8, 1, "B"}), tabra::Ok);
-    EXPECT_EQ(walk(byId.All()), "aCB");
-
-    Row_s row{8, 1, ""};
+    Row_s row{3, 1, ""};
     EXPECT_EQ(byBoth.Select(row), tabra::Ok);
-    EXPECT_EQ(row.text, "B");
+    EXPECT_EQ(row.text, "b");
     EXPECT_EQ(byId.DeleteKey(7), tabra::Ok) << "all rows with the key";
-    EXPECT_EQ(walk(table.All()), "B");
+    EXPECT_EQ(walk(table.All()), "b");
+    auto cursor = table.All();
     cursor.Close();
     EXPECT_EQ(cursor.Fetch(row), tabra::NoCursor);
 }
@@ -159,26 +151,6 @@ TEST(Tabra, FieldListsMakeTheSameTables) {
     EXPECT_EQ(dbf_closecursor(cursor), -932);
     EXPECT_EQ(dbf_select(names, &found), -1);
     EXPECT_EQ(dbf_insert(nullptr, &found), -1);
-}
-
-TEST(Tabra, CacheTablesEmptyAndRenumberTogether) {
-    tabra::Table_c<Row_s> table;
-    auto& byId = table.AddIndex(true, &Row_s::id);
-    dbv::RegisterCacheTable(table, &Row_s::id, "scene");
-    dbv::RegisterCacheTable(table, &Row_s::id, "scene");
-    for (int id : {1, 2, 3}) table.Insert({id, 0, std::to_string(id)});
-    dbv::UpdateTabraCachesCB([](int from, int& to, std::string_view) {
-        to = from + 10;
-        return from != 2;
-    });
-    EXPECT_EQ(walk(table.All()), "13");
-    EXPECT_EQ(byId.Find(13)->text, "3");
-    {
-        tabra::Table_c<Row_s> shortLived;
-        dbv::RegisterCacheTable(shortLived, &Row_s::id, "symbols");
-    }
-    dbv::ClearCacheTables();
-    EXPECT_TRUE(table.Empty());
 }
 
 TEST(Tabra, KeysAreTextsNumbersAndBytes) {

@@ -118,10 +118,6 @@ TEST(SolidQueries, RelationsOfPairs) {
     ASSERT_EQ(boxes.size(), 2u) << "two pieces in common";
     const auto touching = FindTouching(box({100, 20, 20}, {200, 60, 60}), s, 1);
     EXPECT_EQ(touching.size(), 4u);
-    const auto curves = ContactCurves(s, box({100, 20, 20}, {200, 60, 60}));
-    ASSERT_EQ(curves.size(), 1u);
-    EXPECT_EQ(curves[0].size(), 5u);
-    EXPECT_EQ(ContactCurves(s, box({-10, 40, 40}, {110, 60, 60})).size(), 2u);
 }
 
 TEST(SolidQueries, MeshesAndMirrors) {
@@ -271,7 +267,9 @@ TEST(SolidShapes, UnwrapTubes) {
     hole.kind = Cut_s::Hole, hole.size = 40, hole.p[0] = {300, 0, 50}, hole.p[1] = {300, 0, 150}, hole.p[2] = {301, 0, 50};
     end.p[0] = {900, 0, 0}, end.p[1] = {900, 1, 0}, end.p[2] = {899, 0, 1};
     body.cuts = {hole, end};
-    const Section_s section = SectionUnwrapped(11, 0, 1, {0, 0, 1}, {0, 0, 0});
+    const SolidMode unwrapped(GetSolidMode() | ModeUnwrapped);
+    const Vector_c middle[3] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
+    const Section_s section = IntersectPlane(query->sol_create(11), middle);
     ASSERT_EQ(section.polygons.size(), 1u);
     ASSERT_EQ(section.polygons[0].loops.size(), 2u);
     geometry::Extrema_c plate, opening;
@@ -285,7 +283,6 @@ TEST(SolidShapes, UnwrapTubes) {
 
     body.cuts.push_back(cutBy(nullptr));
     ++model.parts[11].state;
-    const SolidMode unwrapped(GetSolidMode() | ModeUnwrapped);
     EXPECT_TRUE(query->sol_create(11)->flags & SolidCutLeftOut) << "the workshop must not get it";
     EXPECT_EQ(GetErrors().size(), 1u);
     query->SetSolidSource(nullptr);

@@ -24,9 +24,8 @@ int keepFaults(const char* text) {
 // Every template that ships can be read, and asks only for what the list of attributes knows.
 TEST(DeliveredTemplates, SpeakOfKnownAttributes) {
     const std::string folder = runFolder() + "/templates";
-    CtDefinitions* attributes = nullptr;
-    CtFactoryCreate(&attributes);
-    ASSERT_TRUE(attributes->Load((folder + "/settings/contentattributes.lst").c_str()));
+    CtDefinitions attributes;
+    ASSERT_TRUE(attributes.Load((folder + "/settings/contentattributes.lst").c_str()));
     const auto manager = TplMake<DtManager>();
     manager->SetLogCallback(keepFaults);
     struct Names_c : Names_i {
@@ -41,7 +40,7 @@ TEST(DeliveredTemplates, SpeakOfKnownAttributes) {
         void ForEachRow(const std::string&, const std::function<void(Names_i&)>& each) override { each(*this); }
         Held_t Copy(const std::string&) override { return {}; }
     } names;
-    names.attributes = attributes;
+    names.attributes = &attributes;
     int templates = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
         const std::string kind = file.path().extension();
@@ -61,5 +60,4 @@ TEST(DeliveredTemplates, SpeakOfKnownAttributes) {
         ++templates;
     }
     EXPECT_GT(templates, 15);
-    CtFactoryDelete(&attributes);
 }

@@ -260,9 +260,7 @@ int dia_modify_macros(int subDialog) { return modifyAll(selectedOfType(DB_MACRO)
 
 int dia_modify_plan_macro(int) {
     const int plan = diaPlanGetSelectedPlan();
-    if (!plan || !diaPlanModifyProperties(plan)) return 0;
-    db::Message_c::Post(10, plan, DB_MACRO);
-    return 1;
+    return plan && diaPlanModifyProperties(plan);
 }
 
 int dia_modify_parametric_user_joints() {

@@ -98,6 +98,5 @@ model::BoltDisplay_s drBoltDisplaySettings() {
     const bool isAsked = !isWhole && !bolts && !holes, isAskedInComponents = !isWhole && !boltsInComponents && !holesInComponents;
     return {wrld_view_mode_bit3(),
             wrld_view_mode_bits56(),
-            isWhole,
             {bolts || isAsked, holes || isAsked, boltsInComponents || isAskedInComponents, holesInComponents || isAskedInComponents}};
 }
