@@ -1117,10 +1117,11 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
     IsPieceOf(made, id);
     Update(first);
     shareUsers(id, made, plane, {flattened(plane, first.contour), flattened(plane, second.contour)});
-    if (points.size() == 2) {  // one plane between the pieces divides their bars as well
+    const Vector_c on = geometry::ToGlobal(points.front()),
+                   across = Normalised(Cross(frame.normal, geometry::ToGlobal(points.back()) - on));
+    if (Length(across) > 0.5) {  // one plane between the pieces divides their bars as well
         Ids_t bars = db().Referrers(id, DB_REBAR);
         for (const int mostlyThere : db().Referrers(made, DB_REBAR)) bars.push_back(mostlyThere);
-        const Vector_c on = geometry::ToGlobal(points[0]), across = Normalised(Cross(frame.normal, geometry::ToGlobal(points[1]) - on));
         const auto liesTowards = [&](const db_part_s& piece, const Vector_c& way) {
             return std::ranges::all_of(piece.contour, [&](const db_corner_s& one) { return Dot(one.p - on, way) > -InLine; });
         };

@@ -548,7 +548,7 @@ TEST_F(Objects, PiecesOfAPrecastSlabHaveTheirOwnMesh) {
         one.part = m->CreatePlate(given, outline, PLATE_SLAB);
         store::Db().Insert(one);
         m->CommitChanges();
-        const int second = m->SplitByPolygon(one.part, {line[0], line[1]});
+        const int second = m->SplitByPolygon(one.part, {line[0], line[1], line[1]});  // as a user ends it
         m->CommitChanges();
         geometry::Extrema_c all;
         for (const int part : {one.part, second}) {

@@ -5,6 +5,8 @@
 #include <cmath>
 
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "bendra/rebar_shapes.h"
 #include "corpa/inquire/bar_picture.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -129,6 +131,21 @@ TEST_F(ReportLists, BarsOfATaperedGroupAreListedOneByOne) {
     const std::string report = Report("rebar_list");  // one leg of 260 and one of 160 at the ends, and their mean
     for (const char* legs : {" 265        210        265 ", " 215        210        215 ", " 165        210        165 "})
         EXPECT_NE(report.find(legs, report.find("T\\1")), report.npos) << report;
+}
+
+TEST_F(ReportLists, TurnsOfASpiralAreNoLength) {
+    db_rebar_s spiral = *model::store::Db().Get<db_rebar_s>(bars);
+    spiral.id = 0, spiral.number = {}, spiral.series = {"S", 1}, spiral.kind = 5, spiral.form = 5, spiral.spacingType = 0;
+    spiral.spacings = {100}, spiral.bendingRadii = {};
+    spiral.polygons = {{{{0, 2900, 0}, {0, 3000, 100}, {0, 3100, 0}}}, {{{0, 3000, 0}, {1200, 3000, 0}}}};
+    Insert(spiral);
+    Number();
+    optOptions_c::Get().SetBool("QZ_IMPERIAL", true);
+    const std::string row = " 3 7/8\"         12 ";  // how far it rises in each of them
+    EXPECT_NE(Report("rebar_list").find(row), std::string::npos);
+    ClearRebarShapeEvaluatorContainer(), InitializeRebarShapeEvaluatorContainer();
+    EXPECT_NE(Report("rebar_list").find(row), std::string::npos) << "shapes of the firm's own, and none for spirals among them";
+    optOptions_c::Get().SetBool("QZ_IMPERIAL", false);
 }
 
 TEST_F(ReportLists, BarsAreDrawnAsTheyAreBent) {
