@@ -67,6 +67,9 @@ bool readValue(const std::string& text, store::Value_t& value) {
 
 constexpr size_t longestList = 1'000'000;
 
+constexpr std::string_view lot = "lot";  // a plain number in the records, yet the identifier of a row
+constexpr const char* missing = "missing";
+
 class Path_c {  // where the visitor is: "seams.0.size"
 public:
     std::string Of(std::string_view name) {
@@ -98,7 +101,10 @@ public:
 private:
     void Line(std::string_view name, const std::string& value) { lines.push_back(path.Of(name) + " = " + value); }
     void Value(std::string_view name, bool& value) override { Line(name, value ? "1" : "0"); }
-    void Value(std::string_view name, int32_t& value) override { Line(name, std::to_string(value)); }
+    void Value(std::string_view name, int32_t& value) override {
+        const std::string row = name == lot && value ? nameOf(value) : missing;
+        Line(name, row == missing ? std::to_string(value) : row);
+    }
     void Value(std::string_view name, uint32_t& value) override { Line(name, std::to_string(value)); }
     void Value(std::string_view name, int64_t& value) override { Line(name, std::to_string(value)); }
     void Value(std::string_view name, std::string& value) override { Line(name, escaped(value)); }
@@ -154,7 +160,13 @@ private:
     void Value(std::string_view name, bool& value) override {
         if (const std::string* text = Find(name)) value = *text == "1";
     }
-    void Value(std::string_view name, int32_t& value) override { Whole(name, value); }
+    void Value(std::string_view name, int32_t& value) override {
+        const std::string* text = name == lot ? Find(name) : nullptr;
+        if (text && store::Guid_s::Parse(*text))
+            value = idOf(*text);
+        else
+            Whole(name, value);
+    }
     void Value(std::string_view name, uint32_t& value) override { Whole(name, value); }
     void Value(std::string_view name, int64_t& value) override { Whole(name, value); }
     void Value(std::string_view name, std::string& value) override {
@@ -252,7 +264,7 @@ std::string dumpOf(const store::Store_c& database) {
         const store::Object_s* row = database.Find(id);
         for (const auto other : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})  // identifiers are those of the whole file
             if (!row) row = store::Db(other).Find(id);
-        return row ? row->guid.Text() : "missing";
+        return row ? row->guid.Text() : missing;
     };
     std::vector<std::string> lines;
     for (const int id : database.Ids()) {

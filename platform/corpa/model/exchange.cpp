@@ -494,14 +494,18 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         conflicts += writtenInFull(lost);
         tellLost(what, lost, goneWith, readIn().conflicts);
     };
+    const auto nameOf = [](const store::Object_s& row) {  // users know lots by their numbers
+        const auto* lot = recordOf<db_lot_c_tag>(&row);
+        return lot ? std::to_string(lot->number) : row.guid.Text();
+    };
     const auto nameHere = [&](int id) {
         const store::Object_s* row = database.Find(id);
-        return row ? row->guid.Text() : std::string();
+        return row ? nameOf(*row) : std::string();
     };
     const auto nameThere = [&](int id) {
-        const store::Object_s* row = file.Find(id);
         const auto found = elsewhere.find(id);
-        return row ? row->guid.Text() : found != elsewhere.end() ? found->second.Text() : std::string();
+        const store::Object_s* row = found == elsewhere.end() ? file.Find(id) : database.Find(found->second);
+        return row ? nameOf(*row) : found != elsewhere.end() ? found->second.Text() : std::string();
     };
     std::map<int, std::string> marks;
     t.mergesTwins = true;

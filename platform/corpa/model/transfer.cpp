@@ -55,6 +55,7 @@ std::string renumberRules(const std::string& text, const std::function<int(int)>
 // Identifiers that stand in fields of other kinds.
 void renumberSpecial(store::Record_s& record, const std::function<int(int)>& newId) {
     if (auto* text = dynamic_cast<db_text_s*>(&record); text && text->kind == FILTER_RULES) text->text = renumberRules(text->text, newId);
+    if (auto* object = dynamic_cast<db_object_s*>(&record); object && object->lot) object->lot = newId(object->lot);
     if (auto* view = dynamic_cast<applView_t*>(&record); view && view->filter_number) view->filter_number = newId(view->filter_number);
     if (auto* series = dynamic_cast<db_numbering_s*>(&record)) {
         std::vector<store::IdMap_c::Entry_t> seen;

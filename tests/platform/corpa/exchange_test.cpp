@@ -182,6 +182,49 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     EXPECT_EQ(dump(), eva);
 }
 
+TEST(Exchange, ObjectsStayInTheirLotsAndLotsOfOneNumberApart) {
+    const OpenModel m("eva");
+    for (const char* name : {"BEAM", "COLUMN", "BRACE"}) addPart(name, "HEA300", {0, 0, 0}, {6000, 0, 0});
+    const auto fillLot = [](int number, const char* lotName, const char* part) {
+        db_lot_c_tag lot;
+        lot.number = number, lot.name = lotName;
+        change(part, [id = store::Db().Insert(lot)](db_part_s& one) { one.lot = id; });
+    };
+    fillLot(2, "ROOF", "BRACE");
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
+    std::filesystem::copy_file(m.path, udo);
+    const auto lots = [&] {
+        std::string text;
+        for (const char* part : {"BEAM", "COLUMN", "BRACE"}) {
+            const int number = m->GetLotNumberOfObject(partNamed(part));
+            const auto* lot = store::Db().Get<db_lot_c_tag>(m->FindLot(number));
+            text += std::to_string(number) + (lot ? lot->name : "") + ' ';
+        }
+        return text;
+    };
+
+    ASSERT_TRUE(openModel(udo));
+    for (int i = 0; i < 5; ++i) store::Db().NextId();  // identifiers drift apart
+    fillLot(3, "WEST", "BEAM");
+    change("BRACE", [](db_part_s& part) { part.profile = "HEA400"; });
+    writeOut(fromUdo);
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    fillLot(3, "EAST", "COLUMN");
+    readIn(fromUdo);
+    EXPECT_EQ(lots(), "3WEST 4EAST 2ROOF ");
+    writeOut(fromEva);
+    const std::string eva = dump();
+
+    ASSERT_TRUE(openModel(udo));
+    readIn(fromEva);
+    EXPECT_EQ(lots(), "3WEST 4EAST 2ROOF ");
+    EXPECT_EQ(dump(), eva);
+}
+
 TEST(Exchange, TellsWhoHasWorkedOnAConnectionThatTheOtherDeletes) {
     const OpenModel m("eva");
     int joints[2] = {};
