@@ -1,8 +1,11 @@
 #include "corpa/objects/bar_pieces.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
+#include <map>
+#include <tuple>
 #include <utility>
 
 #include "corpa/objects/access.h"
@@ -203,11 +206,31 @@ std::optional<BarPieces_s> divideMesh(const db_rebar_s& mesh, const Vector_c& on
                                                : divideBentMesh(mesh, on, normal);
 }
 
+// ---- Strands
+
+using Sections_t = std::vector<std::vector<Vector_c>>;  // a point for each strand
+
+Sections_t sectionsOf(const db_rebar_s& strands) {
+    Sections_t sections;
+    for (int i = 0; i < ShapeCount(strands); ++i) sections.push_back(strands.polygons[i].points);
+    Vector_c start, end;
+    if (sections.size() != 1 || !Distribution(strands, start, end)) return sections;
+    sections.push_back(sections[0]);
+    for (Vector_c& p : sections[1]) p += end - start;
+    return sections;
+}
+
+struct Sleeve_s {
+    double begin, end;
+};
+std::array<Sleeve_s, 3> sleevesOf(const db_unbonding_s& row, double length) {
+    return {{{0, row.a}, {length / 2 - row.b, length / 2 + row.c}, {length - row.d, length}}};
+}
+
 // The sleeves of a strand that is `length` long, as far as they lie between `from` and `to`.
 db_unbonding_s sleevesIn(const db_unbonding_s& whole, double length, double from, double to) {
     db_unbonding_s piece{whole.strand};
-    const std::pair<double, double> sleeves[] = {{0, whole.a}, {length / 2 - whole.b, length / 2 + whole.c}, {length - whole.d, length}};
-    for (const auto& [begin, end] : sleeves) {
+    for (const auto& [begin, end] : sleevesOf(whole, length)) {
         const double low = std::max(begin, from), high = std::min(end, to), middle = (from + to) / 2;
         if (high - low < PointTolerance) continue;
         if (low < from + PointTolerance)
@@ -221,14 +244,9 @@ db_unbonding_s sleevesIn(const db_unbonding_s& whole, double length, double from
 }
 
 std::optional<BarPieces_s> divideStrands(const db_rebar_s& strands, const Vector_c& on, const Vector_c& normal) {
-    std::vector<std::vector<Vector_c>> sections;  // a point for each strand
-    for (int i = 0; i < ShapeCount(strands); ++i) sections.push_back(strands.polygons[i].points);
+    const Sections_t sections = sectionsOf(strands);
     Vector_c start, end;
-    const bool isStraight = sections.size() == 1 && Distribution(strands, start, end);
-    if (isStraight) {
-        sections.push_back(sections[0]);
-        for (Vector_c& p : sections[1]) p += end - start;
-    }
+    const bool isStraight = ShapeCount(strands) == 1 && Distribution(strands, start, end);
     double before = 0, length = 0;  // of the first strand, up to the joint and in all
     size_t leg = 0;
     std::vector<Vector_c> joint;
@@ -261,6 +279,74 @@ std::optional<BarPieces_s> divideStrands(const db_rebar_s& strands, const Vector
     };
     keepSleeves(pieces.first, 0, before), keepSleeves(pieces.second, before, length);
     return pieces;
+}
+
+// Nothing: they don't follow each other, or have more sleeves than a strand can tell.
+std::optional<db_rebar_s> joinStrands(const db_rebar_s& one, const db_rebar_s& other) {
+    const auto isWhole = [](const Sections_t& all) {
+        return all.size() > 1 && !all[0].empty() &&
+               std::ranges::all_of(all, [&](auto& section) { return section.size() == all[0].size(); });
+    };
+    const auto meet = [&](const db_rebar_s& head, const db_rebar_s& tail) {
+        const Sections_t before = sectionsOf(head), behind = sectionsOf(tail);
+        return isWhole(before) && isWhole(behind) &&
+               std::ranges::equal(before.back(), behind.front(), [](auto& p, auto& q) { return Distance(p, q) < PointTolerance; });
+    };
+    const bool isBefore = meet(other, one);  // the other one
+    const db_rebar_s &head = isBefore ? other : one, &tail = isBefore ? one : other;
+    if (one.tension != other.tension || !meet(head, tail)) return {};
+
+    Sections_t sections = sectionsOf(head), more = sectionsOf(tail);
+    const auto lengthOf = [](const Sections_t& of) {
+        double length = 0;
+        for (size_t i = 1; i < of.size(); ++i) length += Distance(of[i - 1][0], of[i][0]);
+        return length;
+    };
+    const double first = lengthOf(sections), length = first + lengthOf(more);
+    bool isInLine = true;
+    for (size_t i = 0; i < more[0].size(); ++i)
+        isInLine &= Dot(Normalised(more[0][i] - sections.end()[-2][i]), Normalised(more[1][i] - more[0][i])) > 0.99999;
+    if (isInLine) sections.pop_back();
+    sections.insert(sections.end(), more.begin() + 1, more.end());
+
+    db_rebar_s joined = one;
+    if (ShapeCount(one) > 1 && ShapeCount(other) > 1) {
+        joined.polygons.clear();
+        for (const std::vector<Vector_c>& section : sections) joined.polygons.push_back({section});
+    } else if (sections.size() == 2) {
+        Vector_c start, end, unused;
+        Distribution(head, start, unused), Distribution(tail, unused, end);
+        joined.polygons = {{sections[0]}, {{start, end}}};
+    } else {
+        return {};
+    }
+
+    std::map<int, std::vector<Sleeve_s>> sleeves;  // by strand, as they lie along the whole
+    for (const auto& [piece, from, to] : {std::tuple(&head, 0.0, first), std::tuple(&tail, first, length)})
+        for (const db_unbonding_s& row : piece->unbonding)
+            for (const auto& [begin, end] : sleevesOf(row, to - from))
+                if (end - begin > PointTolerance) sleeves[row.strand].push_back({from + begin, from + end});
+    joined.unbonding.clear();
+    for (auto& [strand, all] : sleeves) {
+        std::ranges::sort(all, {}, &Sleeve_s::begin);
+        std::vector<Sleeve_s> whole;
+        for (const Sleeve_s& next : all)
+            if (!whole.empty() && next.begin < whole.back().end + PointTolerance)
+                whole.back().end = std::max(whole.back().end, next.end);
+            else
+                whole.push_back(next);
+        db_unbonding_s& row = joined.unbonding.emplace_back(db_unbonding_s{strand});
+        for (const auto& [begin, end] : whole)
+            if (begin < PointTolerance)
+                row.a = end;
+            else if (end > length - PointTolerance)
+                row.d = length - begin;
+            else if (row.b + row.c == 0)
+                row.b = length / 2 - begin, row.c = end - length / 2;
+            else
+                return {};
+    }
+    return joined;
 }
 
 // ---- Joining
@@ -479,9 +565,9 @@ std::optional<BarPieces_s> DivideBars(const db_rebar_s& rebar, const Vector_c& o
 }
 
 std::optional<db_rebar_s> JoinBars(const db_rebar_s& one, const db_rebar_s& other) {
-    if (one.kind != other.kind || one.size != other.size || one.grade != other.grade || one.form != other.form || !runsAlongShapes(one) ||
-        !runsAlongShapes(other))
-        return {};
+    if (one.kind != other.kind || one.size != other.size || one.grade != other.grade || one.form != other.form) return {};
+    if (one.kind == REBAR_STRAND) return joinStrands(one, other);
+    if (!runsAlongShapes(one) || !runsAlongShapes(other)) return {};
     const std::optional<db_rebar_s> row = joinRows(one, other);
     return row ? row : joinEnds(one, other);
 }

@@ -9,6 +9,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
@@ -150,6 +151,7 @@ public:
         formulas.clear();
         runs.clear();
         ForgetShapes();
+        ForgetFrames();
         srchClearSearchTree(1);
         for (const int id : store::Db(store::DB_MODEL).Ids()) srchMarkChanged(1, id);
     }

@@ -11,10 +11,8 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
-#include "corpa/objects/bar_pieces.h"
-#include "corpa/objects/bars.h"
 #include "corpa/objects/changes.h"
-#include "corpa/objects/co_rebar.h"
+#include "corpa/objects/divided_bars.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/partner_lists.h"
@@ -699,49 +697,6 @@ void shareRest(int id, int made, const TreatedFaces_c& before) {
     KeepBars(id);
 }
 
-// `reaching` over the joint of two precast pieces: each gets its own bars, covered there as at their other ends. What is cast in place goes
-// on through the joint.
-void shareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, const Vector_c& across) {
-    if (read<db_part_s>(id)->castUnitType == 1) return;
-    for (const int bars : reaching) {
-        const db_rebar_s whole = *read<db_rebar_s>(bars);
-        const bool isLine = whole.kind != REBAR_STRAND && (!IsMesh(whole) || whole.kind == REBAR_MESH_BENT);
-        int crossings = 0;  // a loop would come back over the joint
-        for (size_t i = 1; isLine && !whole.polygons.empty() && i < whole.polygons[0].points.size(); ++i) {
-            const std::vector<Vector_c>& p = whole.polygons[0].points;
-            crossings += (Dot(p[i - 1] - on, across) > 0) != (Dot(p[i] - on, across) > 0);
-        }
-        const int second = find(bars)->father || crossings > 1 ? 0 : DivideStoredBars(bars, on, {&across, 1});
-        if (!second) continue;
-        const bool isAcross = read<db_rebar_s>(bars)->polygons[0].points != whole.polygons[0].points;
-        constexpr int lengthOfLeg = 2;
-        if (isAcross && isLine) {
-            edit<db_rebar_s>(bars, [&](db_rebar_s& one) { one.endOffset = whole.endOffsetType == lengthOfLeg ? 0 : whole.endOffset; });
-            edit<db_rebar_s>(second,
-                             [&](db_rebar_s& one) { one.startOffset = whole.startOffsetType == lengthOfLeg ? 0 : whole.startOffset; });
-        }
-        if (!isAcross && whole.kind == REBAR_GROUP) {  // their row ends at the joint, so that they follow their own piece from now on
-            const Vector_c begin = whole.polygons[1].points.front(), end = whole.polygons[1].points.back(), way = end - begin;
-            const double before = Dot(on - begin, across) / Dot(way, across);
-            const Vector_c joint = begin + way * before;
-            if (before > 0 && before < 1) {
-                edit<db_rebar_s>(bars, [&](db_rebar_s& one) {
-                    one.polygons[1].points = {begin, joint}, one.secondFromPlaneOffset -= Distance(joint, end);
-                });
-                edit<db_rebar_s>(second, [&](db_rebar_s& one) {
-                    for (Vector_c& p : one.polygons[0].points) p += joint - begin;
-                    one.polygons[1].points = {joint, end}, one.fromPlaneOffset -= Distance(begin, joint);
-                });
-            }
-        }
-        double side = 0;  // of the first piece
-        for (const auto& bar : MakeBars(*read<db_rebar_s>(bars)).longitudinal)
-            for (const Vector_c& p : bar.points) side += Dot(p - on, across);
-        for (const auto& [piece, part] : {std::pair(bars, side > 0 ? made : id), std::pair(second, side > 0 ? id : made)})
-            if (whole.part != part) Redirect(piece, whole.part, part);
-    }
-}
-
 int split(int id, const Vector_c& at) {
     const db_part_s* stored = read<db_part_s>(id);
     if (!isDivisible(stored) || productmodel::RefuseLocked(id)) return 0;
@@ -832,7 +787,7 @@ int split(int id, const Vector_c& at) {
             shareLoad(*load, made, share, axis);
         }
     }
-    shareBars(bars, id, made, cutAt, cutAcross);
+    ShareBars(bars, id, made, cutAt, cutAcross);
     shareRest(id, made, faces);
     return made;
 }
@@ -1016,7 +971,7 @@ int ObjectChanges_i::Combine(int a, int b) {
             if (has(joined, a) && std::ranges::all_of(joined, [&](int part) { return part == a || part == b; })) Erase(user);
         }
     const TreatedFaces_c facesOfFirst(a), facesOfSecond(b);
-    const Ids_t treatmentsOfSecond = db().Referrers(b, DB_SURFACING);
+    const Ids_t treatmentsOfSecond = db().Referrers(b, DB_SURFACING), barsOfSecond = db().Referrers(b, DB_REBAR);
     const Vector_c on = first.a, along = Normalised(first.b - first.a);
     const double length = Distance(first.a, first.b);
     const double ends[2] = {Dot(second.a - on, along), Dot(second.b - on, along)};
@@ -1083,6 +1038,7 @@ int ObjectChanges_i::Combine(int a, int b) {
     Erase(b);
     joinTreatments(a, {&facesOfFirst, &facesOfSecond}, treatmentsOfSecond);
     joinChamfers(a);
+    JoinDividedBars(a, barsOfSecond);
     KeepBars(a);
     if (areBothTwins) pair(a, Combine(std::min(twins[0], twins[1]), std::max(twins[0], twins[1])));  // the older one stays
     return a;
@@ -1126,7 +1082,7 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
             return std::ranges::all_of(piece.contour, [&](const db_corner_s& one) { return Dot(one.p - on, way) > -InLine; });
         };
         for (const Vector_c& way : {across, -across})
-            if (liesTowards(first, -way) && liesTowards(second, way)) shareBars(bars, id, made, on, way);
+            if (liesTowards(first, -way) && liesTowards(second, way)) ShareBars(bars, id, made, on, way);
     }
     shareRest(id, made, faces);
     return made;

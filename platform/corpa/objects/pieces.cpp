@@ -12,6 +12,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/divided_bars.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -205,6 +206,8 @@ geoTransformation_t TakeFormerFrame(int component) {
     return former ? former.mapped() : FrameOf(component);
 }
 
+void ForgetFrames() { formerFrames.clear(); }
+
 void SetFather(int id, int father) {
     store::HeaderChange_s change;
     change.father = father;
@@ -257,8 +260,10 @@ void JoinPieces(int component) {
         for (const int id : takeAway(pieces, boxOfPart(part), component)) leaveToUser(id);
         for (const auto& [id, beside] : byNearness(pieces) | std::views::drop(1) | std::views::reverse) {
             if (!find(id) || Model_i::Get()->Combine(beside, id)) continue;
+            const Ids_t bars = db().Referrers(id, DB_REBAR);
             dropPlanesBetween(beside, id);
             handOver(id, beside);
+            JoinDividedBars(beside, bars);
             Erase(id);
         }
         isOther |= places[pieces.front()] >= 0;

@@ -15,6 +15,7 @@ void MarkPieces(int one, int other);              // the second one was part of 
 void FollowFrame(const store::Record_s& before);  // of a component that has another frame, while its objects lie where they were
 geoTransformation_t FrameOf(int component);
 geoTransformation_t TakeFormerFrame(int component);  // in which its objects were made; true once
+void ForgetFrames();                                 // of a model that is gone
 void JoinPieces(int component);
 
 Ids_t ChildrenInOrder(int component);  // as it makes them

@@ -589,6 +589,53 @@ TEST_F(Objects, BarsInAnotherLegThanTheJointStayWhole) {
     EXPECT_FALSE(isDivided(beam, [&] { return m->Split(beam, {3000, 3000, 0}); }));
 }
 
+TEST_F(Objects, ADividedPrecastBeamThatBecomesOneAgainHasItsBarsAsBefore) {
+    db_part_s given;
+    given.profile = "600*400", given.material = "C50/60";
+    const int beam = m->CreateBeam(given, {}, {12000, 0, 0});
+    db_rebar_s strands, starter, stirrups;
+    strands.kind = REBAR_STRAND, strands.size = "12", strands.grade = "A500HW";
+    strands.polygons = {{{{0, -50, -250}, {0, 50, -250}}}, {{{0, 0, 0}, {12000, 0, 0}}}};
+    strands.unbonding = {{2, 1500, 1000, 500, 700}};
+    starter.size = "20", starter.grade = "B500B", starter.startOffset = 40, starter.endOffset = -600;
+    starter.startOffsetType = starter.endOffsetType = 1;
+    starter.polygons = {{{{0, -150, 250}, {12000, -150, 250}}}};
+    stirrups.kind = REBAR_GROUP, stirrups.size = "10", stirrups.grade = "B500B", stirrups.spacingType = 2, stirrups.spacings = {13};
+    stirrups.polygons = {{{{0, -200, -300}, {0, 200, -300}, {0, 200, 300}, {0, -200, 300}, {0, -200, -300}}}, {{{0, 0, 0}, {12000, 0, 0}}}};
+    db_rebar_s dense = stirrups;  // along the same line, at the end
+    dense.fromPlaneOffset = 9600, dense.spacings = {9};
+    for (db_rebar_s* one : {&strands, &starter, &stirrups, &dense}) one->part = beam, store::Db().Insert(*one);
+    m->CommitChanges();
+    const auto bars = [&](int part) {
+        std::vector<std::array<long, 4>> points;
+        for (const int id : store::Db().Referrers(part, DB_REBAR))
+            for (const auto& bar : objects::MakeBars(Read<db_rebar_s>(id)).longitudinal)
+                for (const Vector_c& p : bar.points) points.push_back({id, std::lround(p.x), std::lround(p.y), std::lround(p.z)});
+        std::ranges::sort(points);
+        return points;
+    };
+    const auto lines = [&](const db_rebar_s& one) {
+        std::vector<std::vector<Vector_c>> all;
+        for (const db_polygon_s& polygon : Read<db_rebar_s>(one.id).polygons) all.push_back(polygon.points);
+        return all;
+    };
+    const auto before = bars(beam);
+    const std::vector linesBefore{lines(strands), lines(starter), lines(stirrups), lines(dense)};
+
+    const int second = m->Split(beam, {5500, 0, 0}), third = m->Split(second, {9000, 0, 0});
+    m->CommitChanges();
+    for (const auto& [part, from, to] : {std::tuple(beam, 0, 5500), {second, 5500, 9000}, {third, 9000, 12600}})
+        for (const auto& [id, x, y, z] : bars(part)) EXPECT_TRUE(x >= from && x <= to) << id << ' ' << x << ": only the starter stands out";
+
+    ASSERT_EQ(m->Combine(second, third), second);
+    ASSERT_EQ(m->Combine(beam, second), beam);
+    m->CommitChanges();
+    EXPECT_EQ(bars(beam), before);
+    EXPECT_EQ((std::vector{lines(strands), lines(starter), lines(stirrups), lines(dense)}), linesBefore) << "they follow its ends again";
+    const db_unbonding_s sleeves = Read<db_rebar_s>(strands.id).unbonding.at(0);
+    EXPECT_EQ((std::array{sleeves.a, sleeves.b, sleeves.c, sleeves.d}), (std::array{1500., 1000., 500., 700.}));
+}
+
 TEST_F(Objects, AnEndOfAPourBreakMovesAndItStaysAPlane) {
     db_pour_break_s between;
     between.vertices = {{1000, 0, 0}, {1000, 3000, 0}, {1000, 3000, -250}, {1000, 0, -250}}, between.faces = {{{0, 1, 2, 3}}};

@@ -1,0 +1,117 @@
+#include "corpa/objects/divided_bars.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bar_pieces.h"
+#include "corpa/objects/bars.h"
+#include "corpa/objects/co_rebar.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
+#include "geometry/vector_math.h"
+
+using geometry::Distance, geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+// Reinforcement that was divided with its part has the GUID of the one that it was once.
+constexpr const char* dividedBars = "__DividedBars";
+
+std::string wholeOf(int bars) {
+    const store::Value_t* stored = find(bars)->Attribute(dividedBars);
+    const auto* guid = stored ? std::get_if<std::string>(stored) : nullptr;
+    return guid ? *guid : std::string();
+}
+
+}  // namespace
+
+void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, const Vector_c& across) {
+    if (read<db_part_s>(id)->castUnitType == 1) return;
+    for (const int bars : reaching) {
+        if (find(bars)->father) continue;
+        const db_rebar_s whole = *read<db_rebar_s>(bars);
+        const bool isLine = whole.kind != REBAR_STRAND && (!IsMesh(whole) || whole.kind == REBAR_MESH_BENT);
+        int crossings = 0;  // a loop would come back over the joint
+        for (size_t i = 1; isLine && !whole.polygons.empty() && i < whole.polygons[0].points.size(); ++i) {
+            const std::vector<Vector_c>& p = whole.polygons[0].points;
+            crossings += (Dot(p[i - 1] - on, across) > 0) != (Dot(p[i] - on, across) > 0);
+        }
+        const int second = crossings > 1 ? 0 : DivideStoredBars(bars, on, {&across, 1});
+        if (!second) {  // a row may fill only the end of its line
+            const auto isBehind = [&](const reinforcement::Bar_s& bar) {
+                return std::ranges::all_of(bar.points, [&](const Vector_c& p) { return Dot(p - on, across) > 0; });
+            };
+            const std::vector<reinforcement::Bar_s> all = MakeBars(whole).longitudinal;
+            if (whole.part == id && !all.empty() && std::ranges::all_of(all, isBehind)) Redirect(bars, id, made);
+            continue;
+        }
+        const bool isAcross = read<db_rebar_s>(bars)->polygons[0].points != whole.polygons[0].points;
+        constexpr int lengthOfLeg = 2;
+        if (isAcross && isLine) {
+            const auto cover = [](int type, double offset) { return type == lengthOfLeg ? 0 : std::max(offset, 0.0); };
+            edit<db_rebar_s>(bars, [&](db_rebar_s& one) { one.endOffset = cover(whole.endOffsetType, whole.endOffset); });
+            edit<db_rebar_s>(second, [&](db_rebar_s& one) { one.startOffset = cover(whole.startOffsetType, whole.startOffset); });
+        }
+        if (!isAcross && whole.kind == REBAR_GROUP) {  // their row ends at the joint, so that they follow their own piece from now on
+            const Vector_c begin = whole.polygons[1].points.front(), end = whole.polygons[1].points.back(), way = end - begin;
+            const double before = Dot(on - begin, across) / Dot(way, across);
+            const Vector_c joint = begin + way * before;
+            if (before > 0 && before < 1) {
+                edit<db_rebar_s>(bars, [&](db_rebar_s& one) {
+                    one.polygons[1].points = {begin, joint}, one.secondFromPlaneOffset -= Distance(joint, end);
+                });
+                edit<db_rebar_s>(second, [&](db_rebar_s& one) {
+                    for (Vector_c& p : one.polygons[0].points) p += joint - begin;
+                    one.polygons[1].points = {joint, end}, one.fromPlaneOffset -= Distance(begin, joint);
+                });
+            }
+        }
+        double side = 0;  // of the first piece
+        for (const auto& bar : MakeBars(*read<db_rebar_s>(bars)).longitudinal)
+            for (const Vector_c& p : bar.points) side += Dot(p - on, across);
+        for (const auto& [piece, part] : {std::pair(bars, side > 0 ? made : id), std::pair(second, side > 0 ? id : made)})
+            if (whole.part != part) Redirect(piece, whole.part, part);
+        const std::string before = wholeOf(bars), guid = before.empty() ? find(bars)->guid.Text() : before;
+        for (const int piece : {bars, second}) db().SetAttribute(piece, dividedBars, store::Value_t(guid));
+    }
+}
+
+void JoinDividedBars(int part, const Ids_t& ofSecond) {
+    const auto meets = [](const db_rebar_s& head, const db_rebar_s& tail, size_t line) {
+        return line < head.polygons.size() && line < tail.polygons.size() && !head.polygons[line].points.empty() &&
+               !tail.polygons[line].points.empty() &&
+               Distance(head.polygons[line].points.back(), tail.polygons[line].points.front()) < PointTolerance;
+    };
+    const auto join = [&](int id, int next) {
+        const db_rebar_s one = *read<db_rebar_s>(id), other = *read<db_rebar_s>(next);
+        if (wholeOf(id) != wholeOf(next) || one.name != other.name || one.group != other.group ||
+            one.series.prefix != other.series.prefix || one.series.start != other.series.start)
+            return false;
+        const bool areRows = one.kind == REBAR_GROUP && (meets(one, other, 1) || meets(other, one, 1));
+        if (one.kind != REBAR_STRAND && !areRows && !meets(one, other, 0) && !meets(other, one, 0)) return false;
+        if (!Model_i::Get()->CombineRebars(id, next)) return false;
+        const bool isFirst = meets(one, other, 1);
+        const db_rebar_s &head = isFirst ? one : other, &tail = isFirst ? other : one;
+        if (areRows)  // from end to end of the part again
+            edit<db_rebar_s>(id, [&](db_rebar_s& row) {
+                row.polygons = head.polygons;
+                row.polygons[1].points.back() = tail.polygons[1].points.back();
+                row.fromPlaneOffset = head.fromPlaneOffset, row.secondFromPlaneOffset = tail.secondFromPlaneOffset;
+            });
+        return true;
+    };
+    for (const int other : ofSecond) {
+        if (!find(other) || wholeOf(other).empty()) continue;
+        for (const int id : db().Referrers(part, DB_REBAR))
+            if (!has(ofSecond, id) && join(id, other)) break;
+    }
+}
+
+}  // namespace model::objects

@@ -1,0 +1,17 @@
+#pragma once
+
+// The reinforcement of a precast part that is divided, and of two pieces that become one again.
+
+#include "corpa/records/object.h"
+#include "geometry/plain.h"
+
+namespace model::objects {
+
+// `reaching` over the joint between a part and the piece that was made behind it: each gets its own bars, covered there as at their other
+// ends, though none stands out of the concrete there. What is cast in place goes on through the joint.
+void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, const Vector_c& across);
+
+// The way back: of the bars on a part, those that have come from another piece go on where they were divided.
+void JoinDividedBars(int part, const Ids_t& ofSecond);
+
+}  // namespace model::objects
