@@ -39,6 +39,9 @@ TEST(Xml, EveryKindOfPartComesBack) {
     for (const char* units : {"0", "1", "2", "3"}) {
         system.NewModel(std::string("from") + units);
         makeBeams();
+        db_part_s raised = part("RHS120*80*5");  // at one end only, so that it slopes
+        raised.place.d2[2] = 300;
+        models().CreateBeam(raised, {100, 5000, 50}, {3100, 5700, 1250});
         for (const int beam : productmodel::Structural().ObjectIds(DB_PART)) {
             const Vector_c slanting[] = {{2800, 0, 0}, {2800, 900, 0}, {2860, 0, 900}};
             ASSERT_TRUE(models().CreateFitting(beam, slanting));
@@ -47,7 +50,7 @@ TEST(Xml, EveryKindOfPartComesBack) {
         models().CommitChanges();
         Arc_s arc, arcBefore;
         const std::vector<std::string> before = shapes(arcBefore);
-        ASSERT_EQ(before.size(), 9u);
+        ASSERT_EQ(before.size(), 10u);
         const std::string file = exportAll(exporting, "file", {{"type", "7"}, {"xml_units", units}});
         for (const int turned : {0, 1}) {
             system.NewModel(std::string("to") + units + std::to_string(turned));

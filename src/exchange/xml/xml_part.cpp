@@ -89,12 +89,16 @@ bool readBeam(const db_part_s& part, bool withArcs, qzXMLPart_c& out) {
     out.offsetY = axis.offsetY, out.offsetZ = axis.offsetZ;
     out.location = {axis.start - axis.Offset(), axis.x, axis.y};
     out.length = Distance(axis.start, axis.end);
+    if (!isBent && !isPolybeam) {  // offsets at its ends may make it slope
+        out.location.x = Normalised(axis.end - axis.start);
+        out.location.y = Normalised(axis.y - out.location.x * Dot(axis.y, out.location.x));
+        return true;
+    }
     if (isBent && withArcs) {
         out.kind = qzXMLPart_c::CurvedBeam;
         out.radius = part.radius, out.bendsInXY = part.curvePlane == 0;
         return true;
     }
-    if (!isBent && !isPolybeam) return true;
 
     out.kind = qzXMLPart_c::PolyBeam;
     std::vector<db_corner_s> corners = part.contour;
