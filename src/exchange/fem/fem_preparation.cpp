@@ -91,6 +91,7 @@ int fem_prepare_export(int macro, fem_database_c& fem, int& shapes) {
                 if (qzMemberAxis_s axis; qzFindMemberAxis(piece, axis)) axes.push_back(axis);
             });
         }
+        if (axes.empty() && models().IsConcrete(id)) ++shapes;  // a floor; nobody misses a gusset in a frame
         for (const qzMemberAxis_s& axis : axes) addMember(part, axis, fem);
     }
     if (qzIntParameter("split_members", macro, 0)) fem_split_members(fem);
