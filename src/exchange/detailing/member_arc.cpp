@@ -8,19 +8,15 @@
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
 
-namespace {
-
-// Where the plane through `end`, square to `outwards`, meets the circle; the nearer of two places
-bool cutCircle(const pmlArc_s& arc, double radius, const Vector_c& end, const Vector_c& outwards, Vector_c& out) {
-    const Vector_c way = Normalised(Cross(outwards, arc.normal)), from = end - arc.centre, flat = from - arc.normal * Dot(from, arc.normal);
+bool qz_cut_circle(const Vector_c& centre, const Vector_c& normal, double radius, const Vector_c& at, const Vector_c& outwards,
+                   Vector_c& out) {
+    const Vector_c way = Normalised(Cross(outwards, normal)), from = at - centre, flat = from - normal * Dot(from, normal);
     const double b = Dot(flat, way), root = b * b - Dot(flat, flat) + radius * radius;
     if (Length(way) < 0.5 || root < 0) return false;
     const double near = -b - std::sqrt(root), far = -b + std::sqrt(root);
-    out = arc.centre + flat + way * (std::abs(near) < std::abs(far) ? near : far);
+    out = centre + flat + way * (std::abs(near) < std::abs(far) ? near : far);
     return true;
 }
-
-}  // namespace
 
 bool pml_member_arc(const db_part_s& part, const std::array<Vector_c, 2>& ends, const pmlCuts_s& cuts, pmlArc_s& arc) {
     model::objects::PartAxes_s axes;
@@ -35,8 +31,8 @@ bool pml_member_arc(const db_part_s& part, const std::array<Vector_c, 2>& ends, 
     if (cuts.isCut)
         for (const int end : {0, 1}) {
             const Vector_c tangent = Cross(arc.normal, ends[end] - arc.centre);  // an end without a fitting is square to the arc
-            if (!cutCircle(arc, radius, ends[end], cuts.freeEnd == end + 1 ? tangent : cuts.outwards[end], end ? arc.end : arc.start))
-                return false;
+            const Vector_c& outwards = cuts.freeEnd == end + 1 ? tangent : cuts.outwards[end];
+            if (!qz_cut_circle(arc.centre, arc.normal, radius, ends[end], outwards, end ? arc.end : arc.start)) return false;
         }
     arc.sweep = 2 * std::asin(std::min(1.0, Distance(arc.start, arc.end) / (2 * radius))) * 180 / std::numbers::pi;
     return arc.sweep > 0.01;

@@ -14,6 +14,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/service_records.h"
 #include "dialogs/model/project_properties.h"
+#include "exchange/api/bodies.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/output_file.h"
@@ -58,7 +59,7 @@ struct Section_s {  // of the file
 struct Contents_s {
     Section_s members, curved, plates, holes;
     size_t shapes = 0;                  // parts with a shape of their own: no packet can hold them
-    std::vector<int> flattened, uncut;  // plates with corners at different heights, as each has one thickness here; with cuts that are lost
+    std::vector<int> flattened, uncut;  // plates with corners at different heights, as each has one thickness; that lose cuts or corners
     bool IsWhole() const {
         return !shapes && std::ranges::all_of(std::array{&members, &curved, &plates},
                                               [](const Section_s* section) { return section->written == section->selected; });
@@ -67,14 +68,14 @@ struct Contents_s {
 
 Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
     Contents_s file;
-    std::vector<int> waiting = mopGetSelectedContent();  // their records would need much memory
+    std::vector<int> waiting = qzWithAttached(mopGetSelectedContent());  // their records would need much memory
     std::ranges::sort(waiting);
     waiting.erase(std::ranges::unique(waiting).begin(), waiting.end());
     progress.Begin(waiting.size());
     const auto write = [&](Packet_e packet, Section_s& section, auto record) {
         std::erase_if(waiting, [&](int id) {
             db_part_s part;
-            if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) return true;
+            if (!qzReadBody(id, part)) return true;
             if (packetOf(part) != packet) return false;
             if (!progress.Next()) return true;
             const auto add = [&](const db_part_s& piece) {
@@ -94,13 +95,12 @@ Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
         if (record.empty()) return record;
         if (std::ranges::any_of(plate.contour, [](const db_corner_s& corner) { return corner.dz1 != 0 || corner.dz2 != 0; }))
             file.flattened.push_back(plate.id);
-        const std::vector<int> openings = models().GetChildren(plate.id, DB_ANTIMATERIAL);
-        if (model::objects::isPlate(plate) &&  // others are written as their cuts leave them
-            (!models().GetChildren(plate.id, DB_CUT).empty() || (!writer.IsVersion3() && !openings.empty())))
+        const bool isPlain = !writer.IsVersion3();  // each plate a polygon with sharp corners
+        if (qzIsCutPlate(plate, isPlain) || (isPlain && std::ranges::any_of(plate.contour, &db_corner_s::chamfer)))
             file.uncut.push_back(plate.id);
-        for (const int id : openings)
-            if (db_part_s hole; writer.IsVersion3() && models().ReadObjectRecord(id, DB_ANTIMATERIAL, hole))
-                holes.emplace_back(hole, writer.LastNumber());
+        if (isPlain) return record;
+        for (const int id : models().GetChildren(plate.id, DB_ANTIMATERIAL))
+            if (db_part_s hole; models().ReadObjectRecord(id, DB_ANTIMATERIAL, hole)) holes.emplace_back(hole, writer.LastNumber());
         return record;
     });
     file.holes.selected = int(holes.size());
@@ -140,7 +140,7 @@ void tellCounts(const Contents_s& file) {
     tell("beams", file.members), tell("plates", file.plates), tell("curved beams", file.curved), tell("holes", file.holes);
     if (file.shapes) std::printf(" %zu parts with a shape of their own left out \n", file.shapes);
     qzWarnOf("plates with corners at different heights that are exported flat", file.flattened);
-    qzWarnOf("plates that are exported without some of their cuts", file.uncut);
+    qzWarnOf("plates that are exported without some of their cuts or corners", file.uncut);
 }
 
 std::string nameUpTo(const std::string& name, const char* end) { return name.substr(0, name.find(end)); }
@@ -250,9 +250,10 @@ int SdnfWriter_c::MemberNumber(int part) {
 
 std::set<int>& SdnfWriter_c::StoredNumbers() {  // of all parts of the model
     if (largestNumber < 0) {
-        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
-            if (const int number = qzIntParameter("SDNF_MEMBER_NUMBER", id, component::UnsetInteger); number != component::UnsetInteger)
-                takenNumbers.insert(number);
+        for (const int type : {DB_PART, DB_ADDMATERIAL})
+            for (const int id : productmodel::Structural().ObjectIds(type))
+                if (const int number = qzIntParameter("SDNF_MEMBER_NUMBER", id, component::UnsetInteger); number != component::UnsetInteger)
+                    takenNumbers.insert(number);
         largestNumber = takenNumbers.empty() ? 0 : std::max(*takenNumbers.rbegin(), 0);
     }
     return takenNumbers;

@@ -6,6 +6,7 @@
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/api/sections.h"
+#include "exchange/detailing/member_arc.h"
 #include "exchange/sdnf/sdnf_writer.h"
 #include "fundora/text.h"
 #include "geometry/geo_circle.h"
@@ -17,6 +18,7 @@ struct SdnfWriter_c::Axis_s : qzMemberAxis_s {
     int cardinalPoint = 5;
     double startSetback = 0, endSetback = 0;
     bool mirrorX = false, mirrorY = false;
+    Vector_c centre, normal;  // of a curved member
 };
 
 namespace {
@@ -66,24 +68,32 @@ bool SdnfWriter_c::FindAxis(const db_part_s& part, Axis_s& axis) const {
 
 void SdnfWriter_c::ApplyCuts(const db_part_s& part, Axis_s& axis) const {
     if (!includesCuts) return;
+    const Vector_c way = Normalised(axis.end - axis.start);
+    Vector_c cutStart = axis.start, cutEnd = axis.end;
     for (const int id : models().GetChildren(part.id)) {
         db_cut_s cut;
         Vector_c at;
         double along = 0;
-        if (const int kind = models().dbGetObjectType(id); kind != DB_FITTING && kind != DB_CUT) continue;
-        if (!models().ReadObjectRecord(id, 0, cut)) continue;
+        const int kind = models().dbGetObjectType(id);
+        if ((kind != DB_FITTING && kind != DB_CUT) || !models().ReadObjectRecord(id, 0, cut)) continue;
         if (!qz_line_plane_intersection(at, axis.start, axis.end, cut.p[0], cut.p[1], cut.p[2], along)) continue;
-        if (qzIsPiece(part) && (along < 0 || along > 1)) continue;
+        const bool isBeyond = along < 0 || along > 1;
+        const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
+        constexpr double lengthwise = 0.17;                             // within 10 degrees: it tapers the member
+        if (isBeyond && (kind == DB_CUT || qzIsPiece(part))) continue;  // only a fitting makes a member longer
+        if (kind == DB_CUT && std::abs(Dot(normal, way)) < lengthwise) continue;
         const bool isStart = along < 0.5;
-        Vector_c& end = isStart ? axis.start : axis.end;
         double& setback = isStart ? axis.startSetback : axis.endSetback;
-        const double distance = Distance(end, at);
+        const double distance = Distance(isStart ? axis.start : axis.end, at);
         if (distance <= std::abs(setback)) continue;
-        if (type == 6)  // shortens the member
-            end = at;
-        else
-            setback = along < 0 || along > 1 ? -distance : distance;
+        setback = isBeyond ? -distance : distance;
+        Vector_c& end = isStart ? cutStart : cutEnd;
+        const double radius = Distance(axis.start, axis.centre);
+        if (Length(axis.normal) < 0.5 || !qz_cut_circle(axis.centre, axis.normal, radius, at, normal, end)) end = at;
     }
+    if (type != 6) return;
+    axis.start = cutStart, axis.end = cutEnd;  // that program has no setbacks
+    axis.startSetback = axis.endSetback = 0;
 }
 
 void SdnfWriter_c::ApplyMirror(const db_part_s& part, Axis_s& axis) const {
@@ -148,8 +158,10 @@ std::string SdnfWriter_c::CurvedMember(const db_part_s& part) {
         const Vector_c side = (part.curvePlane ? axis.z : axis.y) * (part.radius < 0 ? -1 : 1);
         middle = chord + side * (radius - std::sqrt(radius * radius - half * half));
     }
-    const Arc_s arc = arcThrough(axis.start, middle, axis.end);
+    Arc_s arc = arcThrough(axis.start, middle, axis.end);
+    axis.centre = arc.centre, axis.normal = arc.normal;
     ApplyCuts(part, axis);
+    arc = arcThrough(axis.start, middle, axis.end);
     const double offsetZ = axis.offsetZ;
     ApplyMirror(part, axis);
     axis.offsetZ = offsetZ;  // the arc's normal tells the rest
