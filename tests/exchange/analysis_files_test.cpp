@@ -247,6 +247,23 @@ TEST(CommandFile, HasItsBlocksInOrder) {
               "S235JR  6  SEGMENT 1\nS235JR  6  SEGMENT 2\nS235JR  13\nMEMBER BETA\n-90.000000  6\n180.000000  13\n");
 }
 
+TEST(CommandFile, MembersNameSectionsThatItDefinesAlsoInInches) {
+    System system;
+    optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", true);
+    system.NewModel();
+    db_part_s beam = part("HI311.15-9.525-12.7*203.2");
+    models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    models().CommitChanges();
+    const std::string file = exportAll(exporting, "filename", {{"type", "1"}});
+    optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", false);
+    const auto after = [&](const std::string& title) {
+        const size_t at = file.find(title) + title.size();
+        return file.substr(at, file.find_first_of(" \n", at) - at);
+    };
+    EXPECT_GT(after("SECTION PROPERTIES TYPE BEAM\n$\n").size(), 10u) << file;
+    EXPECT_EQ(after("SECTION PROPERTIES TYPE BEAM\n$\n"), after("MEMBER PROPERTIES\n$\n")) << file;
+}
+
 TEST(Sacs, SectionsGroupsAndOffsets) {
     System system;
     system.NewModel();

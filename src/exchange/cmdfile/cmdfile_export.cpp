@@ -1,6 +1,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/model_library.h"
 #include "corpa/objects/profile_data.h"
 #include "exchange/api/parameters.h"
 #include "exchange/exchange_formats.h"
@@ -54,9 +55,10 @@ private:
         text.clear();
     }
 
-    static std::string Converted(std::string name, qz_conversion_table_t& table) {
-        qz_convert_name(name, table);
-        return name;
+    std::string Converted(std::string name, qz_conversion_table_t& table) const {
+        const bool isConverted = qz_convert_name(name, table);
+        if (isConverted || &table != &profiles || name.find(' ') == name.npos) return name;
+        return models().ConvertProfileName(name);  // 12 1/4" has blanks, which end a name here; 311.15 has none
     }
 
     static bool IsTube(int type) { return type == 7 || type == 21; }
