@@ -33,7 +33,7 @@ TEST(MemberLine, RunsThroughTheCardinalPointAndEndsAtFittings) {
     expectNear(line.ends[1], {6001, 1050, -100});
     expectNear(cuts.outwards[0], {-1, 0, 0});
 
-    std::vector<Vector_c> section = pml_plate_outline(beam.id);
+    std::vector<Vector_c> section = pml_plate_outline(beam);
     EXPECT_NEAR(pml_center_plate_outline(beam, section, line.ends), 5501, 0.01);
     ASSERT_FALSE(section.empty());
     EXPECT_NEAR(section[0].x, 3250, 1);

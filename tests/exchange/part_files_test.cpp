@@ -73,6 +73,54 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold
     msgSetErrorListener(before);
 }
 
+TEST(PartFiles, WhatIsAttachedToAPartIsWrittenBesideIt) {
+    System system;
+    system.NewModel();
+    db_part_s column = part("400*400"), corbel = part("300*250");
+    const int bearer = models().CreateBeam(column, {0, 0, 0}, {0, 0, 6000});
+    const int attached = models().CreateBeam(corbel, {200, 0, 3000}, {500, 0, 3000}),
+              head = models().CreateBeam(corbel, {0, 0, 6000}, {0, 0, 6200});
+    ASSERT_TRUE(models().AttachToPart(bearer, attached) && models().AttachToPart(bearer, head));
+    models().CommitChanges();
+    system.Run("acmd_partnumbers_all");
+    for (const auto& [type, body, bearer] : {std::tuple("0", "merge_id = 1,", "thickness = 6000.0"),  // which ends where its own body does
+                                             {"1", "_PROFILE'", " 6000.0"},
+                                             {"2", "\npl\n", "   L -6000.0"},
+                                             {"3", " PART\n", " 6000.0"},
+                                             {"4", "\"PART\"", " 6000.0"},
+                                             {"5", "NEW EQUI", "HEIGH 6000.0"},
+                                             {"7", "<Part ", "Length=\"6000.0"}}) {
+        const std::string file = exportAll(exporting, "file", {{"type", type}});
+        EXPECT_NE(file.find(bearer), std::string::npos) << file;
+        int count = 0;
+        for (size_t at = 0; (at = file.find(body, at)) != file.npos; ++at) ++count;
+        EXPECT_EQ(count, 3) << file;
+    }
+}
+
+TEST(Scia, BentPartsAndInnerAssembliesAreThereOnce) {
+    System system;
+    system.NewModel();
+    db_part_s angle = part("HEA200"), strip = part("PL10*200"), slab = part("PL100"), hole = part("PL300");
+    const int bent = models().CreatePolybeam(angle, {{0, 0, 0}, {3000, 0, 0}, {3000, 2000, 0}});
+    const int folded = models().CreatePolybeam(strip, {{0, 5000, 0}, {300, 5000, 0}, {300, 5400, 0}});
+    models().CreatePlate(slab, {{0, 9000, 0}, {4000, 9000, 0}, {4000, 12000, 0}, {0, 12000, 0}});
+    models().CreatePlate(hole, {{1000, 10000, 0}, {2000, 10000, 0}, {2000, 11000, 0}, {1000, 11000, 0}});
+    models().CutPartWithPart(slab.id, hole.id), models().DeleteObject(hole.id);
+    db_bolt_s bolts;
+    bolts.size = 20, bolts.hole = 2, bolts.distX = "0", bolts.distY = "0", bolts.standard = "4014-8.8";
+    models().CreateBolts(bolts, {bent}, {3000, 1500, 0}, {3000, 1600, 0});
+    ASSERT_TRUE(models().GetAssemblyService()->MakeAssembly({bent, models().GetAssemblyOf(folded)}));
+    models().CommitChanges();
+    system.Run("acmd_partnumbers_all");
+    system.TakeLog();
+    const std::string file = exportAll(exporting, "file", {{"type", "2"}});
+    expectPieces(file, {"bg\n", "ln 0.000000 3000.0", "epr\n", "ln 0.000000 2000.0", "bo\nlb 1\n0.000000 0.000000 1500.0", "epr\n",
+                        "   L -300.0", "epl\n", "   L -400.0", "epl\neg\nbg\n", "   O -4000.0", "epl\neg\n"});
+    EXPECT_TRUE(file.ends_with("epl\neg\n") && file.find("bg\n", file.find("epl\neg\nbg\n") + 10) == file.npos) << "two groups\n" << file;
+    EXPECT_NE(system.TakeLog().find("openings or cuts: " + std::to_string(slab.id)), std::string::npos);
+}
+
 TEST(Scia, OneGroupForEachAssembly) {
     System system;
     system.NewModel();
@@ -144,6 +192,31 @@ TEST(Pml, MembersPlatesArcsAndCutters) {
                         "grade = \"Antimaterial\",\n     merge_id = 3,\n", "status = 4,\n",
                         "plc_arc\n     start_pnt = 0.000000, 4.000000, 0.000000,\n     origin_a = 2.000000, -0.582576, 0.000000,\n"
                         "     norm = 0.000000, 0.000000, -1.000000,\n     sweep = 47.15"});
+}
+
+TEST(Pml, PartsWithoutASectionLieWhereTheyAre) {
+    System system;
+    system.NewModel();
+    db_part_s strip = part("600*300"), ring = part("600*300");
+    models().CreatePolybeam(strip, {{0, 0, 0}, {5000, 0, 0}, {5000, 3000, 0}});
+    models().CreateCurvedBeam(ring, {0, 9000, 0}, {2000, 11000, 0}, {4000, 9000, 0});
+    models().CommitChanges();
+    geometry::Extrema_c now, leg, half, whole, arc;
+    models().GetExtrema(strip.id, 0, whole), models().GetExtrema(ring.id, 0, arc);
+    std::istringstream file(exportAll(exporting, "file", {{"type", "0"}}));
+    int count = 0;
+    for (std::string line; std::getline(file, line);) {
+        if (line == "plc_area") ++count, now = {};
+        Vector_c p;
+        if (std::sscanf(line.c_str(), "vert%*d=%lf,%lf,%lf", &p.x, &p.y, &p.z) != 3) continue;
+        now.Add(p);
+        if (count == 2) leg = now;
+        if (count > 2) half.Add(p);
+    }
+    const Vector_c most{whole.max.x, 1500, whole.max.z}, least{10000 - most.x, 1500, -most.z};
+    EXPECT_LT(geometry::Distance(leg.min, least) + geometry::Distance(leg.max, most), 0.1) << leg.min.x << " " << leg.min.y;
+    EXPECT_GT(count, 6);
+    EXPECT_NEAR(half.max.y, arc.max.y, 100) << "over the top of the arc";
 }
 
 TEST(Pdms, NozzlesAndExtrusions) {

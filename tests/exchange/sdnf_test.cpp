@@ -102,6 +102,39 @@ TEST(Sdnf, MirroredCutAndPlainPartsComeBack) {
         }
 }
 
+TEST(Sdnf, CutsSetAnEndBackOnlyWhereTheyCutIt) {
+    System system;
+    system.NewModel();
+    db_part_s beam = part("IPE300"), ring = part("IPE200");
+    models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    const Vector_c corner[] = {{50, 0, -150}, {50, 100, -150}, {0, 0, -100}}, taper[] = {{0, 0, -100}, {0, 100, -100}, {3000, 0, 50}};
+    models().CreateLineCut(beam.id, corner), models().CreateLineCut(beam.id, taper);
+    for (const double x : {30, 10}) {
+        const Vector_c square[] = {{x, 0, 0}, {x, 100, 0}, {x, 0, 100}};
+        models().CreateLineCut(beam.id, square);
+    }
+    const std::string line = "\n0.000000 1.000000 0.000000 ";
+    for (const auto& [type, ends] : {std::pair("4", "0.000000 0.000000 0.000000 3000.000000 0.000000 0.000000 30.000000 0.000000\n"),
+                                     {"6", "30.000000 0.000000 0.000000 3000.000000 0.000000 0.000000 0.000000 0.000000\n"}}) {
+        const std::string file = exportAll({{"type", type}, {"include_cuts", "1"}});
+        EXPECT_NE(file.find(line + ends), file.npos) << type << "\n" << file;
+    }
+
+    system.NewModel("ring");
+    models().CreateCurvedBeam(ring, {0, 0, 0}, {2000, 2000, 0}, {4000, 0, 0});
+    const Vector_c across[] = {{1000, 0, 0}, {1000, 100, 0}, {1000, 0, 100}};
+    models().CreateFitting(ring.id, across);
+    geometry::Extrema_c before, after;
+    models().GetExtrema(ring.id, 0, before);
+    const std::string file = exportAll({{"type", "6"}, {"include_cuts", "1"}});
+    system.NewModel("back");
+    import(file, {{ "type", "0" }});
+    const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 1u) << file;
+    models().GetExtrema(parts[0], 0, after);
+    EXPECT_LT(geometry::Distance(before.min, after.min) + geometry::Distance(before.max, after.max), 120) << "its end is square to the arc";
+}
+
 TEST(Sdnf, BentPartsComeBackInStraightPieces) {  // from corner to corner, each turned as its leg is
     System system;
     const std::vector<std::vector<Vector_c>> lines{{{0, 0, 0}, {2000, 500, 0}, {2500, 2500, 0}},
@@ -198,10 +231,14 @@ TEST(Sdnf, TellsOfOpeningsThatTheFileCannotHold) {
         const int cut = models().CutPartWithPart(id, drill);
         models().DeleteObject(drill);
         EXPECT_EQ(told("4", "1"), isBent);
-        for (const char* type : {"4", "5", "7"}) EXPECT_TRUE(told(type, "0")) << type;  // 5 is PDMS, 7 the XML transfer
+        for (const char* type : {"0", "3", "4", "5", "7"}) EXPECT_TRUE(told(type, "0")) << type;  // PML, plain text, PDMS, XML
         models().DeleteObject(cut);
-        EXPECT_FALSE(told("4", "1") || told("4", "0") || told("5", "0") || told("7", "0"));
+        for (const char* type : {"0", "3", "4", "5", "7"}) EXPECT_FALSE(told(type, "0")) << type;
+        EXPECT_FALSE(told("4", "1"));
     }
+    models().SetCornerChamfer(id, 1, {{}, 2, 0, 100, 0});
+    EXPECT_TRUE(told("4", "0")) << "only version 3 has round corners";
+    EXPECT_FALSE(told("4", "1"));
 }
 
 TEST(Sdnf, FlatsBecomePlatesAndTwinSectionsTwoParts) {

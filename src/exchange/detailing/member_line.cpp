@@ -6,8 +6,10 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/place.h"
+#include "exchange/api/bodies.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/points.h"
+#include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
 
@@ -28,6 +30,7 @@ bool findBox(const db_part_s& part, OwnBox_s& own) {
         return false;
     }
     own.system = geometry::Current();
+    const solids::SolidMode mode(qzModeOfBody(part.id));
     return models().GetExtrema(part.id, 0, own.box);
 }
 
@@ -53,8 +56,8 @@ bool pml_member_line(const db_part_s& part, bool atCardinalPoint, pmlLine_s& lin
     double y = 0, z = 0;
     if (const geometry::SystemScope scope(global);
         atCardinalPoint && std::abs(part.radius) < 0.01 && !model::objects::isPlate(part) && qzFindMemberAxis(part, axis)) {
-        y = (axis.row - 1) * (own.box.max.y - own.box.min.y) / 2;
-        z = (axis.column - 1) * (own.box.max.z - own.box.min.z) / 2;
+        y = (axis.row - 1) * axis.height / 2;  // of the section that the file names, also where only a half of it is left
+        z = (axis.column - 1) * axis.width / 2;
     }
     line.ends = {own.Point(own.box.min.x, y, z), own.Point(own.box.max.x, y, z)};
     line.up = geometry::TransformDirection(own.system.toGlobal, {0, 1, 0});
@@ -109,11 +112,18 @@ pmlCuts_s pml_member_cuts(const db_part_s& part, std::array<Vector_c, 2>& ends) 
     return cuts;
 }
 
-std::vector<Vector_c> pml_plate_outline(int part) {
+std::vector<Vector_c> pml_plate_outline(const db_part_s& part) {
     const geometry::SystemScope scope(global);
-    std::vector<Vector_c> both = models().GetPolygon(part);  // both faces, or both ends
+    if (model::objects::PartAxes_s axes; qzIsPiece(part)) {  // the model knows the whole part only
+        if (!model::objects::PlacePart(part, axes)) return {};
+        std::vector<Vector_c> section;
+        for (const Vector_c& p : models().GetProfileOutline(part.profile).outer)
+            section.push_back(axes.frame.start + axes.frame.y * p.x + axes.frame.z * p.y);
+        return section;
+    }
+    std::vector<Vector_c> both = models().GetPolygon(part.id);  // both faces, or both ends
     const size_t n = both.size() / 2;
-    if (models().GetPartCode(part) % 10 == 2)
+    if (models().GetPartCode(part.id) % 10 == 2)
         for (size_t i = 0; i < n; ++i) both[i] = (both[i] + both[n + i]) / 2;
     both.resize(n);
     return both;

@@ -26,8 +26,8 @@ struct pmlCuts_s {
 };
 pmlCuts_s pml_member_cuts(const db_part_s&, std::array<Vector_c, 2>& ends);
 
-std::vector<Vector_c> pml_plate_outline(int part);  // of a plate in its middle, of any other part its section at the start
-double pml_plate_thickness(const db_part_s&);       // 0 for what is no plate
+std::vector<Vector_c> pml_plate_outline(const db_part_s&);  // of a plate in its middle, of any other part its section at the start
+double pml_plate_thickness(const db_part_s&);               // 0 for what is no plate
 // A part whose section the other program does not know becomes a plate with this section for its outline, half way along the part. Its
 // thickness, the length between its cut ends.
 double pml_center_plate_outline(const db_part_s&, std::vector<Vector_c>& outline, std::array<Vector_c, 2>& ends);

@@ -7,6 +7,7 @@
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "exchange/api/bodies.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/output_file.h"
@@ -178,11 +179,14 @@ int part_text_export(int macro) {
     std::vector<int> parts = mopGetSelectedContent();
     std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
     if (parts.empty()) return qzFailWithoutSelection();  // an earlier file stays
+    parts = qzWithAttached(parts);
     OutputFile_c out(file);
     bool isWhole = true;
+    std::vector<int> uncut;
     for (const int id : parts) {
         db_part_s part;
-        if (!models().ReadObjectRecord(id, DB_PART, part)) continue;
+        if (!qzReadBody(id, part)) continue;
+        if (qzIsCutPlate(part)) uncut.push_back(id);
         qzEachStraightPiece(part, [&](const db_part_s& piece) {
             const std::string one = record(piece, originOf(macro), names);
             out += one;
@@ -190,7 +194,8 @@ int part_text_export(int macro) {
         });
     }
     isWhole &= out.Close();
-    return qzFinishExport(isWhole);
+    qzWarnOf("plates that are exported without their cuts", uncut);
+    return qzFinishExport(isWhole, !uncut.empty());
 }
 
 int part_text_import(int macro) {

@@ -6,6 +6,7 @@
 
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
+#include "exchange/api/bodies.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/output_file.h"
@@ -97,6 +98,7 @@ int pdms_export(int macro) {
     std::vector<int> parts = mopGetSelectedContent();
     std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
     if (parts.empty()) return qzFailWithoutSelection();  // an earlier file stays
+    parts = qzWithAttached(parts);
     OutputFile_c out(file);
     out += "ONERROR CONTINUE\nNEW ZONE /TWORLD/T0/Z1 AT X 0.00 Y 0.00 Z 0.00\n";
     Sections_c sections;
@@ -104,12 +106,11 @@ int pdms_export(int macro) {
     std::vector<int> uncut;
     for (const int id : parts) {
         db_part_s part;
-        if (!models().ReadObjectRecord(id, DB_PART, part)) {
+        if (!qzReadBody(id, part)) {
             isWhole = false;
             continue;
         }
-        const auto has = [&](int type) { return !models().GetChildren(id, type).empty(); };
-        if (model::objects::isPlate(part) && (has(DB_ANTIMATERIAL) || has(DB_CUT))) uncut.push_back(id);
+        if (qzIsCutPlate(part)) uncut.push_back(id);
         int count = 0;
         qzEachStraightPiece(part, [&](const db_part_s& piece) {  // each with a name of its own
             const std::string one = equipment(piece, ++count > 1 ? "_" + std::to_string(count) : "", profiles, sections);

@@ -9,6 +9,7 @@
 #include "base/options/opt_options.h"
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
+#include "exchange/api/bodies.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/output_file.h"
@@ -17,6 +18,7 @@
 #include "exchange/detailing/member_arc.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/pml/hli_file.h"
+#include "fundora/misc.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
 #include "model/operations/selected_objects.h"
@@ -57,21 +59,24 @@ public:
     bool Part(int id) {
         const size_t before = text.size();
         db_part_s part;
-        if (!models().ReadObjectRecord(id, DB_PART, part)) return false;
-        ++mergeId;
-        if (type == pml && part.radius != 0)  // it knows arcs
-            Record(part, false);
-        else
-            qzEachStraightPiece(part, [&](const db_part_s& piece) { type == hli ? HliMember(piece) : Record(piece, false); });
+        if (!qzReadBody(id, part)) return false;
+        if (part.type == DB_PART) hasBearer = false;
+        const bool isJoined = hasBearer;
+        mergeId += !isJoined;
+        Body(part, false);
         if (text.size() == before) {
-            --mergeId;
+            mergeId -= !isJoined;
             return false;
         }
-        if (type == pml && withCutters)
+        hasBearer = true;
+        if (type != pml) return true;
+        if (qzIsCutPlate(part, !withCutters)) uncut.push_back(id);
+        if (withCutters)
             for (const int child : models().GetChildren(id, DB_ANTIMATERIAL))
-                if (db_part_s cut; models().ReadObjectRecord(child, DB_ANTIMATERIAL, cut)) Record(cut, true);
+                if (db_part_s cut; models().ReadObjectRecord(child, DB_ANTIMATERIAL, cut)) Body(cut, true);
         return true;
     }
+    const std::vector<int>& Uncut() const { return uncut; }  // plates that lack some of their cuts
 
     void Pass(OutputFile_c& out) { out += text, text.clear(); }
     void End(OutputFile_c& out) const {
@@ -107,10 +112,20 @@ private:
         return FormatText("     %s = %f, %f, %f", name, rounded(v.x), rounded(v.y), rounded(v.z)) + end;
     }
 
+    void Body(const db_part_s& part, bool isCutter) {
+        std::string name = part.profile;
+        if (type == pml && part.radius != 0 && !model::objects::isPlate(part) && ConvertProfile(name))
+            Record(part, isCutter);  // it knows arcs, but only of sections
+        else
+            qzEachStraightPiece(part, [&](const db_part_s& piece) { type == hli ? HliMember(piece) : Record(piece, isCutter); });
+    }
+
+    bool ConvertProfile(std::string& name) { return Convert(name, profiles, "profile", "Profile will be converted to plate."); }
+
     void Record(const db_part_s& part, bool isCutter) {
         const bool isPlate = model::objects::isPlate(part);
         Names_s names{part.profile, part.material};
-        const bool isSection = !isPlate && Convert(names.profile, profiles, "profile", "Profile will be converted to plate.");
+        const bool isSection = !isPlate && ConvertProfile(names.profile);
         Convert(names.material, materials, "material", "Material will not be converted.");
         if (isCutter) names.material = cutter;
         pmlLine_s line;
@@ -143,8 +158,8 @@ private:
         if (isOn("QZ_PML_EXPORT_INCLUDE_GLOBAL_ID") && number != component::UnsetInteger)
             lines = FormatText("     memberID = %d,\n", number);
         constexpr size_t longest = 30;
-        return lines + "     user_attr =" + quoted((names.profile + ", " + part.name + FormatText(", id %d", part.id)).substr(0, longest)) +
-               end + "\n";
+        const std::string text = names.profile + ", " + part.name + FormatText(", id %d", part.id);
+        return lines + "     user_attr =" + quoted(tools::CutUtf8(text, longest)) + end + "\n";
     }
 
     std::string Cuts(const pmlCuts_s& cuts) const {
@@ -184,7 +199,7 @@ private:
     }
 
     void Plate(const db_part_s& part, const Names_s& names, pmlLine_s& line, bool isPlate) {
-        std::vector<Vector_c> outline = pml_plate_outline(part.id);
+        std::vector<Vector_c> outline = pml_plate_outline(part);
         const double thickness = isPlate ? pml_plate_thickness(part) : pml_center_plate_outline(part, outline, line.ends);
         if (outline.size() < 3 || !(thickness > 0)) return;
         text += "plc_area\n";
@@ -217,7 +232,9 @@ private:
     qz_conversion_table_t profiles, materials;
     mutable std::set<std::string> told;  // names without another one, once each
     std::string text;
-    int mergeId = 0;  // a part and what cuts it share one
+    int mergeId = 0;         // a part, what is attached to it and what cuts it share one
+    bool hasBearer = false;  // the part that the next attached one belongs to has been written
+    std::vector<int> uncut;
 };
 
 }  // namespace
@@ -229,10 +246,12 @@ int pml_hli_export(int macro) {
     std::vector<int> parts = mopGetSelectedContent();
     std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
     if (parts.empty()) return qzFailWithoutSelection();  // an earlier file stays
+    parts = qzWithAttached(parts);
     Writer_c writer(macro, qzIntParameter("type", macro, pml));
     OutputFile_c out(file);
     bool isWhole = true;
     for (const int id : parts) isWhole &= writer.Part(id), writer.Pass(out);
     writer.End(out), isWhole &= out.Close();
-    return qzFinishExport(isWhole);
+    qzWarnOf("plates that are exported without some of their cuts", writer.Uncut());
+    return qzFinishExport(isWhole, !writer.Uncut().empty());
 }

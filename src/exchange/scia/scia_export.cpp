@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <map>
 #include <numbers>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -12,6 +13,8 @@
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "exchange/api/bodies.h"
+#include "exchange/api/member_axis.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/output_file.h"
 #include "exchange/api/parameters.h"
@@ -45,10 +48,34 @@ bool isFlat(const db_part_s& part) { return model::objects::isPlate(part) || mod
 
 geoTransformation_t systemOf(const db_part_s& part) {  // plates lie in its xy plane, members run along its z axis
     Vector_c p[3];
-    if (!models().GetCoordinateSystem(part.id, p)) return {};
+    model::objects::PartAxes_s axes;
+    if (!qzIsPiece(part)) {
+        if (!models().GetCoordinateSystem(part.id, p)) return {};
+    } else if (model::objects::PlacePart(part, axes)) {
+        p[0] = axes.frame.start, p[1] = p[0] + axes.frame.x, p[2] = p[0] + axes.frame.y;
+    }
     const Vector_c x = Normalised(p[1] - p[0]), side = p[2] - p[0], y = Normalised(side - x * Dot(side, x));
     return geometry::CoordinateSystem(p[0], isFlat(part) ? x : -Cross(x, y), y);
 }
+
+// Bent members are written as straight pieces; what cuts or drills one belongs to the nearest of them.
+class Pieces_c {
+public:
+    explicit Pieces_c(const db_part_s& part) : pieces(qzStraightPieces(part)) {
+        if (pieces.empty()) pieces.push_back(part);
+    }
+    const std::vector<db_part_s>& All() const { return pieces; }
+    const db_part_s* At(const Vector_c& p) const {
+        const auto distance = [&](const db_part_s& piece) {
+            const Vector_c &a = piece.contour[0].p, way = piece.contour[1].p - a;
+            return geometry::Distance(p, a + way * std::clamp(Dot(p - a, way) / Dot(way, way), 0.0, 1.0));
+        };
+        return pieces.size() == 1 ? &pieces[0] : &*std::ranges::min_element(pieces, {}, distance);
+    }
+
+private:
+    std::vector<db_part_s> pieces;
+};
 
 std::string pointLine(const char* before, double x, double y) { return FormatText("%s%f %f\n", before, x, y); }
 
@@ -92,9 +119,14 @@ public:
         constexpr Vector_c y{0, 1, 0}, z{0, 0, 1};
         const geoTransformation_t file = geometry::CoordinateSystem({}, y, z), own = systemOf(main);
         text += "bg\nid \"" + markOf(assembly) + (assembly == main.id ? "_" : "") + "\"\n" + Place(own, file);
-        for (const db_part_s& part : parts) Part(part, own);
+        for (const db_part_s& part : parts) {
+            const Pieces_c pieces(part);
+            int count = 0;
+            for (const db_part_s& piece : pieces.All()) Part(piece, pieces, own, ++count > 1 ? "_" + std::to_string(count) : "");
+        }
         out += text + "eg\n", text.clear();
     }
+    const std::set<int>& Uncut() const { return uncut; }  // parts that lack openings or notches
 
 private:
     static std::string Place(const geoTransformation_t& system, const geoTransformation_t& in) {
@@ -109,23 +141,30 @@ private:
         return lines;
     }
 
-    void Part(const db_part_s& part, const geoTransformation_t& group) {
+    void Part(const db_part_s& part, const Pieces_c& pieces, const geoTransformation_t& group, const std::string& suffix) {
         const geoTransformation_t own = systemOf(part);
         geometry::Extrema_c extent;
-        {
+        model::objects::PartAxes_s axes;
+        if (!qzIsPiece(part)) {
             const geometry::SystemScope scope(own);
+            const solids::SolidMode mode(qzModeOfBody(part.id));
             models().GetExtrema(part.id, 0, extent);
+        } else if (model::objects::PlacePart(part, axes)) {
+            const double length = geometry::Distance(axes.frame.start, axes.frame.end), half = axes.width / 2;
+            extent.min.z = isFlat(part) ? -half : 0, extent.max.z = isFlat(part) ? half : length;
         }
-        const std::string mark = markOf(part.id), length = FormatText("%f %f\n", extent.min.z, extent.max.z);
+        const std::string mark = (part.type == DB_PART ? markOf(part.id) : std::to_string(part.id)) + suffix;  // what is attached has none
+        const std::string length = FormatText("%f %f\n", extent.min.z, extent.max.z);
         if (isFlat(part)) {
             text += "pl\nid \"" + mark + "\"\ntp \"Type" + mark + "\"\nco \"Code" + mark + "\"\nst 1\nvo\n  gc\n";
-            text += loop(Face(part.id, own), "   O ") + Holes(part.id, own) + "di " + length + Place(own, group) + "epl\n";
+            text += loop(qzIsPiece(part) ? Leg(axes) : Face(part.id, own), "   O ");
+            text += Holes(part, pieces, own) + "di " + length + Place(own, group) + "epl\n";
             return;
         }
         const auto [family, size] = Names(part.profile);
         text += "pr\nid \"" + mark + "\"\ntp \"" + family + "\"\nco \"" + size + "\"\nst 0\nvo\n  gc\n" + Outline(part.profile);
         text += "ln " + length + "ma " + length + Place(own, group);
-        Cuts(part.id, own), Bolts(part.id, own);
+        Cuts(part, pieces, own), Bolts(part, pieces, own);
         text += "epr\n";
     }
 
@@ -135,19 +174,27 @@ private:
         return known->second;
     }
 
-    static std::vector<Vector_c> Face(int part, const geoTransformation_t& own) {  // with all its cuts
-        const solids::SolidMode mode(solids::ModeUsual);
+    static std::vector<Vector_c> Leg(const model::objects::PartAxes_s& axes) {  // of a bent plate
+        const double length = geometry::Distance(axes.frame.start, axes.frame.end), half = axes.height / 2;
+        return {{0, -half, 0}, {-length, -half, 0}, {-length, half, 0}, {0, half, 0}};
+    }
+
+    std::vector<Vector_c> Face(int part, const geoTransformation_t& own) {  // with all its cuts, but for openings
+        const solids::SolidMode usual(solids::ModeUsual & ~solids::ModeBoltHoles), mode(qzModeOfBody(part));
         const Vector_c up = TransformDirection(own.toGlobal, {0, 0, 1});
         std::vector<Vector_c> outline;
         double most = 0;
+        bool hasOpenings = false;
         if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part))
             for (const solids::Face_s& face : solid->faces) {
                 if (Dot(face.normal, up) < 0.999) continue;
                 std::vector<Vector_c> corners = solids::GetQueryInterface()->sol_face_polygon(&face);
                 Vector_c area;
                 for (size_t i = 1; i + 1 < corners.size(); ++i) area += Cross(corners[i] - corners[0], corners[i + 1] - corners[0]);
-                if (Dot(area, up) > most) most = Dot(area, up), outline = std::move(corners);
+                if (Dot(area, up) > most) most = Dot(area, up), outline = std::move(corners), hasOpenings = face.loopCount > 1;
             }
+        const bool lacksCutParts = !(solids::GetSolidMode() & solids::ModeCutParts) && !models().GetChildren(part, DB_ANTIMATERIAL).empty();
+        if (hasOpenings || lacksCutParts) uncut.insert(part);
         for (Vector_c& p : outline) p = TransformPoint(own.toLocal, p), p.x = 0 - p.x;
         return outline;
     }
@@ -173,11 +220,11 @@ private:
         }
     };
 
-    void Cuts(int part, const geoTransformation_t& own) {
+    void Cuts(const db_part_s& part, const Pieces_c& pieces, const geoTransformation_t& own) {
         const solids::SolidMode mode(solids::ModeUsual);
         for (const int kind : {byFitting, byCut}) {
             std::map<std::string, std::vector<Side_s>> cuts;
-            solids::ExpandCutFaces(part, kind, [&](const solids::Face_s& face) {
+            solids::ExpandCutFaces(part.id, kind, [&](const solids::Face_s& face) {
                 Side_s side{TransformDirection(own.toLocal, face.normal), solids::GetQueryInterface()->sol_face_polygon(&face)};
                 for (Vector_c& p : side.corners) p = TransformPoint(own.toLocal, p);
                 std::vector<Side_s>& sides = cuts[face.name];
@@ -189,11 +236,12 @@ private:
                 else
                     same->corners.insert(same->corners.end(), side.corners.begin(), side.corners.end());
             });
-            for (const auto& [name, sides] : cuts) Cut(sides);
+            for (const auto& [name, sides] : cuts)
+                if (pieces.At(TransformPoint(own.toGlobal, sides[0].Middle())) == &part && !Cut(sides)) uncut.insert(part.id);
         }
     }
 
-    void Cut(const std::vector<Side_s>& sides) {
+    bool Cut(const std::vector<Side_s>& sides) {
         const auto start = [&](const char* record) { text += record + FormatText("\nlb %d\n", ++label); };
         const auto line = [&](const Side_s& side) {
             const Vector_c p = side.Middle();
@@ -201,8 +249,9 @@ private:
         };
         if (sides.size() == 2 && sides[0].Meets(sides[1]))
             start("ra"), line(sides[0]), line(sides[1]), text += "d 16.0\nt 0\nbr c\n";
-        else if (sides.size() < 3)  // the format has no more
+        else if (sides.size() < 3)
             for (const Side_s& side : sides) start("za"), line(side);
+        return sides.size() < 3;  // the format has no more
     }
 
     static std::pair<std::string, std::string> Names(const std::string& profile) {  // "L100*10": L, 100/10
@@ -218,29 +267,30 @@ private:
     }
 
     template <class Bolt>
-    static void EachBolt(int part, Bolt bolt) {
+    static void EachBolt(const db_part_s& part, const Pieces_c& pieces, Bolt bolt) {
         const bool takesHole = optOptions_c::Get().GetBool("QZ_SCIA_EXPORT_USE_HOLE_DIAMETER");
-        for (const int id : models().GetBolts(part)) {
+        for (const int id : models().GetBolts(part.id)) {
             db_bolt_s group;
             model::Hole_s hole;
             if (!models().ReadObjectRecord(id, DB_SCREW, group)) continue;
-            const double diameter = takesHole && models().GetHole(id, part, hole) ? hole.diameter : group.size;
+            const double diameter = takesHole && models().GetHole(id, part.id, hole) ? hole.diameter : group.size;
             const Vector_c axis = TransformDirection(model::objects::BoltSystem(group).toGlobal, {0, 0, 1});
-            for (const Vector_c& at : model::objects::BoltPoints(group)) bolt(at, axis, diameter);
+            for (const Vector_c& at : model::objects::BoltPoints(group))
+                if (pieces.At(at) == &part) bolt(at, axis, diameter);
         }
     }
 
-    static std::string Holes(int part, const geoTransformation_t& own) {
+    static std::string Holes(const db_part_s& part, const Pieces_c& pieces, const geoTransformation_t& own) {
         std::string lines;
-        EachBolt(part, [&](const Vector_c& at, const Vector_c&, double diameter) {
+        EachBolt(part, pieces, [&](const Vector_c& at, const Vector_c&, double diameter) {
             const Vector_c p = TransformPoint(own.toLocal, at);
             lines += pointLine("   N ", 0 - p.x, p.y) + pointLine("   S ", diameter, 0);
         });
         return lines;
     }
 
-    void Bolts(int part, const geoTransformation_t& own) {
-        EachBolt(part, [&](const Vector_c& at, const Vector_c& axis, double diameter) {
+    void Bolts(const db_part_s& part, const Pieces_c& pieces, const geoTransformation_t& own) {
+        EachBolt(part, pieces, [&](const Vector_c& at, const Vector_c& axis, double diameter) {
             constexpr double along = 0.71;
             const Vector_c p = TransformPoint(own.toLocal, at), n = TransformDirection(own.toLocal, axis);
             char way = std::abs(n.z) > along ? 'Z' : std::abs(n.y) > along ? 'Y' : 'X';
@@ -255,6 +305,7 @@ private:
     std::string text;
     std::unordered_map<std::string, std::string> outlines;
     int label = 0;
+    std::set<int> uncut;
 };
 
 }  // namespace
@@ -275,6 +326,12 @@ int scia_export_run(int macro) {
         }
     }
     if (assemblies.empty()) return qzFailWithoutSelection();
+    std::erase_if(assemblies, [&](int id) {  // it is written with the one that holds it
+        auto& service = *models().GetAssemblyService();
+        for (int above = service.GetParentAssembly(id); above != id; above = service.GetParentAssembly(id = above))
+            if (known.contains(above)) return true;
+        return false;
+    });
     if (!std::ranges::all_of(assemblies, [](int id) { return models().IsNumbered(id); })) return qzFail(qzNotNumbered);
 
     OutputFile_c out(file);
@@ -284,8 +341,8 @@ int scia_export_run(int macro) {
         std::vector<db_part_s> parts;
         std::vector<int> ids = models().GetAssemblyService()->GetAssemblyObjectsAll(assembly);
         if (ids.empty()) ids = {assembly};
-        for (const int id : ids)
-            if (db_part_s part; models().dbGetObjectType(id) == DB_PART && models().ReadObjectRecord(id, DB_PART, part)) {
+        for (const int id : qzWithAttached(ids))
+            if (db_part_s part; qzReadBody(id, part)) {
                 if (model::objects::isItem(part))  // which has no section to write
                     isWhole = false;
                 else
@@ -295,5 +352,7 @@ int scia_export_run(int macro) {
         if (!parts.empty()) writer.Assembly(assembly, parts, main == parts.end() ? parts[0] : *main);
     }
     isWhole &= out.Close();
-    return qzFinishExport(isWhole);
+    const std::set<int>& uncut = writer.Uncut();
+    qzWarnOf("parts that are exported without some of their openings or cuts", {uncut.begin(), uncut.end()});
+    return qzFinishExport(isWhole, !uncut.empty());
 }

@@ -7,6 +7,7 @@
 #include "components/commands/object_queries.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "exchange/api/bodies.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
@@ -31,6 +32,12 @@ bool isWritten(int id) {
     return type == DB_PART || type == DB_SURFACING;
 }
 
+std::vector<int> selectedObjects() {
+    std::vector<int> found = mopGetSelectedContent();
+    std::erase_if(found, [](int id) { return !isWritten(id); });
+    return found;
+}
+
 std::vector<int> allObjects() {
     std::vector<int> found = productmodel::Structural().ObjectIds(DB_PART);
     std::ranges::copy(productmodel::Structural().ObjectIds(DB_SURFACING), std::back_inserter(found));
@@ -50,7 +57,6 @@ std::vector<Object_s> inOrder(std::vector<int> ids, Boxes_e boxes) {  // large o
     ids.erase(std::ranges::unique(ids).begin(), ids.end());
     std::vector<Object_s> objects;
     for (const int id : ids) {
-        if (!isWritten(id)) continue;
         Object_s object{id, 0, {}};
         if (models().GetExtrema(id, boxes, object.box)) {
             const Vector_c size = object.box.max - object.box.min;
@@ -212,7 +218,7 @@ private:
 int qz_xml_export(int macro) {
     const std::string file = qzTextParameter("file", macro);
     if (file.empty()) return qzFail(qzNoFileName);
-    const std::vector<Object_s> objects = inOrder(mopGetSelectedContent(), Rough);
+    const std::vector<Object_s> objects = inOrder(qzWithAttached(selectedObjects()), Rough);
     if (objects.empty()) return qzFailWithoutSelection();  // an earlier file stays
 
     const Vector_c origin = qzOriginParameter(macro);
@@ -224,7 +230,7 @@ int qz_xml_export(int macro) {
 int qz_xml_export_model(const std::string& file, const std::string& structure, const std::string& tooltipTemplate, bool onlySelected) {
     const int imaginary = ucmd_set_imaginary_switch(0);
     qzXMLWriter_c writer(true, qzXMLUnits_c(), structureGuid(file), structure);
-    const bool isWhole = Publisher_c(writer, tooltipTemplate).Write(inOrder(onlySelected ? mopGetSelectedContent() : allObjects(), Exact));
+    const bool isWhole = Publisher_c(writer, tooltipTemplate).Write(inOrder(onlySelected ? selectedObjects() : allObjects(), Exact));
     ucmd_set_imaginary_switch(imaginary);
     const bool isSaved = writer.Save(file, true);
     if (isSaved && !isWhole) qzFail(qzPartsMissing);
