@@ -40,7 +40,7 @@ TEST(Xml, EveryKindOfPartComesBack) {
         system.NewModel(std::string("from") + units);
         makeBeams();
         db_part_s raised = part("RHS120*80*5");  // at one end only, so that it slopes
-        raised.place.d2[2] = 300;
+        raised.place.depth = 2, raised.place.depthOffset = 20, raised.place.d2[2] = 300;
         models().CreateBeam(raised, {100, 5000, 50}, {3100, 5700, 1250});
         for (const int beam : productmodel::Structural().ObjectIds(DB_PART)) {
             const Vector_c slanting[] = {{2800, 0, 0}, {2800, 900, 0}, {2860, 0, 900}};

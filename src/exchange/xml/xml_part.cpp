@@ -89,9 +89,10 @@ bool readBeam(const db_part_s& part, bool withArcs, qzXMLPart_c& out) {
     out.offsetY = axis.offsetY, out.offsetZ = axis.offsetZ;
     out.location = {axis.start - axis.Offset(), axis.x, axis.y};
     out.length = Distance(axis.start, axis.end);
-    if (!isBent && !isPolybeam) {  // offsets at its ends may make it slope
-        out.location.x = Normalised(axis.end - axis.start);
-        out.location.y = Normalised(axis.y - out.location.x * Dot(axis.y, out.location.x));
+    if (!isBent && !isPolybeam) {  // offsets at its ends may make it slope; it lies beside its own line then, not beside the picked one
+        const Vector_c x = Normalised(axis.end - axis.start), y = Normalised(axis.y - x * Dot(axis.y, x)), z = Cross(x, y);
+        const Vector_c toMiddle = axis.ToMiddle(), beside = axis.Offset() + toMiddle;
+        out.location = {axis.start + toMiddle - y * Dot(beside, axis.y) - z * Dot(beside, axis.z), x, y};
         return true;
     }
     if (isBent && withArcs) {
