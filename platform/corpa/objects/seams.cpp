@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <locale>
 #include <sstream>
 
@@ -38,21 +39,32 @@ struct Outline_s {
     Vector_c outward;
 };
 
-std::vector<Outline_s> outlinesOf(const solids::Solid_c& part, solids::Solid_c& drawn) {  // one for each edge of `drawn`
+constexpr double opposite = -0.99;
+
+// Of its faces that lie on one of the base; one for each edge of `drawn`
+std::vector<Outline_s> outlinesOn(const solids::Solid_c& base, const solids::Solid_c& part, double apart, solids::Solid_c& drawn) {
+    const auto liesOnBase = [&](const solids::Face_s& face) {
+        return std::ranges::any_of(base.faces, [&](const solids::Face_s& other) {
+            const auto isNear = [&](int vertex) {
+                return std::abs(Dot(other.normal, part.vertices[size_t(vertex)]) - other.distance) <= apart;
+            };
+            return Dot(face.normal, other.normal) <= opposite && std::ranges::any_of(part.loops[size_t(face.firstLoop)].vertices, isNear);
+        });
+    };
     std::vector<Outline_s> outlines;
     drawn.box = part.box;
-    for (const solids::Edge_s& edge : part.edges)
-        for (const int number : {edge.left, edge.right}) {
-            const solids::Face_s& face = part.faces[size_t(number)];
-            const std::vector<int>& outer = part.loops[size_t(face.firstLoop)].edges;
-            if (std::ranges::find(outer, edge.index) == outer.end()) continue;
+    for (const solids::Face_s& face : part.faces) {
+        if (!liesOnBase(face)) continue;
+        for (const int index : part.loops[size_t(face.firstLoop)].edges) {
+            const solids::Edge_s& edge = part.edges[size_t(index)];
             const Vector_c a = part.vertices[size_t(edge.a)], b = part.vertices[size_t(edge.b)];
-            const Vector_c outward = Normalised(Cross(number == edge.left ? b - a : a - b, face.normal));
+            const Vector_c outward = Normalised(Cross(face.index == edge.left ? b - a : a - b, face.normal));
             const int vertex = int(drawn.vertices.size());
             drawn.edges.push_back({.index = int(drawn.edges.size()), .a = vertex, .b = vertex + 1});
             drawn.vertices.insert(drawn.vertices.end(), {a - outward * inside, b - outward * inside});
-            outlines.push_back({edge.index, &face, outward});
+            outlines.push_back({index, &face, outward});
         }
+    }
     return outlines;
 }
 
@@ -62,9 +74,8 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
     std::vector<Run_s> runs;
 
     // A face that lies on one of the other part is welded along its outline.
-    constexpr double opposite = -0.99;
     const auto drawn = std::make_shared<solids::Solid_c>();
-    const std::vector<Outline_s> outlines = outlinesOf(*standing, *drawn);
+    const std::vector<Outline_s> outlines = outlinesOn(*base, *standing, apart, *drawn);
     std::vector<bool> isWelded(standing->edges.size()), isCovered(base->faces.size());
     for (const solids::Touch_s& touch : solids::FindTouching(drawn, base, apart)) {
         const auto& [edge, face, outward] = outlines[size_t(touch.edge->index)];
@@ -74,8 +85,11 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
     }
 
     // Parts may also touch with an edge only, or go through each other.
-    for (const solids::Touch_s& touch : solids::FindTouching(standing, base, apart)) {
-        if (Distance(touch.a, touch.b) < shortest || isWelded[size_t(touch.edge->index)] || isCovered[size_t(touch.face->index)]) continue;
+    const auto rest = std::make_shared<solids::Solid_c>();
+    rest->box = standing->box, rest->vertices = standing->vertices;
+    std::ranges::copy_if(standing->edges, std::back_inserter(rest->edges), [&](auto& edge) { return !isWelded[size_t(edge.index)]; });
+    for (const solids::Touch_s& touch : solids::FindTouching(rest, base, apart)) {
+        if (Distance(touch.a, touch.b) < shortest || isCovered[size_t(touch.face->index)]) continue;
         const Vector_c up = touch.face->normal;
         // Of the two faces at the edge one lies on the base; the other looks where the seam lies.
         const Vector_c left = standing->faces[touch.edge->left].normal, right = standing->faces[touch.edge->right].normal;
