@@ -39,16 +39,37 @@ struct Outline_s {
     Vector_c outward;
 };
 
-constexpr double opposite = -0.99;
+bool isHollow(const solids::Solid_c& solid, const solids::Face_s& face) {  // it belongs to a surface that bends towards its outside
+    return face.surface && std::ranges::any_of(solid.loops[size_t(face.firstLoop)].edges, [&](int index) {
+               const solids::Edge_s& edge = solid.edges[size_t(index)];
+               const solids::Face_s& next = solid.faces[size_t(edge.left == face.index ? edge.right : edge.left)];
+               return next.surface == face.surface && std::ranges::any_of(solid.loops[size_t(next.firstLoop)].vertices, [&](int vertex) {
+                          return Dot(face.normal, solid.vertices[size_t(vertex)]) > face.distance + 0.01;
+                      });
+           });
+}
+
+constexpr double ofFacets = 1;  // at most so far they are from the round thing that they stand for
+
+// How far a face may be from one of the base on which it lies; below 0: it does not lie there. A tube and its sleeve may be turned against
+// each other, and their facets with them.
+double reachOf(const solids::Solid_c& part, const solids::Face_s& face, const solids::Solid_c& base, const solids::Face_s& other,
+               double apart) {
+    const double turn = Dot(face.normal, other.normal);
+    if (turn > -0.85) return -1;
+    if (face.surface && other.surface && isHollow(part, face) != isHollow(base, other)) return apart + ofFacets;
+    return turn > -0.99 ? -1 : apart;
+}
+
+double distance(const solids::Face_s& face, const Vector_c& p) { return std::abs(Dot(face.normal, p) - face.distance); }
 
 // Of its faces that lie on one of the base; one for each edge of `drawn`
 std::vector<Outline_s> outlinesOn(const solids::Solid_c& base, const solids::Solid_c& part, double apart, solids::Solid_c& drawn) {
     const auto liesOnBase = [&](const solids::Face_s& face) {
         return std::ranges::any_of(base.faces, [&](const solids::Face_s& other) {
-            const auto isNear = [&](int vertex) {
-                return std::abs(Dot(other.normal, part.vertices[size_t(vertex)]) - other.distance) <= apart;
-            };
-            return Dot(face.normal, other.normal) <= opposite && std::ranges::any_of(part.loops[size_t(face.firstLoop)].vertices, isNear);
+            const double reach = reachOf(part, face, base, other, apart);
+            return reach > 0 && std::ranges::any_of(part.loops[size_t(face.firstLoop)].vertices,
+                                                    [&](int vertex) { return distance(other, part.vertices[size_t(vertex)]) <= reach; });
         });
     };
     std::vector<Outline_s> outlines;
@@ -76,18 +97,38 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
     // A face that lies on one of the other part is welded along its outline.
     const auto drawn = std::make_shared<solids::Solid_c>();
     const std::vector<Outline_s> outlines = outlinesOn(*base, *standing, apart, *drawn);
-    std::vector<bool> isWelded(standing->edges.size()), isCovered(base->faces.size());
-    for (const solids::Touch_s& touch : solids::FindTouching(drawn, base, apart)) {
-        const auto& [edge, face, outward] = outlines[size_t(touch.edge->index)];
-        if (Dot(face->normal, touch.face->normal) > opposite || Distance(touch.a, touch.b) < shortest) continue;
-        runs.push_back({touch.a + outward * inside, touch.b + outward * inside, outward, touch.face->normal});
-        isWelded[size_t(edge)] = isCovered[size_t(touch.face->index)] = true;
+    struct Seam_s {
+        Run_s run;
+        const Outline_s* outline;
+    };
+    std::vector<Seam_s> seams;
+    std::vector<std::vector<size_t>> atEdge(standing->edges.size());  // which of them
+    std::vector<bool> isCovered(base->faces.size());
+    for (const solids::Touch_s& touch : solids::FindTouching(drawn, base, apart + ofFacets)) {
+        const Outline_s& outline = outlines[size_t(touch.edge->index)];
+        const auto& [edge, face, outward] = outline;
+        const double reach = reachOf(*standing, *face, *base, *touch.face, apart);
+        const auto isNear = [&](int vertex) { return distance(*touch.face, drawn->vertices[size_t(vertex)]) <= reach; };
+        if (!isNear(touch.edge->a) || !isNear(touch.edge->b) || Distance(touch.a, touch.b) < shortest) continue;
+        atEdge[size_t(edge)].push_back(seams.size());
+        seams.push_back({{touch.a + outward * inside, touch.b + outward * inside, outward, touch.face->normal}, &outline});
+        isCovered[size_t(touch.face->index)] = true;
     }
+    // Where both faces at an edge lie on the other part, as between two facets of a tube in its sleeve, nobody can weld.
+    const auto isOpen = [&](const Seam_s& seam) {
+        const Vector_c middle = (seam.run.a + seam.run.b) / 2;
+        return std::ranges::none_of(atEdge[size_t(seam.outline->edge)], [&](size_t number) {
+            const auto& [run, outline] = seams[number];
+            return outline->face != seam.outline->face && Dot(run.a - middle, run.b - middle) < 0;
+        });
+    };
+    for (const Seam_s& seam : seams)
+        if (isOpen(seam)) runs.push_back(seam.run);
 
     // Parts may also touch with an edge only, or go through each other.
     const auto rest = std::make_shared<solids::Solid_c>();
     rest->box = standing->box, rest->vertices = standing->vertices;
-    std::ranges::copy_if(standing->edges, std::back_inserter(rest->edges), [&](auto& edge) { return !isWelded[size_t(edge.index)]; });
+    std::ranges::copy_if(standing->edges, std::back_inserter(rest->edges), [&](auto& edge) { return atEdge[size_t(edge.index)].empty(); });
     for (const solids::Touch_s& touch : solids::FindTouching(rest, base, apart)) {
         if (Distance(touch.a, touch.b) < shortest || isCovered[size_t(touch.face->index)]) continue;
         const Vector_c up = touch.face->normal;

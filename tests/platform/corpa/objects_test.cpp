@@ -1770,7 +1770,11 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
                                           : std::vector<Vector_c>{{x - y, -y, z}, {x + y, -y, z}, {x + y, y, z}, {x - y, y, z}});
     };
     const int beam = Beam({0, 0, 0}, {1000, 0, 0}, "PL20*100"), tube = Beam({0, 0, 0}, {1000, 0, 0}, "SHS100*5"),
+              pipe = Beam({0, 3000, 0}, {1000, 3000, 0}, "PD114.3*5"), sleeve = Beam({400, 3000, 0}, {600, 3000, 0}, "PD133*8"),
               flat = plate("PL20", 5000, 200, -100), thin = plate("PL2", 5000, 50, -89), equal = plate("PL20", 5400, 200, -100);
+    db_part_s collar;
+    collar.profile = "PD133*8", collar.material = "S235JR", collar.place.rotationOffset = 45;
+    const int turned = m->CreateBeam(collar, {700, 3000, 0}, {900, 3000, 0});
     const struct {
         const char* what;
         int main, secondary, around;
@@ -1781,7 +1785,10 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
                  {"nobody welds inside a tube", plate("PL10", 1005, 60, 60), tube, 1, 385.9, 0},
                  {"thin sheet on a plate", flat, thin, 1, 400, 0},
                  {"end to end", flat, equal, 0, 400, 400},
-                 {"the other way round", equal, flat, 0, 400, 400}};
+                 {"the other way round", equal, flat, 0, 400, 400},
+                 {"sleeve around a tube", pipe, sleeve, 1, 715.2, 0},
+                 {"a tube in its sleeve", sleeve, pipe, 1, 715.2, 0},
+                 {"turned against it", turned, pipe, 1, 715.2, 0}};
     for (const auto& [what, main, secondary, around, above, below] : cases) {
         db_weld_s weld;
         weld.around = around;
