@@ -18,6 +18,7 @@
 #include "model/components/validation_answers.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/operations/clash_logs.h"
+#include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -117,7 +118,10 @@ int ShowAddedMaterial(const Ids_t& parts) {
     const int view = wrld_get_current_world();
     int isDrawn = 0;
     for (const int part : parts)
-        for (const int added : models().GetChildren(part, DB_ADDMATERIAL)) isDrawn |= io_plot_object_in_view_now(view, added, 0);
+        for (const int added : models().GetChildren(part, DB_ADDMATERIAL)) {
+            drVisibilityStatusObjectShown(view, added, 0);
+            isDrawn |= io_plot_object_in_view_now(view, added, 0);
+        }
     return isDrawn;
 }
 

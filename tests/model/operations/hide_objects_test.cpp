@@ -8,6 +8,7 @@
 #include "corpa/records/schedule.h"
 #include "corpa/store/store.h"
 #include "model/model_support.h"
+#include "model/operations/members.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/dgl/object_highlight.h"
@@ -15,6 +16,7 @@
 #include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
 #include "view/scene/graphics_objects.h"
+#include "view/selection/object_kinds.h"
 #include "view/selection/rollover.h"
 #include "view/selection/selection_table.h"
 #include "view/world/current_world.h"
@@ -24,8 +26,7 @@ namespace {
 void select(int id) { selt_unselect_all(), selt_select_object(13, id, 0, 4); }
 
 void change(int beam) {
-    db_part_s part;
-    ASSERT_TRUE(models().ReadObjectRecord(beam, DB_PART, part));
+    db_part_s part = *model::store::Db().Get<db_part_s>(beam);
     part.group = part.group == "7" ? "8" : "7";
     model::store::Db().Update(part);
     models().CommitChanges();
@@ -75,6 +76,14 @@ TEST(HidingAndLocking, WhatIsHiddenStaysSoUntilItsViewIsDrawnAsAWhole) {
     io_display_objects({&beam, 1});
     change(beam);
     EXPECT_TRUE(isShown(beam, view)) << "somebody has asked for it";
+
+    const int bracket = addBeam(9000);
+    ASSERT_TRUE(models().AttachToPart(beam, bracket));
+    const int added = models().GetChildren(beam, DB_ADDMATERIAL).at(0);
+    HideObjectList({added});
+    ShowAddedMaterial({beam});
+    change(added);
+    EXPECT_TRUE(dglIsObjectShown(added, 0, sel_get_object_select_type(added), view)) << "the same";
 
     const int undone = addBeam(3000);
     HideObjectList({undone});
