@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
 #include <set>
 #include <utility>
@@ -300,16 +301,18 @@ std::vector<int> wholeObjects(drSelection_t selected, bool (*takes)(const drSele
 }
 
 // The part to which a text or its leader line points. Where several lie one above the other, one that is called like the part before.
-int partUnder(const drText_s& text) {
+int partUnder(const drText_s& text, std::map<int, std::vector<Feature_s>>& known) {  // known: by view
     const drView_s* view = state().current->View(text.view);
     const auto* before = model().Get<db_part_s>(text.model);
     if (!view || !before) return text.model;
     Vector_c at = text.first;
     for (const int line : state().current->store.Referrers(text.id, GR_O_LEADERLINE))
         if (drLeaderLine_s leader; all().ReadRecord(line, leader) && !leader.points.empty()) at = leader.points.back();
+    const auto [features, isNew] = known.try_emplace(text.view);
+    if (isNew) features->second = featuresIn(*view);
     constexpr double nearOnPaper = 5;  // from the edge of a high part to that of a lower one
-    std::vector<int> parts = partsAt(featuresIn(*view), at);
-    if (parts.empty()) parts = partsAt(featuresIn(*view), at, nearOnPaper * view->scale);
+    std::vector<int> parts = partsAt(features->second, at);
+    if (parts.empty()) parts = partsAt(features->second, at, nearOnPaper * view->scale);
     if (parts.empty() || std::ranges::count(parts, text.model)) return text.model;
     return *std::ranges::min_element(parts, {}, [&](int part) {
         geometry::Extrema_c box;
@@ -318,10 +321,10 @@ int partUnder(const drText_s& text) {
     });
 }
 
-void tieCopy(int id) {  // to what it stands at now
+void tieCopy(int id, std::map<int, std::vector<Feature_s>>& known) {  // to what it stands at now
     drText_s text;
     if (!all().ReadRecord(id, text) || !text.model) return;
-    if (text.category != GR_T_LEVEL_MARK) text.model = partUnder(text);
+    if (text.category != GR_T_LEVEL_MARK) text.model = partUnder(text, known);
     if (text.associated) text.associated = all().GetDrawingObjectOf(text.model, text.view);
     state().current->store.Update(text);
     tieLevel(id);
@@ -351,9 +354,10 @@ bool copyMoved(const drSelection_t& selected, int toView, const Vector_c& by, co
             if (all().GetLevelValues(text->first, text->model, text->view, text->level, text->level2))  // where it stands now
                 takePartBelow(*text);
     });
+    std::map<int, std::vector<Feature_s>> known;
     for (const auto& [original, copy] : others.All()) {
         beginLeaderLines(copy);
-        if (all().GetObjectType(copy) == GR_O_TEXT) tieCopy(copy);
+        if (all().GetObjectType(copy) == GR_O_TEXT) tieCopy(copy, known);
         if (all().GetObjectType(copy) == GR_O_DIM_SET) keepSet(copy);  // also of one that the program has made
     }
     for (const auto* copies : {&views, &others})
