@@ -8,7 +8,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/service_records.h"
-#include "corpa/store/store.h"
+#include "corpa/store/quiet.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "os/text.h"
@@ -153,19 +153,18 @@ drSheet_s sheetOf(const DrawingDb_c& db) {
 // Entries -----------------------------------------------------------------------------------------------------------------------------
 
 void DrawingStartup_i::LoadDrawingList() {  // what was deleted before the model was saved can't come back any more
-    model::store::Journal_c& journal = model().Journal();
-    const bool logging = journal.IsLogging(), wasSaved = !model().HasUnsavedChanges();
-    journal.SetLogging(false);
-    for (const int id : model().Ids(DB_DRAWING))
-        if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && !entry->exists) {
-            for (const int link : model().Referrers(id, DB_DRAWING_LINK)) model().Erase(link);
-            model().Erase(id);
-        }
-    for (const int id : model().Ids(DB_REVISION))
-        if (!model().Get<db_drawing_c_tag>(model().Get<db_revision_c_tag>(id)->drawing)) model().Erase(id);
-    journal.SetLogging(logging);
-    journal.Commit();
-    if (wasSaved) model().MarkSaved();
+    {
+        const model::store::QuietScope_c quiet(model());
+        const model::store::UnloggedScope_c unlogged(model().Journal());
+        for (const int id : model().Ids(DB_DRAWING))
+            if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && !entry->exists) {
+                for (const int link : model().Referrers(id, DB_DRAWING_LINK)) model().Erase(link);
+                model().Erase(id);
+            }
+        for (const int id : model().Ids(DB_REVISION))
+            if (!model().Get<db_drawing_c_tag>(model().Get<db_revision_c_tag>(id)->drawing)) model().Erase(id);
+        model().Journal().Commit();
+    }
     watchNumbers();
 }
 

@@ -6,8 +6,8 @@
 
 namespace model::store {
 
-class QuietScope_c {  // what changes while it lives raises no question about saving: what was saved is saved, also when undo comes back to
-                      // it
+// What changes while it lives raises no question about saving: what was saved is saved, also when undo comes back to it.
+class QuietScope_c {
 public:
     explicit QuietScope_c(Store_c&);
     ~QuietScope_c();

@@ -7,6 +7,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/model/drawing_server.h"
 #include "dialogs/frame/status_bar.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/close_editor_dialog.h"
@@ -193,15 +194,20 @@ int gr_open_drawing(int drawing, bool force) {
 
 // --- Saving and closing
 
-int gr_save_open_drawing() {
+bool gr_save_drawing_only() {
     const int drawing = plana().GetActiveDrawingId();
     plana().FinishPendingEdits();
     plana().FlushEdits();
-    if (!plana().SaveDrawing(drawing, 1)) {
+    if (!plana().SaveDrawing(drawing)) {
         msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
-        return 0;
+        return false;
     }
-    if (gr_check_drawing_lock(drawing, GR_LOCK_CLOSING)) plana().ReserveDrawing(drawing, 2);
+    if (gr_check_drawing_lock(drawing, GR_LOCK_CLOSING)) plana().ReserveDrawing(drawing, model::DRAWING_SAVED);
+    return true;
+}
+
+int gr_save_open_drawing() {
+    if (!gr_save_drawing_only()) return 0;
     if (optOptions_c::Get().GetBool("QZ_CREATE_DRAWING_PREVIEW_AUTOMATICALLY")) plana().CreatePreview("");
     msgShowNumbered(59, msgPrompt);
     cmdSetSaveCallbacksFlag(true);

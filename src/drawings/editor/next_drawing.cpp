@@ -6,13 +6,10 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
-#include "corpa/model/drawing_server.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/questions/question.h"
-#include "drawings/editor/drawing_lock.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/text.h"
@@ -73,15 +70,7 @@ int open(const Direction_s& direction) {
     if (!row) return notOpened;
     const int drawing = list[*row].id;
     const std::string unsaved = tools::AsciiUpper(optOptions_c::Get().GetString("QZ_NEXT_DRAWING_ACTION"));  // others: the user is asked
-    if (unsaved == "SAVE" && plana().HasUnsavedChanges()) {
-        const int before = plana().GetActiveDrawingId();
-        plana().FinishPendingEdits();
-        if (!plana().SaveDrawing(before)) {
-            msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
-            return notOpened;
-        }
-        if (gr_check_drawing_lock(before, GR_LOCK_CLOSING)) plana().ReserveDrawing(before, model::DRAWING_SAVED);
-    }
+    if (unsaved == "SAVE" && plana().HasUnsavedChanges() && !gr_save_drawing_only()) return notOpened;
     if (unsaved == "NONE" && plana().IsNumberingUpToDate(drawing))
         gr_open_drawing(drawing, true);
     else
