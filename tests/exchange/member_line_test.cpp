@@ -45,6 +45,23 @@ TEST(MemberLine, RunsThroughTheCardinalPointAndEndsAtFittings) {
     EXPECT_NEAR(geometry::Distance(line.ends[0], line.ends[1]), 12, 0.01);
 }
 
+TEST(MemberLine, TheLineOfATeeIsThatOfTheWholeSection) {  // which is the one that the file names
+    System system;
+    system.NewModel();
+    db_part_s tee = part("HEA300");
+    tee.place = {0, 1, 2, 0, 0, 0, {}, {}};  // below its line
+    models().CreateBeam(tee, {0, 0, 0}, {6000, 0, 0});
+    pmlLine_s before, after;
+    ASSERT_TRUE(pml_member_line(tee, true, before));
+    const Vector_c lengthwise[] = {{0, 0, -145}, {0, 1000, -145}, {1000, 0, -145}};
+    ASSERT_TRUE(models().CreateLineCut(tee.id, lengthwise));
+    geometry::Extrema_c box;
+    ASSERT_TRUE(models().GetExtrema(tee.id, 0, box));
+    ASSERT_NEAR(box.max.z - box.min.z, 145, 1);
+    ASSERT_TRUE(pml_member_line(tee, true, after));
+    EXPECT_LT(geometry::Distance(before.ends[0], after.ends[0]) + geometry::Distance(before.ends[1], after.ends[1]), 0.01);
+}
+
 TEST(MemberLine, PiecesOfAPolybeamFollowItsArcs) {
     System system;
     system.NewModel();
