@@ -8,6 +8,7 @@
 #include "corpa/inquire/content_value.h"
 #include "fundora/cancel.h"
 #include "geometry/vector_math.h"
+#include "plana/types.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 #include "voluma/query_interface.h"
@@ -69,7 +70,7 @@ clashObjects_s expClashCheckCollect() {
         if (cncl_cancel_pressed()) break;
         if (row.type == ReferenceObject)
             collector.objects.references.push_back(row);
-        else
+        else if (row.type < GR_O_TEXT)
             collector.Add(row.id);
     }
     return std::move(collector.objects);

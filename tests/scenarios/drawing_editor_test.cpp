@@ -15,15 +15,18 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/model/callbacks.h"
 #include "corpa/model/drawing_server.h"
 #include "corpa/objects/co_part.h"
 #include "corpa/records/crud.h"
+#include "corpa/store/store.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/model/plan_mode.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/production/drawing_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/drawing_services.h"
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/frames.h"
@@ -34,6 +37,7 @@
 #include "fundora/directory.h"
 #include "geometry/vector_math.h"
 #include "groups/selection_filter.h"
+#include "model/operations/selected_objects.h"
 #include "model/operations/view_commands.h"
 #include "os/input.h"
 #include "plana/drawings.h"
@@ -144,6 +148,48 @@ TEST_F(DrawingEditor, HidesThePartThatABrowserHasSelected) {
         }
     EXPECT_EQ(hidden, (std::set<int>{GR_O_DRAWING_PART, GR_O_MARK})) << "the part with its mark";
     drive::CloseFrame("diaModelBrowser");
+}
+
+TEST_F(DrawingEditor, UnselectsWithAClickWhatABrowserHasSelected) {
+    const int beam = productmodel::Structural().ObjectIds(DB_PART).front();
+    const Object_s part = Find("DRAWING_PART");
+    selt_select_object(12, beam, 0, 4);
+    EXPECT_EQ(Selected().front(), (drSelected_s{part.id, 0, GR_O_DRAWING_PART}));
+    drive::Click(window, part.x, part.y, 1, control);
+    EXPECT_EQ(Selected(), drSelection_t());
+    drive::Click(window, part.x, part.y, 1, control);
+    EXPECT_EQ(Selected(), (drSelection_t{{part.id, 0, GR_O_DRAWING_PART}}));
+}
+
+TEST_F(DrawingEditor, DialogsOfTheModelPassOverWhatIsSelectedInTheDrawing) {
+    const int beam = productmodel::Structural().ObjectIds(DB_PART).front();
+    for (const char* line :
+         {"action CloseDrawing", "action PartProperties", "set part_attrib profile IPE300", "action MoveTranslate", "set Move dz 500"})
+        Do(line);
+    Open();
+    selt_select_object(12, beam, 0, GR_O_DRAWING_VIEWS);  // views stand under their worlds, and a large drawing has one of this number
+    const uint64_t before = model::store::Db().Revision();
+    for (const char* line : {"push part_attrib modify", "push Move dia_move_apply"}) EXPECT_FALSE(vgRunScriptLine(line, nullptr)) << line;
+    EXPECT_EQ(model::store::Db().Revision(), before);
+    std::vector<int> ids, subs, types;
+    EXPECT_EQ(model::callbacks().GetSelectionArrays(ids, subs, types), 0) << "for phases and numbers of welds";
+    EXPECT_EQ(mopGetSelectedContent(), Ids_t());
+    selt_unselect_all();
+
+    Click("DRAWING_PART");
+    EXPECT_EQ(mopGetSelectedContent(), Ids_t{beam}) << "lists and files may have what the drawing shows";
+    gr_drawing_list_t list;
+    EXPECT_EQ(gr_drawings_of_selected_objects(list), 1);
+    EXPECT_FALSE(vgRunScriptLine("push part_attrib modify", nullptr));
+    EXPECT_EQ(model::store::Db().Revision(), before);
+
+    selt_unselect_all();
+    selt_select_object(12, beam, 0, 4);  // as a browser does
+    Do("push part_attrib modify");
+    db_part_s part;
+    ASSERT_TRUE(models().ReadObjectRecord(beam, DB_PART, part));
+    EXPECT_EQ(part.profile, "IPE300");
+    for (const char* dialog : {"part_attrib", "Move"}) drive::CloseFrame(dialog);
 }
 
 TEST_F(DrawingEditor, SelectsByClicksAndBands) {

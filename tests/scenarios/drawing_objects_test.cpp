@@ -405,7 +405,8 @@ TEST_F(DrawingObjects, AFileInADrawingStaysItWhenItIsMovedOrRecoloured) {
     EXPECT_EQ(inside().text_height, 5);
     EXPECT_NE(drive::Dump("fo_asc_dial").find("\"notes.txt\""), std::string::npos) << drive::Dump("fo_asc_dial");
     Do("action SelectAll");
-    for (const int selected : selt_get_selected_ids()) EXPECT_NE(plana().GetObjectType(selected), GR_O_FOREIGN_OBJECT) << "its contents";
+    ASSERT_TRUE(grseIsItemSelected({id, 0, GR_O_GRAPHIC_OBJECT}));
+    for (const drSelected_s& item : grseSelectionInfo_c().Items()) EXPECT_NE(item.type, GR_O_FOREIGN_OBJECT) << "its contents";
 }
 
 TEST_F(DrawingObjects, AFileIsChosenFirstThenMovedAndPulledLarger) {

@@ -16,7 +16,7 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "geometry/vector_math.h"
-#include "view/selection/selection_table.h"
+#include "view/selection/operation_lists.h"
 
 namespace {
 
@@ -67,8 +67,7 @@ struct Element_s {  // of a physical part
 // The selected ones of a kind, as picked on their analysis parts
 std::vector<Element_s> selected(int kind) {
     std::vector<Element_s> elements;
-    selt_reset_select_cursor();
-    for (int id = 0, sub = 0, type = 0; selt_fetch_selected(&id, &sub, &type);) {
+    for (const auto& [id, sub, type] : sel_get_selected_rows()) {
         Element_s element;
         coAnalysisPart_c part;
         if (int found = 0; models().GetObjectType(id) == DB_ANALYSIS_PART && part.Select(id) &&

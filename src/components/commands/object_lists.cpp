@@ -8,6 +8,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "fundora/log.h"
+#include "plana/types.h"
 #include "view/selection/selection_table.h"
 
 using namespace component;
@@ -73,8 +74,8 @@ int ucmd_get_all_selected_objects(int& cursor, qz_list_t& list) {
     if (!pass.cursor || pass.rows != cursor) pass.Close(), pass.cursor = selt_open_select_cursor();
     std::unordered_set<int> listed;  // an object may have several rows
     list.count = 0;
-    for (int id = 0; list.count < capacity && selt_fetch_row(pass.cursor, &id, nullptr, nullptr);)
-        if (++pass.rows > cursor && !ucmdIsHidden(id) && listed.insert(id).second) list.Add(id);
+    for (int id = 0, type = 0; list.count < capacity && selt_fetch_row(pass.cursor, &id, nullptr, &type);)
+        if (++pass.rows > cursor && type < GR_O_TEXT && !ucmdIsHidden(id) && listed.insert(id).second) list.Add(id);
     if (list.count) cursor = pass.rows;
     if (list.count < capacity) pass.Close();
     return list.count;

@@ -1,5 +1,6 @@
 #include "dialogs/framework/common_dialog.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "base/kit/dialog_bars.h"
@@ -9,7 +10,6 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
-#include "drawings/selection/selection_info.h"
 #include "view/selection/selection_table.h"
 
 int dia_enable_toggle_state = 1;
@@ -111,10 +111,7 @@ int diaCommonDialog_ci::AfterModify() {
 }
 
 bool diaCommonDialog_ci::Get() {
-    selt_reset_select_cursor();
-    for (int id, sub, type; gr_select_fetch_next(&id, &sub, &type);)
-        if (GetFromObject(&id)) return true;
-    return false;
+    return std::ranges::any_of(selt_get_selected_ids(), [this](int id) { return GetFromObject(&id); });
 }
 
 bool diaCommonDialog_ci::ToggleEnables() {

@@ -1,5 +1,6 @@
 #include "dialogs/model/phase_manager.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/kit/callback.h"
@@ -66,14 +67,10 @@ std::string textOf(const char* field) {
 }
 
 bool selectionHasPhase() {
-    const int cursor = selt_open_select_cursor();
-    bool found = false;
-    for (int id = 0; !found && selt_fetch_row(cursor, &id, nullptr, nullptr);) {
+    return std::ranges::any_of(selt_get_selected_ids(), [](int id) {
         const int kind = models().dbGetObjectType(id);
-        found = kind == DB_ASSEMBLY || models().KindHasPhase(kind);
-    }
-    sel_close_cursor(cursor);
-    return found;
+        return kind == DB_ASSEMBLY || models().KindHasPhase(kind);
+    });
 }
 
 class diaPhaseManager_ci : public diaCommonDialog_ci {

@@ -23,7 +23,7 @@
 #include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/view_dialogs.h"
 #include "fundora/log.h"
-#include "view/selection/selection_table.h"
+#include "view/selection/operation_lists.h"
 
 namespace {
 
@@ -175,8 +175,7 @@ int dia_set_dialog_from_object(int id, int sub, int type, const char* mode) {
 
 int dia_set_dialog_from_selection(const char* mode) {
     constexpr int referenceModel = 88;
-    selt_reset_select_cursor();
-    for (int id, sub, type; selt_fetch_selected(&id, &sub, &type);) {
+    for (const auto& [id, sub, type] : sel_get_selected_rows()) {
         if (type == referenceModel && !sub) {
             if (referenceModelHandler) return referenceModelHandler(id), 0;
         } else if (dia_set_dialog_from_object(id, sub, type, mode)) {

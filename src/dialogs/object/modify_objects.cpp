@@ -17,6 +17,7 @@
 #include "groups/applied_representation.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
+#include "plana/types.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/selection_table.h"
 
@@ -75,6 +76,7 @@ int ModifySelectedObjects(int layer) {
     const model::ChangeBracket bracket;
     const int cursor = selt_open_select_cursor();
     for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
+        if (type >= GR_O_TEXT) continue;  // of a drawing
         if (type == Grid && sub) {
             ModifyObjectFromDialog(layer, models().GetSubObject(id, sub), 0, Plane);
         } else {

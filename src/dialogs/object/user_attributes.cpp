@@ -11,7 +11,7 @@
 #include "dialogs/object/user_attribute_values.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "plana/drawings.h"
-#include "view/selection/selection_table.h"
+#include "view/selection/operation_lists.h"
 
 namespace {
 
@@ -26,11 +26,9 @@ int firstDrawing() {
 }
 
 int firstSelected(int objectType) {
-    int id = 0, sub = 0;
-    const int cursor = selt_open_select_cursor();
-    const bool isFound = selt_fetch_row(cursor, &id, &sub, nullptr);
-    sel_close_cursor(cursor);
-    if (!isFound) return 0;
+    const drSelection_t selected = sel_get_selected_rows();
+    if (selected.empty()) return 0;
+    const auto [id, sub, type] = selected.front();
     return objectType == DB_ASSEMBLY ? models().GetAssemblyOf(id) : objectType == DB_PLANE && sub ? models().GetSubObject(id, sub) : id;
 }
 

@@ -39,12 +39,9 @@ void showAppliedUserAttributes(const char* objectDialog) {
 }
 
 int firstSelected(int type) {
-    const int cursor = selt_open_select_cursor();
-    int found = 0;
-    for (int id, sub, selectionType; !found && selt_fetch_row(cursor, &id, &sub, &selectionType);)
-        if (models().dbGetObjectType(id) == type) found = id;
-    sel_close_cursor(cursor);
-    return found;
+    for (const int id : selt_get_selected_ids())
+        if (models().dbGetObjectType(id) == type) return id;
+    return 0;
 }
 
 template <class Modify>

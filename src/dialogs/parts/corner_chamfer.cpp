@@ -15,7 +15,7 @@
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/parts/part_reading.h"
 #include "fundora/text.h"
-#include "view/selection/selection_table.h"
+#include "view/selection/operation_lists.h"
 
 namespace {
 
@@ -84,9 +84,8 @@ int dia_chamfer_apply_cb(const char* dialog) {
 }
 
 int dia_chamfer_get_cb() {
-    int id = 0, corner = 0, type = 0;
-    selt_reset_select_cursor();
-    selt_fetch_selected(&id, &corner, &type);
+    const drSelection_t selected = sel_get_selected_rows();
+    const auto [id, corner, type] = selected.empty() ? drSelected_s() : selected.front();
     if (type == sketchCorner) {
         diaSendCommandToDialog(sketchDialog, "COMMAND_GET", "");
     } else if (const auto values = chamferOf(id, corner)) {
@@ -100,12 +99,10 @@ int dia_chamfer_get_cb() {
 int dia_chamfer_modify_cb() {
     const auto values = readFields();
     if (!values) return 0;
-    std::vector<int> ids, corners, types;
-    selt_get_selected_arrays(ids, corners, types);
     {
         const model::ChangeBracket bracket;
-        for (size_t i = 0; i < ids.size(); ++i)
-            types[i] == sketchCorner ? diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "") : setChamfer(ids[i], corners[i], *values);
+        for (const auto& [id, corner, type] : sel_get_selected_rows())
+            type == sketchCorner ? diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "") : setChamfer(id, corner, *values);
     }
     models().CommitChanges();
     return 0;

@@ -119,10 +119,9 @@ bool dia_set_part_dialog_from_part(int id, const char* caller) {
 }
 
 void dia_part_dialog_get_from_selection(dia_part_dialog_entry_t& row) {
-    int id = 0;
-    selt_reset_select_cursor();
-    if (!selt_fetch_selected(&id, nullptr, nullptr)) return;
-    const std::optional<db_part_s> part = dia_read_part(id);
+    const Ids_t selected = selt_get_selected_ids();
+    if (selected.empty()) return;
+    const std::optional<db_part_s> part = dia_read_part(selected.front());
     if (!part && (row.family == Column || row.family == TwinProfile)) msgShowNumbered(row.family == Column ? 101 : 437, msgPromptAndBell);
     if (!part || !showInFields(row, *part)) return;
     if (const diaObjectDialogScope_c scope{row.objectDialog}) {

@@ -13,7 +13,6 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/framework/model_values.h"
 #include "dialogs/object/object_openers.h"
-#include "drawings/selection/selection_info.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -56,8 +55,7 @@ public:
     bool CanModify() override {
         if (!diaGetFieldValues()) return false;
         bool isModified = false;
-        selt_reset_select_cursor();
-        for (int id, sub, kind; gr_select_fetch_next(&id, &sub, &kind);) {
+        for (const int id : selt_get_selected_ids()) {
             const auto object = Open(id);
             if (!object) continue;
             db_construction_s& record = object->Record();

@@ -238,8 +238,11 @@ cmdCopyMoveResult_t dia_copy_move_execute(const Dialog_s& dialog) {
 bool dia_copy_move_apply(const char* name) {
     const Dialog_s* dialog = find(name);
     if (!qzAssert(dialog, "Unexpected dialog")) return false;
-    if (!selt_has_rows()) {
-        msgShowNumbered(80, msgInfo);
+    if (selt_get_selected_ids().empty()) {
+        if (selt_has_rows())
+            msgShowByMode("info", "select_objects_of_the_model", msgPromptAndBell);
+        else
+            msgShowNumbered(80, msgInfo);
         return false;
     }
     const cmdCopyMoveResult_t result = dia_copy_move_execute(*dialog);

@@ -18,11 +18,10 @@
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
-#include "drawings/selection/selection_info.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "model/operations/xbc_object.h"
-#include "view/selection/selection_table.h"
+#include "view/selection/operation_lists.h"
 
 namespace {
 
@@ -118,9 +117,8 @@ std::unique_ptr<coPlane_c> openGridPlane(int id) {
 
 std::vector<int> selectedPlanes() {  // by themselves, or as lines of their grids
     std::vector<int> planes;
-    selt_reset_select_cursor();
-    for (int id, sub, type; gr_select_fetch_next(&id, &sub, &type);) {
-        const int plane = sub ? model::Model_i::Get()->GetSubObject(id, sub) : id;
+    for (const drSelected_s& row : sel_get_selected_rows()) {
+        const int plane = row.sub ? model::Model_i::Get()->GetSubObject(row.id, row.sub) : row.id;
         if (openGridPlane(plane)) planes.push_back(plane);
     }
     return planes;

@@ -89,7 +89,8 @@ int gr_drawings_of_selected_objects(gr_drawing_list_t& list) {
     list.clear();
     const gr_drawing_list_t source = gr_get_dialog_drawings();
     const Index_c index(source);
-    const Ids_t objects = mopOpenComponents(mopGetSelectedObjects());
+    const Ids_t selected = mopGetSelectedObjects();
+    const Ids_t objects = selected.empty() ? mopGetSelectedContent() : mopOpenComponents(selected);  // or parts in a drawing
     std::set<int> found, seen;
     cncl_display_cancel_dialog(1000);
     for (size_t i = 0; i < objects.size() && !source.empty() && !cncl_cancel_pressed(); ++i) {

@@ -55,12 +55,22 @@ bool belongsTo(const drSelected_s& item, int id) {
     return item.type == GR_O_DIMENSION && theDrawings().GetDimensionSetOf(item.id) == id;
 }
 
+// What a browser has selected of the model, if the drawing shows it by this object; else 0
+int selectedObjectShownBy(int id) {
+    if (theDrawings().GetObjectType(id) != GR_O_DRAWING_PART) return 0;
+    const int object = theDrawings().GetModelObject(id);
+    const auto isOfModel = [](const drSelected_s& row) { return row.type < GR_O_MODEL_VIEW && !row.sub; };
+    return std::ranges::any_of(selt_get_object_rows(object), isOfModel) ? object : 0;
+}
+
 bool notifyIf(bool hasChanged) { return hasChanged && grseNotifySelectionChange(); }
 
 bool unselectWhole(int id) {
     const int type = theDrawings().GetObjectType(id);
     if (type == GR_O_DIM_SET) return theDrawings().UnselectDimensionSet(id);
-    return selt_unselect_object(toRow({id, 0, type}).id, 0);
+    const int object = selectedObjectShownBy(id);
+    const bool wasShown = object && selt_unselect_object(object, 0);
+    return selt_unselect_object(toRow({id, 0, type}).id, 0) || wasShown;
 }
 
 std::vector<int> allSelectableObjects() {
@@ -116,7 +126,9 @@ void grseGetSelectedItems(drSelection_t& items) {
     items = selected([](const drSelected_s&) { return true; });
 }
 
-bool grseIsItemSelected(const drSelected_s& item) { return selt_is_object_selected(toRow(item).id, item.sub, 0); }
+bool grseIsItemSelected(const drSelected_s& item) {
+    return selt_is_object_selected(toRow(item).id, item.sub, 0) || (item.sub <= 0 && selectedObjectShownBy(item.id));
+}
 
 // ---- Changing it
 

@@ -259,8 +259,6 @@ cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmd
         return msgShowByMode("message", "too_many_copies", msgPromptAndBell), refused;
     Ids_t objects;
     for (const drSelected_s& entry : selected) objects.push_back(entry.id);
-    if (!objects.empty() && std::ranges::none_of(objects, [](int id) { return models().dbGetObjectType(id); }))  // of an open drawing
-        return msgShowByMode("info", "select_objects_of_the_model", msgPromptAndBell), refused;
     int code = 0;
     if (int_command_validator_Validate(funCommandValidator_c::COPY_MOVE, objects, code)) return cmdCopyMoveObjects(selected, movement);
     cmdCheckEditableObjects(code);

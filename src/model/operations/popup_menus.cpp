@@ -1,6 +1,8 @@
 #include "model/operations/popup_menus.h"
 
+#include <array>
 #include <string_view>
+#include <vector>
 
 #include "commands/acmd_command_stack.h"
 #include "commands/acmd_pick.h"
@@ -36,14 +38,20 @@ void selectInDrawing(const fnk_popup_event_t& event) {  // what is selected alre
                                                  10 * selt_get_workarea_pixel_size(event.workarea), tools::getasynckeystate(altKey));
 }
 
+std::array<std::vector<int>, 3> selectedRows() {
+    std::array<std::vector<int>, 3> rows;
+    selt_get_selected_arrays(rows[0], rows[1], rows[2]);
+    return rows;
+}
+
 // For macros: a click of the first button that selects the same. What it found selected stays, and needs none.
 template <class Select>
 void recordSelection(const fnk_popup_event_t& event, Select select) {
-    const std::vector<int> before = selt_get_selected_ids();
+    const auto before = selectedRows();
     const Vector_c point = glHasWindowForDrawingView(event.workarea) ? glGetCursorPoint() : Vector_c{*event.x, *event.y, 0};
     select();
     const int keys = (tools::getasynckeystate(shiftKey) ? 4 : 0) | (tools::getasynckeystate(ctrlKey) ? 8 : 0);
-    if (selt_get_selected_ids() != before) fenestra::drive::RecordGesture("pick", event.workarea, {{point.x, point.y, point.z}}, 1, keys);
+    if (selectedRows() != before) fenestra::drive::RecordGesture("pick", event.workarea, {{point.x, point.y, point.z}}, 1, keys);
 }
 
 }  // namespace

@@ -12,15 +12,14 @@
 #include "reports/inquiry/inquiry_dialog.h"
 #include "reports/inquiry/totals.h"
 #include "view/libio/highlight.h"
+#include "view/selection/operation_lists.h"
 #include "view/selection/selection_table.h"
 
 namespace {
 
 Ids_t selectedOfTypes(std::initializer_list<int> types) {
-    Ids_t ids;
-    selt_reset_select_cursor();
-    for (int id; selt_fetch_selected(&id, nullptr, nullptr);)
-        if (std::ranges::count(types, models().dbGetObjectType(id))) ids.push_back(id);
+    Ids_t ids = selt_get_selected_ids();
+    std::erase_if(ids, [&](int id) { return !std::ranges::count(types, models().dbGetObjectType(id)); });
     return ids;
 }
 
@@ -68,9 +67,9 @@ void HighlightAssemblyHierarchy(const Ids_t& ids) {
 }  // namespace
 
 void InquireSelectedObject() {
-    int id = 0, sub = 0;
-    selt_reset_select_cursor();
-    if (!selt_fetch_selected(&id, &sub, nullptr)) return;
+    const drSelection_t selected = sel_get_selected_rows();
+    if (selected.empty()) return;
+    const auto [id, sub, type] = selected.front();
     const int gridPlane = models().dbGetObjectType(id) == DB_RASTER ? models().GetSubObject(id, sub) : 0;
     InquireObject(gridPlane ? gridPlane : id, sub);
 }

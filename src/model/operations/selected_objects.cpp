@@ -5,14 +5,18 @@
 #include <unordered_set>
 
 #include "base/model_library.h"
+#include "plana/drawings.h"
+#include "plana/types.h"
 #include "view/selection/selection_table.h"
 
 Ids_t mopGetSelectedObjects(std::initializer_list<int> types) {
     Ids_t objects;
     std::unordered_set<int> seen;  // several pieces of an object may be selected
     const int cursor = selt_open_select_cursor();
-    for (int id = 0, type = 0; selt_fetch_row(cursor, &id, nullptr, &type);)
-        if ((types.size() == 0 || std::ranges::find(types, type) != types.end()) && seen.insert(id).second) objects.push_back(id);
+    for (int id = 0, type = 0; selt_fetch_row(cursor, &id, nullptr, &type);) {
+        const bool isWanted = types.size() ? std::ranges::find(types, type) != types.end() : type < GR_O_TEXT;
+        if (isWanted && seen.insert(id).second) objects.push_back(id);
+    }
     sel_close_cursor(cursor);
     return objects;
 }
@@ -29,7 +33,10 @@ Ids_t mopGetSelectedContent() {
     const auto add = [&](const Ids_t& ids) {
         std::ranges::copy_if(ids, std::back_inserter(content), [&](int id) { return seen.insert(id).second; });
     };
-    for (const int id : mopOpenComponents(mopGetSelectedObjects()))
+    Ids_t selected = mopGetSelectedObjects();
+    for (const int part : mopGetSelectedObjects({GR_O_DRAWING_PART}))
+        if (const int shown = drawings::Drawings_i::Get()->GetModelObject(part)) selected.push_back(shown);
+    for (const int id : mopOpenComponents(selected))
         add(models().dbGetObjectType(id) == DB_ASSEMBLY ? models().GetAssemblyService()->GetAssemblyObjectsAll(id) : Ids_t{id});
     return content;
 }

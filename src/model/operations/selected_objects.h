@@ -6,9 +6,9 @@
 
 #include "corpa/records/object.h"
 
-Ids_t mopGetSelectedObjects(std::initializer_list<int> types = {});  // in their order; of these selection types, none: all
+Ids_t mopGetSelectedObjects(std::initializer_list<int> types = {});  // in their order; of these selection types, none: all of the model
 
-// Each once, for lists and files of parts: a component stands for what it has made, an assembly for its members.
+// Each once, for lists and files of parts: a component stands for what it has made, an assembly for its members, a drawn part for its own.
 Ids_t mopGetSelectedContent();
 
 // Each once, with what a component has made in its place, for whatever asks about parts, bolts or welds. Assemblies stay as they are.

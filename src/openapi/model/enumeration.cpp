@@ -14,6 +14,7 @@
 #include "view/dgl/object_highlight.h"
 #include "view/selection/filters/filter_classes.h"
 #include "view/selection/object_kinds.h"
+#include "view/selection/operation_lists.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -149,14 +150,12 @@ private:
     }
 
     bool Selected() {
-        const int cursor = selt_open_select_cursor();
-        for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
+        for (auto [id, sub, type] : sel_get_selected_rows()) {
             if (sub && (type == 54 || type == 154)) id = models().GetSubObject(id, sub), sub = 0;  // a line of a grid
             const int kind = typeOf(id);
             const bool isInReference = kind == DOT_REFERENCE_MODEL && sub > 0;
             Add(id, isInReference ? sub : 0, isInReference ? int(DOT_REFERENCE_MODEL_OBJECT) : kind);
         }
-        sel_close_cursor(cursor);
         return !entries.rows.empty();
     }
 

@@ -12,10 +12,10 @@
 #include "commands/kit/definition_files.h"
 #include "corpa/model/analysis_callbacks.h"
 #include "dialogs/questions/error_dialogs.h"
-#include "drawings/selection/selection_info.h"
 #include "model/operations/clash_logs.h"
 #include "openapi/model/plugin_manager.h"
 #include "plana/drawings.h"
+#include "plana/types.h"
 #include "shell/settings/appl_log.h"
 #include "view/selection/filters/filter_classes.h"
 #include "view/selection/selection_table.h"
@@ -56,7 +56,11 @@ class AnalysisCB_c final : public analysis::AnalysisCB_i {  // what the analysis
 public:
     selFilter_c* NewSelectFilter() override { return sel_create_select_filter().release(); }
     void ResetSelectCursor() override { selt_reset_select_cursor(); }
-    int FetchNextSelected(int* id, int* type, int* sub) override { return gr_select_fetch_next(id, sub, type); }
+    int FetchNextSelected(int* id, int* type, int* sub) override {
+        while (selt_fetch_selected(id, sub, type))
+            if (*type < GR_O_TEXT) return 1;  // of the model
+        return 0;
+    }
     int GetViewCamera(Vector_c& min, Vector_c& max) override { return applGetViewCamera(wrld_get_current_world(), min, max); }
 
     std::string GetLabelText(Text_t key) override { return kit_das_getstring(key.c_str()); }

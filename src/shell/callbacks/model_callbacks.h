@@ -2,6 +2,8 @@
 
 // What the model library asks of the system. Each operation leads to the module that serves it.
 
+#include <algorithm>
+
 #include "ambra/attributes.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
@@ -48,6 +50,7 @@
 #include "view/selection/filter_values.h"
 #include "view/selection/filters/legacy_filters.h"
 #include "view/selection/object_kinds.h"
+#include "view/selection/operation_lists.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
@@ -176,7 +179,11 @@ public:
     int GetObjectSelectType(int id) override { return sel_get_object_select_type(id); }
     int IsObjectSelected(int id, int sub, int flag) override { return selt_is_object_selected(id, sub, flag); }
     int GetSelectionArrays(std::vector<int>& ids, std::vector<int>& subs, std::vector<int>& types) override {
-        return selt_get_selected_arrays(ids, subs, types);
+        drSelection_t rows = sel_get_selected_rows();
+        std::ranges::stable_sort(rows, {}, &drSelected_s::id);
+        ids.clear(), subs.clear(), types.clear();
+        for (const auto& [id, sub, type] : rows) ids.push_back(id), subs.push_back(sub), types.push_back(type);
+        return static_cast<int>(rows.size());
     }
     int SelectObject(int mode, int id, int sub, int type) override { return selt_select_object(mode, id, sub, type); }
     int HighlightObjects(std::span<const int> ids, int on) override { return io_highlight_objects(ids, on, 1); }

@@ -24,7 +24,6 @@
 #include "model/operations/inquiry.h"
 #include "plana/callbacks.h"
 #include "plana/drawings.h"
-#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -205,10 +204,8 @@ DRAWING_COMMAND(acmdInsertAdditCastUnit, ()) { gr_insert_additional_cast_unit(),
 DRAWING_COMMAND(acmdRemoveAdditCastUnit, (const char* which)) { gr_remove_additional_cast_unit(which), update(); }
 
 DRAWING_COMMAND(acmd_grInquireSelectedObject, ()) {
-    selt_reset_select_cursor();
-    int id, sub, type;
-    if (gr_select_fetch_next(&id, &sub, &type)) {
-        const int object = library().GetModelObject(id, type);
+    if (const drSelection_t selected = selection(); !selected.empty()) {
+        const int object = library().GetModelObject(selected.front().id);
         if (const drawings::DatabaseScope model("Model"); model) InquireObject(object, 0);
     }
     update();

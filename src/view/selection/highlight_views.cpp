@@ -288,8 +288,7 @@ void sel_unhighlight_in_views(int id, int sub, int type) {
 int sel_rehighlight_selection() {
     const drSelection_t rows = sel_get_selected_rows();
     const selDimensionsOfFew_c dimensions(rows.size());
-    for (const drSelected_s& row : rows)
-        if (row.type < GR_O_TEXT) sel_highlight_in_views(row.id, row.sub, row.type);
+    for (const drSelected_s& row : rows) sel_highlight_in_views(row.id, row.sub, row.type);
     return static_cast<int>(rows.size());
 }
 

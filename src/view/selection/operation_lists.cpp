@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "calvix/part.h"
 #include "fundora/log.h"
+#include "plana/types.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
@@ -143,7 +144,8 @@ int sel_get_select_type(int id, int modelType, int father) {
 drSelection_t sel_get_selected_rows() {
     drSelection_t rows;
     const int cursor = selt_open_select_cursor();
-    for (drSelected_s row; selt_fetch_row(cursor, &row.id, &row.sub, &row.type);) rows.push_back(row);
+    for (drSelected_s row; selt_fetch_row(cursor, &row.id, &row.sub, &row.type);)
+        if (row.type < GR_O_TEXT) rows.push_back(row);
     sel_close_cursor(cursor);
     return rows;
 }
@@ -188,7 +190,7 @@ int sel_get_objects_to_copy_or_move(drSelection_t& list) {
 bool sel_get_objects_for_copy_to_object(int object, Ids_t& content, int& reference, bool useSelection) {
     drSelection_t rows{{object, 0, 0}};
     if (useSelection) selt_get_selected_list(rows);
-    std::erase_if(rows, [](const drSelected_s& row) { return row.id <= lastReservedId; });  // views
+    std::erase_if(rows, [](const drSelected_s& row) { return row.id <= lastReservedId || row.type >= GR_O_TEXT; });  // views, drawings
     if (rows.empty()) return false;
     if (!reference) reference = models().GetMainPart(models().GetAssemblyOf(rows.front().id));
 

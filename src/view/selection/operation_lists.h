@@ -11,7 +11,7 @@ using selSelectedObject_ci = drSelected_s;
 // Of the members of an assembly, by their type in the model; 100 more unless the object is its own father. 0 for other types.
 int sel_get_select_type(int id, int modelType, int father);
 
-drSelection_t sel_get_selected_rows();                // as they were selected
+drSelection_t sel_get_selected_rows();                // of the model, not of an open drawing; as they were selected
 drSelection_t sel_with_group_members(drSelection_t);  // objects that are locked together are moved and deleted together
 
 // These append to the list and answer its length.

@@ -360,15 +360,16 @@ int selt_count_rows_of_type(bool withPieces, int type) {
 }
 
 std::vector<int> selt_get_selected_ids() {
-    std::vector<int> ids;
-    for (const auto& [time, row] : table().rows) ids.push_back(row.id);
+    std::vector<int> ids;  // of the model: a view of a drawing stands under its world, which may be the number of a part
+    for (const auto& [time, row] : table().rows)
+        if (row.type < GR_O_TEXT) ids.push_back(row.id);
     return ids;
 }
 
 int selt_collect_selected_ids(std::vector<int>& ids) {
     const size_t before = ids.size();
     forEachRow([&](const drSelected_s& row) {
-        if (!row.sub) ids.push_back(row.id);
+        if (!row.sub && row.type < GR_O_TEXT) ids.push_back(row.id);
     });
     std::ranges::reverse(ids);
     return static_cast<int>(ids.size() - before);
