@@ -189,6 +189,8 @@ TEST_F(DrawingEditor, DialogsOfTheModelPassOverWhatIsSelectedInTheDrawing) {
     db_part_s part;
     ASSERT_TRUE(models().ReadObjectRecord(beam, DB_PART, part));
     EXPECT_EQ(part.profile, "IPE300");
+    Do("action Undo");
+    EXPECT_EQ(selt_get_selected_ids(), Ids_t{beam}) << "for the next try";
     for (const char* dialog : {"part_attrib", "Move"}) drive::CloseFrame(dialog);
 }
 

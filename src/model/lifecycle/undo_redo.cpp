@@ -31,6 +31,7 @@
 #include "tables/memora.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/highlight_views.h"
+#include "view/selection/operation_lists.h"
 #include "view/selection/selection_scopes.h"
 #include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
@@ -70,8 +71,10 @@ class Selection_c {  // dropped now, restored on request, unseen by .NET code
 public:
     Selection_c() : isDrawing(drawingLibrary().GetEditorMode() == 2) {
         if (isDrawing) {
-            grseGetSelectedItems(items);
             dotGrUnregisterSelectionChangeEvent();
+            ofModel = sel_get_selected_rows();
+            for (const drSelected_s& row : ofModel) selt_unselect_object(row.id, row.sub);
+            grseGetSelectedItems(items);
             grseUnselectItems(items);
             grseUnselectAllSubObjects();
             dotGrRegisterSelectionChangeEvent();
@@ -85,6 +88,8 @@ public:
     void Restore() const {
         if (isDrawing) {
             dotGrUnregisterSelectionChangeEvent();
+            for (const drSelected_s& row : ofModel)
+                if (isThere(row)) selt_select_object(13, row.id, row.sub, row.type);
             grseRestoreSelection(items, true);
             grseNotifySelectionChange();  // open dialogs are for these again
             dotGrRegisterSelectionChangeEvent();
@@ -109,7 +114,7 @@ private:
     }
 
     const bool isDrawing;
-    drSelection_t items;
+    drSelection_t items, ofModel;  // the latter by a browser, while a drawing is open
 };
 
 enum Direction_e { Undo = 0, Redo = 1 };
