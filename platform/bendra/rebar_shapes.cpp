@@ -9,6 +9,8 @@
 #include <numbers>
 #include <sstream>
 #include <stdexcept>
+#include <tuple>
+#include <utility>
 
 #include "expression/expression.h"
 #include "fundora/log.h"
@@ -151,10 +153,18 @@ Shape_s readShape(const tinyxml2::XMLElement& element) {
     return shape;
 }
 
-bool readRules(RuleFile_s& file) {  // false, with the reason in the log, and the file as it was
+// Time and size; neither when the file can't be read.
+std::pair<std::filesystem::file_time_type, uintmax_t> stateOf(const std::string& path) {
     std::error_code failed;
-    const auto time = std::filesystem::last_write_time(file.path, failed);
-    const uintmax_t size = failed ? 0 : std::filesystem::file_size(file.path, failed);
+    const auto time = std::filesystem::last_write_time(path, failed);
+    const uintmax_t size = failed ? 0 : std::filesystem::file_size(path, failed);
+    if (failed) return {};
+    return {time, size};
+}
+
+bool readRules(RuleFile_s& file) {  // false, with the reason in the log, and the rules as they were
+    std::tie(file.time, file.size) = stateOf(file.path);
+    const bool failed = !file.size;
     try {
         tinyxml2::XMLDocument document;
         if (failed || document.LoadFile(file.path.c_str()) != tinyxml2::XML_SUCCESS)
@@ -169,7 +179,6 @@ bool readRules(RuleFile_s& file) {  // false, with the reason in the log, and th
         logText(2, "Error: rebar shape rules " + file.path + ": " + e.what() + "\n");
         return false;
     }
-    file.time = time, file.size = size;
     return true;
 }
 
@@ -365,12 +374,8 @@ bool AddRebarShapeEvaluator(const std::string& ruleFile) {
 
 bool UpdateRebarShapeEvaluators() {
     bool all = true;
-    for (RuleFile_s& file : container().files) {
-        std::error_code failed;
-        const auto time = std::filesystem::last_write_time(file.path, failed);
-        if (!failed && time == file.time && std::filesystem::file_size(file.path, failed) == file.size) continue;
-        all &= readRules(file);
-    }
+    for (RuleFile_s& file : container().files)  // a broken one is told once, not with each list
+        if (stateOf(file.path) != std::pair(file.time, file.size)) all &= readRules(file);
     return all;
 }
 

@@ -5,6 +5,7 @@
 #include "base/kit/symbol_libraries.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "bendra/rebar_shapes.h"
 #include "corpa/records/types.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -42,6 +43,7 @@ std::string fileOf(DtElement& element) { return tplTypedValueToString(attributeO
 }  // namespace
 
 int tplHandler_c::GetRows(DtTemplate* layout, int** objectKeys, int** componentIds, int** parentKeys, int* count) {
+    UpdateRebarShapeEvaluators();  // the user may have corrected a shape since the last list
     headerCount = 0;
     for (DtComponent* component = layout->GetFirstComponent(); component; component = layout->GetNextComponent()) {
         if (component->GetKind() != DT_ROW) {

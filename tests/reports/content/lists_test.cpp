@@ -133,6 +133,19 @@ TEST_F(ReportLists, BarsOfATaperedGroupAreListedOneByOne) {
         EXPECT_NE(report.find(legs, report.find("T\\1")), report.npos) << report;
 }
 
+TEST_F(ReportLists, ShapesFollowTheRulesAsTheyAreNow) {
+    const std::string file = system / "shapes.xml";
+    const auto save = [&](const std::string& code) {
+        writeFile(file, R"(<RebarShapeRules version="1"><Shape code=")" + code + R"("><Match legs="3"/></Shape></RebarShapeRules>)");
+    };
+    save("WRONG");
+    ClearRebarShapeEvaluatorContainer();
+    ASSERT_TRUE(AddRebarShapeEvaluator(file));
+    EXPECT_NE(Report("rebar_list").find("WRONG"), std::string::npos);
+    save("RIGHT1");
+    EXPECT_NE(Report("rebar_list").find("RIGHT1"), std::string::npos) << "without opening the model again";
+}
+
 TEST_F(ReportLists, TurnsOfASpiralAreNoLength) {
     db_rebar_s spiral = *model::store::Db().Get<db_rebar_s>(bars);
     spiral.id = 0, spiral.number = {}, spiral.series = {"S", 1}, spiral.kind = 5, spiral.form = 5, spiral.spacingType = 0;
