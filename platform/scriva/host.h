@@ -36,7 +36,8 @@ void ServeEvents();                     // a short turn of the event loop, for w
 void SetTurn(std::function<void()> turn);
 void SetListener(std::function<void(const Step_s&)> listener);  // hears what the user does
 
-void ShowList();  // renews the open macro dialog
+void ShowList();     // renews the open macro dialog
+void ShowRunning();  // there: a macro has begun, or the last one has ended
 
 }  // namespace host
 }  // namespace scriva

@@ -157,6 +157,8 @@ void enableButtons() {
     const int32_t mayRecord = hasName || isRecording;
     dad_setfieldattribute("record", 0, &mayRecord);
     dad_labeltext("record", isRecording ? "albl_Stop" : "albl_Record");
+    const int32_t isRunning = MacroIsRunning();
+    dad_setfieldattribute("stop", 0, &isRunning);
 }
 
 }  // namespace
@@ -173,6 +175,11 @@ void host::ShowList() {
     }
     dad_listsetitems(list, texts.data(), keys.data(), static_cast<int>(keys.size()));
     enableButtons();
+}
+
+void host::ShowRunning() {
+    const CurrentDialog_c dialog;
+    if (dialog) enableButtons();
 }
 
 }  // namespace scriva
@@ -206,6 +213,11 @@ int MacroRunCB(const char* dialog, const char*, const char* parameter) {
     if (!dialog || dialog != macroDialog) return parameter && *parameter && MacroRun(parameter);
     const CurrentDialog_c current;
     return current && MacroRun(selectedMacro());
+}
+
+int MacroStopCB(const char*, const char*, const char*) {
+    MacroStop();
+    return 1;
 }
 
 int MacroEditCB(const char*, const char*, const char*) {

@@ -82,7 +82,7 @@ void begin(Job_s job) {
 }
 
 void finish(const std::function<int(int)>& finished, int code) {
-    unfinished--;
+    if (!--unfinished) host::ShowRunning();
     if (finished) finished(code);
 }
 
@@ -111,6 +111,7 @@ void enqueue(Job_s job, bool atOnce) {  // user-interface thread
     else
         state().waiting.push_back(std::move(job));
     host::SetTurn(turn);
+    if (!atOnce) host::ShowRunning();
 }
 
 std::optional<Source_s> readMacro(const std::string& path) {

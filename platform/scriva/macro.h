@@ -47,6 +47,7 @@ void SetOptions(common::Option_i*);                      // where setting(name) 
 int MacroShowDialog(const char* dialog, const char* field, const char* parameter);
 int MacroFormatCB(const char* dialog, const char* field, const char* parameter);
 int MacroRunCB(const char* dialog, const char* field, const char* parameter);
+int MacroStopCB(const char* dialog, const char* field, const char* parameter);
 int MacroEditCB(const char* dialog, const char* field, const char* parameter);
 int MacroCreateCB(const char* dialog, const char* field, const char* parameter);
 int MacroRecordCB(const char* dialog, const char* field, const char* parameter);

@@ -48,6 +48,7 @@ protected:
                                                         {"test_open", da_bind<openPart>},
                                                         {"test_nested", da_bind<runNested>},
                                                         {"MacroRunCB", da_bind<MacroRunCB>},
+                                                        {"MacroStopCB", da_bind<MacroStopCB>},
                                                         {"MacroRecordCB", da_bind<MacroRecordCB>},
                                                         {"MacroListCB", da_bind<MacroListCB>},
                                                         {"MacroFormatCB", da_bind<MacroFormatCB>},
@@ -213,6 +214,16 @@ TEST_F(Macros, TheDialogRecordsRunsAndDeletes) {
     ASSERT_TRUE(drive::PressButton("Macros", "run"));
     while (MacroIsRunning()) das_processevents(0);
     EXPECT_EQ(dad_getdialogstate("dia_part"), 3);
+
+    writeFile(folder / "local/mine.lua", "while true do end");
+    EXPECT_FALSE(drive::PressButton("Macros", "stop")) << "greyed while none runs";
+    ASSERT_TRUE(drive::PressButton("Macros", "run"));
+    das_processevents(20);
+    ASSERT_TRUE(drive::PressButton("Macros", "stop"));
+    das_processevents(300);
+    EXPECT_FALSE(MacroIsRunning());
+    EXPECT_FALSE(drive::PressButton("Macros", "stop"));
+
     drive::PressButton("Macros", "delete");
     EXPECT_TRUE(std::filesystem::exists(folder / "local/mine.lua")) << "nobody said yes";
     drive::Answer("mine", 1);
