@@ -248,6 +248,7 @@ void showBehind(int part, int component) {
     const int behind[] = {part}, made[] = {component};
     io_highlight_objects(behind, true, 2);
     dglSetTemporaryMaterial(part, 0, 10, 1);
+    for (const int pour : model::Model_i::Get()->GetRelated(part, DB_POUR_OBJECT)) dglSetTemporaryMaterial(pour, 0, 10, 1);
     io_highlight_objects(made, true, 1);
 }
 

@@ -46,6 +46,33 @@ void append(ioPickedObjects_t& picked, const seltHit_t& hit) {
     picked.subIds.push_back(hit.sub);
 }
 
+// --- The line of sight through the click, or through the middle of the rectangle
+
+struct Ray_s {
+    Vector_c from, direction;  // global
+};
+
+std::optional<Ray_s> lineOfSight(const Pick_s& pick) {
+    constexpr double beforeEverything = 1e7, beforeHit = 100;
+    const GlWindowRow* window = selt_is_3d_view(pick.world) ? glSelectWindowRow(pick.View()) : nullptr;
+    if (const auto camera = window ? glGetCamera(*window) : std::nullopt) {
+        Vector_c at;
+        if (!pick.isArea) glRepeatSnapToleration(false, true);
+        if (!glGetClosestPickHit(at)) return {};
+        const Vector_c way = camera->projection == GL_PERSPECTIVE ? geometry::Normalised(at - camera->eye) : camera->direction;
+        return Ray_s{at - way * beforeHit, way};
+    }
+    geoTransformation_t display;
+    if (!applGetViewDisplayTransformation(pick.View(), display)) return {};
+    const Vector_c way = geometry::TransformDirection(display.toGlobal, {0, 0, -1});
+    const Vector_c at = geometry::TransformPoint(display.toGlobal, {(pick.x1 + pick.x2) / 2, (pick.y1 + pick.y2) / 2, 0});
+    geoTransformation_t plane;  // what lies above the depth of the view hides nothing
+    double up = 0, down = 0;
+    if (!applGetViewTransformation(pick.View(), plane) || !applGetViewRange(pick.View(), up, down)) return {};
+    const double rise = -geometry::TransformDirection(plane.toLocal, way).z, height = geometry::TransformPoint(plane.toLocal, at).z;
+    return Ray_s{at - way * (rise > 0.01 ? (up + 1 - height) / rise : beforeEverything), way};
+}
+
 // --- Objects
 
 // Whatever lies behind the best hit is no doubt; another object exactly as near is.
@@ -72,13 +99,53 @@ void takePartsBeforeTheirBars(std::span<const int> types, const Pick_s& pick) {
     if (hits.empty() || !dglHasTemporaryMaterial(hits.front().id, 0)) glRepeatSnapToleration(false, false);
 }
 
+// A view of pours shows these in place of parts. Who wants a part gets that whose concrete was picked.
+bool takesPoursForParts(std::span<const int> types, const Pick_s& pick) {
+    const auto has = [&](int type) { return std::ranges::count(types, type) > 0; };
+    return selt_is_3d_view(pick.world) && has(DB_PART) && !has(DB_POUR_OBJECT) && !has(DB_ASSEMBLY) && !has(IO_ANY_OBJECT);
+}
+
+int partAt(const Pick_s& pick, const Ids_t& parts) {
+    const auto ray = parts.size() > 1 ? lineOfSight(pick) : std::nullopt;
+    if (!ray) return parts.front();
+    const bool wasTracking = models().IsFaceTracking();
+    model::FacePolygon_s face;
+    const int found = models().FindFace(
+        geometry::ToLocal(ray->from), geometry::DirectionToLocal(ray->direction), 0,
+        [&](int part) { return std::ranges::count(parts, part) > 0; }, face);
+    if (!wasTracking) models().ResetFaceTracking();
+    return found ? face.part : parts.front();
+}
+
+void replacePours(const Pick_s& pick, ioPickedObjects_t& picked) {
+    const ioPickedObjects_t hits = picked;
+    picked.ids.clear(), picked.subIds.clear();
+    const auto add = [&](int id, int sub) {
+        if (!std::ranges::count(picked.ids, id)) picked.ids.push_back(id), picked.subIds.push_back(sub);
+    };
+    for (size_t i = 0; i < hits.ids.size(); ++i) {
+        const bool isPour = models().dbGetObjectType(hits.ids[i]) == DB_POUR_OBJECT;
+        const Ids_t parts = isPour ? models().GetPourMembers(hits.ids[i]) : Ids_t();
+        if (parts.empty())
+            add(hits.ids[i], hits.subIds[i]);
+        else if (pick.isArea)
+            for (const int part : parts) add(part, 0);
+        else
+            add(partAt(pick, parts), 0);
+    }
+}
+
 void io_pick_objects_of_types(std::span<const int> types, const Pick_s& pick, ioPickedObjects_t& picked) {
     constexpr int moreThanOne = 433;
-    if (!io_set_pick_kinds_from_types(types, pick.world, pick.x1, pick.y1)) return;
+    std::vector<int> wanted(types.begin(), types.end());
+    const bool takesPours = takesPoursForParts(types, pick);
+    if (takesPours) wanted.push_back(DB_POUR_OBJECT);
+    if (!io_set_pick_kinds_from_types(wanted, pick.world, pick.x1, pick.y1)) return;
     takePartsBeforeTheirBars(types, pick);
     for (const seltHit_t& hit : pick.Hits(pick.isArea)) append(picked, hit);
     if (!picked.ids.empty() && !pick.isArea && pick.event != FNK_EVENT_ROLLOVER && isAmbiguous(pick))
         msgShowNumbered(moreThanOne, msgPromptAndBell);
+    if (takesPours && pick.event != FNK_EVENT_ROLLOVER) replacePours(pick, picked);
 }
 
 // --- Corners of polygons
@@ -129,32 +196,7 @@ void io_pick_members(const Pick_s& pick, ioPickedObjects_t& picked) {
     ziv_w_flush();
 }
 
-// --- Faces: the nearest one on the line of sight through the click, or through the middle of the rectangle
-
-struct Ray_s {
-    Vector_c from, direction;  // global
-};
-
-std::optional<Ray_s> lineOfSight(const Pick_s& pick) {
-    constexpr double beforeEverything = 1e7, beforeHit = 100;
-    const GlWindowRow* window = selt_is_3d_view(pick.world) ? glSelectWindowRow(pick.View()) : nullptr;
-    if (const auto camera = window ? glGetCamera(*window) : std::nullopt) {
-        Vector_c at;
-        if (!pick.isArea) glRepeatSnapToleration(false, true);
-        if (!glGetClosestPickHit(at)) return {};
-        const Vector_c way = camera->projection == GL_PERSPECTIVE ? geometry::Normalised(at - camera->eye) : camera->direction;
-        return Ray_s{at - way * beforeHit, way};
-    }
-    geoTransformation_t display;
-    if (!applGetViewDisplayTransformation(pick.View(), display)) return {};
-    const Vector_c way = geometry::TransformDirection(display.toGlobal, {0, 0, -1});
-    const Vector_c at = geometry::TransformPoint(display.toGlobal, {(pick.x1 + pick.x2) / 2, (pick.y1 + pick.y2) / 2, 0});
-    geoTransformation_t plane;  // what lies above the depth of the view hides nothing
-    double up = 0, down = 0;
-    if (!applGetViewTransformation(pick.View(), plane) || !applGetViewRange(pick.View(), up, down)) return {};
-    const double rise = -geometry::TransformDirection(plane.toLocal, way).z, height = geometry::TransformPoint(plane.toLocal, at).z;
-    return Ray_s{at - way * (rise > 0.01 ? (up + 1 - height) / rise : beforeEverything), way};
-}
+// --- Faces: the nearest one
 
 void io_pick_face(const Pick_s& pick, ioPickedObjects_t& picked) {
     if (pick.event == FNK_EVENT_ROLLOVER) return;  // current_face.h shows it
