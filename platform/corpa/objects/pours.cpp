@@ -10,6 +10,7 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/pour.h"
+#include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "voluma/query_interface.h"
 
@@ -149,8 +150,12 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
         return true;
     };
     std::erase_if(wanted, [&](const db_pour_s& pour) { return takesOver(pour, false); });
-    for (db_pour_s& pour : wanted)
-        if (!takesOver(pour, true)) Insert(pour);
+    const bool isLogged = Model_i::Get()->GetModelTestInterface()->Get("chkOptEnablePourCreationLogging");
+    for (db_pour_s& pour : wanted) {
+        if (takesOver(pour, true)) continue;
+        const int id = Insert(pour);
+        if (isLogged) logPrintf(1, "Pour %d of %zu parts between %zu pour breaks\n", id, pour.parts.size(), pour.breaks.size());
+    }
     for (const int id : old) Erase(id);
 }
 

@@ -1,4 +1,5 @@
 // The debug menu: switches and actions of the solid library. Each switch is a check mark of the menu that the model library keeps, too.
+// Only the log of pours has an effect there, so the menu that ships has no entry for the others.
 
 #include <string_view>
 
