@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <string>
 
-#include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "corpa/records/component.h"
@@ -30,10 +29,7 @@ bool isTitle(const std::string& view) {
     return std::ranges::any_of(titles, [&](const char* key) { return view == titleOf(key); });
 }
 
-struct PositionTypes_s {  // by what is edited
-    int inEditor = 1, inModel = 2;
-    std::optional<int> shown;
-} positionTypes;
+std::optional<int> shownPositionType;
 
 // What the component has made, without the parts that it joins: these go on for metres.
 bool boxOf(int component, const db_component_fields_s& fields, geometry::Extrema_c& box) {
@@ -65,18 +61,7 @@ bool openView(ViewKind_e kind, const geoTransformation_t& frame, const geometry:
     return wrld_create_view({middle, middle + across * 1000, middle + upward * 1000}, dia_view1_dialog_t(view), true);
 }
 
-int diaPlaneFilterCB(const char* dialog, const char* field, const char* tag) {
-    const diaCurrentDialogScope_c scope{dialog};
-    int32_t chosen = 0;
-    const std::string_view kind = tag ? tag : "";
-    if (!diaGetFieldValue(field, &chosen) || (kind != "Editor" && kind != "Model")) return 0;
-    (kind == "Editor" ? positionTypes.inEditor : positionTypes.inModel) = chosen;
-    return 1;
-}
-
 }  // namespace
-
-DA_CALLBACK(diaPlaneFilterCB);
 
 bool editorOpenViews(int instance) {
     db_joint_c_tag joint;
@@ -129,6 +114,5 @@ bool editorConfirmSave(coCommonObject_c&) {  // a definition that can't be compu
     return false;
 }
 
-std::optional<int> editorPositionTypeGet() { return positionTypes.shown; }
-void editorPositionTypeSet(std::optional<int> type) { positionTypes.shown = type; }
-int diaGetPlaneSetting() { return models().GetEditedComponentId() ? positionTypes.inEditor : positionTypes.inModel; }
+std::optional<int> editorPositionTypeGet() { return shownPositionType; }
+void editorPositionTypeSet(std::optional<int> type) { shownPositionType = type; }
