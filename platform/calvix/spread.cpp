@@ -37,6 +37,7 @@ public:
             for (const Bar_s& bar = frame.bars[static_cast<size_t>(i)]; const int part : {bar.part, bar.twin})
                 if (part) barsOf[part].push_back(i);
         for (const Link_s& link : frame.links) linked.emplace(link.node[0], link.node[1]), linked.emplace(link.node[1], link.node[0]);
+        FindWalls();
     }
 
     std::vector<Load_s> Spread() {
@@ -44,6 +45,10 @@ public:
         for (const int id : ids)
             if (const auto* load = db().Get<db_load_s>(id)) Add(*load);
         if (!grounded.empty()) logText(2, "No bar is near these plates, slabs and walls; the ground carries them:" + grounded + '\n');
+        std::string bearing;
+        for (const int part : bearingWalls) bearing += ' ' + std::to_string(part);
+        if (!bearing.empty())
+            logText(2, "What rests on these walls goes with them into the ground, and is in no reaction:" + bearing + '\n');
         return std::move(result);
     }
 
@@ -81,10 +86,13 @@ private:
         return tools::EqualIgnoringCase(names, name);
     }
 
+    static constexpr int ground = -2;  // in place of a bar: a wall takes the force there
     struct Hit_s {
         int bar = -1;
         double place = 0, distance = 1e300;
         bool isBeyond = false;  // the bar has left the plane of the load
+        int wall = 0;           // the part that takes it into the ground
+        bool Exists() const { return bar != -1; }
     };
     using Shares_t = std::vector<std::pair<Hit_s, double>>;  // who takes a force, and how much of it
     // The bar that takes a force at p: the nearest within the load's reach, or of the part that it is attached to
@@ -125,6 +133,7 @@ private:
         for (const auto& [hit, share] : SharesAt(panel, *load, p, true)) Put(hit, force * share, moment * share, load);
     }
     void Put(const Hit_s& hit, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
+        if (hit.bar == ground) return;
         const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
         const auto isAside = [&](int node) {  // of a bar that keeps its axis
             return bar.keepsAxis && Distance(frame.nodes[static_cast<size_t>(node)].at, bar.At(hit.place)) > 10;
@@ -147,6 +156,7 @@ private:
         };
         std::map<std::pair<int, int>, Sum_s> forces;  // bar and tenth
         void Add(const Hit_s& hit, const Vector_c& force) {
+            if (hit.bar == ground) return;
             const int tenth = std::min(static_cast<int>(hit.place * 10), 9);
             Sum_s& sum = forces[{hit.bar, tenth}];
             sum.force += force, sum.turned += force * (hit.place * 10 - tenth);
@@ -309,6 +319,67 @@ private:
         AddTenths(tenths, LOAD_BAR, &load);
     }
 
+    // A wall that stands on the ground, or on such a wall: floors rest on it as on a bar.
+    struct Wall_s {
+        int part = 0;
+        double thickness = 0;
+        std::vector<std::array<Vector_c, 2>> posts;  // its foot and its top, from one end to the other
+        std::vector<int> columns;                    // beside it, which take its load
+        double Foot() const { return posts.front()[0].z; }
+    };
+    static bool isColumn(const Bar_s& bar) { return std::abs(bar.b.z - bar.a.z) > 0.9 * bar.Length(); }
+    static double awayInPlan(const Vector_c& p, const Vector_c& a, const Vector_c& b) {
+        const Vector_c along{b.x - a.x, b.y - a.y, 0}, to{p.x - a.x, p.y - a.y, 0};
+        const double square = Dot(along, along);
+        return Distance(along * (square > 0 ? std::clamp(Dot(to, along) / square, 0.0, 1.0) : 0), to);
+    }
+    bool IsOnGround(const Wall_s& wall, const std::vector<Vector_c>& feet) const {
+        const Vector_c middle = (wall.posts.front()[0] + wall.posts.back()[0]) / 2;
+        const double slab = 500;  // between them
+        for (const Wall_s& below : walls)
+            for (size_t i = 0; i + 1 < below.posts.size(); ++i)
+                if (std::abs(below.posts[i][1].z - wall.Foot()) < slab &&
+                    awayInPlan(middle, below.posts[i][1], below.posts[i + 1][1]) < wall.thickness + below.thickness)
+                    return true;
+        const auto away = [&middle](const Vector_c& foot) { return awayInPlan(middle, foot, foot); };
+        return wall.Foot() < std::ranges::min(feet, {}, away).z + 1000;
+    }
+    void FindWalls() {
+        constexpr int panel = 3;
+        std::vector<std::pair<Wall_s, const Area_s*>> found;
+        for (const Area_s& area : frame.areas) {
+            const auto* part = db().Get<db_analysis_part_s>(area.analysisPart);
+            const size_t count = area.corners.size();
+            if (!part || !area.part || part->analysisClass != panel || count < 4 || count % 2) continue;
+            Wall_s wall{area.part, area.thickness, {}, {}};
+            for (size_t i = 0; i < count / 2; ++i) {
+                std::array post{area.corners[i], area.corners[count - 1 - i]};
+                if (post[0].z > post[1].z) std::swap(post[0], post[1]);
+                if (post[1].z - post[0].z > 0.9 * Distance(post[0], post[1])) wall.posts.push_back(post);
+            }
+            if (wall.posts.size() == count / 2) found.emplace_back(std::move(wall), &area);
+        }
+        if (found.empty()) return;
+        std::ranges::sort(found, {}, [](const auto& one) { return one.first.Foot(); });
+        std::vector<Vector_c> feet;  // of columns on the ground
+        for (const Bar_s& bar : frame.bars) {
+            if (!isColumn(bar) || bar.nodes.empty()) continue;
+            const Node_s& foot = frame.nodes[static_cast<size_t>((bar.a.z < bar.b.z ? bar.nodes.front() : bar.nodes.back()).second)];
+            if (foot.supported) feet.push_back(foot.at);
+        }
+        if (feet.empty()) feet.push_back(found.front().first.posts.front()[0]);
+        for (auto& [wall, area] : found) {
+            if (!IsOnGround(wall, feet)) continue;
+            for (const int i : Touched(*area))
+                if (isColumn(frame.bars[static_cast<size_t>(i)])) wall.columns.push_back(i);
+            walls.push_back(std::move(wall));
+        }
+    }
+    struct Side_s {  // where a wall meets the plane of a load
+        const Wall_s* wall;
+        Vector_c a, b;
+    };
+
     // The bars under a surface load, seen along its normal
     struct Panel_s {
         Vector_c normal, primary, secondary;
@@ -318,7 +389,25 @@ private:
         double margin = 0;
         double reach = 0;       // how far from its plane bars may lie
         std::set<int> leaving;  // bars that only come up to the plane, or brace it: they carry where nothing else does
+        std::vector<Side_s> sides;
     };
+    std::vector<Side_s> SidesOf(const db_load_s& load, const Panel_s& panel, const Vector_c& origin) const {
+        std::vector<Side_s> sides;
+        if (std::abs(panel.normal.z) < 0.7) return sides;
+        const Vector_c up = panel.normal.z > 0 ? panel.normal : -panel.normal;
+        for (const Wall_s& wall : walls) {
+            const double reach = panel.reach + wall.thickness / 2 + 100;
+            std::vector<Vector_c> met;
+            for (const auto& [foot, top] : wall.posts) {
+                const double below = Dot(origin - foot, up), above = Dot(top - origin, up);
+                if (below < reach + 500 || above < -reach) break;  // it stands on the floor, or doesn't come up to it
+                met.push_back(foot + (top - foot) * std::min(below / (below + above), 1.0));
+            }
+            if (met.size() < wall.posts.size() || !Passes(load, wall.part)) continue;
+            for (size_t i = 0; i + 1 < met.size(); ++i) sides.push_back({&wall, met[i], met[i + 1]});
+        }
+        return sides;
+    }
     // Bars that have a node there, or one that is linked to it
     std::vector<std::pair<int, int>> MetAt(int node) const {  // bar and its node
         std::vector<std::pair<int, int>> met;
@@ -413,6 +502,7 @@ private:
             const bool isLeaving = isSloping && std::max(std::abs(a), std::abs(b)) > panel.reach + std::max(bar.reach, 0.0);
             if (isLeaving || IsBraceWithin(load, n, bar)) panel.leaving.insert(i);
         }
+        panel.sides = SidesOf(load, panel, origin);
         return panel;
     }
     static Vector_c Least(const Vector_c& a, const Vector_c& b) { return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)}; }
@@ -434,10 +524,39 @@ private:
         }
         return panel;
     }
-    // The nearest bar from p along the way, which lies in the panel
+    // The nearest bar from p along the way, which lies in the panel; where there is none, a wall
     Hit_s Towards(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
         const Hit_s near = TowardsOneOf(panel.near, panel, p, way);
-        return near.distance <= panel.margin ? near : TowardsOneOf(panel.bars, panel, p, way);
+        const Hit_s bar = near.distance <= panel.margin ? near : TowardsOneOf(panel.bars, panel, p, way);
+        if (bar.Exists() && !bar.isBeyond) return bar;
+        const Hit_s wall = TowardsWall(panel, p, way);
+        return wall.Exists() ? wall : bar;
+    }
+    Hit_s TowardsWall(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
+        Hit_s best;
+        const Wall_s* wall = nullptr;
+        Vector_c at;
+        const Vector_c aside = geometry::Cross(panel.normal, way);
+        const double most = panel.margin > 0 ? panel.margin : 15000;
+        for (const Side_s& side : panel.sides) {
+            const double a = Dot(side.a - p, aside), b = Dot(side.b - p, aside);
+            if (std::abs(a - b) < 1 || a * b > 0) continue;
+            const Vector_c met = side.a + (side.b - side.a) * (a / (a - b));
+            const double distance = Dot(met - p, way);
+            if (distance < -side.wall->thickness / 2 || distance > most || distance >= best.distance) continue;
+            best = {ground, 0, std::max(distance, 0.0)}, wall = side.wall, at = met;
+        }
+        if (!wall) return best;
+        double nearest = 1e300;
+        for (const int i : wall->columns) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const double away = awayInPlan(at, bar.a, bar.b);
+            if (away >= nearest || std::min(bar.a.z, bar.b.z) > at.z - 500 || std::max(bar.a.z, bar.b.z) < at.z - 500) continue;
+            const double place = std::clamp((at.z - bar.a.z) / (bar.b.z - bar.a.z), 0.0, 1.0);
+            nearest = away, best.bar = i, best.place = (std::min(std::floor(place * 10), 9.0) + 0.5) / 10;  // evenly over that tenth
+        }
+        if (best.bar == ground) best.wall = wall->part;
+        return best;
     }
     Hit_s TowardsOneOf(const std::vector<int>& bars, const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
         Hit_s best, beyond;  // beyond: where it has left the plane
@@ -477,15 +596,17 @@ private:
     Shares_t SharesAt(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) const {
         if (panel.bars.empty()) return {};
         Shares_t shares;
-        const auto rest = [&shares](const Hit_s& one, const Hit_s& other, double weight) {
+        const auto rest = [this, &shares](const Hit_s& one, const Hit_s& other, double weight) {
             const double span = one.distance + other.distance, share = span > 1e-6 ? other.distance / span : 0.5;
             shares.push_back({one, weight * share});
             shares.push_back({other, weight * (1 - share)});
+            for (const Hit_s& hit : {one, other})
+                if (hit.wall) bearingWalls.insert(hit.wall);
         };
         constexpr int twoWays = 2;
         const Hit_s a = Towards(panel, p, panel.primary), b = Towards(panel, p, -panel.primary);
         const Hit_s c = Towards(panel, p, panel.secondary), d = Towards(panel, p, -panel.secondary);
-        bool isPrimary = a.bar >= 0 && b.bar >= 0, isSecondary = c.bar >= 0 && d.bar >= 0;
+        bool isPrimary = a.Exists() && b.Exists(), isSecondary = c.Exists() && d.Exists();
         const bool isPrimarySure = isPrimary && !a.isBeyond && !b.isBeyond, isSecondarySure = isSecondary && !c.isBeyond && !d.isBeyond;
         if (isPrimarySure != isSecondarySure) isPrimary = isPrimarySure, isSecondary = isSecondarySure;
         const bool spans = load.spanning || mustSurround;
@@ -738,7 +859,7 @@ private:
         };
         if (isAcross && !std::ranges::all_of(touched, isBrace)) std::erase_if(touched, isBrace), std::erase_if(panel.bars, isBrace);
         panel.near = panel.bars;
-        if (!isAcross || panel.bars.size() < 2) {
+        if (!isAcross || panel.bars.empty() || panel.bars.size() + panel.sides.size() < 2) {
             std::vector<int> named;
             std::ranges::copy_if(touched, std::back_inserter(named),
                                  [&](int i) { return Passes(load, frame.bars[static_cast<size_t>(i)].part); });
@@ -768,6 +889,8 @@ private:
     std::unordered_map<int, std::vector<int>> barsOf;       // each part
     std::multimap<int, int> linked;                         // nodes
     std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
+    std::vector<Wall_s> walls;                              // that stand on the ground, from below
+    mutable std::set<int> bearingWalls;                     // parts on which something rests, without a column beside them
     mutable std::map<std::pair<int, int>, bool> passes;     // load and part
     std::vector<Load_s> result;
     std::string grounded;

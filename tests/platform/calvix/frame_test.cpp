@@ -1528,6 +1528,53 @@ TEST_F(Frames, CarryWallsThatStandOnThem) {
     EXPECT_NEAR(all, onBelow, 1e-6);
 }
 
+// A floor of 18 by 5 m with 1 kN/m²; in its middle bay a wall stands in place of the second girder
+TEST_F(Frames, LayFloorsOnTheWallsBesideThem) {
+    const double top = 3600;
+    const int opposite = Beam({6000, 0, top}, {12000, 0, top});
+    const Ids_t edges{Beam({0, 0, top}, {0, 5000, top}), Beam({18000, 0, top}, {18000, 5000, top})};
+    db_part_s part;
+    part.profile = "3600*250", part.material = "C30/37", part.place.rotation = 1;  // upright
+    const int wall = model::Model_i::Get()->CreateBeam(part, {6000, 5000, top / 2}, {12000, 5000, top / 2});
+    part.profile = "180", part.place.rotation = 0;
+    const int floor = model::Model_i::Get()->CreatePlate(part, {{0, 0, top}, {18000, 0, top}, {18000, 5000, top}, {0, 5000, top}});
+    Ids_t all{opposite,
+              wall,
+              floor,
+              edges[0],
+              edges[1],
+              Beam({0, 0, top}, {6000, 0, top}),
+              Beam({12000, 0, top}, {18000, 0, top}),
+              Beam({0, 5000, top}, {6000, 5000, top}),
+              Beam({12000, 5000, top}, {18000, 5000, top})};
+    const int people = Group("People", 1005, 3);
+    const auto include = [&](const Ids_t& parts) {
+        ASSERT_TRUE(frame->AddObjects(parts, true));
+        for (const int id : parts) Change(id, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    };
+    include(all);
+    Change(wall, [](db_analysis_part_s& p) { p.analysisClass = 3; });
+    Change(floor, [&](db_analysis_part_s& p) { p.loadGeneration = {{people, 1000}}, p.primaryAxis = {0, 1, 0}; });
+    const auto carried = [&](const Ids_t& parts) {  // kN
+        double sum = 0;
+        BarLoad_s piece;
+        AnalysisBar_c bar;
+        for (const int id : parts)
+            for (const int one : frame->GetDecomposedLoads(4))
+                if (frame->GetBarLoad(one, piece) && std::ranges::count(frame->GetBars(id), piece.object) &&
+                    frame->GetBar(piece.object, bar))
+                    sum -= (piece.forceA.z + piece.forceB.z) / 2 * (piece.b - piece.a) * geometry::Distance(bar.a, bar.b) / 1000;
+        return sum;
+    };
+    EXPECT_NEAR(carried({opposite}), 15, 1);
+    EXPECT_NEAR(carried(edges), 0, 1);
+    EXPECT_NEAR(carried(all), 90 - 15, 1) << "the wall takes its half into the ground";
+    const Ids_t columns{Beam({6000, 5000, 0}, {6000, 5000, top}, "HEA200"), Beam({12000, 5000, 0}, {12000, 5000, top}, "HEA200")};
+    include(columns);
+    EXPECT_NEAR(carried(columns), 15, 1) << "they stand in the wall, and carry its weight";
+    EXPECT_NEAR(carried({opposite}), 15, 1);
+}
+
 // A braced frame, 6 m wide and 3 m high, on a basement wall of 3.6 m that stands on the ground
 TEST_F(Frames, LeaveWallsThatTheyStandOnToTheGround) {
     db_part_s part;
