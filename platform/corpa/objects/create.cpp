@@ -35,8 +35,10 @@ int storePart(db_part_s& part, const Vector_c& a, const Vector_c& b) {
     db_part_s stored = part;
     productmodel::ToGlobal(stored);
     const Vector_c from = geometry::ToGlobal(a), to = geometry::ToGlobal(b);
-    // An upright part has no direction above it: it turns with the plane in which it was placed.
-    if (Length(Cross(Normalised(to - from), Normalised(stored.up))) < 1e-6) stored.up = geometry::DirectionToGlobal({0, 1, 0});
+    // An upright part has no direction above it: it turns with the plane in which it was placed. A closed line runs as its first leg does.
+    const bool isClosed = stored.contour.size() > 1 && Distance(from, to) < PointTolerance;
+    const Vector_c way = isClosed ? stored.contour[1].p - stored.contour[0].p : to - from;
+    if (Length(Cross(Normalised(way), Normalised(stored.up))) < 1e-6) stored.up = geometry::DirectionToGlobal({0, 1, 0});
     const int id = InsertPart(stored, from, to);
     if (id) {
         part.id = id;

@@ -589,6 +589,20 @@ TEST_F(Objects, BarsInAnotherLegThanTheJointStayWhole) {
     EXPECT_FALSE(isDivided(beam, [&] { return m->Split(beam, {3000, 3000, 0}); }));
 }
 
+TEST_F(Objects, PartsAlongAClosedLineLieAsThoseAlongAnOpenOne) {
+    const std::vector<Vector_c> corners{{0, 0, 0}, {12000, 0, 0}, {12000, 8000, 0}, {0, 8000, 0}};
+    std::vector<Vector_c> closed = corners;
+    closed.push_back(corners[0]);
+    geometry::Extrema_c open, ring;
+    for (const auto& [points, box] : {std::pair(&corners, &open), {&closed, &ring}}) {
+        db_part_s strip;
+        strip.profile = "300*600", strip.material = "C25/30", strip.place.depth = 2;
+        EXPECT_TRUE(m->GetExtrema(m->CreatePolybeam(strip, *points), 0, *box));
+    }
+    EXPECT_NEAR(ring.min.z, open.min.z, 0.1);
+    EXPECT_NEAR(ring.max.z, open.max.z, 0.1);
+}
+
 TEST_F(Objects, ADividedPrecastBeamThatBecomesOneAgainHasItsBarsAsBefore) {
     db_part_s given;
     given.profile = "600*400", given.material = "C50/60";
