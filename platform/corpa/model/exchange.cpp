@@ -165,15 +165,42 @@ std::string guidsOf(const Ids_t& ids) {  // begins with a word, so that none at 
     return text;
 }
 
+constexpr const char* lotsByRow = "lots_by_row";
+
+// Earlier versions left in each object the identifier that its lot has at the writer's. Lots that all know have the same one here.
+void nameLotsByRow(store::Store_c& file) {
+    if (!file.Extra(lotsByRow).empty()) return;
+    std::string elsewhere = file.Extra("elsewhere");
+    std::map<int, int> rows;  // of the packet, by lot
+    for (const int id : file.Ids()) {
+        const auto* object = recordOf<db_object_s>(file.Find(id));
+        if (!object || !object->lot) continue;
+        const auto [row, isNew] = rows.try_emplace(object->lot, 0);
+        if (const store::Object_s* lot = isNew ? db().Find(object->lot) : nullptr; lot && lot->type == DB_LOT) {
+            row->second = file.NextId();
+            elsewhere += std::to_string(row->second) + " " + lot->guid.Text() + "\n";
+        }
+        const std::shared_ptr<store::Record_s> copy = object->Clone();
+        dynamic_cast<db_object_s&>(*copy).lot = row->second;
+        store::HeaderChange_s header;
+        header.modified = file.Find(id)->modified;
+        file.Update(*copy);
+        file.SetHeader(id, header);
+    }
+    file.SetExtra("elsewhere", elsewhere);
+}
+
 bool writePacket(const Packet_s& packet, const std::string& folder, const std::string& text, const std::string& next) {
     store::Store_c file;
     const store::Store_c& database = db(packet.database);
     std::string elsewhere;  // objects that the packet only refers to: identifier in it, GUID
     Transfer_s t{database, file, {}, {}, false, {}, {}, {}, {}};
+    for (const int lot : db().Ids(DB_LOT)) file.Reserve(lot);  // earlier versions look for it under the identifier that it has here
+    t.number = [&](int id) { return db().Get<db_lot_c_tag>(id) ? id : file.NextId(); };
     t.outside = [&](int id) {
         for (const auto number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})
             if (const store::Object_s* row = db(number).Find(id)) {
-                const int here = file.NextId();
+                const int here = t.number(id);
                 elsewhere += std::to_string(here) + " " + row->guid.Text() + "\n";
                 return here;
             }
@@ -186,6 +213,7 @@ bool writePacket(const Packet_s& packet, const std::string& folder, const std::s
     file.SetExtra("elsewhere", elsewhere);
     file.SetExtra("deleted", deleted);
     file.SetExtra("text", text);
+    file.SetExtra(lotsByRow, "1");
     file.SetMeta("previous", metaText(baselineKey));
     file.SetMeta("baseline", next);
     file.SetMeta("writer", db_get_username());
@@ -209,6 +237,7 @@ int loadPacket(const std::string& folder, store::Store_c (&files)[2]) {
             printError("Error: the packet %s does not follow the state of this model\n", folder.c_str());
             return 3;
         }
+    for (store::Store_c& file : files) nameLotsByRow(file);
     return 0;
 }
 

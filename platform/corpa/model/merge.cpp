@@ -205,14 +205,17 @@ Ids_t withWhatTheyNeed(Ids_t rows, const std::function<bool(const store::Guid_s&
     const store::DbGuard there(store::DB_COMPARE);
     const store::Store_c& plan = store::Db();
     std::unordered_set<int> seen(rows.begin(), rows.end());
-    for (size_t i = 0; i < rows.size(); ++i)
-        for (const int id : referencesIn(plan, rows[i])) {
+    for (size_t i = 0; i < rows.size(); ++i) {
+        Ids_t named = referencesIn(plan, rows[i]);
+        if (const auto* object = recordOf<db_object_s>(plan.Find(rows[i])); object && object->lot) named.push_back(object->lot);
+        for (const int id : named) {
             const store::Object_s* row = seen.insert(id).second ? plan.Find(id) : nullptr;
-            if (!row || isOwnBusiness(row->type)) continue;
+            if (!row || isOwnBusiness(row->type) || twinOf(db(), *row->record)) continue;
             const bool isWanted = db().Find(row->guid) ? row->type == DB_POINT && isChangedThere(id)
                                                        : !isRefused(row->guid) && difference(id) != (NEW | DELETED << 4);
             if (isWanted) rows.push_back(id);
         }
+    }
     std::ranges::sort(rows);
     return rows;
 }
@@ -255,7 +258,7 @@ bool takeOver(const Ids_t& objects, const std::function<bool(const store::Guid_s
     t.outside = [](int id) {
         const store::Object_s* row = db(store::DB_COMPARE).Find(id);
         const store::Object_s* here = row ? db().Find(row->guid) : nullptr;
-        return here ? here->id : row ? 0 : takeDefinition(id);
+        return here ? here->id : row ? twinOf(db(), *row->record) : takeDefinition(id);
     };
     {
         const objects::Quiet_c quiet;  // what components have made of the changes comes along

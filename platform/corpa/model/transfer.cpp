@@ -166,13 +166,16 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
 }
 
 bool sameContent(const store::Store_c& a, const store::Object_s& one, const store::Store_c& b, const store::Object_s& other) {
-    const auto namesIn = [](const store::Store_c& database) {
-        return [&database](int id) {
-            const store::Object_s* row = database.Find(id);
-            return row ? row->guid.Text() : std::string();
-        };
+    const auto nameIn = [&](int id) {
+        const store::Object_s* row = a.Find(id);
+        return row ? row->guid.Text() : std::string();
     };
-    if (one.type != other.type || fieldsAsText(*one.record, namesIn(a)) != fieldsAsText(*other.record, namesIn(b))) return false;
+    const auto nameInOther = [&](int id) {
+        const store::Object_s* row = b.Find(id);
+        const int twin = row && !a.Find(row->guid) ? twinOf(a, *row->record) : 0;
+        return twin ? nameIn(twin) : row ? row->guid.Text() : std::string();
+    };
+    if (one.type != other.type || fieldsAsText(*one.record, nameIn) != fieldsAsText(*other.record, nameInOther)) return false;
     return (!one.attributes && !other.attributes) || sameAttributes(a, one, b, other);
 }
 

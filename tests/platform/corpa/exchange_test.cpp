@@ -225,6 +225,38 @@ TEST(Exchange, ObjectsStayInTheirLotsAndLotsOfOneNumberApart) {
     EXPECT_EQ(dump(), eva);
 }
 
+TEST(Exchange, APacketOfAnEarlierVersionLeavesObjectsInTheirLots) {
+    const OpenModel m("eva");
+    addPart("BEAM", "HEA300", {0, 0, 0}, {6000, 0, 0});
+    db_lot_c_tag roof;
+    roof.number = 2;
+    const int lot = store::Db().Insert(roof);
+    change("BEAM", [&](db_part_s& part) { part.lot = lot; });
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1");
+    std::filesystem::copy_file(m.path, udo);
+    ASSERT_TRUE(openModel(udo));
+    change("BEAM", [](db_part_s& part) { part.profile = "HEA400"; });
+    writeOut(fromUdo);
+
+    store::Store_c packet;
+    ASSERT_TRUE(packet.Load(fromUdo + "/model.db"));
+    const int beam = packet.Ids(DB_PART).at(0);
+    EXPECT_EQ(packet.Get<db_part_s>(beam)->lot, lot) << "that version goes on reading packets";
+    std::string elsewhere = packet.Extra("elsewhere");
+    const std::string line = std::to_string(lot) + " " + store::Db().Find(lot)->guid.Text() + "\n";
+    ASSERT_NE(elsewhere.find(line), elsewhere.npos);
+    packet.SetExtra("elsewhere", elsewhere.erase(elsewhere.find(line), line.size()));
+    packet.SetExtra("lots_by_row", {});
+    ASSERT_TRUE(packet.Save(fromUdo + "/model.db"));
+
+    ASSERT_TRUE(openModel(m.path));
+    readIn(fromUdo);
+    EXPECT_EQ(store::Db().Get<db_part_s>(partNamed("BEAM"))->profile, "HEA400");
+    EXPECT_EQ(m->GetLotNumberOfObject(partNamed("BEAM")), 2);
+}
+
 TEST(Exchange, TellsWhoHasWorkedOnAConnectionThatTheOtherDeletes) {
     const OpenModel m("eva");
     int joints[2] = {};
@@ -604,6 +636,40 @@ TEST(Exchange, APlanIsAcceptedPieceByPiece) {
     EXPECT_GT(plans.AcceptAll(), 0);
     plans.Close(true);
     EXPECT_EQ(partsByGuid(), wanted);
+}
+
+TEST(Exchange, WhatIsAcceptedAloneComesWithItsLot) {
+    const OpenModel m("open");
+    for (const char* name : {"RAFTER", "POST"}) addPart(name, "HEA300", {0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    const std::string next = m.folder + "/next.db1";
+    std::filesystem::copy_file(m.path, next);
+    const auto makeLot = [](int number, const char* name) {
+        db_lot_c_tag lot;
+        lot.number = number, lot.name = name;
+        return store::Db().Insert(lot);
+    };
+    ASSERT_TRUE(openModel(next));
+    for (const auto& [part, lot] : {std::pair("RAFTER", makeLot(2, "ROOF")), std::pair("POST", makeLot(3, "THEIRS"))})
+        change(part, [&](db_part_s& one) { one.lot = lot; });
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    const int ours = makeLot(3, "OURS");
+    m->CommitChanges();
+    PlanService_c& plans = m->Plans();
+    const int plan = plans.Create("week 12", 1);
+    ASSERT_TRUE(plans.Import(next));
+    ASSERT_TRUE(plans.Open(plan));
+    for (const auto& [part, lot] : {std::pair("RAFTER", 2), std::pair("POST", 3)}) {
+        EXPECT_TRUE(plans.Accept(partNamed(part)));
+        m->CommitChanges();
+        EXPECT_EQ(m->GetLotNumberOfObject(partNamed(part)), lot);
+        EXPECT_EQ(m->GetChangeFlags(partNamed(part)), 0x88u) << part << " isn't listed again";
+    }
+    EXPECT_EQ(store::Db().Get<db_lot_c_tag>(ours)->name, "OURS") << "nobody has accepted the other name";
+    plans.Close(true);
 }
 
 TEST(Exchange, APlanLeavesAloneWhatOnlyTheUserHasDone) {
