@@ -1,6 +1,5 @@
 #include "dialogs/object/field_expressions.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/tools/tool_dstring.h"
@@ -14,12 +13,15 @@ double dia_text_to_double(const char* text) {
     if (*text != '=') return tool_atof(text);
     const std::string formula(tools::Trimmed(text + 1));
     const auto parsed = expression::Expression_c::Parse(formula);
-    if (!parsed ||
-        !std::ranges::all_of(parsed->GetNames(), [](const std::string& name) { return expression::FindConstant(name).has_value(); }))
-        return std::nan("");
+    if (!parsed) return std::nan("");
+    bool isInMillimetres = !parsed->GetCalls().empty() || formula.find("imp") != formula.npos;  // feet and inches as such
+    for (const std::string& name : parsed->GetNames())
+        if (model::Value_t variable; model::Model_i::Get()->FindConstant(name, variable))
+            isInMillimetres = true;
+        else if (!expression::FindConstant(name))
+            return std::nan("");
 
     constexpr int lengthQuantity = 10;
-    const bool isInMillimetres = !parsed->GetCalls().empty() || formula.find("imp") != formula.npos;  // feet and inches as such
     const double factor = isInMillimetres ? 1 : units::GetConversionFactor(untGetUnitSettings(), lengthQuantity);
     const model::Value_t value = model::Model_i::Get()->EvaluateExpression(0, formula);
     if (const auto* whole = std::get_if<int32_t>(&value)) return *whole * factor;

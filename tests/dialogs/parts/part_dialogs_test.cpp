@@ -4,6 +4,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
+#include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -471,7 +472,12 @@ TEST_F(PartDialogs, CornerOpensItsChamfer) {
     EXPECT_EQ(std::tie(corners[0].chamfer, corners[1].chamfer, corners[1].x, corners[1].y), std::tuple(0, 1, 40, 25));
     Set({{"proCHAMFER_X", "=2*"}}), Press("modify");
     EXPECT_EQ(partOf(plate).contour[1].x, 40) << "a slip doesn't make it sharp";
-    Set({{"proCHAMFER_X", "=2*20"}});
+    db_parameter_s edge;
+    edge.name = "EDGE", edge.value = 60.0;
+    model::store::Db().Insert(edge);
+    Set({{"proCHAMFER_X", "=EDGE/2"}}), Press("modify");
+    EXPECT_EQ(partOf(plate).contour[1].x, 30) << "by a variable of the model";
+    Set({{"proCHAMFER_X", "=2*20"}}), Press("modify");
 
     Select({plate}, 1), Press("get");
     EXPECT_EQ(Shown("chamfer_type"), "None");
