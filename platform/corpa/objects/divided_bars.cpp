@@ -89,6 +89,12 @@ void JoinDividedBars(int part, const Ids_t& ofSecond) {
                !tail.polygons[line].points.empty() &&
                Distance(head.polygons[line].points.back(), tail.polygons[line].points.front()) < PointTolerance;
     };
+    const auto leftOut = [](db_rebar_s row, bool isAtEnd) {  // how far the first or last bar lies from one that the user has left out
+        const std::vector<reinforcement::Bar_s> bars = MakeBars(row).longitudinal;
+        if (std::exchange(row.excludeType, 1) == 1 || bars.empty()) return 0.0;
+        const std::vector<reinforcement::Bar_s> all = MakeBars(row).longitudinal;
+        return isAtEnd ? Distance(bars.back().points[0], all.back().points[0]) : Distance(bars[0].points[0], all[0].points[0]);
+    };
     const auto join = [&](int id, int next) {
         const db_rebar_s one = *read<db_rebar_s>(id), other = *read<db_rebar_s>(next);
         if (wholeOf(id) != wholeOf(next) || one.name != other.name || one.group != other.group ||
@@ -103,7 +109,8 @@ void JoinDividedBars(int part, const Ids_t& ofSecond) {
             edit<db_rebar_s>(id, [&](db_rebar_s& row) {
                 row.polygons = head.polygons;
                 row.polygons[1].points.back() = tail.polygons[1].points.back();
-                row.fromPlaneOffset = head.fromPlaneOffset, row.secondFromPlaneOffset = tail.secondFromPlaneOffset;
+                row.fromPlaneOffset = head.fromPlaneOffset + leftOut(head, false);
+                row.secondFromPlaneOffset = tail.secondFromPlaneOffset + leftOut(tail, true);
             });
         return true;
     };

@@ -31,6 +31,7 @@
 #include "shell/settings/appl_property.h"
 #include "view/dgl/object_highlight.h"
 #include "view/dgl/temporary_materials.h"
+#include "view/drawers/visibility_status.h"
 #include "view/libio/autosave.h"
 #include "view/libio/plot_buffer.h"
 #include "view/scene/graphics_objects.h"
@@ -72,6 +73,7 @@ void cmdCloseModel(int mode) {
     models().PrepareClose();
     dglClearAllTemporaryMaterials(0);
     isFull ? closeViews() : emptyViews();
+    drVisibilityStatusClearAll();
     analysisHideCurrentResults();
     analysis::Analysis_i::Get()->ReleaseCurrentModelData();
     if (isFull) {

@@ -648,6 +648,21 @@ TEST_F(Objects, ADividedPrecastBeamThatBecomesOneAgainHasItsBarsAsBefore) {
     EXPECT_EQ((std::vector{lines(strands), lines(starter), lines(stirrups), lines(dense)}), linesBefore) << "they follow its ends again";
     const db_unbonding_s sleeves = Read<db_rebar_s>(strands.id).unbonding.at(0);
     EXPECT_EQ((std::array{sleeves.a, sleeves.b, sleeves.c, sleeves.d}), (std::array{1500., 1000., 500., 700.}));
+
+    const auto placesOf = [&](const db_rebar_s& row) {
+        std::vector<long> places;
+        for (const auto& bar : objects::MakeBars(Read<db_rebar_s>(row.id)).longitudinal) places.push_back(std::lround(bar.points[0].x));
+        return places;
+    };
+    std::vector<long> places = placesOf(stirrups);
+    const int rest = m->Split(beam, {5500, 0, 0});
+    db_rebar_s row = Read<db_rebar_s>(stirrups.id);
+    row.excludeType = 2;
+    store::Db().Update(row);
+    m->CommitChanges();
+    ASSERT_EQ(m->Combine(beam, rest), beam);
+    places.erase(places.begin());
+    EXPECT_EQ(placesOf(stirrups), places) << "without the one that was left out meanwhile";
 }
 
 TEST_F(Objects, AnEndOfAPourBreakMovesAndItStaysAPlane) {
