@@ -54,3 +54,13 @@ TEST(StatusLine, TellsWhatTheCommandWaitsForUntilItEnds) {
     EXPECT_EQ(after({"action acmd_save_model", "key 27"}), "");
     EXPECT_EQ(locks().find('X'), std::string::npos);
 }
+
+TEST(StatusLine, TellsOfBoltsThatMissTheirParts) {
+    System system;
+    system.NewModel();
+    after({"action PartProperties", "set part_attrib profile PL200*10", "push part_attrib ok",
+           "run acmd_create_part_by_two_points beam pos#0:0:0;1000:0:0"});
+    const std::string bolt = "run acmd_create_bolt \"\" obj#" + std::to_string(model::store::Db().Ids(DB_PART).at(0));
+    EXPECT_EQ(after({bolt + " pos#100:0:0;900:0:0"}), "");
+    EXPECT_TRUE(after({bolt + " pos#100:3000:0;900:3000:0"}).starts_with("Bolts that go through none of the parts"));
+}

@@ -7,8 +7,11 @@
 #include <utility>
 
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/place.h"
 #include "dialogs/parts/bolt_attributes.h"
 #include "dialogs/parts/part_values.h"
 #include "dialogs/parts/weld_attributes.h"
@@ -82,6 +85,15 @@ bool IsCutBy(int part, const Vector_c& start, const Vector_c& end) {
     return !solid || std::ranges::any_of(solid->vertices, [&](const Vector_c& corner) {
         return geometry::Dot(geometry::ToLocal(corner) - start, out) > 0.1;
     });
+}
+
+void tellOfLooseBolts(int id) {  // they stay, as the parts may follow, but the workshop would get them
+    const geometry::SystemScope global{geoTransformation_t()};
+    db_bolt_s group;
+    if (!models().ReadObjectRecord(id, DB_SCREW, group)) return;
+    const auto missing = std::ranges::count_if(model::objects::BoltPoints(group),
+                                               [&](const Vector_c& at) { return !model::objects::StackOf(group, at).parts; });
+    if (missing) msgShowPromptText("bolts", "through_nothing", std::to_string(missing));
 }
 
 }  // namespace
@@ -158,7 +170,9 @@ int cmdCreateBoltGroup(const Ids_t& parts, const Vector_c& start, const Vector_c
     db_bolt_s bolts;
     dia_screw_new_bolt_record(bolts);
     const int id = models().CreateBolts(bolts, parts, start, direction);
-    if (id) ApplyCreationDialog(bolts, "bolt");
+    if (!id) return 0;
+    ApplyCreationDialog(bolts, "bolt");
+    tellOfLooseBolts(id);
     return id;
 }
 
