@@ -137,7 +137,7 @@ public:
                                    : found        ? "albl_ClashChecking_finished"
                                                   : "albl_Clashchecking_finished_No_collisions_detected"));
         current = nullptr, isEnding = false;
-        if (request.showsLog && (found || isIncomplete)) DisplayClashLog();
+        if (request.showsLog && (found || isIncomplete || IsClashLogDisplayed())) DisplayClashLog();
         if (checkDone) checkDone();
     }
 

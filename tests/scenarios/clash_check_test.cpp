@@ -71,6 +71,13 @@ TEST(ClashCheck, NamesEachClashingPairOnceAndShowsIt) {
     EXPECT_EQ(count, 1);
     EXPECT_EQ(dotExportRunOrStopClashCheck(0), 0) << "it has finished";
     selt_unselect_all();
+
+    models().DeleteObject(column);
+    models().CommitChanges();
+    play("action SelectAll");
+    play("action ClashCheckManager");
+    EXPECT_EQ(fenestra::drive::Dump("qz_report").find(lines[0]), std::string::npos) << "what is mended leaves the open list";
+    selt_unselect_all();
 }
 
 TEST(ClashCheck, EndsWhereAProgramThatHearsOfAClashStopsIt) {

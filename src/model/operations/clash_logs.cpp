@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <memory>
 #include <utility>
+#include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -20,6 +21,7 @@
 namespace {
 
 constexpr const char *logOption = "QZ_CLASH_CHECK_LOG", *historyOption = "QZ_CLASH_CHECK_HISTORY";
+const std::string title = "*** Clash check (";
 
 struct CloseFile_s {
     void operator()(FILE* file) const { std::fclose(file); }
@@ -65,7 +67,7 @@ bool writeOrdered(const char* begin, int a, int b, int subA, int subB) {
 
 bool BeginClashLog() {
     files.Open("w");
-    return files.Write("*** Clash check (" + db_get_username() + "): " + now() + "\n");
+    return files.Write(title + db_get_username() + "): " + now() + "\n");
 }
 
 bool EndClashLog(bool isCancelled) {
@@ -89,6 +91,12 @@ bool LogClashNote(const std::string& text) { return files && files.Write("*** " 
 
 int DisplayClashHistory() { return DisplayTextFile(optOptions_c::Get().GetString(historyOption), true); }
 int DisplayClashLog() { return DisplayTextFile(optOptions_c::Get().GetString(logOption), false); }
+bool IsClashLogDisplayed() {
+    constexpr int firstLine = 0;
+    std::vector<std::string> lines;
+    const diaCurrentDialogScope_c list{"qz_report"};
+    return list && kit_dad_listitemstostrings("list_list", &firstLine, 1, &lines) == FNK_ERROR_OK && lines[0].starts_with(title);
+}
 
 int DisplayTextFile(const std::string& name, bool scrollToEnd) {
     if (name.empty()) return 0;

@@ -17,7 +17,8 @@ bool LogClashFailedSolid(int id, const std::string& reason);
 bool LogClashNote(const std::string& text);
 
 int DisplayClashHistory();
-int DisplayClashLog();  // the latest run
+int DisplayClashLog();       // the latest run
+bool IsClashLogDisplayed();  // in the list dialog, of whatever run
 // In the viewer that the user has chosen, else in the list dialog, whose lines select the objects that they name. "Bramix.log" is the log
 // of the session, "Analysis.log" that of the analysis, "history.log" tells who saved the model; other names without a folder are looked for
 // in the model's. Nothing opens without the file.
