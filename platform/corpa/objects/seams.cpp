@@ -7,9 +7,11 @@
 #include <sstream>
 
 #include "corpa/model/hooks.h"
+#include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
+#include "voluma/overlap.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -147,6 +149,37 @@ double lengthOf(const std::vector<Run_s>& runs) {
     return length;
 }
 
+bool isTube(const solids::Solid_c& solid) {
+    return std::ranges::any_of(solid.faces, [](const solids::Face_s& face) { return face.loopCount > 1; });
+}
+
+solids::Solid_t filled(int part) {  // a tube as a bar
+    struct Scope_s {
+        bool before = Model_i::Get()->SetInnerContoursExcluded(true);
+        ~Scope_s() { Model_i::Get()->SetInnerContoursExcluded(before); }
+    } const scope;
+    const solids::SolidMode mode(BodyMode | solids::ModeFatherCuts);  // parts have none: it keeps these solids beside the hollow ones
+    return solids::GetQueryInterface()->sol_create(part);
+}
+
+// A branch starts at the axis of its chord, coped by it or not, and a gusset sits in the slot of a tube: such parts are welded along the
+// line where one comes out of the other. None where they don't run into each other.
+std::vector<Run_s> runsAtExit(const db_weld_s& weld, const solids::Solid_t& main, const solids::Solid_t& secondary) {
+    geometry::Extrema_c within = main->box;
+    within.Grow(-ofFacets);
+    if (!within.Overlaps(secondary->box) || (!isTube(*main) && !isTube(*secondary))) return {};
+    solids::Overlap_s overlap;
+    if (!solids::FindOverlap(main, secondary, overlap)) return {};
+    if (std::ranges::none_of(overlap.pieces, [](const auto& piece) { return piece.width > ofFacets; })) return {};
+    const solids::Solid_t bars[] = {filled(weld.main), filled(weld.secondary)};
+    const solids::Solid_t copedSecondary = solids::Subtract(bars[1], bars[0]), copedMain = solids::Subtract(bars[0], bars[1]);
+    const std::vector<Run_s> onMain = copedSecondary ? edgesOn(main, copedSecondary) : std::vector<Run_s>(),
+                             onSecondary = copedMain ? edgesOn(secondary, copedMain) : std::vector<Run_s>();
+    // Both are the same line, but a filled tube also has one across its end.
+    const double length = lengthOf(onSecondary);
+    return onMain.empty() || (length > 0 && length < 0.9 * lengthOf(onMain)) ? onSecondary : onMain;
+}
+
 // Mostly the secondary part stands on the main one; on its end plate a beam stands itself.
 std::vector<Run_s> runsOf(const db_weld_s& weld) {
     const geometry::SystemScope global{geoTransformation_t()};
@@ -154,6 +187,7 @@ std::vector<Run_s> runsOf(const db_weld_s& weld) {
     solids::Query_i* query = solids::GetQueryInterface();
     const solids::Solid_t main = query->sol_create(weld.main), secondary = query->sol_create(weld.secondary);
     if (!main || !secondary) return {};
+    if (std::vector<Run_s> runs = runsAtExit(weld, main, secondary); !runs.empty()) return runs;
     const std::vector<Run_s> onMain = edgesOn(main, secondary), onSecondary = edgesOn(secondary, main);
     return lengthOf(onSecondary) > lengthOf(onMain) + 1 ? onSecondary : onMain;
 }

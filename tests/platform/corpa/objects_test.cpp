@@ -1804,6 +1804,9 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
     db_part_s collar;
     collar.profile = "PD133*8", collar.material = "S235JR", collar.place.rotationOffset = 45;
     const int turned = m->CreateBeam(collar, {700, 3000, 0}, {900, 3000, 0});
+    const int chord = Beam({0, 6000, 0}, {1000, 6000, 0}, "PD168.3*8"), square = Beam({500, 0, 0}, {500, 0, 900}, "SHS60*5"),
+              inclined = Beam({500, 0, 0}, {900, 0, 400}, "SHS60*5"), coped = Beam({500, 0, 0}, {900, 0, 400}, "SHS60*5");
+    ASSERT_TRUE(m->CutPartWithPart(coped, tube));
     const struct {
         const char* what;
         int main, secondary, around;
@@ -1817,7 +1820,14 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
                  {"the other way round", equal, flat, 0, 400, 400},
                  {"sleeve around a tube", pipe, sleeve, 1, 715.2, 0},
                  {"a tube in its sleeve", sleeve, pipe, 1, 715.2, 0},
-                 {"turned against it", turned, pipe, 1, 715.2, 0}};
+                 {"turned against it", turned, pipe, 1, 715.2, 0},
+                 {"branch from the axis of its chord", tube, square, 1, 225.9, 0},
+                 {"the other way round", square, tube, 1, 225.9, 0},
+                 {"at 45 degrees", tube, inclined, 1, 273.1, 0},
+                 {"coped by it", tube, coped, 1, 273.1, 0},
+                 {"as wide as its chord", tube, Beam({500, 0, 0}, {500, 0, 900}, "SHS100*5"), 1, 393.2, 0},
+                 {"round on round", chord, Beam({500, 6000, 0}, {500, 6000, 900}, "PD88.9*5"), 1, 281.7, 0},
+                 {"gusset in the slot of a tube", plate("PL10", 1000, 100, 0), tube, 1, 440, 0}};
     for (const auto& [what, main, secondary, around, above, below] : cases) {
         db_weld_s weld;
         weld.around = around;
