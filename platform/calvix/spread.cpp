@@ -522,7 +522,12 @@ private:
             if (from.x <= high.x && from.y <= high.y && from.z <= high.z && to.x >= low.x && to.y >= low.y && to.z >= low.z)
                 panel.near.push_back(i);
         }
+        std::erase_if(panel.sides, [&](const Side_s& side) { return !IsBeside(side, low, high); });
         return panel;
+    }
+    static bool IsBeside(const Side_s& side, const Vector_c& low, const Vector_c& high) {  // of a box in plan
+        const Vector_c from = Least(side.a, side.b), to = Most(side.a, side.b);
+        return from.x <= high.x && from.y <= high.y && to.x >= low.x && to.y >= low.y;
     }
     // The nearest bar from p along the way, which lies in the panel; where there is none, a wall
     Hit_s Towards(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
@@ -859,7 +864,14 @@ private:
         };
         if (isAcross && !std::ranges::all_of(touched, isBrace)) std::erase_if(touched, isBrace), std::erase_if(panel.bars, isBrace);
         panel.near = panel.bars;
-        if (!isAcross || panel.bars.empty() || panel.bars.size() + panel.sides.size() < 2) {
+        Vector_c low = area.corners[0], high = low;
+        for (const Vector_c& corner : area.corners) low = Least(low, corner), high = Most(high, corner);
+        const auto isTouched = [&](const Side_s& side) {
+            const double reach = area.thickness + 200 + side.wall->thickness;
+            const Vector_c around{reach, reach, 0};
+            return IsBeside(side, low - around, high + around);
+        };
+        if (!isAcross || panel.bars.empty() || panel.bars.size() + std::ranges::count_if(panel.sides, isTouched) < 2) {
             std::vector<int> named;
             std::ranges::copy_if(touched, std::back_inserter(named),
                                  [&](int i) { return Passes(load, frame.bars[static_cast<size_t>(i)].part); });

@@ -72,3 +72,17 @@ TEST(MemberLine, PiecesOfAPolybeamFollowItsArcs) {
     for (const db_part_s& piece : qzStraightPieces(bent)) length += geometry::Distance(piece.contour[0].p, piece.contour[1].p);
     EXPECT_NEAR(length, 1000 * M_PI + 500, 10) << "a half circle, and on";
 }
+
+TEST(MemberLine, EndsWhereAnotherPartCutsItAlsoWithAHaunchAtItsSide) {
+    System system;
+    system.NewModel();
+    db_part_s beam = part("HEA300"), haunch = part("PL20*200"), cutter = part("PL1000*1000");
+    models().CreateBeam(beam, {0, 0, 0}, {6000, 0, 0});
+    models().CreateBeam(haunch, {3000, 0, 200}, {3300, 0, 200});
+    models().CreateBeam(cutter, {5500, 0, 0}, {6500, 0, 0});
+    ASSERT_TRUE(models().CutPartWithPart(beam.id, cutter.id) && models().DeleteObject(cutter.id));
+    ASSERT_TRUE(models().AttachToPart(beam.id, haunch.id));
+    pmlLine_s line;
+    ASSERT_TRUE(pml_member_line(beam, false, line));
+    EXPECT_NEAR(geometry::Distance(line.ends[0], line.ends[1]), 5500, 0.1);
+}

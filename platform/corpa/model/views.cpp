@@ -111,7 +111,11 @@ bool ModelViews_i::ReadView(int id, applView_t& view) {
 }
 bool ModelViews_i::InsertView(applView_t& view) { return db().Insert(view) != 0; }
 bool ModelViews_i::UpdateView(const applView_t& view) { return db().Update(view); }
-bool ModelViews_i::DeleteView(int id) { return db().Get<applView_t>(id) && db().Erase(id); }
+bool ModelViews_i::DeleteView(int id) {
+    if (!db().Get<applView_t>(id)) return false;
+    for (const int task : db().Referrers(id, DB_TASK)) TaskService_c().Detach(task, {id});  // it was selected when the task was made
+    return db().Erase(id);
+}
 bool ModelViews_i::UpdateViewQuietly(const applView_t& view) {
     const bool before = std::exchange(rows().quiet, true);
     const bool done = db().Update(view);

@@ -1,5 +1,7 @@
 #include "exchange/api/bodies.h"
 
+#include <algorithm>
+
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
 #include "exchange/api/outcome.h"
@@ -30,4 +32,17 @@ bool qzIsCutPlate(const db_part_s& part, bool alsoByParts) {
 unsigned qzModeOfBody(int part) {
     const unsigned mode = solids::GetSolidMode();
     return models().GetChildren(part, DB_ADDMATERIAL).empty() ? mode : mode & ~solids::ModeCutParts;
+}
+
+bool qzFindExtentOfBody(int part, geometry::Extrema_c& extent) {
+    if (!models().GetExtrema(part, 0, extent)) return false;
+    const solids::SolidMode mode(qzModeOfBody(part));
+    geometry::Extrema_c bare;
+    if (!(solids::GetSolidMode() & solids::ModeCutParts) && models().GetExtrema(part, 0, bare)) {
+        // Other parts may cut it, and attached ones stand out of it: its own body lies in both boxes.
+        const Vector_c &low = extent.min, &high = extent.max;
+        extent.min = {std::max(low.x, bare.min.x), std::max(low.y, bare.min.y), std::max(low.z, bare.min.z)};
+        extent.max = {std::min(high.x, bare.max.x), std::min(high.y, bare.max.y), std::min(high.z, bare.max.z)};
+    }
+    return true;
 }

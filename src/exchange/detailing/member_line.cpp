@@ -9,7 +9,6 @@
 #include "exchange/api/bodies.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/points.h"
-#include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
 
@@ -30,8 +29,7 @@ bool findBox(const db_part_s& part, OwnBox_s& own) {
         return false;
     }
     own.system = geometry::Current();
-    const solids::SolidMode mode(qzModeOfBody(part.id));
-    return models().GetExtrema(part.id, 0, own.box);
+    return qzFindExtentOfBody(part.id, own.box);
 }
 
 bool findPiece(const db_part_s& piece, bool atCardinalPoint, pmlLine_s& line) {

@@ -147,8 +147,7 @@ private:
         model::objects::PartAxes_s axes;
         if (!qzIsPiece(part)) {
             const geometry::SystemScope scope(own);
-            const solids::SolidMode mode(qzModeOfBody(part.id));
-            models().GetExtrema(part.id, 0, extent);
+            qzFindExtentOfBody(part.id, extent);
         } else if (model::objects::PlacePart(part, axes)) {
             const double length = geometry::Distance(axes.frame.start, axes.frame.end), half = axes.width / 2;
             extent.min.z = isFlat(part) ? -half : 0, extent.max.z = isFlat(part) ? half : length;
@@ -317,7 +316,7 @@ int scia_export_run(int macro) {
 
     std::vector<int> assemblies;  // those of the selected parts, each of them whole
     std::unordered_set<int> known;
-    for (const int id : mopOpenComponents(selt_get_selected_ids())) {
+    for (const int id : mopGetSelectedAssembliesToo()) {
         const int type = models().dbGetObjectType(id), assembly = models().GetAssemblyOf(id);
         if (type != DB_PART && type != DB_ASSEMBLY) {
             if (models().GetFather(id) == id) std::printf("Object %d is not a part or assembly\n", id);

@@ -27,16 +27,20 @@ Ids_t mopOpenComponents(const Ids_t& objects) {
     return all;
 }
 
+Ids_t mopGetSelectedAssembliesToo() {
+    Ids_t selected = mopGetSelectedObjects();
+    for (const int part : mopGetSelectedObjects({GR_O_DRAWING_PART}))
+        if (const int shown = drawings::Drawings_i::Get()->GetModelObject(part)) selected.push_back(shown);
+    return mopOpenComponents(selected);
+}
+
 Ids_t mopGetSelectedContent() {
     Ids_t content;
     std::unordered_set<int> seen;
     const auto add = [&](const Ids_t& ids) {
         std::ranges::copy_if(ids, std::back_inserter(content), [&](int id) { return seen.insert(id).second; });
     };
-    Ids_t selected = mopGetSelectedObjects();
-    for (const int part : mopGetSelectedObjects({GR_O_DRAWING_PART}))
-        if (const int shown = drawings::Drawings_i::Get()->GetModelObject(part)) selected.push_back(shown);
-    for (const int id : mopOpenComponents(selected))
+    for (const int id : mopGetSelectedAssembliesToo())
         add(models().dbGetObjectType(id) == DB_ASSEMBLY ? models().GetAssemblyService()->GetAssemblyObjectsAll(id) : Ids_t{id});
     return content;
 }

@@ -1573,6 +1573,15 @@ TEST_F(Frames, LayFloorsOnTheWallsBesideThem) {
     include(columns);
     EXPECT_NEAR(carried(columns), 15, 1) << "they stand in the wall, and carry its weight";
     EXPECT_NEAR(carried({opposite}), 15, 1);
+
+    // A porch of 6 by 4 m far from the wall, on a beam and two columns
+    const int front = Beam({60000, 0, top}, {66000, 0, top});
+    const Ids_t posts{Beam({60000, 4000, 0}, {60000, 4000, top}, "HEA200"), Beam({66000, 4000, 0}, {66000, 4000, top}, "HEA200")};
+    const int porch = model::Model_i::Get()->CreatePlate(part, {{60000, 0, top}, {66000, 0, top}, {66000, 4000, top}, {60000, 4000, top}});
+    include({front, porch, posts[0], posts[1]});
+    Change(porch, [&](db_analysis_part_s& p) { p.loadGeneration = {{people, 1000}}; });
+    EXPECT_GT(carried(posts), 5);
+    EXPECT_NEAR(carried(posts) + carried({front}), 24, 1);
 }
 
 // A braced frame, 6 m wide and 3 m high, on a basement wall of 3.6 m that stands on the ground
