@@ -146,6 +146,20 @@ TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
     }
 }
 
+TEST_F(DrawingOutput, MeasuresOnPaperAreThoseOfTheDrawing) {
+    const int drawing = drawings::Drawings_i::Get()->FindDrawing("W [P\\2]");
+    double width = 0, height = 0;
+    ASSERT_TRUE(drawings::Drawings_i::Get()->GetPaperSize(drawing, width, height));
+    ASSERT_EQ(std::pair(width, height), std::pair(410.0, 287.0)) << "a sheet for A3";
+    for (const auto& [device, size] :
+         std::map<std::string, double>{{"PDF (paper as the drawing)", 1}, {"PDF, A3", 1}, {"PDF, A2", 1}, {"PDF, A4", 200.0 / 287}}) {
+        plotChoice_s choice;
+        ASSERT_TRUE(plotdip_choose_device(drawing, {.devices = {device}}, choice));
+        EXPECT_NEAR(choice.window.width / (choice.paper.width / choice.scale), size, 1e-9) << device;
+        EXPECT_NEAR(choice.window.height / (choice.paper.height / choice.scale), size, 1e-9) << device;
+    }
+}
+
 TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {
     const std::string folder = system / "cad";
     fs::create_directory(folder);

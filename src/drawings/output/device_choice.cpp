@@ -97,7 +97,26 @@ void plotdip_best_tiled_device(const std::vector<PlotDeviceEntry>& rows, plotPap
     }
 }
 
+// Full size where that lies on the paper: people measure on prints. Else it keeps the same distance from both edges.
+double sizeOnPaper(const PlotDeviceEntry& device, plotPaper_s paper, plotPaper_s drawing) {
+    if (isOwnSize(device)) return 1;
+    plotPaper_s reach = paper;  // of the printer, where the device tells it
+    if (device.size_b > 0 && device.size_h > 0) reach = {double(device.size_b), double(device.size_h)};
+    if ((reach.width > reach.height) != (paper.width > paper.height)) std::swap(reach.width, reach.height);
+    const auto [x, y] = plotdip_origin(device);
+    const auto along = [](double length, double paper, double reach, double from) {
+        const double within = std::min(reach, paper - 2 * from);
+        return (length <= reach && from + length <= paper) || within <= 0 ? 1 : within / length;
+    };
+    return std::min({along(drawing.width, paper.width, reach.width, x), along(drawing.height, paper.height, reach.height, y), 1.0});
+}
+
 }  // namespace
+
+plotOrigin_s plotdip_origin(const PlotDeviceEntry& device) {
+    const int x = optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_X"), y = optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_Y");
+    return x || y ? plotOrigin_s{double(x), double(y)} : plotOrigin_s{double(device.xoffset), double(device.yoffset)};
+}
 
 int plotdip_sheet_count(double length, double paperLength) {
     const double ratio = std::min(length / paperLength, 1e6), whole = std::floor(ratio);
@@ -131,19 +150,12 @@ bool plotdip_choose_device(int drawing, const plotSettings_s& settings, plotChoi
     if (!*choice.device.plottype) return fail("plottypenotdef");
     if (settings.isScaleGiven) choice.scale = settings.scale;
 
-    // Where the device tells what a printer can reach of the paper, a fitted drawing stays within it.
-    choice.paper = choice.window = plotdip_paper_size(choice.device, own);
+    choice.paper = plotdip_paper_size(choice.device, own);
+    if (!choice.isPortrait) std::swap(choice.paper.width, choice.paper.height);
+    choice.window = choice.paper;
     if (!settings.isScaleGiven && !settings.isMultisheet) {
-        plotPaper_s reach = choice.device.size_b > 0 && choice.device.size_h > 0
-                                ? plotPaper_s{double(choice.device.size_b), double(choice.device.size_h)}
-                                : own;
-        if (reach.width > reach.height && choice.paper.height > choice.paper.width) std::swap(reach.width, reach.height);
-        const double part = std::min({reach.width / choice.paper.width, reach.height / choice.paper.height, 1.0});
+        const double part = sizeOnPaper(choice.device, choice.paper, *size) / choice.scale;
         choice.window = {part * choice.paper.width, part * choice.paper.height};
-    }
-    if (!choice.isPortrait) {
-        std::swap(choice.paper.width, choice.paper.height);
-        std::swap(choice.window.width, choice.window.height);
     }
     return true;
 }

@@ -32,6 +32,11 @@ struct plotChoice_s {
 // False after a message, or when one of the devices is no longer in the table.
 bool plotdip_choose_device(int drawing, const plotSettings_s&, plotChoice_s&);
 
+struct plotOrigin_s {
+    double x = 0, y = 0;
+};
+plotOrigin_s plotdip_origin(const PlotDeviceEntry&);  // where the lower left corner of a drawing lies on the paper
+
 plotPaper_s plotdip_paper_size(const PlotDeviceEntry&, plotPaper_s own);  // own: for devices whose paper is as large as the drawing
 int plotdip_sheet_count(double length, double paperLength);
 using plotPens_t = std::array<int, 256>;  // by colour

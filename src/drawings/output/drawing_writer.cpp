@@ -152,13 +152,6 @@ std::string titleOf(int drawing, const std::string& nameKey) {
     return title.empty() ? "Vorsk Girdex drawing" : title;
 }
 
-void plot_origin_offset(double& x, double& y) {
-    const int moveX = optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_X"), moveY = optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_Y");
-    const bool isSet = moveX || moveY;
-    x += isSet ? moveX : current.device.xoffset;
-    y += isSet ? moveY : current.device.yoffset;
-}
-
 }  // namespace
 
 void plot_set_area_mode(bool isVisibleArea) { current.isVisibleArea = isVisibleArea; }
@@ -198,10 +191,10 @@ bool plot_out_drawing(int drawing, const std::string& nameKey, const std::string
     if (!(choice.scale > 0)) return false;
     const ColourMode_c colours(current.colours);
     const drawings::ViewScope onSheet(10);
-    Window_s window{0, 0, choice.window.width, choice.window.height, {}};
+    const auto [x, y] = plotdip_origin(current.device);
+    Window_s window{x, y, choice.window.width, choice.window.height, {}};
     if (current.isVisibleArea) plotdip_visible_area(window.area);
     window.area = plot_sheet_area(window.area, sheet, choice.paper.width / choice.scale, choice.paper.height / choice.scale);
-    plot_origin_offset(window.x, window.y);
     dxkworld_s* const world = dxw_findworld(plana().GetDrawingWorldName().c_str());
     if (!world) return false;
 
