@@ -56,6 +56,11 @@ constexpr da_field_t fields[] = {DA_FIELD(gr_she_tb_t, "gr_table_current", name)
                                  {}};
 DA_DIALOG(gr_sheet_table, fields);
 
+#define COLUMN(name) DA_FIELD(gr_drawing_list_table_t, #name, name)
+constexpr da_field_t keyPlanColumns[] = {COLUMN(type), COLUMN(mark), COLUMN(name), COLUMN(size), {}};
+#undef COLUMN
+DA_DIALOG(dia_keyplan_dialog, keyPlanColumns);
+
 grLayoutRecords_c<gr_layout_table_t> tables;
 int sheet = 0;
 
