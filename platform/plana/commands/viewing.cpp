@@ -10,6 +10,7 @@
 #include "plana/list.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
+#include "plana/making/sheet.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
@@ -155,14 +156,10 @@ bool DrawingCommands_i::AlignViews(int view1, const Vector_c& p1, int view2, con
     return view->SetOrigin(view->GetOrigin() + (direction ? Vector_c{by.x, 0, 0} : Vector_c{0, by.y, 0})) && view->Modify();
 }
 
-bool DrawingCommands_i::PlaceViews() {
-    if (state().current) arrangeViews(state().current->Properties(), false);
-    return state().current;
-}
+bool DrawingCommands_i::PlaceViews() { return state().current && rearrangeViews(state().current->Properties()); }
 bool DrawingCommands_i::PlaceView(int view) {
     const int id = all().GetIdentifierOfWorld(view);
-    if (id) arrangeViews(state().current->Properties(), false, id);
-    return id;
+    return id && rearrangeViews(state().current->Properties(), id);
 }
 
 // Views of other drawings

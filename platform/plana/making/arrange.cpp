@@ -493,7 +493,8 @@ void withRoomForTables(std::vector<std::pair<double, double>>& sizes, drSheet_s 
     if (sizes.size() > 1 && !std::ranges::all_of(sizes, isCrowded)) std::erase_if(sizes, isCrowded);
 }
 
-// `before`: all views keep their arrangement, and only new ones look for places. False: there is no room for that.
+// `before`: all views keep their arrangement, and only new ones look for places. False: there is no room for that, or on the sheet as it
+// is.
 bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangement_s* before) {
     DrawingDb_c& db = *state().current;
     drSheet_s sheet = sheetOf(db);
@@ -609,7 +610,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         keepsLarge = false, current = 0;
         done = search(sizes);
     }
-    if (!done && before) return false;
+    if (!done && (before || (!resize && !only))) return false;
     if (!done && !only) {  // one beside the other, beyond the border
         double x = margins.x;
         for (View_s& view : views) {
@@ -630,12 +631,13 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         db.store.Update(placed);
     }
     postChange(sheet.id);  // its frame and tables
-    return true;
+    return done;
 }
 
 }  // namespace
 
 void arrangeViews(const drDrawing_s& d, bool resize, int only) { arrangeOnSheet(d, resize, only, nullptr); }
+bool rearrangeViews(const drDrawing_s& d, int only) { return arrangeOnSheet(d, false, only, nullptr); }
 
 bool isArrangedByHand() {
     return std::ranges::any_of(all().GetViews(), [](int id) { return state().current->ViewById(id)->placement & DR_VIEW_PLACED_BY_HAND; });

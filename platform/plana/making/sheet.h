@@ -39,6 +39,7 @@ bool haveRoomAsBefore(const Arrangement_s& before, int only = 0);
 bool isArrangedByHand();  // at least one view
 bool keepArrangement(const drDrawing_s&, bool resize, const Arrangement_s& before);
 void makeRoom(const drDrawing_s&, const Arrangement_s& before, bool hasNewViews);  // in the drawing of an object, where it must be
+bool rearrangeViews(const drDrawing_s&, int only = 0);  // all that may move, or one, on the sheet as it is. False: there is no room
 
 struct Margins_s {
     double x = 10, y = 10, spaceX = 10, spaceY = 10;

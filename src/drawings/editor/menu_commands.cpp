@@ -57,7 +57,9 @@ int gr_add_named_view(const char* name) {
 }
 
 int gr_place_selected_views() {
-    for (const int view : selectedOf({GR_O_DRAWING_VIEWS})) plana().PlaceView(plana().GetWorldOfView(view));
+    bool hasRoom = true;
+    for (const int view : selectedOf({GR_O_DRAWING_VIEWS})) hasRoom &= plana().PlaceView(plana().GetWorldOfView(view));
+    if (!hasRoom) msgShowInfo("info", "no_room_for_views");
     return 1;
 }
 

@@ -280,9 +280,7 @@ int serveDrawing(dotGrDrawingRecord& record) {
             case DOT_GR_READ_ENTRY: isDone = tellEntry(record); break;
             case DOT_GR_LOAD_ATTRIBUTES: isDone = loadAttributes(record); break;
             case DOT_GR_COMMIT: isDone = dotGrCommitDrawing(); break;
-            case DOT_GR_PLACE_VIEWS:
-                if (plana().GetActiveDrawingId()) plana().PlaceViews();
-                break;
+            case DOT_GR_PLACE_VIEWS: isDone = !plana().GetActiveDrawingId() || plana().PlaceViews(); break;
             case DOT_GR_LOAD_LAYOUT: isDone = loadLayout(record); break;
             case DOT_GR_CHECK_PART_TYPE: isDone = isPartTypeAllowed(record); break;
             default: isDone = qzAssert(false, "!\"Illegal QueryType.\""), record.result = DOT_GR_ILLEGAL;
