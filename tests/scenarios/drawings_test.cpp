@@ -15,8 +15,10 @@
 #include "corpa/store/store.h"
 #include "dialogs/object/numbering_settings.h"
 #include "dialogs/parts/part_values.h"
+#include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/editor/drawing_session.h"
+#include "drawings/editor/view_creation.h"
 #include "drawings/production/classifier.h"
 #include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_filters.h"
@@ -255,6 +257,46 @@ TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay
     };
     EXPECT_EQ(made("No"), std::pair(60, size_t(13)));
     EXPECT_EQ(made("Yes").second, 0u) << "no column stands on a base";
+}
+
+TEST_F(Drawings, OfArrangementsMarkASectionAsTheViewThatItCuts) {
+    Do("action CreateGADrawing");
+    EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
+    system.Press("Create GA-drawing", "create");
+    Do("action DrawingList");
+    Listed();
+    Do("activate Drawing_selection dia_draw_select_list 1");
+    auto& all = *drawings::Drawings_i::Get();
+    ASSERT_FALSE(all.GetViews().empty());
+    const drView_s plan = all.GetViewObject(all.GetViews().front(), 0)->GetRecord();
+    const auto cut = [&] {
+        const Vector_c &low = plan.box.min, &high = plan.box.max;
+        const double middle = (low.y + high.y) / 2;
+        const int world =
+            gr_create_cut_view({low.x, middle, 0}, {high.x, middle, 0}, {low.x, low.y, 0}, {high.x, high.y, 0}, {}, plan.world);
+        EXPECT_TRUE(world);
+        return all.GetViewObject(0, world)->GetRecord();
+    };
+    const drView_s section = cut();
+    const auto isMarkedAsPlan = [&](const drView_s& view) {
+        return view.part_mark.value == plan.part_mark.value && view.weld_marks.value == plan.weld_marks.value;
+    };
+    EXPECT_TRUE(isMarkedAsPlan(section) && section.bolt_mark.value == plan.bolt_mark.value);
+    Do("action DrawingViewProperties");
+    system.Press("view_dial", "apply");
+    EXPECT_EQ(cut().bolt_mark.value, plan.bolt_mark.value);
+    static_cast<gr_view_at_t*>(FindAttributeDialog("view_dial")->pStoredAttributes)->vsm.line_colour = 160;
+    const drView_s own = cut();
+    EXPECT_TRUE(isMarkedAsPlan(own) && own.bolt_mark.value.line_colour == 160) << "what the user has set counts";
+
+    // Views that find no room stay where they are.
+    const auto view = all.GetViewObject(plan.id, 0);
+    view->Fields().scale = 1;
+    ASSERT_TRUE(view->Modify());
+    EXPECT_FALSE(all.PlaceViews());
+    EXPECT_EQ(all.GetViewObject(plan.id, 0)->GetOrigin(), plan.origin);
+    gr_close_drawing_and_editor();
+    InitDrawingAttributeSets();
 }
 
 TEST_F(Drawings, ThatAreNotUpToDateAreUpdatedBeforeTheyAreModified) {

@@ -16,10 +16,14 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-std::unique_ptr<grclaView_c> newView() {
+std::unique_ptr<grclaView_c> newView(int cutFrom) {
     auto view = plana().GetViewObject(0, 0);
     const auto set = std::make_unique<gr_view_at_t>();
-    if (view && gr_copy_view_attrib(set.get())) gr_view_attrib_to_view(*view, set.get(), 0, 0);
+    if (!view || !gr_copy_view_attrib(set.get())) return view;
+    const bool isArrangement = plana().GetDrawingKind(plana().GetActiveDrawingId()) == drawings::KIND_GENERAL;
+    if (const auto source = isArrangement ? plana().GetViewObject(0, cutFrom) : nullptr)
+        gr_view_take_marks(*set, *source);  // the usual ones are for workshops: each bolt and weld
+    gr_view_attrib_to_view(*view, set.get(), 0, 0);
     return view;
 }
 
@@ -56,8 +60,8 @@ std::pair<Vector_c, Vector_c> reachOf(const Vector_c& start, const Vector_c& end
     return {depth2 - off2, geometry::Length(off2) > geometry::Length(off1) ? depth2 : depth1};
 }
 
-std::unique_ptr<grclaView_c> newSection(const Vector_c& from, const Vector_c& to, const Vector_c& place) {
-    auto view = newView();
+std::unique_ptr<grclaView_c> newSection(const Vector_c& from, const Vector_c& to, const Vector_c& place, int cutFrom) {
+    auto view = newView(cutFrom);
     if (!view) return nullptr;
     view->Fields().box.min = from;
     view->Fields().box.max = to;
@@ -70,7 +74,7 @@ std::unique_ptr<grclaView_c> newSection(const Vector_c& from, const Vector_c& to
 int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2, const Vector_c& place,
                        int view) {
     const auto [from, to] = reachOf(start, end, depth1, depth2);
-    const auto section = newSection(from, to, place);
+    const auto section = newSection(from, to, place, view);
     const auto mark = withStoredAttributes(plana().GetSectionMark(0, view));
     if (!section || !mark) return 0;
     mark->SetLabelText("");  // each has a letter of its own
@@ -81,7 +85,7 @@ int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_
 
 int gr_create_curved_cut_view(const Vector_c& start, const Vector_c& middle, const Vector_c& end, const Vector_c& depth1,
                               const Vector_c& depth2, const Vector_c& place, int view) {
-    const auto section = newSection(depth1, depth2, place);
+    const auto section = newSection(depth1, depth2, place, view);
     const auto mark = withStoredAttributes(plana().GetSectionMark(0, view));
     if (!section || !mark) return 0;
     mark->SetLabelText("");
@@ -99,7 +103,7 @@ int gr_create_detail_mark(const Vector_c& centre, const Vector_c& boundary, cons
 
 int gr_create_detail_mark_and_view(const Vector_c& centre, const Vector_c& boundary, const Vector_c& label, const Vector_c& place,
                                    int view) {
-    const auto detail = newView();
+    const auto detail = newView(view);
     const auto mark = newDetailMark(centre, boundary, label, view);
     if (mark) mark->SetText("");  // it is named like the view; one alone as its properties say
     return detail && mark && gr_insert_detail_mark_and_view(place, *detail, *mark);
@@ -111,7 +115,7 @@ int gr_insert_detail_mark_and_view(const Vector_c& place, grclaView_c& view, grc
 
 int gr_create_view_from_view(const Vector_c& corner1, const Vector_c& corner2, const Vector_c& place, int view) {
     const auto area = plana().GetDetailMark(0, view);
-    const auto made = newView();
+    const auto made = newView(view);
     if (!plana().GetIdentifierOfWorld(view) || !area || !made) return 0;
     area->SetBoxBoundary(corner1, corner2);
     return plana().CreateViewFromArea(place, *made, *area) ? made->GetWorld() : 0;

@@ -1,11 +1,15 @@
 #include "drawings/properties/view_attributes.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <memory>
+#include <string_view>
 
 #include "base/attributes/attribute_files.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/properties/field_transfer.h"
@@ -94,6 +98,22 @@ private:
     const Set_t &set, &before;
 };
 
+bool sayTheSame(const gr_mark_at_t& a, const gr_mark_at_t& b, grMarkKind_e kind) {  // whatever else their dialog has noted
+    const auto record = [kind](const gr_mark_at_t& set) {
+        const auto plain = std::make_unique<gr_mark_at_t>(set);
+        for (char* text : {plain->ContentString1, plain->ContentString2, plain->ContentString3, plain->ContentString4}) *text = 0;
+        *plain->aCustomPresentation = 0;
+        drMarkSet_s marks;
+        gr_mark_to_library(*plain, marks, kind);
+        return marks;
+    };
+    const auto texts = [](const gr_mark_at_t& set) {
+        return std::array<std::string_view, 5>{set.ContentString1, set.ContentString2, set.ContentString3, set.ContentString4,
+                                               set.aCustomPresentation};
+    };
+    return texts(a) == texts(b) && record(a) == record(b);
+}
+
 std::unique_ptr<Set_t> setOf(const grclaView_c& view) {
     auto set = std::make_unique<Set_t>();
     gr_view_attrib_from_view(*set, view);
@@ -178,6 +198,21 @@ int gr_view_attrib_to_view(grclaView_c& view, const void* given, int storeStyle,
     view.SetRecord(v);
     if (set.Rotation3dX != v.turn_x || set.Rotation3dY != v.turn_y) view.Turn(set.Rotation3dX, set.Rotation3dY);
     return 1;
+}
+
+void gr_view_take_marks(Set_t& set, const grclaView_c& from) {
+    const auto begun = std::make_unique<Set_t>();
+    gr_begin_dialog_set(*FindAttributeDialog("view_dial"), begun.get());
+    const auto shown = setOf(from);
+    for (const Marks_s& each : marks)
+        if (sayTheSame(set.*each.ofSet, (*begun).*each.ofSet, each.kind)) set.*each.ofSet = (*shown).*each.ofSet;
+    const auto record = [](const auto& ofSet) {
+        drWeldMarks_s welds;
+        weldMarks(Put_s(), ofSet, welds);
+        return welds;
+    };
+    if (!*set.vwel.aCustomPresentation && !*begun->vwel.aCustomPresentation && record(set.vwel) == record(begun->vwel))
+        set.vwel = shown->vwel;
 }
 
 int gr_view_file_to_view(const std::string& file, grclaView_c& view) { return putFile(file, view, 0); }
