@@ -16,6 +16,7 @@
 #include "mensura/chains.h"
 #include "plana/commands/helpers.h"
 #include "plana/making/features.h"
+#include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
@@ -531,6 +532,18 @@ bool isLevel(const drGridLine_s& line) {  // its labels stand at the left and ri
     const Vector_c along = line.points[1] - line.points[0];
     return std::abs(along.x) > std::abs(along.y);
 }
+// The labels of two grids that share a line stand one behind the other, unless they say the same.
+void keepLabelsApart(drGridLine_s& line, const std::vector<drGridLine_s>& others) {
+    constexpr double apart = 2;
+    for (const drGridLine_s& other : others) {
+        if (!(other.places & GRID_SHOWN) || !areInOneLine(line, other)) continue;
+        if (other.text == line.text) return line.offset.Take(other.offset), line.offset2.Take(other.offset2);
+        const double length = gridLabelLength(other) + apart;
+        if (other.places & 16) line.offset.Take(std::max(line.offset.value, other.offset + length));
+        if (other.places & 32) line.offset2.Take(std::max(line.offset2.value, other.offset2 + length));
+    }
+}
+
 int labelsOf(const drGridSet_s& s, bool level) { return (s.places & (level ? 2 : 1) ? 16 : 0) + (s.places & (level ? 8 : 4) ? 32 : 0); }
 
 using Ends_t = std::array<Vector_c, 2>;
@@ -585,6 +598,7 @@ void placeGrids(const drView_s& view, const drDrawing_s& d) {
     const std::set<int> known(std::istream_iterator<int>(numbers), {});
     std::string drawn;
     std::set<int> used;
+    std::vector<drGridLine_s> placed;
     for (const int planeId : model().Ids(DB_PLANE)) {
         const auto* plane = model().Get<db_plane_s>(planeId);
         const auto ends = plane ? lineOf(*plane, systemOf(view.system), view.box) : std::nullopt;
@@ -607,6 +621,8 @@ void placeGrids(const drView_s& view, const drDrawing_s& d) {
         const int sides = level ? d.object_dimensioning.GridLineVPositioning : d.object_dimensioning.GridLineHPositioning;
         line.offset.Take(std::max(s.offset, sides != 1 || chains.areAround ? chains.room : 0));
         line.offset2.Take(std::max(s.offset, sides || chains.areAround ? chains.room : 0));
+        keepLabelsApart(line, placed);
+        placed.push_back(line);
         if (old == before.end()) {
             state().current->Insert(line);
             continue;

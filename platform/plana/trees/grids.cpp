@@ -8,6 +8,7 @@
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
 #include "plana/list.h"
+#include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -108,7 +109,32 @@ struct LabelFrame_s {  // around the name of a line, from its lower left corner
     Vector_c size;
 };
 
+// Where the stroke to a label begins: behind those that stand nearer in the same line.
+double labelsBefore(const grclaGridLine_c& line, int end) {
+    const drGridLine_s& g = line.Fields();
+    const int shown = GRID_SHOWN | (end ? 32 : 16);
+    double reach = 0;
+    if (!state().current) return reach;
+    for (const int id : all().GetObjectIds(GR_O_GRID_LINE, g.view)) {
+        const auto* other = id == g.id ? nullptr : state().current->store.Get<drGridLine_s>(id);
+        if (!other || (other->places & shown) != shown || !areInOneLine(g, *other)) continue;
+        const double to = (end ? other->offset2 : other->offset) + gridLabelLength(*other);
+        if (to < line.GetLabelDistance(end)) reach = std::max(reach, to);
+    }
+    return reach;
+}
+
 }  // namespace
+
+double gridLabelLength(const drGridLine_s& g) {
+    const Vector_c size = LabelFrame_s(g, widthOf(g.text, labelFont(g))).size, along = g.points[1] - g.points[0];
+    return std::abs(along.x) > std::abs(along.y) ? size.x : size.y;
+}
+
+bool areInOneLine(const drGridLine_s& a, const drGridLine_s& b) {
+    constexpr double same = 1;  // in the model
+    return geometry::Distance(a.points[0], b.points[0]) < same && geometry::Distance(a.points[1], b.points[1]) < same;
+}
 
 Tree_t drawGridLine(const drObject_c& object) {
     const auto& line = static_cast<const grclaGridLine_c&>(object);
@@ -123,14 +149,16 @@ Tree_t drawGridLine(const drObject_c& object) {
     const double width = widthOf(g.text, font);
     const LabelFrame_s around(g, width);
     const Vector_c& size = around.size;
-    const auto end = [&](const Vector_c& from, const Vector_c& out, double offset, const Vector_c& pulled) {
+    const auto end = [&](const Vector_c& from, const Vector_c& out, int which) {
+        const double offset = line.GetLabelDistance(which);
+        const Vector_c& pulled = g.pulled[size_t(which)];
         const Vector_c tip = from + out * offset + pulled;
         tree.Pen(g.line_colour, g.line_type);
         if (geometry::Length(pulled) > 0) {  // straight on, then over to the label
             const Vector_c knee = from + out * (offset / 2);
             tree.Line(from, knee), tree.Line(knee, tip);
         } else
-            tree.Line(from, tip);
+            tree.Line(from + out * labelsBefore(line, which), tip);
         Frame_s frame = frameAround(around.type, around.width, around.height);
         const double air = frame.outline.empty() ? 1 : 0;  // letters without a frame stand off the line
         const Vector_c centre = tip + out * ((std::abs(out.x) > std::abs(out.y) ? size.x / 2 : size.y / 2) + air);
@@ -141,8 +169,8 @@ Tree_t drawGridLine(const drObject_c& object) {
     };
     tree.Pen(g.line_colour, g.line_type);
     tree.Line(a, b);
-    if (g.places & 16) end(a, -along, line.GetLabelDistance(0), g.pulled[0]);
-    if (g.places & 32) end(b, along, line.GetLabelDistance(1), g.pulled[1]);
+    if (g.places & 16) end(a, -along, 0);
+    if (g.places & 32) end(b, along, 1);
     return tree.Finish();
 }
 

@@ -1186,6 +1186,16 @@ TEST_F(WorkshopDrawings, ViewsGrowWithTheirPartsButForSidesThatWerePulled) {
     EXPECT_GE(state().current->ViewById(its)->box.max.x, 300);
 }
 
+TEST_F(WorkshopDrawings, TwoGridsMayShareALine) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    Grid({"2000 2000", "5000 2000", "0"}, {"P1 P2", "PA PB"});
+    Beam({0, 0, 0}, {6000, 7000, 0});
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
+    EXPECT_EQ(Words(GR_O_GRID_LINE), (Lines_t{"1", "2", "A", "B", "P1", "P2", "PA", "PB"}));
+    ExpectLegible("two grids");
+}
+
 TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
     Grid({"0 6000 6000", "0", "0 3600 3600"}, {"1 2 3", "A", "+0 +3600 +7200"});
     for (const double x : {0, 6000, 12000}) Beam({x, 0, 0}, {x, 0, 7200}, "HEA200");

@@ -1,0 +1,12 @@
+#pragma once
+
+// Labels of grid lines. Two grids may share a line: then their labels stand one behind the other.
+
+#include "plana/records/grids.h"
+
+namespace drawings {
+
+double gridLabelLength(const drGridLine_s&);  // on paper, along the line
+bool areInOneLine(const drGridLine_s&, const drGridLine_s&);
+
+}  // namespace drawings
