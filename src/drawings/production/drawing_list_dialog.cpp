@@ -331,8 +331,11 @@ int gr_show_drawing_list_dialog() {
     const diaCurrentDialogScope_c scope{drawingListDialog};
     if (!scope) return 0;
     showColumns();
-    checkLater();  // while it was closed, nobody looked
+    checked = 0;  // while it was closed, nobody looked
+    if (!isReloadNeeded) checkSome(std::chrono::milliseconds(100));
+    checkLater();
     gr_drawing_list_t list = listed;
+    if (!isReloadNeeded) readAgain(list, std::exchange(changed, {}));
     if (std::exchange(isReloadNeeded, false)) {
         changed.clear();
         gr_drawing_list_reset_search();
