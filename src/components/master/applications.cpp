@@ -53,6 +53,7 @@ const std::vector<std::string>& jntmGetApplicationsNeedingFallback() {
 }
 
 int jntmInquireObjectInfo(int id, int type) {
+    if (models().IsCustomComponent(id)) return 0;  // no program has computed it
     std::string name;
     if (!(type == DB_JOINT && findApplicationOf<db_joint_c_tag>(id, name)) &&
         !(type == DB_MACRO && findApplicationOf<db_macro_c_tag>(id, name)))
