@@ -8,6 +8,7 @@
 #include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/mirrored.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/grid.h"
@@ -51,7 +52,7 @@ std::pair<double, double> webOf(const std::string& profile) {
 std::vector<Side_s> sidesOf(int id) {
     if (const db_plane_s* plane = read<db_plane_s>(id)) {
         const Vector_c normal = Normalised(Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]));
-        return geometry::Length(normal) > 0.5 ? std::vector<Side_s>{{"", plane->p[0], normal}} : std::vector<Side_s>();
+        return geometry::Length(normal) > 0.5 ? std::vector<Side_s>{{"", plane->p[0], normal, false, true}} : std::vector<Side_s>();
     }
     const db_part_s* part = read<db_part_s>(id);
     if (!part) return {};
@@ -335,8 +336,8 @@ void ApplyDistances(int component) {
     const Ids_t children = db().Children(component);
     const db_component_fields_s* fields = componentOf(component);
     const int main = fields ? fields->main : 0;
-    const Vector_c offset = fields ? objects::OwnOffset(*fields) : Vector_c{};  // from where the definition stands on the main part
-    constexpr int longestChain = 10;                                            // a member may be bound to another one that moves
+    const Vector_c offset = fields ? OwnOffset(*fields, MirroredSides(db(), component)) : Vector_c{};  // on the main part
+    constexpr int longestChain = 10;  // a member may be bound to another one that moves
     for (int pass = 0; pass < longestChain; ++pass) {
         std::map<std::pair<int, int>, std::vector<Plane_s>> bound;
         for (const int id : children) {

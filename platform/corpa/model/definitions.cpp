@@ -16,6 +16,7 @@
 #include "corpa/model/transfer.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/mirrored.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
@@ -30,6 +31,7 @@
 #include "fundora/password.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "voluma/query_interface.h"
 
@@ -224,12 +226,41 @@ private:
     bool isDone = false;
 };
 
+// Seen from its other end a part has its handles in the opposite order.
+int handleOf(int handle, int original, const Transfer_s& t) {
+    const auto* was = library().Get<db_part_s>(original);
+    const auto* now = was ? db().Get<db_part_s>(t.ids.at(original)) : nullptr;
+    const auto end = now ? t.ids.find(was->end) : t.ids.end();
+    const bool isTurned = end != t.ids.end() && now->start == end->second;
+    return !isTurned || handle < 1 ? handle : std::max(2, static_cast<int>(was->contour.size())) + 1 - handle;
+}
+
+// What the points of mirrored members do not tell: which handles are bound, and on which sides those inside were mirrored.
+void mirrorMembers(const Transfer_s& t, const Ids_t& originals) {
+    for (const int original : originals) {
+        const int id = t.ids.at(original);
+        if (const auto* defined = library().Get<db_distance_s>(original); defined && defined->object) {
+            db_distance_s distance = *db().Get<db_distance_s>(id);
+            distance.subObject = handleOf(defined->subObject, defined->object, t);
+            db().Update(distance);
+        } else if (const auto* formula = library().Get<db_equation_s>(original); formula && formula->object) {
+            db_equation_s equation = *db().Get<db_equation_s>(id);
+            equation.subObject = handleOf(formula->subObject, formula->object, t);
+            db().Update(equation);
+        }
+        objects::KeepMirrored(id);
+    }
+}
+
 // The members of a definition as children of a component. `ids` says what stands for the inputs.
 bool copyMembers(int definition, int component, const geoTransformation_t& place, std::map<int, int> ids, Ids_t& made,
                  std::map<int, int>* mapped = nullptr) {
     const db_component_fields_s* fields = definitionOf(definition);
     if (!fields) return false;
-    const geoMatrix4x3_t move = movement(systemThrough(fields->frame), place);
+    const int sides = objects::MirroredSides(db(), component);
+    geoMatrix4x3_t move = movement(systemThrough(fields->frame), place);
+    if (sides) move = geometry::After(objects::MirrorWithin(place, sides), move);
+    const bool isMirrored = objects::Mirrors(move);
     std::set<int> inputs;
     for (const auto& [original, input] : ids) inputs.insert(input);
     ids[definition] = component;
@@ -250,8 +281,13 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     };
     {
         const objects::Quiet_c quiet;  // those inside are built below
-        if (!transfer(t, descendants(library(), definition))) return false;
+        const Ids_t originals = descendants(library(), definition);
+        if (!transfer(t, originals)) return false;
         adaptReferences(t);
+        for (const int original : originals)  // an heir may have been mirrored otherwise
+            if (const int own = objects::MirroredSides(library(), original); own != objects::MirroredSides(db(), t.ids.at(original)))
+                db().SetAttribute(t.ids.at(original), objects::mirroredAttribute, own ? std::optional(store::Value_t(own)) : std::nullopt);
+        if (isMirrored) mirrorMembers(t, originals);
         const db_component_fields_s* placed = componentIn(db(), component);
         const bool isPicked = placed && placed->points.size() == 2 && fields->points.size() == 2 && isStretching(definition);
         if (isPicked) StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);
@@ -272,7 +308,8 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     }
     giveAssemblies(made);
     for (const int id : made)
-        if (const auto* distance = db().Get<db_distance_s>(id); distance && inputs.contains(distance->plane)) TurnToSides(id);
+        if (const auto* distance = db().Get<db_distance_s>(id); distance && (isMirrored || inputs.contains(distance->plane)))
+            TurnToSides(id);
     {
         InnerComponents_c components(inner);
         if (!components.Build()) return false;
@@ -747,6 +784,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     stored.name = name;
     stored.definition = 0;
     stored.frame = pointsOf(place);
+    db().SetAttribute(context, objects::mirroredAttribute, std::nullopt);  // it stands as the definition will
     if (record->type == DB_MACRO) stored.up = {};
     objects::PlaceComponent(stored);  // the settings may have changed, and the input parts been moved
     const double turn = turnStored(db(), context) + turnBetween(pointsOf(place), stored.frame);  // so that no instance turns

@@ -9,6 +9,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/mirrored.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -221,13 +222,14 @@ Vector_c meetingPoint(const db_component_fields_s& component, const PartAxes_s& 
 }
 
 // A picked point, at the place of the main part's section that the definition names.
-Vector_c onSection(const db_component_fields_s& component, const PartAxes_s& main, const Vector_c& p) {
+Vector_c onSection(const db_component_fields_s& component, const PartAxes_s& main, const Vector_c& p, int sides) {
     constexpr int asPicked = 2;
     const int vertical = settingOf(component, "vertical_position", asPicked),
               horizontal = settingOf(component, "horizontal_position", asPicked);
     const Vector_c off = p - main.frame.start;
-    const double y = std::abs(vertical) < asPicked ? vertical * main.height / 2 : Dot(off, main.frame.y);
-    const double z = std::abs(horizontal) < asPicked ? -horizontal * main.width / 2 : Dot(off, main.frame.z);
+    const double up = sides & SECTION_HEIGHT ? -vertical : vertical, left = sides & SECTION_WIDTH ? -horizontal : horizontal;
+    const double y = std::abs(vertical) < asPicked ? up * main.height / 2 : Dot(off, main.frame.y);
+    const double z = std::abs(horizontal) < asPicked ? -left * main.width / 2 : Dot(off, main.frame.z);
     return main.frame.start + main.frame.x * Dot(off, main.frame.x) + main.frame.y * y + main.frame.z * z;
 }
 
@@ -242,7 +244,10 @@ Base_e baseOf(const db_joint_c_tag& joint) {
 
 }  // namespace
 
-Vector_c OwnOffset(const db_component_fields_s& component) {
+Vector_c OwnOffset(const db_component_fields_s& component) { return OwnOffset(component, 0); }
+void PlaceComponent(db_component_fields_s& component) { PlaceComponent(component, 0); }
+
+Vector_c OwnOffset(const db_component_fields_s& component, int sides) {
     const bool isSeam = component.points.size() == 2, isExact = isSeam && settingOf(component, "exact_positions", 1);
     const db_part_s* part = component.definition && isOfUser(component) && !isExact ? read<db_part_s>(component.main) : nullptr;
     PartAxes_s main;
@@ -252,17 +257,18 @@ Vector_c OwnOffset(const db_component_fields_s& component) {
         const auto* offset = std::get_if<double>(&value);
         return offset && *offset != AttributeBlock_c::UnsetDouble ? *offset : 0;
     };
-    return main.frame.y * own("vertical_offset") - main.frame.z * own("horizontal_offset");
+    return main.frame.y * (sides & SECTION_HEIGHT ? -own("vertical_offset") : own("vertical_offset")) -
+           main.frame.z * (sides & SECTION_WIDTH ? -own("horizontal_offset") : own("horizontal_offset"));
 }
 
-void PlaceComponent(db_component_fields_s& component) {
-    const bool isCustom = isOfUser(component);
+void PlaceComponent(db_component_fields_s& component, int sides) {
+    const bool isCustom = isOfUser(component), turnsBack = !(sides & ALONG_Y) != !(sides & ALONG_Z);
     const auto set = [&](const Vector_c& origin, const Vector_c& x, const Vector_c& near) {
         const Vector_c across = near - x * Dot(near, x);
         Vector_c y = geometry::Length(across) > 1e-6
                          ? Normalised(across)
                          : Normalised(geometry::Cross(std::abs(x.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, x));
-        if (const double turn = isCustom ? turnOf(component, x) : 0; turn != 0)
+        if (const double turn = !isCustom ? 0 : turnsBack ? -turnOf(component, x) : turnOf(component, x); turn != 0)
             y = y * std::cos(turn) + geometry::Cross(x, y) * std::sin(turn);
         component.frame = {origin, origin + x * 1000, origin + y * 1000};
     };
@@ -301,7 +307,7 @@ void PlaceComponent(db_component_fields_s& component) {
     } else if (hasMain && isCustom && !points.empty()) {
         const bool isExact = isSeam && settingOf(component, "exact_positions", 1);
         if (!isExact)
-            for (Vector_c& point : points) point = onSection(component, main, point) + OwnOffset(component);
+            for (Vector_c& point : points) point = onSection(component, main, point, sides) + OwnOffset(component, sides);
         const bool isAtEnd = Distance(points[0], main.frame.end) < Distance(points[0], main.frame.start);
         const Vector_c along = settingsOf(component).detailType && isAtEnd ? -main.frame.x : main.frame.x;  // from an end into the part
         const Vector_c x = isSeam ? Normalised(points[1] - points[0]) : along;
@@ -386,7 +392,8 @@ bool ObjectComponents_i::RunComponent(int id) {
     ChangeBracket bracket;
     const auto place = [id] {
         const Quiet_c quiet;  // its inputs may have moved
-        change(id, [&](db_component_fields_s& fields) { PlaceComponent(fields), placeByValues(id, fields); });
+        const int sides = MirroredSides(db(), id);
+        change(id, [&](db_component_fields_s& fields) { PlaceComponent(fields, sides), placeByValues(id, fields); });
     };
     const auto build = [&] {
         SetAside(id);

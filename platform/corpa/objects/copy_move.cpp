@@ -10,6 +10,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/magnets.h"
+#include "corpa/objects/mirrored.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/partner_lists.h"
@@ -165,6 +166,13 @@ private:
     const geoMatrix4x3_t& by;
 };
 
+void keepMirrored(int id) {
+    const std::shared_ptr<const store::Record_s> before = typeOf(id) == DB_JOINT ? find(id)->record : nullptr;
+    if (!before) return;
+    KeepMirrored(id);
+    FollowFrame(*before);
+}
+
 int cancellable = 0;
 
 bool isCancelled(size_t done, size_t all) {  // asked before each piece of work
@@ -188,6 +196,8 @@ public:
         if (Mirrors(by))
             for (const int id : all)
                 if (read<db_part_s>(id) && copies[id]) TreatedFaces_c(id).Follow(copies[id], by);
+        if (Mirrors(by))
+            for (const int id : all) keepMirrored(copies[id]);
         for (const int id : all) FollowHost(copies[id]);  // one without its part is on the original's
         Ids_t fresh;
         for (const int id : all)
@@ -379,6 +389,8 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     }
     for (const auto& [part, start] : turned) analysisCallbacks().AnalysisOp18(part, by, read<db_part_s>(part)->start != start);
     for (const auto& [part, before] : faces) before.Follow(part, by);
+    if (Mirrors(by))
+        for (const int id : all) keepMirrored(id);
     for (const int id : all)
         if (IsComponentType(typeOf(id))) DropRun(id);  // it moved as a whole
     for (const auto& before : magnets)

@@ -14,6 +14,7 @@
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/groups.h"
 #include "corpa/objects/magnets.h"
+#include "corpa/objects/mirrored.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
@@ -383,7 +384,7 @@ bool Update(const store::Record_s& given) {
         if (old && (component->main != old->main || component->secondaries != old->secondaries || component->points != old->points ||
                     !std::ranges::equal(component->inputs, old->inputs, same))) {
             placed = given.Clone();
-            PlaceComponent(dynamic_cast<db_component_fields_s&>(*placed));
+            PlaceComponent(dynamic_cast<db_component_fields_s&>(*placed), MirroredSides(db(), given.id));
         }
     }
     const store::Record_s& record = placed ? *placed : given;

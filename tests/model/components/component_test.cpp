@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/options/opt_options.h"
+#include "corpa/objects/modify.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -22,6 +23,7 @@
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
+#include "voluma/query_interface.h"
 
 namespace {
 
@@ -114,6 +116,84 @@ TEST_F(Components, AConnectionOfTheUserJoinsOtherParts) {
     ASSERT_GT(made, 0);
     EXPECT_EQ(partsIn(made).size(), 1u) << "the plate";
     EXPECT_EQ(jointCreateComponentFromDialog(column(40000), {}, {}), 0);
+}
+
+TEST_F(Components, MirroredOnesOfTheUserHaveTheirMembersOnTheOtherSide) {
+    const auto member = [](const char* profile, const Vector_c& a, const Vector_c& b) {
+        db_part_s part;
+        part.profile = profile;
+        return models().CreateBeam(part, a, b);
+    };
+    const auto corners = [](int component) {
+        std::vector<Vector_c> all;
+        for (const int part : partsIn(component)) {
+            const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+            if (solid) all.insert(all.end(), solid->vertices.begin(), solid->vertices.end());
+        }
+        return all;
+    };
+    const struct {
+        const char* name;
+        Vector_c end;     // of the main part, which begins at 0, 0, 0
+        bool isJoining;   // a beam, or standing alone
+        Vector_c corner;  // where the members are
+    } cases[] = {{"Joint", {0, 0, 4000}, true, {150, 0, 2000}},
+                 {"Foot", {0, 0, 4000}, false, {0, 0, 0}},
+                 {"Lug", {6000, 0, 0}, false, {2000, 0, 0}},
+                 {"Sloping", {5000, 1000, 2000}, false, {2500, 500, 1000}}};
+    for (const auto& [name, end, isJoining, at] : cases) {
+        const int main = member("HEA300", {}, end), beam = isJoining ? member("UPE200", {0, 0, 2000}, {5000, 0, 2000}) : 0;
+        const int angle = member("L100*50*8", at + Vector_c{0, 150, 0}, at + Vector_c{100, 180, 0}),
+                  lug = member("PL10*100", at + Vector_c{20, 60, 30}, at + Vector_c{20, 60, 230});
+        for (const int id : {angle, lug}) selt_select_object(13, id, 0, 4);
+        db_joint_c_tag definition;
+        definition.name = name;
+        const int first =
+            models().DefineComponent(definition, main, beam ? Ids_t{beam} : Ids_t(), beam ? std::vector<Vector_c>() : std::vector{at});
+        ASSERT_GT(first, 0) << name;
+        selt_unselect_all();
+        ASSERT_TRUE(models().ApplyAttributes(first, {{"horizontal_offset", {}, 1, 40.0}}));  // counts for details
+        ASSERT_TRUE(models().RunComponent(first));
+        models().CommitChanges();
+        const double x = 9000, y = -7000;
+        for (const double radians : {0.0, 0.3, std::acos(0)}) {
+            const auto expectImage = [&, c = std::cos(radians), s = std::sin(radians)](
+                                         const std::vector<Vector_c>& have, const std::vector<Vector_c>& wanted, const char* when) {
+                ASSERT_FALSE(wanted.empty());
+                ASSERT_EQ(have.size(), wanted.size()) << name << ' ' << radians << ' ' << when;
+                for (const Vector_c& p : wanted) {
+                    const double off = 2 * ((p.y - y) * c - (p.x - x) * s);
+                    const Vector_c mirrored{p.x + off * s, p.y - off * c, p.z};
+                    EXPECT_TRUE(std::ranges::any_of(have, [&](const Vector_c& q) { return geometry::Distance(q, mirrored) < 0.1; }))
+                        << name << ' ' << radians << ' ' << when << ": " << mirrored.x << ' ' << mirrored.y << ' ' << mirrored.z;
+                }
+            };
+            const auto mirror = [&](int component, model::MirrorMode_e mode) {
+                const auto* joint = model::store::Db().Get<db_joint_c_tag>(component);
+                Ids_t all = joint->secondaries;
+                all.insert(all.begin(), {component, joint->main});
+                const int image = models().Mirror(all, mode, x, y, radians).at(0);
+                models().CommitChanges();
+                return image;
+            };
+            const int copy = mirror(first, model::MIRROR_COPY);
+            expectImage(corners(copy), corners(first), "copied");
+            expectImage(corners(copy), corners(mirror(copy, model::MIRROR_COPY)), "a copy of the copy");
+
+            const std::vector<Vector_c> before = corners(first);
+            mirror(first, model::MIRROR_MOVE);
+            ASSERT_TRUE(models().RunComponent(first));
+            expectImage(corners(first), before, "moved");
+            mirror(first, model::MIRROR_MOVE);
+            ASSERT_TRUE(models().RunComponent(first));
+
+            ASSERT_EQ(cmdOpenCustomComponentEditor(name), 1);
+            for (const int part : partsIn(jointGetEditedCustomComponentId()))
+                if (model::store::Db().Get<db_part_s>(part)->profile == "PL10*100") models().MoveObjects({part}, {5, 10, 15});
+            ASSERT_EQ(jointSaveAndCloseCustomComponentEditor(name, 0), 1);
+            expectImage(corners(copy), corners(first), "defined anew");
+        }
+    }
 }
 
 TEST_F(Components, ShopWeldsOfAConnectionJoinTheAssembliesOfItsParts) {

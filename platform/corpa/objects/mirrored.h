@@ -1,0 +1,22 @@
+#pragma once
+
+// Custom connections, details and seams that were mirrored: each run builds the mirror image of their definition.
+
+#include "corpa/records/component.h"
+#include "corpa/store/store.h"
+
+namespace model::objects {
+
+// What has changed sides: members, along the axes of the component's frame; and what settings place on the section of the main part.
+enum Mirrored_e { ALONG_X = 1, ALONG_Y = 2, ALONG_Z = 4, SECTION_HEIGHT = 8, SECTION_WIDTH = 16 };
+constexpr const char* mirroredAttribute = "__mirrored";
+
+int MirroredSides(const store::Store_c&, int component);  // 0: as it was defined
+geoMatrix4x3_t MirrorWithin(const geoTransformation_t& frame, int sides);
+void KeepMirrored(int component);  // its record and its inputs have just become their mirror images
+
+// As those of rules.h, for one with these sides.
+void PlaceComponent(db_component_fields_s&, int sides);
+Vector_c OwnOffset(const db_component_fields_s&, int sides);
+
+}  // namespace model::objects
