@@ -97,6 +97,13 @@ bool isCurrent(const Entry_s& entry) {
     return std::ranges::all_of(entry.madeFrom, [](const auto& made) { return state().source->Modification(made.first) == made.second; });
 }
 
+bool hasChanged(const Entry_s& entry) {  // taken as a bar, without its inside, a tube has the inverse of its state
+    return std::ranges::any_of(entry.madeFrom, [](const auto& made) {
+        const uint64_t now = state().source->Modification(made.first);
+        return now != made.second && now != ~made.second;
+    });
+}
+
 void forgetErrorOf(int object) {
     if (std::erase_if(state().errors, [&](const SolidError_s& e) { return e.object == object; })) ++state().errorRevision;
 }
@@ -212,7 +219,7 @@ Answer_s find(int object, int accuracy, bool inPlace) {
         if (!error.empty()) {
             note(object, error);
             logText(2, "Warning: solid of object " + std::to_string(object) + ": " + error + "\n");
-        } else if (const auto failed = s.failed.find(object); failed == s.failed.end() || !isCurrent(failed->second)) {
+        } else if (const auto failed = s.failed.find(object); failed == s.failed.end() || hasChanged(failed->second)) {
             // Only a change ends an error: that the part builds without its cuts, or coarser, does not.
             forgetErrorOf(object);
             s.failed.erase(object);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 
 #include "base/options/opt_options.h"
@@ -97,18 +98,21 @@ void plotdip_best_tiled_device(const std::vector<PlotDeviceEntry>& rows, plotPap
     }
 }
 
-// Full size where that lies on the paper: people measure on prints. Else it keeps the same distance from both edges.
-double sizeOnPaper(const PlotDeviceEntry& device, plotPaper_s paper, plotPaper_s drawing) {
+// Full size where that lies on the paper: people measure on prints. Else it keeps the same distance from both edges. `fills`: what is seen
+// of a view is as large as the paper allows.
+double sizeOnPaper(const PlotDeviceEntry& device, plotPaper_s paper, plotPaper_s drawing, bool fills) {
     if (isOwnSize(device)) return 1;
     plotPaper_s reach = paper;  // of the printer, where the device tells it
     if (device.size_b > 0 && device.size_h > 0) reach = {double(device.size_b), double(device.size_h)};
     if ((reach.width > reach.height) != (paper.width > paper.height)) std::swap(reach.width, reach.height);
     const auto [x, y] = plotdip_origin(device);
-    const auto along = [](double length, double paper, double reach, double from) {
+    const auto along = [fills](double length, double paper, double reach, double from) {
         const double within = std::min(reach, paper - 2 * from);
+        if (fills && within > 0) return within / length;
         return (length <= reach && from + length <= paper) || within <= 0 ? 1 : within / length;
     };
-    return std::min({along(drawing.width, paper.width, reach.width, x), along(drawing.height, paper.height, reach.height, y), 1.0});
+    return std::min({along(drawing.width, paper.width, reach.width, x), along(drawing.height, paper.height, reach.height, y),
+                     fills ? std::numeric_limits<double>::max() : 1.0});
 }
 
 }  // namespace
@@ -154,7 +158,7 @@ bool plotdip_choose_device(int drawing, const plotSettings_s& settings, plotChoi
     if (!choice.isPortrait) std::swap(choice.paper.width, choice.paper.height);
     choice.window = choice.paper;
     if (!settings.isScaleGiven && !settings.isMultisheet) {
-        const double part = sizeOnPaper(choice.device, choice.paper, *size) / choice.scale;
+        const double part = sizeOnPaper(choice.device, choice.paper, *size, settings.isVisibleArea) / choice.scale;
         choice.window = {part * choice.paper.width, part * choice.paper.height};
     }
     return true;
