@@ -11,6 +11,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "base/tools/tool_strlist.h"
 #include "catalogs/components/element_catalog.h"
 #include "commands/menu/idle_actions.h"
@@ -179,7 +180,8 @@ int acmd_create_details(acmd_context_t* context) {
         picks.Clear();
         return 0;
     }
-    const Ids_t parts = picks.Objects(1);
+    Ids_t parts = picks.Objects(1);
+    std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });  // a macro may name anything
     const Vector_c place = type == Detail ? picks.Point(2) : Vector_c();
     return picks.Change([&] {
         int made = 0;
