@@ -514,8 +514,6 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         if (before) makeRoomBetween(views, *before, margins);
     };
     collect();
-    const bool hasNew =  // never placed yet: they must not lie on one another
-        std::ranges::any_of(views, [](const View_s& view) { return !view.stays && view.record.origin == Vector_c(); });
 
     std::vector<std::pair<double, double>> sizes{{sheet.width, sheet.height}};
     if (resize)
@@ -612,7 +610,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         keepsLarge = false, current = 0;
         done = search(sizes);
     }
-    if (!done && (before || (!resize && !only && !hasNew))) return false;
+    if (!done && (before || (!resize && !only))) return false;
     if (!done && !only) {  // one beside the other, beyond the border
         double x = margins.x;
         for (View_s& view : views) {
