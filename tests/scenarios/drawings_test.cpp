@@ -289,12 +289,15 @@ TEST_F(Drawings, OfArrangementsMarkASectionAsTheViewThatItCuts) {
     const drView_s own = cut();
     EXPECT_TRUE(isMarkedAsPlan(own) && own.bolt_mark.value.line_colour == 160) << "what the user has set counts";
 
-    // Views that find no room stay where they are.
-    const auto view = all.GetViewObject(plan.id, 0);
+    // Views that find no room stay where they are. Those that never had a place don't lie on one another.
+    const auto view = all.GetViewObject(plan.id, 0), inserted = all.GetViewObject(section.id, 0), another = all.GetViewObject(own.id, 0);
     view->Fields().scale = 1;
-    ASSERT_TRUE(view->Modify());
+    for (const auto& one : {inserted.get(), another.get()}) one->SetOrigin({});
+    ASSERT_TRUE(view->Modify() && inserted->Modify() && another->Modify());
     EXPECT_FALSE(all.PlaceViews());
     EXPECT_EQ(all.GetViewObject(plan.id, 0)->GetOrigin(), plan.origin);
+    const drFrame_s a = all.GetViewFrame(section.id), b = all.GetViewFrame(own.id);
+    EXPECT_TRUE(a.origin.x + a.width < b.origin.x || b.origin.x + b.width < a.origin.x);
     gr_close_drawing_and_editor();
     InitDrawingAttributeSets();
 }

@@ -610,9 +610,16 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         keepsLarge = false, current = 0;
         done = search(sizes);
     }
-    if (!done && (before || (!resize && !only))) return false;
+    if (!done && before) return false;
     if (!done && !only) {  // one beside the other, beyond the border
         double x = margins.x;
+        if (!resize) {  // all keep their places, and those that have none yet wait beside the sheet
+            collect();
+            x = sheet.width;
+            for (View_s& view : views)
+                if (!(view.record.origin == Vector_c())) view.stays = true, x = std::max(x, view.Place().x1);
+            x += margins.spaceX;
+        }
         for (View_s& view : views) {
             if (view.stays) continue;
             view.record.origin = {x - view.content.x0, margins.y - view.content.y0, 0};

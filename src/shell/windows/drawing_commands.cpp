@@ -89,7 +89,11 @@ DRAWING_COMMAND(acmdPlaceSelectedViews, ()) {
     if (gr_place_selected_views()) update();
 }
 
-DRAWING_COMMAND(acmd_place_drawing_views, ()) { library().PlaceViews() ? update() : msgShowInfo("info", "no_room_for_views"); }
+DRAWING_COMMAND(acmd_place_drawing_views, ()) {
+    const bool haveRoom = library().PlaceViews();
+    update();
+    if (!haveRoom) msgShowInfo("info", "no_room_for_views");
+}
 DRAWING_COMMAND(acmdRenumberSectionViews, ()) { gr_renumber_section_views(), update(); }
 
 DRAWING_COMMAND(acmdMoveToDrawing, ()) {
