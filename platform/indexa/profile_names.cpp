@@ -279,7 +279,11 @@ std::string NumberText(double number) {
     return textOf(std::fabs(rounded - number) <= number / 1000 ? rounded : roundedTo(std::max(decimals, 4), number));
 }
 
-std::string ProfileNameForNumbers(const std::string& profile) {
+std::string ProfileNameForNumbers(const std::string& profile, bool isOfBefore) {
+    const auto rounded = [isOfBefore, decimals = decimalsOfNames()](double number) {
+        const double usual = roundedTo(decimals, number);
+        return isOfBefore || std::fabs(usual - number) <= number / 100 ? usual : roundedTo(std::max(decimals, 2), number);
+    };
     const auto resolved = Resolve(profile);
     if (!resolved || resolved->symbols.empty()) return resolved ? resolved->normal : profile.substr(0, longestName);
     const std::string& name = resolved->normal;
@@ -288,7 +292,7 @@ std::string ProfileNameForNumbers(const std::string& profile) {
         double number = 0;
         const auto [end, error] = std::from_chars(name.data() + at, name.data() + name.size(), number, std::chars_format::fixed);
         if (digit(name[at]) && error == std::errc()) {
-            text += textOf(roundedTo(decimalsOfNames(), number));
+            text += textOf(rounded(number));
             at = size_t(end - name.data());
         } else {
             text += name[at++];

@@ -688,6 +688,23 @@ TEST_F(NcPartFile, PartsOfOneMarkWithOtherStampsGetFilesOfTheirOwn) {
     EXPECT_EQ(filesAfter({}, NC_STAMP_NONE), "_1.nc1 4\n");
 }
 
+TEST_F(NcPartFile, MarksThatReadTheSameHaveFilesOfTheirOwn) {
+    db_part_s beam = steel("IPE400", 1);
+    for (const auto& [prefix, start] : {std::pair("P", 11), {"P1", 1}}) {
+        beam.partNumber = {prefix, start};
+        EXPECT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {start * 1000.0, 0, 0}));
+    }
+    Numbered({});
+    const std::string separator = optOptions_c::Get().GetString("QZ_PART_NUMBER_SEPARATOR");
+    optOptions_c::Get().SetString("QZ_PART_NUMBER_SEPARATOR", "");
+    EXPECT_EQ(NcCreateAll({}), NC_DONE);
+    const std::string folder = db_get_project_directory_name();
+    for (const auto& [name, length] : {std::pair("P11.nc1", "11000.00"), {"P11~2.nc1", "1000.00"}})
+        EXPECT_NE(tools::LoadFile(folder + "/" + name).value_or("").find(std::string(" ") + length + "\n"), std::string::npos) << name;
+    NcResetWrittenList();
+    optOptions_c::Get().SetString("QZ_PART_NUMBER_SEPARATOR", separator);
+}
+
 TEST_F(NcPartFile, ATubeWithAnAttachedPartIsRefusedOnce) {
     for (const double y : {0.0, 1000.0}) {
         db_part_s tube = steel("SPD100*5", 1), lug = steel("PL10");

@@ -67,6 +67,7 @@ public:
 
     Hash_t Shape(int part);              // geometry alone
     std::string MemberText(int object);  // what it is, and where it lies at the main part of its assembly
+    const std::string& ProfileName(const std::string& profile);
 
 private:
     struct Shape_s {
@@ -91,7 +92,6 @@ private:
     const std::vector<Hash_t>& BarsIn(const Ids_t& bars, const Place_s& part);
     double Tolerance(double wanted) const;
     double ToleranceOf(int part);
-    const std::string& ProfileName(const std::string& profile);
     std::string FreeAttributes(int object);
 
     const numbering::Settings_s& settings;

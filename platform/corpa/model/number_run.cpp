@@ -1,6 +1,7 @@
 #include "corpa/model/number_run.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <numeric>
 #include <optional>
@@ -21,6 +22,8 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
+#include "indexa/names_for_numbers.h"
 
 namespace model {
 
@@ -131,6 +134,11 @@ std::string familyText(int id, unsigned flags) {
 }
 
 bool isStateOfBefore(int id, int state) { return db().Get<db_rebar_s>(id) && state == stateOf(id, Basis_s::Stored(), true); }
+
+bool isThinSheet(const std::string& profile) {  // models of before know it by another thickness
+    return ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager() &&
+           ::catalogs::ProfileNameForNumbers(profile) != ::catalogs::ProfileNameForNumbers(profile, true);
+}
 
 bool isReinforced(int id) {  // or it is a bar itself
     const auto hasBars = [](int one) { return db().Find(one)->type == DB_REBAR || !db().Referrers(one, DB_REBAR).empty(); };
@@ -355,7 +363,7 @@ void NumberRun_c::ForgetKeys(int kind) {
 // Models of before know reinforced objects by how their bars were drawn. There each number that is up to date goes over to the shape of
 // those that carry it, so that marks stay and later ones of that shape get the same.
 void NumberRun_c::LearnReinforced(int kind) {
-    std::map<Series_s*, std::unordered_map<std::string, std::string>> renamed;  // keys, from before to now
+    Renamed_t renamed;
     store::Walk(db(), objectsOfKind(kind), [&](int id) {
         const db_number_s* number = positionOf(id);
         if (!number->number || reshaped.contains(id) || !isReinforced(id)) return;
@@ -368,7 +376,35 @@ void NumberRun_c::LearnReinforced(int kind) {
             return;
         renamed[&one][meaning->second] = shapeKey(comparer, id, [this](int member) { return MarkOf(member); });
     });
-    for (auto& [one, keys] : renamed) {
+    Rename(renamed);
+}
+
+// They also know a sheet of 1.25 as one of 1.3. A number that both carry stays with the latter.
+void NumberRun_c::LearnSheets() {
+    std::map<std::pair<Series_s*, int>, std::map<std::string, Ids_t>> carriers;  // by the names of their profiles
+    store::Walk(db(), objectsOfKind(PARTS), [&](int id) {
+        const auto* part = db().Get<db_part_s>(id);
+        if (part->number.number && part->number.prefix == part->partNumber.prefix)
+            carriers[{&SeriesOf(id), part->number.number}][comparer.ProfileName(part->profile)].push_back(id);
+    });
+    Renamed_t renamed;
+    for (const auto& [mark, byProfile] : carriers) {
+        const auto& [one, number] = mark;
+        const std::string before = ::catalogs::ProfileNameForNumbers(byProfile.begin()->first, true);
+        const auto known = byProfile.find(before), owner = known == byProfile.end() ? byProfile.begin() : known;
+        for (const auto& [profile, ids] : byProfile)
+            if (profile != owner->first && ::catalogs::ProfileNameForNumbers(profile, true) == before)
+                for (const int id : ids) Reshape(id);
+        const auto first = std::ranges::find_if(owner->second, isNumberUpToDate);
+        if (owner->first == before || first == owner->second.end()) continue;
+        if (const auto meaning = one->keyOf.find(number); meaning != one->keyOf.end() && !meaning->second.starts_with("was "))
+            renamed[one][meaning->second] = shapeKey(comparer, *first);
+    }
+    Rename(renamed);
+}
+
+void NumberRun_c::Rename(const Renamed_t& renamed) {
+    for (const auto& [one, keys] : renamed) {
         std::map<std::string, int> numbers;
         for (const auto& [key, number] : one->record.numbers) {
             const bool isMember = key.starts_with("family ");
@@ -446,6 +482,10 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         });
     }
     if (kind == PARTS) LookAtBodies();
+    if (kind == PARTS && learned.find('s') == std::string::npos && sections.AnyProfile(isThinSheet)) {
+        if (!anew && !isRebased) LearnSheets();
+        learned += 's';
+    }
 
     if (!anew && !settings.full && !isRebased) {
         Ids_t known = takeSettled(objects, basis);
@@ -580,17 +620,33 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
 }
 
 int NumberRun_c::NextNumber(Series_s& one) {
-    const bool isUnique = areNumbersUnique(one.name.kind);  // whatever their prefixes
-    std::vector<const std::unordered_map<int, int>*> carriers{&carried[{one.name.kind, one.name.prefix}]};
-    if (isUnique)
-        for (const auto& [series, numbers] : carried)
-            if (series.first == one.name.kind && series.second != one.name.prefix) carriers.push_back(&numbers);
+    const auto& [kind, prefix, start] = one.name;
+    const bool isUnique = areNumbersUnique(kind);  // whatever their prefixes
+    std::vector<const std::unordered_map<int, int>*> carriers{&carried[{kind, prefix}]};
+    std::vector<std::pair<std::string_view, const std::unordered_map<int, int>*>> similar;
+    for (const auto& [series, numbers] : carried) {
+        if (series.first != kind || series.second == prefix) continue;
+        if (isUnique) carriers.push_back(&numbers);
+        if (series.second.starts_with(prefix) || prefix.starts_with(series.second)) similar.emplace_back(series.second, &numbers);
+    }
+    const auto isCarried = [](const std::unordered_map<int, int>& numbers, int number) {
+        const auto found = numbers.find(number);
+        return found != numbers.end() && found->second > 0;
+    };
+    const auto readsLikeAnother = [&](int number) {  // without a separator "A1" 2 is "A12", too
+        if (similar.empty()) return false;
+        const std::string text = markText(kind, {prefix, number, 0, 0}, 0);
+        return std::ranges::any_of(similar, [&](const auto& series) {
+            const auto& [other, numbers] = series;
+            const char* const end = text.data() + text.size();
+            int same = 0;
+            return text.starts_with(other) && std::from_chars(text.data() + other.size(), end, same).ptr == end &&
+                   isCarried(*numbers, same) && markText(kind, {std::string(other), same, 0, 0}, 0) == text;
+        });
+    };
     const auto isFree = [&](int number) {  // no two different objects carry one mark, whatever their series
-        const auto isCarried = [number](const std::unordered_map<int, int>* numbers) {
-            const auto found = numbers->find(number);
-            return found != numbers->end() && found->second > 0;
-        };
-        return std::ranges::none_of(carriers, isCarried) && !IsOfStandardPart(one.name, number);
+        return std::ranges::none_of(carriers, [&](const auto* numbers) { return isCarried(*numbers, number); }) &&
+               !IsOfStandardPart(one.name, number) && !readsLikeAnother(number);
     };
     int next = std::max({one.name.start, 1, settings.useOldNumbers ? one.firstFree : one.highest + 1});
     while (next <= highestNumber && !isFree(next)) ++next;

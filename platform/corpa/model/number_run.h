@@ -80,7 +80,10 @@ private:
     Series_s& SeriesOf(int object);
     bool NumberKind(int kind, Ids_t objects);
     void ForgetKeys(int kind);
+    using Renamed_t = std::map<Series_s*, std::unordered_map<std::string, std::string>>;  // keys, from before to now
     void LearnReinforced(int kind);
+    void LearnSheets();
+    void Rename(const Renamed_t&);
     void LookAtSection(int part);
     void LookAtBodies();
     void Reshape(int part);
@@ -102,7 +105,7 @@ private:
     Comparer_c comparer;
     const Basis_s basis;
     const bool isRebased;  // the numbers in the model were given under other settings
-    std::string learned;   // digits of the kinds whose reinforced objects are known by where their bars lie
+    std::string learned;   // digits of the kinds whose reinforced objects are known by where their bars lie; "s": sheets by their thickness
     std::map<SeriesName_s, Series_s> series;
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here

@@ -3,6 +3,7 @@
 // What the profiles looked like when numbers were last given. It is kept with the model: a catalog may change while another model is open.
 // Only for the sources of this folder.
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <unordered_map>
@@ -12,8 +13,11 @@ namespace model {
 class NumberedSections_c {
 public:
     NumberedSections_c();
-    bool HasChanged(const std::string& profile);  // since then; false also for one that is new in the model
-    void Store() const;                           // those that were asked for, as they look now
+    bool HasChanged(const std::string& profile);                       // since then; false also for one that is new in the model
+    bool AnyProfile(bool (*test)(const std::string& profile)) const {  // of those that were asked for
+        return std::ranges::any_of(asked, [test](const auto& one) { return test(one.first); });
+    }
+    void Store() const;  // these, as they look now
 
 private:
     std::map<std::string, std::string> shapes;

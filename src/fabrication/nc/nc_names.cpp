@@ -4,11 +4,15 @@
 #include <filesystem>
 #include <set>
 #include <unordered_set>
+#include <utility>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "fabrication/nc/hard_stamps.h"
+#include "fabrication/nc/nc_log.h"
 #include "os/text.h"
 #include "plana/drawings.h"
 
@@ -35,6 +39,11 @@ std::string NcSafeName(std::string name) {
     for (char& c : name)
         if (static_cast<unsigned char>(c) < ' ' || std::string_view("/\\:*?\"<>|").find(c) != std::string_view::npos) c = '_';
     return name;
+}
+
+std::string NcNumberOf(int part) {
+    const db_part_s* stored = model::store::Db().Get<db_part_s>(part);
+    return stored ? stored->number.prefix + '/' + std::to_string(stored->number.number) : "";
 }
 
 std::string NcPositionText(const ncRunRecord_t& record, int part, bool underlines) {
@@ -97,7 +106,7 @@ std::string ncFileNames_c::StampOf(int part) {
 
 // Where main parts have the marks of their assemblies, other parts may have the same ones.
 std::string ncFileNames_c::OwnerOf(int part, const std::string& position) const {
-    return position + (record.hardStampMode == NC_STAMP_ASSEMBLY && !isMain(part) ? "\n" : "");
+    return position + (record.hardStampMode == NC_STAMP_ASSEMBLY && !isMain(part) ? "\n" : "") + "\t" + NcNumberOf(part);
 }
 
 // Of all parts in the model, so that a name doesn't depend on what is selected
@@ -109,7 +118,12 @@ void ncFileNames_c::FindNumbers() {
     }
     for (const auto& [name, all] : owners) {
         size_t number = 0;
-        for (const std::string& owner : all) numbers[owner] = ++number == 1 ? "" : "~" + std::to_string(number);
+        std::string last;
+        for (const std::string& owner : all) {
+            numbers[owner] = ++number == 1 ? "" : "~" + std::to_string(number);
+            const std::string position = owner.substr(0, owner.find('\t'));
+            if (std::exchange(last, position) == position) NcLogFault(position + " is the mark of different parts\n");
+        }
     }
 }
 

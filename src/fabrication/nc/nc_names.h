@@ -11,6 +11,8 @@
 // The assembly's or the part's position, or both, as the stamp needs it. A stamp may underline the part's.
 std::string NcPositionText(const ncRunRecord_t&, int part, bool underlines = false);
 
+std::string NcNumberOf(int part);  // "A1/2", also where marks have no separator and "A/12" reads the same
+
 // Of one run. Positions that differ only in signs that no file name takes get names of their own, and so do parts of one position whose
 // stamps differ: they end in what the stamp tells, unless that is what it tells of parts in phase 1 without a lot, finish or attributes. A
 // name depends on no other part of that position, as a workshop that gets one phase keeps the files of the others.

@@ -46,7 +46,7 @@ bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
 
 ncWrittenPart_t entryOf(int part, ncFileNames_c& names) {
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
-    return {drawings.GetPositionText(part, 2), drawings.GetPositionText(part, 1),
+    return {drawings.GetPositionText(part, 2), NcNumberOf(part), drawings.GetPositionText(part, 1),
             models().GetMainPart(models().GetAssemblyOf(part)) == part, names.StampOf(part)};
 }
 

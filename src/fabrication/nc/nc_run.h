@@ -14,7 +14,7 @@ enum ncRunResult_e {
 };
 
 struct ncWrittenPart_t {
-    std::string position, assembly;
+    std::string position, number, assembly;
     bool isMain = false;
     std::string stamp;  // what it says of this part only
     auto operator<=>(const ncWrittenPart_t&) const = default;

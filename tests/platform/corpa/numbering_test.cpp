@@ -935,3 +935,57 @@ TEST(Numbering, PartsWhoseProfileHasChangedAreModified) {
     EXPECT_FALSE(number());
     EXPECT_TRUE(journal.CanStep(1)) << "a run that changes nothing leaves what can be redone";
 }
+
+TEST(Numbering, SheetsHaveMarksByTheirThickness) {
+    OptionTable_c options;
+    options.values["QZ_MAX_DECIMALS_IN_PROFILE_NAME"] = options.values["QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME"] = "1";
+    numbering::Settings_s usual;
+    usual.tolerance = 1;
+    const auto sheet = [](const char* profile) { return beam({0, 0, 0}, {6000, 0, 0}, profile); };
+    const auto beLikeBefore = [](const Ids_t& parts) {  // when all had one mark
+        for (const int id : parts) changed<db_part_s>(id, [](db_part_s& part) { part.number.number = 1; });
+        for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))
+            if (store::Db().Get<db_numbering_s>(id)->prefix == "P")
+                changed<db_numbering_s>(id, [](db_numbering_s& series) { series.numbers = {{"of both", 1}}; });
+        beOlder();
+    };
+    {
+        const OpenModel m;
+        ::catalogs::options::SetInstance(&options);
+        const Ids_t parts{sheet("PL1.3*200"), sheet("PL1.25*200"), sheet("PL1.25*200"), sheet("PL1.254*200.04")};
+        const auto numbers = [&] { return std::vector{numberOf(parts[0]), numberOf(parts[1]), numberOf(parts[2]), numberOf(parts[3])}; };
+        number(usual);
+        EXPECT_EQ(numbers(), (std::vector{1, 2, 2, 2}));
+        beLikeBefore(parts);
+        number(usual);
+        EXPECT_EQ(numbers(), (std::vector{1, 2, 2, 2}));
+        EXPECT_FALSE(number(usual));
+    }
+    {
+        const OpenModel m;
+        ::catalogs::options::SetInstance(&options);
+        const int first = sheet("PL1.25*200");
+        number(usual);
+        beLikeBefore({first});
+        const int other = sheet("PL1.3*200"), same = sheet("PL1.25*200");
+        number(usual);
+        EXPECT_EQ((std::vector{numberOf(first), numberOf(other), numberOf(same)}), (std::vector{1, 2, 1})) << "marks of before stay";
+    }
+    ::catalogs::options::SetInstance(nullptr);
+}
+
+TEST(Numbering, MarksWithoutASeparatorReadDifferentlyToo) {
+    OptionTable_c options;
+    model::options::SetInstance(&options);
+    const OpenModel m;
+    Ids_t parts;
+    for (int i = 0; i < 12; ++i) parts.push_back(beam({0, 0, 0}, {1000. + i, 0, 0}, "HEA300", "P"));
+    number();
+    for (int i = 0; i < 3; ++i) parts.push_back(beam({0, 0, 0}, {2000. + i, 0, 0}, "HEA300", "P1"));
+    number();
+    EXPECT_EQ(markOf(parts.back()), "P15") << "P11 and P12 are taken";
+    parts.push_back(beam({0, 0, 0}, {3000, 0, 0}, "HEA300", "P"));
+    number();
+    EXPECT_EQ(markOf(parts.back()), "P16");
+    model::options::SetInstance(nullptr);
+}
