@@ -177,12 +177,12 @@ double perimeterOf(const std::vector<Vector_c>& loop) {
 }
 
 double insideOfTube(int id, int kind) {
-    constexpr int round = 7, rectangular = 8, roundHollow = 21;  // types of profiles
+    constexpr int closed[] = {7, 8, 11, 13, 21};  // types of profiles: round and rectangular tubes, box girders
     const db_part_s* part = read<db_part_s>(id);
     ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     ::catalogs::ProfileData_s data;
     if (!part || isPlate(*part) || isItem(*part) || !profiles || !profiles->GetProfileData(part->profile, data)) return 0;
-    if (data.type != round && data.type != rectangular && data.type != roundHollow) return 0;
+    if (!std::ranges::count(closed, data.type)) return 0;
     const ProfileOutline_s outline = Model_i::Get()->GetProfileOutline(part->profile);
     const double section = data.v[11], outside = perimeterOf(outline.outer);
     if (section <= 0 || outside <= 0) return 0;

@@ -223,7 +223,11 @@ TEST(Reports, OnlyTheOutsideOfTubesIsPainted) {
     const struct {
         const char* profile;
         double perimeter, section;
-    } table[] = {{"CHS60.3*4", M_PI * 60.3, M_PI * 56.3 * 4}, {"SHS100*5", 387, 1870}, {"HEA300", 1717, 11253}};
+    } table[] = {{"CHS60.3*4", M_PI * 60.3, M_PI * 56.3 * 4},
+                 {"SHS100*5", 387, 1870},
+                 {"HEA300", 1717, 11253},
+                 {"HK400-10-20*300", 1400, 19200},
+                 {"HQ300-10-20*200-20*400", 1400, 17200}};
     for (const auto& row : table) {
         store::Value_t area;
         ASSERT_TRUE(m->GetReportValue(beam({0, 0, 0}, {6000, 0, 0}, row.profile), "AREA", area)) << row.profile;
