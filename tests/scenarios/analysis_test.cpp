@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "corpa/records/part.h"
+#include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "reports/content/report_run.h"
@@ -153,7 +154,13 @@ TEST_F(Cantilever, TellsOfTheSlabThatWorksWithABeam) {
 }
 
 TEST_F(Cantilever, HasARowInTheListAsLongAsItsModelExists) {
+    const auto isTold = [](const char* piece) {
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1")).find(piece) != std::string::npos;
+    };
     system.Press(fresh, "ok");
+    EXPECT_TRUE(isTold("can no longer be undone"));
+    Do({"action Undo"});
+    EXPECT_TRUE(isTold("nothing to undo"));
     Do({"push diaAnalysisModels dia_ca_copy"});
     ExpectShown(models_, {"  Model 1 (2) | "});
     Do({"action Undo"});

@@ -139,7 +139,10 @@ void step(Direction_e direction, size_t selected = 0) {
     models().SetUndoMode(true);
     const int canDeleteWorlds = wrld_set_world_deletion(0);
     constexpr int noStep = -1001;
-    if (dbv_undo(direction) == noStep) msgBell();  // steps the journal of the store, by way of ModelJournal_c in corpa/model/file.cpp
+    if (dbv_undo(direction) == noStep) {  // steps the journal of the store, by way of ModelJournal_c in corpa/model/file.cpp
+        msgBell();
+        msgShowInfo("idle", direction == Undo ? "Undo" : "Redo");
+    }
     models().SetUndoMode(false);
     drawingLibrary().AfterUndo();
     wrld_set_world_deletion(canDeleteWorlds);
