@@ -27,6 +27,7 @@
 #include "geometry/vector_math.h"
 #include "lineara/pick.h"
 #include "lineara/segments.h"
+#include "model/copy_move/cut_ends.h"
 #include "model/lifecycle/undo_redo.h"
 #include "model/operations/copy_move.h"
 #include "model/operations/view_commands.h"
@@ -35,6 +36,7 @@
 #include "plana/types.h"
 #include "view/mouse3d/cursor_graphics.h"
 #include "view/selection/model_selection.h"
+#include "view/selection/operation_lists.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
@@ -286,9 +288,11 @@ void endDragInModel(const fnk_event_t& event, acmdDragKind_e kind) {
         std::vector<int> ids, subIds, types;
         const std::vector<int> selectable = selt_get_selectable_types();
         const int count = selt_get_selected_arrays(ids, subIds, types);
+        const cmdCutEnds_c cutEnds(sel_get_selected_rows());
         for (int i = 0; i < count; ++i)
             if (subIds[i] && std::ranges::count(selectable, types[i]))
                 acmd_drag_move_object(event.world, event.workarea, dragStart.x, dragStart.y, end.x, end.y, ids[i], subIds[i]);
+        cutEnds.Tell();
     }
     cmdCloseUndoStep();
 }

@@ -18,6 +18,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/components/validation_answers.h"
+#include "model/copy_move/cut_ends.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
 
@@ -80,11 +81,14 @@ public:
 
     cmdCopyMoveResult_t Do(const drSelection_t& selected, const Transform_t& transform) {
         int before = models().CreateSavepoint();
+        const cmdCutEnds_c cutEnds(result.isMove ? selected : drSelection_t());
         if (!changeOrTakeBack(selected, transform, before)) {
             isCancelled ? msgShowByMode("info", "operation_canceled", msgPrompt) : msgShowNumbered(notCarriedOut, msgPromptAndBell);
             result.isChanged = false;
         } else if (std::ranges::any_of(handles, isInvalidRebar)) {
             dia_warn_invalid_rebar_geometry();
+        } else {
+            cutEnds.Tell();
         }
         models().DeleteSavepoint(before);
         return std::move(result);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "clashcheck/clash_objects.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
@@ -142,6 +144,24 @@ TEST_F(SelectedObjects, AMovedHandleLeavesTheOtherEnd) {
     cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "MOVE");
     EXPECT_NEAR(Axis(beam)[0].z, 0, 0.01);
     EXPECT_NEAR(Axis(beam)[1].z, 500, 0.01);
+}
+
+TEST_F(SelectedObjects, ACutThatStaysBehindAMovedEndIsTold) {
+    const auto told = [&](int handle, double by) {
+        selt_unselect_all();
+        selt_select_object(13, beam, handle, 4);
+        msgClearPrompt();
+        cmdCopyMoveByVector({0, 0, 0}, {by, 0, 0}, "MOVE");
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("has stayed") != std::string::npos;
+    };
+    EXPECT_FALSE(told(2, 500)) << "nothing cuts it";
+    const Vector_c plane[] = {{6400, 0, 0}, {6400, 1000, 0}, {6400, 0, 1000}};
+    ASSERT_TRUE(models().CreateLineCut(beam, plane));
+    EXPECT_TRUE(told(2, 1000));
+    EXPECT_FALSE(told(1, 1000)) << "the other end";
+    EXPECT_FALSE(told(2, -2000)) << "it cuts no longer";
+    AddFitting(beam, 5500);
+    EXPECT_TRUE(told(2, -1000)) << "a fitting also lengthens";
 }
 
 TEST_F(SelectedObjects, AGridIsDeletedOnlyAlone) {
