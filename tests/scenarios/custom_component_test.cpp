@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "components/autoconnection/connection_dialog.h"
 #include "components/autoconnection/rule_data.h"
@@ -17,6 +18,7 @@
 #include "dialogs/object/component_editor_views.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "fenestra/frames.h"
+#include "fenestra/lists.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -478,6 +480,53 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -300..300");
+}
+
+TEST_F(CustomComponents, AVariableTellsHowManyOfTheirMembersAreMade) {
+    Ids_t treads;
+    for (const double x : {0, 300, 600}) treads.push_back(Member("PL10*250", {x, 0, x}, {x, 1000, x}, {1, 0, 0}));
+    const int flight = models().DefineCustomPart("Flight", "", treads, {{0, 0, 0}}, true);
+    models().CommitChanges();
+    Select({flight});
+    ASSERT_TRUE(drive::RunAction("EditLibraryConnection"));
+    const int edited = jointGetEditedCustomComponentId(), last = Members(edited, DB_PART).at(2);
+    ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "ComponentVariables"));
+    system.Press("diaParameterTable", "add");
+    ASSERT_TRUE(drive::SelectRows("diaParameterTable", "diaParameterTableTable", {1}));
+    for (const auto& [column, text] : {std::pair("ParameterNameCol", "Treads"), std::pair("ParameterEquationCol", "2")})
+        EXPECT_TRUE(drive::EditCell("diaParameterTable", "diaParameterTableTable", 1, column, text)) << text;
+    system.Press("diaParameterTable", "close");
+
+    constexpr const char *browser = "diaModelBrowser", *tree = "model_tree";
+    selt_unselect_all();
+    Select({last});
+    const auto rowOf = [&](const std::string& label) {
+        const diaCurrentDialogScope_c current{browser};
+        int selected = 0;
+        dad_treegetrowselected(tree, nullptr, &selected, nullptr, nullptr);
+        drive::OpenTreeRow(browser, tree, selected, true);
+        std::string text;
+        for (int row = selected; dad_treegetrow(tree, 0, row, FNK_BY_KEY, &text) == FNK_ERROR_OK; ++row)
+            if (text == label && drive::SelectTreeRow(browser, tree, row) && selt_get_selected_ids() == Ids_t{last}) return row;
+        return 0;
+    };
+    const int row = rowOf("Creation");
+    ASSERT_TRUE(row) << drive::Dump(browser);
+    ASSERT_TRUE(drive::EditTreeRow(browser, tree, row, "Creation = Treads > 2"));
+    EXPECT_EQ(Members(edited, DB_PART).size(), 3u) << "the editor shows all";
+    system.Answer("The model has other", 1);
+    ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "SaveComponent"));
+    system.Answer("The model has other", 2);
+    ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "CloseComponentEditor"));
+    EXPECT_EQ(Members(flight, DB_PART).size(), 2u);
+
+    Select({flight});
+    ASSERT_TRUE(drive::RunAction("acmd_display_selected_object_dialog"));
+    ASSERT_TRUE(drive::Type("Flight_1", "Treads", "3")) << drive::Dump("Flight_1");
+    system.Press("Flight_1", "modify_button");
+    EXPECT_EQ(Members(flight, DB_PART).size(), 3u);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Members(flight, DB_PART).size(), 2u);
 }
 
 TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {

@@ -136,6 +136,7 @@ bool giveValue(Variables_s& variables, const db_equation_s& equation) {
     const std::optional<expression::Value_t> value = variables.Evaluate(equation.formula);
     if (!value) return false;
     const auto* text = std::get_if<std::string>(&*value);
+    if (equation.property == MemberCreation) return !text;  // whoever builds the component takes them out when all are in place
     if (equation.property == "proPROFILE" && !(text && CheckProfile(*text, FORM_SECTION))) {
         logPrintf(1, "The formula \"%s\" gives \"%s\", which is no profile\n", equation.formula.c_str(), expression::Text(*value).c_str());
         return false;
@@ -182,6 +183,19 @@ bool ApplyFormula(int component, const db_equation_s& equation) {
     const geometry::SystemScope global({});
     Variables_s variables(component);
     return giveValue(variables, equation);
+}
+Ids_t MembersLeftOut(int component) {
+    const geometry::SystemScope global({});
+    Variables_s variables(component);
+    Ids_t members;
+    for (const int id : variablesOf(component)) {
+        const auto* equation = db().Get<db_equation_s>(id);
+        const store::Object_s* member = equation && equation->property == MemberCreation ? db().Find(equation->object) : nullptr;
+        if (!member || member->father != component) continue;
+        if (const auto value = variables.Evaluate(equation->formula); value && expression::Number(*value) == 0)
+            members.push_back(member->id);
+    }
+    return members;
 }
 std::vector<ParameterRecord_s> ModelDefinitions_i::GetParameterRecords(int id, int type) {
     std::vector<ParameterRecord_s> records;

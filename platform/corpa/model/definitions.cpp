@@ -1,14 +1,17 @@
 #include "corpa/model/definitions.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <numbers>
+#include <optional>
 #include <set>
 
 #include "corpa/model/bindings.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/component_names.h"
 #include "corpa/model/component_variables.h"
+#include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/sketches.h"
@@ -252,11 +255,16 @@ void mirrorMembers(const Transfer_s& t, const Ids_t& originals) {
     }
 }
 
-// The members of a definition as children of a component. `ids` says what stands for the inputs.
-bool copyMembers(int definition, int component, const geoTransformation_t& place, std::map<int, int> ids, Ids_t& made,
-                 std::map<int, int>* mapped = nullptr) {
+struct Copies_s {
+    std::map<int, int> ids;  // by their originals
+    Ids_t inserted;
+};
+
+// Copies of a definition's members below a component, at their places. `ids` begins with what stands for the inputs.
+std::optional<Copies_s> insertMembers(int definition, int component, const geoTransformation_t& place, std::map<int, int> ids,
+                                      const std::function<bool(int original)>& hasHeir) {
     const db_component_fields_s* fields = definitionOf(definition);
-    if (!fields) return false;
+    if (!fields) return {};
     const int sides = objects::MirroredSides(db(), component);
     geoMatrix4x3_t move = movement(systemThrough(fields->frame), place);
     if (sides) move = geometry::After(objects::MirrorWithin(place, sides), move);
@@ -274,29 +282,65 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     };
     Transfer_s t{library(), db(), {}, definitionsOnly, true, change, std::move(ids), {}, {}};
     t.heir = [&](int member) {  // of the members that the component had before
+        if (!hasHeir(member)) return 0;
         const store::Object_s* row = library().Find(member);
         const ComponentRun run(t.ids.at(row->father));
         const int heir = objects::TakeOver(row->type);
         return objects::IsTakenOver(heir) ? heir : 0;
     };
-    {
-        const objects::Quiet_c quiet;  // those inside are built below
-        const Ids_t originals = descendants(library(), definition);
-        if (!transfer(t, originals)) return false;
-        adaptReferences(t);
-        for (const int original : originals)  // an heir may have been mirrored otherwise
-            if (const int own = objects::MirroredSides(library(), original); own != objects::MirroredSides(db(), t.ids.at(original)))
-                db().SetAttribute(t.ids.at(original), objects::mirroredAttribute, own ? std::optional(store::Value_t(own)) : std::nullopt);
-        if (isMirrored) mirrorMembers(t, originals);
-        const db_component_fields_s* placed = componentIn(db(), component);
-        const bool isPicked = placed && placed->points.size() == 2 && fields->points.size() == 2 && isStretching(definition);
-        if (isPicked) StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);
-    }
-    if (mapped) *mapped = t.ids;
+    const objects::Quiet_c quiet;  // those inside are built later
+    const Ids_t originals = descendants(library(), definition);
+    if (!transfer(t, originals)) return {};
+    adaptReferences(t);
+    for (const int original : originals)  // an heir may have been mirrored otherwise
+        if (const int own = objects::MirroredSides(library(), original); own != objects::MirroredSides(db(), t.ids.at(original)))
+            db().SetAttribute(t.ids.at(original), objects::mirroredAttribute, own ? std::optional(store::Value_t(own)) : std::nullopt);
+    if (isMirrored) mirrorMembers(t, originals);
+    const db_component_fields_s* placed = componentIn(db(), component);
+    const bool isPicked = placed && placed->points.size() == 2 && fields->points.size() == 2 && isStretching(definition);
+    if (isPicked) StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);
+    for (const int id : t.inserted)
+        if (const auto* distance = db().Get<db_distance_s>(id); distance && (isMirrored || inputs.contains(distance->plane)))
+            TurnToSides(id);
+    return Copies_s{std::move(t.ids), std::move(t.inserted)};
+}
+
+void leaveOutMembers(int component) {
+    const objects::Quiet_c quiet;
+    for (const int id : MembersLeftOut(component)) objects::Erase(id);
+}
+
+// What this component is built without, and what doesn't stand without it. Formulas ask for members in their places, so it is tried out:
+// else objects that will go would take the identities of others that stay.
+std::set<int> findLeaving(int definition, int component, const geoTransformation_t& place, const std::map<int, int>& inputs) {
+    const bool isAsked = std::ranges::any_of(library().Children(definition), [](int id) {
+        const auto* equation = library().Get<db_equation_s>(id);
+        return equation && equation->property == MemberCreation;
+    });
+    if (!isAsked || !db().Journal().IsLogging()) return {};
+    const objects::Quiet_c quiet;
+    const store::SavePoint_c trial(db().Journal());
+    const std::optional<Copies_s> copies = insertMembers(definition, component, place, inputs, [](int) { return false; });
+    if (!copies) return {};
+    ApplyVariables(component);
+    leaveOutMembers(component);
+    std::set<int> originals;
+    for (const auto& [original, copy] : copies->ids)
+        if (copy && copy != original && !db().Find(copy)) originals.insert(original);
+    return originals;
+}
+
+// The members of a definition as children of a component. `ids` says what stands for the inputs. Those in `leaving` join nothing.
+bool copyMembers(int definition, int component, const geoTransformation_t& place, std::map<int, int> ids, Ids_t& made,
+                 const std::set<int>& leaving = {}, std::map<int, int>* mapped = nullptr) {
+    const std::optional<Copies_s> copies =
+        insertMembers(definition, component, place, std::move(ids), [&](int original) { return !leaving.contains(original); });
+    if (!copies) return false;
+    if (mapped) *mapped = copies->ids;
     Ids_t inner, builtByOthers;  // components among the members
     std::set<int> below;
     made.clear();
-    for (const int id : t.inserted) {
+    for (const int id : copies->inserted) {
         const db_component_fields_s* one = componentIn(db(), id);
         if (below.contains(db().Find(id)->father)) {
             below.insert(id);
@@ -307,13 +351,12 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
         if (one && !one->definition && db().Find(id)->father == component) builtByOthers.push_back(id);
     }
     giveAssemblies(made);
-    for (const int id : made)
-        if (const auto* distance = db().Get<db_distance_s>(id); distance && (isMirrored || inputs.contains(distance->plane)))
-            TurnToSides(id);
     {
         InnerComponents_c components(inner);
         if (!components.Build()) return false;
-        objects::JoinNew(made, [component](int part) {
+        Ids_t staying = made;
+        for (const int original : leaving) std::erase(staying, copies->ids.at(original));
+        objects::JoinNew(staying, [component](int part) {
             const store::Object_s* row = db().Find(part);
             while (row && row->father != component) row = db().Find(row->father);
             return row != nullptr;
@@ -667,11 +710,14 @@ bool ModelDefinitions_i::ApplyDefinition(const Placement_s& placement, int defin
     const Ids_t old = db().Children(component);
     for (const int id : old)  // assemblies go with their parts, or wait for them
         if (const store::Object_s* row = db().Find(id); row && row->type != DB_ASSEMBLY) objects::Erase(id);
-    if (!copyMembers(definition, component, placement.frame, std::move(inputs), made)) {
+    const std::set<int> leaving = findLeaving(definition, component, placement.frame, inputs);
+    if (!copyMembers(definition, component, placement.frame, std::move(inputs), made, leaving)) {
         made.clear();
         Model_i::Get()->ReportFailedComponent({component, name, "members"});
         return false;
     }
+    leaveOutMembers(component);
+    std::erase_if(made, [](int id) { return !db().Find(id); });
     whole.Keep();
     db().SetAttribute(component, "__version", store::Value_t(GetVersion(definition)));
     return true;
@@ -715,7 +761,7 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
     const int instance = db().Insert(*record);
     Ids_t made;
     std::map<int, int> ids;
-    if (!instance || !copyMembers(definition, instance, place, {}, made, &ids)) return 0;
+    if (!instance || !copyMembers(definition, instance, place, {}, made, {}, &ids)) return 0;
     changeComponent(db(), instance, [&](db_component_fields_s& changed) {  // the input parts are copies, too
         changed.main = main ? ids[main] : 0;
         for (const int id : secondaries) changed.secondaries.push_back(ids[id]);

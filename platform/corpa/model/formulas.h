@@ -6,7 +6,8 @@
 
 namespace model {
 
-constexpr const char* VariableValue = "proVALUE";  // the property of parameters and distances that a formula sets
+constexpr const char* VariableValue = "proVALUE";      // the property of parameters and distances that a formula sets
+constexpr const char* MemberCreation = "proCREATION";  // of members: where the formula gives 0, the component is built without them
 
 std::string GetFormula(int object, const std::string& property = VariableValue, int sub = 0);  // "" none
 

@@ -250,7 +250,10 @@ void diaModelBrowserTreeControl_ci::FillObject(int row, const coCommonObject_c& 
     const auto* item = dynamic_cast<const coSketchItem_c*>(&object);
     if (!item || item->GetValue(value)) {
         const char* const label = isGroup ? "albl_Model_Browser_RebarGenProperties" : general;
-        AddEntries(isWhole ? row : Add(row, label, object.GetId()), object, object.GetProperties());
+        const int group = isWhole ? row : Add(row, label, object.GetId());
+        AddEntries(group, object, object.GetProperties());
+        if (component && TakesFormulas(object.GetId()))
+            AddProperty(group, model::MemberCreation, diaGetLabelText("albl_Creation"), object.GetId());
     }
     if (isGroup) AddEntries(Add(row, "albl_Model_Browser_RebarGroupProperties", object.GetId()), object, object.GetProperties(1));
     if (own && fill != diaBrowseSketch) AddAttributes(row, *own);
@@ -630,6 +633,7 @@ std::string diaModelBrowserTreeControl_ci::ValueOfSelected() const {
     const Object_t object = row && !row->property.empty() ? objectOf(row->object) : nullptr;
     PropertyValue_s value;
     if (!object) return "";
+    if (row->property == model::MemberCreation) return "1";  // those that are left out have no row
     object->SetSubObject(row->sub);
     if (!object->GetProperty(row->property, value)) return "";
     if (row->property == "proPROFILE") return models().ProfileToCurrent(value.text);  // into the fields of dialogs

@@ -373,6 +373,40 @@ TEST(Definitions, FormulasSetPropertiesOfMembers) {
     EXPECT_EQ(part(lower).profile, "PL20*100") << "an unknown name is no 0";
 }
 
+TEST(Definitions, AFlightHasAsManyTreadsAsItsVariableSays) {
+    const OpenModel m;
+    Ids_t members;
+    for (const double x : {0, 300, 600}) members.push_back(beam({x, 0, x}, {x, 1000, x}, "PL10*250"));
+    const int last = members.back(), rail = beam({0, 0, 600}, {900, 0, 600}, "PL10*100");
+    db_weld_s post, weld;
+    ASSERT_TRUE(m->CreateWeld(post, rail, last));
+    members.insert(members.end(), {rail, post.id});
+    const int first = m->DefineCustomPart("Flight", "", members, {{0, 0, 0}}, true);
+    db_parameter_s treads;
+    treads.name = "Treads", treads.value = 3.0;
+    store::Db().Insert(treads, first);
+    std::string fault;
+    EXPECT_FALSE(SetFormula(first, last, MemberCreation, "\"yes\"", fault));
+    ASSERT_TRUE(SetFormula(first, last, MemberCreation, "Treads > 2", fault) &&
+                SetFormula(first, members[1], MemberCreation, "if (Treads > 1) then 1 else 0 endif", fault));
+    ASSERT_TRUE(m->RefreshParameters(first) && m->StoreDefinition(first, "Flight", {}));
+
+    const int other = place("Flight", {0, 5000, 0}), own = partsIn(other).at(3);
+    ASSERT_TRUE(m->CreateWeld(weld, own, beam({900, 5000, 600}, {900, 6000, 600})));
+    for (const double count : {1, 1, 2, 3, 1, 3}) {
+        store::Db().SetAttribute(other, "Treads", count);
+        ASSERT_TRUE(m->UpdateInstance(other));
+        EXPECT_EQ(partsIn(other).size(), count + 1);
+        EXPECT_EQ(store::Db().Ids(DB_WELDING).size(), count > 2 ? 3u : 2u) << "none without its tread";
+        ASSERT_TRUE(store::Db().Find(weld.id)) << "what the user has joined to the rail stays";
+        EXPECT_LT(geometry::Distance(startOf(own), {0, 5000, 600}), 0.1) << "the rail is still the same";
+    }
+    const int edited = m->CreateEditInstance(m->FindDefinition("Flight"), {});
+    store::Db().SetAttribute(edited, "Treads", 1.0);
+    EXPECT_TRUE(m->RefreshParameters(edited));
+    EXPECT_EQ(partsIn(edited).size(), 4u) << "the editor shows all";
+}
+
 TEST(Definitions, OneThatFailsLeavesTheOldMembers) {
     const OpenModel m;
     const int first = m->DefineCustomPart("Chain", "", {beam({0, 0, 0}, {1000, 0, 0})}, {{0, 0, 0}}, true);
