@@ -16,6 +16,7 @@
 #include "corpa/records/part.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "geometry/geo_box_index.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 
@@ -31,7 +32,7 @@ constexpr double gravity = 9.81;
 class Spreader_c {
 public:
     Spreader_c(const Frame_s& frame, const Ids_t& loads, int weightGroup)
-        : frame(frame), ids(loads), group(weightGroup), every(frame.bars.size()) {
+        : frame(frame), ids(loads), group(weightGroup), every(frame.bars.size()), floorBoxes(boxesOfFloors(frame)) {
         std::iota(every.begin(), every.end(), 0);
         for (const int i : every)
             for (const Bar_s& bar = frame.bars[static_cast<size_t>(i)]; const int part : {bar.part, bar.twin})
@@ -43,7 +44,13 @@ public:
     std::vector<Load_s> Spread() {
         AddWeights();
         for (const int id : ids)
-            if (const auto* load = db().Get<db_load_s>(id)) Add(*load);
+            if (const auto* load = db().Get<db_load_s>(id)) {
+                const size_t before = result.size();
+                isOnWall = false;
+                Add(*load);
+                if (result.size() == before && isOnWall)
+                    Make(LOAD_SURFACE, 0, load).polygon = load->points;  // all of it goes to the ground
+            }
         if (!grounded.empty()) logText(2, "No bar is near these plates, slabs and walls; the ground carries them:" + grounded + '\n');
         std::string bearing;
         for (const int part : bearingWalls) bearing += ' ' + std::to_string(part);
@@ -86,12 +93,28 @@ private:
         return tools::EqualIgnoringCase(names, name);
     }
 
+    static constexpr double besideFloor = 100;                                     // what lies there is on it, too
+    static std::vector<geometry::Extrema_c> boxesOfFloors(const Frame_s& frame) {  // with what lies on them; on the ground: none
+        std::vector<geometry::Extrema_c> boxes;
+        for (const Area_s& area : frame.areas) {
+            const auto* part = db().Get<db_analysis_part_s>(area.analysisPart);
+            geometry::Extrema_c& box = boxes.emplace_back();
+            const double around = area.thickness + 200;
+            if (part && !part->isOnGround && area.corners.size() > 2)
+                for (const Vector_c& corner : area.corners)
+                    box.Add(corner - Vector_c{besideFloor, besideFloor, around}),
+                        box.Add(corner + Vector_c{besideFloor, besideFloor, around});
+        }
+        return boxes;
+    }
+
     static constexpr int ground = -2;  // in place of a bar: a wall takes the force there
     struct Hit_s {
         int bar = -1;
         double place = 0, distance = 1e300;
         bool isBeyond = false;  // the bar has left the plane of the load
         int wall = 0;           // the part that takes it into the ground
+        Vector_c at = {};       // on a wall
         bool Exists() const { return bar != -1; }
     };
     using Shares_t = std::vector<std::pair<Hit_s, double>>;  // who takes a force, and how much of it
@@ -130,7 +153,7 @@ private:
         if (const Hit_s hit = BarAt(p, load); hit.bar >= 0) return Put(hit, force, moment, load);
         if (!load || CarrierOf(*load) || !(geometry::Length(force) > 0)) return Miss(load);
         const Panel_s panel = PanelAt(*load, p, geometry::Normalised(force), {1, 0, 0}, every);  // between bars
-        for (const auto& [hit, share] : SharesAt(panel, *load, p, true)) Put(hit, force * share, moment * share, load);
+        for (const auto& [hit, share] : SharesOf(panel, *load, p, true)) Put(hit, force * share, moment * share, load);
     }
     void Put(const Hit_s& hit, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
         if (hit.bar == ground) return;
@@ -237,13 +260,13 @@ private:
     }
 
     // Which bars on both sides of the line take its pieces. Beyond the ends of the bars, these do at their ends.
-    std::vector<Shares_t> SharesBetween(const Line_s& line, const std::vector<Vector_c>& places) const {
+    std::vector<Shares_t> SharesBetween(const Line_s& line, const std::vector<Vector_c>& places) {
         std::vector<Shares_t> takers(places.size());
         if (CarrierOf(line.load)) return takers;
         const Vector_c force = line.load.magnitudes[0] + line.load.magnitudes[1];
         const Vector_c way = geometry::Length(force) > 0 ? geometry::Normalised(force) : Vector_c{0, 0, -1};
         const Panel_s panel = PanelAt(line.load, line.a, way, line.along, every);
-        for (size_t i = 0; i < places.size(); ++i) takers[i] = SharesAt(panel, line.load, places[i], true);
+        for (size_t i = 0; i < places.size(); ++i) takers[i] = SharesOf(panel, line.load, places[i], true);
         FillGaps(takers);
         return takers;
     }
@@ -391,6 +414,11 @@ private:
         std::set<int> leaving;  // bars that only come up to the plane, or brace it: they carry where nothing else does
         std::vector<Side_s> sides;
     };
+    struct Floor_s {  // that carries a load
+        db_load_s load;
+        Panel_s panel;
+        Vector_c corner;
+    };
     std::vector<Side_s> SidesOf(const db_load_s& load, const Panel_s& panel, const Vector_c& origin) const {
         std::vector<Side_s> sides;
         if (std::abs(panel.normal.z) < 0.7) return sides;
@@ -505,12 +533,38 @@ private:
         panel.sides = SidesOf(load, panel, origin);
         return panel;
     }
+    static Vector_c normalOf(const std::vector<Vector_c>& p) {
+        Vector_c normal;
+        for (size_t i = 1; i + 1 < p.size(); ++i) normal += geometry::Cross(p[i] - p[0], p[i + 1] - p[0]);
+        return geometry::Normalised(normal);
+    }
+    static double awayFrom(const std::vector<Vector_c>& corners, const Vector_c& normal, const Vector_c& p) {  // seen along it; 0 within
+        const Vector_c x = geometry::Normalised(corners[1] - corners[0]), y = geometry::Cross(normal, x);
+        bool isWithin = false;
+        double least = 1e300;
+        for (size_t k = 0; k < corners.size(); ++k) {
+            const Vector_c a = corners[k] - p, b = corners[(k + 1) % corners.size()] - p;
+            const double ax = Dot(a, x), ay = Dot(a, y), bx = Dot(b, x), by = Dot(b, y),
+                         square = std::pow(bx - ax, 2) + std::pow(by - ay, 2);
+            if ((ay > 0) != (by > 0) && std::lerp(ax, bx, ay / (ay - by)) > 0) isWithin = !isWithin;
+            const double place = square > 0 ? std::clamp((ax * (ax - bx) + ay * (ay - by)) / square, 0.0, 1.0) : 0;
+            least = std::min(least, std::hypot(std::lerp(ax, bx, place), std::lerp(ay, by, place)));
+        }
+        return isWithin ? 0 : least;
+    }
+    static bool touches(const std::vector<Vector_c>& corners, const Vector_c& a, const Vector_c& b, double reach) {
+        const Vector_c normal = normalOf(corners);
+        const int steps = static_cast<int>(Distance(a, b) / reach) + 1;
+        for (int i = 0; i <= steps; ++i)
+            if (const Vector_c p = a + (b - a) * (i / double(steps));
+                std::abs(Dot(p - corners[0], normal)) <= reach && awayFrom(corners, normal, p) <= reach)
+                return true;
+        return false;
+    }
     static Vector_c Least(const Vector_c& a, const Vector_c& b) { return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)}; }
     static Vector_c Most(const Vector_c& a, const Vector_c& b) { return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}; }
     Panel_s PanelOf(const db_load_s& load, const std::vector<Vector_c>& p, const std::vector<int>& among) const {
-        Vector_c normal;
-        for (size_t i = 1; i + 1 < p.size(); ++i) normal += geometry::Cross(p[i] - p[0], p[i + 1] - p[0]);
-        Panel_s panel = PanelAt(load, p[0], geometry::Normalised(normal), p[1] - p[0], among);
+        Panel_s panel = PanelAt(load, p[0], normalOf(p), p[1] - p[0], among);
         Vector_c low = p[0], high = p[0];
         for (const Vector_c& corner : p) low = Least(low, corner), high = Most(high, corner);
         panel.margin = std::max(geometry::Length(high - low), 1000.0);
@@ -529,16 +583,19 @@ private:
         const Vector_c from = Least(side.a, side.b), to = Most(side.a, side.b);
         return from.x <= high.x && from.y <= high.y && to.x >= low.x && to.y >= low.y;
     }
-    // The nearest bar from p along the way, which lies in the panel; where there is none, a wall
+    Hit_s FirstOf(const Hit_s& bar, const Hit_s& wall) const {
+        if (!bar.Exists() || !wall.Exists()) return bar.Exists() ? bar : wall;
+        const double between = awayInPlan(frame.bars[static_cast<size_t>(bar.bar)].At(bar.place), wall.at, wall.at);
+        return !bar.isBeyond && (bar.distance <= wall.distance || between < 500) ? bar : wall;  // a bar in a wall or along it carries
+    }
+    // The nearest bar or wall from p along the way, which lies in the panel
     Hit_s Towards(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
         const Hit_s near = TowardsOneOf(panel.near, panel, p, way);
         const Hit_s bar = near.distance <= panel.margin ? near : TowardsOneOf(panel.bars, panel, p, way);
-        if (bar.Exists() && !bar.isBeyond) return bar;
-        const Hit_s wall = TowardsWall(panel, p, way);
-        return wall.Exists() ? wall : bar;
+        return FirstOf(bar, TowardsWall(panel, p, way));
     }
     Hit_s TowardsWall(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
-        Hit_s best;
+        double least = 1e300;
         const Wall_s* wall = nullptr;
         Vector_c at;
         const Vector_c aside = geometry::Cross(panel.normal, way);
@@ -548,19 +605,33 @@ private:
             if (std::abs(a - b) < 1 || a * b > 0) continue;
             const Vector_c met = side.a + (side.b - side.a) * (a / (a - b));
             const double distance = Dot(met - p, way);
-            if (distance < -side.wall->thickness / 2 || distance > most || distance >= best.distance) continue;
-            best = {ground, 0, std::max(distance, 0.0)}, wall = side.wall, at = met;
+            if (distance < -side.wall->thickness / 2 || distance > most || distance >= least) continue;
+            least = std::max(distance, 0.0), wall = side.wall, at = met;
         }
-        if (!wall) return best;
+        return wall ? On(*wall, at, least) : Hit_s();
+    }
+    Hit_s NearestWall(const Panel_s& panel, const Vector_c& p) const {
+        double least = 1e300;
+        const Wall_s* wall = nullptr;
+        Vector_c at;
+        for (const Side_s& side : panel.sides) {
+            const Vector_c run = side.b - side.a;
+            const Vector_c met = side.a + run * std::clamp(Dot(p - side.a, run) / std::max(Dot(run, run), 1.0), 0.0, 1.0);
+            if (const double distance = Distance(met, p); distance < least) least = distance, wall = side.wall, at = met;
+        }
+        return wall ? On(*wall, at, least) : Hit_s();
+    }
+    Hit_s On(const Wall_s& wall, const Vector_c& at, double distance) const {  // the column beside it, or the ground
+        Hit_s best{ground, 0, distance, false, 0, at};
         double nearest = 1e300;
-        for (const int i : wall->columns) {
+        for (const int i : wall.columns) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const double away = awayInPlan(at, bar.a, bar.b);
             if (away >= nearest || std::min(bar.a.z, bar.b.z) > at.z - 500 || std::max(bar.a.z, bar.b.z) < at.z - 500) continue;
             const double place = std::clamp((at.z - bar.a.z) / (bar.b.z - bar.a.z), 0.0, 1.0);
             nearest = away, best.bar = i, best.place = (std::min(std::floor(place * 10), 9.0) + 0.5) / 10;  // evenly over that tenth
         }
-        if (best.bar == ground) best.wall = wall->part;
+        if (best.bar == ground) best.wall = wall.part;
         return best;
     }
     Hit_s TowardsOneOf(const std::vector<int>& bars, const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
@@ -584,7 +655,7 @@ private:
     }
     Hit_s Nearest(const Panel_s& panel, const Vector_c& p) const {
         const Hit_s near = NearestOf(panel, panel.near, p);
-        return near.distance <= panel.margin ? near : NearestOf(panel, panel.bars, p);
+        return FirstOf(near.distance <= panel.margin ? near : NearestOf(panel, panel.bars, p), NearestWall(panel, p));
     }
     Hit_s NearestOf(const Panel_s& panel, const std::vector<int>& bars, const Vector_c& p) const {
         Hit_s best, leaving;
@@ -598,15 +669,16 @@ private:
     }
     // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
     // nearest
-    Shares_t SharesAt(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) const {
-        if (panel.bars.empty()) return {};
+    Shares_t SharesAt(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) {
+        if (panel.bars.empty() && panel.sides.empty()) return {};
         Shares_t shares;
-        const auto rest = [this, &shares](const Hit_s& one, const Hit_s& other, double weight) {
+        const auto give = [this, &shares](const Hit_s& hit, double share) {
+            shares.push_back({hit, share});
+            if (hit.wall) isOnWall = true, bearingWalls.insert(hit.wall);
+        };
+        const auto rest = [&give](const Hit_s& one, const Hit_s& other, double weight) {
             const double span = one.distance + other.distance, share = span > 1e-6 ? other.distance / span : 0.5;
-            shares.push_back({one, weight * share});
-            shares.push_back({other, weight * (1 - share)});
-            for (const Hit_s& hit : {one, other})
-                if (hit.wall) bearingWalls.insert(hit.wall);
+            give(one, weight * share), give(other, weight * (1 - share));
         };
         constexpr int twoWays = 2;
         const Hit_s a = Towards(panel, p, panel.primary), b = Towards(panel, p, -panel.primary);
@@ -626,9 +698,34 @@ private:
         } else if (spans && isSecondary) {
             rest(c, d, 1);
         } else if (!mustSurround) {
-            shares.push_back({Nearest(panel, p), 1});
+            give(Nearest(panel, p), 1);
         }
         return shares;
+    }
+
+    // What lies on a floor goes to what carries that, else to the bars of the panel
+    Shares_t SharesOf(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) {
+        const Floor_s* floor = FloorAt(load, panel.normal, p);
+        return floor ? SharesAt(floor->panel, floor->load, p - floor->panel.normal * Dot(p - floor->corner, floor->panel.normal), false)
+                     : SharesAt(panel, load, p, mustSurround);
+    }
+    const Floor_s* FloorAt(const db_load_s& load, const Vector_c& way, const Vector_c& p) {
+        if (load.id < 0 || !load.filter.empty() || CarrierOf(load)) return nullptr;
+        if (std::exchange(floorsOf, load.id) != load.id) floors.clear();
+        for (const uint32_t i : floorBoxes.FindAround(p, 1)) {
+            const Area_s& area = frame.areas[i];
+            const Vector_c normal = normalOf(area.corners);
+            if (std::abs(normal.z) < 0.7 || std::abs(Dot(normal, way)) < 0.7 || awayFrom(area.corners, normal, p) > besideFloor) continue;
+            const auto [floor, isNew] = floors.try_emplace(static_cast<int>(i), Floor_s{load, {}, area.corners[0]});
+            if (isNew) {
+                if (load.type == DB_POINT_LOAD || load.type == DB_LINE_LOAD) floor->second.load.spanning = std::max(load.spanning, 1);
+                floor->second.panel = PanelOn(area, floor->second.load, way);
+            }
+            const auto& [itsLoad, panel, corner] = floor->second;
+            const size_t carriers = panel.bars.size() + panel.sides.size();
+            if (carriers > 1 || (carriers && !itsLoad.filter.empty())) return &floor->second;  // else it is a loose plate
+        }
+        return nullptr;
     }
 
     void AddSurface(const db_load_s& load) {
@@ -656,7 +753,7 @@ private:
                         Dot(geometry::Cross(mix(q, u + half, v) - mix(q, u - half, v), mix(q, u, v + half) - mix(q, u, v - half)),
                             panel.normal);  // of a fan some count against the others
                     const Vector_c at = mix(q, u, v), force = mix(pressures, u, v) * area;
-                    for (const auto& [hit, share] : SharesAt(panel, load, at, false)) tenths.Add(hit, force * share);
+                    for (const auto& [hit, share] : SharesOf(panel, load, at, false)) tenths.Add(hit, force * share);
                 }
         };
         const bool isUniform = load.type == DB_UNIFORM_LOAD;
@@ -789,7 +886,12 @@ private:
         });
         std::ranges::sort(found);
         found.erase(std::ranges::unique(found).begin(), found.end());
-        return found;
+        std::vector<int> close;  // the boxes of sloping and turned ones meet from afar
+        std::ranges::copy_if(found, std::back_inserter(close), [&](int i) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            return touches(area.corners, bar.a, bar.b, std::max(bar.reach, 0.0) + 200 + area.thickness);
+        });
+        return close.empty() ? found : close;
     }
 
     // Of the bars around a wall those that it stands on; where it hangs or stands between columns, all but what stands on it
@@ -831,30 +933,19 @@ private:
             if (std::abs(rise) < 0.9 * bar.Length() || !Passes(load, bar.part)) return false;
             const Vector_c at = bar.At(std::clamp(Dot(area.corners[0] - bar.a, panel.normal) / rise, 0.0, 1.0));
             if (std::abs(Dot(at - area.corners[0], panel.normal)) > panel.reach + reach) return false;
-            bool isWithin = false;
-            for (size_t k = 0; k < area.corners.size(); ++k) {
-                const Vector_c a = area.corners[k] - at, b = area.corners[(k + 1) % area.corners.size()] - at;
-                const double ay = Dot(a, panel.secondary), by = Dot(b, panel.secondary);
-                if ((ay > 0) != (by > 0) && std::lerp(Dot(a, panel.primary), Dot(b, panel.primary), ay / (ay - by)) > 0)
-                    isWithin = !isWithin;
-            }
-            return isWithin && NearestOf(panel, panel.bars, at).distance > 500 + reach;
+            return awayFrom(area.corners, panel.normal, at) == 0 && Nearest(panel, at).distance > 500 + reach;
         });
         return found;
     }
 
-    // A load on a whole area goes to the bars that it touches, as that of a panel; one along it, or on columns alone, to the nearest of
-    // them.
-    void AddOnArea(const Area_s& area, const db_analysis_part_s& part, int group, const Vector_c& pressure) {
-        db_load_s load;
-        load.type = DB_UNIFORM_LOAD, load.id = -area.id, load.loadGroup = group, load.magnitudes.fill(pressure);
-        load.spanning = part.loadSpanning, load.primaryAxis = part.primaryAxis;
-        load.filterMode = part.loadPartNamesOn ? 0 : 1, load.filter = part.loadPartNames;
-        load.reach.fill(area.thickness + 200);
+    // A load on an area goes to the bars and walls that this touches, as that of a panel; one along it, or on columns alone, to the nearest
+    // of them.
+    Panel_s PanelOn(const Area_s& area, db_load_s& load, const Vector_c& way) {
+        load.id = -area.id, load.reach.fill(area.thickness + 200);
+        if (const auto* part = db().Get<db_analysis_part_s>(area.analysisPart))
+            load.filterMode = part->loadPartNamesOn ? 0 : 1, load.filter = part->loadPartNames;
         std::vector<int> touched = Touched(area);
         Panel_s panel = PanelOf(load, area.corners, touched);
-        const size_t first = result.size();
-        const Vector_c way = geometry::Normalised(pressure);
         const bool isAcross = std::abs(Dot(panel.normal, way)) > 0.3;
         const auto isBrace = [&](int i) {  // it only comes up to the slab: what it meets there carries
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
@@ -864,14 +955,10 @@ private:
         };
         if (isAcross && !std::ranges::all_of(touched, isBrace)) std::erase_if(touched, isBrace), std::erase_if(panel.bars, isBrace);
         panel.near = panel.bars;
-        Vector_c low = area.corners[0], high = low;
-        for (const Vector_c& corner : area.corners) low = Least(low, corner), high = Most(high, corner);
-        const auto isTouched = [&](const Side_s& side) {
-            const double reach = area.thickness + 200 + side.wall->thickness;
-            const Vector_c around{reach, reach, 0};
-            return IsBeside(side, low - around, high + around);
-        };
-        if (!isAcross || panel.bars.empty() || panel.bars.size() + std::ranges::count_if(panel.sides, isTouched) < 2) {
+        std::erase_if(panel.sides, [&](const Side_s& side) {
+            return !isAcross || !touches(area.corners, side.a, side.b, area.thickness + 200 + side.wall->thickness);
+        });
+        if (!isAcross || panel.bars.empty() || panel.bars.size() + panel.sides.size() < 2) {
             std::vector<int> named;
             std::ranges::copy_if(touched, std::back_inserter(named),
                                  [&](int i) { return Passes(load, frame.bars[static_cast<size_t>(i)].part); });
@@ -884,6 +971,14 @@ private:
             panel.near = panel.bars;
             load.spanning = 0;
         }
+        return panel;
+    }
+    void AddOnArea(const Area_s& area, const db_analysis_part_s& part, int group, const Vector_c& pressure) {
+        db_load_s load;
+        load.type = DB_UNIFORM_LOAD, load.loadGroup = group, load.magnitudes.fill(pressure);
+        load.spanning = part.loadSpanning, load.primaryAxis = part.primaryAxis;
+        const Panel_s panel = PanelOn(area, load, geometry::Normalised(pressure));
+        const size_t first = result.size();
         if (panel.bars.empty()) {
             if (const std::string id = ' ' + std::to_string(area.part); !grounded.ends_with(id)) grounded += id;
             return;
@@ -901,8 +996,12 @@ private:
     std::unordered_map<int, std::vector<int>> barsOf;       // each part
     std::multimap<int, int> linked;                         // nodes
     std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
+    const geoBoxIndex_c floorBoxes;                         // by area
     std::vector<Wall_s> walls;                              // that stand on the ground, from below
-    mutable std::set<int> bearingWalls;                     // parts on which something rests, without a column beside them
+    std::set<int> bearingWalls;                             // parts on which something rests, without a column beside them
+    bool isOnWall = false;                                  // some of the present load
+    std::map<int, Floor_s> floors;                          // area, of the present load
+    int floorsOf = 0;                                       // that load
     mutable std::map<std::pair<int, int>, bool> passes;     // load and part
     std::vector<Load_s> result;
     std::string grounded;

@@ -1405,6 +1405,9 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
     named.name = "Front";
     ASSERT_TRUE(Db(1).Update(named));
     EXPECT_NEAR(carried(front, people), 48, 0.1);
+    const int wheel = Force(people, {3000, 3000, 0}, {0, 0, -1000});
+    ASSERT_TRUE(frame->AddObjects({wheel}, true));
+    EXPECT_EQ(frame->GetLoadItems(wheel), Ids_t{front});
 }
 
 // A bay of 5 by 6 m, 4 m high, with 1 kN/m² on its roof and on one of its walls, which span between two beams and two columns
@@ -1582,6 +1585,117 @@ TEST_F(Frames, LayFloorsOnTheWallsBesideThem) {
     Change(porch, [&](db_analysis_part_s& p) { p.loadGeneration = {{people, 1000}}; });
     EXPECT_GT(carried(posts), 5);
     EXPECT_NEAR(carried(posts) + carried({front}), 24, 1);
+}
+
+// Floors under 1 kN/m², and under 12 kN at (2, 4.5) m, as a wheel or along 1 m. What each member takes is reckoned by hand.
+TEST_F(Frames, CarryWhatIsNearestToThemOfAFloor) {
+    struct Member_s {
+        char kind;
+        double x1, y1, x2, y2;
+        std::array<double, 2> ofFloor = {}, ofWheel = {};  // kN, where it spans along x and along y
+    };
+    const Member_s west{'b', 0, 0, 0, 6, {18, 0}, {8, 0}}, south{'b', 0, 0, 6, 0, {0, 18}, {0, 3}}, north{'b', 0, 6, 6, 6, {0, 18}, {0, 9}};
+    const struct {
+        const char* what;
+        double width, depth;
+        std::vector<Member_s> members;
+    } floors[] = {
+        {"four beams", 6, 6, {west, south, north, {'b', 6, 0, 6, 6, {18, 0}, {4, 0}}}},
+        {"a free edge, and what belongs to others beyond it",
+         6,
+         6,
+         {{'b', 0, 0, 0, 6},
+          {'b', 0, 0, 6, 0, {18, 18}, {3, 3}},
+          {'b', 0, 6, 6, 6, {18, 18}, {9, 9}},
+          {'w', 8, 0, 8, 6},
+          {'b', 12, 0, 12, 6}}},
+        {"a wall, and a beam behind it", 6, 6, {west, south, north, {'w', 6, 0, 6, 6}, {'b', 7.5, 0, 7.5, 6}}},
+        {"a wall at half of an edge", 6, 6, {west, south, north, {'w', 6, 0, 6, 3}, {'b', 6, 3, 6, 6, {9, 0}, {4, 0}}}},
+        {"on over a wall",
+         12,
+         6,
+         {west, {'b', 0, 0, 12, 0, {0, 36}, {0, 3}}, {'b', 0, 6, 12, 6, {0, 36}, {0, 9}}, {'b', 12, 0, 12, 6, {18, 0}}, {'w', 6, 0, 6, 6}}},
+        {"around a core",
+         12,
+         12,
+         {{'b', 0, 0, 0, 12, {56, 0}, {6, 0}},
+          {'b', 12, 0, 12, 12, {56, 0}},
+          {'b', 0, 0, 12, 0, {0, 56}, {0, 7.5}},
+          {'b', 0, 12, 12, 12, {0, 56}, {0, 4.5}},
+          {'w', 4, 4, 8, 4},
+          {'w', 8, 4, 8, 8},
+          {'w', 8, 8, 4, 8},
+          {'w', 4, 8, 4, 4}}},
+        {"on columns",
+         6,
+         6,
+         {{'c', 0, 0, 0, 0, {9, 9}}, {'c', 6, 0, 6, 0, {9, 9}}, {'c', 0, 6, 0, 6, {9, 9}, {12, 12}}, {'c', 6, 6, 6, 6, {9, 9}}}},
+        {"on a column and a wall", 6, 6, {{'c', 0, 3, 0, 3, {18, 18}, {12, 12}}, {'w', 6, 0, 6, 6}}},
+    };
+    const int group = Group("People", 1005, 3);
+    constexpr double top = 3600;
+    for (const double turn : {0.0, 0.5})
+        for (const auto& [what, width, depth, members] : floors) {
+            const auto at = [turn](double x, double y, double z) {
+                return Vector_c{1000 * (x * std::cos(turn) - y * std::sin(turn)), 1000 * (x * std::sin(turn) + y * std::cos(turn)), z};
+            };
+            db_part_s concrete;
+            concrete.material = "C30/37", concrete.profile = "180";
+            const std::vector<Vector_c> corners{at(0, 0, top), at(width, 0, top), at(width, depth, top), at(0, depth, top)};
+            const int floor = model::Model_i::Get()->CreatePlate(concrete, corners);
+            concrete.profile = "3600*250", concrete.place.rotation = 1;  // upright
+            Ids_t parts;
+            for (const auto& [kind, x1, y1, x2, y2, ofFloor, ofWheel] : members)
+                parts.push_back(kind == 'b'   ? Beam(at(x1, y1, top), at(x2, y2, top))
+                                : kind == 'c' ? Beam(at(x1, y1, 0), at(x1, y1, top), "HEA200")
+                                              : model::Model_i::Get()->CreateBeam(concrete, at(x1, y1, top / 2), at(x2, y2, top / 2)));
+            ASSERT_TRUE(frame->AddObjects(parts, true) && frame->AddObjects({floor}, true));
+            for (size_t i = 0; i < parts.size(); ++i)
+                Change(parts[i], [&](db_analysis_part_s& p) {
+                    p.selfWeight = false;
+                    if (members[i].kind == 'w') p.analysisClass = 3;
+                });
+            const auto carried = [&](int part, int load) {  // kN
+                double sum = 0;
+                BarLoad_s onBar;
+                NodeLoad_s onNode;
+                AnalysisBar_c bar;
+                for (const int one : frame->GetDecomposedLoads(4))
+                    if (frame->GetBarLoad(one, onBar) && onBar.load == load && std::ranges::count(frame->GetBars(part), onBar.object) &&
+                        frame->GetBar(onBar.object, bar))
+                        sum -= onBar.a == onBar.b
+                                   ? onBar.forceA.z
+                                   : (onBar.forceA.z + onBar.forceB.z) / 2 * (onBar.b - onBar.a) * geometry::Distance(bar.a, bar.b);
+                for (const int one : frame->GetDecomposedLoads(2))
+                    if (frame->GetNodeLoad(one, onNode) && onNode.load == load &&
+                        std::ranges::count(frame->GetPartNodes(part), onNode.object))
+                        sum -= onNode.force.z;
+                return sum / 1000;
+            };
+            for (const size_t along : {0u, 1u}) {
+                db_load_s load;
+                load.loadGroup = group, load.spanning = 1, load.primaryAxis = along ? at(0, 0.001, 0) : at(0.001, 0, 0);
+                Change(floor, [&](db_analysis_part_s& p) {
+                    p.selfWeight = false, p.loadGeneration = {{group, 1000}}, p.primaryAxis = load.primaryAxis;
+                });
+                const auto add = [&](int type, const std::vector<Vector_c>& points, double force) {
+                    load.type = type, load.points = points, load.magnitudes.fill({0, 0, -force});
+                    return Db(1).Insert(load);
+                };
+                const int area = add(DB_AREA_LOAD, corners, 0.001), wheel = add(DB_POINT_LOAD, {at(2, 4.5, top)}, 12000),
+                          line = add(DB_LINE_LOAD, {at(2, 4, top), at(2, 5, top)}, 12);
+                ASSERT_TRUE(frame->AddObjects({area, wheel, line}, true));
+                for (size_t i = 0; i < parts.size(); ++i) {
+                    if (members[i].kind == 'w') continue;
+                    const auto where = ::testing::Message()
+                                       << what << ", member " << i << (along ? " along y" : " along x") << ", turned by " << turn;
+                    for (const int load : {0, area}) EXPECT_NEAR(carried(parts[i], load), members[i].ofFloor[along], 1.6) << where;
+                    for (const int load : {wheel, line}) EXPECT_NEAR(carried(parts[i], load), members[i].ofWheel[along], 0.1) << where;
+                }
+                ASSERT_TRUE(frame->RemoveObjects({area, wheel, line}, true));
+            }
+            ASSERT_TRUE(frame->RemoveObjects(parts, true) && frame->RemoveObjects({floor}, true));
+        }
 }
 
 // A braced frame, 6 m wide and 3 m high, on a basement wall of 3.6 m that stands on the ground
