@@ -12,9 +12,14 @@
 #include "corpa/model/rows.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/co_object.h"
 #include "corpa/objects/equations.h"
+#include "corpa/objects/mirrored.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/part_forms.h"
 #include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
 #include "corpa/records/sketch.h"
 #include "expression/expression.h"
 #include "fundora/log.h"
@@ -129,6 +134,27 @@ std::vector<db_equation_s> memberFormulas(int component, bool& circle) {
     return ordered;
 }
 
+// Left and right in formulas are those of the definition: a mirrored member is turned back for them, and then again.
+class AsDefined_c {
+public:
+    AsDefined_c(coCommonObject_c& object, int component) {
+        auto* part = dynamic_cast<coRecordObject_c<db_part_s>*>(&object);
+        auto* bolt = dynamic_cast<coRecordObject_c<db_bolt_s>*>(&object);
+        if (!objects::IsMirrored(objects::MirroredSides(db(), component))) return;
+        record = part ? &part->Record() : bolt ? &bolt->Record() : static_cast<store::Record_s*>(nullptr);
+        mirror();
+    }
+    ~AsDefined_c() { mirror(); }
+    AsDefined_c(const AsDefined_c&) = delete;
+    AsDefined_c& operator=(const AsDefined_c&) = delete;
+
+private:
+    void mirror() {
+        if (record) objects::Move(*record, objects::Reflection({}, {1, 0, 0}));
+    }
+    store::Record_s* record = nullptr;
+};
+
 bool giveValue(Variables_s& variables, const db_equation_s& equation) {
     const std::unique_ptr<coCommonObject_c> object(Model_i::Get()->GetObject(equation.object));
     if (!object) return false;
@@ -141,9 +167,11 @@ bool giveValue(Variables_s& variables, const db_equation_s& equation) {
         logPrintf(1, "The formula \"%s\" gives \"%s\", which is no profile\n", equation.formula.c_str(), expression::Text(*value).c_str());
         return false;
     }
-    const bool isTaken =
-        text ? object->SetProperty(equation.property, *text) : object->SetProperty(equation.property, std::get<double>(*value));
-    return isTaken && object->Modify();
+    const auto set = [&] {
+        const AsDefined_c scope(*object, variables.component);
+        return text ? object->SetProperty(equation.property, *text) : object->SetProperty(equation.property, std::get<double>(*value));
+    };
+    return set() && object->Modify();
 }
 
 }  // namespace

@@ -23,6 +23,7 @@
 #include "corpa/objects/movement.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/connectors.h"
@@ -238,20 +239,32 @@ int handleOf(int handle, int original, const Transfer_s& t) {
     return !isTurned || handle < 1 ? handle : std::max(2, static_cast<int>(was->contour.size())) + 1 - handle;
 }
 
-// What the points of mirrored members do not tell: which handles are bound, and on which sides those inside were mirrored.
-void mirrorMembers(const Transfer_s& t, const Ids_t& originals) {
+// What the points of mirrored members do not tell: which handles are bound, which faces are treated, and on which sides those inside were
+// mirrored.
+void mirrorMembers(const Transfer_s& t, const Ids_t& originals, const geoMatrix4x3_t& by) {
+    const auto inLibrary = [](auto ask) {
+        const store::DbGuard guard(store::DB_LIBRARY);
+        return ask();
+    };
+    const auto isMember = [&](int id) { return std::ranges::find(t.inserted, id) != t.inserted.end(); };  // or an input
     for (const int original : originals) {
         const int id = t.ids.at(original);
         if (const auto* defined = library().Get<db_distance_s>(original); defined && defined->object) {
             db_distance_s distance = *db().Get<db_distance_s>(id);
             distance.subObject = handleOf(defined->subObject, defined->object, t);
             db().Update(distance);
-        } else if (const auto* formula = library().Get<db_equation_s>(original); formula && formula->object) {
-            db_equation_s equation = *db().Get<db_equation_s>(id);
-            equation.subObject = handleOf(formula->subObject, formula->object, t);
-            db().Update(equation);
+        } else if (library().Get<db_part_s>(original) && isMember(id)) {
+            inLibrary([&] { return objects::TreatedFaces_c(original); }).Follow(id, by);
+        } else if (const auto* surface = library().Get<db_surface_s>(original); surface && objects::LiesOnNamedFace(id)) {
+            db_surface_s treatment = *db().Get<db_surface_s>(id);
+            if (isMember(treatment.part)) continue;
+            const std::string face =
+                inLibrary([&] { return objects::TreatedFaces_c(surface->part); }).NameOn(treatment.part, surface->face, by);
+            if (!face.empty()) treatment.face = face, db().Update(treatment);
+        } else if (componentIn(library(), original)) {
+            const auto [height, width] = inLibrary([&] { return objects::SectionUnder(original); });
+            objects::KeepMirrored(id, {geometry::TransformDirection(by, height), geometry::TransformDirection(by, width)});
         }
-        objects::KeepMirrored(id);
     }
 }
 
@@ -295,7 +308,7 @@ std::optional<Copies_s> insertMembers(int definition, int component, const geoTr
     for (const int original : originals)  // an heir may have been mirrored otherwise
         if (const int own = objects::MirroredSides(library(), original); own != objects::MirroredSides(db(), t.ids.at(original)))
             db().SetAttribute(t.ids.at(original), objects::mirroredAttribute, own ? std::optional(store::Value_t(own)) : std::nullopt);
-    if (isMirrored) mirrorMembers(t, originals);
+    if (isMirrored) mirrorMembers(t, originals, move);
     const db_component_fields_s* placed = componentIn(db(), component);
     const bool isPicked = placed && placed->points.size() == 2 && fields->points.size() == 2 && isStretching(definition);
     if (isPicked) StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);

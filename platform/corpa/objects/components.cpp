@@ -110,40 +110,6 @@ bool parseLine(const std::string& line, ComponentAttribute_s& attribute) {
     return attribute.type >= 0;
 }
 
-// A custom part is moved and turned by the position values of its dialog, as a profile of its size would be.
-void placeByValues(int id, db_component_fields_s& part) {
-    const store::Object_s* row = find(id);
-    const auto get = [&](const char* name) {
-        const Value_t* value = row->Attribute(name);
-        const auto* whole = value ? std::get_if<int32_t>(value) : nullptr;
-        const auto* real = value ? std::get_if<double>(value) : nullptr;
-        return whole ? double(*whole) : real ? *real : 0.0;
-    };
-    const solids::Placement_s place{.plane = int(get("OnPlane")),
-                                    .rotation = int(get("Rotation")),
-                                    .depth = int(get("AtDepth")),
-                                    .planeOffset = get("OnPlaneValue"),
-                                    .rotationOffset = get("RotationValue"),
-                                    .depthOffset = get("AtDepthValue")};
-    const bool isMoved =
-        place.plane || place.rotation || place.depth || place.planeOffset != 0 || place.rotationOffset != 0 || place.depthOffset != 0;
-    const store::Object_s* definition = store::Db(store::DB_LIBRARY).Find(part.definition);
-    const auto* defined = definition ? dynamic_cast<const db_component_fields_s*>(definition->record.get()) : nullptr;
-    geometry::Extrema_c box;
-    if (row->type != DB_MACRO || !isMoved || !defined || !Model_i::Get()->GetDefinitionExtrema(part.definition, box)) return;
-    box = geometry::TransformBox(SystemThrough(defined->frame.data()).toLocal, box);
-
-    const auto& [origin, xPoint, planePoint] = part.frame;
-    const Vector_c up = geometry::Cross(xPoint - origin, planePoint - origin);
-    const auto systemOf = [&](const solids::Placement_s& one) {
-        const solids::PartFrame_s frame =
-            solids::PlacePart(origin, xPoint, Normalised(up), one, box.max.y - box.min.y, box.max.z - box.min.z);
-        return geometry::CoordinateSystem(frame.start, frame.x, frame.y);
-    };
-    const geoTransformation_t from = systemOf({}), to = systemOf(place);
-    for (Vector_c& p : part.frame) p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, p));
-}
-
 bool isCancelled() { return callbacks().GetStateFlags() & 4; }  // the last run, by the user
 
 int run(int id) {  // what the component's own code reports; 0 and less: it failed
@@ -325,6 +291,40 @@ void PlaceComponent(db_component_fields_s& component, int sides) {
     }
 }
 
+// A custom part is moved and turned by the position values of its dialog, as a profile of its size would be.
+void PlaceByValues(int id, db_component_fields_s& part) {
+    const store::Object_s* row = find(id);
+    const auto get = [&](const char* name) {
+        const Value_t* value = row->Attribute(name);
+        const auto* whole = value ? std::get_if<int32_t>(value) : nullptr;
+        const auto* real = value ? std::get_if<double>(value) : nullptr;
+        return whole ? double(*whole) : real ? *real : 0.0;
+    };
+    const solids::Placement_s place{.plane = int(get("OnPlane")),
+                                    .rotation = int(get("Rotation")),
+                                    .depth = int(get("AtDepth")),
+                                    .planeOffset = get("OnPlaneValue"),
+                                    .rotationOffset = get("RotationValue"),
+                                    .depthOffset = get("AtDepthValue")};
+    const bool isMoved =
+        place.plane || place.rotation || place.depth || place.planeOffset != 0 || place.rotationOffset != 0 || place.depthOffset != 0;
+    const store::Object_s* definition = store::Db(store::DB_LIBRARY).Find(part.definition);
+    const auto* defined = definition ? dynamic_cast<const db_component_fields_s*>(definition->record.get()) : nullptr;
+    geometry::Extrema_c box;
+    if (row->type != DB_MACRO || !isMoved || !defined || !Model_i::Get()->GetDefinitionExtrema(part.definition, box)) return;
+    box = geometry::TransformBox(SystemThrough(defined->frame.data()).toLocal, box);
+
+    const auto& [origin, xPoint, planePoint] = part.frame;
+    const Vector_c up = geometry::Cross(xPoint - origin, planePoint - origin);
+    const auto systemOf = [&](const solids::Placement_s& one) {
+        const solids::PartFrame_s frame =
+            solids::PlacePart(origin, xPoint, Normalised(up), one, box.max.y - box.min.y, box.max.z - box.min.z);
+        return geometry::CoordinateSystem(frame.start, frame.x, frame.y);
+    };
+    const geoTransformation_t from = systemOf({}), to = systemOf(place);
+    for (Vector_c& p : part.frame) p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, p));
+}
+
 }  // namespace objects
 
 ComponentRun::ComponentRun(int id) : id(id) { BeginRun(id); }
@@ -393,7 +393,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     const auto place = [id] {
         const Quiet_c quiet;  // its inputs may have moved
         const int sides = MirroredSides(db(), id);
-        change(id, [&](db_component_fields_s& fields) { PlaceComponent(fields, sides), placeByValues(id, fields); });
+        change(id, [&](db_component_fields_s& fields) { PlaceComponent(fields, sides), PlaceByValues(id, fields); });
     };
     const auto build = [&] {
         SetAside(id);

@@ -166,10 +166,13 @@ private:
     const geoMatrix4x3_t& by;
 };
 
-void keepMirrored(int id) {
-    const std::shared_ptr<const store::Record_s> before = typeOf(id) == DB_JOINT ? find(id)->record : nullptr;
-    if (!before) return;
-    KeepMirrored(id);
+Section_s imageOf(const Section_s& section, const geoMatrix4x3_t& by) {
+    return {geometry::TransformDirection(by, section.height), geometry::TransformDirection(by, section.width)};
+}
+
+void keepMirrored(int id, const Section_s& image) {
+    const std::shared_ptr<const store::Record_s> before = find(id)->record;
+    KeepMirrored(id, image);
     FollowFrame(*before);
 }
 
@@ -197,7 +200,8 @@ public:
             for (const int id : all)
                 if (read<db_part_s>(id) && copies[id]) TreatedFaces_c(id).Follow(copies[id], by);
         if (Mirrors(by))
-            for (const int id : all) keepMirrored(copies[id]);
+            for (const int id : all)
+                if (IsComponentType(typeOf(id)) && copies[id]) keepMirrored(copies[id], imageOf(SectionUnder(id), by));
         for (const int id : all) FollowHost(copies[id]);  // one without its part is on the original's
         Ids_t fresh;
         for (const int id : all)
@@ -374,9 +378,12 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     if (Turns(by))
         for (const int id : all)
             if (const db_part_s* part = read<db_part_s>(id); part && part->type == DB_PART) turned.emplace_back(id, part->start);
+    std::vector<std::pair<int, Section_s>> components;
     if (Mirrors(by))
-        for (const int id : all)
+        for (const int id : all) {
             if (read<db_part_s>(id)) faces.emplace_back(id, TreatedFaces_c(id));
+            if (IsComponentType(typeOf(id))) components.emplace_back(id, imageOf(SectionUnder(id), by));
+        }
     for (const int id : all) {
         if (typeOf(id) == DB_PLANE || typeOf(id) == DB_LINE) magnets.push_back(find(id)->record);
         const std::shared_ptr<store::Record_s> record = find(id)->record->Clone();
@@ -389,8 +396,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     }
     for (const auto& [part, start] : turned) analysisCallbacks().AnalysisOp18(part, by, read<db_part_s>(part)->start != start);
     for (const auto& [part, before] : faces) before.Follow(part, by);
-    if (Mirrors(by))
-        for (const int id : all) keepMirrored(id);
+    for (const auto& [id, image] : components) keepMirrored(id, image);
     for (const int id : all)
         if (IsComponentType(typeOf(id))) DropRun(id);  // it moved as a whole
     for (const auto& before : magnets)

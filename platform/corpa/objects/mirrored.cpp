@@ -12,8 +12,6 @@ namespace {
 
 constexpr int axes = ALONG_X | ALONG_Y | ALONG_Z, allSides = axes | SECTION_HEIGHT | SECTION_WIDTH;
 
-bool isImage(int sides) { return std::popcount(unsigned(sides & axes)) % 2; }
-
 using Corners_t = std::array<Vector_c, 4>;  // origin, and a point on each axis
 Corners_t cornersOfMembers(const std::array<Vector_c, 3>& frame, int sides) {
     const geoTransformation_t system = SystemThrough(frame.data());
@@ -21,6 +19,60 @@ Corners_t cornersOfMembers(const std::array<Vector_c, 3>& frame, int sides) {
     Corners_t corners{{{}, {1000, 0, 0}, {0, 1000, 0}, {0, 0, 1000}}};
     for (Vector_c& p : corners) p = geometry::TransformPoint(place, p);
     return corners;
+}
+
+// Left becomes right, as in the values of a part.
+void mirrorPositionValues(int customPart) {
+    const auto change = [&](const char* name, auto mirror) {
+        const store::Value_t* stored = find(customPart)->Attribute(name);
+        if (!stored) return;
+        store::Value_t value = *stored;
+        std::visit(
+            [&](auto& number) {
+                if constexpr (std::is_arithmetic_v<std::decay_t<decltype(number)>>) number = mirror(number);
+            },
+            value);
+        if (value != *stored) db().SetAttribute(customPart, name, value);
+    };
+    const store::Value_t* plane = find(customPart)->Attribute("OnPlane");
+    const bool isAtSide = plane && *plane != store::Value_t(0);
+    if (isAtSide)
+        change("OnPlane", [](auto side) { return side == 0 ? side : 3 - side; });
+    else
+        change("OnPlaneValue", [](auto offset) { return -offset; });
+    change("Rotation", [](auto quarters) { return quarters == 0 ? quarters : 4 - quarters; });
+    change("RotationValue", [](auto angle) { return -angle; });
+}
+
+template <class Component>
+void keepMirrored(Component component, const Section_s& image) {
+    const int id = component.id;
+    if (!component.definition) return;
+    if constexpr (std::is_same_v<Component, db_macro_c_tag>) mirrorPositionValues(id);
+    // The three points of its frame are images, but z, which follows from them, points the other way. From the inputs it will get another
+    // frame: of all that may have changed sides in that, what leaves the members where they are now.
+    int now = MirroredSides(db(), id) ^ ALONG_Z;
+    const Section_s section = SectionUnder(id);
+    if (geometry::Dot(section.height, image.height) < 0) now ^= SECTION_HEIGHT;
+    if (geometry::Dot(section.width, image.width) < 0) now ^= SECTION_WIDTH;
+    const Corners_t wanted = cornersOfMembers(component.frame, now);
+    int best = now;
+    double least = 1e9;
+    for (int along = 0; along <= axes; ++along) {
+        const int sides = along | (now & ~axes);
+        if (IsMirrored(sides) != IsMirrored(now)) continue;
+        Component placed = component;
+        PlaceComponent(placed, sides);
+        PlaceByValues(id, placed);
+        const Corners_t corners = cornersOfMembers(placed.frame, sides);
+        double off = 0;
+        for (size_t i = 0; i < corners.size(); ++i) off += geometry::Distance(corners[i], wanted[i]);
+        if (off < least - 1) least = off, best = sides;
+    }
+    const auto point = [&](size_t i, int side) { return wanted[0] + (wanted[i] - wanted[0]) * (best & side ? -1 : 1); };
+    component.frame = {wanted[0], point(1, ALONG_X), point(2, ALONG_Y)};
+    db().Update(component);
+    db().SetAttribute(id, mirroredAttribute, best ? std::optional(store::Value_t(best)) : std::nullopt);
 }
 
 }  // namespace
@@ -32,6 +84,8 @@ int MirroredSides(const store::Store_c& database, int component) {
     return sides ? *sides & allSides : 0;
 }
 
+bool IsMirrored(int sides) { return std::popcount(unsigned(sides & axes)) % 2; }
+
 geoMatrix4x3_t MirrorWithin(const geoTransformation_t& frame, int sides) {
     geoMatrix4x3_t across;
     for (int i = 0; i < 3; ++i)
@@ -39,29 +93,16 @@ geoMatrix4x3_t MirrorWithin(const geoTransformation_t& frame, int sides) {
     return geometry::After(frame.toGlobal, geometry::After(across, frame.toLocal));
 }
 
-void KeepMirrored(int id) {
-    const db_joint_c_tag* stored = read<db_joint_c_tag>(id);
-    if (!stored || !stored->definition) return;
-    db_joint_c_tag joint = *stored;
-    // The three points of its frame are images, but z, which follows from them, points the other way. From the inputs it will get another
-    // frame: of all that may have changed sides in that, what leaves the members where they are now.
-    const int now = MirroredSides(db(), id) ^ ALONG_Z;
-    const Corners_t wanted = cornersOfMembers(joint.frame, now);
-    int best = now;
-    double least = 1e9;
-    for (int sides = 0; sides <= allSides; ++sides) {
-        if (isImage(sides) != isImage(now)) continue;
-        db_joint_c_tag placed = joint;
-        PlaceComponent(placed, sides);
-        const Corners_t corners = cornersOfMembers(placed.frame, sides);
-        double off = 0;
-        for (size_t i = 0; i < corners.size(); ++i) off += geometry::Distance(corners[i], wanted[i]);
-        if (off < least - 1) least = off, best = sides;
-    }
-    const auto point = [&](size_t i, int side) { return wanted[0] + (wanted[i] - wanted[0]) * (best & side ? -1 : 1); };
-    joint.frame = {wanted[0], point(1, ALONG_X), point(2, ALONG_Y)};
-    db().Update(joint);
-    db().SetAttribute(id, mirroredAttribute, best ? std::optional(store::Value_t(best)) : std::nullopt);
+Section_s SectionUnder(int component) {
+    const db_joint_c_tag* joint = read<db_joint_c_tag>(component);
+    const db_part_s* part = joint && joint->definition ? read<db_part_s>(joint->main) : nullptr;
+    PartAxes_s main;
+    return part && PlacePart(*part, main) ? Section_s{main.frame.y, main.frame.z} : Section_s();
+}
+
+void KeepMirrored(int component, const Section_s& image) {
+    if (const db_joint_c_tag* joint = read<db_joint_c_tag>(component)) return keepMirrored(*joint, image);
+    if (const db_macro_c_tag* macro = read<db_macro_c_tag>(component)) keepMirrored(*macro, image);
 }
 
 }  // namespace model::objects

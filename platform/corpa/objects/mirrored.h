@@ -1,6 +1,6 @@
 #pragma once
 
-// Custom connections, details and seams that were mirrored: each run builds the mirror image of their definition.
+// Custom components that were mirrored: each run builds the mirror image of their definition.
 
 #include "corpa/records/component.h"
 #include "corpa/store/store.h"
@@ -12,11 +12,19 @@ enum Mirrored_e { ALONG_X = 1, ALONG_Y = 2, ALONG_Z = 4, SECTION_HEIGHT = 8, SEC
 constexpr const char* mirroredAttribute = "__mirrored";
 
 int MirroredSides(const store::Store_c&, int component);  // 0: as it was defined
+bool IsMirrored(int sides);                               // or only turned
 geoMatrix4x3_t MirrorWithin(const geoTransformation_t& frame, int sides);
-void KeepMirrored(int component);  // its record and its inputs have just become their mirror images
+
+struct Section_s {
+    Vector_c height, width;  // where they lead; none without a main part
+};
+Section_s SectionUnder(int component);
+// Its record and its inputs have just become their mirror images; `image` is that of its section.
+void KeepMirrored(int component, const Section_s& image);
 
 // As those of rules.h, for one with these sides.
 void PlaceComponent(db_component_fields_s&, int sides);
 Vector_c OwnOffset(const db_component_fields_s&, int sides);
+void PlaceByValues(int component, db_component_fields_s&);  // behind it: by the position values of a custom part
 
 }  // namespace model::objects

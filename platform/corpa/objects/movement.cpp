@@ -78,16 +78,6 @@ void rememberUp(db_macro_c_tag& part, const geoMatrix4x3_t& by) {
     part.up = isUpright ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1};
 }
 
-// It is built again from its definition, which has no mirror image. So the half turns round in which it is more nearly its own image.
-void mirrorCustomPart(db_macro_c_tag& part) {
-    const auto* definition = store::Db(store::DB_LIBRARY).Get<db_macro_c_tag>(part.definition);
-    geometry::Extrema_c box;
-    if (!definition || part.points.size() != 1 || !Model_i::Get()->GetDefinitionExtrema(part.definition, box)) return;
-    box = geometry::TransformBox(SystemThrough(definition->frame.data()).toLocal, box);
-    const Vector_c beside = box.min + box.max;
-    if (std::abs(beside.y) > std::abs(beside.x)) part.frame[1] = part.frame[0] * 2 - part.frame[1];
-}
-
 }  // namespace
 
 bool Turns(const geoMatrix4x3_t& by) {
@@ -155,7 +145,6 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
         }
     }
     if (!Mirrors(by)) return;
-    if (custom) mirrorCustomPart(*custom);
     if (auto* part = dynamic_cast<db_part_s*>(&record)) {
         if (isItem(*part)) return;
         if (isPlate(*part))

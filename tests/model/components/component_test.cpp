@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/options/opt_options.h"
+#include "corpa/model/formulas.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -126,35 +127,41 @@ TEST_F(Components, MirroredOnesOfTheUserHaveTheirMembersOnTheOtherSide) {
     };
     const auto corners = [](int component) {
         std::vector<Vector_c> all;
-        for (const int part : partsIn(component)) {
-            const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
-            if (solid) all.insert(all.end(), solid->vertices.begin(), solid->vertices.end());
-        }
+        for (const int id : model::store::Db().Children(component))  // parts and their treatments
+            if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id))
+                all.insert(all.end(), solid->vertices.begin(), solid->vertices.end());
         return all;
     };
+    enum Kind_e { JOINT, DETAIL, CUSTOM_PART };
     const struct {
         const char* name;
-        Vector_c end;     // of the main part, which begins at 0, 0, 0
-        bool isJoining;   // a beam, or standing alone
+        Vector_c end;  // of the main part, which begins at 0, 0, 0
+        Kind_e kind;
         Vector_c corner;  // where the members are
-    } cases[] = {{"Joint", {0, 0, 4000}, true, {150, 0, 2000}},
-                 {"Foot", {0, 0, 4000}, false, {0, 0, 0}},
-                 {"Lug", {6000, 0, 0}, false, {2000, 0, 0}},
-                 {"Sloping", {5000, 1000, 2000}, false, {2500, 500, 1000}}};
-    for (const auto& [name, end, isJoining, at] : cases) {
-        const int main = member("HEA300", {}, end), beam = isJoining ? member("UPE200", {0, 0, 2000}, {5000, 0, 2000}) : 0;
+    } cases[] = {{"Joint", {0, 0, 4000}, JOINT, {150, 0, 2000}},
+                 {"Foot", {0, 0, 4000}, DETAIL, {0, 0, 0}},
+                 {"Lug", {6000, 0, 0}, DETAIL, {2000, 0, 0}},
+                 {"Sloping", {5000, 1000, 2000}, DETAIL, {2500, 500, 1000}},
+                 {"Post", {}, CUSTOM_PART, {2000, 0, 0}}};
+    for (const auto& [name, end, kind, at] : cases) {
+        const int main = kind == CUSTOM_PART ? 0 : member("HEA300", {}, end),
+                  beam = kind == JOINT ? member("UPN200", {0, 0, 2000}, {5000, 0, 2000}) : 0;
         const int angle = member("L100*50*8", at + Vector_c{0, 150, 0}, at + Vector_c{100, 180, 0}),
                   lug = member("PL10*100", at + Vector_c{20, 60, 30}, at + Vector_c{20, 60, 230});
-        for (const int id : {angle, lug}) selt_select_object(13, id, 0, 4);
+        db_surface_s paint;
+        paint.thickness = 5, paint.face = "s1";
+        ASSERT_TRUE(models().CreateSurface(paint, angle, {}));
+        for (const int id : {angle, lug, paint.id}) selt_select_object(models().dbGetObjectType(id), id, 0, 4);
         db_joint_c_tag definition;
         definition.name = name;
-        const int first =
-            models().DefineComponent(definition, main, beam ? Ids_t{beam} : Ids_t(), beam ? std::vector<Vector_c>() : std::vector{at});
+        const int first = kind == CUSTOM_PART ? models().DefineCustomPart(name, "", {angle, lug, paint.id}, {at}, true)
+                          : kind == JOINT     ? models().DefineComponent(definition, main, {beam}, {})
+                                              : models().DefineComponent(definition, main, {}, {at});
         ASSERT_GT(first, 0) << name;
         selt_unselect_all();
-        ASSERT_TRUE(models().ApplyAttributes(first, {{"horizontal_offset", {}, 1, 40.0}}));  // counts for details
-        ASSERT_TRUE(models().RunComponent(first));
         models().CommitChanges();
+        if (kind == CUSTOM_PART) model::store::Db().SetAttribute(first, "OnPlane", 1);  // left of its point
+        ASSERT_TRUE(models().RunComponent(first));
         const double x = 9000, y = -7000;
         for (const double radians : {0.0, 0.3, std::acos(0)}) {
             const auto expectImage = [&, c = std::cos(radians), s = std::sin(radians)](
@@ -169,9 +176,11 @@ TEST_F(Components, MirroredOnesOfTheUserHaveTheirMembersOnTheOtherSide) {
                 }
             };
             const auto mirror = [&](int component, model::MirrorMode_e mode) {
-                const auto* joint = model::store::Db().Get<db_joint_c_tag>(component);
-                Ids_t all = joint->secondaries;
-                all.insert(all.begin(), {component, joint->main});
+                Ids_t all{component};
+                if (const auto* joint = model::store::Db().Get<db_joint_c_tag>(component)) {
+                    all.push_back(joint->main);
+                    all.insert(all.end(), joint->secondaries.begin(), joint->secondaries.end());
+                }
                 const int image = models().Mirror(all, mode, x, y, radians).at(0);
                 models().CommitChanges();
                 return image;
@@ -179,6 +188,11 @@ TEST_F(Components, MirroredOnesOfTheUserHaveTheirMembersOnTheOtherSide) {
             const int copy = mirror(first, model::MIRROR_COPY);
             expectImage(corners(copy), corners(first), "copied");
             expectImage(corners(copy), corners(mirror(copy, model::MIRROR_COPY)), "a copy of the copy");
+            for (const int id : {first, copy}) {  // counts for details
+                ASSERT_TRUE(models().ApplyAttributes(id, {{"horizontal_offset", {}, 1, 40.0}, {"vertical_offset", {}, 1, 10.0}}));
+                ASSERT_TRUE(models().RunComponent(id));
+            }
+            expectImage(corners(copy), corners(first), "moved on the section");
 
             const std::vector<Vector_c> before = corners(first);
             mirror(first, model::MIRROR_MOVE);
@@ -188,8 +202,13 @@ TEST_F(Components, MirroredOnesOfTheUserHaveTheirMembersOnTheOtherSide) {
             ASSERT_TRUE(models().RunComponent(first));
 
             ASSERT_EQ(cmdOpenCustomComponentEditor(name), 1);
-            for (const int part : partsIn(jointGetEditedCustomComponentId()))
-                if (model::store::Db().Get<db_part_s>(part)->profile == "PL10*100") models().MoveObjects({part}, {5, 10, 15});
+            const int edited = jointGetEditedCustomComponentId();
+            std::string fault;
+            for (const int part : partsIn(edited))
+                if (model::store::Db().Get<db_part_s>(part)->profile == "PL10*100") {
+                    models().MoveObjects({part}, {5, 10, 15});
+                    ASSERT_TRUE(model::SetFormula(edited, part, "proPOSITION_ON_PLANE_OFFSET", "25", fault)) << fault;
+                }
             ASSERT_EQ(jointSaveAndCloseCustomComponentEditor(name, 0), 1);
             expectImage(corners(copy), corners(first), "defined anew");
         }
