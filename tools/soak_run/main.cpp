@@ -219,9 +219,10 @@ public:
     void Do(const std::string& line) {
         if (line.starts_with("answer ") || line.starts_with("file ")) return void(session.DoLine(line));  // belongs to the next one
         const bool isRedo = line == "action Redo", isUndo = line == "action Undo";
-        if (isStepping && !isUndo && !isRedo) isStepping = false, hasRepeated ? compare("undo and redo", before, after) : void();
+        if (isStepping && !isUndo && !isRedo) EndStepping();
         if (isStepping && isRedo && !hasRepeated) contentOfModel(throughUndo), hasRepeated = true;
-        if (line == std::string("# ") + undoNote) isStepping = true, hasRepeated = false, before = contentOfModel(throughUndo);
+        if (line == std::string("# ") + undoNote)
+            isStepping = true, hasRepeated = false, reached = session.undone, before = contentOfModel(throughUndo);
         if (line.starts_with("# ")) isReopening = line.ends_with(reopenNote);
         session.DoLine(line);
         if (isStepping && isRedo) after = contentOfModel(throughUndo);
@@ -233,8 +234,21 @@ public:
     }
 
 private:
+    void EndStepping() {
+        isStepping = false;
+        if (!hasRepeated) return;
+        // A piece of a longer run may find one more step to undo than the run did, which has no line that repeats it.
+        for (int last = reached; session.undone > reached && session.undone != last;) {
+            last = session.undone;
+            session.DoLine("action Redo");
+            after = contentOfModel(throughUndo);
+        }
+        compare("undo and redo", before, after);
+    }
+
     Dice_c dice;
     Session_c session;
+    int reached = 0;  // steps undone before
     Content_t before, after, saved, loaded;
     bool isStepping = false, hasRepeated = false, isReopening = false;
 };
