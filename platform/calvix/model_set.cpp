@@ -112,6 +112,7 @@ int Analysis_i::GetLoadModellingCode() {
 }
 bool Analysis_i::SetLoadModellingCode(int code) {
     if (code < 1 || code > 9 || code == 3) return false;
+    const model::store::UnloggedScope_c apart(db().Journal());  // it follows from a setting, which undo leaves as it is
     if (code != GetLoadModellingCode()) db().SetMeta("LoadModellingCode", code);
     return true;
 }

@@ -81,6 +81,7 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     ASSERT_TRUE(system.OpenModel());
     Do({"action DisplayAnalysisModelsDialog"});
     ASSERT_TRUE(drive::SelectRows(models_, "tableAnalysisModels", {1}));
+    EXPECT_FALSE(models().CommitChanges()) << "to look at it is no step to undo";
     Do({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Live load\""});
     ExpectShown(results, {"\"Results\" = \"Up to date\"", "| 5.122 |"});
 

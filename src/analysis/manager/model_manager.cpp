@@ -23,6 +23,7 @@
 #include "fundora/file.h"
 #include "view/libio/draw_views.h"
 #include "view/selection/selection_table.h"
+#include "view/table/looking.h"
 #include "view/world/current_world.h"
 
 namespace {
@@ -33,6 +34,7 @@ Ids_t displayed;     // analysis models that the views draw
 bool isUsed = false;
 
 void setCurrentView(const char* representation, bool withToolbar) {
+    const applLookingScope_c looking;
     if (const int view = wrld_get_current_world()) models().SetViewRepresentation(view, representation);
     kit_dam_settoolbarvisible("qz_model3_toolbar_loads_and_analysis", withToolbar);
 }

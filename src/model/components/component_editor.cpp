@@ -24,6 +24,7 @@
 #include "model/components/dialog_values.h"
 #include "model/components/editor_surroundings.h"
 #include "model/operations/interaction.h"
+#include "model/operations/model_maintenance.h"
 #include "model/operations/selected_objects.h"
 #include "view/table/view_table.h"
 
@@ -159,7 +160,7 @@ int jointOpenCustomComponentEditor(const char* name) {
     showPositionType(*object);
     models().CommitChanges();  // also draws it
     const int areViewsOpen = showItsViews();
-    models().ClearUndoLog();  // undo must take neither the edited copy nor its views away under the editor
+    cmdClearUndoLog();  // undo must take neither the edited copy nor its views away under the editor
     return areViewsOpen;
 }
 
@@ -193,7 +194,7 @@ int jointCloseCustomComponentEditor() {
     editorSwitches = diaGetSelectionSwitchMask();
     diaSetSelectionSwitchMask(closed.switchesBefore);
     models().CommitChanges();
-    models().ClearUndoLog();  // nor bring it back beside the model
+    cmdClearUndoLog();  // nor bring it back beside the model
     return result;
 }
 

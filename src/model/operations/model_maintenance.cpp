@@ -79,6 +79,7 @@ int cmdFixIdGaps() {  // the store never gives an identifier again, and none has
 
 int cmdClearUndoLog() {
     models().ClearUndoLog();
+    msgShowInfo("info", "undo_log_cleared");
     return 1;
 }
 

@@ -142,6 +142,7 @@ TEST_F(LoadGroups, HaveTypesAndFactorsOfTheDesignCode) {
                 << code << ' ' << loadmLoadTypeName(type) << ": names must differ";
         EXPECT_EQ(loadmMenuIndexToCode(loadmCodeToMenuIndex(code)), code);
     }
+    EXPECT_FALSE(models().CommitChanges()) << "undo would take it back, but not the setting that it follows from";
     EXPECT_EQ(loadmLoadTypeFromName(loadmLoadTypeName(1004)), 0) << "of another code";
 
     EXPECT_EQ(loadmGetMaxFactor(1002, COMBINE_ULTIMATE), 0) << "no analysis model";
