@@ -75,7 +75,13 @@ struct Session_s : Commits_s {                             // between the openin
     struct Since_s {
         store::Guid_s guid;
         bool existed, numbered;
-        std::string user;  // another one, whose packet was read in
+        std::string user;                                 // another one, whose packet was read in
+        std::shared_ptr<const store::Record_s> record{};  // as it was saved, when it existed
+        std::shared_ptr<const store::Attributes_t> attributes{};
+        int modification = 0;
+        bool IsBack(const Object_s& row) const {  // by undo, which brings the very same content
+            return existed && row.record == record && row.attributes == attributes && row.modification == modification;
+        }
     };
     std::map<int, Since_s> sinceSave;  // what the next save writes into the history
     int commits = 0;                   // running announcements
@@ -353,6 +359,9 @@ void noteHistory(std::span<const Change_s> changes) {
         const Object_s& row = change.after ? *change.after : *change.before;
         const auto [entry, isNew] =
             session().sinceSave.emplace(change.id, Session_s::Since_s{row.guid, change.before != nullptr, numbered, user});
+        if (isNew && change.before)
+            entry->second.record = change.before->record, entry->second.attributes = change.before->attributes,
+            entry->second.modification = change.before->modification;
         if (isNew) continue;
         entry->second.numbered &= numbered;
         if (entry->second.existed) entry->second.user = user;  // else it stays with who made the object
@@ -517,7 +526,7 @@ std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave() {
     const std::string user = db_get_username();
     for (const auto& [id, since] : session().sinceSave) {
         const Object_s* row = db().Find(id);
-        if (!row && !since.existed) continue;
+        if (row ? since.IsBack(*row) : !since.existed) continue;
         libhistory::HistoryManager_c::Entry_s entry;
         entry.guid = since.guid.Text();
         entry.item.action = !row             ? libhistory::DELETED

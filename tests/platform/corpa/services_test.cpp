@@ -256,6 +256,11 @@ TEST(History, OneEntryForEachObjectAndSave) {
         m->CommitChanges();
     }
     ASSERT_TRUE(saveModel());
+    store::Db().SetAttribute(part, "comment", "taken back");
+    m->CommitChanges();
+    store::Db().Journal().Step(0);
+    addPart("OTHER", "HEA300", {}, {0, 100, 0});
+    m->CommitChanges();
     ASSERT_TRUE(saveModel());
 
     libhistory::HistoryData_c data(store::Db().Find(part)->guid.Text());
