@@ -248,7 +248,13 @@ constexpr Field_s studFields[] = {
 
 const db_weld_s& weld(const Asked_s& asked) { return as<db_weld_s>(asked); }
 
-double runLength(const std::vector<WeldCrossSection_s>& runs) {
+double runLength(const db_weld_s& weld, int seam) {
+    const auto hasWeld = [&weld](int n) { return weld.seams[n - 1].type || weld.seams[n - 1].size > 0; };
+    std::vector<WeldCrossSection_s> runs = SeamOf(weld, seam);
+    if (!hasWeld(1) && hasWeld(2)) {  // only below the line: it has what else the other one would
+        if (seam == 1) return 0;
+        if (runs.empty()) runs = SeamOf(weld, 1);
+    }
     double length = 0;
     for (const WeldCrossSection_s& run : runs)
         for (size_t i = 1; i < run.path.size(); ++i) length += geometry::Distance(run.path[i - 1], run.path[i]);
@@ -257,14 +263,15 @@ double runLength(const std::vector<WeldCrossSection_s>& runs) {
 
 double seamLength(const Asked_s& asked, int seam) {  // as long as given, else where the parts meet
     const db_seam_s& of = weld(asked).seams[seam - 1];
-    return of.length > 0 ? of.length : runLength(SeamOf(weld(asked), seam));
+    return of.length > 0 ? of.length : runLength(weld(asked), seam);
 }
 
 double weldedLength(const Asked_s& asked, int seam) {  // without the gaps of an intermittent one
     const db_seam_s& of = weld(asked).seams[seam - 1];
+    if (of.length > 0 && of.increments > 0) return of.increments * of.length;
     if (of.length > 0 && of.pitch <= 0) return of.length;
-    const double run = runLength(SeamOf(weld(asked), seam));
-    if (of.length <= 0 || of.pitch <= of.length) return run;
+    const double run = runLength(weld(asked), seam);
+    if (run <= 0 || of.length <= 0 || of.pitch <= of.length) return run;
     return std::max(std::floor((run - of.length) / of.pitch + 1 + 1e-9), 1.0) * of.length;
 }
 

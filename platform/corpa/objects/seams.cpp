@@ -4,11 +4,13 @@
 #include <cmath>
 #include <iterator>
 #include <locale>
+#include <map>
 #include <sstream>
 
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "voluma/overlap.h"
@@ -26,6 +28,9 @@ double tolerance(const char* option, double usual) {
     const bool isSet = options::Instance() && options::Instance()->IsDoubleDefined(option);
     return isSet ? std::max(options::Instance()->GetDouble(option), 0.01) : usual;
 }
+
+double touchTolerance() { return tolerance("QZ_WELDING_TOUCH_TOLERANCE", 2); }  // parts that are welded may stand so far from each other
+double lengthTolerance() { return tolerance("QZ_WELDING_LENGTH_TOLERANCE", 1); }
 
 struct Run_s {                   // one edge of a part on a face of the other
     Vector_c a, b, outward, up;  // outward: away from the part that stands on the face; up: away from the face
@@ -92,8 +97,7 @@ std::vector<Outline_s> outlinesOn(const solids::Solid_c& base, const solids::Sol
 }
 
 std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& standing) {
-    const double apart = tolerance("QZ_WELDING_TOUCH_TOLERANCE", 2);  // parts that are welded may stand so far from each other
-    const double shortest = tolerance("QZ_WELDING_LENGTH_TOLERANCE", 1);
+    const double apart = touchTolerance(), shortest = lengthTolerance();
     std::vector<Run_s> runs;
 
     // A face that lies on one of the other part is welded along its outline.
@@ -162,9 +166,31 @@ solids::Solid_t filled(int part) {  // a tube as a bar
     return solids::GetQueryInterface()->sol_create(part);
 }
 
+struct Joined_s {
+    solids::Solid_t main, secondary, cutMain, cutSecondary;  // the last two as other parts cut them; null: none does
+};
+
+solids::Solid_t cutByParts(int part) {  // null: it isn't, or also bevelled for welds, which doesn't shorten them
+    if (db().Referrers(part, DB_ANTIMATERIAL).empty() || !db().Referrers(part, DB_WELD_CUT).empty()) return nullptr;
+    const solids::SolidMode mode(BodyMode | solids::ModeCutParts);
+    return solids::GetQueryInterface()->sol_create(part);
+}
+
+// Nothing is welded where cuts have taken away the part that stands on the other one, or that one beside it.
+std::vector<Run_s> withoutCutOff(std::vector<Run_s> runs, const solids::Solid_t& base, const solids::Solid_t& standing) {
+    const auto reaches = [](const solids::Solid_t& cut, const Vector_c& from, const Vector_c& direction, double far) {
+        return !cut || std::ranges::any_of(cut->vertices, [&](const Vector_c& p) { return Dot(p - from, direction) > far; });
+    };
+    std::erase_if(runs, [&](const Run_s& run) {
+        return !reaches(standing, run.a, run.up, ofFacets) || !reaches(base, run.a, run.outward, -ofFacets);
+    });
+    return runs;
+}
+
 // A branch starts at the axis of its chord, coped by it or not, and a gusset sits in the slot of a tube: such parts are welded along the
 // line where one comes out of the other. None where they don't run into each other.
-std::vector<Run_s> runsAtExit(const db_weld_s& weld, const solids::Solid_t& main, const solids::Solid_t& secondary) {
+std::vector<Run_s> runsAtExit(const db_weld_s& weld, const Joined_s& parts) {
+    const auto& [main, secondary, cutMain, cutSecondary] = parts;
     geometry::Extrema_c within = main->box;
     within.Grow(-ofFacets);
     if (!within.Overlaps(secondary->box) || (!isTube(*main) && !isTube(*secondary))) return {};
@@ -173,23 +199,79 @@ std::vector<Run_s> runsAtExit(const db_weld_s& weld, const solids::Solid_t& main
     if (std::ranges::none_of(overlap.pieces, [](const auto& piece) { return piece.width > ofFacets; })) return {};
     const solids::Solid_t bars[] = {filled(weld.main), filled(weld.secondary)};
     const solids::Solid_t copedSecondary = solids::Subtract(bars[1], bars[0]), copedMain = solids::Subtract(bars[0], bars[1]);
-    const std::vector<Run_s> onMain = copedSecondary ? edgesOn(main, copedSecondary) : std::vector<Run_s>(),
-                             onSecondary = copedMain ? edgesOn(secondary, copedMain) : std::vector<Run_s>();
+    std::vector<Run_s> onMain, onSecondary;
+    if (copedSecondary) onMain = withoutCutOff(edgesOn(main, copedSecondary), cutMain, cutSecondary);
+    if (copedMain) onSecondary = withoutCutOff(edgesOn(secondary, copedMain), cutSecondary, cutMain);
     // Both are the same line, but a filled tube also has one across its end.
     const double length = lengthOf(onSecondary);
     return onMain.empty() || (length > 0 && length < 0.9 * lengthOf(onMain)) ? onSecondary : onMain;
 }
 
 // Mostly the secondary part stands on the main one; on its end plate a beam stands itself.
-std::vector<Run_s> runsOf(const db_weld_s& weld) {
+std::vector<Run_s> runsBetween(const solids::Solid_t& main, const solids::Solid_t& secondary) {
+    const std::vector<Run_s> onMain = edgesOn(main, secondary), onSecondary = edgesOn(secondary, main);
+    return lengthOf(onSecondary) > lengthOf(onMain) + 1 ? onSecondary : onMain;
+}
+
+std::vector<Run_s> findRuns(const db_weld_s& weld, const Joined_s& parts) {
+    std::vector<Run_s> runs = runsAtExit(weld, parts);
+    const auto& [main, secondary, cutMain, cutSecondary] = parts;
+    if (runs.empty() && (cutMain || cutSecondary))
+        runs = runsBetween(cutMain && !isTube(*main) ? cutMain : main, cutSecondary && !isTube(*secondary) ? cutSecondary : secondary);
+    return runs.empty() ? runsBetween(main, secondary) : runs;
+}
+
+// Lists, views and marks ask for each weld again and again. What was found holds while its solids do, which are new after any change.
+const std::vector<Run_s>& runsOf(const db_weld_s& weld) {
+    struct Known_s {
+        std::weak_ptr<const solids::Solid_c> solids[4];
+        double tolerances[2];
+        std::vector<Run_s> runs;
+    };
+    static std::map<std::pair<int, int>, Known_s> known;  // by the parts
+
     const geometry::SystemScope global{geoTransformation_t()};
     const solids::SolidMode mode(BodyMode);
     solids::Query_i* query = solids::GetQueryInterface();
-    const solids::Solid_t main = query->sol_create(weld.main), secondary = query->sol_create(weld.secondary);
-    if (!main || !secondary) return {};
-    if (std::vector<Run_s> runs = runsAtExit(weld, main, secondary); !runs.empty()) return runs;
-    const std::vector<Run_s> onMain = edgesOn(main, secondary), onSecondary = edgesOn(secondary, main);
-    return lengthOf(onSecondary) > lengthOf(onMain) + 1 ? onSecondary : onMain;
+    const Joined_s parts{query->sol_create(weld.main), query->sol_create(weld.secondary), cutByParts(weld.main),
+                         cutByParts(weld.secondary)};
+    const auto& [main, secondary, cutMain, cutSecondary] = parts;
+    static const std::vector<Run_s> none;
+    if (!main || !secondary) return none;
+
+    const solids::Solid_t now[] = {main, secondary, cutMain, cutSecondary};
+    const double tolerances[] = {touchTolerance(), lengthTolerance()};
+    constexpr size_t most = 10000;
+    if (known.size() > most) known.clear();
+    Known_s& of = known[{weld.main, weld.secondary}];
+    if (!std::ranges::equal(of.solids, now, {}, [](const auto& solid) { return solid.lock(); }) ||
+        !std::ranges::equal(of.tolerances, tolerances)) {
+        of.runs = findRuns(weld, parts);
+        std::ranges::copy(now, of.solids), std::ranges::copy(tolerances, of.tolerances);
+    }
+    return of.runs;
+}
+
+// Where the first seam of two lies: on the side that the weld's direction tells, unless that only has short ends of a plate, or nothing
+// at all, as where a post stands upright. Then it is the one with the longest edges, by the axes of the parts: copies have it there, too.
+Vector_c sideOf(const db_weld_s& weld, const std::vector<Run_s>& runs) {
+    const auto lengthBeside = [&runs](const Vector_c& side) {
+        double length = 0;
+        for (const Run_s& run : runs)
+            if (std::abs(Dot(run.outward, side)) >= 0.5) length += Distance(run.a, run.b);
+        return length;
+    };
+    Vector_c best = Length(weld.direction) > 0 ? Normalised(weld.direction) : Vector_c{0, 0, 1};
+    double longest = 4 * lengthBeside(best);
+    for (const int part : {weld.secondary, weld.main}) {
+        geoTransformation_t system;
+        if (!FrameOf(part, system)) continue;
+        for (const Vector_c& axis : {Vector_c{0, 0, 1}, Vector_c{0, 1, 0}, Vector_c{1, 0, 0}}) {
+            const Vector_c side = geometry::TransformDirection(system.toGlobal, axis);
+            if (const double length = lengthBeside(side); length > longest + 1) longest = length, best = side;
+        }
+    }
+    return best;
 }
 
 double areaOf(const std::vector<Vector_c>& section) {
@@ -203,7 +285,7 @@ double areaOf(const std::vector<Vector_c>& section) {
 std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
     std::vector<WeldCrossSection_s> result;
     if (seam < 1 || seam > 2 || (seam == 2 && weld.seams[1].type == 0 && weld.seams[1].size <= 0)) return result;
-    const std::vector<Run_s> runs = runsOf(weld);
+    const std::vector<Run_s>& runs = runsOf(weld);
     if (weld.polygon.size() > 1) {
         if (seam == 2) return result;
         WeldCrossSection_s& path = result.emplace_back();
@@ -219,7 +301,7 @@ std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
         }
         return result;
     }
-    const Vector_c direction = Length(weld.direction) > 0 ? Normalised(weld.direction) : Vector_c{0, 0, 1};
+    const Vector_c direction = weld.around ? Vector_c() : sideOf(weld, runs);
     for (const Run_s& run : runs) {
         const double side = Dot(run.outward, direction);
         if (!weld.around && (seam == 1 ? side < 0.5 : side > -0.5)) continue;

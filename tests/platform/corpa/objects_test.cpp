@@ -1807,6 +1807,15 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
     const int chord = Beam({0, 6000, 0}, {1000, 6000, 0}, "PD168.3*8"), square = Beam({500, 0, 0}, {500, 0, 900}, "SHS60*5"),
               inclined = Beam({500, 0, 0}, {900, 0, 400}, "SHS60*5"), coped = Beam({500, 0, 0}, {900, 0, 400}, "SHS60*5");
     ASSERT_TRUE(m->CutPartWithPart(coped, tube));
+
+    const int column = Beam({0, 0, -1000}, {0, 0, 1000}), joist = Beam({0, 0, 0}, {0, 2000, 0}, "IPE200"),
+              notched = Beam({5, 0, 0}, {2000, 0, 0}, "IPE300"), shortened = Beam({-60, 0, 0}, {2000, 0, 0}, "PD114.3*5");
+    ASSERT_TRUE(m->CutPartWithPart(joist, column));
+    db_part_s cutter;
+    cutter.profile = "PL400", cutter.material = "S235JR";
+    ASSERT_TRUE(m->CreatePolygonCut(cutter, notched, {{-50, 110, 0}, {150, 110, 0}, {150, 400, 0}, {-50, 400, 0}}));
+    ASSERT_TRUE(m->CreatePolygonCut(cutter, shortened, {{-100, 0, -200}, {5, 0, -200}, {5, 0, 200}, {-100, 0, 200}}));
+    const int post = Beam({0, 0, -100}, {0, 0, 900}, "PL10*200");
     const struct {
         const char* what;
         int main, secondary, around;
@@ -1827,7 +1836,11 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
                  {"coped by it", tube, coped, 1, 273.1, 0},
                  {"as wide as its chord", tube, Beam({500, 0, 0}, {500, 0, 900}, "SHS100*5"), 1, 393.2, 0},
                  {"round on round", chord, Beam({500, 6000, 0}, {500, 6000, 900}, "PD88.9*5"), 1, 281.7, 0},
-                 {"gusset in the slot of a tube", plate("PL10", 1000, 100, 0), tube, 1, 440, 0}};
+                 {"gusset in the slot of a tube", plate("PL10", 1000, 100, 0), tube, 1, 440, 0},
+                 {"end plate on a notched beam", plate("PL10", 0, 200, 200), notched, 1, 806.6, 0},
+                 {"tube cut back to its end plate", plate("PL10", 0, 200, 200), shortened, 1, 357.6, 0},
+                 {"beam cut by its column", column, joist, 1, 766.3, 0},
+                 {"plate that stands upright", plate("PL20", 0, 200, -110), post, 0, 200, 200}};
     for (const auto& [what, main, secondary, around, above, below] : cases) {
         db_weld_s weld;
         weld.around = around;
@@ -1836,6 +1849,35 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
         const auto length = [&](const char* name) { return std::get<double>(GetContentValue("WELD", weld.id, name).value()); };
         EXPECT_NEAR(length("WELD_LENGTH1"), above, 0.1) << what;
         EXPECT_NEAR(length("WELD_LENGTH2"), below, 0.1) << what;
+    }
+}
+
+TEST_F(Objects, WeldedLengthsCountWhatIsWelded) {
+    db_part_s plate;
+    plate.profile = "PL10", plate.material = "S235JR";
+    const int foot = m->CreatePlate(plate, {{0, 0, -5}, {1000, 0, -5}, {1000, 200, -5}, {0, 200, -5}}),
+              rib = m->CreatePlate(plate, {{0, 100, 0}, {1000, 100, 0}, {1000, 100, 80}, {0, 100, 80}});
+    db_seam_s none, fillet, stitches, three;
+    for (db_seam_s* seam : {&fillet, &stitches, &three}) seam->type = 10, seam->size = 5;
+    for (db_seam_s* seam : {&stitches, &three}) seam->length = 50, seam->pitch = 150;
+    three.increments = 3;
+    const struct {
+        const char* what;
+        int around;
+        db_seam_s above, below;
+        double length;
+    } cases[] = {{"both sides", 0, fillet, fillet, 2000},
+                 {"only above the line", 0, fillet, none, 1000},
+                 {"only below it", 0, none, fillet, 1000},
+                 {"around, below the line", 1, none, fillet, 2020},
+                 {"stitches on both sides", 0, stitches, stitches, 700},
+                 {"around", 1, stitches, stitches, 700},
+                 {"as many as told", 0, three, none, 150}};
+    for (const auto& [what, around, above, below, length] : cases) {
+        db_weld_s weld;
+        weld.around = around, weld.seams[0] = above, weld.seams[1] = below;
+        ASSERT_TRUE(m->CreateWeld(weld, foot, rib));
+        EXPECT_NEAR(std::get<double>(GetContentValue("WELD", weld.id, "LENGTH").value()), length, 0.1) << what;
     }
 }
 
