@@ -194,14 +194,19 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
     EXPECT_EQ(all(DB_WELDING).size(), 2u) << "none above, where the weld has no size";
 
     library().DeleteObjects(all(DB_WELDING));
+    db_part_s tube;
+    tube.profile = "PD114.3*5", tube.material = "S235JR";
     weld.around = true;
     weld.seams[0].type = 10, weld.seams[0].size = 6;
     weld.seams[1] = {};
-    Select({library().CreateWeld(weld, parts[0], parts[1])});
+    Select({library().CreateWeld(weld, parts[0], library().CreateBeam(tube, {1000, 0, 0}, {1000, 0, 500}))});
     ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));
-    const Ids_t around = all(DB_WELDING);
-    EXPECT_GT(around.size(), 3u);
-    for (const int one : around) EXPECT_EQ(read<db_weld_s>(one).seams[0].size, 6) << "all runs are of the one seam";
+    ASSERT_EQ(all(DB_WELDING).size(), 1u);
+    const auto around = read<db_weld_s>(all(DB_WELDING)[0]);
+    EXPECT_EQ(around.seams[0].size, 6);
+    double length = 0;
+    for (size_t i = 1; i < around.polygon.size(); ++i) length += geometry::Distance(around.polygon[i - 1], around.polygon[i]);
+    EXPECT_NEAR(length, M_PI * 114.3, 3) << "and not one for each facet";
 }
 
 TEST(TextPages, KeepColumnsAndPages) {

@@ -51,7 +51,38 @@ struct Run_s {
     bool isAbove;  // its seam; a weld around a part has all of its runs above
 };
 
-// A weld for one run of a seam. The AISC puts what is on the arrow's side below the line.
+void turn(WeldCrossSection_s& line) {
+    for (std::vector<Vector_c>* list : {&line.path, &line.a, &line.b}) std::ranges::reverse(*list);
+}
+
+// Runs that go on where another one ends are one line, as around a tube.
+std::vector<WeldCrossSection_s> joinRuns(std::vector<WeldCrossSection_s> runs) {
+    constexpr double gap = 2;  // what is too short to be welded is no run
+    std::vector<WeldCrossSection_s> lines;
+    while (!runs.empty()) {
+        WeldCrossSection_s line = std::move(runs.front());
+        runs.erase(runs.begin());
+        for (int ends = 0; ends < 2; ++ends, turn(line))
+            while (!runs.empty()) {
+                const auto away = [&line](const WeldCrossSection_s& run) {
+                    const Vector_c& end = line.path.back();
+                    return std::min(geometry::Distance(end, run.path.front()), geometry::Distance(end, run.path.back()));
+                };
+                const auto next = std::ranges::min_element(runs, {}, away);
+                if (away(*next) > gap) break;
+                if (geometry::Distance(line.path.back(), next->path.front()) > away(*next)) turn(*next);
+                line.path.insert(line.path.end(), next->path.begin() + 1, next->path.end());
+                line.a.insert(line.a.end(), next->a.begin(), next->a.end());
+                line.b.insert(line.b.end(), next->b.begin(), next->b.end());
+                runs.erase(next);
+            }
+        if (line.path.size() > 3 && geometry::Distance(line.path.front(), line.path.back()) <= gap) line.path.back() = line.path.front();
+        lines.push_back(std::move(line));
+    }
+    return lines;
+}
+
+// A weld for one line of a seam. The AISC puts what is on the arrow's side below the line.
 std::unique_ptr<coWeld_c> polygonWeld(const coWeld_c& weld, const Run_s& run, bool isAisc) {
     std::unique_ptr<coWeld_c> made = weldOf(weld.GetId());
     const bool isSwapped = run.isAbove == isAisc;
@@ -106,7 +137,7 @@ void cmdConvertToPolygonWeld(const Ids_t& welds) {
         };
         for (const int n : {Above, Below})
             if (const Seam_t seam = weld && !hasNoWeld(n) ? weld->GetSeam(n) : nullptr)
-                for (WeldCrossSection_s& section : seam->GetSeamValueB()) runs.push_back({std::move(section), n == Above});
+                for (WeldCrossSection_s& section : joinRuns(seam->GetSeamValueB())) runs.push_back({std::move(section), n == Above});
         std::vector<std::unique_ptr<coWeld_c>> made;
         for (const Run_s& run : runs)
             if (auto one = polygonWeld(*weld, run, isAisc)) made.push_back(std::move(one));
