@@ -54,10 +54,30 @@ void mirrorSection(db_part_s& part, Halves_e halves) {
     std::swap(part.cover[side], part.cover[side + 1]);
 }
 
+Vector_c outwardOf(const db_part_s& part, size_t leg) {
+    return solids::PlacePart(part.contour[leg].p, part.contour[leg + 1].p, part.up, {}, 0, 0).z;
+}
+
+// The section of a bent part goes along its corners without twist. Where they don't lie in one plane, `up` leads elsewhere at its end.
+Vector_c upAtEnd(const db_part_s& part) {
+    Vector_c outward = outwardOf(part, 0);
+    const size_t last = part.contour.size() - 2;
+    for (size_t leg = 1; leg <= last; ++leg) {
+        const Vector_c &corner = part.contour[leg].p, before = corner - part.contour[leg - 1].p, behind = part.contour[leg + 1].p - corner;
+        const Vector_c axis = geometry::Cross(before, behind);
+        if (geometry::Length(geometry::Cross(geometry::Normalised(before), geometry::Normalised(behind))) < 1e-9) continue;
+        const double angle = std::atan2(geometry::Length(axis), geometry::Dot(before, behind));
+        outward = geometry::TransformDirection(Rotation({}, axis, angle), outward);
+    }
+    return geometry::Distance(outward, outwardOf(part, last)) < 1e-6 ? part.up : outward;
+}
+
 // Seen from the other end, left and right of the section stay what they are.
 void turnRound(db_part_s& part) {
-    if (part.contour.size() > 2)  // with corners all of it runs beside its line as its start does
+    if (part.contour.size() > 2) {  // with corners all of it runs beside its line as its start does
+        part.up = upAtEnd(part);
         std::copy_n(part.place.d1.begin() + 1, 2, part.place.d2.begin() + 1);
+    }
     std::swap(part.start, part.end);
     std::ranges::reverse(part.contour);
     for (db_corner_s& corner : part.contour)  // x lies before the corner, y behind it
@@ -67,6 +87,12 @@ void turnRound(db_part_s& part) {
     part.place.d2[0] = -part.place.d2[0];
     std::swap(part.warping1, part.warping2);
     std::swap(part.cover[4], part.cover[5]);
+}
+
+// Where a bent part begins along its up direction, its section stands by the axes of the model, and has to turn with the part from now on.
+void rememberUp(db_part_s& part) {
+    const Vector_c way = geometry::Normalised(part.contour[1].p - part.contour[0].p);
+    if (geometry::Length(geometry::Cross(way, geometry::Normalised(part.up))) < 1e-6) part.up = outwardOf(part, 0);
 }
 
 // A custom part stands upright until it is turned. From then on its record tells where up has gone.
@@ -130,6 +156,7 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
     }
     auto* custom = dynamic_cast<db_macro_c_tag*>(&record);
     if (custom) rememberUp(*custom, by);
+    if (auto* part = dynamic_cast<db_part_s*>(&record); part && isPolybeam(*part) && Turns(by)) rememberUp(*part);
     productmodel::Transform(record, by);
     if (auto* reference = dynamic_cast<db_reference_s*>(&record)) {  // it stands upright, so it only turns about the vertical
         const double angle = reference->rotation * M_PI / 180;
