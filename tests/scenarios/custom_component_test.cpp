@@ -552,6 +552,8 @@ TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
     system.Run("acmdSelectCustomObjectPosition", "", {"pos#0:0:0"});
     system.Press(wizard, "FinishButton");
     ASSERT_TRUE(jointSelectUserComponent("Stiffener"));
+    system.Run("acmd_create_user_joint", "", {"obj#" + std::to_string(Db().Ids(DB_ASSEMBLY).back()), "pos#2000:5000:0"});
+    EXPECT_EQ(Db().Ids(DB_JOINT).size(), 1u) << "it would lie on no part";
     system.Run("acmd_create_user_joint", "", {"obj#" + std::to_string(other), "pos#2000:5000:0"});
     ASSERT_EQ(Db().Ids(DB_JOINT).size(), 2u);
     EXPECT_EQ(Box(Members(Db().Ids(DB_JOINT)[1], DB_PART).at(0), {2000, 5000, -3000}, {1, 0, 0}), "-5..5 -50..50 -85..85")

@@ -63,6 +63,8 @@ bool isDetail(int number) {
 }
 
 int insert(int main, Ids_t secondaries, const std::vector<Vector_c>& points) {
+    const int type = models().dbGetObjectType(main);
+    if (type != DB_PART && type != DB_JOINT && type != DB_MACRO) return 0;  // a macro may name anything
     if (std::erase(secondaries, main) && secondaries.empty()) {
         msgShowPrompt("prompt", "component_joins_two_parts");
         return 0;
