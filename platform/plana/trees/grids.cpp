@@ -117,8 +117,9 @@ double labelsBefore(const grclaGridLine_c& line, int end) {
     if (!state().current) return reach;
     for (const int id : all().GetObjectIds(GR_O_GRID_LINE, g.view)) {
         const auto* other = id == g.id ? nullptr : state().current->store.Get<drGridLine_s>(id);
-        if (!other || (other->places & shown) != shown || !areInOneLine(g, *other)) continue;
-        const double to = (end ? other->offset2 : other->offset) + gridLabelLength(*other);
+        if (!other || (other->places & shown) != shown || other->hidden || !areInOneLine(g, *other)) continue;
+        if (geometry::Length(other->pulled[size_t(end)]) > 0) continue;  // by hand, out of the line
+        const double to = (end ? other->offset2 : other->offset) + other->end_offset[size_t(end)] + gridLabelLength(*other);
         if (to < line.GetLabelDistance(end)) reach = std::max(reach, to);
     }
     return reach;

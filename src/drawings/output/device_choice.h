@@ -10,7 +10,7 @@
 
 struct plotSettings_s {  // of a run
     std::vector<std::string> devices;
-    bool isScaleGiven = false;  // else as large as the paper allows, but not larger than drawn
+    bool isScaleGiven = false;  // else as large as the paper allows; a whole drawing not larger than drawn
     double scale = 1;
     int orientation = 2;  // plotOrientation_e
     bool isMultisheet = false;

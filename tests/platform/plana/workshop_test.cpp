@@ -7,6 +7,7 @@
 #include "plana/callbacks.h"
 #include "plana/cast_units.h"
 #include "plana/making/chain_texts.h"
+#include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
 #include "plana/making/sheet.h"
 #include "plana/state.h"
@@ -1194,6 +1195,21 @@ TEST_F(WorkshopDrawings, TwoGridsMayShareALine) {
     ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
     EXPECT_EQ(Words(GR_O_GRID_LINE), (Lines_t{"1", "2", "A", "B", "P1", "P2", "PA", "PB"}));
     ExpectLegible("two grids");
+
+    std::map<std::string, drGridLine_s> lines;
+    for (const int id : all.GetObjectIds(GR_O_GRID_LINE))
+        if (drGridLine_s line; all.ReadRecord(id, line)) lines[line.text] = line;
+    const auto drawn = [&] {  // mm of the line whose label stands behind that of B
+        double length = 0;
+        grprForEach(*all.CreatePresentation(*all.GetObjectById(lines["PA"].id)), [&](const grprPrimitive_c& piece, auto*) {
+            if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
+                length += geometry::Distance(line->m_Start, line->m_End);
+        });
+        return length;
+    };
+    const double before = drawn();
+    ASSERT_TRUE(all.HideInView({{lines["B"].id, 0, GR_O_GRID_LINE}}));
+    EXPECT_NEAR(drawn(), before + lines["B"].offset + gridLabelLength(lines["B"]), 0.01) << "its stroke begins at the line again";
 }
 
 TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
