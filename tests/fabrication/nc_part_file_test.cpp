@@ -373,6 +373,7 @@ TEST_F(NcPartFile, OfATaperedBeamOnlyTheWebIsCut) {
     ncPartFile_t read;
     ASSERT_TRUE(NcParsePartFile(file, read));
     EXPECT_DOUBLE_EQ(read.height, 500);
+    EXPECT_NEAR(read.weight, (2 * 16 * 200 + 368 * 10) * 7.85e-3, 0.2) << "a metre on an average";
 }
 
 TEST_F(NcPartFile, TheSawCutsWhatFittingsAndCutsLeave) {

@@ -145,6 +145,11 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
         const double density = catalogs::MaterialCatalog_i::Get()->GetDensity(record->material, false);
         if (profiles() && profiles()->GetProfileData(record->profile, data))  // weighed in steel
             weight = data.v[13] * (density > 0 ? density / 7850 : 1), surface = data.v[12];
+        double length = 0, all = 0;
+        if (part.isTapered && theDrawings().GetReportProperty("LENGTH", part.id, length) && length > 0) {  // on an average
+            if (theDrawings().GetReportProperty("WEIGHT", part.id, all)) weight = all / length * 1000;
+            if (theDrawings().GetReportProperty("AREA", part.id, all)) surface = all / length / 1000;
+        }
     }
 
     const std::string piece = request.piece, phase = std::to_string(models().GetPhaseOfObject(part.id));

@@ -218,6 +218,19 @@ TEST(TwinProfiles, MirroredOnesStandBackToBackWhereverTheirGapLies) {
         }
 }
 
+TEST(Reports, ACamberedBeamIsAsLongAsItsBar) {
+    const OpenModel m;
+    const int id = beam({0, 0, 0}, {6000, 0, 0}, "IPE300");
+    db_part_s cambered = *store::Db().Get<db_part_s>(id);
+    cambered.cambering = 50;
+    ASSERT_TRUE(store::Db().Update(cambered));
+    for (const char* name : {"LENGTH", "LENGTH_NET", "LENGTH_GROSS"}) {
+        store::Value_t length;
+        ASSERT_TRUE(m->GetReportValue(id, name, length));
+        EXPECT_NEAR(std::get<double>(length), 6000, 0.01) << name;
+    }
+}
+
 TEST(Reports, OnlyTheOutsideOfTubesIsPainted) {
     const OpenModel m;
     const struct {
