@@ -199,6 +199,10 @@ private:
         const db_load_s& load;
         Vector_c along, a, b;
         double Length() const { return Distance(a, b); }
+        Vector_c Way() const {
+            const Vector_c force = load.magnitudes[0] + load.magnitudes[1];
+            return geometry::Length(force) > 0 ? geometry::Normalised(force) : Vector_c{0, 0, -1};
+        }
         Vector_c ForceAt(const Vector_c& p) const {  // for each millimetre
             const double place = std::clamp(Dot(p - a, along) / Length(), 0.0, 1.0);
             return load.magnitudes[0] * (1 - place) + load.magnitudes[1] * place;
@@ -263,9 +267,7 @@ private:
     std::vector<Shares_t> SharesBetween(const Line_s& line, const std::vector<Vector_c>& places) {
         std::vector<Shares_t> takers(places.size());
         if (CarrierOf(line.load)) return takers;
-        const Vector_c force = line.load.magnitudes[0] + line.load.magnitudes[1];
-        const Vector_c way = geometry::Length(force) > 0 ? geometry::Normalised(force) : Vector_c{0, 0, -1};
-        const Panel_s panel = PanelAt(line.load, line.a, way, line.along, every);
+        const Panel_s panel = PanelAt(line.load, line.a, line.Way(), line.along, every);
         for (size_t i = 0; i < places.size(); ++i) takers[i] = SharesOf(panel, line.load, places[i], true);
         FillGaps(takers);
         return takers;
@@ -309,8 +311,14 @@ private:
         std::vector<Piece_s> all, loose;  // over no part: the line rests on the parts before and behind, by the law of the lever
         Hit_s last;
         Vector_c lastAt;
+        db_load_s along = load;
+        along.primaryAxis = line.along;
         const auto settle = [&](const Hit_s& next, const Vector_c& nextAt) {
             for (const auto& [at, force] : std::exchange(loose, {})) {
+                if (const Floor_s* floor = last.bar < 0 || next.bar < 0 ? FloorAt(along, line.Way(), at) : nullptr) {
+                    for (const auto& [hit, share] : SharesOn(*floor, at)) tenths.Add(hit, force * share);
+                    continue;
+                }
                 const double share = last.bar < 0 ? 1 : next.bar < 0 ? 0 : Distance(lastAt, at) / Distance(lastAt, nextAt);
                 if (next.bar >= 0) tenths.Add(next, force * share);
                 if (last.bar >= 0) tenths.Add(last, force * (1 - share));
@@ -706,12 +714,14 @@ private:
     // What lies on a floor goes to what carries that, else to the bars of the panel
     Shares_t SharesOf(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) {
         const Floor_s* floor = FloorAt(load, panel.normal, p);
-        return floor ? SharesAt(floor->panel, floor->load, p - floor->panel.normal * Dot(p - floor->corner, floor->panel.normal), false)
-                     : SharesAt(panel, load, p, mustSurround);
+        return floor ? SharesOn(*floor, p) : SharesAt(panel, load, p, mustSurround);
+    }
+    Shares_t SharesOn(const Floor_s& floor, const Vector_c& p) {
+        return SharesAt(floor.panel, floor.load, p - floor.panel.normal * Dot(p - floor.corner, floor.panel.normal), false);
     }
     const Floor_s* FloorAt(const db_load_s& load, const Vector_c& way, const Vector_c& p) {
         if (load.id < 0 || !load.filter.empty() || CarrierOf(load)) return nullptr;
-        if (std::exchange(floorsOf, load.id) != load.id) floors.clear();
+        if (const std::pair now(load.id, load.primaryAxis); now != floorsOf) floors.clear(), floorsOf = now;
         for (const uint32_t i : floorBoxes.FindAround(p, 1)) {
             const Area_s& area = frame.areas[i];
             const Vector_c normal = normalOf(area.corners);
@@ -1001,7 +1011,7 @@ private:
     std::set<int> bearingWalls;                             // parts on which something rests, without a column beside them
     bool isOnWall = false;                                  // some of the present load
     std::map<int, Floor_s> floors;                          // area, of the present load
-    int floorsOf = 0;                                       // that load
+    std::pair<int, Vector_c> floorsOf;                      // its id and direction
     mutable std::map<std::pair<int, int>, bool> passes;     // load and part
     std::vector<Load_s> result;
     std::string grounded;

@@ -1400,6 +1400,13 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
     for (frame->BeginLoadGroups(); frame->NextLoadGroup(group);) groups.push_back(group.id);
     EXPECT_EQ(std::ranges::count(groups, people), 1) << "combinations are made of these";
 
+    db_load_s partition;  // 3 m long, from the left beam
+    partition.type = DB_LINE_LOAD, partition.loadGroup = Group("Partitions", 1005), partition.points = {{0, 2000, 0}, {3000, 2000, 0}};
+    partition.magnitudes.fill({0, 0, -4}), partition.spanning = 1, partition.primaryAxis = {0, 1, 0};
+    ASSERT_TRUE(frame->AddObjects({Db(1).Insert(partition)}, true));
+    EXPECT_NEAR(carried(left, partition.loadGroup), 9, 0.1);
+    EXPECT_NEAR(carried(right, partition.loadGroup), 3, 0.1);
+
     Change(plate, [](db_analysis_part_s& part) { part.loadPartNamesOn = true, part.loadPartNames = "Front"; });
     db_part_s named = *Db(1).Get<db_part_s>(front);
     named.name = "Front";
