@@ -136,7 +136,7 @@ int HideUnselectedObjects() {
         } else if (hidesAll || isOnlyInTheWay(type)) {
             hiding.Hide(id);
         } else if (isReference || glHasVisiblePart(id, sel_get_object_select_type(id), view)) {  // reference models are shown in pieces
-            if (!glShowAsShadow(id, view, true)) dglSetTemporaryMaterial(id, 0, 4, 3);
+            glShowAsShadow(id, view, true);
             if (isReference) dimmed.insert(id);
         }
     }

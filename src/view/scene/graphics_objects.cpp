@@ -13,6 +13,7 @@
 #include "view/kit/dzx_rebars.h"
 #include "view/kit/dzx_symbols.h"
 #include "view/mouse3d/highlight_states.h"
+#include "view/scene/materials.h"
 #include "view/scene/scene_tables.h"
 #include "view/selection/selection_table.h"
 #include "view/windows/view_layers.h"
@@ -114,6 +115,8 @@ bool show(GlLayerRow& layer, int view, const ObjectRow& row) {
 }
 
 bool attach(const glObject_t& object, const glCompiledPart_t& part, int view) {
+    if (part.layer->GlLayerType == GL_LAYER_VIEW_REBARS)
+        glShowBarAsShadow(*part.layer, part.GlId, drVisibilityStatusIsShadow(view, object.Id));
     if (!hasLayerIndexes(*part.layer)) return true;
     return show(*part.layer, view, {object.Id, part.SubId, part.SubSubId, part.GlId, object.Flags, object.ObjectType});
 }
@@ -289,6 +292,7 @@ bool glShowAsShadow(int id, int view, bool on) {
     drVisibilityStatusSetShadow(view, id, on);
     bool hasShadow = false;
     forEachRow(id, 0, view, 0, [&](GlLayerRow& layer, const ObjectRow& row) {
+        if (layer.GlLayerType == GL_LAYER_VIEW_REBARS && glShowBarAsShadow(layer, row.GlId, on)) hasShadow = on;
         const GlLayerIndexRow* index =
             glIsObjectLayerType(layer.GlLayerType) ? glSelectLayerIndexRow(layer, view, row.ObjectType | (on ? 0 : GL_SHADOWS)) : nullptr;
         if (index && index->objects.contains(row.GlId) && show(layer, view, row)) hasShadow = on;

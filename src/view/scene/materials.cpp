@@ -185,7 +185,19 @@ bool forEachPart(int id, int subId, auto visit) {  // of model objects and bars,
     return false;
 }
 
-bool paint(const GlLayerRow& layer, const ObjectRow& row, int material) {
+int shadowOf(GlLayerRow& layer, int material) {
+    constexpr int shadow = 3;
+    glColour_t colour;
+    if (!glGetMaterialColour(material, layer, colour)) return material;
+    colour.opacity = std::min(colour.opacity, shadow);
+    return glGetMaterial(&layer, 1, colour, 1, 2, {}, 2);
+}
+
+bool paint(GlLayerRow& layer, const ObjectRow& row, int material) {
+    if (row.OwnMaterial && material) {
+        glSelectObjectRowByGlId(layer, row.GlId)->OwnMaterial = material;
+        material = shadowOf(layer, material);
+    }
     const auto set = glIsRebarLayerType(layer.GlLayerType) ? dzx_layerrebarobjectsetmaterial : dzx_layerobjectsetmaterial;
     return material && !set(glGetCurrentGlWorld(), layer.GlLayer, row.GlId, material);
 }
@@ -290,7 +302,8 @@ bool glGetMaterialOpacity(int material, const GlLayerRow& layer, int& opacity) {
 }
 
 int glGetObjectRowMaterial(const GlLayerRow& layer, const ObjectRow& row) {
-    int material = 0;
+    int material = row.OwnMaterial;
+    if (material) return material;
     if (glIsObjectLayerType(layer.GlLayerType)) dzx_layerobjectgetmaterial(glGetCurrentGlWorld(), layer.GlLayer, row.GlId, &material);
     if (glIsRebarLayerType(layer.GlLayerType)) dzx_layerrebarobjectgetmaterial(glGetCurrentGlWorld(), layer.GlLayer, row.GlId, &material);
     return material;
@@ -358,6 +371,14 @@ bool glForEachPartColour(int id, int subId, int objectType, const std::function<
                return (!objectType || row.ObjectType == objectType) &&
                       glGetMaterialColour(glGetObjectRowMaterial(layer, row), layer, colour) && visit(row, layer, colour);
            });
+}
+
+bool glShowBarAsShadow(GlLayerRow& layer, int glId, bool on) {
+    ObjectRow* row = glIsRebarLayerType(layer.GlLayerType) ? glSelectObjectRowByGlId(layer, glId) : nullptr;
+    if (!row || (row->OwnMaterial != 0) == on) return row;
+    const int own = glGetObjectRowMaterial(layer, *row);
+    row->OwnMaterial = on ? own : 0;
+    return paint(layer, *row, own);
 }
 
 // ---- Presentations

@@ -45,6 +45,8 @@ bool glRecolourObject(int id, int subId, const std::function<bool(const ObjectRo
 // Until the function answers true, which is then the answer. objectType 0: any. Needs an active view window.
 bool glForEachPartColour(int id, int subId, int objectType, const std::function<bool(const ObjectRow&, GlLayerRow&, glColour_t)>&);
 
+bool glShowBarAsShadow(GlLayerRow&, int glId, bool on);  // others are shadows by their index: scene_tables.h. False: there is no such bar
+
 // ---- Presentations
 
 int glCreateLayerPresentations(GlLayerRow&);

@@ -50,6 +50,7 @@ struct ObjectRow {
     int GlId = 0;        // the kit's object or instance
     unsigned Flags = 0;  // how it was drawn; 0: it must be built again; top bit: only shown to be picked
     int ObjectType = 0;
+    int OwnMaterial = 0;  // of a bar that its view shows as a shadow; 0: it is none
 };
 
 constexpr int GL_SHADOWS = 1 << 16;  // with an object type: the index of such objects that one window shows as shadows, others as they are

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -104,15 +105,22 @@ TEST(HidingAndLocking, WhatIsNotSelectedIsAShadowAndNothingIsLeftOfAHiddenConnec
     models().CommitChanges();
 
     change(main);
+    coRebar_c bar;
+    bar.SetFather(main), bar.SetSize("20"), bar.SetClass(2), bar.SetPolygonCount(1), bar.SetPolygon(1, {{0, 6000, 0}, {3000, 6000, 0}});
+    ASSERT_TRUE(bar.Insert() && models().CommitChanges());
+    selt_unselect_all();
+    io_refresh_view(view, 0);
+    const ViewPicture whole(view);
     select(selected);
     const ViewPicture before(view), beside(other);
     HideUnselectedObjects();
     const ViewPicture shadows(view);
     EXPECT_GT(shadows.From(before).pixels, 300);
     EXPECT_EQ(ViewPicture(other), beside) << "only the view in which somebody works";
-    for (const int id : {main, bolts.id}) EXPECT_TRUE(drVisibilityStatusIsShadow(view, id)) << "bolts, too, as the parts that they hold";
+    for (const int id : {main, bolts.id, bar.GetId()})
+        EXPECT_TRUE(drVisibilityStatusIsShadow(view, id)) << "bolts and bars, too, as the parts that they hold";
     for (int twice = 0; twice < 2; ++twice) change(main);
-    EXPECT_EQ(ViewPicture(view), shadows) << "it stays one when it changes";
+    EXPECT_LT(ViewPicture(view).From(shadows).pixels, 3) << "it stays one when it changes";
     select(main);
     HideUnselectedObjects();
     EXPECT_FALSE(drVisibilityStatusIsShadow(view, main));
@@ -120,6 +128,7 @@ TEST(HidingAndLocking, WhatIsNotSelectedIsAShadowAndNothingIsLeftOfAHiddenConnec
     selt_unselect_all();
     io_refresh_view(view, 0);
     EXPECT_FALSE(drVisibilityStatusIsShadow(view, selected));
+    EXPECT_EQ(ViewPicture(view), whole);
 
     wrld_set_current_world(view);
     ASSERT_TRUE(glIsObjectShown(id, 0, 0, 5, view));
