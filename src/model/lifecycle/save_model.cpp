@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <optional>
 #include <vector>
 
 #include "analysis/loads/current_load_group.h"
@@ -68,8 +69,11 @@ bool cmdAskDatabaseUpgrade() {
 // Where the windows stand belongs to the saved model, but not to what the user takes back or repeats.
 void storeWindowPositions() {
     constexpr int redo = 1;
-    if (models().IsPerUser() || model::store::Db().Journal().CanStep(redo)) return;
+    model::store::Journal_c& journal = model::store::Db().Journal();
+    if (models().IsPerUser()) return;
     models().CommitChanges();
+    std::optional<model::store::UnloggedScope_c> apart;
+    if (journal.CanStep(redo)) apart.emplace(journal);  // a step would end what can be repeated
     applStoreViewGeometries();
     models().CommitChanges(cmdWindowPositionStep);
 }

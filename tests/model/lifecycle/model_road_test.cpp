@@ -70,6 +70,7 @@ TEST(Models, AreSavedWithoutAStepToTakeBack) {
     EXPECT_EQ(beams(), 1);
     daf_setframelocation("View_01 window_1", 90, 80);
     ASSERT_TRUE(system.SaveModel());
+    EXPECT_EQ(model::Model_i::Get()->ListModelViews().begin()->geometry.substr(0, 5), "90 80") << "though there is a step to repeat";
     EXPECT_FALSE(cmdModelHasUnsavedChanges());
     system.Run("acmd_redo");
     EXPECT_EQ(beams(), 2);
