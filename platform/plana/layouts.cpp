@@ -99,14 +99,18 @@ T read(const json& j) {
 constexpr const char* drawingKey = "drawing";  // of a key plan: GUID of its entry in the drawing list
 
 void tieToDrawing(json& table, int flags, const std::string& nameKey) {
-    const model::store::Object_s* entry = flags & GR_TABLE_KEY_PLAN ? model().Find(all().FindDrawing(nameKey)) : nullptr;
-    if (entry) table[drawingKey] = entry->guid.Text();
+    if (!(flags & GR_TABLE_KEY_PLAN)) return;
+    const model::store::Object_s* entry = model().Find(all().FindDrawing(nameKey));
+    if (const std::string guid = entry ? entry->guid.Text() : model::store::Guid_s::Parse(nameKey).Text(); !guid.empty())
+        table[drawingKey] = guid;
 }
 
-// A key plan goes on showing its drawing when that gets another name. In a model without that drawing the name tells it.
+// A key plan goes on showing its drawing when that gets another name. In a model without that drawing the name tells it. One that was
+// deleted leaves its GUID in place of the name, which another drawing may get.
 void followDrawing(gr_layout_table_t& table, const std::string& guid) {
     const model::store::Object_s* entry = model().Find(model::store::Guid_s::Parse(guid));
     const std::string old = table.file, now = entry ? all().GetDatabaseNameOfDrawing(entry->id) : "", name = table.name;
+    if (entry && now.empty()) put(table.file, guid);
     if (now.empty() || now == old) return;
     put(table.file, now);
     if (name.ends_with(old)) put(table.name, name.substr(0, name.size() - old.size()) + now);  // "Key plan : G   [3]"
@@ -169,23 +173,36 @@ int erase(drLayout_c* layout, std::vector<T> drLayout_c::*rows, int id) {
     return 1;
 }
 
-}  // namespace
+std::string layoutFolder() { return db_get_project_directory_name() + "/attributes"; }
 
-void tieKeyPlans() {
-    static std::pair<std::string, int> tied;
-    const std::string folder = db_get_project_directory_name() + "/attributes";
-    if (const std::pair now(folder, modelsOpened()); std::exchange(tied, now) == now) return;
-    for (const std::string& name : tool_get_files_from_dir(folder, "*.lay")) {
-        const std::string path = tool_create_full_filename(folder, name);
+void changeTablesOfModel(const std::function<void(json& table)>& change) {
+    for (const std::string& name : tool_get_files_from_dir(layoutFolder(), "*.lay")) {
+        const std::string path = tool_create_full_filename(layoutFolder(), name);
         try {
             json file = json::parse(std::ifstream(path));
             const json before = file;
-            for (json& table : file.at("tables"))
-                if (!table.contains(drawingKey)) tieToDrawing(table, table.value("flags", 0), table.value("file", std::string()));
+            for (json& table : file.at("tables")) change(table);
             if (file != before) tools::SaveFile(path, textOf(file));
         } catch (const json::exception&) {  // whoever opens it is told
         }
     }
+}
+
+}  // namespace
+
+void tieKeyPlans() {
+    static std::pair<std::string, int> tied;
+    if (const std::pair now(layoutFolder(), modelsOpened()); std::exchange(tied, now) == now) return;
+    changeTablesOfModel([](json& table) {
+        if (!table.contains(drawingKey)) tieToDrawing(table, table.value("flags", 0), table.value("file", std::string()));
+    });
+}
+
+void emptyKeyPlans(const std::set<std::string>& guids) {
+    if (guids.empty()) return;
+    changeTablesOfModel([&](json& table) {
+        if (const std::string guid = table.value(drawingKey, std::string()); guids.contains(guid)) table["file"] = guid;
+    });
 }
 
 drLayout_c* DrawingResources_i::GetCurrentLayout() { return current; }

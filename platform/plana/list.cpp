@@ -153,11 +153,13 @@ drSheet_s sheetOf(const DrawingDb_c& db) {
 // Entries -----------------------------------------------------------------------------------------------------------------------------
 
 void DrawingStartup_i::LoadDrawingList() {  // what was deleted before the model was saved can't come back any more
+    std::set<std::string> gone;
     {
         const model::store::QuietScope_c quiet(model());
         const model::store::UnloggedScope_c unlogged(model().Journal());
         for (const int id : model().Ids(DB_DRAWING))
             if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && !entry->exists) {
+                gone.insert(model().Find(id)->guid.Text());
                 for (const int link : model().Referrers(id, DB_DRAWING_LINK)) model().Erase(link);
                 model().Erase(id);
             }
@@ -165,6 +167,7 @@ void DrawingStartup_i::LoadDrawingList() {  // what was deleted before the model
             if (!model().Get<db_drawing_c_tag>(model().Get<db_revision_c_tag>(id)->drawing)) model().Erase(id);
         model().Journal().Commit();
     }
+    emptyKeyPlans(gone);
     watchNumbers();
 }
 
@@ -212,6 +215,7 @@ bool DrawingDatabase_i::WriteDrawingEntry(const db_drawing_c_tag& entry) {
 bool DrawingDatabase_i::DeleteDrawing(int drawing) {
     const db_drawing_c_tag* entry = entryOf(drawing);
     if (!entry || (state().editor && state().editor->drawing == drawing)) return false;
+    tieKeyPlans();
     for (const int link : model().Referrers(drawing, DB_DRAWING_LINK)) model().Erase(link);
     return changeEntry(drawing, [](db_drawing_c_tag& e) { e.exists = false; });
 }

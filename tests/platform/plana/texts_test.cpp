@@ -175,6 +175,14 @@ TEST_F(Drawings, KeyPlansFollowTheirDrawing) {
         EXPECT_STREQ(tables[0].file, "G   [1]") << name;
         EXPECT_STREQ(tables[0].name, "Key plan : G   [1]") << name;
     }
+
+    ASSERT_TRUE(all.DeleteDrawing(plan));
+    Draw("G   [1]", [] {});
+    for (const bool isReopened : {false, true}) {
+        if (isReopened) model::store::Db(1).Journal().Commit(), all.LoadDrawingList();
+        for (const char* name : {"of before", "new"})
+            EXPECT_EQ(all.FindDrawing(all.ListTables(all.OpenLayout(name)).at(0).file), 0) << name << ": that is another drawing";
+    }
 }
 
 TEST_F(Drawings, HaveTheMarginsAndTablesOfTheirSize) {
