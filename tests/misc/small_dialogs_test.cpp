@@ -170,12 +170,14 @@ TEST(ModelImport, BringsTheObjectsOfAnotherModel) {
     part.profile = "OWN99";
     ASSERT_TRUE(model::store::Db().Update(part));
     writeFile(other + dialog, "page(\"VorskGirdex\",\"\") { }");
+    writeFile(other + "/attributes/heavy.p_Bracket", "saved");
     ASSERT_TRUE(system.SaveModel());
     system.NewModel("mine");
     const size_t before = productmodel::Structural().ObjectIds(DB_PART).size();
     system.Run("diaImportModelFileCB", other);
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), before + 2);
     EXPECT_TRUE(tool_exist_file(db_get_project_directory_name() + dialog));
+    EXPECT_TRUE(tool_exist_file(db_get_project_directory_name() + "/attributes/heavy.p_Bracket"));
     EXPECT_NE(drive::Text("Unknown names dialog", "message_text").find("OWN99 (1)"), std::string::npos) << system.TakeLog();
     system.Answer("Nothing was imported", 1);
     system.Run("diaImportModelFileCB", other);

@@ -696,6 +696,17 @@ bool takeDefinitions(const store::Store_c& other, const std::set<int>& objects, 
     return transfer(t, rows);
 }
 
+void addPhasesAndLots(const store::Store_c& other, std::set<int>& objects) {  // in which they are; those of one number here are used
+    std::set<int> phases;
+    for (const int id : Ids_t(objects.begin(), objects.end()))
+        if (const auto* object = recordOf<db_object_s>(other.Find(id))) {
+            phases.insert(object->phase);
+            if (other.Get<db_lot_c_tag>(object->lot)) objects.insert(object->lot);
+        }
+    for (const int id : other.Ids(DB_PHASE))
+        if (phases.contains(other.Get<db_phase_c_tag>(id)->number)) objects.insert(id);
+}
+
 // ---- Import plans
 
 constexpr unsigned ignored = 0x100, hidden = 0x200;
@@ -1151,6 +1162,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
                 if (const store::Object_s* defining = other.Find(point); defining && defining->type == DB_POINT) wanted.insert(point);
         }
     }
+    addPhasesAndLots(other, wanted);
     Transfer_s t{other, db(), {}, {}, true, {}, {}, {}, {}};
     t.outside = [](int) { return 0; };
     formerNames().clear();

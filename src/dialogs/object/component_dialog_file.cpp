@@ -81,6 +81,20 @@ void keepSavedState(const std::string& path) {
     for (const std::string& file : {path, path + "_bak"}) cmdSessionFileRestoreAddItem(file.c_str());
 }
 
+// With the places that they would have here, under another name of the component.
+std::vector<std::pair<std::filesystem::path, std::filesystem::path>> savedSettings(const std::string& model, const std::string& component,
+                                                                                   const std::string& name) {
+    namespace fs = std::filesystem;
+    const std::string ending = ".p_" + component;
+    const fs::path here = fs::path(db_get_project_directory_name()) / "attributes";
+    std::vector<std::pair<fs::path, fs::path>> files;
+    std::error_code error;
+    for (const auto& entry : fs::directory_iterator(fs::path(model) / "attributes", error))
+        if (const std::string file = entry.path().filename().string(); file.ends_with(ending))
+            files.emplace_back(entry.path(), here / (file.substr(0, file.size() - ending.size()) + ".p_" + name));
+    return files;
+}
+
 const char* classOf(const db_component_fields_s& fields, int type) {
     if (type == DB_MACRO) return "coCustomPart";
     if (models().IsSeam(fields.name)) return "coJointUserSeam";
@@ -102,15 +116,18 @@ std::string componentDialogFilePath(const std::string& component) {
 }
 
 void componentRenameSavedSettings(const std::string& before, const std::string& now) {
-    namespace fs = std::filesystem;
-    const std::string ending = ".p_" + before;
-    std::error_code error;
-    std::vector<fs::path> files;
-    for (const auto& entry : fs::directory_iterator(fs::path(db_get_project_directory_name()) / "attributes", error))
-        if (entry.path().filename().string().ends_with(ending)) files.push_back(entry.path());
-    for (const fs::path& file : files) {
-        const std::string path = file.string(), renamed = path.substr(0, path.size() - ending.size()) + ".p_" + now;
-        if (!fs::exists(renamed, error)) fs::rename(file, renamed, error);
+    const std::string model = db_get_project_directory_name();
+    for (const auto& [file, renamed] : savedSettings(model, before, now)) {
+        std::error_code error;
+        if (!std::filesystem::exists(renamed, error)) std::filesystem::rename(file, renamed, error);
+    }
+}
+
+void componentTakeSavedSettings(const std::string& otherModel, const std::string& there, const std::string& here) {
+    for (const auto& [file, copy] : savedSettings(otherModel, there, here)) {
+        std::error_code error;  // what this model has of that name stays
+        std::filesystem::create_directories(copy.parent_path(), error);
+        std::filesystem::copy_file(file, copy, error);
     }
 }
 

@@ -12,6 +12,7 @@ std::string componentDialogFilePath(const std::string& component);  // the folde
 std::string componentDialogText(const std::vector<model::ParameterRecord_s>&, const std::string& component, int objectType, bool isDetail);
 
 void componentRenameSavedSettings(const std::string& before, const std::string& now);  // those that lie in the model
+void componentTakeSavedSettings(const std::string& otherModel, const std::string& there, const std::string& here);  // two names of one
 void componentPutDialogFileAside(const std::string& component);  // of a deleted one, when there is a new one of its name
 
 // Makes the object dialog anew, from the file or with the usual fields only. False: no definition has this identifier.

@@ -39,6 +39,7 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
         const fs::path file = componentDialogFilePath(definition.name),
                        theirs = fs::path(folder) / "CustomComponentDialogFiles" / (nameThere + ".inp");
         std::error_code error;
+        componentTakeSavedSettings(folder, nameThere, definition.name);
         if (!fs::exists(theirs, error)) continue;
         componentPutDialogFileAside(definition.name);
         fs::copy_file(theirs, file, error);

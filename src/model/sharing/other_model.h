@@ -1,6 +1,7 @@
 #pragma once
 
-// What objects need beside themselves when they come from another model: the dialogs of their components, and entries of its catalogs.
+// What objects need beside themselves when they come from another model: the dialogs of their components with what was saved of
+// them, and entries of its catalogs.
 
 #include <cstdint>
 #include <map>

@@ -581,10 +581,16 @@ TEST(Exchange, APhaseOfAnotherModelComesWithoutWhatItsNeighboursHeld) {
     db_joint_c_tag joint;
     joint.joint_no = 144, joint.main = beam, joint.secondaries = {rib};
     ASSERT_TRUE(store::Db().Insert(joint));
+    db_phase_c_tag phase;
+    phase.number = 2, phase.name = "ROOF";
+    db_lot_c_tag first;
+    first.number = 7, first.name = "WEST";
+    const int lot = store::Db().Insert(first);
+    ASSERT_TRUE(store::Db().Insert(phase) && lot);
     for (const int id : store::Db().Ids())
         if (id != beam && store::Db().Get<db_object_s>(id)) {
             const std::shared_ptr<store::Record_s> record = store::Db().Find(id)->record->Clone();
-            dynamic_cast<db_object_s&>(*record).phase = 2;
+            dynamic_cast<db_object_s&>(*record).phase = 2, dynamic_cast<db_object_s&>(*record).lot = lot;
             ASSERT_TRUE(store::Db().Update(*record));
         }
     m->CommitChanges();
@@ -594,6 +600,9 @@ TEST(Exchange, APhaseOfAnotherModelComesWithoutWhatItsNeighboursHeld) {
     Ids_t created;
     ASSERT_EQ(m->CopyFromModel(other, "2", created), 1);
     EXPECT_EQ(store::Db().Count(DB_PART), 3u);
+    EXPECT_EQ(std::ranges::count(store::Db().Ids(DB_PART), 7, [&](int id) { return m->GetLotNumberOfObject(id); }), 1)
+        << "what has left its assembly has left the lot";
+    EXPECT_EQ(m->GetPhaseName(2), "ROOF");
     EXPECT_EQ(store::Db().Count(DB_WELDING), 1u);
     EXPECT_EQ(store::Db().Count(DB_JOINT), 0u);
     ASSERT_EQ(store::Db().Count(DB_SCREW), 1u);
