@@ -218,8 +218,7 @@ void updateModelPopup() {
     const int all = countOf({22, 30, 31, 32, 33, 35, 36, 37, 41, 48, 49, 50, 55, 65, 66, 67, 70, 71, 72, 74, 77, 78, 80, 81, 82});
     const uint64_t bits = chooseForModel(all);
     modelPopup = modelMenu(all, bits);
-    if (!gr_get_counter(65) && !gr_get_counter(66))
-        kit_dam_setactionenabled("object_visualization_grp", all > 0 && countOf({22, 55, 31, 30, 35, 32, 50}) > 0);
+    if (!gr_get_counter(65) && !gr_get_counter(66)) kit_dam_setactionenabled("object_visualization_grp", all > 0);
     kit_dam_setactionenabled("acmd_display_selected_object_dialog", (bits & (PRP | PROPERTIES_OF_MANY)) != 0);
 }
 
