@@ -98,6 +98,16 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     EXPECT_EQ(drawnParts(), 9);
     system.Press("dia_view_dialog", "v1_modify");
     EXPECT_EQ(drawnParts(), 9) << "its properties hold the same filter";
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        db_part_s part = *model::store::Db().Get<db_part_s>(id);
+        part.group = "7";
+        ASSERT_TRUE(model::store::Db().Update(part));
+    }
+    models().CommitChanges();
+    EXPECT_EQ(drawnParts(), 9) << "also when they change";
+    play("action CreateBeam"), play("keyin 0,0,0"), play("keyin 0,0,500"), play("action Interrupt");
+    EXPECT_EQ(drawnParts(), 10) << "but what is made is seen";
+    play("action Undo"), play("action Undo");
 
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();

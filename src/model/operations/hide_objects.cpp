@@ -7,6 +7,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
+#include "corpa/model/reference_shapes.h"
 #include "fundora/cancel.h"
 #include "fundora/process.h"
 #include "fundora/search_tree.h"
@@ -16,7 +17,9 @@
 #include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/graphics_primitives.h"
+#include "view/selection/hierarchic_level.h"
 #include "view/selection/object_kinds.h"
+#include "view/selection/operation_lists.h"
 #include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
@@ -31,17 +34,35 @@ int activeView() {
     return applIsModelViewIndex(view) ? view : 0;
 }
 
+using Pieces_t = std::set<drObjectPiece_t>;
+
+// What is marked of reference models when this is selected: one of them as a whole, which is its piece 0, or some of its pieces.
+Pieces_t piecesOf(int id, int piece) {
+    if (models().dbGetObjectType(id) != DB_FOREIGN_OBJECT) return {};
+    const auto pick = model::GetReferencePick(id, piece, sel_get_hierarchic_level(), sel_get_select_switches().sel_objects_in_joints);
+    return pick ? Pieces_t(pick->pieces.begin(), pick->pieces.end()) : Pieces_t{{id, 0}};
+}
+
+bool areIn(const Pieces_t& pieces, int referenceModel) {
+    const auto first = pieces.lower_bound({referenceModel, 0});
+    return first != pieces.end() && first->first == referenceModel;
+}
+
 class Hiding_c {  // in one view
 public:
     Hiding_c(int view, bool withRelated) : view(view), withRelated(withRelated) {}
     ~Hiding_c() {
+        std::set<int> inPieces;
+        for (const auto& [id, piece] : hidden)
+            if (piece) inPieces.insert(id);
         if (!hidden.empty() && drVisibilityStatusIsEnabled()) drVisibilityStatusObjectsHidden(view, hidden);
+        for (const int id : inPieces) io_plot_object_in_view(view, id, nullptr, 0);
     }
     Hiding_c(const Hiding_c&) = delete;
     Hiding_c& operator=(const Hiding_c&) = delete;
 
-    void Hide(int id) {
-        if (!seen.insert(id).second) return;
+    void Hide(int id, int piece = 0) {
+        if (hidePieces(id, piece) || !seen.insert(id).second) return;
         const int type = models().dbGetObjectType(id);
         if (type != DB_ASSEMBLY && io_unplot_object_part_in_view(view, id, 0, false)) hidden.emplace_back(id, 0);
         if (type == DB_ASSEMBLY)
@@ -51,9 +72,25 @@ public:
         if (withRelated || type == DB_JOINT || type == DB_MACRO)  // a component is seen by what it has made
             for (const int child : models().GetChildren(id)) Hide(child);
     }
+    bool HideBeside(int referenceModel, const Pieces_t& kept) {  // false: none of these is in it, or all of it is kept
+        if (!areIn(kept, referenceModel) || kept.contains({referenceModel, 0})) return false;
+        for (int piece = 1, count = model::GetReferencePieceCount(referenceModel); piece <= count; ++piece)
+            if (!kept.contains({referenceModel, piece})) hidePiece({referenceModel, piece});
+        return true;
+    }
     bool HasHidden() const { return !hidden.empty(); }
 
 private:
+    void hidePiece(const drObjectPiece_t& piece) {
+        if (!drVisibilityStatusIsHidden(view, piece.first, piece.second)) hidden.push_back(piece);
+    }
+    bool hidePieces(int id, int piece) {  // false: it is another object, or a whole reference model
+        const Pieces_t pieces = piecesOf(id, piece);
+        if (pieces.empty() || !pieces.begin()->second) return false;
+        for (const drObjectPiece_t& one : pieces) hidePiece(one);
+        return true;
+    }
+
     int view;
     bool withRelated;
     std::unordered_set<int> seen;
@@ -102,11 +139,15 @@ int HideObjectList(const Ids_t& objects) {
 }
 
 int HideSelectedObjects() {
-    const Ids_t objects = mopGetSelectedObjects();
-    if (objects.empty()) return 0;
+    const drSelection_t selected = sel_get_selected_rows();
+    if (selected.empty()) return 0;
     selt_unselect_all();
     sel_notify_listeners();
-    return HideObjectList(objects);
+    const int view = activeView();
+    if (!view) return 0;
+    Hiding_c hiding(view, !tools::getasynckeystate(shiftKey));
+    for (const drSelected_s& row : selected) hiding.Hide(row.id, row.sub);
+    return hiding.HasHidden();
 }
 
 int HideUnselectedObjects() {
@@ -122,6 +163,8 @@ int HideUnselectedObjects() {
     const bool hidesAll = isCtrlHeld || tools::getasynckeystate(shiftKey) || !is3d;
     Hiding_c hiding(view, isCtrlHeld);
     const std::unordered_set<int> inTasks = contentOfSelectedTasks();
+    Pieces_t kept;
+    for (const drSelected_s& row : sel_get_selected_rows()) kept.merge(piecesOf(row.id, row.sub));
     std::set<int> dimmed, restored;  // reference models
     cncl_display_cancel_dialog(1000);
     for (size_t i = 0; i < objects.size() && !cncl_cancel_pressed(); ++i) {
@@ -129,7 +172,9 @@ int HideUnselectedObjects() {
         if (i % std::max<size_t>(objects.size() / 100, 1) == 0) cncl_set_progress_pos(1, static_cast<int>(100 * i / objects.size()));
         if (type == DB_RASTER) continue;  // the grid tells where things are
         const bool isReference = type == DB_FOREIGN_OBJECT;
-        if (isSelected(id) || inTasks.contains(id)) {
+        if (isReference && models().GetOwner(type, id)) continue;  // which decides for its content
+        if (isReference && hidesAll && hiding.HideBeside(id, kept)) continue;
+        if (isSelected(id) || inTasks.contains(id) || (isReference && areIn(kept, id))) {
             glShowAsShadow(id, view, false);
             dglClearTemporaryMaterial(id, 0);
             if (isReference) restored.insert(id);

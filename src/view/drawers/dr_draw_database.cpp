@@ -10,6 +10,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_object.h"
+#include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -285,7 +286,9 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
         if (!object || drVisibilityStatusIsHidden(world, id) || (present && present->Holds(*object))) return;
         if (!isWanted(*object, drawMask ? drawMask : shown, volume)) return;
         if (present && !isAnalysisObject(object->type)) io_unplot_object_part_in_view(world, id, 0, false);
-        if (filter.Accepts(*object)) {
+        const bool isAccepted = filter.Accepts(*object);
+        drVisibilityStatusSetFilteredOut(world, id, !isAccepted);
+        if (isAccepted) {
             if (view.view_type == DR_VIEW_2D && !wasErased && object->type == DB_RASTER) io_unplot_object_part_in_view(world, id, 0, false);
             if (!wrld_get_cached_view_record()) wrld_reload_current_view_record();
             dr_draw_object(id, object->type, view.view_type, context.get());
@@ -415,6 +418,22 @@ static void drawDatabase(int fit, unsigned drawMask, unsigned eraseMask, bool on
 
 void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask) { drawDatabase(fit, drawMask, eraseMask, false); }
 void dr_draw_missing() { drawDatabase(0, 0, 0, true); }
+
+bool drIsFilteredOut(int world, int id) {
+    const std::unordered_set<int>& out = drVisibilityStatusFilteredOut(world);
+    if (out.empty()) return false;
+    const int component = out.contains(id) ? 0 : models().GetFather(id);  // the pieces of a connection are made anew with each change
+    const auto joint = component ? drReadRecord<db_joint_c_tag>(component) : std::nullopt;
+    if (!out.contains(joint ? joint->main : component ? component : id)) return false;
+    applView_t view;
+    const int type = models().dbGetObjectType(id);
+    if (!type || !applGetViewRecord(view, world)) return false;
+    if (view.view_filter == "standard" && !models().GetViewFilterText(world).empty()) view.view_filter.clear();  // as ViewFilter_c does
+    const bool isOut =
+        !sel_view_filter_accepts(id, type, type == DB_PLANE ? models().GetSubType(id) : 0, view, sel_get_view_filter(view).get());
+    drVisibilityStatusSetFilteredOut(world, id, isOut);
+    return isOut;
+}
 
 std::vector<int> drListObjectsOfView(int world) {
     applView_t view;

@@ -1,6 +1,7 @@
 #include "view/drawers/visibility_status.h"
 
 #include <array>
+#include <climits>
 #include <map>
 #include <set>
 #include <string>
@@ -20,7 +21,7 @@ constexpr const char* labels[REASONS] = {"albl_Objects_have_been_filtered_out_of
 struct Status_s {
     std::array<int, REASONS> counts{};
     std::multiset<drObjectPiece_t> hidden;
-    std::unordered_set<int> shadows;
+    std::unordered_set<int> shadows, filteredOut;
 };
 std::map<int, Status_s> views;
 
@@ -44,9 +45,9 @@ bool drVisibilityStatusObjectShown(int world, int id, int sub) {
     return true;
 }
 
-bool drVisibilityStatusIsHidden(int world, int id) {
+bool drVisibilityStatusIsHidden(int world, int id, int piece) {
     const auto view = views.find(world);
-    return view != views.end() && view->second.hidden.contains({id, 0});
+    return view != views.end() && view->second.hidden.contains({id, piece});
 }
 
 void drVisibilityStatusSetShadow(int world, int id, bool on) {
@@ -63,9 +64,23 @@ bool drVisibilityStatusIsShadow(int world, int id) {
 
 void drVisibilityStatusForget(int id) {
     for (auto& [world, status] : views) {
-        if (status.hidden.erase({id, 0})) status.counts[TEMPORARILY_HIDDEN] = static_cast<int>(status.hidden.size());
-        status.shadows.erase(id);
+        const auto from = status.hidden.lower_bound({id, INT_MIN}), to = status.hidden.upper_bound({id, INT_MAX});
+        if (from != to) status.hidden.erase(from, to), status.counts[TEMPORARILY_HIDDEN] = static_cast<int>(status.hidden.size());
+        status.shadows.erase(id), status.filteredOut.erase(id);
     }
+}
+
+void drVisibilityStatusSetFilteredOut(int world, int id, bool on) {
+    if (on)
+        views[world].filteredOut.insert(id);
+    else if (const auto view = views.find(world); view != views.end())
+        view->second.filteredOut.erase(id);
+}
+
+const std::unordered_set<int>& drVisibilityStatusFilteredOut(int world) {
+    static const std::unordered_set<int> none;
+    const auto view = views.find(world);
+    return view == views.end() ? none : view->second.filteredOut;
 }
 
 void drVisibilityStatusClear(int world) { views.erase(world); }

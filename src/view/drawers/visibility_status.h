@@ -4,6 +4,7 @@
 // as a whole. The session log gets the three counts after each such drawing of a 3-D view and whenever objects are hidden or shown again.
 
 #include <span>
+#include <unordered_set>
 #include <utility>
 
 bool drVisibilityStatusIsEnabled();
@@ -11,10 +12,12 @@ bool drVisibilityStatusIsEnabled();
 using drObjectPiece_t = std::pair<int, int>;                                        // object, piece
 bool drVisibilityStatusObjectsHidden(int world, std::span<const drObjectPiece_t>);  // true. What is hidden twice counts twice
 bool drVisibilityStatusObjectShown(int world, int id, int sub);                     // or gone. True
-bool drVisibilityStatusIsHidden(int world, int id);                                 // as a whole, by the user
+bool drVisibilityStatusIsHidden(int world, int id, int piece = 0);                  // by the user; 0: as a whole
 void drVisibilityStatusSetShadow(int world, int id, bool on);                       // see glShowAsShadow
 bool drVisibilityStatusIsShadow(int world, int id);
-void drVisibilityStatusForget(int id);  // no view hides it any longer
+void drVisibilityStatusForget(int id);                                    // no view hides it any longer
+void drVisibilityStatusSetFilteredOut(int world, int id, bool);           // by its filter, when the view was last drawn
+const std::unordered_set<int>& drVisibilityStatusFilteredOut(int world);  // until anything here is called
 
 void drVisibilityStatusClear(int world);  // it is drawn anew, with all that was hidden
 void drVisibilityStatusClearAll();

@@ -11,6 +11,7 @@
 #include "view/dgl/world_contexts.h"
 #include "view/drawers/dr_draw_database.h"
 #include "view/drawers/object_colours.h"
+#include "view/drawers/visibility_status.h"
 #include "view/drawers3d/dr_gl_drawers.h"
 #include "view/scene/graphics_primitives.h"
 #include "view/scene/kit_calls.h"
@@ -107,6 +108,7 @@ bool drGLReferenceModelDrawer_ci::Draw() {
     glTakeOverCompiledParts(*graphics);
     std::vector<int> shown;
     for (int piece = 1, count = model::GetReferencePieceCount(id); piece <= count; ++piece) {
+        if (drVisibilityStatusIsHidden(context->world, id, piece)) continue;
         const auto content = known.empty() ? known.end() : known.find(model::GetForeignObject(id, piece));
         const int owner = content == known.end() ? id : content->second;
         if (rmReferenceObjectAggregate_c itself; owner != id && itself.Select(owner) && itself.GetDisplayState() == hidden) continue;

@@ -207,7 +207,7 @@ int io_plot_object(int id, const Extrema_c* box) {
         box = &own;
     int result = 1;
     for (const int view : views)
-        if (!drVisibilityStatusIsHidden(view, id)) result &= io_plot_object_in_view(view, id, box, 0);
+        if (!drVisibilityStatusIsHidden(view, id) && !drIsFilteredOut(view, id)) result &= io_plot_object_in_view(view, id, box, 0);
     return result;
 }
 

@@ -13,6 +13,8 @@
 #include "support/ifc_house.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
+#include "view/libio/draw_views.h"
+#include "view/scene/graphics_objects.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -80,6 +82,33 @@ TEST_F(ReferencePanel, HearsWhatIsDimmedBesideTheSelection) {
     HideUnselectedObjects();
     EXPECT_EQ(heard, "13 11 ") << "dimmed, and back again";
     rmuiGetCallbacks()->UnregisterCallbacks();
+}
+
+TEST_F(ReferencePanel, APieceThatIsHiddenStaysSoUntilItsViewIsDrawnAsAWhole) {
+    const int house = Insert({system / "house.ifc"}).at(0), view = openShadedView();
+    const auto shown = [&] {
+        std::string pieces;
+        for (int piece = 1; piece <= model::GetReferencePieceCount(house); ++piece)
+            if (glIsObjectShown(house, piece, 1, 88, view)) pieces += std::to_string(piece);
+        return pieces;
+    };
+    const std::string all = shown(), first = all.substr(0, 1);
+    ASSERT_EQ(all.size(), 2u) << "a wall and a duct";
+    selt_select_object(13, house, std::stoi(first), 88);
+    EXPECT_EQ(HideSelectedObjects(), 1);
+    EXPECT_EQ(shown(), all.substr(1));
+    rmReferenceObjectAggregate_c object;
+    ASSERT_TRUE(object.Select(house) && object.SetScale(3) && object.Modify() && models().CommitChanges());
+    EXPECT_EQ(shown(), all.substr(1)) << "drawn anew, as after a change";
+    io_refresh_view(view, 0);
+    EXPECT_EQ(shown(), all);
+
+    selt_select_object(13, house, std::stoi(first), 88);
+    constexpr int shift = 16;
+    fenestra::drive::HoldKey(shift, true);
+    HideUnselectedObjects();
+    fenestra::drive::HoldKey(shift, false);
+    EXPECT_EQ(shown(), first);
 }
 
 TEST_F(ReferencePanel, HearsOfChangesAndColoursThem) {

@@ -18,6 +18,7 @@
 #include "view/drawers/grafo/drawing_scope.h"
 #include "view/drawers/object_colours.h"
 #include "view/drawers/reference_edges.h"
+#include "view/drawers/visibility_status.h"
 #include "view/selection/object_kinds.h"
 #include "view/space/view_state.h"
 #include "view/table/view_table.h"
@@ -114,6 +115,7 @@ bool drGRAFOReferenceModelDrawer_ci::Draw() {
     kit_ziv_g_setlt(1);
     for (int piece = 1, count = model::GetReferencePieceCount(id); piece <= count; ++piece) {
         if (!drawing.MayShow(model::GetReferenceBox(id, piece))) continue;
+        if (drVisibilityStatusIsHidden(wrld_get_draw_world(), id, piece)) continue;
         const auto content = known.empty() ? known.end() : known.find(model::GetForeignObject(id, piece));
         const int owner = content == known.end() ? id : content->second;
         if (rmReferenceObjectAggregate_c itself; owner != id && itself.Select(owner) && itself.GetDisplayState() == hidden) continue;
