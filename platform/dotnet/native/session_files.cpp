@@ -46,21 +46,27 @@ public:
 
     // Called before the file is overwritten or deleted. The first state counts.
     bool Keep(const std::string& path) {
-        if (model.empty()) return false;
-        std::error_code error;
-        const fs::path file = fs::weakly_canonical(os::FindPath(path).value_or(os::NativePath(path)), error);
-        const std::string relative = file.lexically_relative(model).string();
-        if (error || !IsInside(relative)) return false;
+        const std::string relative = Relative(path);
+        if (relative.empty()) return false;
         for (const Item_s& item : items)
             if (item.path == relative) return true;
         Item_s item{relative, ""};
+        std::error_code error;
         fs::create_directories(Folder(), error);
-        if (fs::exists(file)) {
+        if (fs::exists(model / relative)) {
             item.copy = std::to_string(items.size() + 1);
-            if (!Copy(file, Folder() / item.copy)) return false;
+            if (!Copy(model / relative, Folder() / item.copy)) return false;
         }
         items.push_back(std::move(item));
         return Write();
+    }
+
+    // Called after the user has saved the file by itself: from now on that is the state that comes back.
+    bool Renew(const std::string& path) {
+        const auto item = std::ranges::find(items, Relative(path), &Item_s::path);
+        if (item == items.end()) return true;
+        item->copy = std::to_string(item - items.begin() + 1);
+        return Copy(model / item->path, Folder() / item->copy) && Write();
     }
 
     bool Restore() {
@@ -93,6 +99,14 @@ private:
     static bool IsInside(const fs::path& relative) {
         const auto leadsOut = [](const fs::path& part) { return part == ".." || part == "."; };
         return !relative.empty() && relative.is_relative() && *relative.begin() != ".session" && std::ranges::none_of(relative, leadsOut);
+    }
+
+    std::string Relative(const std::string& path) const {  // empty: no file of the model
+        if (model.empty()) return {};
+        std::error_code error;
+        const fs::path file = fs::weakly_canonical(os::FindPath(path).value_or(os::NativePath(path)), error);
+        const std::string relative = file.lexically_relative(model).string();
+        return !error && IsInside(relative) ? relative : std::string();
     }
 
     // Beside the target first: it is whole at every moment.
@@ -132,6 +146,7 @@ int Done(bool success) { return success ? 0 : 8; }
 void AddSessionFileHandlers(const std::function<void(std::string_view path, Handler_t)>& add) {
     add("SessionFileRestore.Initialize", [](const Call_s& call) { return Done(Session().Open(call.parameter)); });
     add("SessionFileRestore.AddItem", [](const Call_s& call) { return Done(Session().Keep(call.parameter)); });
+    add("SessionFileRestore.RenewItem", [](const Call_s& call) { return Done(Session().Renew(call.parameter)); });
     add("SessionFileRestore.Rollback", [](const Call_s& call) { return Done(Session().Open(call.parameter) && Session().Restore()); });
     add("SessionFileRestore.ClearAll", [](const Call_s&) { return Done(Session().Clear()); });
     // A session that ends without a save is rolled back when the model is opened again.

@@ -8,6 +8,7 @@
 #include "fundora/directory.h"
 #include "indexa/files.h"
 #include "indexa/profile_manager.h"
+#include "model/lifecycle/session_files.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/scene_tables.h"
 
@@ -23,11 +24,17 @@ std::filesystem::path pathAt(Place_e place) {
 
 bool save(catalogs::ProfileManager_i* catalog, Place_e place) {
     if (!catalog || place == Nowhere || !pathAt(place).has_parent_path()) return false;
-    if (place == ModelFolder) return catalog->SaveToFile(pathAt(ModelFolder));
+    if (place == ModelFolder) {
+        const std::string file = pathAt(ModelFolder);
+        const bool isAutosave = models().IsAutosaveOn();
+        if (isAutosave) cmdSessionFileRestoreAddItem(file.c_str());  // the saved model may never see these profiles
+        const bool isSaved = catalog->SaveToFile(file);
+        if (isSaved && !isAutosave) cmdSessionFileRestoreRenewItem(file.c_str());
+        return isSaved;
+    }
     std::error_code error;
     const bool hasOwnFile = std::filesystem::exists(pathAt(ModelFolder), error);  // which is found first
-    return catalogs::SaveProfilesForAllModels(pathAt(CatalogFolder), hasOwnFile) &&
-           (!hasOwnFile || catalog->SaveToFile(pathAt(ModelFolder)));
+    return catalogs::SaveProfilesForAllModels(pathAt(CatalogFolder), hasOwnFile) && (!hasOwnFile || save(catalog, ModelFolder));
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char* dialogs = "CustomComponentDialogFiles";
+constexpr const char *dialogs = "CustomComponentDialogFiles", *profiles = "profdb.bin";
 
 fs::path placeIn(const std::string& modelFolder) {
     return fs::path(db_get_auto_save_jobname(modelFolder)) / (".session_left_" + db_get_username());
@@ -53,6 +53,8 @@ void cmdKeepLeftBehind(const std::string& database) {
     fs::create_directories(place, error);
     keepAll(autosaved.parent_path(), place);
     fs::copy(folder / dialogs, place / dialogs, fs::copy_options::recursive, error);  // there may be none
+    const std::string session = tools::LoadFile((folder / ".session/items.json").string()).value_or("");
+    if (session.find(profiles) != session.npos) fs::copy_file(folder / profiles, place / profiles, error);
 }
 
 void cmdReturnLeftBehind(const std::string& modelFolder) {
@@ -66,12 +68,13 @@ void cmdTakeLeftBehind(const std::string& database) {
     cmdSessionFileRestoreRollback(folder.c_str());  // sessions since then were not saved
     cmdSessionFileRestore(folder.c_str());
     std::error_code error;
-    for (const auto& entry : fs::directory_iterator(place / dialogs, error)) {
-        const fs::path target = folder / dialogs / entry.path().filename();
-        if (tools::LoadFile(target.string()) == tools::LoadFile(entry.path().string())) continue;
+    const auto take = [&](const fs::path& file, const fs::path& target) {
+        if (tools::LoadFile(target.string()) == tools::LoadFile(file.string())) return;
         cmdSessionFileRestoreAddItem(target.c_str());
-        fs::copy_file(entry.path(), target, fs::copy_options::overwrite_existing, error);
-    }
+        fs::copy_file(file, target, fs::copy_options::overwrite_existing, error);
+    };
+    for (const auto& entry : fs::directory_iterator(place / dialogs, error)) take(entry.path(), folder / dialogs / entry.path().filename());
+    if (fs::exists(place / profiles, error)) take(place / profiles, folder / profiles);
     fs::remove_all(place, error);
 }
 

@@ -10,6 +10,7 @@ int tell(const char* method, const char* parameter) { return RunDotNetMethodWith
 
 int cmdSessionFileRestore(const char* modelFolder) { return tell("SessionFileRestore.Initialize", modelFolder); }
 int cmdSessionFileRestoreAddItem(const char* path) { return tell("SessionFileRestore.AddItem", path); }
+int cmdSessionFileRestoreRenewItem(const char* path) { return tell("SessionFileRestore.RenewItem", path); }
 int cmdSessionFileRestoreRollback(const char* modelFolder) { return tell("SessionFileRestore.Rollback", modelFolder); }
 int cmdSessionFileRestoreClearAll() { return tell("SessionFileRestore.ClearAll", nullptr); }
 int cmdSessionFileRestoreDisconnect() { return tell("SessionFileRestore.Disconnect", nullptr); }

@@ -17,6 +17,8 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/timer.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_as.h"
 #include "model/lifecycle/save_model.h"
@@ -150,6 +152,9 @@ TEST(LostWork, AfterSoManyCommandsModelAndSettingsAreSavedAutomatically) {
     options.SetInt("QZ_AUTOSAVE_INTERVAL", 3);
     addBeam(0);
     options.SetString("QZ_PLATE_NAME", "PLT");
+    const auto profiles = [] { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); };
+    const auto hasProfile = [&] { return profiles()->GetCrossSectionArea("HEA100", 0) > 0; };
+    ASSERT_TRUE(hasProfile() && profiles()->DeleteProfile("HEA100") && !hasProfile());
     io_set_autosave_counter(0);
     for (const bool isSaved : {false, false, true}) {
         io_autosave_on_command();
@@ -165,10 +170,12 @@ TEST(LostWork, AfterSoManyCommandsModelAndSettingsAreSavedAutomatically) {
         system.Press("dia_load_autosave_confirm", isWanted ? "load_autosave_yes" : "load_autosave_no");
         EXPECT_EQ(beams(), isWanted);
         EXPECT_EQ(options.GetString("QZ_PLATE_NAME"), isWanted ? "PLT" : "PL");
+        EXPECT_EQ(hasProfile(), !isWanted);
     }
     EXPECT_TRUE(system.SaveModel());
     system.OpenModel();
     EXPECT_EQ(options.GetString("QZ_PLATE_NAME"), "PLT");
+    EXPECT_FALSE(hasProfile());
 }
 
 TEST(LostWork, ChangesCountForTheAutosaveHoweverTheyAreMade) {

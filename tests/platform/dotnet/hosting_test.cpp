@@ -85,6 +85,13 @@ TEST(SessionFiles, ComeBackAfterASessionWithoutASave) {
     EXPECT_FALSE(std::filesystem::exists(model + "/new.txt"));
     EXPECT_FALSE(std::filesystem::exists(model + "/.session"));
 
+    call("AddItem", model + "/new.txt");
+    writeFile(model + "/new.txt", "stored by its user");
+    EXPECT_EQ(call("RenewItem", model + "/new.txt"), 0);
+    writeFile(model + "/new.txt", "changed");
+    EXPECT_EQ(call("Rollback", model), 0);
+    EXPECT_EQ(readFile(model + "/new.txt"), "stored by its user");
+
     call("AddItem", model + "/attributes/a.txt");
     writeFile(model + "/attributes/a.txt", "kept");
     EXPECT_EQ(call("ClearAll", ""), 0);  // saved
