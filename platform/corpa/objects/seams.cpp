@@ -109,7 +109,7 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
     };
     std::vector<Seam_s> seams;
     std::vector<std::vector<size_t>> atEdge(standing->edges.size());  // which of them
-    std::vector<bool> isCovered(base->faces.size());
+    std::vector<bool> isCovered(base->faces.size()), isInside(standing->edges.size());
     for (const solids::Touch_s& touch : solids::FindTouching(drawn, base, apart + ofFacets)) {
         const Outline_s& outline = outlines[size_t(touch.edge->index)];
         const auto& [edge, face, outward] = outline;
@@ -131,10 +131,15 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
     for (const Seam_s& seam : seams)
         if (isOpen(seam)) runs.push_back(seam.run);
 
+    for (const solids::Face_s& face : standing->faces)
+        for (int loop = face.firstLoop + 1; loop < face.firstLoop + face.loopCount; ++loop)
+            for (const int edge : standing->loops[size_t(loop)].edges) isInside[size_t(edge)] = true;
+
     // Parts may also touch with an edge only, or go through each other.
     const auto rest = std::make_shared<solids::Solid_c>();
     rest->box = standing->box, rest->vertices = standing->vertices;
-    std::ranges::copy_if(standing->edges, std::back_inserter(rest->edges), [&](auto& edge) { return atEdge[size_t(edge.index)].empty(); });
+    std::ranges::copy_if(standing->edges, std::back_inserter(rest->edges),
+                         [&](auto& edge) { return atEdge[size_t(edge.index)].empty() && !isInside[size_t(edge.index)]; });
     for (const solids::Touch_s& touch : solids::FindTouching(rest, base, apart)) {
         if (Distance(touch.a, touch.b) < shortest || isCovered[size_t(touch.face->index)]) continue;
         const Vector_c up = touch.face->normal;

@@ -1831,6 +1831,7 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
                  {"its end", plate("PL10", 1005, 50, 50), beam, 1, 240, 0},
                  {"a wider plate", plate("PL10", 1005, 60, 60), beam, 1, 240, 0},
                  {"nobody welds inside a tube", plate("PL10", 1005, 60, 60), tube, 1, 385.9, 0},
+                 {"nor behind a smaller cap", tube, plate("PL10", 1005, 47, 47), 1, 376, 0},
                  {"thin sheet on a plate", flat, thin, 1, 400, 0},
                  {"end to end", flat, equal, 0, 400, 400},
                  {"the other way round", equal, flat, 0, 400, 400},
