@@ -239,13 +239,14 @@ int handleOf(int handle, int original, const Transfer_s& t) {
     return !isTurned || handle < 1 ? handle : std::max(2, static_cast<int>(was->contour.size())) + 1 - handle;
 }
 
-// What the points of mirrored members do not tell: which handles are bound, which faces are treated, and on which sides those inside were
-// mirrored.
+template <class Ask>
+auto inLibrary(Ask ask) {
+    const store::DbGuard guard(store::DB_LIBRARY);
+    return ask();
+}
+
+// What the points of mirrored members do not tell: which handles are bound, and which faces are treated.
 void mirrorMembers(const Transfer_s& t, const Ids_t& originals, const geoMatrix4x3_t& by) {
-    const auto inLibrary = [](auto ask) {
-        const store::DbGuard guard(store::DB_LIBRARY);
-        return ask();
-    };
     const auto isMember = [&](int id) { return std::ranges::find(t.inserted, id) != t.inserted.end(); };  // or an input
     for (const int original : originals) {
         const int id = t.ids.at(original);
@@ -261,9 +262,6 @@ void mirrorMembers(const Transfer_s& t, const Ids_t& originals, const geoMatrix4
             const std::string face =
                 inLibrary([&] { return objects::TreatedFaces_c(surface->part); }).NameOn(treatment.part, surface->face, by);
             if (!face.empty()) treatment.face = face, db().Update(treatment);
-        } else if (componentIn(library(), original)) {
-            const auto [height, width] = inLibrary([&] { return objects::SectionUnder(original); });
-            objects::KeepMirrored(id, {geometry::TransformDirection(by, height), geometry::TransformDirection(by, width)});
         }
     }
 }
@@ -309,6 +307,9 @@ std::optional<Copies_s> insertMembers(int definition, int component, const geoTr
         if (const int own = objects::MirroredSides(library(), original); own != objects::MirroredSides(db(), t.ids.at(original)))
             db().SetAttribute(t.ids.at(original), objects::mirroredAttribute, own ? std::optional(store::Value_t(own)) : std::nullopt);
     if (isMirrored) mirrorMembers(t, originals, move);
+    for (const int original : originals)
+        if (componentIn(library(), original) && objects::Turns(move))
+            objects::KeepSides(t.ids.at(original), inLibrary([&] { return objects::SectionUnder(original); }), move);
     const db_component_fields_s* placed = componentIn(db(), component);
     const bool isPicked = placed && placed->points.size() == 2 && fields->points.size() == 2 && isStretching(definition);
     if (isPicked) StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);

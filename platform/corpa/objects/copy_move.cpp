@@ -166,13 +166,9 @@ private:
     const geoMatrix4x3_t& by;
 };
 
-Section_s imageOf(const Section_s& section, const geoMatrix4x3_t& by) {
-    return {geometry::TransformDirection(by, section.height), geometry::TransformDirection(by, section.width)};
-}
-
-void keepMirrored(int id, const Section_s& image) {
+void keepSides(int id, const Section_s& section, const geoMatrix4x3_t& by) {
     const std::shared_ptr<const store::Record_s> before = find(id)->record;
-    KeepMirrored(id, image);
+    KeepSides(id, section, by);
     FollowFrame(*before);
 }
 
@@ -199,9 +195,9 @@ public:
         if (Mirrors(by))
             for (const int id : all)
                 if (read<db_part_s>(id) && copies[id]) TreatedFaces_c(id).Follow(copies[id], by);
-        if (Mirrors(by))
+        if (Turns(by))
             for (const int id : all)
-                if (IsComponentType(typeOf(id)) && copies[id]) keepMirrored(copies[id], imageOf(SectionUnder(id), by));
+                if (IsComponentType(typeOf(id)) && copies[id]) keepSides(copies[id], SectionUnder(id), by);
         for (const int id : all) FollowHost(copies[id]);  // one without its part is on the original's
         Ids_t fresh;
         for (const int id : all)
@@ -379,10 +375,10 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         for (const int id : all)
             if (const db_part_s* part = read<db_part_s>(id); part && part->type == DB_PART) turned.emplace_back(id, part->start);
     std::vector<std::pair<int, Section_s>> components;
-    if (Mirrors(by))
+    if (Turns(by))
         for (const int id : all) {
-            if (read<db_part_s>(id)) faces.emplace_back(id, TreatedFaces_c(id));
-            if (IsComponentType(typeOf(id))) components.emplace_back(id, imageOf(SectionUnder(id), by));
+            if (Mirrors(by) && read<db_part_s>(id)) faces.emplace_back(id, TreatedFaces_c(id));
+            if (IsComponentType(typeOf(id))) components.emplace_back(id, SectionUnder(id));
         }
     for (const int id : all) {
         if (typeOf(id) == DB_PLANE || typeOf(id) == DB_LINE) magnets.push_back(find(id)->record);
@@ -396,7 +392,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     }
     for (const auto& [part, start] : turned) analysisCallbacks().AnalysisOp18(part, by, read<db_part_s>(part)->start != start);
     for (const auto& [part, before] : faces) before.Follow(part, by);
-    for (const auto& [id, image] : components) keepMirrored(id, image);
+    for (const auto& [id, section] : components) keepSides(id, section, by);
     for (const int id : all)
         if (IsComponentType(typeOf(id))) DropRun(id);  // it moved as a whole
     for (const auto& before : magnets)

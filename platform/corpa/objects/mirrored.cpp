@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "geometry/matrix_math.h"
 
@@ -45,16 +46,16 @@ void mirrorPositionValues(int customPart) {
 }
 
 template <class Component>
-void keepMirrored(Component component, const Section_s& image) {
+void keepSides(Component component, const Section_s& before, const geoMatrix4x3_t& by) {
     const int id = component.id;
     if (!component.definition) return;
-    if constexpr (std::is_same_v<Component, db_macro_c_tag>) mirrorPositionValues(id);
-    // The three points of its frame are images, but z, which follows from them, points the other way. From the inputs it will get another
-    // frame: of all that may have changed sides in that, what leaves the members where they are now.
-    int now = MirroredSides(db(), id) ^ ALONG_Z;
+    if (std::is_same_v<Component, db_macro_c_tag> && Mirrors(by)) mirrorPositionValues(id);
+    // In a mirror the three points of its frame are images, but z, which follows from them, points the other way. From the inputs it will
+    // get another frame: of all that may have changed sides in that, what leaves the members where they are now.
+    int now = MirroredSides(db(), id) ^ (Mirrors(by) ? ALONG_Z : 0);
     const Section_s section = SectionUnder(id);
-    if (geometry::Dot(section.height, image.height) < 0) now ^= SECTION_HEIGHT;
-    if (geometry::Dot(section.width, image.width) < 0) now ^= SECTION_WIDTH;
+    if (geometry::Dot(section.height, geometry::TransformDirection(by, before.height)) < 0) now ^= SECTION_HEIGHT;
+    if (geometry::Dot(section.width, geometry::TransformDirection(by, before.width)) < 0) now ^= SECTION_WIDTH;
     const Corners_t wanted = cornersOfMembers(component.frame, now);
     int best = now;
     double least = 1e9;
@@ -69,6 +70,7 @@ void keepMirrored(Component component, const Section_s& image) {
         for (size_t i = 0; i < corners.size(); ++i) off += geometry::Distance(corners[i], wanted[i]);
         if (off < least - 1) least = off, best = sides;
     }
+    if (best == MirroredSides(db(), id)) return;  // it was only turned
     const auto point = [&](size_t i, int side) { return wanted[0] + (wanted[i] - wanted[0]) * (best & side ? -1 : 1); };
     component.frame = {wanted[0], point(1, ALONG_X), point(2, ALONG_Y)};
     db().Update(component);
@@ -100,9 +102,9 @@ Section_s SectionUnder(int component) {
     return part && PlacePart(*part, main) ? Section_s{main.frame.y, main.frame.z} : Section_s();
 }
 
-void KeepMirrored(int component, const Section_s& image) {
-    if (const db_joint_c_tag* joint = read<db_joint_c_tag>(component)) return keepMirrored(*joint, image);
-    if (const db_macro_c_tag* macro = read<db_macro_c_tag>(component)) keepMirrored(*macro, image);
+void KeepSides(int component, const Section_s& before, const geoMatrix4x3_t& by) {
+    if (const db_joint_c_tag* joint = read<db_joint_c_tag>(component)) return keepSides(*joint, before, by);
+    if (const db_macro_c_tag* macro = read<db_macro_c_tag>(component)) keepSides(*macro, before, by);
 }
 
 }  // namespace model::objects

@@ -1,6 +1,6 @@
 #pragma once
 
-// Custom components that were mirrored: each run builds the mirror image of their definition.
+// Custom components that were mirrored or turned: each run builds their definition as it would lie after that.
 
 #include "corpa/records/component.h"
 #include "corpa/store/store.h"
@@ -19,8 +19,8 @@ struct Section_s {
     Vector_c height, width;  // where they lead; none without a main part
 };
 Section_s SectionUnder(int component);
-// Its record and its inputs have just become their mirror images; `image` is that of its section.
-void KeepMirrored(int component, const Section_s& image);
+// Its record and its inputs have just been turned or mirrored. `before`: its section until then.
+void KeepSides(int component, const Section_s& before, const geoMatrix4x3_t& by);
 
 // As those of rules.h, for one with these sides.
 void PlaceComponent(db_component_fields_s&, int sides);

@@ -119,7 +119,7 @@ TEST_F(Components, AConnectionOfTheUserJoinsOtherParts) {
     EXPECT_EQ(jointCreateComponentFromDialog(column(40000), {}, {}), 0);
 }
 
-TEST_F(Components, MirroredOnesOfTheUserHaveTheirMembersOnTheOtherSide) {
+TEST_F(Components, ThoseOfTheUserAreMirroredAndTurnedWithTheirMembers) {
     const auto member = [](const char* profile, const Vector_c& a, const Vector_c& b) {
         db_part_s part;
         part.profile = profile;
@@ -130,6 +130,14 @@ TEST_F(Components, MirroredOnesOfTheUserHaveTheirMembersOnTheOtherSide) {
         for (const int id : model::store::Db().Children(component))  // parts and their treatments
             if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id))
                 all.insert(all.end(), solid->vertices.begin(), solid->vertices.end());
+        return all;
+    };
+    const auto withInputs = [](int component) {
+        Ids_t all{component};
+        if (const auto* joint = model::store::Db().Get<db_joint_c_tag>(component)) {
+            all.push_back(joint->main);
+            all.insert(all.end(), joint->secondaries.begin(), joint->secondaries.end());
+        }
         return all;
     };
     enum Kind_e { JOINT, DETAIL, CUSTOM_PART };
@@ -176,12 +184,7 @@ TEST_F(Components, MirroredOnesOfTheUserHaveTheirMembersOnTheOtherSide) {
                 }
             };
             const auto mirror = [&](int component, model::MirrorMode_e mode) {
-                Ids_t all{component};
-                if (const auto* joint = model::store::Db().Get<db_joint_c_tag>(component)) {
-                    all.push_back(joint->main);
-                    all.insert(all.end(), joint->secondaries.begin(), joint->secondaries.end());
-                }
-                const int image = models().Mirror(all, mode, x, y, radians).at(0);
+                const int image = models().Mirror(withInputs(component), mode, x, y, radians).at(0);
                 models().CommitChanges();
                 return image;
             };
@@ -212,6 +215,14 @@ TEST_F(Components, MirroredOnesOfTheUserHaveTheirMembersOnTheOtherSide) {
             ASSERT_EQ(jointSaveAndCloseCustomComponentEditor(name, 0), 1);
             expectImage(corners(copy), corners(first), "defined anew");
         }
+        const int lying = models().RotateCopy(withInputs(first), {}, {0, 1, 0}, std::acos(0)).at(0);
+        ASSERT_TRUE(models().RunComponent(lying));
+        for (const Vector_c& p : corners(first))
+            EXPECT_TRUE(std::ranges::any_of(corners(lying),
+                                            [&](const Vector_c& q) {
+                                                return geometry::Distance(q, {p.z, p.y, -p.x}) < 0.1;
+                                            }))
+                << name << ", laid down";
     }
 }
 
