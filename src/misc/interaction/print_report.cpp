@@ -58,7 +58,7 @@ bool printPages(const std::string& file, const std::string& font) {
     settings.options = device->options;
     const std::string title = std::filesystem::path(file).stem().string();
     const bool isPrinted =
-        WriteTextGrid(pages.string(), *text, font, GetPrintReportGrid(*device)) && os::PrintFile(settings, pages.string(), title);
+        WriteTextGrid(pages.string(), *text, font, GetPrintReportGrid(*device, *text)) && os::PrintFile(settings, pages.string(), title);
     std::error_code ignored;
     std::filesystem::remove(pages, ignored);
     if (isPrinted)

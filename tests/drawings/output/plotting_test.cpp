@@ -8,6 +8,8 @@
 #include "drawings/output/drawing_writer.h"
 #include "drawings/output/plot_file_names.h"
 #include "drawings/output/printing.h"
+#include "drawings/output/report_pages.h"
+#include "lineara/output.h"
 #include "support/system.h"
 
 namespace {
@@ -129,6 +131,12 @@ TEST(PlotDevices, NoOtherPrinterStandsInForOneThatIsGone) {
     ASSERT_TRUE(ntprn_select_printer());
     EXPECT_FALSE(ntprn_select_printer("The plotter of the other office"));
     EXPECT_TRUE(ntprn_select_printer());
+}
+
+TEST(PrintedReports, RowsOfWideListsStayWhole) {
+    const System system;
+    for (const auto& [letters, columns] : {std::pair(60, 80), {94, 94}, {500, 160}})
+        EXPECT_EQ(GetPrintReportGrid({}, "Ü\r\n" + std::string(size_t(letters) - 1, 'x') + "Ü\r\n").columns, columns);
 }
 
 TEST(PlotFiles, AreNamedByMarksAndTemplates) {
