@@ -250,11 +250,10 @@ const db_weld_s& weld(const Asked_s& asked) { return as<db_weld_s>(asked); }
 
 double runLength(const db_weld_s& weld, int seam) {
     const auto hasWeld = [&weld](int n) { return weld.seams[n - 1].type || weld.seams[n - 1].size > 0; };
+    if (seam == 1 && !hasWeld(1) && hasWeld(2)) return 0;
     std::vector<WeldCrossSection_s> runs = SeamOf(weld, seam);
-    if (!hasWeld(1) && hasWeld(2)) {  // only below the line: it has what else the other one would
-        if (seam == 1) return 0;
-        if (runs.empty()) runs = SeamOf(weld, 1);
-    }
+    // What runs around the part or along a polygon is told as of the first seam. A polygon has it on both sides.
+    if (runs.empty() && seam == 2 && hasWeld(2) && (!hasWeld(1) || weld.polygon.size() > 1)) runs = SeamOf(weld, 1);
     double length = 0;
     for (const WeldCrossSection_s& run : runs)
         for (size_t i = 1; i < run.path.size(); ++i) length += geometry::Distance(run.path[i - 1], run.path[i]);

@@ -1887,6 +1887,10 @@ TEST_F(Objects, WeldedLengthsCountWhatIsWelded) {
         ASSERT_TRUE(m->CreateWeld(weld, foot, rib));
         EXPECT_NEAR(std::get<double>(GetContentValue("WELD", weld.id, "LENGTH").value()), length, 0.1) << what;
     }
+    db_weld_s drawn;
+    drawn.seams[0] = drawn.seams[1] = fillet;
+    ASSERT_TRUE(m->CreatePolygonWeld(drawn, foot, rib, {{0, 95, 0}, {400, 95, 0}}));
+    EXPECT_NEAR(std::get<double>(GetContentValue("WELD", drawn.id, "LENGTH").value()), 800, 0.1);
 }
 
 TEST_F(Objects, TreatmentsAreMeasuredAsTheirPartIsNow) {
