@@ -1,12 +1,14 @@
 #include "view/selection/filters/compiled_filter.h"
 
 #include <algorithm>
+#include <charconv>
 #include <ranges>
 
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "fundora/log.h"
 #include "groups/rules/rule_expression.h"
+#include "view/selection/filter_values.h"
 #include "view/selection/filters/related_objects.h"
 
 namespace {
@@ -88,6 +90,23 @@ std::string expressionOf(std::span<const ObjectGroupRule_s> group) {
     return text;
 }
 
+// Of a row that any object with one of these identifiers meets; otherwise none.
+std::unordered_set<int> identifiersOf(std::span<const ObjectGroupRule_s> group) {
+    const ObjectGroupRule_s& row = group.front();
+    if (group.size() > 1 || row.property != "proId" || row.condition != "==") return {};
+    if (row.category != "co_object" && row.category != "co_assembly") return {};  // others let some objects pass unasked
+    std::vector<std::string> values;
+    sel_split_filter_values(row.value, values, true);
+    std::unordered_set<int> ids;
+    for (const std::string& value : values) {
+        int id = 0;
+        const char* end = value.data() + value.size();
+        if (const auto read = std::from_chars(value.data(), end, id); read.ec != std::errc() || read.ptr != end) return {};
+        ids.insert(id);
+    }
+    return ids;
+}
+
 bool isTrue(const model::Value_t& value) {
     const auto* integer = std::get_if<int32_t>(&value);
     return integer && *integer >= 1;
@@ -108,8 +127,8 @@ selCompiledFilter_c::selCompiledFilter_c(ObjectGroupRules_t& rows) : top(models(
         text += joint + std::string(group.front().openParentheses, '(') + "fSolveFilter(" + std::to_string(groups.size()) + ")" +
                 std::string(group.back().closeParentheses, ')');
         joint = group.back().joint;
-        groups.push_back({group.front().category, models().CreateFilter()});
-        models().SetFilterExpression(groups.back().filter, expressionOf(group));
+        groups.push_back({group.front().category, models().CreateFilter(), identifiersOf(group)});
+        if (groups.back().ids.empty()) models().SetFilterExpression(groups.back().filter, expressionOf(group));
     }
     models().SetFilterExpression(top, text.empty() ? "1" : text);
     models().RegisterFilterFunction(top, "fSolveFilter", 1, [this](model::Value_t& result, auto arguments, void* evaluation) {
@@ -141,6 +160,7 @@ bool selCompiledFilter_c::Passes(int id, selObjectCache_t& cache, bool otherwise
 bool selCompiledFilter_c::Solve(size_t group, Evaluation_s& evaluation) const {
     const std::vector<int>& related = evaluation.related[group];
     return related.empty() || std::ranges::any_of(related, [&](int id) {
+               if (const auto& ids = groups[group].ids; !ids.empty()) return ids.contains(id);
                auto& object = evaluation.cache[id];
                if (!object) object = models().CreateEvaluated(id);
                model::Value_t result;

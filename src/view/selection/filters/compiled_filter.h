@@ -4,6 +4,8 @@
 //     (fSolveFilter(0)||fSolveFilter(1))&&fSolveFilter(2)
 // A row is a group of its own, but for rows on assemblies, areas or tasks that are joined by "and": one and the same must meet them all.
 
+#include <unordered_set>
+
 #include "view/selection/filters/filter_classes.h"
 
 class selCompiledFilter_c {
@@ -21,6 +23,7 @@ private:
     struct Group_s {
         std::string category;
         int filter;
+        std::unordered_set<int> ids;  // a list of identifiers, which can be long, in place of an expression
     };
     struct Evaluation_s;
     bool Solve(size_t group, Evaluation_s&) const;
