@@ -938,15 +938,17 @@ TEST_F(DrawingEditor, ALayoutGetsASizeAndAKeyPlan) {
 
 TEST_F(DrawingEditor, TheSheetGetsFramesAndFoldMarks) {
     constexpr char dialog[] = "dia_drframe_dialog";
-    std::string before = Picture();
+    std::vector<std::string> pictures{Picture()};
     for (const char* mark : {"drframe2_en", "fold_en"}) {
         ASSERT_TRUE(drive::ChooseMenu("edit_draw_menu", "File/DrawingFrames"));
         for (const auto& [field, size] : {std::pair("x1_2", "20"), {"fold_width", "210"}}) ASSERT_TRUE(drive::Type(dialog, field, size));
         ASSERT_TRUE(drive::SetCheck(dialog, mark, true));
         system.Press(dialog, "ok");
-        const std::string now = Picture();
-        EXPECT_NE(now, std::exchange(before, now)) << mark;
+        pictures.push_back(Picture());
+        EXPECT_NE(pictures.back(), *(pictures.end() - 2)) << mark;
     }
+    Do("action Undo");
+    EXPECT_EQ(Picture(), pictures[1]) << "each is a step of its own";
 }
 
 TEST_F(DrawingEditor, ASymbolIsChosenFromItsTable) {

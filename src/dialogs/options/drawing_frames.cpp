@@ -47,12 +47,15 @@ gr_resource_t diaLayerLayout() { return {"dia_layer_dialog_t", layerFields}; }
 
 bool diaApplyDrawingFrames() {
     const dia_drframe_dialog_t& f = frames;
-    return drawings::Drawings_i::Get()->SetDrawingFrames({.enable = {f.drframe1_en, f.drframe2_en, f.fold_en},
-                                                          .x1 = {f.x1, f.x1_2, f.fold_width},
-                                                          .y1 = {f.y1, f.y1_2, f.fold_height},
-                                                          .x2 = {f.x2, f.x2_2},
-                                                          .y2 = {f.y2, f.y2_2},
-                                                          .pen = {f.pen, f.pen_2, f.fold_pen}});
+    drawings::Drawings_i& library = *drawings::Drawings_i::Get();
+    const bool isDone = library.SetDrawingFrames({.enable = {f.drframe1_en, f.drframe2_en, f.fold_en},
+                                                  .x1 = {f.x1, f.x1_2, f.fold_width},
+                                                  .y1 = {f.y1, f.y1_2, f.fold_height},
+                                                  .x2 = {f.x2, f.x2_2},
+                                                  .y2 = {f.y2, f.y2_2},
+                                                  .pen = {f.pen, f.pen_2, f.fold_pen}});
+    if (isDone) library.Update();
+    return isDone;
 }
 
 DA_RECORD(dia_drframe_dialog_t);

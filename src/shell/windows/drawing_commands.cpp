@@ -161,7 +161,7 @@ DRAWING_COMMAND(acmdRemoveAllAssociativeNoteChangeSymbols, ()) {
 DRAWING_COMMAND(acmdLinkDimensionLines, ()) { library().LinkDimensions(), update(); }
 DRAWING_COMMAND(acmdUnlinkDimensionLines, ()) { library().UnlinkDimensions(), update(); }
 DRAWING_COMMAND(acmd_combine_dims, ()) { library().CombineDimensions(), update(); }
-DRAWING_COMMAND(acmdRedimensionDrawing, ()) { library().RedimensionDrawing(); }
+DRAWING_COMMAND(acmdRedimensionDrawing, ()) { library().RedimensionDrawing(), update(); }
 
 DRAWING_COMMAND(acmdRemoveAllDimPointClouds, ()) {
     if (library().RemoveAllDimensionPointClouds()) update();
@@ -171,10 +171,10 @@ DRAWING_COMMAND(acmdGAPartToGridDimensioning, (const char* direction)) {
     gr_part_to_grid_dimensioning(is(direction, "X") ? 1 : is(direction, "Y") ? 2 : 7);
 }
 
-DRAWING_COMMAND(acmdSetAssociativity, ()) { library().SetAssociativity(true, true, true); }
-DRAWING_COMMAND(acmdSetAssociativityForUpperLeftPoint, ()) { library().SetAssociativity(true, false, false); }
-DRAWING_COMMAND(acmdSetAssociativityForLowerRightPoint, ()) { library().SetAssociativity(false, true, false); }
-DRAWING_COMMAND(acmdSetAssociativityForZeroPoint, ()) { library().SetAssociativity(false, false, true); }
+DRAWING_COMMAND(acmdSetAssociativity, ()) { library().SetAssociativity(true, true, true), update(); }
+DRAWING_COMMAND(acmdSetAssociativityForUpperLeftPoint, ()) { library().SetAssociativity(true, false, false), update(); }
+DRAWING_COMMAND(acmdSetAssociativityForLowerRightPoint, ()) { library().SetAssociativity(false, true, false), update(); }
+DRAWING_COMMAND(acmdSetAssociativityForZeroPoint, ()) { library().SetAssociativity(false, false, true), update(); }
 
 // Selected objects
 DRAWING_COMMAND(acmd_freeplace_selected, ()) { library().FreePlace(false, selection()), update(); }
