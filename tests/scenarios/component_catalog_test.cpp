@@ -133,6 +133,11 @@ TEST_F(ComponentCatalog, AConnectionOfOnesOwnMovesToAnotherModel) {
     diaNewComponentCatalogSetGetCatalogXmlDataCallback(
         [](const char* const* names, int count) { return strdup(count == 1 && std::string_view(names[0]) == "Clip" ? "<clip/>" : ""); });
     ASSERT_TRUE(drive::RunAction("ComponentCatalog") && catalogRefreshComponentCatalog());
+    ASSERT_TRUE(Search("clip", "Clip"));
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_FALSE(Search("clip", "Clip")) << "it is gone";
+    ASSERT_TRUE(drive::RunAction("Redo"));
+    EXPECT_TRUE(Search("clip", "Clip"));
     ASSERT_TRUE(drive::Choose(catalog, "optMnuCollections", "Custom") && drive::SelectRows(catalog, table, {1}));
     das_sendmessage("INTERRUPT");
     drive::AnswerFile("Export", system / "clip.uel");

@@ -172,6 +172,9 @@ dccElements_t diaElementCatalog_ci::MergedElements() {
     dccElements_t merged = elements, ofModel;
     std::vector<std::string> ignored;
     manager.ReadModelCatalog(ignored, ofModel);
+    std::erase_if(ofModel, [](const dccElement_s& element) {  // gone by undo: the file keeps its keywords and groups for redo
+        return element.IsCustomComponent() && !models().FindDefinition(element.name);
+    });
     dcc::Merge(merged, std::move(ofModel), false);
     manager.MarkBasicComponents(merged);
     manager.SortElements(merged);

@@ -1,7 +1,9 @@
 #include "model/lifecycle/undo_redo.h"
 
 #include <algorithm>
+#include <map>
 #include <memory>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -12,7 +14,9 @@
 #include "analysis/loads/load_groups_dialog.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "catalogs/components/element_catalog.h"
 #include "catalogs/sketch/sketch_editor.h"
+#include "components/editor/component_dialog_files.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
@@ -159,16 +163,31 @@ void refreshSketch() {  // the editor holds a copy of what was undone
     qzAssert(isThere && edobSetCurrentSketch(std::move(fresh)), "false");
 }
 
+std::map<int, std::string> customComponents() {
+    std::map<int, std::string> names;
+    for (const auto& definition : models().GetDefinitions()) names[definition.id] = definition.name;
+    return names;
+}
+
+void refreshComponents(const std::map<int, std::string>& before) {
+    if (customComponents() == before) return;
+    for (const auto& definition : models().GetDefinitions())
+        if (!before.contains(definition.id)) diaRefreshCustomComponentDialog(definition.id);
+    catalogRefreshComponentCatalog();
+}
+
 int undoOrRedo(Direction_e direction) {
     const bool wasHeld = gr_drawing_list_dialog_suspend_refresh(true);
     const StepProgress_c progress;
     const Selection_c selection;
     const std::vector<loadmGroup_s> loadGroups = loadmListGroups();
+    const std::map<int, std::string> components = customComponents();
     const int phase = models().GetCurrentPhase();
     step(direction, selection.Size());
     diaRefreshViewLists();
     model::OfferStoredSketches();
     if (direction == Undo) refreshSketch();
+    refreshComponents(components);
     PlotBufferFlush();
     gr_drawing_list_dialog_suspend_refresh(wasHeld);
     diaLoadMRefreshLoadGroupTable();
