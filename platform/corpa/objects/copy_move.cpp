@@ -172,6 +172,10 @@ void keepSides(int id, const Section_s& section, const geoMatrix4x3_t& by) {
     FollowFrame(*before);
 }
 
+bool rememberUp(db_part_s& part, int start, int end) {
+    return part.contour.empty() && read<db_point_s>(start) && read<db_point_s>(end) && RememberUp(part, pointAt(start), pointAt(end));
+}
+
 int cancellable = 0;
 
 bool isCancelled(size_t done, size_t all) {  // asked before each piece of work
@@ -312,6 +316,8 @@ private:
                 const auto found = copies.find(other);
                 return found != copies.end() ? found->second : find(other) && reaches(id, by, other) ? other : 0;
             });
+            if (const db_part_s* part = Turns(by) ? read<db_part_s>(id) : nullptr)
+                rememberUp(static_cast<db_part_s&>(*copy), part->start, part->end);
             Move(*copy, by);
             copy->id = copies[id];
             copy->state = 0;
@@ -373,7 +379,10 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     std::vector<std::pair<int, int>> turned;  // parts, and the points where they began
     if (Turns(by))
         for (const int id : all)
-            if (const db_part_s* part = read<db_part_s>(id); part && part->type == DB_PART) turned.emplace_back(id, part->start);
+            if (read<db_part_s>(id)) {
+                edit<db_part_s>(id, [](db_part_s& part) { return rememberUp(part, part.start, part.end); });
+                if (typeOf(id) == DB_PART) turned.emplace_back(id, read<db_part_s>(id)->start);
+            }
     std::vector<std::pair<int, Section_s>> components;
     if (Turns(by))
         for (const int id : all) {

@@ -89,12 +89,6 @@ void turnRound(db_part_s& part) {
     std::swap(part.cover[4], part.cover[5]);
 }
 
-// Where a bent part begins along its up direction, its section stands by the axes of the model, and has to turn with the part from now on.
-void rememberUp(db_part_s& part) {
-    const Vector_c way = geometry::Normalised(part.contour[1].p - part.contour[0].p);
-    if (geometry::Length(geometry::Cross(way, geometry::Normalised(part.up))) < 1e-6) part.up = outwardOf(part, 0);
-}
-
 // A custom part stands upright until it is turned. From then on its record tells where up has gone.
 void rememberUp(db_macro_c_tag& part, const geoMatrix4x3_t& by) {
     const auto stays = [&](const Vector_c& way) { return geometry::Distance(geometry::TransformDirection(by, way), way) < 1e-9; };
@@ -148,6 +142,13 @@ geoMatrix4x3_t Reflection(const Vector_c& on, const Vector_c& normal) {
 
 geoMatrix4x3_t FromTo(const geoTransformation_t& from, const geoTransformation_t& to) { return geometry::After(to.toGlobal, from.toLocal); }
 
+bool RememberUp(db_part_s& part, const Vector_c& a, const Vector_c& b) {
+    const Vector_c way = geometry::Normalised(b - a), up = geometry::Normalised(part.up);
+    if (geometry::Length(geometry::Cross(way, up)) > 1e-6 || geometry::Length(way) < 0.5) return false;
+    part.up = solids::PlacePart(a, b, part.up, {}, 0, 0).z;
+    return true;
+}
+
 void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
     if (auto* rebar = dynamic_cast<db_rebar_s*>(&record)) {
         const db_rebar_s before = *rebar;
@@ -156,7 +157,8 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
     }
     auto* custom = dynamic_cast<db_macro_c_tag*>(&record);
     if (custom) rememberUp(*custom, by);
-    if (auto* part = dynamic_cast<db_part_s*>(&record); part && isPolybeam(*part) && Turns(by)) rememberUp(*part);
+    if (auto* part = dynamic_cast<db_part_s*>(&record); part && isPolybeam(*part) && Turns(by))
+        RememberUp(*part, part->contour[0].p, part->contour[1].p);
     productmodel::Transform(record, by);
     if (auto* reference = dynamic_cast<db_reference_s*>(&record)) {  // it stands upright, so it only turns about the vertical
         const double angle = reference->rotation * M_PI / 180;

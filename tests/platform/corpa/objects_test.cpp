@@ -756,6 +756,15 @@ TEST_F(Objects, MirroredLoadsGridsAndBentHandrailsAreImages) {
     for (int i = 0; i < 3; ++i) ASSERT_FALSE(m->Mirror({grid.id}, MIRROR_MOVE, 0, 0, 0).empty());
     EXPECT_EQ(ends(grid.id), expected);
 
+    const auto expectImageAndTurn = [&](int id, const std::string& what) {
+        const auto massOf = [](int part) { return solids::GetMass(solids::GetQueryInterface()->sol_create(part)); };
+        const solids::Mass_s mass = massOf(id);
+        solids::Mass_s image = mass, turned = mass;
+        image.moment.y = -mass.moment.y;
+        turned.moment.x = -mass.moment.y, turned.moment.y = mass.moment.x;
+        expectSameMass(massOf(m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0)), image, what);
+        expectSameMass(massOf(m->RotateCopy({id}, {}, {0, 0, 1}, M_PI / 2).at(0)), turned, what);
+    };
     const std::vector<Vector_c> lying{{0, 500, 0}, {3000, 500, 0}, {3000, 2000, 0}, {5000, 3000, 0}},
         fromAPost{{0, 500, 0}, {0, 500, 1000}, {3000, 500, 1000}, {3000, 2000, 1500}};
     for (const std::vector<Vector_c>& way : {lying, fromAPost})
@@ -766,15 +775,11 @@ TEST_F(Objects, MirroredLoadsGridsAndBentHandrailsAreImages) {
             db_part_s chamfered = Read<db_part_s>(bent);
             chamfered.contour[1].chamfer = geometry::CornerLine, chamfered.contour[1].x = 100, chamfered.contour[1].y = 400;
             ASSERT_TRUE(store::Db().Update(chamfered));
-            const auto massOf = [](int id) { return solids::GetMass(solids::GetQueryInterface()->sol_create(id)); };
-            const solids::Mass_s mass = massOf(bent);
-            solids::Mass_s image = mass, turned = mass;
-            image.moment.y = -mass.moment.y;
-            turned.moment.x = -mass.moment.y, turned.moment.y = mass.moment.x;
-            const std::string what = std::to_string(way[1].z) + " " + std::to_string(offset.x);
-            expectSameMass(massOf(m->Mirror({bent}, MIRROR_COPY, 0, 0, 0).at(0)), image, what);
-            expectSameMass(massOf(m->RotateCopy({bent}, {}, {0, 0, 1}, M_PI / 2).at(0)), turned, what);
+            expectImageAndTurn(bent, std::to_string(way[1].z) + " " + std::to_string(offset.x));
         }
+    const int raised = Beam({0, 0, 0}, {3000, 0, 0}, "L100*50*8");
+    ASSERT_TRUE(m->MoveSubObject(raised, 2, 0, {-3000, 0, 3000}));
+    expectImageAndTurn(raised, "raised by its end");
 }
 
 TEST_F(Objects, CambersRiseWhicheverWayTheSectionIsTurned) {
