@@ -249,11 +249,8 @@ constexpr Field_s studFields[] = {
 const db_weld_s& weld(const Asked_s& asked) { return as<db_weld_s>(asked); }
 
 double runLength(const db_weld_s& weld, int seam) {
-    const auto hasWeld = [&weld](int n) { return weld.seams[n - 1].type || weld.seams[n - 1].size > 0; };
-    if (seam == 1 && !hasWeld(1) && hasWeld(2)) return 0;
-    std::vector<WeldCrossSection_s> runs = SeamOf(weld, seam);
-    // What runs around the part or along a polygon is told as of the first seam. A polygon has it on both sides.
-    if (runs.empty() && seam == 2 && hasWeld(2) && (!hasWeld(1) || weld.polygon.size() > 1)) runs = SeamOf(weld, 1);
+    std::vector<WeldCrossSection_s> runs = WeldedSeamOf(weld, seam);
+    if (seam == 2 && weld.polygon.size() > 1 && HasSeam(weld, 2)) runs = SeamOf(weld, 1);  // both are as long as the line that was drawn
     double length = 0;
     for (const WeldCrossSection_s& run : runs)
         for (size_t i = 1; i < run.path.size(); ++i) length += geometry::Distance(run.path[i - 1], run.path[i]);

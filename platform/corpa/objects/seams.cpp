@@ -289,7 +289,7 @@ double areaOf(const std::vector<Vector_c>& section) {
 
 std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
     std::vector<WeldCrossSection_s> result;
-    if (seam < 1 || seam > 2 || (seam == 2 && weld.seams[1].type == 0 && weld.seams[1].size <= 0)) return result;
+    if (seam < 1 || seam > 2 || (seam == 2 && !HasSeam(weld, 2))) return result;
     const std::vector<Run_s>& runs = runsOf(weld);
     if (weld.polygon.size() > 1) {
         if (seam == 2) return result;
@@ -314,6 +314,19 @@ std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
         result.push_back({{run.a, run.b}, {run.outward}, {run.up}, {}});
     }
     return result;
+}
+
+bool HasSeam(const db_weld_s& weld, int seam) {
+    const db_seam_s& of = weld.seams.at(size_t(seam) - 1);
+    return of.type != 0 || of.size > 0;
+}
+
+std::vector<WeldCrossSection_s> WeldedSeamOf(const db_weld_s& weld, int seam) {
+    if (HasSeam(weld, 1) || !HasSeam(weld, 2) || OwnSectionAreaOf(weld, 1) > 0) return SeamOf(weld, seam);
+    if (seam != 2) return {};
+    const bool isArrowSide = options::Instance() && options::Instance()->GetBool("QZ_AISC_WELD_MARK");  // as below the line there
+    std::vector<WeldCrossSection_s> runs = SeamOf(weld, isArrowSide ? 1 : 2);
+    return runs.empty() ? SeamOf(weld, 1) : runs;
 }
 
 std::vector<Vector_c> OwnSectionOf(const db_weld_s& weld, int seam) {

@@ -11,6 +11,11 @@ namespace model::objects {
 // Seam 1 above, 2 below the line. A weld with a polygon has it as its one path; others run where the parts touch.
 std::vector<WeldCrossSection_s> SeamOf(const db_weld_s&, int seam);
 
+bool HasSeam(const db_weld_s&, int seam);  // it has a type or a size
+
+// The same as far as it is welded: where there is only a weld below the line, that one has it all, and nothing lies above.
+std::vector<WeldCrossSection_s> WeldedSeamOf(const db_weld_s&, int seam);
+
 // The cross section that the user drew for it: x along `a`, y along `b` of its runs. Empty, and 0: there is none that encloses something.
 std::vector<Vector_c> OwnSectionOf(const db_weld_s&, int seam);
 double OwnSectionAreaOf(const db_weld_s&, int seam);

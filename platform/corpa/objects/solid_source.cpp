@@ -406,7 +406,7 @@ private:
         for (const int seam : {1, 2}) {
             const double size = weld.seams[seam - 1].size > 0 ? weld.seams[seam - 1].size : 3;  // a weld without a size is still to be seen
             const std::vector<Vector_c> own = OwnSectionOf(weld, seam);
-            for (const WeldCrossSection_s& run : SeamOf(weld, seam))
+            for (const WeldCrossSection_s& run : WeldedSeamOf(weld, seam))
                 for (size_t i = 0; i + 1 < run.path.size() && i < run.a.size(); ++i) {
                     // As drawn, else a triangle between the two faces. Its system: z along the second face.
                     const Vector_c x = Normalised(run.path[i + 1] - run.path[i]), z = run.b[i], y = Cross(z, x);

@@ -1892,7 +1892,12 @@ TEST_F(Objects, WeldedLengthsCountWhatIsWelded) {
         ASSERT_TRUE(m->CreateWeld(weld, foot, rib));
         EXPECT_NEAR(std::get<double>(GetContentValue("WELD", weld.id, "LENGTH").value()), length, 0.1) << what;
     }
-    db_weld_s drawn;
+    db_weld_s below, drawn;
+    below.seams[1] = fillet;
+    ASSERT_TRUE(m->CreateWeld(below, foot, rib));
+    solids::Mass_s mass;
+    EXPECT_TRUE(m->GetMassProperties(below.id, mass));
+    EXPECT_NEAR(mass.volume, 5 * 5 / 2. * 1000, 1) << "nothing above the line";
     drawn.seams[0] = drawn.seams[1] = fillet;
     ASSERT_TRUE(m->CreatePolygonWeld(drawn, foot, rib, {{0, 95, 0}, {400, 95, 0}}));
     EXPECT_NEAR(std::get<double>(GetContentValue("WELD", drawn.id, "LENGTH").value()), 800, 0.1);
