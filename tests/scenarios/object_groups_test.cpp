@@ -107,7 +107,13 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     EXPECT_EQ(drawnParts(), 9) << "also when they change";
     play("action CreateBeam"), play("keyin 0,0,0"), play("keyin 0,0,500"), play("action Interrupt");
     EXPECT_EQ(drawnParts(), 10) << "but what is made is seen";
-    play("action Undo"), play("action Undo");
+    play("action Undo");
+    db_part_s column = *model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).front());
+    ASSERT_EQ(std::exchange(column.name, "OTHER"), "COLUMN");
+    ASSERT_TRUE(model::store::Db().Update(column) && models().CommitChanges());
+    EXPECT_EQ(drawnParts(), 8) << "it is no column any more";
+    for (int step = 0; step < 2; ++step) play("action Undo");
+    EXPECT_EQ(drawnParts(), 9);
 
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();

@@ -10,7 +10,6 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_object.h"
-#include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -191,6 +190,7 @@ public:
         }
     }
 
+    bool IsOn() const { return filter && !filter->IsAlwaysTrue(); }
     bool Accepts(const db_object_s& object) const {
         return sel_view_filter_accepts(object.id, object.type, object.type == DB_PLANE ? models().GetSubType(object.id) : 0, view,
                                        filter.get());
@@ -279,6 +279,7 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
     if (isCounted) context->filteredOut = context->hiddenByRepresentation = 0;
 
     const ViewFilter_c filter(view);
+    if (isWhole && filter.IsOn()) drVisibilityStatusSetFiltered(world, model::store::Db().PeekNextId());
     std::vector<Touched_s> drawn;
     forEachUntilCancelled(volume.Search(shown | analysisClass), [&](int id) {
         geometry::SetCurrent(view.view_system);
@@ -286,9 +287,7 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
         if (!object || drVisibilityStatusIsHidden(world, id) || (present && present->Holds(*object))) return;
         if (!isWanted(*object, drawMask ? drawMask : shown, volume)) return;
         if (present && !isAnalysisObject(object->type)) io_unplot_object_part_in_view(world, id, 0, false);
-        const bool isAccepted = filter.Accepts(*object);
-        drVisibilityStatusSetFilteredOut(world, id, !isAccepted);
-        if (isAccepted) {
+        if (filter.Accepts(*object)) {
             if (view.view_type == DR_VIEW_2D && !wasErased && object->type == DB_RASTER) io_unplot_object_part_in_view(world, id, 0, false);
             if (!wrld_get_cached_view_record()) wrld_reload_current_view_record();
             dr_draw_object(id, object->type, view.view_type, context.get());
@@ -420,19 +419,16 @@ void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask) { drawData
 void dr_draw_missing() { drawDatabase(0, 0, 0, true); }
 
 bool drIsFilteredOut(int world, int id) {
-    const std::unordered_set<int>& out = drVisibilityStatusFilteredOut(world);
-    if (out.empty()) return false;
-    const int component = out.contains(id) ? 0 : models().GetFather(id);  // the pieces of a connection are made anew with each change
-    const auto joint = component ? drReadRecord<db_joint_c_tag>(component) : std::nullopt;
-    if (!out.contains(joint ? joint->main : component ? component : id)) return false;
+    const int firstNew = drVisibilityStatusFirstNew(world);
+    if (!firstNew || drVisibilityStatusWasAskedFor(world, id)) return false;
+    int whole = id;  // the pieces of a connection are made anew with each change
+    for (int father = models().GetFather(id); father && father != whole; father = models().GetFather(whole)) whole = father;
+    if (whole >= firstNew) return false;
     applView_t view;
     const int type = models().dbGetObjectType(id);
     if (!type || !applGetViewRecord(view, world)) return false;
     if (view.view_filter == "standard" && !models().GetViewFilterText(world).empty()) view.view_filter.clear();  // as ViewFilter_c does
-    const bool isOut =
-        !sel_view_filter_accepts(id, type, type == DB_PLANE ? models().GetSubType(id) : 0, view, sel_get_view_filter(view).get());
-    drVisibilityStatusSetFilteredOut(world, id, isOut);
-    return isOut;
+    return !sel_view_filter_accepts(id, type, type == DB_PLANE ? models().GetSubType(id) : 0, view, sel_get_view_filter(view).get());
 }
 
 std::vector<int> drListObjectsOfView(int world) {

@@ -12,7 +12,7 @@ void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask);
 void dr_draw_missing();  // after the view has become larger: no part that it shows, and nothing that the end of the open step draws
 bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t*);  // a 3-D view needs its context. True: a drawer ran
 std::vector<int> drListObjectsOfView(int world);                          // what it would draw
-bool drIsFilteredOut(int world, int id);  // left out when the view was last drawn, and still so. What is new is seen where it is made
+bool drIsFilteredOut(int world, int id);  // a change doesn't bring it into the view; see visibility_status.h
 void dr_set_hidden_line_options();
 
 bool drIsDrawingDatabase();  // while dr_draw_database runs

@@ -21,7 +21,8 @@ constexpr const char* labels[REASONS] = {"albl_Objects_have_been_filtered_out_of
 struct Status_s {
     std::array<int, REASONS> counts{};
     std::multiset<drObjectPiece_t> hidden;
-    std::unordered_set<int> shadows, filteredOut;
+    std::unordered_set<int> shadows, askedFor;
+    int firstNew = 0;
 };
 std::map<int, Status_s> views;
 
@@ -66,21 +67,21 @@ void drVisibilityStatusForget(int id) {
     for (auto& [world, status] : views) {
         const auto from = status.hidden.lower_bound({id, INT_MIN}), to = status.hidden.upper_bound({id, INT_MAX});
         if (from != to) status.hidden.erase(from, to), status.counts[TEMPORARILY_HIDDEN] = static_cast<int>(status.hidden.size());
-        status.shadows.erase(id), status.filteredOut.erase(id);
+        status.shadows.erase(id);
+        if (status.firstNew) status.askedFor.insert(id);
     }
 }
 
-void drVisibilityStatusSetFilteredOut(int world, int id, bool on) {
-    if (on)
-        views[world].filteredOut.insert(id);
-    else if (const auto view = views.find(world); view != views.end())
-        view->second.filteredOut.erase(id);
+void drVisibilityStatusSetFiltered(int world, int firstNew) { views[world].firstNew = firstNew; }
+
+int drVisibilityStatusFirstNew(int world) {
+    const auto view = views.find(world);
+    return view == views.end() ? 0 : view->second.firstNew;
 }
 
-const std::unordered_set<int>& drVisibilityStatusFilteredOut(int world) {
-    static const std::unordered_set<int> none;
+bool drVisibilityStatusWasAskedFor(int world, int id) {
     const auto view = views.find(world);
-    return view == views.end() ? none : view->second.filteredOut;
+    return view != views.end() && view->second.askedFor.contains(id);
 }
 
 void drVisibilityStatusClear(int world) { views.erase(world); }

@@ -4,7 +4,6 @@
 // as a whole. The session log gets the three counts after each such drawing of a 3-D view and whenever objects are hidden or shown again.
 
 #include <span>
-#include <unordered_set>
 #include <utility>
 
 bool drVisibilityStatusIsEnabled();
@@ -15,9 +14,13 @@ bool drVisibilityStatusObjectShown(int world, int id, int sub);                 
 bool drVisibilityStatusIsHidden(int world, int id, int piece = 0);                  // by the user; 0: as a whole
 void drVisibilityStatusSetShadow(int world, int id, bool on);                       // see glShowAsShadow
 bool drVisibilityStatusIsShadow(int world, int id);
-void drVisibilityStatusForget(int id);                                    // no view hides it any longer
-void drVisibilityStatusSetFilteredOut(int world, int id, bool);           // by its filter, when the view was last drawn
-const std::unordered_set<int>& drVisibilityStatusFilteredOut(int world);  // until anything here is called
+void drVisibilityStatusForget(int id);  // no view hides it any longer
+
+// With a filter a view goes on leaving out what it refuses, when objects change. firstNew: the first identifier that was free when the view
+// was drawn as a whole; 0: it has no filter. What is new since then is seen where it is made, and so is what somebody has asked for.
+void drVisibilityStatusSetFiltered(int world, int firstNew);
+int drVisibilityStatusFirstNew(int world);
+bool drVisibilityStatusWasAskedFor(int world, int id);
 
 void drVisibilityStatusClear(int world);  // it is drawn anew, with all that was hidden
 void drVisibilityStatusClearAll();
