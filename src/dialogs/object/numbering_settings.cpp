@@ -132,7 +132,7 @@ int diaNumberingSortByCB(const char*, const char* keyField, const char* suffix) 
     diaFieldGetValue(keyField, &key);
     const bool isByAttribute = key == byPartAttribute || key == byAssemblyAttribute;
     diaFieldSetAttribute1(menu, isByAttribute);
-    if (isByAttribute) diaSetOptionMenuTexts(menu.String(), numGetNumberingAttributes(key == byPartAttribute ? "part" : "steelassembly"));
+    if (isByAttribute) diaSetOptionMenuTexts(menu.String(), numGetNumberingAttributes(key == byPartAttribute ? DB_PART : DB_ASSEMBLY));
     return 0;
 }
 

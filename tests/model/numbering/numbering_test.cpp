@@ -69,6 +69,25 @@ TEST(Numbering, FromTheMenu) {
     EXPECT_GT(numberOf(later), 0);
 }
 
+TEST(Numbering, ComparesOwnAttributesThatOnlyTheDialogOfBeamsHas) {
+    System system;
+    system.NewModel();
+    writeFile(system / "hall/objects.inp",
+              "beam(0, \"Beam\") { tab_page(\"\", \"Own\", 20) {\n"
+              "attribute(\"COAT\", \"Coat\", string, \"%s\", yes, none, \"0.0\", \"0.0\") { value(\"\", 0) }\n"
+              "attribute(\"NOTE\", \"Note\", string, \"%s\", no, none, \"0.0\", \"0.0\") { value(\"\", 0) } } modify(1) }\n");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    const int plain = addBeam(6000, "HEA300"), noted = addBeam(6000, "HEA300"), painted = addBeam(6000, "HEA300");
+    models().SetAttribute(noted, "NOTE", "late");
+    models().SetAttribute(painted, "COAT", "red");
+    models().CommitChanges();
+    system.Run("acmd_partnumbers_all");
+    EXPECT_EQ(numberOf(noted), numberOf(plain));
+    EXPECT_NE(numberOf(painted), numberOf(plain));
+}
+
 TEST(Numbering, NeedsTheRight) {
     System system;
     system.NewModel();
