@@ -17,6 +17,7 @@
 #include "support/system.h"
 #include "view/drawers/colour_by.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 
 namespace drive = fenestra::drive;
 
@@ -184,9 +185,11 @@ TEST(ModelImport, BringsTheObjectsOfAnotherModel) {
 
     system.NewModel("from the menu");
     optOptions_c::Get().SetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS", true);
+    const std::vector<int> views = applGetOpenViewIds();
     system.Answer("Model import", 1);
     fenestra::drive::AnswerFile("Browse for the model folder", other);
     ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    EXPECT_EQ(applGetOpenViewIds(), views) << "which show them at once";
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
     ASSERT_EQ(parts.size(), 2u);
     bool isLocked = false;

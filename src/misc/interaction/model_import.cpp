@@ -73,14 +73,13 @@ int diaImportModelCB() {
         ask("warning", "albl_Multiuser_cannot_use_model_import_only_single", "albl__Cancel");
         return 0;
     }
-    if (!models().HasRuntimeIds()) {
-        if (ask("warning", "albl_Multiuser_not_possible_if_import_model", "albl__OK", "albl__Cancel") != 1) return 0;
-        cmdMakeModelShareable();
-    }
+    if (!models().HasRuntimeIds() && ask("warning", "albl_Multiuser_not_possible_if_import_model", "albl__OK", "albl__Cancel") != 1)
+        return 0;
     char folder[1024] = "";
     const std::string start = optOptions_c::Get().GetString("QZ_RUNPATH");
     const char* const title = diaGetLabelText("albl_BrowseForTheModelFolder");
     if (kit_dad_directorybrowser(title, start.empty() ? nullptr : start.c_str(), folder, sizeof folder) != 1 || !*folder) return 0;
+    cmdMakeModelShareable();
     if (models().HasUnsavedChanges() && !cmdSaveModelDefault()) return 0;  // the way back, if the import is not what was wanted
     importFrom(folder);
     return 0;

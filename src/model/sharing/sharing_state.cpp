@@ -24,7 +24,6 @@
 #include "plana/drawings.h"
 #include "tables/memora.h"
 #include "view/selection/selection_table.h"
-#include "view/table/application_view.h"
 
 namespace {
 
@@ -75,8 +74,7 @@ bool shrIsSharedModelWithRuntimeIds() {
 
 int cmdMakeModelShareable() {
     if (dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled()) return 1;
-    selt_unselect_all();
-    applDeleteAllViews();
+    selt_unselect_all();  // the views stay: objects keep their identifiers
     analysisCloseModelsDialog();
     if (!correctMaximumId()) return 0;
     if (!models().ConvertToRuntimeIds()) {
