@@ -127,7 +127,8 @@ Content_t contentOfModel(Omit_s omit) {
             if (view)
                 for (const char* field : {"header", "view_number", "visibility"}) content.erase(name + field);
             if (omit.looking && row.type == DB_VIEW)
-                for (const char* field : {"header", "display_system", "projection", "rotate_x", "rotate_z"}) content.erase(name + field);
+                for (const char* field : {"header", "display_system", "projection", "rotate_x", "rotate_z", "representation", "geometry"})
+                    content.erase(name + field);
             if (!omit.derived && number == store::DB_MODEL) addDerived(content, name, row);
         }
     const store::Shared_s& file = store::Shared_s::Of(store::Db(store::DB_MODEL));

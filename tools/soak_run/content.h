@@ -11,7 +11,7 @@ using Content_t = std::map<std::string, std::string>;  // "1 PART 117 profile", 
 struct Omit_s {
     bool derived = false;
     bool blocks = false;   // of libraries: saved, but not undone
-    bool looking = false;  // how views are turned: kept, but no step to undo
+    bool looking = false;  // how views are turned and drawn, and where their windows stand: kept, but not always a step to undo
     bool screen = false;   // windows, temporary views, unused labels, deleted drawings, numbers of views: arranged anew when a model opens
 };
 Content_t contentOfModel(Omit_s);
