@@ -39,6 +39,7 @@
 #include "view/windows/view_camera.h"
 #include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
+#include "view/world/selection_frames.h"
 #include "view/world/view_extents.h"
 #include "view/world/view_worlds.h"
 #include "view/world/work_area_zoom.h"
@@ -150,6 +151,7 @@ void showOnly(const std::vector<int>& assemblies, int view) {
     if (!sel_set_view_filter(row, *filter)) return;
     applUpdateViewRowAndRedraw(row);
     io_refresh_view(view, 0);
+    io_draw_axis_symbol(view);
 }
 
 // One selected assembly gets the views that `create` makes and lists, several get one view together.
@@ -229,7 +231,9 @@ int applToggleViewPerspective() {
 
 int applRedrawView() {
     const ActiveView_s active = activeView();
-    return active ? io_refresh_view(active.view, 0) : 0;
+    const int result = active ? io_refresh_view(active.view, 0) : 0;
+    if (result) io_draw_axis_symbol(active.view), wrld_draw_selection_frames();
+    return result;
 }
 int applUpdateView() {
     const ActiveView_s active = activeView();
