@@ -86,13 +86,13 @@ size_t bodyOf(const store::Record_s& record) {
 
 // Objects that take their shape from this record, besides the one it stands for.
 Ids_t shapedBy(const store::Record_s& record) {
+    if (record.type == DB_POINT) return db().Referrers(record.id);  // first, as there are so many
     if (const auto* part = dynamic_cast<const db_part_s*>(&record)) return {part->part};
     if (const auto* cut = dynamic_cast<const db_cut_s*>(&record)) return {cut->part};
     if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(&record)) return {chamfer->part};
     if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record)) return bolt->parts;
     if (const auto* plane = dynamic_cast<const db_plane_s*>(&record)) return {plane->grid};
     if (dynamic_cast<const db_grid_s*>(&record)) return db().Referrers(record.id, DB_PLANE);  // each line reaches as far as the others lie
-    if (record.type == DB_POINT) return db().Referrers(record.id);
     return {};
 }
 

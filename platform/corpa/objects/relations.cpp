@@ -194,6 +194,7 @@ Ids_t ObjectRelations_i::GetRelated(int id, int code) {
             if (const auto* surface = dynamic_cast<const db_surface_s*>(&record)) return surface->part ? Ids_t{surface->part} : Ids_t();
             break;
     }
+    if (!db().Count(code)) return {};
     Ids_t result = db().Referrers(id, code);
     for (const int other : store::ReferencesOf(record))
         if (typeOf(other) == code) addOnce(result, other);

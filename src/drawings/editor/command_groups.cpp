@@ -35,6 +35,7 @@ enum Counter_e {
     SINGLE_PART_DRAWINGS = 2,
     ASSEMBLY_DRAWINGS = 3,
     GENERAL_DRAWINGS = 4,
+    DIMENSIONS = 8,
     DIMENSION_SETS = 9,
     DIMENSIONS_OF_SETS = 10,
     ARE_PARALLEL = 11,
@@ -148,8 +149,9 @@ void evaluate(int counter) {
 }
 
 void count(int counter, int by) {
-    counters[counter] = std::max(counters[counter] + by, 0);
-    evaluate(counter);
+    constexpr int many = 3;  // from here on only the rules for dimension sets tell the numbers apart
+    const int before = std::exchange(counters[counter], std::max(counters[counter] + by, 0));
+    if (std::min(before, counters[counter]) < many || counter == DIMENSIONS || counter == DIMENSION_SETS) evaluate(counter);
 }
 
 // --- What changes them

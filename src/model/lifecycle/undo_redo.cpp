@@ -102,9 +102,11 @@ public:
         sel_remove_listener(applRaiseSelectionChange);
         const seltSharedContexts_c contexts;
         const selDimensionsOfFew_c dimensions(items.size());
+        drSelection_t batch;
         for (const drSelected_s& item : items) {
-            if (isThere(item)) selt_select_object(13, item.id, item.sub, item.type);
+            batch.push_back(item);
             StepProgress_c::Advance();
+            if (batch.size() == 500 || &item == &items.back()) selt_add_list(std::exchange(batch, {}), false);
         }
         sel_notify_listeners();
         sel_add_listener(applRaiseSelectionChange);

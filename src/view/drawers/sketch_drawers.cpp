@@ -39,13 +39,15 @@ public:
 };
 
 std::vector<Vector_c> handlesOf(int id) {
-    if (db_sketch_item_s item; drReadRecord(id, item)) return item.points;
-    if (db_load_s load; drReadRecord(id, load)) return load.points;
-    if (db_pour_break_s between; drReadRecord(id, between))  // the ends of the line by which it was made
-        return between.vertices.size() == 4 ? std::vector{between.vertices[0], between.vertices[1]} : std::vector<Vector_c>();
     std::vector<Vector_c> corners;
-    if (db_rebar_s bars; drReadRecord(id, bars))
-        for (const db_polygon_s& polygon : bars.polygons) corners.insert(corners.end(), polygon.points.begin(), polygon.points.end());
+    if (models().dbGetObjectType(id) != DB_PART) {  // as most are
+        if (db_sketch_item_s item; drReadRecord(id, item)) return item.points;
+        if (db_load_s load; drReadRecord(id, load)) return load.points;
+        if (db_pour_break_s between; drReadRecord(id, between))  // the ends of the line by which it was made
+            return between.vertices.size() == 4 ? std::vector{between.vertices[0], between.vertices[1]} : std::vector<Vector_c>();
+        if (db_rebar_s bars; drReadRecord(id, bars))
+            for (const db_polygon_s& polygon : bars.polygons) corners.insert(corners.end(), polygon.points.begin(), polygon.points.end());
+    }
     for (const db_corner_s& corner : models().GetContour(id, false)) corners.push_back(corner.p);
     return corners.empty() ? models().GetAxisPoints(id) : corners;
 }

@@ -35,9 +35,10 @@ GlWindowRow* windowWith(int GlWindowRow::*column, int value) {
 
 std::vector<GlLayerRow*> layersWhere(auto isWanted) {
     std::vector<GlLayerRow*> layers;
-    if (world)
-        for (auto& [key, layer] : world->layers)
-            if (isWanted(layer)) layers.push_back(&layer);
+    if (!world) return layers;
+    layers.reserve(world->layers.size());
+    for (auto& [key, layer] : world->layers)
+        if (isWanted(layer)) layers.push_back(&layer);
     return layers;
 }
 

@@ -31,7 +31,7 @@ using Key_t = std::pair<int, int>;  // object, piece
 struct Selection_s {
     std::map<int64_t, drSelected_s> rows;  // by the time of selection: a pass stands between two of them
     std::map<Key_t, int64_t> places;
-    std::set<Key_t> removed;  // what is being unselected
+    std::map<Key_t, int64_t> removed;  // what is being unselected
     int64_t time = 0;
     int pieces = 0;   // rows that are no whole objects
     int holders = 0;  // rows of components and assemblies
@@ -97,10 +97,9 @@ bool erase(const Key_t& key) {
     const auto place = table().places.find(key);
     if (place == table().places.end()) return false;
     const drSelected_s row = table().rows.extract(place->second).mapped();
-    table().places.erase(place);
+    table().removed.insert(table().places.extract(place));
     table().pieces -= row.sub != 0;
     table().holders -= isHolder(row);
-    table().removed.insert(key);
     show(row, false);
     table().removed.erase(key);
     return true;
@@ -124,14 +123,10 @@ bool passes(drSelected_s row) {
     return settings().cursorFilter(row);
 }
 
-const Key_t& keyIn(const Key_t& key) { return key; }
-const Key_t& keyIn(const std::pair<const Key_t, int64_t>& place) { return place.first; }
-
-template <class Keys_t>
-bool holds(const Keys_t& keys, int id, int sub) {
-    if (sub != -1) return keys.contains(keyOf(id, sub));
-    for (auto at = keys.lower_bound({id, std::numeric_limits<int>::min()}); at != keys.end() && keyIn(*at).first == id; ++at)
-        if (keyIn(*at).second != 0) return true;
+bool holds(const std::map<Key_t, int64_t>& places, int id, int sub) {
+    if (sub != -1) return places.contains(keyOf(id, sub));
+    for (auto at = places.lower_bound({id, std::numeric_limits<int>::min()}); at != places.end() && at->first.first == id; ++at)
+        if (at->first.second != 0) return true;
     return false;
 }
 
@@ -198,7 +193,8 @@ int selt_clear_table() {
     const seltSharedContexts_c contexts;
     const auto rows = std::exchange(table().rows, {});
     table().pieces = table().holders = 0;
-    for (const auto& [key, time] : std::exchange(table().places, {})) table().removed.insert(key);
+    table().removed.swap(table().places);
+    table().removed.merge(std::exchange(table().places, {}));
     for (const auto& [time, row] : rows) show(row, false);
     table().removed.clear();
     if (!rows.empty()) gr_counters_check_reset(), gr_update_selection_dependent_commands(0);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <map>
 #include <utility>
 
 #include "base/model_library.h"
@@ -16,13 +17,9 @@
 
 namespace {
 
-// The row that was read last. Drawing and picking ask for the same view again and again.
-struct RowCache_s {
-    int view = 0;  // 0: empty
-    applView_t row;
-};
-RowCache_s& rowCache() {
-    static RowCache_s cache;
+// The rows that were read, by view. Drawing and picking ask for the same ones again and again.
+std::map<int, applView_t>& rowCache() {
+    static std::map<int, applView_t> cache;
     return cache;
 }
 
@@ -34,16 +31,12 @@ int rowOf(int view) {
     return 0;
 }
 
-const applView_t* readRow(int view) {  // null when there is none; else valid until the next call
-    RowCache_s& cache = rowCache();
-    if (view && cache.view == view) return &cache.row;
+const applView_t* readRow(int view) {  // null when there is none; else valid until a row changes
+    if (const auto known = rowCache().find(view); known != rowCache().end()) return &known->second;
     const drawings::DatabaseScope database("Model");
-    if (!database || !models().ReadView(rowOf(view), cache.row)) {
-        cache.view = 0;
-        return nullptr;
-    }
-    cache.view = view;
-    return &cache.row;
+    applView_t row;
+    if (!database || !models().ReadView(rowOf(view), row)) return nullptr;
+    return &(rowCache()[view] = row);
 }
 
 template <class Change>
@@ -80,6 +73,8 @@ int applGetViewRowId(int view) {
     const drawings::DatabaseScope database("Model");
     return database ? rowOf(view) : 0;
 }
+
+const applView_t* applFindViewRecord(int view) { return readRow(view); }
 
 bool applGetViewRecord(applView_t& row, int view) {
     const applView_t* found = readRow(view);

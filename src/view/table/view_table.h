@@ -22,6 +22,7 @@ inline bool applViewHasName(const applView_t& row) { return !row.name.empty() &&
 
 int applGetViewRowId(int view);
 bool applGetViewRecord(applView_t& row, int view);
+const applView_t* applFindViewRecord(int view);  // the same without a copy: null, or valid until a view changes
 inline bool applViewExists(int view, applView_t& row) { return applGetViewRecord(row, view); }
 bool applIsViewOpen(int view);
 int applGetViewType(int view);          // 0 drawn through the 2-D kit, 1 through the 3-D kit, -1 no such view
