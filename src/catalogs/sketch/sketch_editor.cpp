@@ -148,7 +148,7 @@ void askSave() {
 }
 
 void leave() {
-    const bool isSaved = std::exchange(editor.closeState, edobCloseUndecided) == edobCloseSaved;
+    editor.closeState = edobCloseUndecided;
     models().UnregisterDialogCloser("diaSketchBrowser");
     drUnregisterSketchDrawer();
     edobRemoveParameterObserver();
@@ -162,7 +162,6 @@ void leave() {
     switchSelection(editor.objectsInJoints, !editor.objectsInJoints);
     snapTo(false, false);
     models().CommitChanges();
-    if (isSaved) catalogRefreshComponentCatalog();
     PlotBufferSetEnabled(std::exchange(editor.isBuffered, 0));
     models().Sketches().UseDatabase(1);
     restoreWorkPlane();

@@ -10,6 +10,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
+#include "catalogs/components/element_catalog.h"
 #include "catalogs/components/entries_in_use.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/sketch/sketch_editor.h"
@@ -143,6 +144,7 @@ bool edobSaveSketchToCatalog() {
     edobNoteStoredDimensions(name);
     models().CommitChanges();
     diaProfileCatalogCacheRelease();
+    catalogRefreshComponentCatalog();
     if (isKnown) {  // parts have this profile
         models().DropSolids();
         glRefreshWindowsOfCurrentWorld();

@@ -20,6 +20,8 @@
 #include "corpa/model/sketch_figures.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/sketch.h"
+#include "corpa/store/store.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/model/phase_manager.h"
 #include "dialogs/model/sequencer_dialog.h"
@@ -165,9 +167,11 @@ void refreshSketch() {  // the editor holds a copy of what was undone
     qzAssert(isThere && edobSetCurrentSketch(std::move(fresh)), "false");
 }
 
-std::map<int, std::string> customComponents() {
+std::map<int, std::string> customComponents() {  // and cross sections
     std::map<int, std::string> names;
     for (const auto& definition : models().GetDefinitions()) names[definition.id] = definition.name;
+    const model::store::Store_c& library = model::store::Db(model::store::DB_LIBRARY);
+    for (const int id : library.Ids(DB_SKETCH)) names[id] = library.Get<db_sketch_s>(id)->name;
     return names;
 }
 
