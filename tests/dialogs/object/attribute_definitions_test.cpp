@@ -4,6 +4,7 @@
 
 #include "ambra/attributes.h"
 #include "base/model_library.h"
+#include "corpa/records/part.h"
 #include "dialogs/object/definitions/conflicts.h"
 #include "dialogs/object/engine/records.h"
 #include "fundora/directory.h"
@@ -71,6 +72,53 @@ TEST_F(AttributeDefinitions, AHiddenDifferenceShowsAgainWhenItsDeclarationChange
     EXPECT_TRUE(diaIsAttributeDifferenceHidden("LOAD", "beam"));
     diaSetHiddenAttributeDifferences({"LOAD/beam", "LOAD", "", "//", "LOAD/beam/17"});
     EXPECT_TRUE(diaGetHiddenAttributeDifferences().empty());
+}
+
+TEST(AttributeOptions, KeepTheirMeaningInTheModelWhateverTheFileSays) {
+    System system;
+    system.NewModel();
+    const auto reopenWith = [&](const std::string& values) {
+        std::ofstream(db_get_project_directory_name() + "/objects.inp")
+            << "beam(0, \"Beam\") { tab_page(\"\", \"Own\", 20) { attribute(\"COAT\", \"Coat\", option, \"%s\", no, none, \"0.0\", "
+               "\"0.0\") { "
+            << values << " } } modify(1) }\n";
+        EXPECT_TRUE(system.SaveModel());
+        system.CloseModel();
+        EXPECT_TRUE(system.OpenModel());
+    };
+    const auto menu = [] {
+        std::string all;
+        const od_attribute_s& field = *od_find_object_dialog("beam")->objects[0]->byName.at("COAT");
+        for (const od_option_s& option : field.options) all += option.label + std::to_string(option.value - field.optionOffset) + ' ';
+        return all + "default " + std::to_string(field.DefaultValue()) + " new " + std::to_string(field.applied.integer);
+    };
+    reopenWith("value(\"red\", 0) value(\"green\", 1) value(\"blue\", 0)");
+    EXPECT_EQ(menu(), "red0 green1 blue2 default 1 new 1");
+    db_part_s part;
+    part.profile = "HEA300", part.material = "S235JR";
+    const int beam = models().CreateBeam(part, {0, 0, 0}, {6000, 0, 0});
+    models().SetAttribute(beam, "COAT", 0);
+    models().CommitChanges();
+
+    reopenWith("value(\"blue\", 0) value(\"green\", 1) value(\"red\", 0)");
+    EXPECT_EQ(menu(), "blue2 green1 red0 default 1 new 1") << "sorted";
+    reopenWith("value(\"rot\", 0) value(\"grün\", 1) value(\"blau\", 0)");
+    EXPECT_EQ(menu(), "rot0 grün1 blau2 default 1 new 1") << "translated";
+
+    const auto accept = [&] {
+        system.Answer("Use this definition", 1);
+        ASSERT_TRUE(drive::RunAction("DiagnoseAttributes") && drive::SelectRows(dialog, "table_attributes", {1}) &&
+                    drive::SelectRows(dialog, "table_differences", {1}));
+        system.Press(dialog, "pb_accept_inp");
+    };
+    reopenWith("value(\"black\", 0) value(\"blue\", 1) value(\"green\", 0) value(\"red\", 0)");
+    EXPECT_EQ(menu(), "red0 green1 blue2 default 1 new 2") << "the model's list holds; new parts are blue";
+    accept();
+    EXPECT_EQ(menu(), "black3 blue2 green1 red0 default 2 new 2");
+
+    reopenWith("value(\"black\", 1) value(\"green\", 0)");
+    accept();
+    EXPECT_EQ(menu(), "black3 green1 red0 default 3 new 3") << "blue is gone, the beam is still red";
 }
 
 TEST(AttributeConflicts, WhatTheStoreRefusesIsNotAccepted) {

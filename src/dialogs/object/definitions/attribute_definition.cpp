@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
+#include <ranges>
 
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/value_types.h"
@@ -17,8 +18,14 @@ bool hasSameDefault(const diaObjectDBAttribute_c& a, const diaObjectDBAttribute_
     return a.valueType != OD_KIND_TEXT || a.defaultString == b.defaultString;
 }
 
+std::string optionText(const diaObjectDBAttribute_c& definition, int value) {
+    const size_t place = std::ranges::find(definition.integerOptions, value) - definition.integerOptions.begin();
+    const bool isNamed = place < definition.integerOptions.size() && place < definition.optionLabels.size();
+    return isNamed ? '"' + definition.optionLabels[place] + '"' : std::to_string(value);
+}
+
 std::string defaultText(const diaObjectDBAttribute_c& definition, int valueType) {
-    if (valueType == OD_KIND_INTEGER) return std::to_string(definition.defaultInteger);
+    if (valueType == OD_KIND_INTEGER) return optionText(definition, definition.defaultInteger);
     return valueType == OD_KIND_DOUBLE ? tools::FormatText("%.3f", definition.defaultFloat) : definition.defaultString;
 }
 
@@ -27,9 +34,9 @@ std::string typeText(int type) {
     return type >= 0 && type < std::ssize(words) ? words[type] : std::to_string(type);
 }
 
-std::string listText(const std::vector<int>& options) {
+std::string integerListText(const diaObjectDBAttribute_c& definition) {
     std::string text;
-    for (const int option : options) text += (text.empty() ? "" : " ") + std::to_string(option);
+    for (const int option : definition.integerOptions) text += (text.empty() ? "" : " ") + optionText(definition, option);
     return text;
 }
 
@@ -68,7 +75,7 @@ bool diaObjectDBAttribute_c::GetDifferences(const diaObjectDBAttribute_c& other,
     compare("hidden", std::to_string(hidden), std::to_string(other.hidden));
     if (!hasSameDefault(*this, other)) lines.push_back({"default", defaultText(*this, valueType), defaultText(other, valueType)});
     if (!std::ranges::is_permutation(integerOptions, other.integerOptions))
-        lines.push_back({"options", listText(integerOptions), listText(other.integerOptions)});
+        lines.push_back({"options", integerListText(*this), integerListText(other)});
     if (!std::ranges::is_permutation(stringOptions, other.stringOptions))
         lines.push_back({"options", listText(stringOptions), listText(other.stringOptions)});
     compare("label", label, other.label);
@@ -78,6 +85,29 @@ bool diaObjectDBAttribute_c::GetDifferences(const diaObjectDBAttribute_c& other,
 int diaObjectDBAttribute_c::GetDialogFieldType() const {
     if (valueType == OD_KIND_INTEGER && !integerOptions.empty()) return OD_OPTION;
     return valueType == OD_KIND_TEXT && !stringOptions.empty() ? OD_STRING_OPTION : valueType;
+}
+
+void diaObjectDBAttribute_c::TakeOptionNumbersOf(const diaObjectDBAttribute_c& other) {
+    const std::vector<int> own = integerOptions, &others = other.integerOptions;
+    const bool areNamed = optionLabels.size() == own.size() && other.optionLabels.size() == others.size();
+    if (own.empty() || others.empty() || !areNamed) return;
+
+    std::vector<bool> isNumbered(own.size()), isTaken(others.size());
+    const auto pair = [&](auto isSame) {
+        for (size_t i = 0; i < own.size(); ++i)
+            for (size_t j = 0; j < others.size() && !isNumbered[i]; ++j)
+                if (!isTaken[j] && (own[i] < 0) == (others[j] < 0) && isSame(i, j))
+                    integerOptions[i] = others[j], isNumbered[i] = isTaken[j] = true;
+    };
+    const auto hasSameText = [&](size_t i, size_t j) { return optionLabels[i] == other.optionLabels[j]; };
+    const auto hasSameNumber = [&](size_t i, size_t j) { return own[i] == others[j]; };
+    pair([&](size_t i, size_t j) { return hasSameText(i, j) && hasSameNumber(i, j); });
+    pair(hasSameText);
+    pair(hasSameNumber);
+    for (int next = std::max(std::ranges::max(others), -1); size_t i : std::views::iota(size_t(0), own.size()))
+        if (!isNumbered[i] && own[i] >= 0) integerOptions[i] = ++next;
+    if (const auto standard = std::ranges::find(own, defaultInteger); standard != own.end())
+        defaultInteger = integerOptions[standard - own.begin()];
 }
 
 int diaObjectUIAttribute_c::GetDefinitionHash() const {

@@ -26,6 +26,10 @@ struct diaObjectDBAttribute_c {
     bool IsSameDefinition(const diaObjectDBAttribute_c&) const;  // whatever their labels and the order of their options
     bool GetDifferences(const diaObjectDBAttribute_c& other, std::vector<diaObjectAttributeDifference_s>&) const;  // appends; true: none
     int GetDialogFieldType() const;  // in which a dialog shows it: a menu when it has options
+
+    // Objects store the number of an option. So each text gets the one that it has in the other definition, wherever it stands now, and a
+    // new text one that is free there. A text in place of one that is gone is its translation.
+    void TakeOptionNumbersOf(const diaObjectDBAttribute_c& other);
 };
 
 struct diaObjectUIAttribute_c : diaObjectDBAttribute_c {

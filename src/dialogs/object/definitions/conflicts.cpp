@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 
 #include "ambra/attributes.h"
+#include "corpa/store/store.h"
 #include "dialogs/object/definitions/definition_store.h"
 #include "fundora/log.h"
 
@@ -21,24 +23,38 @@ auto findHidden(const std::string& name, const std::string& objectType) {
     return std::ranges::find_if(hidden, [&](const auto& one) { return one.name == name && one.objectType == objectType; });
 }
 
+void keepUsedOptions(const diaObjectDBAttribute_c& before, diaObjectDBAttribute_c& to) {
+    if (before.valueType != to.valueType || before.optionLabels.size() != before.integerOptions.size()) return;
+    std::set<int> used;
+    const model::store::Store_c& objects = model::store::Db();
+    for (const int id : objects.Ids())
+        if (const auto* value = objects.Find(id)->Attribute(to.name); value && std::holds_alternative<int>(*value))
+            used.insert(std::get<int>(*value));
+    for (size_t i = 0; i < before.integerOptions.size(); ++i)
+        if (const int option = before.integerOptions[i]; used.contains(option) && !std::ranges::count(to.integerOptions, option))
+            to.integerOptions.push_back(option), to.optionLabels.push_back(before.optionLabels[i]);
+}
+
 }  // namespace
 
-int diaObjectDialogConflicts_c::AddDeclaration(const diaObjectUIAttribute_c& declared, diaObjectDBAttribute_c& holding) {
-    const std::string &name = declared.name, &objectType = declared.objectType;
-    if (environment::Attributes() && !environment::Attributes()->Exists(name)) diaWriteAttributeDefinition(declared);
+int diaObjectDialogConflicts_c::AddDeclaration(const diaObjectUIAttribute_c& asDeclared, diaObjectDBAttribute_c& holding) {
+    const std::string &name = asDeclared.name, &objectType = asDeclared.objectType;
+    if (environment::Attributes() && !environment::Attributes()->Exists(name)) diaWriteAttributeDefinition(asDeclared);
     diaLinkAttributeObjectType(name, objectType);
 
     const auto [place, isNew] = byName.try_emplace(name, conflicts.size());
     if (isNew) {
         diaObjectDBAttribute_c& reference = conflicts.emplace_back().reference;
-        if (!diaReadAttributeDefinition(name, reference)) reference = declared;
+        if (!diaReadAttributeDefinition(name, reference)) reference = asDeclared;
         reference.objectType.clear();
     }
     auto& [reference, agreeing, variants] = conflicts[place->second];
     holding = reference;
-    if (diaAttributeHasNoNumbering(objectType, name)) holding.numbering = declared.numbering;
-    if (diaAttributeHasNoUniqueness(objectType)) holding.unique = declared.unique;
+    if (diaAttributeHasNoNumbering(objectType, name)) holding.numbering = asDeclared.numbering;
+    if (diaAttributeHasNoUniqueness(objectType)) holding.unique = asDeclared.unique;
 
+    diaObjectUIAttribute_c declared = asDeclared;
+    declared.TakeOptionNumbersOf(reference);
     const bool agrees = declared.IsSameDefinition(holding);
     auto variant = std::ranges::find_if(variants, [&](const diaObjectAttributeVariant_s& one) {
         return agrees ? !declared.source.empty() && one.definition.source == declared.source : one.definition.IsSameDefinition(declared);
@@ -46,7 +62,9 @@ int diaObjectDialogConflicts_c::AddDeclaration(const diaObjectUIAttribute_c& dec
     if (agrees && variant == variants.end()) {
         agreeing.push_back(objectType);
         diaUnhideAttributeDifference(name, objectType);
-        return 0;
+        if (declared.integerOptions == asDeclared.integerOptions) return 0;
+        holding = declared;
+        return 1;
     }
     if (variant == variants.end()) variant = variants.insert(variant, {declared, {}});
     variant->objectTypes.push_back(objectType);
@@ -68,8 +86,12 @@ bool diaObjectDialogConflicts_c::FindDeclaredDefinition(const std::string& name,
 
 bool diaObjectDialogConflicts_c::AcceptVariant(const std::string& name, const std::string& objectType) {
     diaObjectAttributeVariant_s* variant = FindVariant(name, objectType);
-    if (!variant || !ApplyDefinition(variant->definition)) return false;
+    if (!variant) return false;
     auto& [reference, agreeing, variants] = conflicts[byName.at(name)];
+    diaObjectUIAttribute_c accepted = variant->definition;
+    keepUsedOptions(reference, accepted);
+    if (!ApplyDefinition(accepted)) return false;
+    variant->definition = accepted;
     std::swap(reference, static_cast<diaObjectDBAttribute_c&>(variant->definition));
     std::swap(agreeing, variant->objectTypes);
     variant->definition.dialogFieldType = variant->definition.GetDialogFieldType();

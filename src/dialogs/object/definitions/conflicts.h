@@ -21,11 +21,12 @@ struct diaObjectAttributeConflict_c {  // all that is known of one name
 
 class diaObjectDialogConflicts_c {
 public:
-    // One that the model doesn't know becomes its definition. 1: it disagrees, and what holds is told, with the declaration's own flags
-    // where these mean nothing.
+    // One that the model doesn't know becomes its definition. 1: the dialog needs another than the declared one, as it disagrees or numbers
+    // its options in another way. What holds is told, with the declaration's own flags where these mean nothing.
     int AddDeclaration(const diaObjectUIAttribute_c&, diaObjectDBAttribute_c& holding);
     bool FindDeclaredDefinition(const std::string& name, const std::string& objectType, diaObjectUIAttribute_c&);  // among the variants
-    bool AcceptVariant(const std::string& name, const std::string& objectType);  // false: nothing has changed
+    // False: nothing has changed. Options that objects of the model have stay in it, even where the variant lacks them.
+    bool AcceptVariant(const std::string& name, const std::string& objectType);
 
     static bool ApplyDefinition(const diaObjectUIAttribute_c&);  // to the model and all object dialogs
     static bool ApplyModelDefinition(const std::string& name);   // to the object dialogs

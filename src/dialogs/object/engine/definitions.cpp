@@ -81,6 +81,14 @@ void copyFromTemplate(const od_attribute_s& from, od_attribute_s& to) {
     to.fieldCallback = from.fieldCallback;
 }
 
+void keepChoice(const od_attribute_s& before, const od_attribute_s& now, int& value) {  // whatever number the text has now
+    if (before.value_type != OD_OPTION || now.value_type != OD_OPTION) return;
+    const auto chosen = std::ranges::find(before.options, value + before.optionOffset, &od_option_s::value);
+    if (chosen == before.options.end()) return;
+    const auto found = std::ranges::find(now.options, chosen->label, &od_option_s::label);
+    if (found != now.options.end()) value = found->value - now.optionOffset;
+}
+
 }  // namespace
 
 // --- Dialog objects
@@ -261,16 +269,18 @@ bool od_redefine_attribute(const std::string& name, const std::string& prefix, c
         od_attribute_s* attribute = od_find_attribute(name);
         if (!attribute) continue;
         if (attribute->Kind() != od_storage_kind(to.valueType)) attribute->applied.Unset(), attribute->dialog.Unset();
+        const od_attribute_s before = *attribute;
         attribute->label = to.label;
         attribute->value_type = od_value_type_e(to.valueType);
         attribute->unitKind = od_unit_kind_e(to.unitKind);
         attribute->flagA = to.flagA, attribute->flagB = to.flagB;
         od_set_attribute_options(*attribute, to.options);
+        for (od_value_s* value : {&attribute->applied, &attribute->dialog}) keepChoice(before, *attribute, value->integer);
 
-        od_attribute_s* const before = std::exchange(*od_current_attribute(), attribute);  // the old formatter would misread its values
+        od_attribute_s* const current = std::exchange(*od_current_attribute(), attribute);  // the old formatter would misread its values
         attribute->formatCallback = {};
         od_set_attribute_formatter_by_unit_kind(to.valueType, to.unitKind);
-        *od_current_attribute() = before;
+        *od_current_attribute() = current;
 
         od_forget_kit_dialog(od_sub_dialog_kit_name(1, od_get_current_object_index()));
         isFound = true;

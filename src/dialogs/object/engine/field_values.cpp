@@ -104,7 +104,7 @@ bool showText(const od_attribute_s& field, std::string text) {
 
 bool showRestraintOption(const od_attribute_s& field, int value) {
     if (isOfAllSections(field)) {
-        const bool isShown = od_write_option_field(field.name, value, field.defaultOption, field.optionOffset, field.dialog.state);
+        const bool isShown = od_write_option_field(field.name, value, field.DefaultValue(), field.optionOffset, field.dialog.state);
         if (field.name == "use_restraints" && value == 0) od_enable_restraint_fields(false);
         return isShown;
     }
@@ -119,7 +119,7 @@ bool showOption(const od_attribute_s& field, int value) {
     if (isRestraint(field)) return showRestraintOption(field, value);
     if (field.unitKind == OD_UNIT_HOLE_TYPE) dia_od_fill_slot_type_menu(currentDialog(), field.name.c_str());
     if (field.unitKind == OD_UNIT_BOLT_TYPE) dia_od_fill_site_workshop_menu(currentDialog(), field.name.c_str());
-    const bool isShown = od_write_option_field(field.name, value, field.defaultOption, field.optionOffset, field.dialog.state);
+    const bool isShown = od_write_option_field(field.name, value, field.DefaultValue(), field.optionOffset, field.dialog.state);
     if (field.unitKind == OD_UNIT_HOLE_TYPE) dia_od_fill_slot_direction_menu(currentDialog(), field.name.c_str());
     return isShown || value == OD_UNSET_INTEGER;
 }
@@ -184,8 +184,8 @@ bool od_set_double_field(const std::string& field, double value, od_state_e stat
     return od_write_field(field, value == OD_UNSET_DOUBLE ? "" : od_cut_text(tool_ftoa_trimmed(1, 10, value)), state);
 }
 
-bool od_write_option_field(const std::string& field, int value, int defaultOption, int offset, od_state_e state) {
-    if (value == OD_UNSET_INTEGER) return od_write_field(field, !offset && defaultOption != -1 ? defaultOption : 0, state);
+bool od_write_option_field(const std::string& field, int value, int standard, int offset, od_state_e state) {
+    if (value == OD_UNSET_INTEGER) return od_write_field(field, !offset && standard != -1 ? standard : 0, state);
     return od_write_field(field, offset == 1 && !isSpecial(field) && value < INT32_MAX ? value + 1 : value, state);
 }
 
@@ -275,7 +275,7 @@ void od_clear_sub_dialog_fields(const std::string& kitDialog, int subDialog) {
         if (!isShown) continue;
         if (type == OD_INTEGER || type == OD_FLOAT || type == OD_STRING) od_write_field(name, "", state);
         if (type == OD_TOGGLE) od_write_field(name, 0, state);
-        if (type == OD_OPTION) od_write_option_field(name, OD_UNSET_INTEGER, field->defaultOption, field->optionOffset, state);
+        if (type == OD_OPTION) od_write_option_field(name, OD_UNSET_INTEGER, field->DefaultValue(), field->optionOffset, state);
         if (type == OD_STRING_OPTION || type == OD_OPTION_FLOAT) od_write_field(name, defaultText(), state);
     }
 }

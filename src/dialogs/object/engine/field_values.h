@@ -20,7 +20,7 @@ bool od_write_field(const std::string& field, int value, od_state_e = OD_ONE_VAL
 bool od_write_field(const std::string& field, const std::string& text, od_state_e = OD_ONE_VALUE);
 bool od_set_int_field(const std::string& field, int value, od_state_e = OD_ONE_VALUE);  // as a text, empty when unset
 bool od_set_double_field(const std::string& field, double value, od_state_e = OD_ONE_VALUE);
-bool od_write_option_field(const std::string& field, int value, int defaultOption, int offset, od_state_e = OD_ONE_VALUE);
+bool od_write_option_field(const std::string& field, int value, int standard, int offset, od_state_e = OD_ONE_VALUE);
 void od_set_field_attribute(const std::string& field, int attribute, int value);
 
 // --- One attribute

@@ -135,7 +135,7 @@ bool od_attribute_is_option(const std::string& name) {
 std::optional<int> od_get_option_default(int value, const std::string& name) {
     const od_attribute_s* menu = value == OD_UNSET_INTEGER ? od_find_attribute(name) : nullptr;
     if (!menu || menu->value_type != OD_OPTION || (menu->defaultOption == -1 && menu->optionOffset)) return {};
-    return menu->defaultOption == -1 ? 0 : menu->defaultOption;
+    return menu->defaultOption == -1 ? 0 : menu->DefaultValue();
 }
 
 std::optional<od_value_s> od_copy_dialog_slot(const std::string& name) {

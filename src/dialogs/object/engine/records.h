@@ -50,6 +50,10 @@ struct od_attribute_s {
 
     od_kind_e Kind() const { return od_storage_kind(value_type); }
     bool OwnsToggle() const { return hasToggle && !toggleName.empty(); }
+    int DefaultValue() const {  // of its menu; -1: none
+        const bool isListed = !optionOffset && defaultOption >= 0 && defaultOption < int(options.size());
+        return isListed ? options[defaultOption].value : defaultOption;
+    }
 };
 
 enum od_object_flag_e { OD_SYSTEM_NUMBER = 1, OD_LISTED_MACRO = 2, OD_PLUGIN_DIALOG = 0x400 };
