@@ -300,9 +300,10 @@ std::optional<Copies_s> insertMembers(int definition, int component, const geoTr
         return objects::IsTakenOver(heir) ? heir : 0;
     };
     const objects::Quiet_c quiet;  // those inside are built later
-    const Ids_t originals = descendants(library(), definition);
+    Ids_t originals = descendants(library(), definition);
     if (!transfer(t, originals)) return {};
     adaptReferences(t);
+    std::erase_if(originals, [&](int original) { return inputs.contains(t.ids.at(original)); });  // those stay as the user has them
     for (const int original : originals)  // an heir may have been mirrored otherwise
         if (const int own = objects::MirroredSides(library(), original); own != objects::MirroredSides(db(), t.ids.at(original)))
             db().SetAttribute(t.ids.at(original), objects::mirroredAttribute, own ? std::optional(store::Value_t(own)) : std::nullopt);

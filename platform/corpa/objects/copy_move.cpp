@@ -403,7 +403,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const auto& [part, before] : faces) before.Follow(part, by);
     for (const auto& [id, section] : components) keepSides(id, section, by);
     for (const int id : all)
-        if (IsComponentType(typeOf(id))) DropRun(id);  // it moved as a whole
+        if (IsComponentType(typeOf(id))) DropRun(id), TakeFormerFrame(id);  // it moved as a whole
     for (const auto& before : magnets)
         if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);
     for (const auto& before : magnets) Drag(*before, *std::shared_ptr(find(before->id)->record), moving);
