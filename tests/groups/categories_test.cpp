@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -154,6 +156,35 @@ TEST_F(Categories, RowsFindTheirObjects) {
         {"Part", "Planned erection", "!=", "10.03.2020", "b"},
         {"Part", "Planned fabrication", "Equals", "albl_Review_date", "b"},
     });
+}
+
+TEST_F(Categories, OwnListsAreComparedByTheirTexts) {
+    std::ofstream(system / "hall/objects.inp")
+        << "part(0, \"Part\") { tab_page(\"\", \"Own\", 20) {\n"
+           "attribute(\"COAT\", \"Coat\", option, \"%s\", no, none, \"0.0\", \"0.0\") {"
+           " value(\"none\", 2) value(\"C3 high\", 0) value(\"C5-M\", 0) }\n"
+           "attribute(\"ZONE\", \"Zone\", option, \"%s\", no, none, \"0.0\", \"0.0\") { value(\"1\", 0) value(\"2\", 0) value(\"3\", 0) }\n"
+           "} modify(1) }\n";
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    models().SetAttribute(ids['a'], "COAT", 0);
+    models().SetAttribute(ids['a'], "ZONE", 1);
+    models().CommitChanges();
+    drive::RunAction("SelectionFilter");
+    Expect({
+        {"Part", "Coat", "Equals", "C3 high", "a"},
+        {"Part", "Coat", "Equals", "\"C3 high\" C5-M", "a"},
+        {"Part", "Coat", "Equals", "C5-M", ""},
+        {"Part", "Coat", "!=", "C3 high", "b"},
+        {"Part", "Coat", "Equals", "none", "b"},
+        {"Part", "Coat", "Equals", "0", "a"},  // as saved filters have it
+        {"Part", "Zone", "Equals", "1", "a"},
+    });
+    OnlyRow("Part", "Coat");
+    ASSERT_TRUE(AddPickedObjectValues(Table(), std::to_string(ids['a'])));
+    EXPECT_EQ(Table().ReadRows()[0].value, "\"C3 high\"");
+    EXPECT_EQ(Passing(), "a");
 }
 
 TEST_F(Categories, APickedValueFindsItsObjectAgainAlsoFromAFile) {

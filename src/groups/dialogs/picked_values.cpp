@@ -38,8 +38,7 @@ std::string valueOf(const Row& row, int id, int sub) {
     const bool isOfTemplates = row.category == "TemplateCategory";
     std::string text = textOf(isOfTemplates ? object.Property({}, row.propertyText) : object.Property(row.category, row.property));
     text = PropertyValueConverter(row.category, row.property).ToShown(text);
-    if (const diaValueOptions_t* options = GetValueOptions(row.category, row.property))
-        GetValueOptionText(*options, std::string(text), text);
+    if (const auto options = GetValueOptions(row.category, row.property)) GetValueOptionText(*options, std::string(text), text);
     return row.property == "TypeName" ? LoadTypeNameToLabel(text) : text;
 }
 

@@ -212,8 +212,8 @@ bool diaRuleTableControl_ci::FillValueMenu() {
     const std::optional<Row> row = SelectedRow();
     const int menu = row ? EmptyMenu("Value") : 0;
     if (!menu) return false;
-    const diaValueOptions_t* options = GetValueOptions(row->category, row->property);
-    SetColumnEditable((prefix + "Value").c_str(), !options);
+    const std::optional<diaValueOptions_t> options = GetValueOptions(row->category, row->property);
+    SetColumnEditable((prefix + "Value").c_str(), !options || IsOwnAttribute(row->property));
     if (options) {
         for (const diaOptionButton_ci& option : *options) addEntry(menu, option.name, option.text, option.bitmap);
     } else {

@@ -1,5 +1,6 @@
 #include "groups/rules/rule_expression.h"
 
+#include <algorithm>
 #include <cstdint>
 
 #include "base/options/opt_options.h"
@@ -39,12 +40,14 @@ std::string operandOf(const std::string& item) {
 
 std::vector<std::string> itemsOf(const Row& row) {
     const PropertyValueConverter converter(row.category, row.property);
+    const std::optional<diaValueOptions_t> options = GetValueOptions(row.category, row.property);
+    const bool isOption =
+        options && std::ranges::count(*options, DString_c(row.value), &diaOptionButton_ci::name);  // also of several words
     std::vector<std::string> items;
-    if (!IsDateProperty(row.category, row.property)) items = converter.Split(row.value, true);
+    if (!isOption && !IsDateProperty(row.category, row.property)) items = converter.Split(row.value, true);
     const bool isQuoted = row.value.starts_with('"') || row.value.ends_with('"');
     if (items.empty() || (items.size() == 1 && !isQuoted)) items = {row.value};
 
-    const diaValueOptions_t* options = GetValueOptions(row.category, row.property);
     for (std::string& item : items)
         item = item == "QZ_DEFAULT" ? std::to_string(INT32_MIN)
                : options            ? ValueLabelToStoredValue(*options, item)
@@ -101,7 +104,8 @@ std::string comparison(const Row& row, const std::string& item) {
     if (row.category == areaCategory)
         return "fGenericContPro(" + quoted(row.category) + "," + quoted(row.property) + "," + quoted(op) + "," + pattern + ")";
     if (!isPattern && IsDateProperty(row.category, row.property)) return dateComparison(row, item);
-    const bool isNumber = !isPattern && (item.empty() || tools::ReadNumber(item)) && IsNumericProperty(row.category, row.property);
+    const bool isNumber = !isPattern && (item.empty() || tools::ReadNumber(item)) && IsNumericProperty(row.category, row.property) &&
+                          !HasEmptyOption(row.category, row.property);
     if (isNumber || IsOrderingCondition(row.condition)) return plainComparison(row, item);
     return "match(" + getterOf(row) + "," + pattern + ")" + op + "1";
 }

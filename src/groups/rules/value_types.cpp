@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "ambra/attributes.h"
 #include "base/options/opt_options.h"
 #include "dialogs/controls/profile_format.h"
 #include "dialogs/controls/unit_formatters.h"
@@ -212,10 +213,40 @@ std::optional<double> GetPropertyTolerance(const std::string& category, const st
 
 // ---- Fixed lists
 
-const diaValueOptions_t* GetValueOptions(const std::string& category, const std::string& property) {
+namespace {
+
+std::optional<diaValueOptions_t> optionsOf(const od_attribute_s& menu) {
+    if (menu.value_type != OD_OPTION && menu.value_type != OD_STRING_OPTION) return {};
+    diaValueOptions_t options;
+    for (const od_option_s& option : menu.options) {
+        const int number = option.value - menu.optionOffset;  // below 0: the object has none
+        const std::string value = menu.value_type != OD_OPTION ? option.text : number < 0 ? "" : std::to_string(number);
+        if (!option.label.empty()) options.emplace_back(option.label, value, option.label, "");
+    }
+    // With the texts 1, 2 and 3 for the values 0, 1 and 2, nobody could tell which of them a saved rule means.
+    const bool isAmbiguous = std::ranges::any_of(options, [&](const diaOptionButton_ci& one) {
+        return std::ranges::any_of(options, [&](const auto& other) { return one.name == other.value && one.value != other.value; });
+    });
+    return options.empty() || isAmbiguous ? std::nullopt : std::optional(options);
+}
+
+}  // namespace
+
+bool IsOwnAttribute(const std::string& property) {
+    const environment::envAttributes_c* definitions = environment::Attributes();
+    return definitions && definitions->Exists(property) && property != "OBJECT_LOCKED";  // which rules see as reports do, by its text
+}
+
+bool HasEmptyOption(const std::string& category, const std::string& property) {
+    const od_attribute_s* own = IsOwnAttribute(property) ? FindCategoryAttribute(category, property) : nullptr;
+    return own && own->value_type == OD_OPTION && own->optionOffset;
+}
+
+std::optional<diaValueOptions_t> GetValueOptions(const std::string& category, const std::string& property) {
     static const auto table = InitValueOptionTable();
-    const auto found = table.find(category + "::" + property);
-    return found == table.end() ? nullptr : &found->second;
+    if (const auto found = table.find(category + "::" + property); found != table.end()) return found->second;
+    const od_attribute_s* own = IsOwnAttribute(property) ? FindCategoryAttribute(category, property) : nullptr;
+    return own ? optionsOf(*own) : std::nullopt;
 }
 
 bool GetValueOptionText(const diaValueOptions_t& options, const std::string& value, std::string& name) {

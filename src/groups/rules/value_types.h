@@ -34,9 +34,12 @@ private:
 };
 std::optional<double> GetPropertyTolerance(const std::string& category, const std::string& property);
 
-// A rule holds the name of an option, the model its value. Null: any value may be typed.
+// A rule holds the name of an option, the model its value. None: any value may be typed.
 using diaValueOptions_t = std::vector<diaOptionButton_ci>;
-const diaValueOptions_t* GetValueOptions(const std::string& category, const std::string& property);
+std::optional<diaValueOptions_t> GetValueOptions(const std::string& category, const std::string& property);
+bool IsOwnAttribute(const std::string& property);  // of the user's; its values may be typed although it has options
+bool HasEmptyOption(const std::string& category,
+                    const std::string& property);  // an own one: objects without a value differ from those with 0
 bool GetValueOptionText(const diaValueOptions_t&, const std::string& value, std::string& name);  // false leaves the name
 std::string ValueLabelToStoredValue(const diaValueOptions_t&, const std::string& name);          // other texts stay
 
