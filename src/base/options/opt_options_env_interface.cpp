@@ -35,11 +35,12 @@ bool has(const environment::envOptions_c& options, const std::string& name, optT
 }
 
 template <class Number>
-Number numberAtBeginning(std::string_view text) {
+Number numberAtBeginning(std::string_view text, bool* isFound = nullptr) {
     text = tools::Trimmed(text);
     if (text.starts_with('+')) text.remove_prefix(1);
     Number number{};
-    std::from_chars(text.data(), text.data() + text.size(), number);
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (isFound) *isFound = result.ec == std::errc();
     return number;
 }
 
@@ -123,6 +124,12 @@ bool optOptionsEnvInterface_c::SaveStoreLevel(optLevel_e level, const std::strin
     const environment::envOptions_c* const options = storeOf(level);
     const std::string folder = tool_get_dir_from_filename(path), file = tools::GetFileName(path);
     return options && !folder.empty() && !file.empty() && options->Save(folder, file, unsavedChanges, systemSave, perUser);
+}
+
+bool optTakesText(optType_e type, const std::string& text) {
+    bool isNumber = true;
+    if ((type == optInt || type == optDouble) && !tools::Trimmed(text).empty()) numberAtBeginning<double>(text, &isNumber);
+    return isNumber;
 }
 
 environment::OptionValue_t optValueOf(optType_e type, const std::string& text) {

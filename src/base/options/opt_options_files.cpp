@@ -72,9 +72,15 @@ bool optOptions_c::ReadOptionsFile(std::string_view path, optFileKind_e kind) {
     isReadingModelOptions = kind == optModelFile;
     const bool isRead = forEachSetting(path, [&](const std::string& name, const std::string& text) {
         const optOptionMapItem_t* const item = Find(name);
+        if (!item && kind != optUserFile)  // which a newer program may share
+            logText(1, std::string(path) + ": There is no option \"" + name + "\"\n");
         if (!item || !mayBeSet(kind, item->level)) return;
+        if (!optTakesText(item->type, text)) {
+            logText(1, std::string(path) + ": " + name + " keeps its value, as \"" + text + "\" is no number\n");
+            return;
+        }
         if (kind == optModelFile) SaveValue(name);
-        ApplyTextValue(name, text);
+        ApplyTextValue(name, item->type == optBool ? os::ToUpper(text) : text);
     });
     isReadingModelOptions = false;
     if (kind == optUserFile) rememberUserValues(*this, *items);

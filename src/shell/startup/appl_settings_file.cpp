@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/options/opt_options.h"
+#include "base/options/opt_options_env_interface.h"
 #include "base/process/appl_path.h"
 #include "base/process/appl_resources.h"
 #include "base/tools/tool_dstring.h"
@@ -193,6 +194,10 @@ void applAssignSetting(std::string_view assignment, int pass) {
 bool applSetOptionFromText(std::string_view name, const std::string& value) {
     optOptions_c& options = optOptions_c::Get();
     const DString_c text(value);
+    if (const auto type = options.GetOptionType(name); type && !optTakesText(*type, value)) {
+        logText(1, std::string(name) + " keeps its value, as " + inQuotes(value) + " is no number\n");
+        return false;
+    }
     switch (options.GetOptionType(name).value_or(optType_e{})) {
         case optBool: return options.SetBool(name, optStringToBool(text.Upper().String()));
         case optInt: return options.SetInt(name, text.ToInt());

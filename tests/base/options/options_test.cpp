@@ -84,6 +84,19 @@ TEST_F(Options, ReadByNameInAnyForm) {
     free(copy);
 }
 
+TEST_F(Options, AFileChangesNothingByWhatNobodyCanRead) {
+    options.SetInt("QZ_POUR_BREAK_COLOR", 7);
+    for (const auto& [line, value] :
+         {std::pair{"QZ_POUR_BREAK_COLOR=blue", 7}, {"QZ_POUR_BREAK_COLOR=12 blue", 12}, {"QZ_POUR_BREAK_COLOR=", 0}}) {
+        Read(line, optLoginFile);
+        EXPECT_EQ(options.GetInt("QZ_POUR_BREAK_COLOR"), value) << line;
+    }
+    Read("QZ_DISABLE_CIS2=true", optLoginFile);
+    EXPECT_TRUE(options.GetBool("QZ_DISABLE_CIS2"));
+    Read("QZ_DISABLE_CIS2=FALSE", optLoginFile);
+    options.ResetToDefault("QZ_POUR_BREAK_COLOR");
+}
+
 TEST_F(Options, MinusOneMeansNoValueWhereTheTableSaysSo) {
     EXPECT_FALSE(options.IsIntegerDefined("QZ_DRAWING_SHEET_HEIGHT"));
     options.SetInt("QZ_DRAWING_SHEET_HEIGHT", 0);
