@@ -8,6 +8,7 @@
 #include <set>
 #include <tuple>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -247,14 +248,16 @@ void redraw(std::span<const Touched_s> changes) {
     const auto looksTheSame = [&](const Touched_s& change) {
         return isBookkeeping(change.type) || (change.isRenumbered && !showsNumbers) || (change.isRenamed && !showsTexts);
     };
-    std::set<int> drawn;
+    Ids_t drawn;
     for (const Touched_s& change : changes)
-        if (!looksTheSame(change)) drawn.insert(change.id);
+        if (!looksTheSame(change)) drawn.push_back(change.id);
+    std::ranges::sort(drawn);
 
     Ids_t dependants;  // their shape follows a changed object
+    std::unordered_set<int> known;
     const auto follow = [&](int id) {
         const Object_s* row = db().Find(id);
-        if (row && drawn.insert(id).second) dependants.push_back(id);
+        if (row && !std::ranges::binary_search(drawn, id) && known.insert(id).second) dependants.push_back(id);
     };
     const auto followMembers = [&](const Touched_s& holder) {
         Model_i& model = *Model_i::Get();
