@@ -43,12 +43,17 @@ void LoadRoleIni(int pass) {
         logPrintf(1, "No role initialization file\n");
 }
 
+std::string companyFile() {  // empty: no folder is set
+    const std::string folder = textOf("QZ_COMPANY_SETTINGS_DIRECTORY");
+    return folder.empty() ? "" : applJoinPath(folder, "company.ini");
+}
+
 void applLoadCompanyIni(int pass) {
-    const std::string folder = textOf("QZ_COMPANY_SETTINGS_DIRECTORY"), file = applJoinPath(folder, "company.ini");
-    if (!folder.empty() && tool_exist_file(file))
+    const std::string file = companyFile();
+    if (!file.empty() && tool_exist_file(file))
         applReadSettingsFile(file, pass);
     else if (pass == 0)
-        logPrintf(1, "No company.ini file (QZ_COMPANY_SETTINGS_DIRECTORY=%s)\n", folder.c_str());
+        logPrintf(1, "No company.ini file (QZ_COMPANY_SETTINGS_DIRECTORY=%s)\n", textOf("QZ_COMPANY_SETTINGS_DIRECTORY").c_str());
 }
 
 void applLoadUserIni(int pass) {
@@ -67,7 +72,12 @@ void readSettingsFiles(int pass) {
     LoadRoleIni(pass);
     for (const std::string& file : applGetExtraSettingsFiles()) applReadSettingsFile(file, pass);
     applLoadCompanyIni(pass);
+    const std::string file = companyFile();
     applLoadUserIni(pass);
+    if (companyFile() != file) {  // the user's file names the company's, and still wins over it
+        applLoadCompanyIni(pass);
+        applLoadUserIni(pass);
+    }
 }
 
 // --- Options files. With the option store switched off, the property store keeps the values and reads fewer of them.
@@ -174,7 +184,9 @@ void applApplyModelSettings() {
 void applLogModelPaths() {
     logPrintf(1, "Path settings for model:\n");
     for (const char* option : {"QZ_SYSTEM", "QZ_FIRM", "QZ_PROJECT"}) logPrintf(1, "  %s=%s\n", option, textOf(option).c_str());
-    for (const char* option : {"QZ_FIRM", "QZ_PROJECT"})  // a server that can't be reached, perhaps
+    if (const std::string file = companyFile(); !file.empty() && !tool_exist_file(file))  // a server that can't be reached, perhaps
+        msgShowMessage1Dialog("info", "company_settings_missing", file, msgWarning);
+    for (const char* option : {"QZ_FIRM", "QZ_PROJECT"})
         if (const std::string folder = textOf(option); !folder.empty() && !tool_exist_directory(folder))
             msgShowMessage1Dialog("info", "settings_folder_missing", folder, msgWarning);
 }

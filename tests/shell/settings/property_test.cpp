@@ -181,6 +181,15 @@ TEST(SettingsLevels, TheFirstLoginOfAUserAndMissingFiles) {
     options().SetString("QZ_DEFAULT_ROLE", role);
 }
 
+TEST(SettingsLevels, TheUsersFileMayNameTheCompanysAndWinsOverIt) {
+    Site site;
+    const std::string company = site.system / "server";
+    writeFile(company + "/company.ini", "set QZ_FIRM=of the company\nset QZ_GRID_COLOR=of the company\n");
+    writeFile(site.system / "user/user.ini", "set QZ_COMPANY_SETTINGS_DIRECTORY=" + company + "\nset QZ_GRID_COLOR=my own\n");
+    applLoadLoginSettings();
+    EXPECT_EQ(option("QZ_FIRM") + ", " + option("QZ_GRID_COLOR"), "of the company, my own");
+}
+
 TEST(SettingsLevels, TheEnvironmentIsNamedByItsFolder) {
     System system;
     EXPECT_EQ(applGetCurrentEnvironmentName(), "default");
