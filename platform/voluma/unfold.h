@@ -16,7 +16,7 @@ struct Bend_s {
     double place = 0;   // of its middle, from the start of the flat part as it is cut
     double angle = 0;   // degrees; positive when it turns about the section's y or z
     double radius = 0;  // of the inner face; 0 at a mitre
-    double width = 0;   // of the section along the bend line
+    double width = 0;   // of the section along y, where the bend line runs so; else 0
 };
 std::vector<Bend_s> BendsOf(const Body_s&, bool neutralAxis);
 

@@ -258,6 +258,21 @@ TEST_F(NcPartFile, ABentPlateIsLaidFlat) {
         << file;
 }
 
+TEST_F(NcPartFile, BendLinesRunAcrossTheFront) {  // a bend within that face has none there
+    for (const auto& [profile, rotation, line] : {std::tuple("IPE300", 1, "KA\n2828.32 0.00 2828.32 300.00 90.00 725.00\n"),
+                                                  {"IPE300", 0, ""},
+                                                  {"PL10*100", 0, ""},
+                                                  {"L100*50*8", 0, ""}}) {
+        SCOPED_TRACE(profile);
+        db_part_s part = steel(profile, rotation);
+        part.contour = {{{0, 0, 0}}, {{3000, 0, 0}, 2, 0, 800}, {{3000, 3000, 0}}};
+        const int id = models().CreatePolybeam(part, {{0, 0, 0}, {3000, 0, 0}, {3000, 3000, 0}});
+        NcTakeFaults();
+        EXPECT_EQ(Blocks(FileOf(id), "KA"), line);
+        EXPECT_EQ(NcTakeFaults(), profile == std::string("PL10*100")) << "sections go to a bender, plates to a press";
+    }
+}
+
 TEST_F(NcPartFile, AMitreThroughTheThicknessIsABevelOfTheLongerSide) {
     db_part_s bar = steel("PL20*200", 1);
     const int id = models().CreateBeam(bar, {0, 0, 0}, {1000, 0, 0});

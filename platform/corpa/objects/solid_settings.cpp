@@ -59,7 +59,7 @@ void ObjectSolidSettings_i::ReleaseShape(int shape) {
 }
 
 std::vector<std::string> ObjectSolidSettings_i::GetUnfoldingLines(int id, bool swapped) {
-    // One line for each bend: its place and ends on the flat part, angle, inner radius.
+    // One line for each bend: its place and ends on the flat part, angle, inner radius. The ends are one where it turns within that face.
     std::vector<std::string> lines;
     solids::Body_s body;
     if (!DescribeBody(id, body)) return lines;

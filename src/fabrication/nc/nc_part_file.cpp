@@ -48,11 +48,14 @@ bool writeFace(const ncPart_t& part, const ncFace_t& face, const ncRunRecord_t& 
 std::string unfoldingLines(const ncPart_t& part) {
     std::string text;
     for (const std::string& line : models().GetUnfoldingLines(part.id, false)) {
-        double x1 = 0, y1 = 0, x2 = 0, y2 = 0, angle = 0, radius = 0;  // y from the section's middle
+        double x1 = 0, y1 = 0, x2 = 0, y2 = 0, angle = 0, radius = 0;
         std::istringstream(line) >> x1 >> y1 >> x2 >> y2 >> angle >> radius;
-        const double low = part.box.min.y;
+        if ((y1 == y2) != (part.profile.type == NC_T)) {  // of a T the other side is the front
+            if (part.code == "B") NcLogFault("a bend in the plane of the plate is missing");
+            continue;
+        }
         if (part.isReversed) x1 = part.Length() - x1, x2 = part.Length() - x2, angle = -angle;
-        text += tools::FormatText("  %10.2f %10.2f %10.2f %10.2f %10.2f %10.2f\n", x1, y1 - low, x2, y2 - low, angle, radius);
+        text += tools::FormatText("  %10.2f %10.2f %10.2f %10.2f %10.2f %10.2f\n", x1, 0.0, x2, part.Width(), angle, radius);
     }
     if (!text.empty()) text.insert(0, "KA\n");
     if (optOptions_c::Get().GetBool("QZ_NC_WRITE_EMPTY_LINE_AFTER_UNFOLDING_INFORMATION")) text += "\n";
