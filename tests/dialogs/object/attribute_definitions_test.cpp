@@ -56,6 +56,13 @@ TEST_F(AttributeDefinitions, TheModelsHoldsUntilTheUserAcceptsAnother) {
     Reopen("integer");
     system.Answer("agree about all", 1);
     EXPECT_TRUE(drive::RunAction("DiagnoseAttributes"));
+
+    std::ofstream(db_get_project_directory_name() + "/objects.inp") << "";
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    system.Answer("no definition file has", 1);
+    EXPECT_TRUE(drive::RunAction("DiagnoseAttributes"));
 }
 
 TEST_F(AttributeDefinitions, AHiddenDifferenceShowsAgainWhenItsDeclarationChanges) {

@@ -99,6 +99,14 @@ bool diaObjectDialogConflicts_c::AcceptVariant(const std::string& name, const st
     return true;
 }
 
+std::vector<std::string> diaObjectDialogConflicts_c::GetUndeclaredNames() const {
+    std::vector<std::string> names;
+    if (const environment::envAttributes_c* store = environment::Attributes())
+        for (const auto& known : {store->IntNames(), store->FloatNames(), store->StringNames()})
+            std::ranges::copy_if(known, std::back_inserter(names), [&](const std::string& name) { return !byName.contains(name); });
+    return names;
+}
+
 bool diaObjectDialogConflicts_c::ApplyDefinition(const diaObjectUIAttribute_c& declared) {
     if (!diaWriteAttributeDefinition(declared) || !diaLinkAttributeObjectType(declared.name, declared.objectType)) return false;
     od_update_attribute_definition(declared.name, declared, declared.dialogFieldType);

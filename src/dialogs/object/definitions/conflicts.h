@@ -32,6 +32,7 @@ public:
     static bool ApplyModelDefinition(const std::string& name);   // to the object dialogs
 
     const std::vector<diaObjectAttributeConflict_c>& Conflicts() const { return conflicts; }  // as they were first declared
+    std::vector<std::string> GetUndeclaredNames() const;  // the model has them, perhaps from another office, and no dialog shows them
 
 private:
     diaObjectAttributeVariant_s* FindVariant(const std::string& name, const std::string& objectType);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <ranges>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -162,6 +163,15 @@ int diaDiagnoseAttributeDefinitions() {
         return 0;
     }
     diaShowKitDialog(dialogName, dialogName, nullptr);
-    if (!fillAttributes(all->Conflicts())) tell("albl_NoConflicts");
+    const bool areAllSame = !fillAttributes(all->Conflicts());
+    if (const std::vector<std::string> undeclared = all->GetUndeclaredNames(); !undeclared.empty()) {
+        constexpr size_t most = 20;
+        std::string text = diaGetLabelText("albl_UndeclaredAttributes");
+        for (const std::string& name : std::views::take(undeclared, most)) text += '\n' + name;
+        if (undeclared.size() > most) text += "\n+ " + std::to_string(undeclared.size() - most);
+        tell(text.c_str());
+    } else if (areAllSame) {
+        tell("albl_NoConflicts");
+    }
     return 1;
 }
