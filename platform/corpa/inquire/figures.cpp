@@ -201,15 +201,17 @@ double Vector_c::*const coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::
 
 }  // namespace
 
-double Density(const std::string& material, bool plate) {
+double Density(const std::string& material, bool plate, bool isConcrete) {
     const double density = ::catalogs::MaterialCatalog_i::Get()->GetDensity(material, plate);
-    return density > 0 ? density : 7850;
+    return density > 0 ? density : isConcrete ? 2500 : 7850;
 }
 
 double WeightPerMetre(const db_part_s& part) {
     ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     ::catalogs::ProfileData_s data;
-    return profiles && profiles->GetProfileData(part.profile, data) ? data.v[13] * Density(part.material, false) / 7850 : 0;
+    return profiles && profiles->GetProfileData(part.profile, data)
+               ? data.v[13] * Density(part.material, false, isConcretePart(part)) / 7850
+               : 0;
 }
 
 bool ChangesAlong(const db_part_s& part) {
@@ -259,7 +261,7 @@ double Weight(const Ids_t& parts, int kind) {
         const bool straight = !isPlate(*part) && !isPolybeam(*part) && !isItem(*part) && part->radius == 0;
         const double perMetre = own == USUAL && straight && !ChangesAlong(*part) ? WeightPerMetre(*part) : 0;
         const double volume = perMetre > 0 ? attachedTo(id).volume : massFor(id, own).volume;
-        weight += volume * 1e-9 * Density(part->material, isPlate(*part));
+        weight += volume * 1e-9 * Density(part->material, isPlate(*part), isConcretePart(*part));
         if (perMetre > 0) weight += perMetre * Along(id, modes[USUAL]) / 1000;
         if (const bool isBent = isPolybeam(*part) || part->radius != 0; isBent && volume <= 0)  // too sharply for a body
             weight += WeightPerMetre(*part) * Model_i::Get()->GetLength(id) / 1000;
@@ -273,7 +275,7 @@ Vector_c CentreOfGravity(const Ids_t& parts) {
     for (const int id : parts) {
         const db_part_s* part = read<db_part_s>(id);
         const solids::Mass_s mass = massOf(id, NET);
-        const double density = part ? Density(part->material, isPlate(*part)) : 1;
+        const double density = part ? Density(part->material, isPlate(*part), isConcretePart(*part)) : 1;
         moment += mass.moment * density;
         weight += mass.volume * density;
     }

@@ -23,7 +23,7 @@ double OuterArea(const Ids_t& parts, int kind);  // the same without the inside 
 double Weight(const Ids_t& parts, int kind);     // of USUAL the catalog's weight by length, where the profile has one
 double WeightPerMetre(const db_part_s&);
 bool ChangesAlong(const db_part_s&);  // from one cross section to another: its weight per metre is that of its start only
-double Density(const std::string& material, bool plate);
+double Density(const std::string& material, bool plate, bool isConcrete = false);  // of an unknown one as usual steel or concrete
 Vector_c CentreOfGravity(const Ids_t& parts);
 bool Extent(const Ids_t& objects, const geoTransformation_t& system, geometry::Extrema_c&);  // of the net solids; false: none has a body
 double PlanArea(const Ids_t& parts);                                                         // seen from above

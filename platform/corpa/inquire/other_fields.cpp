@@ -556,8 +556,8 @@ constexpr Field_s pourFields[] = {
      }},
     {"VOLUME", [](const Asked_s& a) -> Answer_t { return Volume({a.id}, NET); }},
     {"AREA", [](const Asked_s& a) -> Answer_t { return Area({a.id}, NET); }},
-    {"WEIGHT", [](const Asked_s& a) -> Answer_t { return Volume({a.id}, NET) * 1e-9 * Density(pour(a).material, false); }},
-    {"WEIGHT_NET", [](const Asked_s& a) -> Answer_t { return Volume({a.id}, NET) * 1e-9 * Density(pour(a).material, false); }},
+    {"WEIGHT", [](const Asked_s& a) -> Answer_t { return Volume({a.id}, NET) * 1e-9 * Density(pour(a).material, false, true); }},
+    {"WEIGHT_NET", [](const Asked_s& a) -> Answer_t { return Volume({a.id}, NET) * 1e-9 * Density(pour(a).material, false, true); }},
     {"COG",
      [](const Asked_s& a) -> Answer_t {
          const Vector_c centre = CentreOfGravity({a.id});

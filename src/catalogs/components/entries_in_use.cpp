@@ -1,10 +1,17 @@
 #include "catalogs/components/entries_in_use.h"
 
 #include <algorithm>
+#include <functional>
+#include <map>
+#include <ranges>
 #include <sstream>
+#include <string_view>
+#include <unordered_map>
 #include <utility>
 
 #include "base/catalog_library.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/tools/dstring.h"
 #include "catalogs/components/catalog_messages.h"
@@ -13,7 +20,11 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "fundora/log.h"
+#include "fundora/misc.h"
 #include "fundora/text.h"
+#include "indexa/bolts.h"
+#include "indexa/materials.h"
 #include "indexa/profile_manager.h"
 
 namespace {
@@ -30,6 +41,45 @@ void tellOf(const std::string& name, int type, bool (*has)(const Record&, const 
     StdStringReplaceAll(message, "[NAME]", name);
     StdStringReplaceAll(message, "[VALUE1]", std::to_string(users));
     catalogTell(dccLabel(title), message);
+}
+
+using Uses_t = std::unordered_map<std::string_view, int>;  // how many objects have each name
+
+using Missing_t = std::map<std::string, int>;  // "Profile OFI350", and how many objects have it
+
+Missing_t missingOf(const char* kind, const Uses_t& uses, bool (*isKnown)(const std::string& name)) {
+    Missing_t missing;
+    for (const auto& [name, count] : uses)
+        if (!name.empty() && !isKnown(std::string(name))) missing.emplace(dccLabel(kind) + " " + std::string(name), count);
+    return missing;
+}
+
+Missing_t findMissing() {
+    if (!profiles() || !materials()) return {};
+    const auto& model = model::store::Db(model::store::DB_MODEL);
+    Uses_t usedProfiles, usedMaterials, usedBolts;
+    for (const int type : {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL})
+        for (const int id : model.Ids(type)) {
+            const auto* part = model.Get<db_part_s>(id);
+            constexpr int item = 5;  // its profile names a shape
+            if (part && part->kind % 10 != item) ++usedProfiles[part->profile];
+            if (part && type != DB_ANTIMATERIAL) ++usedMaterials[part->material];
+        }
+    for (const int id : model.Ids(DB_SCREW))
+        if (const auto* bolts = model.Get<db_bolt_s>(id); bolts && !(bolts->structure & 1)) ++usedBolts[bolts->standard];  // 1: holes only
+
+    Missing_t missing =
+        missingOf("albl_Profile", usedProfiles, [](const std::string& name) { return profiles()->IsValidProfileName(name); });
+    missing.merge(missingOf("albl_Material", usedMaterials, [](const std::string& name) {
+        std::string known;
+        return materials()->FindMaterialName(name, known);
+    }));
+    missing.merge(missingOf("albl_Bolt_standard", usedBolts, [](const std::string& name) {
+        catalogs::Assembly_s assembly;
+        auto& catalog = *catalogs::BoltCatalog_i::Get();
+        return catalog.GetAssembly(assembly, name, false) == 1 || !catalog.GetSizes(name).empty();
+    }));
+    return missing;
 }
 
 // A name in the model or its components with a value for the dimension at this place or for one behind it. "": there is none.
@@ -86,6 +136,30 @@ void catalogTellOfLostProfile(const std::string& name) {
         return part.profile.starts_with(lost) && !profiles()->IsValidProfileName(part.profile);
     };
     tellOf<db_part_s>(name, DB_PART, has, "albl_Modify_profile_catalog");  // it was deleted or renamed
+}
+
+int catalogTellOfMissingEntries(bool isOpening) {
+    const Missing_t missing = findMissing();
+    std::string text, names;
+    constexpr size_t most = 20, longest = 60;
+    for (const auto& [name, count] : missing) {
+        logPrintf(1, "Warning: not in the catalogs: %s (%d)\n", name.c_str(), count);
+        names += name + '\n';
+    }
+    for (const auto& [name, count] : missing | std::views::take(most))
+        text += "\n" + tools::CutUtf8(name, longest) + " (" + std::to_string(count) + ")";
+    if (missing.size() > most) text += "\n...";
+
+    if (isOpening) {
+        const std::string model = models().GetModelGuid();
+        const int told = names.empty() ? 0 : static_cast<int>(std::hash<std::string>()(names));
+        int toldBefore = 0;
+        diaGetRegistryInt("MissingCatalogEntries", "", model.c_str(), &toldBefore);
+        if (told == toldBefore) return static_cast<int>(missing.size());
+        diaSetRegistryInt("MissingCatalogEntries", "", model.c_str(), told);
+    }
+    if (!missing.empty()) msgShowMessageDialogWithArgument("Missing entries dialog", "info", "catalog_entries_missing", text, msgWarning);
+    return static_cast<int>(missing.size());
 }
 
 std::optional<catalogSizeChange_s> catalogFindSizeChange(const std::string& profile, const std::vector<std::string>& before,

@@ -10,6 +10,10 @@ void catalogTellOfLostMaterial(const std::string& name);
 void catalogTellOfLostBolts(const std::string& standard);
 void catalogTellOfLostProfile(const std::string& name);  // of a parametric one: whatever its sizes are
 
+// What the open model uses and the catalogs don't have, as when it comes from an office with its own: how many names. Who opens the model
+// is told once, and again when others are missing.
+int catalogTellOfMissingEntries(bool isOpening);
+
 // Names of profiles, "ANG120*10", have their values by the order of the dimensions. Another order would give parts other sizes.
 struct catalogSizeChange_s {
     size_t place;      // of the first dimension that is another one

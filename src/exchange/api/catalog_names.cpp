@@ -204,7 +204,7 @@ void qz_tell_names_without_entry(const std::vector<int>& parts) {
     const std::map<std::string, int> profiles = std::exchange(unknownProfiles(), {}), materials = std::exchange(unknownMaterials(), {});
     if (profiles.empty() && materials.empty()) return;
     log("profile", "have no shape", profiles);
-    log("material", "are weighed as steel", materials);
+    log("material", "are weighed as usual steel or concrete", materials);
     const std::string first = message("copied_unknown_profiles", profiles), second = message("import_unknown_materials", materials);
     msgShowDialogText("Unknown names dialog", first + (first.empty() || second.empty() ? "" : "\n\n") + second, msgWarning);
 }

@@ -12,6 +12,7 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "bendra/rebar_shapes.h"
+#include "catalogs/components/entries_in_use.h"
 #include "components/commands/joint_defaults_file.h"
 #include "corpa/history/history.h"
 #include "corpa/model/open_elsewhere.h"
@@ -179,6 +180,7 @@ void finishOpen(const cmdOpenModelRequest_t& request) {
     cmdRememberLastModel(request.path);
     cmdNoteAutosaveLeftBehind();
     cmdRegisterRebarShapeRules();
+    catalogTellOfMissingEntries(true);
     if (request.kind == 0 && isOn("QZ_SHOW_NOTIFICATION_REPORT")) qzShowNotificationReport();
 }
 

@@ -12,6 +12,7 @@
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "catalogs/components/entries_in_use.h"
 #include "fundora/directory.h"
 #include "model/lifecycle/warnings.h"
 #include "plana/drawings.h"
@@ -47,7 +48,8 @@ int cmdCheckDatabase(const char* argument) {
     }
     if (log == 1) qzShowReportInListDialog(tool_create_full_filename(db_get_project_directory_name(), "check_database.log").c_str());
     if (log == 2) cmdShowWarning("albl_Vorsk_Girdex", diaGetLabelText("albl_Cannot_create_check_database_log"));
-    if (log == 3) msgShowByMode("message", "database_ok", msgInfo);
+    const bool isAnyMissing = catalogTellOfMissingEntries(false) != 0;
+    if (log == 3 && !isAnyMissing) msgShowByMode("message", "database_ok", msgInfo);
     if (correction == 1) msgShowByMode("message", "database_corrected", msgInfo);
     if (correction == 2) msgShowMessageDialog("dialog_err", "inconsistent_database");
     return 0;
