@@ -265,6 +265,11 @@ TEST_F(AutoConnection, DeepBeamsGetTheSavedSettingsOfTheirRule) {
     for (int id = models().db_last_object_id(DB_PART); id > 0; id = models().db_previous_object_id(DB_PART, id))
         if (const db_part_s& part = *Db().Get<db_part_s>(id); part.name == "END PLATE") ++plates[part.profile.substr(0, 4)];
     EXPECT_EQ(plates, (std::map<std::string, int>{{"PL10", 8}, {"PL25", 6}})) << "of eaves beams, and of girders 400 mm deep";
+
+    system.Run("acmd_undo");
+    ASSERT_TRUE(tool_remove_file(db_get_project_directory_name() + "/attributes/thick.j101"));
+    Connect();
+    EXPECT_TRUE(drive::Text("Missing settings dialog", "message_text").ends_with("\nthick.j101")) << "all have got 10 mm";
 }
 
 TEST_F(AutoConnection, EditsCountOnlyWhenAppliedAndAreSavedWithTheModel) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <set>
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
@@ -549,6 +550,7 @@ RuleInfo_s ObjectComponents_i::GetRuleInfo(const db_joint_c_tag& joint) {  // "s
 
 Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
     Ids_t made;
+    std::set<std::string> missing;  // saved settings that the rules name
     ChangeBracket bracket;
     for (const Meeting_s& meeting : FindMeetings(parts)) {
         const Choice_s choice = Choose(meeting);
@@ -569,7 +571,10 @@ Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
         for (const std::string& file : choice.files) {
             std::vector<ComponentAttribute_s> attributes;
             const std::string path = callbacks().FindAttributeFile(file, {}, 0);
-            if (!ReadAttributesFile(path.empty() ? file : path, attributes)) continue;
+            if (!ReadAttributesFile(path.empty() ? file : path, attributes)) {
+                if (!file.starts_with("standard.")) missing.insert(file);  // those need not exist
+                continue;
+            }
             ApplyAttributes(joint, attributes);
             for (const ComponentAttribute_s& one : attributes) {
                 const bool isGiven = std::ranges::count(others.entries, one.name, &macroParam_t::name);
@@ -584,6 +589,9 @@ Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
             if (const int id = InsertComponent(joint, meeting.main, joined, points, &others)) made.push_back(id);
         }
     }
+    std::string names;
+    for (const std::string& file : missing) names += "\n" + file;
+    if (!missing.empty()) callbacks().DisplayWarning("Missing settings dialog", "info", "rule_settings_missing", names, {}, 3);
     return made;
 }
 
