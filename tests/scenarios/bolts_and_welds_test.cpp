@@ -1,9 +1,11 @@
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "commands/model/model_view.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/parts/list_formats.h"
+#include "fenestra/frames.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
@@ -96,6 +98,21 @@ TEST_F(Connectors, FourBoltsChangeTheirSizeAndStayInPlace) {
     std::string shown;
     for (const char* field : {"sp_standard", "sp_size", "sp_tolerance", "sp_distx", "sp_disty"}) shown += drive::Text(bolts, field) + '|';
     EXPECT_EQ(shown, "7990|24|2.00|0 100|100|");
+}
+
+TEST_F(Connectors, BoltsThatNobodyMakesAreTold) {
+    const auto isTold = [] {
+        return std::string_view(daf_getstatusbartext("main_frame", "status_text_1")).find("no such bolt") != std::string_view::npos;
+    };
+    Bolt();
+    EXPECT_FALSE(isTold());
+    ASSERT_TRUE(drive::Type(bolts, "sp_extralen", "500"));
+    system.Press(bolts, "modify");
+    EXPECT_TRUE(isTold());
+    msgClearInfo(), msgClearPrompt();
+    system.Press(bolts, "apply");
+    Do("ail_create_bolt", "", "100,100 1500,200 100,100+ 800,200 950,200");
+    EXPECT_TRUE(isTold());
 }
 
 TEST_F(Connectors, UserAttributesGoToTheBoltsAmongTheSelected) {

@@ -77,11 +77,12 @@ Ids_t assembliesOf(const db_bolt_s& record) {
     return assemblies;
 }
 
-std::string fullName(const Asked_s& asked, const BoltSizes_s& of) {  // "M20*60 8.8", in inches 3/4"*2"1/2
+std::string fullName(const Asked_s& asked, const BoltSizes_s& of) {  // "M20*60 8.8", in inches 3/4"*2"1/2; "?": the catalog has none
     const std::string inches = InchSizeOf(bolt(asked).size), grade = catalogRow(bolt(asked)).grade;
     const std::string size = inches.empty() ? tools::FormatText("M%g*%g", bolt(asked).size, of.length)
                                             : inches + '*' + conversion::create_value_text(1, of.length, 16, true);
-    return size + (grade.empty() ? "" : " " + grade);
+    const bool isMade = of.screwRow.name[0] || holesOnly(bolt(asked));
+    return size + (grade.empty() ? "" : " " + grade) + (isMade ? "" : " ?");
 }
 
 double weight(const ::catalogs::Screw_s& row, double diameter, double length) {  // of the catalog, else a plain steel bar

@@ -3,6 +3,7 @@
 
 #include "dialogs/object/connector_dialogs.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "base/attributes/attribute_lists.h"
@@ -20,6 +21,7 @@
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
 #include "dialogs/object/user_attributes.h"
+#include "dialogs/parts/bolt_checks.h"
 #include "dialogs/parts/bolt_fields.h"
 #include "dialogs/parts/weld_attributes.h"
 #include "fundora/log.h"
@@ -94,6 +96,7 @@ int dia_screw_attr_modify_cb() {
     const std::optional<dia_screw_attr_t> values = checkedBoltFields();
     if (!values) return 0;
     const char* refusal = nullptr;
+    Ids_t modified;
     modifySelected(DB_SCREW, "bolt", values->sp_more_enable, [&](int id) {
         const geometry::SystemScope global{geoTransformation_t()};
         std::optional<db_bolt_s> bolts = readBolts(id);
@@ -103,9 +106,13 @@ int dia_screw_attr_modify_cb() {
             return false;
         }
         models().db_update_Interface(*bolts);
+        modified.push_back(id);
         return true;
     });
-    if (refusal) msgShowMessageDialog("dialog_err", refusal);
+    if (refusal)
+        msgShowMessageDialog("dialog_err", refusal);
+    else
+        std::ranges::any_of(modified, dia_screw_tell_if_not_made);
     return 0;
 }
 

@@ -13,6 +13,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/place.h"
 #include "dialogs/parts/bolt_attributes.h"
+#include "dialogs/parts/bolt_checks.h"
 #include "dialogs/parts/part_values.h"
 #include "dialogs/parts/weld_attributes.h"
 #include "geometry/current_system.h"
@@ -87,13 +88,16 @@ bool IsCutBy(int part, const Vector_c& start, const Vector_c& end) {
     });
 }
 
-void tellOfLooseBolts(int id) {  // they stay, as the parts may follow, but the workshop would get them
+void tellOfUselessBolts(int id) {  // they stay, as the parts may follow, but the workshop would get them
     const geometry::SystemScope global{geoTransformation_t()};
     db_bolt_s group;
     if (!models().ReadObjectRecord(id, DB_SCREW, group)) return;
     const auto missing = std::ranges::count_if(model::objects::BoltPoints(group),
                                                [&](const Vector_c& at) { return !model::objects::StackOf(group, at).parts; });
-    if (missing) msgShowPromptText("bolts", "through_nothing", std::to_string(missing));
+    if (missing)
+        msgShowPromptText("bolts", "through_nothing", std::to_string(missing));
+    else
+        dia_screw_tell_if_not_made(id);
 }
 
 }  // namespace
@@ -172,7 +176,7 @@ int cmdCreateBoltGroup(const Ids_t& parts, const Vector_c& start, const Vector_c
     const int id = models().CreateBolts(bolts, parts, start, direction);
     if (!id) return 0;
     ApplyCreationDialog(bolts, "bolt");
-    tellOfLooseBolts(id);
+    tellOfUselessBolts(id);
     return id;
 }
 

@@ -130,6 +130,10 @@ TEST_F(ReportContent, ValuesAreThoseOfAHandCalculation) {
     ASSERT_TRUE(model::store::Db(1).Update(usual));
     EXPECT_EQ(tplAskContent("WASHER", bolts, "TYPE"), tplAnswer_t("7989"));
     EXPECT_EQ(tplAskContent("NUT", bolts, "TYPE"), tplAnswer_t("4034"));
+    usual.extraLength = 500;
+    ASSERT_TRUE(model::store::Db(1).Update(usual));
+    const tplAnswer_t tooLong = tplAskContent("BOLT", bolts, "BOLT_FULL_NAME");
+    EXPECT_TRUE(tooLong && std::get<std::string>(*tooLong).ends_with('?')) << "nobody makes them";
 
     db_part_s skew;
     skew.profile = "IPE200", skew.material = "S235JR";
@@ -187,7 +191,7 @@ TEST_F(ReportContent, MaterialIsListedWithTheWeightOfEachShape) {  // a rectangl
         plates.push_back(models().CreatePlate(part, corners));
     }
     const std::string list = Report("material_list", &plates);
-    EXPECT_NE(list.find("PL10*200            S235JR           2"), list.npos) << list;
+    EXPECT_NE(list.find("PL10*200                   S235JR           2"), list.npos) << list;
     EXPECT_NE(list.find("        7.1\n---"), list.npos) << "4.71 + 2.36 kg\n" << list;
     EXPECT_TRUE(list.ends_with("        7.1\n")) << list;
 }
