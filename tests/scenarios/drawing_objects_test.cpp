@@ -579,11 +579,11 @@ TEST_F(DrawingObjects, ADrawingIsMadeThoughFilesThatItNamesAreGone) {
     const auto before = std::make_unique<gr_wdr_at_t>(set);
     std::strcpy(set.dl.layout, "gone"), std::strcpy(set.dv.aDrawingViews, "1;1;;gone");
     for (const char* line : {"action CreateBeam", "keyin 0,1000,0", "keyin 5000,1000,0", "key 27", "action NumberModified",
-                             "action SelectAll", "action CreateSinglePartDrawings", "action UnselectAll"})
+                             "action SelectAll", "expect gone.vi", "action CreateSinglePartDrawings", "action UnselectAll"})
         Do(line);
     set = *before;
     drive::Idle(50);
-    Do("activate Drawing_selection dia_draw_select_list 2");
+    Do("expect \"layout of this drawing\""), Do("activate Drawing_selection dia_draw_select_list 2");
     EXPECT_EQ(plana().GetViews().size(), 1u);
     EXPECT_EQ(Find("DIMENSION").text, "5000");
 }

@@ -3,11 +3,16 @@
 #include <string>
 
 #include "base/messages/message_dialogs.h"
+#include "drawings/production/missing_settings.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
 #include "reports/content/template_files.h"
 
 void gr_tell_missing_templates() {
+    if (const std::string layout = grMissingLayout(); !layout.empty()) {
+        msgShowMessage1Dialog("drawing", "layout_not_found", layout, msgWarning);
+        return;
+    }
     std::string missing;
     for (const std::string& name : drawings::Drawings_i::Get()->GetPlacedTemplates())
         if (!name.empty() && TemplateFileMissing(name, tplDrawingTemplate)) missing += '\n' + name;

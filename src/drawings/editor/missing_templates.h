@@ -1,3 +1,3 @@
 #pragma once
 
-void gr_tell_missing_templates();  // those of the open drawing's layout that were not found, in one message
+void gr_tell_missing_templates();  // or the layout: what the open drawing asks for and was not found

@@ -18,6 +18,7 @@
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/missing_settings.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
@@ -70,6 +71,7 @@ int createAndStore(const std::string& nameKey, const drCreationData_s& data) {
     gratApplyToNewDrawing(data.kind, gr_stored_drawing_texts(data.kind).hasObjectSettings);
     const bool isMade = plana().CreateDrawing(nameKey, data.object, data.kind, "", texts);
     if (isMade) {
+        grNoteMissingLayout();
         if (plana().NeedsPostCreation(data.kind, nullptr, data.object)) plana().PostCreation(true);
         plana().FinishContent();
         plana().PlaceContent();
@@ -115,6 +117,7 @@ Ids_t gr_selected_for_drawings(int kind) {
 // --- One drawing
 
 int gr_make_drawing(const std::string& nameKey, const drCreationData_s& data) {
+    const grMissingSettingsScope_c missing;
     const drawings::CreationScope scope;
     plana().SetDrawingDatabaseName(nameKey);
     plana().BeginCreation();
@@ -154,6 +157,7 @@ int CreateDrawingForObject(int object, int kind, int sheet, int& drawing) {
 
 int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) {
     isCancelled = false;
+    const grMissingSettingsScope_c missing;
     const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
     kind = kindMade(kind);
     const grDrawingListHold_c hold;

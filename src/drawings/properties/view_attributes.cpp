@@ -12,6 +12,7 @@
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/production/drawing_filters.h"
+#include "drawings/production/missing_settings.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/mark_sets.h"
 #include "drawings/properties/presentation_sets.h"
@@ -122,7 +123,8 @@ std::unique_ptr<Set_t> setOf(const grclaView_c& view) {
 
 int putFile(const std::string& file, grclaView_c& view, int withPlace) {
     const auto set = setOf(view);
-    if (file.empty() || !LoadAttributeFileInto("view_dial", set.get(), file.c_str())) return 0;
+    if (file.empty()) return 0;
+    if (!LoadAttributeFileInto("view_dial", set.get(), file.c_str())) return grNoteMissingViewSettings(file), 0;
     for (const int partType : {GRAT_PART, GRAT_NEIGHBOR_PART}) {  // they lie beside it
         const int type = gratFilterTypeOfDrawingDialog("view_dial", partType);
         std::string rules = gratReadFilterOfSetting(type, SanitizeAttributeFileName(".vi", file));
