@@ -90,6 +90,7 @@ bool diaOpenModel_ci::FillTable(const std::string& folder) {
     diaSetModelsFolder(folder);
     diaScanModelsFolder(folder);
     m_Table->Clear();
+    m_ModelNames.SetText("");
     if (diaModelList.empty()) return false;
     m_Folder = diaGetModelsFolder();
     for (int row = 0; const auto& [name, scanned] : diaModelList) {
@@ -100,7 +101,6 @@ bool diaOpenModel_ci::FillTable(const std::string& folder) {
         m_Table->InsertModelRow(model);
     }
     SortTable();
-    m_ModelNames.SetText("");
     if (diaModelList.size() == 1 && SelectModel(diaModelList.begin()->first)) kit_dad_selectfield("ModelNameOptionMenu");
     AttachPopupMenu();
     return true;
@@ -138,7 +138,6 @@ void diaOpenModel_ci::RestoreFolder() {  // the table always shows the folder ab
 
 void diaOpenModel_ci::SelectLastModel() {
     const std::string last = optOptions_c::Get().GetBool("QZ_DISABLE_AUTOMATIC_OPEN_MODEL_NAME") ? "" : diaGetLastModel();
-    m_ModelNames.SetText("");
     if (last.empty() || !SelectModel(tools::GetFileName(last))) return;
     if (m_ModelNames.AddEntry(last, last)) m_ModelNames.UpdateList();
     AttachPopupMenu();
