@@ -78,8 +78,10 @@ protected:
         drive::PressButton("diaCrossSectionSketchDialog", "ok");
         ASSERT_TRUE(drive::Type("diaCrossSectionSketchDialog", "CrossSectionName", name));
         system.Press("diaCrossSectionSketchDialog", "ok");
+        system.TakeLog();
         ASSERT_TRUE(drive::RunAction("SketchClose"));
         EXPECT_FALSE(edobIsCrossSectionEditorActive());
+        EXPECT_EQ(system.TakeLog().find("Question"), std::string::npos) << "it was saved a moment ago";
     }
 
     System system;

@@ -44,6 +44,7 @@ struct Editor_s {
     bool isActive = false;
     std::unique_ptr<coSketch_c> sketch;
     int closeState = edobCloseUndecided;
+    uint64_t saved = 0;             // revision of the store when the sketch was saved; 0: not yet
     geoTransformation_t workPlane;  // as it was before; so are the next ones
     int objectsInJoints = 0;
     int isBuffered = 0;
@@ -57,6 +58,8 @@ std::string nameOfSketch() {
     if (editor.sketch) editor.sketch->GetProperty("proNAME", name);
     return name;
 }
+
+uint64_t revision() { return model::store::Db(model::store::DB_MODEL).Revision(); }
 
 bool isSketchEmpty() { return !models().GetCurrentSketch() || model::GetSketchFigures(models().GetCurrentSketch()).empty(); }
 
@@ -91,6 +94,7 @@ void snapTo(bool anyPosition, bool geometryToo) {
 }
 
 void enterEditorMode() {
+    editor.saved = 0;
     snapTo(true, true);
     tellIsActive(true);
     editorUpdateOtherActions();
@@ -197,6 +201,8 @@ void edobSetCloseState(int state) {
     if (state >= edobCloseUndecided && state <= edobCloseDiscarded) editor.closeState = state;
 }
 
+void edobNoteSketchSaved() { editor.saved = revision(); }
+
 coSketch_c* edobGetCurrentSketch() { return editor.sketch.get(); }
 
 bool edobSetCurrentSketch(std::unique_ptr<coSketch_c> sketch) {
@@ -264,6 +270,7 @@ bool edobSketchToolbarCommand(const char* command) {
 
 bool edobCloseCrossSectionEditor() {
     if (editor.isActive) {
+        if (editor.closeState == edobCloseUndecided && editor.saved == revision()) editor.closeState = edobCloseSaved;
         if (editor.closeState == edobCloseUndecided) isSketchEmpty() ? void(editor.closeState = edobCloseDiscarded) : askSave();
         if (editor.closeState == edobCloseAfterNaming) diaShowDialogByName("diaCrossSectionSketchDialog");  // in front: it is the next step
         if (editor.closeState != edobCloseSaved && editor.closeState != edobCloseDiscarded) return true;

@@ -23,6 +23,7 @@ enum edobCloseState_e {
 };
 int edobGetCloseState();
 void edobSetCloseState(int);
+void edobNoteSketchSaved();  // closing asks nothing until something changes
 
 coSketch_c* edobGetCurrentSketch();  // null: none
 void edobReleaseCurrentSketch();     // the editor stays open without one

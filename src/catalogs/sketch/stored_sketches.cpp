@@ -151,6 +151,7 @@ bool edobSaveSketchToCatalog() {
         io_redraw_all_views_default(0);
     }
     diaCloseDialogByName("diaCrossSectionSketchDialog");
+    edobNoteSketchSaved();
     return true;
 }
 
