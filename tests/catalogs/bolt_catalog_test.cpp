@@ -67,6 +67,9 @@ TEST(BoltCatalog, AStandardGetsAnotherSize) {
     EXPECT_FALSE(drive::Type(screws, "p6", "1")) << "washers have no additional distance";
     system.Press(screws, "delete");
     EXPECT_FALSE(std::ranges::count(catalogs::BoltCatalog_i::Get()->GetSizes("4014-8.8"), 14.0));
+    ASSERT_TRUE(drive::Type(screws, "screwname", "OFF-M14*50") && drive::Type(screws, "din", "OFF"));
+    system.Press(screws, "insert");
+    EXPECT_EQ(drive::Text(screws, "din"), "OFF") << "the next one begins with it, though the filter hides it";
     system.Press(screws, "ok");
     ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));
     system.Press(save, "ok");

@@ -6,6 +6,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "catalogs/materials/material_dialogs.h"
+#include "fenestra/overview.h"
 #include "fenestra/services.h"
 #include "indexa/catalogs.h"
 #include "support/system.h"
@@ -102,6 +103,17 @@ TEST_F(MaterialFiles, BadOnesChangeNothing) {
     EXPECT_EQ(materials->GetMaterialItems().size(), count);
     EXPECT_EQ(materials->GetMaterialItem("C24")->GetType(), 5);
     EXPECT_FALSE(diaMaterialImport_c(materials).ImportFolder(system / "nowhere"));
+}
+
+TEST_F(MaterialFiles, WhatIsTheSameIsNoQuestion) {
+    ASSERT_TRUE(diaMaterialExport_c(materials).ExportCatalog(system / "all.lis"));
+    auto changed = materials->GetMaterialItem("S355JR");
+    ASSERT_TRUE(changed && changed->SetDoubleProperty("PROFILE_DENSITY", 7900) && materials->UpdateMaterialItem(*changed));
+    ASSERT_TRUE(Import(system / "all.lis"));
+    system.Press("diaMaterialImportConfirmationS355JR", "butReplace");
+    EXPECT_EQ(Density("S355JR"), 7850);
+    for (const auto& dialog : fenestra::drive::OpenDialogs())
+        EXPECT_FALSE(dialog.name.starts_with("diaMaterialImportConfirmation")) << dialog.name;
 }
 
 TEST_F(MaterialFiles, AQuestionClosesWithTheEditor) {

@@ -10,7 +10,7 @@
 constexpr char scdb_screw_dialog[] = "scdb_dialog";
 constexpr char scdb_ass_dialog[] = "scdb_ass_dialog";
 
-// The list on the left. Filling it selects the wanted name, else the first, and answers it; without any the user is told.
+// The list on the left. Filling it selects the wanted name, or the first when none is wanted, and answers it; without any the user is told.
 std::string scdb_fill_list(const std::vector<std::string>& names, const std::string& wanted);
 std::vector<std::string> scdb_selected_names();
 void scdb_refuse(const char* message);  // of group "prdb": "insfail"

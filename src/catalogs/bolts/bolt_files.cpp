@@ -220,11 +220,12 @@ std::string scdb_fill_list(const std::vector<std::string>& names, const std::str
     int id = 0;
     for (const std::string& name : names) control.AddEntry(name.c_str(), ++id);
     control.UpdateList();
+    const auto found = std::ranges::find(names, wanted);
+    if (!wanted.empty() && found == names.end()) return wanted;  // the filter leaves it out
     if (names.empty()) {
         msgShowInfo("prdb", "notfnd");
         return std::string();
     }
-    const auto found = std::ranges::find(names, wanted);
     const int selected = found == names.end() ? 1 : int(found - names.begin()) + 1;
     control.SelectItems(&selected, 1);
     return names[selected - 1];

@@ -54,8 +54,11 @@ private:
         std::string name;
         int type = 0;
         std::vector<std::pair<std::string, std::string>> values;
+        bool operator==(const Material_s&) const = default;
     };
     bool Read(const std::string& path);
+    bool ReadText(const std::string&);
+    bool IsAsKnown(const Material_s&) const;  // all that the catalog has, with the same values
     void GoOn();
     bool ApplyDefinition(const mdbPropertyDefinition_t&);  // false: it waits for an answer
     bool ApplyMaterial(const Material_s&);

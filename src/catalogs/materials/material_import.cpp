@@ -60,11 +60,15 @@ void setValue(mdbMaterialItem_i& item, const std::string& name, const std::strin
 // --- Reading
 
 bool diaMaterialImport_c::Read(const std::string& path) {
+    const std::optional<std::string> text = tools::LoadFile(path);
+    return text && ReadText(*text);
+}
+
+bool diaMaterialImport_c::ReadText(const std::string& text) {
     definitions.clear();
     items.clear();
-    const std::optional<std::string> text = tools::LoadFile(path);
     std::string version;
-    const std::vector<std::string> lines = text ? StdStringSplit(*text, '\n', false) : std::vector<std::string>();
+    const std::vector<std::string> lines = StdStringSplit(text, '\n', false);
     if (lines.empty() || !tool_get_key_value(lines[0], "MATERIAL DATABASE EXPORT VERSION", version) || version != "1") return false;
 
     enum { Outside, InMaterial, InDefinition } place = Outside;
@@ -154,9 +158,15 @@ bool diaMaterialImport_c::ApplyDefinition(const mdbPropertyDefinition_t& read) {
     return true;
 }
 
+bool diaMaterialImport_c::IsAsKnown(const Material_s& read) const {
+    diaMaterialImport_c known(materials);
+    return known.ReadText(diaMaterialExport_c(materials).TextOf({read.name})) && known.items.size() == 1 && known.items[0] == read;
+}
+
 bool diaMaterialImport_c::ApplyMaterial(const Material_s& read) {
     auto item = materials->GetMaterialItem(read.name);
     int chosen = Replace;
+    if (item && IsAsKnown(read)) return true;
     if (item) {
         const int forAll = action[Material];
         if (item->GetType() != read.type && forAll != Replace) {

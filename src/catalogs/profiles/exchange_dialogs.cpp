@@ -117,6 +117,8 @@ private:
     bool Reset() {
         if (!importer) return true;
         selections = importer->GetSelections();
+        std::ranges::stable_partition(selections,
+                                      [](const ImportSelection& selection) { return !selection.exists; });  // else nobody finds them
         for (ImportSelection& selection : selections)
             if (!selection.exists) selection.decision = diaImportReplace;  // new ones come unless the user says otherwise
         diaTableDeleteAllRows(table);
