@@ -5,6 +5,7 @@
 #include "drawings/output/drawing_writer.h"
 #include "drawings/output/plot_file_names.h"
 #include "drawings/output/printing.h"
+#include "drawings/production/missing_settings.h"
 #include "fundora/cancel.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -52,6 +53,7 @@ public:
 
 bool plotWithOpenDrawing(int drawing, bool clipsLines, const std::function<bool()>& work) {
     const auto run = [&] {
+        grNoteMissingLayout();
         const LinesClipped_c clip(clipsLines);
         return work();
     };

@@ -1,6 +1,7 @@
 #include "dialogs/object/connections/connection_transfer.h"
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "corpa/objects/connections.h"
 #include "dialogs/object/connections/component_scope.h"
@@ -168,9 +169,11 @@ int joint_apply_automatic_defaults() {
     const model::store::Value_t chosen = record.attributes.Get("ad_root");  // in its dialog
     const auto* group = std::get_if<std::string>(&chosen);
     const bool isCurrent = !group || *group == "albl_no_root";
+    std::string missing;
     for (const std::string& file :
          model::objects::DefaultFiles(record.main, record.secondaries, component, isCurrent ? std::string() : *group))
-        od_read_attribute_file_to_dial(file);
+        if (!od_read_attribute_file_to_dial(file) && !file.starts_with("standard.")) missing += '\n' + file;  // those need not exist
+    if (!missing.empty()) msgShowMessageDialogWithArgument("Missing settings dialog", "info", "rule_settings_missing", missing, msgWarning);
     for (const int subDialog : jointSubDialogs(1)) {
         od_set_toggles_to_applied_and_dial_attr(subDialog, diaGetDialogEnableState());
         od_set_dialog_fieldvalues_by_class(subDialog, od_current_object_dialog());
