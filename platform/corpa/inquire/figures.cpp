@@ -196,6 +196,19 @@ int kindFor(int part, int kind) {  // nobody pours concrete into openings, or li
     return record && isConcretePart(*record) ? NET : kind;
 }
 
+// A beam PL20*200 is cut from the same sheets as a contour plate.
+double densityOf(const db_part_s& part) {
+    const bool isConcrete = isConcretePart(part);
+    const double ofBars = Density(part.material, false, isConcrete), ofPlates = Density(part.material, true, isConcrete);
+    if (ofBars == ofPlates || isPlate(part)) return ofPlates;
+    constexpr int plateProfile = 5;
+    ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    ::catalogs::ProfileData_s data;
+    const bool isSheet =
+        !isItem(part) && !isConcrete && profiles && profiles->GetProfileData(part.profile, data) && data.type == plateProfile;
+    return isSheet ? ofPlates : ofBars;
+}
+
 int axisNamed(char letter) { return letter >= 'X' && letter <= 'Z' ? letter - 'X' : -1; }
 double Vector_c::*const coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
 
@@ -209,9 +222,7 @@ double Density(const std::string& material, bool plate, bool isConcrete) {
 double WeightPerMetre(const db_part_s& part) {
     ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     ::catalogs::ProfileData_s data;
-    return profiles && profiles->GetProfileData(part.profile, data)
-               ? data.v[13] * Density(part.material, false, isConcretePart(part)) / 7850
-               : 0;
+    return profiles && profiles->GetProfileData(part.profile, data) ? data.v[13] * densityOf(part) / 7850 : 0;
 }
 
 bool ChangesAlong(const db_part_s& part) {
@@ -261,7 +272,7 @@ double Weight(const Ids_t& parts, int kind) {
         const bool straight = !isPlate(*part) && !isPolybeam(*part) && !isItem(*part) && part->radius == 0;
         const double perMetre = own == USUAL && straight && !ChangesAlong(*part) ? WeightPerMetre(*part) : 0;
         const double volume = perMetre > 0 ? attachedTo(id).volume : massFor(id, own).volume;
-        weight += volume * 1e-9 * Density(part->material, isPlate(*part), isConcretePart(*part));
+        weight += volume * 1e-9 * densityOf(*part);
         if (perMetre > 0) weight += perMetre * Along(id, modes[USUAL]) / 1000;
         if (const bool isBent = isPolybeam(*part) || part->radius != 0; isBent && volume <= 0)  // too sharply for a body
             weight += WeightPerMetre(*part) * Model_i::Get()->GetLength(id) / 1000;
@@ -275,7 +286,7 @@ Vector_c CentreOfGravity(const Ids_t& parts) {
     for (const int id : parts) {
         const db_part_s* part = read<db_part_s>(id);
         const solids::Mass_s mass = massOf(id, NET);
-        const double density = part ? Density(part->material, isPlate(*part), isConcretePart(*part)) : 1;
+        const double density = part ? densityOf(*part) : 1;
         moment += mass.moment * density;
         weight += mass.volume * density;
     }

@@ -30,6 +30,8 @@
 #include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
+#include "indexa/materials.h"
 #include "platform/corpa/store_content.h"
 #include "platform/indexa/catalog_fixture.h"
 #include "voluma/form.h"
@@ -1801,6 +1803,28 @@ TEST_F(Objects, AnswerReports) {
 
     EXPECT_EQ(GetContentValue("BOLT", beam, "BOLT_STANDARD"), std::nullopt);
     EXPECT_EQ(GetContentValue("BOLT", bolts, "BOLT_STANDARD"), store::Value_t("7990"));
+}
+
+TEST_F(Objects, WhatIsCutFromSheetsWeighsByTheirDensity) {
+    mdbMaterialManager_i& materials = *::catalogs::MaterialCatalog_i::Get()->GetMaterialManager();
+    const auto setDensity = [&](double ofPlates) {
+        const auto steel = materials.GetMaterialItem("S235JR");
+        return steel->SetDoubleProperty("PLATE_DENSITY", ofPlates) && materials.UpdateMaterialItem(*steel);
+    };
+    ASSERT_TRUE(setDensity(8000));
+    db_part_s part;
+    part.profile = "PL20*200", part.material = "S235JR";
+    const int strip = m->CreateBeam(part, {0, 0, 0}, {1000, 0, 0});
+    part.profile = "PL20";
+    const int plate = m->CreatePlate(part, {{0, 1000, 0}, {1000, 1000, 0}, {1000, 1200, 0}, {0, 1200, 0}});
+    part.profile = "HEA300";
+    const int beam = m->CreateBeam(part, {0, 2000, 0}, {1000, 2000, 0});
+    for (const auto& [id, weight] : {std::pair{strip, 32.0}, {plate, 32.0}, {beam, 88.33}}) {
+        store::Value_t value;
+        EXPECT_TRUE(m->GetReportValue(id, "WEIGHT", value));
+        EXPECT_NEAR(std::get<double>(value), weight, 0.01);
+    }
+    EXPECT_TRUE(setDensity(7850));
 }
 
 TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
