@@ -4,6 +4,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/master/component_numbers.h"
 #include "dialogs/frame/help.h"
@@ -152,7 +153,13 @@ int od_main_ok_cb(const char* dialog, const char*, int isForced) {
     return 0;
 }
 
-int od_main_apply_cb(const char* dialog, const char*, int isForced) { return dialog && !od_take_dialog_values(dialog) && !isForced; }
+int od_main_apply_cb(const char* dialog, const char*, int isForced) {
+    if (!dialog) return 0;
+    const bool isTaken = od_take_dialog_values(dialog);
+    if (isTaken && std::ranges::count(uda_dialogs_of_object_type(DB_PART), od_get_object_dialog_name(dialog)))
+        msgShowInfo("info", "own_attributes_taken");
+    return !isTaken && !isForced;
+}
 
 int od_main_cancel_cb(const char* dialog) {
     if (od_select_object_dialog_for_dialog(dialog)) closeWithCatalogs();
