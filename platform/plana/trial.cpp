@@ -1,22 +1,29 @@
 #include "plana/trial.h"
 
+#include <utility>
+
 #include "plana/state.h"
 
 namespace drawings {
 
-Trial_c::Trial_c(drDrawing_s& copy) : wasSaved(!objects().HasUnsavedChanges()), start(std::in_place, objects().Journal()) {
-    visitTexts(copy, [](int& text) { text = all().CopyText(text); });
+Attempt_c::Attempt_c() : store(objects()), wasSaved(!store.HasUnsavedChanges()), mark(store.Journal().Mark()) {}
+
+Attempt_c::~Attempt_c() {
+    if (!mark) return;
+    store.Journal().RollbackTo(mark);
+    store.Journal().Release(mark);
+    if (wasSaved) store.MarkSaved();
 }
 
-Trial_c::~Trial_c() {
-    start.reset();
-    if (!isKept && wasSaved) objects().MarkSaved();
+void Attempt_c::Keep() { store.Journal().Release(std::exchange(mark, 0)); }
+
+Trial_c::Trial_c(drDrawing_s& copy) {
+    visitTexts(copy, [](int& text) { text = all().CopyText(text); });
 }
 
 void Trial_c::Keep(drDrawing_s& old) {
     visitTexts(old, [](int& text) { all().ReleaseText(text); });
-    start->Keep();
-    isKept = true;
+    attempt.Keep();
 }
 
 }  // namespace drawings

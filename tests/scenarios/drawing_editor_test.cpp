@@ -495,6 +495,16 @@ TEST_F(DrawingEditor, ASectionReachesAsFarAsItsBoxIsPulled) {
     EXPECT_DOUBLE_EQ(depth(), before);
 }
 
+TEST_F(DrawingEditor, AViewThatCannotBeMadeLeavesNothingToUndoOrSave) {
+    constexpr int shift = 4;
+    for (const char* action : {"CutView", "DetailView", "ViewFromView"}) {
+        Do(std::string("action ") + action);
+        for (int i = 0; i < 5; ++i) drive::Click(window, 80, 230, 1, shift);  // without any extent
+        Do("key 27");
+        EXPECT_FALSE(plana().HasUnsavedChanges()) << action;
+    }
+}
+
 TEST_F(DrawingEditor, ACurvedSectionIsReshapedWhereItWasCut) {
     Do("action CurvedCutView");
     constexpr int shift = 4;

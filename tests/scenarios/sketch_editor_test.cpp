@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <tuple>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
@@ -20,6 +21,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 
 // An angle of 100 x 80 x 10 mm has 100·10 + 70·10 = 1700 mm², one with a long leg of 120 mm 1900 mm².
 
@@ -264,6 +266,22 @@ TEST_F(SketchEditor, UndoEndsWhereItBegan) {
     EXPECT_FALSE(Line({0, 0, 0}, {80, 0, 0}));
     for (int i = 0; i < 100; ++i) ASSERT_TRUE(drive::RunAction("Redo"));
     EXPECT_TRUE(Line({0, 0, 0}, {80, 0, 0}));
+}
+
+TEST_F(SketchEditor, UndoDoesNotLeadBackIntoIt) {
+    for (const char* line : {"action CreateColumn", "keyin 3000,4000", "action Interrupt"}) Play(line);
+    const auto state = [] { return std::tuple(model::store::Db().Ids(DB_PART).size(), areaOf("ANG") > 0, applGetOpenViewIds().size()); };
+    const auto before = state();
+    DrawAngle();
+    Save("ang");
+    const auto [parts, isStored, views] = before;
+    EXPECT_EQ(state(), std::tuple(parts, true, views));
+    ASSERT_TRUE(drive::RunAction("Undo") && drive::RunAction("Undo"));  // it was stored again when the editor closed
+    EXPECT_EQ(state(), before);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(state(), std::tuple(parts - 1, false, views));
+    ASSERT_TRUE(drive::RunAction("Redo") && drive::RunAction("Redo"));
+    EXPECT_EQ(state(), std::tuple(parts, true, views));
 }
 
 TEST_F(SketchEditor, ThePickedCrossSectionItselfIsNotDeleted) {

@@ -2,6 +2,8 @@
 
 // Changes that nobody makes himself, because they follow from the work before, as when an analysis model takes in new parts.
 
+#include <functional>
+
 #include "corpa/store/store.h"
 
 namespace model::store {
@@ -17,5 +19,9 @@ private:
     Store_c& store;
     const bool isInStep;
 };
+
+// What an editor made for itself and took away at its end leaves the steps: undo would bring it back without its editor. Asked for each
+// change, the oldest first.
+void ForgetInSteps(Store_c&, const std::function<bool(const Object_s&)>& isGone);
 
 }  // namespace model::store

@@ -355,6 +355,18 @@ FollowUpScope_c::~FollowUpScope_c() {
     if (!isInStep) commitIntoLast(store.Journal(), Shared_s::Of(store).Steps());
 }
 
+void ForgetInSteps(Store_c& store, const std::function<bool(const Object_s&)>& isGone) {
+    State_s& s = Shared_s::Of(store).Steps();
+    const auto isForgotten = [&](const State_s::Row_s& row) {
+        return row.store == &store && isGone(row.before ? *row.before : *row.after);
+    };
+    for (auto* steps : {&s.done, &s.undone}) {
+        for (const auto& step : *steps)
+            if (std::erase_if(step->rows, isForgotten)) step->before = 0;
+        std::erase_if(*steps, [](const auto& step) { return step->Empty(); });
+    }
+}
+
 // ---- What may come back
 
 void EachInSteps(const Store_c& store, int32_t type, const RecordVisitor_t& visit) {

@@ -1,6 +1,7 @@
 #include "catalogs/sketch/sketch_editor.h"
 
 #include <algorithm>
+#include <set>
 #include <string_view>
 #include <utility>
 
@@ -17,6 +18,8 @@
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/records/service_records.h"
+#include "corpa/store/follow_up.h"
 #include "corpa/store/store.h"
 #include "dialogs/frame/selection_switches.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -151,7 +154,29 @@ void askSave() {
     }
 }
 
+std::set<int> ownObjects() {  // of the model while a cross section is drawn
+    const model::store::Store_c& store = model::store::Db(model::store::DB_MODEL);
+    std::set<int> ids{models().GetCurrentSketch()};
+    for (const int view : applGetOpenViewIds()) {
+        if (!edobIsEditorViewName(applGetViewName(view).c_str())) continue;
+        ids.insert(applGetViewRowId(view));
+        for (const int window : store.Ids(DB_WINDOW))
+            if (store.Get<db_applwindow_s>(window)->view_number == view) ids.insert(window);
+    }
+    return ids;
+}
+
+void forgetInSteps(std::set<int> gone) {  // undo leads back to the model, not into the editor
+    ForgetInSteps(model::store::Db(model::store::DB_MODEL), [&gone](const model::store::Object_s& row) {
+        const auto* trace = dynamic_cast<const db_deleted_s*>(row.record.get());
+        const bool isGone = gone.contains(row.id) || gone.contains(row.father) || (trace && gone.contains(trace->object));
+        if (isGone) gone.insert(row.id);
+        return isGone;
+    });
+}
+
 void leave() {
+    const std::set<int> own = ownObjects();
     editor.closeState = edobCloseUndecided;
     models().UnregisterDialogCloser("diaSketchBrowser");
     drUnregisterSketchDrawer();
@@ -166,6 +191,7 @@ void leave() {
     switchSelection(editor.objectsInJoints, !editor.objectsInJoints);
     snapTo(false, false);
     models().CommitChanges();
+    forgetInSteps(own);
     PlotBufferSetEnabled(std::exchange(editor.isBuffered, 0));
     models().Sketches().UseDatabase(1);
     restoreWorkPlane();

@@ -107,7 +107,7 @@ bool changeByTwoPoints(Picks_c& picks, acmd_context_t* context, bool keepsFirst)
     drSelection_t objects;
     grseGetSelectedItems(objects);
     const int told = acmdToldSoFar();
-    const bool isDone = (plana().*Change)(objects, from, view, to, secondView);
+    const bool isDone = acmd_gr_try([&] { return (plana().*Change)(objects, from, view, to, secondView); });
     isDone ? plana().Update() : acmdTellOfIdleCommand(told);
     return isDone;
 }

@@ -63,16 +63,16 @@ int acmd_create_cut_view(acmd_context_t* context) {
     const int view = picks.View(1);
     Vector_c line[] = {picks.Point(1), picks.Point(2), picks.Point(3)}, normal;
     const Vector_c depth = picks.Point(4), place = pointOnSheet(picks, 5);
-    return picks.Try([&] {
+    int world = 0;
+    const int isMade = acmd_gr_change(picks, [&] {
         // The cut looks the same way, whichever end of it was picked first.
         if (!geo_polygon_normal(3, line, normal) || normal.z <= 0) std::swap(line[0], line[1]);
-        const int world = gr_create_cut_view(line[0], line[1], line[2], depth, place, view);
-        if (!world) return false;
-        unselectViews();
-        plana().Update();
-        grseRestoreSelection({{plana().GetIdentifierOfWorld(world), 0, GR_O_DRAWING_VIEWS}}, true);
-        return true;
+        world = gr_create_cut_view(line[0], line[1], line[2], depth, place, view);
+        if (world) unselectViews();
+        return world;
     });
+    if (isMade) grseRestoreSelection({{plana().GetIdentifierOfWorld(world), 0, GR_O_DRAWING_VIEWS}}, true);
+    return isMade;
 }
 
 int acmdCreateCurvedCutView(acmd_context_t* context) {
