@@ -8,7 +8,8 @@
 struct ImportSelection {
     std::string kindName, name;
     bool exists = false;
-    int decision = -1;  // -1 open, 0 leave, 1 merge, 2 replace
+    int decision = -1;    // -1 open, 0 leave, 1 merge, 2 replace
+    bool isSame = false;  // what exists has the same values
 };
 
 class ImporterComponent_i {  // of batch importers; the order is fixed

@@ -9,6 +9,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "catalogs/profiles/profile_export.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fundora/directory.h"
@@ -331,6 +332,18 @@ TEST_F(ProfileCatalog, ProfilesGoToAnotherModel) {
         << "what the file doesn't have stays";
     import("butReplace");
     EXPECT_EQ(*profiles().GetProfileByName("MY300"), *mine);
+
+    // A whole catalog, of which one profile is new here and one has other values: these stand before the thousands that are the same.
+    ASSERT_TRUE(dpmProfileExport_c(&profiles()).ExportCatalogToFile(system / "all.lis"));
+    ASSERT_TRUE(profiles().DeleteProfile("MY300"));
+    const auto other = profiles().GetProfileByName("UPN200");
+    other->SetNumber("FLANGE_THICKNESS", 1, 20);
+    ASSERT_TRUE(profiles().UpdateProfile(*other));
+    drive::AnswerFile("", system / "all.lis");
+    system.Press(modify, "butImport");
+    const std::string dump = drive::Dump(conflicts);
+    const size_t added = dump.find("MY300 | New"), differing = dump.find("UPN200 | Existing"), same = dump.find("Same in both");
+    EXPECT_TRUE(added < differing && differing < same && same != dump.npos) << dump.substr(0, 2000);
     system.Answer("folder", 2);
     system.Press(modify, "cancel");
 }

@@ -117,8 +117,8 @@ private:
     bool Reset() {
         if (!importer) return true;
         selections = importer->GetSelections();
-        std::ranges::stable_partition(selections,
-                                      [](const ImportSelection& selection) { return !selection.exists; });  // else nobody finds them
+        const auto rank = [](const ImportSelection& selection) { return selection.isSame ? 2 : selection.exists; };
+        std::ranges::stable_sort(selections, {}, rank);  // new ones first, then those that differ: nobody finds them among hundreds
         for (ImportSelection& selection : selections)
             if (!selection.exists) selection.decision = diaImportReplace;  // new ones come unless the user says otherwise
         diaTableDeleteAllRows(table);
@@ -143,7 +143,9 @@ private:
         Row_t row{};
         tools::CopyUtf8(row.kind, selection.kindName);
         tools::CopyUtf8(row.name, selection.name);
-        tools::CopyUtf8(row.state, diaGetLabelText(selection.exists ? "albl_Existing" : "albl_New"));
+        tools::CopyUtf8(row.state, diaGetLabelText(selection.isSame   ? "albl_Same_in_both"
+                                                   : selection.exists ? "albl_Existing"
+                                                                      : "albl_New"));
         tools::CopyUtf8(row.action, diaGetLabelText(actions[selection.decision + 1]));
         return row;
     }

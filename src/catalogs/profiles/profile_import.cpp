@@ -175,6 +175,18 @@ bool isSame(const PropertyDefinition& a, const PropertyDefinition& b) {
     return values(a) == values(b);
 }
 
+bool isAlike(const pdbCrossSection_c& a, const pdbCrossSection_c& b) {  // but for digits that the export text has no room for
+    const auto isEqual = [](const catalogs::Value_t& x, const catalogs::Value_t& y) {
+        const double *number = std::get_if<double>(&x), *other = std::get_if<double>(&y);
+        return number && other ? std::abs(*number - *other) <= 1e-8 * std::abs(*other) : x == y;
+    };
+    return a.type == b.type && a.subType == b.subType && std::abs(a.coordinate - b.coordinate) < 0.001 &&
+           a.values.size() == b.values.size() && std::ranges::all_of(a.values, [&](const auto& one) {
+               const catalogs::Value_t* const other = b.Find(one.first);
+               return other && isEqual(one.second, *other);
+           });
+}
+
 // What the catalog has, with the values of the file. Empty: they don't fit together.
 Item_t merged(const pdbProfileItem_c& known, Item_t imported) {
     const int last = imported->GetCrossSectionCount();
@@ -308,13 +320,26 @@ std::vector<ImportSelection> dpmProfileImport_c::GetSelections() {
     };
     for (const auto& [name, profile] : profiles)
         if (profile.isPackaged || !(parametric.contains(name) || sketches.contains(name)))
-            selections.push_back({profile.isPackaged ? packagedKind : profileKind, name, exists(name), diaImportOpen});
+            selections.push_back({profile.isPackaged ? packagedKind : profileKind, name, exists(name), diaImportOpen, IsSame(profile)});
     for (const auto& [name, sketch] : sketches)
         if (!isPackaged(name)) selections.push_back({sketchKind, name, exists(name), diaImportOpen});
     for (const auto& [name, item] : parametric)
         if (!isPackaged(name) && !sketches.contains(name)) selections.push_back({parametricKind, name, exists(name), diaImportOpen});
     for (const auto& [name, rule] : rules) selections.push_back({rulesKind, name, catalog->GetRuleTree()->HasRules(), diaImportOpen});
     return selections;
+}
+
+bool dpmProfileImport_c::IsSame(const Profile_t& profile) {
+    const Item_t known = profile.hasSketches ? nullptr : catalog->GetProfileByName(profile.name);
+    if (!known || known->sections.size() != profile.sections.size()) return false;
+    for (size_t i = 0; i < profile.sections.size(); ++i) {
+        if (profile.sections[i].type == userCrossSection) return false;
+        for (const auto& [property, text] : profile.sections[i].values)
+            if (!known->sections[i].Find(property)) return false;
+    }
+    std::string error;
+    const Item_t item = ItemOf(profile, {}, error);
+    return item && std::ranges::equal(item->sections, known->sections, isAlike);
 }
 
 // --- Storing

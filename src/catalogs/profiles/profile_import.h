@@ -68,6 +68,7 @@ public:
 private:
     std::unique_ptr<pdbProfileItem_c> ItemOf(const diaExportedProfile_t&, const std::map<std::string, int>& crossSections,
                                              std::string& error);
+    bool IsSame(const diaExportedProfile_t&);  // as the catalog's; false also for sketched ones, which are not compared
     std::string ReasonToKeep(const std::string& profile, const std::vector<std::string>& dimensions) const;  // "": it may be replaced
     void AddCrossSections(diaProfileFile_t&);
     std::map<std::string, int> StoreCrossSections();  // the catalog's ids by their names
