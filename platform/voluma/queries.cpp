@@ -9,6 +9,7 @@
 #include "geometry/vector_math.h"
 #include "voluma/mesh.h"
 #include "voluma/overlap.h"
+#include "voluma/pieces.h"
 #include "voluma/plane_areas.h"
 #include "voluma/query_interface.h"
 #include "voluma/segments.h"
@@ -374,6 +375,24 @@ std::vector<Extrema_c> OverlapBoxes(const Solid_t& s, const Solid_t& t) {
         for (const Vector_c& p : shell.points) box.Add(ToLocal(p + origin));
     }
     return boxes;
+}
+
+int CountPieces(const Solid_t& s) {
+    if (!s) return 0;
+    return int(std::ranges::count_if(shellsOf(MeshOf(*s, originOf(s))), [](const Mesh_s& shell) { return volumeOf(shell) > 0; }));
+}
+
+Solid_t WithoutPieces(const Solid_t& s, const std::function<bool(const Vector_c&)>& isThere) {
+    if (!s) return s;
+    const Vector_c origin = originOf(s);
+    std::vector<Mesh_s> shells = shellsOf(MeshOf(*s, origin));
+    const size_t gone = std::erase_if(shells, [&](const Mesh_s& shell) {
+        return std::ranges::all_of(shell.points, [&](const Vector_c& p) { return isThere(p + origin); });
+    });
+    if (!gone || shells.empty()) return s;
+    Mesh_s rest;
+    for (const Mesh_s& shell : shells) Append(rest, shell);
+    return SolidOf(std::move(rest), origin, s->object, s->flags, nullptr);
 }
 
 double Distance(const Solid_t& s, const Solid_t& t) {

@@ -839,4 +839,10 @@ TEST_F(NcPartFile, TellsOfCutsThatDoNotGoThroughOrTooFar) {
     ASSERT_TRUE(models().CreatePolygonCut(cutter, column, {{0, 0, 145}, {200, 0, 145}, {200, 200, 145}, {0, 200, 145}}));
     FileOf(column);
     EXPECT_EQ(NcTakeFaults(), 0) << "half of its flange is cut off, out from the middle";
+
+    db_part_s profile = steel("IPE300"), upright = steel("HEA300");
+    const int joist = models().CreateBeam(profile, {0, 0, 1500}, {2000, 0, 1500});
+    ASSERT_TRUE(models().CutPartWithPart(joist, models().CreateBeam(upright, {0, 0, 1000}, {0, 0, 2000})));
+    FileOf(joist);
+    EXPECT_EQ(NcTakeFaults(), 1) << "a piece of it is left over between the flanges";
 }

@@ -14,6 +14,7 @@
 #include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "voluma/overlap.h"
+#include "voluma/pieces.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -218,7 +219,19 @@ std::vector<Run_s> runsBetween(const solids::Solid_t& main, const solids::Solid_
     return lengthOf(onSecondary) > lengthOf(onMain) + 1 ? onSecondary : onMain;
 }
 
-std::vector<Run_s> findRuns(const db_weld_s& weld, const Joined_s& parts) {
+// A beam that begins at the axis of the column that cuts it leaves scrap between the flanges, which nobody welds.
+solids::Solid_t withoutScrap(const solids::Solid_t& cut, int other, const solids::Solid_t& body) {
+    geoTransformation_t system;
+    if (!cut || !FrameOf(other, system)) return cut;
+    geometry::Extrema_c within;
+    for (const Vector_c& p : body->vertices) within.Add(geometry::TransformPoint(system.toLocal, p));
+    within.Grow(ofFacets);
+    return solids::WithoutPieces(cut, [&](const Vector_c& p) { return within.Contains(geometry::TransformPoint(system.toLocal, p)); });
+}
+
+std::vector<Run_s> findRuns(const db_weld_s& weld, Joined_s parts) {
+    parts.cutMain = withoutScrap(parts.cutMain, weld.secondary, parts.secondary);
+    parts.cutSecondary = withoutScrap(parts.cutSecondary, weld.main, parts.main);
     std::vector<Run_s> runs = runsAtExit(weld, parts);
     const auto& [main, secondary, cutMain, cutSecondary] = parts;
     if (runs.empty() && (cutMain || cutSecondary))

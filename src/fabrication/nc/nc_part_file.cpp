@@ -17,6 +17,7 @@
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
 #include "fundora/text.h"
+#include "voluma/pieces.h"
 
 namespace {
 
@@ -109,6 +110,8 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
         NcLogFault(noIntersection);
         if (letter == 'v') return {};
     }
+    if (const int pieces = part->code == "B" || part->code == "SO" ? 1 : solids::CountPieces(part->solid); pieces > 1)
+        NcLogFault(tools::FormatText("cuts divide the part into %d pieces", pieces));
     if (NcIsStamped(id, record.hardStampMode)) result.text += NcWriteHardStamp(*part, record.stamp, holes.HoleRecords());
     result.text += holes.Write();
     if (record.scribingOn) result.text += NcScribingBlocks(*part, record.stamp.height);

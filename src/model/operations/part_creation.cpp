@@ -23,6 +23,7 @@
 #include "model/operations/object_creation.h"
 #include "view/libio/draw_views.h"
 #include "view/world/world_coordinates.h"
+#include "voluma/pieces.h"
 #include "voluma/queries.h"
 #include "voluma/query_interface.h"
 
@@ -203,16 +204,18 @@ int cmdCreatePolygonWeld(int main, int secondary, std::span<const Vector_c> poin
 // --- Cuts ----------------------------------------------------------------------------------------
 
 int cmdCutIfItMeets(int part, const std::function<int()>& makeCut) {
-    const auto volume = [part] {
-        const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
-        return solid ? solids::GetMass(solid).volume : 0;
-    };
-    const double before = volume();
+    const auto solid = [part] { return solids::GetQueryInterface()->sol_create(part); };
+    const solids::Solid_t before = solid();
     const int cut = makeCut();
+    if (!cut || !before) return cut;
+    const solids::Solid_t after = solid();
     constexpr double noVolume = 1;  // mm3
-    if (!cut || before <= 0 || std::abs(volume() - before) > noVolume) return cut;
-    models().DeleteObject(cut);
-    return 0;
+    if (after && std::abs(solids::GetMass(after).volume - solids::GetMass(before).volume) <= noVolume) {
+        models().DeleteObject(cut);
+        return 0;
+    }
+    if (solids::CountPieces(after) > solids::CountPieces(before)) msgShowByMode("info", "cut_leaves_pieces", msgPrompt);
+    return cut;
 }
 
 int cmdCreatePartCuts(const Ids_t& parts, const Ids_t& cutters) {

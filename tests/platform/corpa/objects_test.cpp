@@ -1847,6 +1847,8 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
     const int column = Beam({0, 0, -1000}, {0, 0, 1000}), joist = Beam({0, 0, 0}, {0, 2000, 0}, "IPE200"),
               notched = Beam({5, 0, 0}, {2000, 0, 0}, "IPE300"), shortened = Beam({-60, 0, 0}, {2000, 0, 0}, "PD114.3*5");
     ASSERT_TRUE(m->CutPartWithPart(joist, column));
+    const int askew = Beam({0, 0, 500}, {2000, 400, 500}, "IPE200"), between = Beam({0, 0, 500}, {2000, 0, 500}, "IPE200");
+    for (const int cut : {askew, between}) ASSERT_TRUE(m->CutPartWithPart(cut, column));
     db_part_s cutter;
     cutter.profile = "PL400", cutter.material = "S235JR";
     ASSERT_TRUE(m->CreatePolygonCut(cutter, notched, {{-50, 110, 0}, {150, 110, 0}, {150, 400, 0}, {-50, 400, 0}}));
@@ -1877,6 +1879,8 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
                  {"end plate on a notched beam", plate("PL10", 0, 200, 200), notched, 1, 806.6, 0},
                  {"tube cut back to its end plate", plate("PL10", 0, 200, 200), shortened, 1, 357.6, 0},
                  {"beam cut by its column", column, joist, 1, 766.3, 0},
+                 {"and scrap left between the flanges", column, between, 1, 766.3, 0},
+                 {"askew", column, askew, 1, 774, 0},
                  {"plate that stands upright", plate("PL20", 0, 200, -110), post, 0, 200, 200}};
     for (const auto& [what, main, secondary, around, above, below] : cases) {
         db_weld_s weld;
