@@ -6,8 +6,11 @@
 #include "base/model_library.h"
 #include "corpa/records/part.h"
 #include "dialogs/object/definitions/conflicts.h"
+#include "dialogs/object/dialog_classes.h"
+#include "dialogs/object/engine/object_files.h"
 #include "dialogs/object/engine/records.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;
@@ -111,6 +114,22 @@ TEST(AttributeOptions, KeepTheirMeaningInTheModelWhateverTheFileSays) {
     EXPECT_EQ(menu(), "blue2 green1 red0 default 1 new 1") << "sorted";
     reopenWith("value(\"rot\", 0) value(\"grün\", 1) value(\"blau\", 0)");
     EXPECT_EQ(menu(), "rot0 grün1 blau2 default 1 new 1") << "translated";
+
+    // Settings that were saved in a model with other numbers, and those of an earlier version
+    ASSERT_TRUE(od_select_object_dialog("beam"));
+    for (const auto& [text, value] :
+         {std::pair{"beam_attributes.COAT 0\nbeam_attributes.COAT/text \"blau\"\n", 2}, {"beam_attributes.COAT 1\n", 1}}) {
+        writeFile(system / "saved", text);
+        const ToolFilePtr file = tool_open(system / "saved", "r");
+        const auto values = od_parse_attribute_file(file.get());
+        ASSERT_EQ(values.size(), 1u);
+        EXPECT_EQ(values[0].value.integer, value);
+    }
+    {
+        const ToolFilePtr file = tool_open(system / "saved", "w");
+        od_write_attribute_file(file.get(), 1, "");
+    }
+    EXPECT_NE(readFile(system / "saved").find("beam_attributes.COAT 1\nbeam_attributes.COAT/text \"grün\"\n"), std::string::npos);
 
     const auto accept = [&] {
         system.Answer("Use this definition", 1);

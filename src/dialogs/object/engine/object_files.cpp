@@ -1,13 +1,16 @@
 #include "dialogs/object/engine/object_files.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "ambra/attributes.h"
 #include "base/attributes/attribute_files.h"
 #include "base/attributes/attribute_format.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/object/connections/component_sets.h"
+#include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/field_rules.h"
 #include "dialogs/object/engine/field_values.h"
 #include "dialogs/object/engine/kit_dialogs.h"
@@ -29,6 +32,30 @@ std::optional<od_file_value_s> parseLine(std::string_view line, bool isWhole) {
     od_file_value_s read{attribute, {}};
     kind == OD_KIND_TEXT ? read.value.Set(OD_KIND_TEXT, text) : read.value.Set(attribute->Kind(), real);
     return read;
+}
+
+// Models may have other numbers for the options of an own list, so that its text stands on a line behind the number: COAT/text "red".
+// -----------------------------------------------------------------------------------------------------------------------------------
+
+constexpr std::string_view behindName = "/text";
+
+const od_option_s* ownOption(const od_attribute_s& attribute, int value) {
+    const environment::envAttributes_c* own = environment::Attributes();
+    if (attribute.value_type != OD_OPTION || !od_is_model_object_dialog((*od_current_object_dialog())->name) || !own ||
+        !own->Exists(attribute.name) || attribute.name == "OBJECT_LOCKED")
+        return nullptr;
+    const auto found = std::ranges::find(attribute.options, value + attribute.optionOffset, &od_option_s::value);
+    return found == attribute.options.end() ? nullptr : &*found;
+}
+
+void takeOptionText(std::string_view line, od_file_value_s& before) {
+    std::string name, text;
+    int integer = 0;
+    double real = 0;
+    const od_attribute_s& menu = *before.attribute;
+    if (tools::ParseAttributeLine(line, name, integer, real, text) != OD_KIND_TEXT || name != menu.name + std::string(behindName)) return;
+    const auto found = std::ranges::find(menu.options, text, &od_option_s::label);
+    if (menu.value_type == OD_OPTION && found != menu.options.end()) before.value.Set(OD_KIND_INTEGER, found->value - menu.optionOffset);
 }
 
 std::optional<std::vector<od_file_value_s>> parseFile(const std::string& name) {
@@ -64,7 +91,10 @@ std::vector<od_file_value_s> od_parse_attribute_file(ToolFile_c* file) {
     std::vector<od_file_value_s> values;
     for (std::string_view rest = text; !rest.empty();) {
         const size_t end = rest.find('\n');
-        if (auto read = parseLine(rest.substr(0, end), end != rest.npos)) values.push_back(std::move(*read));
+        if (auto read = parseLine(rest.substr(0, end), end != rest.npos))
+            values.push_back(std::move(*read));
+        else if (!values.empty())
+            takeOptionText(rest.substr(0, end), values.back());
         rest.remove_prefix(end == rest.npos ? rest.size() : end + 1);
     }
     return values;
@@ -118,13 +148,16 @@ void od_read_attribute_file(ToolFile_c* file, int subDialog, const char* kitDial
 
 void od_write_attribute_file(ToolFile_c* file, int subDialog, const char* kitDialog) {
     const diaCurrentDialogScope_c isOpen{kitDialog};
+    const std::string owner = (*od_current_object_dialog() ? (*od_current_object_dialog())->name : "") + "_attributes.";
     for (const od_attribute_s* attribute : od_attributes(subDialog)) {
         if (attribute->Kind() == OD_KIND_NONE || !attribute->dialog.in_use || attribute->dialog.state == OD_VALUES_DIFFER) continue;
         const od_value_s value = isOpen ? shownValue(*attribute) : attribute->applied;
-        tool_fprintf(file, "%s_attributes.%s ", (*od_current_object_dialog())->name.c_str(), attribute->name.c_str());
+        tool_fprintf(file, "%s%s ", owner.c_str(), attribute->name.c_str());
         if (attribute->Kind() == OD_KIND_INTEGER) tool_fprintf(file, "%d\n", value.integer);
         if (attribute->Kind() == OD_KIND_DOUBLE) tool_fprintf(file, "%s\n", FormatAttributeNumber(value.real).c_str());
         if (attribute->Kind() == OD_KIND_TEXT) tool_fprintf(file, "\"%s\"\n", value.text.c_str());
+        if (const od_option_s* chosen = ownOption(*attribute, value.integer))
+            tool_fprintf(file, "%s%s%s \"%s\"\n", owner.c_str(), attribute->name.c_str(), behindName.data(), chosen->label.c_str());
     }
 }
 
