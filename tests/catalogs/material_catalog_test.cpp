@@ -41,7 +41,7 @@ TEST(MaterialCatalog, ANewMaterialIsUsedAndSaved) {
     ASSERT_TRUE(drive::ChoosePopup("subOptAddMaterialItem"));
     ASSERT_TRUE(drive::Type(editor, "textName", "Aluminium"));
     ASSERT_TRUE(drive::Type(editor, "textAlias1", "AL"));
-    ASSERT_TRUE(drive::Type(editor, "textProfileDensity", "2700"));
+    ASSERT_TRUE(drive::Type(editor, "textProfileDensity", "2700") && drive::Type(editor, "textPlateDensity", "2700"));
     system.Press(editor, "butUpdate");
     select(editor, "Steel/S235JR");
     EXPECT_EQ(drive::Text(editor, "textName"), "S235JR");

@@ -276,7 +276,7 @@ TEST_F(SketchEditor, UndoDoesNotLeadBackIntoIt) {
     Save("ang");
     const auto [parts, isStored, views] = before;
     EXPECT_EQ(state(), std::tuple(parts, true, views));
-    ASSERT_TRUE(drive::RunAction("Undo") && drive::RunAction("Undo"));  // it was stored again when the editor closed
+    ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(state(), before);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(state(), std::tuple(parts - 1, false, views));

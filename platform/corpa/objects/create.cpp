@@ -16,6 +16,7 @@
 #include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
 #include "geometry/current_system.h"
+#include "geometry/geo_box_index.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -321,6 +322,15 @@ int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
     int made = 0;
     std::set<std::pair<int, int>> fitted;
     const geometry::SystemScope global{geoTransformation_t()};
+    const auto uncut = [](int id) {
+        const solids::SolidMode mode(solids::ModeRaw);
+        return solids::GetQueryInterface()->sol_create(id);
+    };
+    Ids_t solidParts;
+    std::vector<geometry::Extrema_c> boxes;
+    for (const int id : parts)
+        if (const solids::Solid_t one = uncut(id)) solidParts.push_back(id), boxes.push_back(one->box);
+    const geoBoxIndex_c index(boxes);
     for (const int id : std::views::reverse(parts)) {
         const db_part_s* part = read<db_part_s>(id);
         PartAxes_s axes;
@@ -332,10 +342,12 @@ int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
             int into = 0;
             const solids::Face_s* face = nullptr;
             solids::Solid_t solidOfFace;
-            for (const int other : parts) {
+            geometry::Extrema_c line;
+            for (const Vector_c& p : {end + inward * reach, end - inward * reach}) line.Add(p);
+            for (const uint32_t place : index.Find(line)) {
+                const int other = solidParts[place];
                 if (other == id || fitted.contains({other, id})) continue;
-                const solids::SolidMode mode(solids::ModeRaw);
-                const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(other);
+                const solids::Solid_t solid = uncut(other);
                 std::vector<Vector_c> points;
                 if (!solid || !solids::IntersectLine(solid, end + inward * reach, end - inward * reach, points) || points.empty()) continue;
                 const double thickness = Distance(points.front(), points.back()), before = Dot(points.front() - end, inward);
