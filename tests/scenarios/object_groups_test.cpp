@@ -114,6 +114,12 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     EXPECT_EQ(drawnParts(), 8) << "it is no column any more";
     for (int step = 0; step < 2; ++step) play("action Undo");
     EXPECT_EQ(drawnParts(), 9);
+    std::string all = "objects";
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) all += ' ' + std::to_string(id);
+    play(all), play("action DeleteSelected");
+    EXPECT_EQ(drawnParts(), 0);
+    play("action Undo");
+    EXPECT_EQ(drawnParts(), 9) << "what it leaves out stays out when it comes back";
 
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();

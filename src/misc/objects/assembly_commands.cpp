@@ -226,7 +226,7 @@ int cmdShowAssemblies() {
             if (boxed.insert(shown).second) dglShowGroupingBox97(shown, DGL_BOX_ATTACHED);
         if (const int top = service().GetTopAssembly(assembly); drawn.insert(top).second)
             for (const int member : service().GetAssemblyObjects(top)) {
-                drVisibilityStatusForget(member);
+                drVisibilityStatusAskFor(member);
                 io_plot_object(member, nullptr);
             }
     }

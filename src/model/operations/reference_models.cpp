@@ -11,7 +11,7 @@
 
 void diaRedrawReferenceModel(int id) {
     glInvalidateObject(id);
-    drVisibilityStatusForget(id);  // who switches it on, or reads it again, wants to see it
+    drVisibilityStatusAskFor(id);  // who switches it on, or reads it again, wants to see it
     io_replot_object(id);
     for (const int inside : models().GetReferenceObjects(id)) drForgetRepresentation(inside);
 }

@@ -421,9 +421,7 @@ void dr_draw_missing() { drawDatabase(0, 0, 0, true); }
 bool drIsFilteredOut(int world, int id) {
     const int firstNew = drVisibilityStatusFirstNew(world);
     if (!firstNew || drVisibilityStatusWasAskedFor(world, id)) return false;
-    int whole = id;  // the pieces of a connection are made anew with each change
-    for (int father = models().GetFather(id); father && father != whole; father = models().GetFather(whole)) whole = father;
-    if (whole >= firstNew) return false;
+    if (models().GetTopFather(id) >= firstNew) return false;  // the pieces of a connection are made anew with each change
     applView_t view;
     const int type = models().dbGetObjectType(id);
     if (!type || !applGetViewRecord(view, world)) return false;

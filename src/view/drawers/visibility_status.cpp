@@ -68,8 +68,13 @@ void drVisibilityStatusForget(int id) {
         const auto from = status.hidden.lower_bound({id, INT_MIN}), to = status.hidden.upper_bound({id, INT_MAX});
         if (from != to) status.hidden.erase(from, to), status.counts[TEMPORARILY_HIDDEN] = static_cast<int>(status.hidden.size());
         status.shadows.erase(id);
-        if (status.firstNew) status.askedFor.insert(id);
     }
+}
+
+void drVisibilityStatusAskFor(int id) {
+    drVisibilityStatusForget(id);
+    for (auto& [world, status] : views)
+        if (status.firstNew) status.askedFor.insert(id);
 }
 
 void drVisibilityStatusSetFiltered(int world, int firstNew) { views[world].firstNew = firstNew; }

@@ -15,6 +15,7 @@ bool drVisibilityStatusIsHidden(int world, int id, int piece = 0);              
 void drVisibilityStatusSetShadow(int world, int id, bool on);                       // see glShowAsShadow
 bool drVisibilityStatusIsShadow(int world, int id);
 void drVisibilityStatusForget(int id);  // no view hides it any longer
+void drVisibilityStatusAskFor(int id);  // nor does its filter leave it out
 
 // With a filter a view goes on leaving out what it refuses, when objects change. firstNew: the first identifier that was free when the view
 // was drawn as a whole; 0: it has no filter. What is new since then is seen where it is made, and so is what somebody has asked for.

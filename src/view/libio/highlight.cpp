@@ -40,7 +40,7 @@ void showInstead(Ids_t& shown, Ids_t now) {
 int drawInAllViews(std::span<const int> ids) {
     const ioViewScope_c restored;
     bool isDrawn = false;
-    for (const int id : ids) drVisibilityStatusForget(id);
+    for (const int id : ids) drVisibilityStatusAskFor(id);
     for (const int view : applGetOpenViewIds()) {
         if (!applIsModelViewIndex(view) || !io_activate_view(view)) continue;
         const dglContext_t context = dglOpenWorldContext(view);
