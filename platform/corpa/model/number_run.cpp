@@ -578,7 +578,10 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     if (isUnchanged && !isRebased && stored.prefix != one.name.prefix) return;  // the user gave it a mark of its own
 
     int number = 0;
-    if (const auto before = one.record.numbers.find(key); before != one.record.numbers.end() && IsOfStandardPart(one.name, before->second))
+    const auto isLost = [&](int known) {  // while nobody had it, others may have got what reads the same
+        return IsOfStandardPart(one.name, known) || (carriers[known] == 0 && !IsFree(one.name, known));
+    };
+    if (const auto before = one.record.numbers.find(key); before != one.record.numbers.end() && isLost(before->second))
         one.keyOf.erase(before->second), one.record.numbers.erase(before);
     const auto equal = one.record.numbers.find(key);
     const auto fresh = one.fresh.find(key);
@@ -619,37 +622,32 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     given[id] = result;
 }
 
-int NumberRun_c::NextNumber(Series_s& one) {
-    const auto& [kind, prefix, start] = one.name;
-    const bool isUnique = areNumbersUnique(kind);  // whatever their prefixes
-    std::vector<const std::unordered_map<int, int>*> carriers{&carried[{kind, prefix}]};
-    std::vector<std::pair<std::string_view, const std::unordered_map<int, int>*>> similar;
-    for (const auto& [series, numbers] : carried) {
-        if (series.first != kind || series.second == prefix) continue;
-        if (isUnique) carriers.push_back(&numbers);
-        if (series.second.starts_with(prefix) || prefix.starts_with(series.second)) similar.emplace_back(series.second, &numbers);
-    }
-    const auto isCarried = [](const std::unordered_map<int, int>& numbers, int number) {
-        const auto found = numbers.find(number);
+// No two different objects carry one mark, whatever their series.
+bool NumberRun_c::IsFree(const SeriesName_s& name, int number) const {
+    const auto isCarried = [](const std::unordered_map<int, int>& numbers, int any) {
+        const auto found = numbers.find(any);
         return found != numbers.end() && found->second > 0;
     };
-    const auto readsLikeAnother = [&](int number) {  // without a separator "A1" 2 is "A12", too
-        if (similar.empty()) return false;
-        const std::string text = markText(kind, {prefix, number, 0, 0}, 0);
-        return std::ranges::any_of(similar, [&](const auto& series) {
-            const auto& [other, numbers] = series;
-            const char* const end = text.data() + text.size();
-            int same = 0;
-            return text.starts_with(other) && std::from_chars(text.data() + other.size(), end, same).ptr == end &&
-                   isCarried(*numbers, same) && markText(kind, {std::string(other), same, 0, 0}, 0) == text;
-        });
-    };
-    const auto isFree = [&](int number) {  // no two different objects carry one mark, whatever their series
-        return std::ranges::none_of(carriers, [&](const auto* numbers) { return isCarried(*numbers, number); }) &&
-               !IsOfStandardPart(one.name, number) && !readsLikeAnother(number);
-    };
+    const auto& [kind, prefix, start] = name;
+    if (const auto own = carried.find({kind, prefix}); own != carried.end() && isCarried(own->second, number)) return false;
+    if (IsOfStandardPart(name, number)) return false;
+    const bool isUnique = areNumbersUnique(kind);
+    const std::string text = markText(kind, {prefix, number, 0, 0}, 0);
+    const char* const end = text.data() + text.size();
+    return std::ranges::none_of(carried, [&](const auto& series) {
+        const auto& [ofKind, other] = series.first;
+        if (ofKind != kind || other == prefix) return false;
+        if (isUnique && isCarried(series.second, number)) return true;
+        int same = 0;  // without a separator "A1" 2 is "A12", too
+        return (other.starts_with(prefix) || prefix.starts_with(other)) && text.starts_with(other) &&
+               std::from_chars(text.data() + other.size(), end, same).ptr == end && isCarried(series.second, same) &&
+               markText(kind, {other, same, 0, 0}, 0) == text;
+    });
+}
+
+int NumberRun_c::NextNumber(Series_s& one) {
     int next = std::max({one.name.start, 1, settings.useOldNumbers ? one.firstFree : one.highest + 1});
-    while (next <= highestNumber && !isFree(next)) ++next;
+    while (next <= highestNumber && !IsFree(one.name, next)) ++next;
     one.firstFree = next;
     if (next > highestNumber) {
         state |= numbering::HIGHEST_REACHED;

@@ -92,6 +92,7 @@ private:
     bool MayKeepNumberOfOthers(Series_s&, int number, const std::string& key);
     void CountNumbersOfOthers(int kind);
     void Pass(int object);
+    bool IsFree(const SeriesName_s&, int number) const;
     int NextNumber(Series_s&);
     bool IsOfStandardPart(const SeriesName_s& name, int number) const { return name.kind == PARTS && standards->Has(name.prefix, number); }
     void AddFamily(Series_s&, int object, const std::string& key, const db_number_s& before, db_number_s&);

@@ -987,5 +987,16 @@ TEST(Numbering, MarksWithoutASeparatorReadDifferentlyToo) {
     parts.push_back(beam({0, 0, 0}, {3000, 0, 0}, "HEA300", "P"));
     number();
     EXPECT_EQ(markOf(parts.back()), "P16");
+
+    ASSERT_EQ(markOf(parts[11]), "P12");
+    ASSERT_TRUE(Model_i::Get()->DeleteObject(parts[11]));
+    const int other = beam({0, 0, 0}, {4000, 0, 0}, "HEA300", "P1");
+    numbering::Settings_s settings;
+    settings.useOldNumbers = 1;
+    number(settings);
+    EXPECT_EQ(markOf(other), "P12") << "nobody has it";
+    const int again = beam({0, 0, 0}, {1011, 0, 0}, "HEA300", "P");
+    number();
+    EXPECT_EQ(markOf(again), "P17") << "its former mark is taken";
     model::options::SetInstance(nullptr);
 }
