@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "commands/model/model_view.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/records/pour.h"
@@ -193,12 +194,21 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
     ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));
     EXPECT_EQ(all(DB_WELDING).size(), 2u) << "none above, where the weld has no size";
 
+    weld.seams[0] = weld.seams[1], weld.seams[1] = {};
+    optOptions_c::Get().SetBool("QZ_AISC_WELD_MARK", true);
+    library().DeleteObjects(all(DB_WELDING));
+    Select({library().CreateWeld(weld, parts[0], parts[1])});
+    ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));
+    optOptions_c::Get().SetBool("QZ_AISC_WELD_MARK", false);
+    ASSERT_EQ(all(DB_WELDING).size(), 2u) << "on the other side";
+    EXPECT_EQ(read<db_weld_s>(all(DB_WELDING)[0]).seams[1].size, 4) << "of which each is now the arrow's";
+
     library().DeleteObjects(all(DB_WELDING));
     db_part_s tube;
     tube.profile = "PD114.3*5", tube.material = "S235JR";
     weld.around = true;
-    weld.seams[0].type = 10, weld.seams[0].size = 6;
-    weld.seams[1] = {};
+    weld.seams[0] = {};
+    weld.seams[1].type = 10, weld.seams[1].size = 6;
     Select({library().CreateWeld(weld, parts[0], library().CreateBeam(tube, {1000, 0, 0}, {1000, 0, 500}))});
     ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));
     ASSERT_EQ(all(DB_WELDING).size(), 1u);

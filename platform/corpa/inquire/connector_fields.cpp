@@ -288,7 +288,7 @@ Vector_c weldCentre(const Asked_s& asked) {
     Vector_c moment;
     double length = 0;
     for (int seam = 1; seam <= 2; ++seam)
-        for (const WeldCrossSection_s& run : SeamOf(weld(asked), seam))
+        for (const WeldCrossSection_s& run : WeldedSeamOf(weld(asked), seam))
             for (size_t i = 1; i < run.path.size(); ++i) {
                 const double leg = geometry::Distance(run.path[i - 1], run.path[i]);
                 moment += (run.path[i - 1] + run.path[i]) * (leg / 2);

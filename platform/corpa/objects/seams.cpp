@@ -298,14 +298,11 @@ double areaOf(const std::vector<Vector_c>& section) {
     return std::abs(twice) / 2;
 }
 
-}  // namespace
-
-std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
+std::vector<WeldCrossSection_s> sectionsOn(const db_weld_s& weld, int side) {  // whether it has a seam there or not
     std::vector<WeldCrossSection_s> result;
-    if (seam < 1 || seam > 2 || (seam == 2 && !HasSeam(weld, 2))) return result;
     const std::vector<Run_s>& runs = runsOf(weld);
     if (weld.polygon.size() > 1) {
-        if (seam == 2) return result;
+        if (side == 2) return result;
         WeldCrossSection_s& path = result.emplace_back();
         path.path = weld.polygon;
         for (size_t i = 0; i + 1 < weld.polygon.size(); ++i) {
@@ -321,12 +318,18 @@ std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
     }
     const Vector_c direction = weld.around ? Vector_c() : sideOf(weld, runs);
     for (const Run_s& run : runs) {
-        const double side = Dot(run.outward, direction);
-        if (!weld.around && (seam == 1 ? side < 0.5 : side > -0.5)) continue;
-        if (weld.around && seam == 2) continue;
+        const double towards = Dot(run.outward, direction);
+        if (!weld.around && (side == 1 ? towards < 0.5 : towards > -0.5)) continue;
+        if (weld.around && side == 2) continue;
         result.push_back({{run.a, run.b}, {run.outward}, {run.up}, {}});
     }
     return result;
+}
+
+}  // namespace
+
+std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
+    return seam == 1 || (seam == 2 && HasSeam(weld, 2)) ? sectionsOn(weld, seam) : std::vector<WeldCrossSection_s>();
 }
 
 bool HasSeam(const db_weld_s& weld, int seam) {
@@ -335,11 +338,13 @@ bool HasSeam(const db_weld_s& weld, int seam) {
 }
 
 std::vector<WeldCrossSection_s> WeldedSeamOf(const db_weld_s& weld, int seam) {
-    if (HasSeam(weld, 1) || !HasSeam(weld, 2) || OwnSectionAreaOf(weld, 1) > 0) return SeamOf(weld, seam);
-    if (seam != 2) return {};
-    const bool isArrowSide = options::Instance() && options::Instance()->GetBool("QZ_AISC_WELD_MARK");  // as below the line there
-    std::vector<WeldCrossSection_s> runs = SeamOf(weld, isArrowSide ? 1 : 2);
-    return runs.empty() ? SeamOf(weld, 1) : runs;
+    const int other = seam == 1 ? 2 : 1;
+    if ((!HasSeam(weld, 1) && !HasSeam(weld, 2)) || OwnSectionAreaOf(weld, 1) > 0) return SeamOf(weld, seam);
+    if (!HasSeam(weld, seam)) return {};
+    const bool hasSides = !weld.around && weld.polygon.size() < 2;
+    const bool isArrowBelow = hasSides && options::Instance() && options::Instance()->GetBool("QZ_AISC_WELD_MARK");
+    std::vector<WeldCrossSection_s> sections = sectionsOn(weld, isArrowBelow ? other : seam);
+    return sections.empty() && !HasSeam(weld, other) ? sectionsOn(weld, 1) : sections;
 }
 
 std::vector<Vector_c> OwnSectionOf(const db_weld_s& weld, int seam) {

@@ -9,6 +9,9 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_weld.h"
+#include "corpa/objects/seams.h"
+#include "corpa/records/connectors.h"
+#include "corpa/store/store.h"
 #include "dialogs/views/view_openers.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_matrix.h"
@@ -34,22 +37,10 @@ std::unique_ptr<coWeld_c> selectedWeld() {
     return selected.empty() ? nullptr : weldOf(selected.front());
 }
 
-void copySeam(coWeldSeam_i& from, coWeldSeam_i& to) {
-    to.SetAngle(from.GetAngle()).SetContour(from.GetContour()).SetEffectiveThroat(from.GetEffectiveThroat()).SetFinish(from.GetFinish());
-    to.SetIncrements(from.GetIncrements()).SetLength(from.GetLength()).SetPitch(from.GetPitch()).SetSeamValueB(from.GetSeamValueB());
-    to.SetSide(from.GetSide()).SetRootFace(from.GetRootFace()).SetRootOpening(from.GetRootOpening()).SetSize(from.GetSize());
-    to.SetSizePrefix(from.GetSizePrefix()).SetType(from.GetType()).SetSeamValueA(from.GetSeamValueA());
-}
-
 void clearSeam(coWeldSeam_i& seam) {
     seam.SetAngle(0).SetContour(0).SetEffectiveThroat(0).SetFinish(0).SetIncrements(0).SetLength(0).SetPitch(0).SetSeamValueB({});
     seam.SetSide(2).SetRootFace(0).SetRootOpening(0).SetSize(0).SetSizePrefix("").SetType(0).SetSeamValueA("");
 }
-
-struct Run_s {
-    WeldCrossSection_s section;
-    bool isAbove;  // its seam; a weld around a part has all of its runs above
-};
 
 void turn(WeldCrossSection_s& line) {
     for (std::vector<Vector_c>* list : {&line.path, &line.a, &line.b}) std::ranges::reverse(*list);
@@ -83,15 +74,14 @@ std::vector<WeldCrossSection_s> joinRuns(std::vector<WeldCrossSection_s> runs) {
 }
 
 // A weld for one line of a seam. The AISC puts what is on the arrow's side below the line.
-std::unique_ptr<coWeld_c> polygonWeld(const coWeld_c& weld, const Run_s& run, bool isAisc) {
+std::unique_ptr<coWeld_c> polygonWeld(const coWeld_c& weld, const std::vector<Vector_c>& line, int seam, bool isAisc) {
     std::unique_ptr<coWeld_c> made = weldOf(weld.GetId());
-    const bool isSwapped = run.isAbove == isAisc;
-    const Seam_t first = weld.GetSeam(isSwapped ? Below : Above), second = weld.GetSeam(isSwapped ? Above : Below);
-    if (!made || !first || !second) return nullptr;
-    if (isAisc) copySeam(*first, *second), clearSeam(*first);
-    if (!isAisc) clearSeam(*second);
-    first->SetSeamValueB({run.section}), second->SetSeamValueB({});
-    return made->SetSeam(Above, first) && made->SetSeam(Below, second) && made->MakePolygonWeld() ? std::move(made) : nullptr;
+    const Seam_t sizes = weld.GetSeam(seam), none = weld.GetSeam(seam);
+    if (!made || !sizes || !none) return nullptr;
+    clearSeam(*none);
+    const bool isDone =
+        made->SetSeam(Above, isAisc ? none : sizes) && made->SetSeam(Below, isAisc ? sizes : none) && made->SetPolygon(line);
+    return isDone ? std::move(made) : nullptr;
 }
 
 // Square to the seam, in the middle of its longest straight piece; global
@@ -129,19 +119,13 @@ void cmdConvertToPolygonWeld(const Ids_t& welds) {
     const model::ChangeBracket bracket;
     for (const int id : std::set<int>(welds.begin(), welds.end())) {
         const std::unique_ptr<coWeld_c> weld = weldOf(id);
-        std::vector<Run_s> runs;
-        const auto isEmpty = [&](int n) { return weld->GetSeam(n)->GetType() == 0 && weld->GetSeam(n)->GetSize() <= 0; };
-        const auto hasNoWeld = [&](int n) {  // only the other side of the line has sizes
-            const int side = (n == Above) == isAisc ? Below : Above;
-            return isEmpty(side) && !isEmpty(side == Above ? Below : Above);
-        };
-        for (const int n : {Above, Below})
-            if (const Seam_t seam = weld && !hasNoWeld(n) ? weld->GetSeam(n) : nullptr)
-                for (WeldCrossSection_s& section : joinRuns(seam->GetSeamValueB())) runs.push_back({std::move(section), n == Above});
+        if (!weld) continue;
         std::vector<std::unique_ptr<coWeld_c>> made;
-        for (const Run_s& run : runs)
-            if (auto one = polygonWeld(*weld, run, isAisc)) made.push_back(std::move(one));
-        if (made.size() != runs.size()) continue;  // all of it, or the weld stays as it is
+        for (const int seam : {Above, Below})
+            for (const WeldCrossSection_s& line : joinRuns(model::objects::WeldedSeamOf(*model::store::Db().Get<db_weld_s>(id), seam)))
+                made.push_back(polygonWeld(*weld, line.path, seam, isAisc));
+        if (made.empty()) msgShowByMode("info", "weld_without_seam", msgPromptAndBell);
+        if (std::ranges::any_of(made, [](const auto& one) { return !one; })) continue;  // all of it, or the weld stays as it is
         for (size_t i = 1; i < made.size(); ++i) made[i]->SetIdentifier(0);
         for (const auto& one : made) one->GetIdentifier() ? one->Modify() : one->Insert();
     }

@@ -1926,6 +1926,25 @@ TEST_F(Objects, WeldedLengthsCountWhatIsWelded) {
     solids::Mass_s mass;
     EXPECT_TRUE(m->GetMassProperties(below.id, mass));
     EXPECT_NEAR(mass.volume, 5 * 5 / 2. * 1000, 1) << "nothing above the line";
+    common::Option_i* const options = model::options::Instance();
+    OptionTable_c aisc;
+    aisc.values["QZ_AISC_WELD_MARK"] = "TRUE";
+    double sides[2][2];
+    for (const int isAisc : {0, 1})
+        for (const int isBelow : {0, 1}) {
+            if (isAisc) model::options::SetInstance(&aisc);
+            db_weld_s weld;
+            weld.seams[isBelow] = fillet;
+            ASSERT_TRUE(m->CreateWeld(weld, foot, rib) && m->GetMassProperties(weld.id, mass));
+            EXPECT_NEAR(mass.volume, 5 * 5 / 2. * 1000, 1);
+            sides[isAisc][isBelow] = mass.moment.y / mass.volume - 100;
+            model::options::SetInstance(options);
+        }
+    EXPECT_NEAR(sides[0][0], -sides[0][1], 0.1);
+    EXPECT_GT(std::abs(sides[0][0]), 5) << "beside the rib";
+    EXPECT_NEAR(sides[1][0], sides[0][1], 0.1) << "the arrow's side is below the line";
+    EXPECT_NEAR(sides[1][1], sides[0][0], 0.1);
+
     drawn.seams[0] = drawn.seams[1] = fillet;
     ASSERT_TRUE(m->CreatePolygonWeld(drawn, foot, rib, {{0, 95, 0}, {400, 95, 0}}));
     EXPECT_NEAR(std::get<double>(GetContentValue("WELD", drawn.id, "LENGTH").value()), 800, 0.1);
