@@ -266,6 +266,17 @@ void mirrorMembers(const Transfer_s& t, const Ids_t& originals, const geoMatrix4
     }
 }
 
+void turnSection(int member, int original, const geoMatrix4x3_t& by) {  // of one that begins along its up direction: see RememberUp
+    const auto* defined = library().Get<db_part_s>(original);
+    const auto* start = defined && defined->contour.empty() ? library().Get<db_point_s>(defined->start) : nullptr;
+    const auto* end = start ? library().Get<db_point_s>(defined->end) : nullptr;
+    if (db_part_s before; end && (before = *defined, objects::RememberUp(before, start->p, end->p))) {
+        db_part_s part = *db().Get<db_part_s>(member);
+        part.up = geometry::TransformDirection(by, before.up);
+        db().Update(part);
+    }
+}
+
 struct Copies_s {
     std::map<int, int> ids;  // by their originals
     Ids_t inserted;
@@ -308,9 +319,12 @@ std::optional<Copies_s> insertMembers(int definition, int component, const geoTr
         if (const int own = objects::MirroredSides(library(), original); own != objects::MirroredSides(db(), t.ids.at(original)))
             db().SetAttribute(t.ids.at(original), objects::mirroredAttribute, own ? std::optional(store::Value_t(own)) : std::nullopt);
     if (isMirrored) mirrorMembers(t, originals, move);
-    for (const int original : originals)
-        if (componentIn(library(), original) && objects::Turns(move))
-            objects::KeepSides(t.ids.at(original), inLibrary([&] { return objects::SectionUnder(original); }), move);
+    if (objects::Turns(move))
+        for (const int original : originals) {
+            turnSection(t.ids.at(original), original, move);
+            if (componentIn(library(), original))
+                objects::KeepSides(t.ids.at(original), inLibrary([&] { return objects::SectionUnder(original); }), move);
+        }
     const db_component_fields_s* placed = componentIn(db(), component);
     const bool isPicked = placed && placed->points.size() == 2 && fields->points.size() == 2 && isStretching(definition);
     if (isPicked) StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);

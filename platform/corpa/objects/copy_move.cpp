@@ -383,11 +383,15 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
                 edit<db_part_s>(id, [](db_part_s& part) { return rememberUp(part, part.start, part.end); });
                 if (typeOf(id) == DB_PART) turned.emplace_back(id, read<db_part_s>(id)->start);
             }
+    const auto isBetweenOthers = [&](int component) {  // its next run brings it back there, as it was
+        const Ids_t parts = partnersOf(*find(component)->record);
+        return parts.size() > 1 && !std::ranges::all_of(parts, [&](int part) { return moving.contains(part); });
+    };
     std::vector<std::pair<int, Section_s>> components;
     if (Turns(by))
         for (const int id : all) {
             if (Mirrors(by) && read<db_part_s>(id)) faces.emplace_back(id, TreatedFaces_c(id));
-            if (IsComponentType(typeOf(id))) components.emplace_back(id, SectionUnder(id));
+            if (IsComponentType(typeOf(id)) && !isBetweenOthers(id)) components.emplace_back(id, SectionUnder(id));
         }
     for (const int id : all) {
         if (typeOf(id) == DB_PLANE || typeOf(id) == DB_LINE) magnets.push_back(find(id)->record);

@@ -155,7 +155,8 @@ TEST_F(Components, ThoseOfTheUserAreMirroredAndTurnedWithTheirMembers) {
         const int main = kind == CUSTOM_PART ? 0 : member("HEA300", {}, end),
                   beam = kind == JOINT ? member("UPN200", {0, 0, 2000}, {5000, 0, 2000}) : 0;
         const int angle = member("L100*50*8", at + Vector_c{0, 150, 0}, at + Vector_c{100, 180, 0}),
-                  lug = member("PL10*100", at + Vector_c{20, 60, 30}, at + Vector_c{20, 60, 230});
+                  lug = member("PL10*100", at + Vector_c{20, 60, 30}, at + Vector_c{220, 60, 30});
+        ASSERT_TRUE(models().MoveSubObject(lug, 2, 0, {-200, 0, 200})) << "a post that was raised by its end";
         db_surface_s paint;
         paint.thickness = 5, paint.face = "s1";
         ASSERT_TRUE(models().CreateSurface(paint, angle, {}));
@@ -223,6 +224,12 @@ TEST_F(Components, ThoseOfTheUserAreMirroredAndTurnedWithTheirMembers) {
                                                 return geometry::Distance(q, {p.z, p.y, -p.x}) < 0.1;
                                             }))
                 << name << ", laid down";
+        if (kind != JOINT) continue;
+        const std::vector<Vector_c> before = corners(first);
+        ASSERT_TRUE(models().RotateMove({first}, {}, {0, 0, 1}, 2 * std::acos(0)) && models().RunComponent(first));
+        for (const Vector_c& p : before)
+            EXPECT_TRUE(std::ranges::any_of(corners(first), [&](const Vector_c& q) { return geometry::Distance(q, p) < 0.1; }))
+                << "without its parts it comes back between them";
     }
 }
 
