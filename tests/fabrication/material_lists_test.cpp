@@ -88,6 +88,21 @@ TEST_F(MaterialLists, DstvCountsEachPartAndBoltOnce) {
     EXPECT_EQ(List({.MIS_type = MIS_DSTV}, "A", '#', {2}), "1\n1\n4\n4\n") << "in one assembly";
 }
 
+TEST_F(MaterialLists, PartsWhoseMarksReadTheSameAreCountedApart) {
+    for (const auto& [prefix, start] : {std::pair("P", 11), {"P1", 1}}) {
+        db_part_s beam = Part("IPE200");
+        beam.partNumber = beam.assemblyNumber = {prefix, start};
+        EXPECT_TRUE(models().CreateBeam(beam, {0, 9000, 0}, {start * 1000.0, 9000, 0}));
+    }
+    EXPECT_TRUE(vgRunScriptLine("action NumberModified", nullptr));
+    const std::string separator = optOptions_c::Get().GetString("QZ_PART_NUMBER_SEPARATOR");
+    optOptions_c::Get().SetString("QZ_PART_NUMBER_SEPARATOR", "");
+    const std::string list = List({.MIS_type = MIS_DSTV}, "H", '#', {1, 2, 5});
+    EXPECT_NE(list.find("IPE200|11000|1\n"), list.npos) << list;
+    EXPECT_NE(list.find("IPE200|1000|1\n"), list.npos) << list;
+    optOptions_c::Get().SetString("QZ_PART_NUMBER_SEPARATOR", separator);
+}
+
 TEST_F(MaterialLists, KissTellsWhatTheWorkshopDoes) {
     EXPECT_EQ(List({.MIS_type = MIS_KISS, .kiss_type = 1}, "D*", ',', {0, 5, 6, 7, 9, 10, 11}),
               "*|-|-|-|-|-|-\n"

@@ -12,6 +12,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/project_properties.h"
+#include "fabrication/nc/nc_names.h"
 #include "fabrication/nc/nc_part.h"
 #include "fundora/text.h"
 #include "fundora/text_order.h"
@@ -24,12 +25,13 @@ int boltCount(const db_bolt_s& bolt) { return int(std::max<size_t>(bolt.position
 bool isBefore(const MisPartRecord& a, const MisPartRecord& b) {
     if (a.assembly != b.assembly) return tools::NaturalLess(a.assembly, b.assembly);
     if (a.position != b.position) return tools::NaturalLess(a.position, b.position);
+    if (a.number != b.number) return a.number < b.number;
     if (a.IsMain() != b.IsMain()) return a.IsMain();
     return std::tie(a.sequence, a.part) < std::tie(b.sequence, b.part);
 }
 
 bool isAlike(const MisPartRecord& a, const MisPartRecord& b) {
-    return a.assembly == b.assembly && a.position == b.position && a.IsMain() == b.IsMain();
+    return a.assembly == b.assembly && a.position == b.position && a.number == b.number && a.IsMain() == b.IsMain();
 }
 
 }  // namespace
@@ -46,7 +48,8 @@ MisList_c::MisList_c(const nc_mis_list_settings_t& settings, const Ids_t& parts,
         const size_t before = records.size();
         for (const int member : assembly ? models().GetRelated(part, 43) : Ids_t{part})
             if (models().dbGetObjectType(member) == DB_PART && models().GetAssemblyOf(member) == assembly)
-                records.push_back({member, main, mark, drawings.GetPositionText(member, 2), MisGetSequenceValue(member)});
+                records.push_back(
+                    {member, main, mark, drawings.GetPositionText(member, 2), NcNumberOf(member), MisGetSequenceValue(member)});
         assemblies += records.size() > before;
     }
     std::ranges::sort(records, isBefore);

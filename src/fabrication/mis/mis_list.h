@@ -20,8 +20,10 @@ struct nc_mis_list_settings_t {
 };
 
 struct MisPartRecord {
-    int part = 0, main = 0;                    // main: the main part of its assembly
-    std::string assembly, position, sequence;  // marks as drawings and NC files show them; the sequence of QZ_MIS_SEQUENCE
+    int part = 0, main = 0;          // main: the main part of its assembly
+    std::string assembly, position;  // marks as drawings and NC files show them
+    std::string number;              // see NcNumberOf
+    std::string sequence;            // of QZ_MIS_SEQUENCE
     bool IsMain() const { return part == main; }
 };
 
@@ -31,7 +33,7 @@ struct MisBoltEntry {
     int count = 0;
 };
 
-struct MisGroup_t {  // parts that a list counts together: they share both marks, and main parts stand apart from others
+struct MisGroup_t {  // parts that a list counts together: they share both marks and the number, and main parts stand apart from others
     size_t first = 0, count = 0;
 };
 
