@@ -231,12 +231,14 @@ bool ChangesAlong(const db_part_s& part) {
     return profiles && profiles->GetCrossSectionLocations(part.profile, places) && places.size() > 1;
 }
 
+bool IsBentLater(const db_part_s& part) {
+    return part.radius == 0 && part.shortening == 0 && (part.cambering != 0 || part.warping1 != 0 || part.warping2 != 0);
+}
+
 double Along(int id, unsigned mode) {
     if (const auto length = mode != modes[NET] ? plainLength(id) : std::nullopt) return *length;
     const db_part_s* part = read<db_part_s>(id);
-    const bool isBentLater =  // the bar is cut before it gets its camber or is twisted
-        part && part->radius == 0 && part->shortening == 0 && (part->cambering != 0 || part->warping1 != 0 || part->warping2 != 0);
-    const solids::SolidMode scope(mode | (isBentLater ? solids::ModeUndeformed : 0u));
+    const solids::SolidMode scope(mode | (part && IsBentLater(*part) ? solids::ModeUndeformed : 0u));
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
     if (!solid) return 0;
     const Vector_c x = axisOf(SystemOf(id), 0);

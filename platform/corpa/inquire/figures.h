@@ -29,6 +29,8 @@ bool Extent(const Ids_t& objects, const geoTransformation_t& system, geometry::E
 double PlanArea(const Ids_t& parts);                                                         // seen from above
 double Along(int part, unsigned mode);                                                       // extent of the part's solid along its axis
 
+bool IsBentLater(const db_part_s&);  // it is cut as a straight bar, and then gets its camber or is twisted
+
 std::string PositionCode(const geometry::Extrema_c&, bool vertical = false);  // in the grid: "B/2-3"; upright also the level
 
 geoTransformation_t SystemOf(int id);  // the object's own; of an assembly its main part's

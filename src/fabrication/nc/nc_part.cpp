@@ -4,6 +4,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/inquire/figures.h"
 #include "corpa/objects/place.h"
 #include "corpa/store/store.h"
 #include "fabrication/nc/nc_log.h"
@@ -74,11 +75,7 @@ double endAngle(const solids::Solid_c& solid, double along, double Vector_c::*ac
     return angle;
 }
 
-// Machines get the bar before it is cambered or twisted.
-unsigned modeBeforeBending(const db_part_s& part) {
-    const bool isBentLater = part.radius == 0 && !part.shortening && (part.cambering != 0 || part.warping1 != 0 || part.warping2 != 0);
-    return isBentLater ? solids::ModeUndeformed : 0u;
-}
+unsigned modeBeforeBending(const db_part_s& part) { return model::inquire::IsBentLater(part) ? solids::ModeUndeformed : 0u; }
 
 // Whether the bar's two ends differ before anything is cut off it
 bool isTapered(int id, const geoTransformation_t& system) {
