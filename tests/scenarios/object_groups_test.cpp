@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "dialogs/parts/part_values.h"
+#include "fundora/directory.h"
 #include "groups/dialogs/object_group.h"
 #include "groups/selection_filter.h"
 #include "shell/startup/appl_script.h"
@@ -83,14 +85,17 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
                                      [](int id) { return dglIsObjectShown(id, 0, 4, view); });
     };
     EXPECT_EQ(drawnParts(), 13);
-    selt_unselect_all();
-    selt_select_object(13, view, 0, DB_VIEW);
-    play("action ViewProperties");
-    system.Press("dia_view_dialog", "v1_get");
-    system.Press("dia_view_dialog", "v1_filter");
-    ASSERT_TRUE(drive::Choose(viewFilter, "get_menu", "frames"));
-    system.Press(viewFilter, "attrib_get");
-    system.Press(viewFilter, "dia_pa_modify");
+    const auto filterView = [&] {
+        selt_unselect_all();
+        selt_select_object(13, view, 0, DB_VIEW);
+        play("action ViewProperties");
+        system.Press("dia_view_dialog", "v1_get");
+        system.Press("dia_view_dialog", "v1_filter");
+        EXPECT_TRUE(drive::Choose(viewFilter, "get_menu", "frames"));
+        system.Press(viewFilter, "attrib_get");
+        system.Press(viewFilter, "dia_pa_modify");
+    };
+    filterView();
     EXPECT_EQ(drawnParts(), 9);
     play("action Undo");
     EXPECT_EQ(drawnParts(), 13);
@@ -134,6 +139,16 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     ASSERT_TRUE(drive::SetToolOption("main_frame", "sel_filter", "Bolts"));
     EXPECT_EQ(SelectedParts(), 9) << "a damaged file changes nothing";
     EXPECT_EQ(GetSelectionToolbarFilter(), "frames");
+
+    const std::string hall = db_get_project_directory_name();
+    system.NewModel("annex");
+    std::filesystem::copy(hall + "/attributes", db_get_project_directory_name() + std::string("/attributes"),
+                          std::filesystem::copy_options::recursive | std::filesystem::copy_options::skip_existing);
+    play("view3d");
+    filterView();
+    system.Run("diaImportModelFileCB", hall);
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 13u);
+    EXPECT_EQ(drawnParts(), 9) << "what is imported is no news to look at";
 }
 
 TEST_F(ObjectGroups, RowsAreEditedPickedAndChecked) {

@@ -18,7 +18,9 @@
 #include "model/sharing/other_model.h"
 #include "model/sharing/sharing_commands.h"
 #include "openapi/model/dotnet_calls.h"
+#include "view/drawers/visibility_status.h"
 #include "view/libio/plot_buffer.h"
+#include "view/table/view_table.h"
 
 namespace {
 
@@ -40,6 +42,11 @@ void lockAll(const Ids_t& objects) {  // so that nobody changes by mistake what 
         if (models().KindHasPhase(model::store::Db(model::store::DB_MODEL).Find(id)->type)) models().LockObject(id);
 }
 
+void filterInViews() {  // all that is here, in place of showing what is new
+    for (const int view : applGetOpenViewIds())
+        if (drVisibilityStatusFirstNew(view)) drVisibilityStatusSetFiltered(view, model::store::Db(model::store::DB_MODEL).PeekNextId());
+}
+
 void importFrom(const char* folder) {
     enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
     unsigned problems = 0;
@@ -52,6 +59,7 @@ void importFrom(const char* folder) {
         case Done:
             for (const int id : added) analysis::TellApart(id, false);
             if (optOptions_c::Get().GetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS")) lockAll(added);
+            filterInViews();
             models().CommitChanges();
             ReloadSiteTaskManager();
             dotRaiseEvent("OnModelLoad");
