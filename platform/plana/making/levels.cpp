@@ -49,6 +49,12 @@ bool takeLevel(drText_s& text) {  // true: it is another one
 constexpr const char* edgeName = "__edge";      // a Feature_s word; what the mark points to lies as high
 constexpr const char* heightName = "__height";  // there, when it was tied
 
+// Its height is that of what its leader line points to. Older drawings have marks that have lost it when a place was found for them.
+void takeHeightOfLeader(drText_s& text) {
+    for (const int id : state().current->store.Referrers(text.id, GR_O_LEADERLINE))
+        if (drLeaderLine_s line; all().ReadRecord(id, line) && !line.points.empty()) text.first.y = line.points.back().y;
+}
+
 // A mark by hand goes up and down with its edge. Sideways it stays where the user has put it.
 void followEdge(drText_s& text, const drView_s& view) {
     const model::store::Object_s* row = state().current->store.Find(text.id);
@@ -152,8 +158,9 @@ void followLevels(const drView_s& view) {
                         line.points.back() = line.end.point = *at, store.Update(line);
                 store.Update(text);
             }
-        } else if (text.model) {
-            followEdge(text, view);
+        } else {
+            takeHeightOfLeader(text);
+            if (text.model) followEdge(text, view);
         }
         if (!takeLevel(text)) continue;
         store.Update(text);

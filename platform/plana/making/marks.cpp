@@ -729,8 +729,10 @@ bool placeFreely(int id, Taken_s& taken) {
     if (taken.plan) taken.plan->Add(own);
     if (!moved && !isBeside) return false;
     const Vector_c to = map.FromPaper(found);
+    const Vector_c placing[] = {placed->GetPlacingPoint(0), placed->GetPlacingPoint(1), placed->GetPlacingPoint(2)};
     placed->SetPosition(to);
-    if (isBeside)  // as it was stored: to the last digit
+    for (int i = 0; text && i < 3; ++i) placed->SetPlacingPoint(i, placing[i]);  // it goes on pointing there
+    if (isBeside)                                                                // as it was stored: to the last digit
         if (auto* record = dynamic_cast<drMark_s*>(&object->Record())) record->beside = record->position;
     for (int i = 0; i < placed->GetLeaderLineContainer().Count(); ++i) {
         const auto line = placed->GetLeaderLineContainer().Get(i);

@@ -554,6 +554,8 @@ TEST_F(FollowingDrawings, LevelMarksByHandGoUpAndDownWithTheirPart) {
     mark.Fields() = text;
     mark.SetLevel(level, second);
     ASSERT_TRUE(mark.Insert());
+    mark.GetLeaderLineContainer().Prepare();
+    ASSERT_TRUE(all.FreePlace(true, {{mark.GetId(), 0, GR_O_TEXT}})) << "it stands elsewhere than the edge whose level it tells";
     EXPECT_EQ(Words(GR_O_TEXT), Lines_t{"+3.675"});
     Save();
     for (const auto& [by, told] : {std::pair(500.0, "+4.175"), {-700.0, "+3.475"}}) {
