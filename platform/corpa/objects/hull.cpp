@@ -89,6 +89,59 @@ std::vector<Vector_c> partHull(const db_part_s& part) {
     return points;
 }
 
+geometry::Extrema_c boxIn(const geoTransformation_t& system, const std::vector<Vector_c>& points) {
+    geometry::Extrema_c box;
+    for (const Vector_c& p : points) box.Add(geometry::TransformPoint(system.toLocal, p));
+    return box;
+}
+
+// Where the edges of one box run within another
+void addEdgesWithin(std::vector<Vector_c>& points, const geometry::Extrema_c& box, const geoTransformation_t& system,
+                    const geometry::Extrema_c& other, const geoTransformation_t& otherSystem) {
+    constexpr double Vector_c::*axes[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
+    for (int edge = 0; edge < 12; ++edge) {
+        Vector_c a = box.min;
+        const auto along = axes[edge / 4], second = axes[(edge / 4 + 1) % 3], third = axes[(edge / 4 + 2) % 3];
+        if (edge & 1) a.*second = box.max.*second;
+        if (edge & 2) a.*third = box.max.*third;
+        Vector_c b = a;
+        b.*along = box.max.*along;
+        for (Vector_c* end : {&a, &b})
+            *end = geometry::TransformPoint(otherSystem.toLocal, geometry::TransformPoint(system.toGlobal, *end));
+        const Vector_c way = b - a;
+        double from = 0, to = 1;
+        for (const auto axis : axes) {
+            if (std::abs(way.*axis) < 1e-9) {
+                if (a.*axis < other.min.*axis || a.*axis > other.max.*axis) to = -1;
+                continue;
+            }
+            const double low = (other.min.*axis - a.*axis) / way.*axis, high = (other.max.*axis - a.*axis) / way.*axis;
+            from = std::max(from, std::min(low, high)), to = std::min(to, std::max(low, high));
+        }
+        if (from > to) continue;
+        for (const double at : {from, to}) points.push_back(geometry::TransformPoint(otherSystem.toGlobal, a + way * at));
+    }
+}
+
+// A weld lies where both parts reach, as boxes along their own axes.
+std::vector<Vector_c> weldHull(const db_weld_s& weld) {
+    if (!weld.polygon.empty()) return weld.polygon;
+    const std::vector<Vector_c> main = HullOf(weld.main), secondary = HullOf(weld.secondary);
+    if (main.empty() || secondary.empty()) return {};
+    const auto common = [&](const geoTransformation_t& mainSystem, const geoTransformation_t& secondarySystem) {
+        geometry::Extrema_c one = boxIn(mainSystem, main), other = boxIn(secondarySystem, secondary);
+        one.Grow(5), other.Grow(5);
+        std::vector<Vector_c> points;
+        addEdgesWithin(points, one, mainSystem, other, secondarySystem);
+        addEdgesWithin(points, other, secondarySystem, one, mainSystem);
+        return points;
+    };
+    geoTransformation_t mainSystem, secondarySystem;
+    if (FrameOf(weld.main, mainSystem) && FrameOf(weld.secondary, secondarySystem))
+        if (std::vector<Vector_c> points = common(mainSystem, secondarySystem); !points.empty()) return points;
+    return common({}, {});  // a fitting may have lengthened one of them
+}
+
 }  // namespace
 
 std::vector<Vector_c> OutlinePoints(const std::vector<db_corner_s>& outline, double tolerance) {
@@ -129,20 +182,7 @@ std::vector<Vector_c> HullOf(int id) {
         addSection(points, line->p[0], x, y);
         return points;
     }
-    if (const auto* weld = dynamic_cast<const db_weld_s*>(record)) {
-        if (!weld->polygon.empty()) return weld->polygon;
-        geometry::Extrema_c main, secondary;  // a weld lies where both parts reach
-        for (const Vector_c& p : HullOf(weld->main)) main.Add(p);
-        for (const Vector_c& p : HullOf(weld->secondary)) secondary.Add(p);
-        main.Grow(5);
-        secondary.Grow(5);
-        if (!main.Overlaps(secondary)) return {};
-        const Vector_c low = {std::max(main.min.x, secondary.min.x), std::max(main.min.y, secondary.min.y),
-                              std::max(main.min.z, secondary.min.z)};
-        const Vector_c high = {std::min(main.max.x, secondary.max.x), std::min(main.max.y, secondary.max.y),
-                               std::min(main.max.z, secondary.max.z)};
-        return {low, high};
-    }
+    if (const auto* weld = dynamic_cast<const db_weld_s*>(record)) return weldHull(*weld);
     if (const auto* rebar = dynamic_cast<const db_rebar_s*>(record)) {
         for (const db_polygon_s& polygon : rebar->polygons) points.insert(points.end(), polygon.points.begin(), polygon.points.end());
         return points;

@@ -1893,6 +1893,24 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
     }
 }
 
+TEST_F(Objects, WeldsReachNoFartherWherePartsStandAskew) {
+    for (const double angle : {0.0, 17.0, 45.0, 90.0}) {  // a fin of 10 mm on a flange of 200 mm
+        const double c = std::cos(angle * M_PI / 180), s = std::sin(angle * M_PI / 180);
+        const auto at = [&](double x, double y, double z) { return Vector_c{1000 + x * c - y * s, x * s + y * c, z}; };
+        db_part_s flange, fin;
+        flange.profile = "PL20", fin.profile = "PL10", flange.material = fin.material = "S235JR", flange.place.depth = 2;
+        db_weld_s weld;
+        ASSERT_TRUE(m->CreateWeld(weld, m->CreatePlate(flange, {at(0, -100, 0), at(0, 100, 0), at(0, 100, 900), at(0, -100, 900)}),
+                                  m->CreatePlate(fin, {at(0, 0, 300), at(150, 0, 300), at(150, 0, 500), at(0, 0, 500)})));
+        geometry::Extrema_c box;
+        ASSERT_TRUE(m->GetExtrema(weld.id, 3, box));
+        EXPECT_NEAR((box.min.x + box.max.x) / 2, 1000, 8) << angle;
+        EXPECT_NEAR(box.max.x - box.min.x, 16, 12) << angle;
+        EXPECT_NEAR(box.max.y - box.min.y, 16, 12) << angle;
+        EXPECT_NEAR(box.max.z - box.min.z, 205, 6) << angle;
+    }
+}
+
 TEST_F(Objects, WeldedLengthsCountWhatIsWelded) {
     db_part_s plate;
     plate.profile = "PL10", plate.material = "S235JR";
