@@ -89,6 +89,7 @@ double compareDates(const expression::Value_t& a, const std::string& op, const e
 const char* reportNameOf(int id, const std::string& property) {
     if (property == "proSAVE_COMMENT") return "COMMENT";
     if (property == "proPROJECT_CODE") return "REVISION_CODE";
+    if (property == "proLOT") return "LOT_NUMBER";
     if (property == "OBJECT_LOCKED") return "OBJECT_LOCKED";
     return property == "proNAME" && Model_i::Get()->dbGetObjectType(id) == DB_ASSEMBLY ? "ASSEMBLY_NAME" : nullptr;
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
 #include "platform/corpa/open_model.h"
 
@@ -39,6 +40,11 @@ TEST(Filters, EvaluateWhatTheFilterDialogWrites) {
     record.group = "3";
     const int beam = m->CreateBeam(record, {0, 0, 0}, {6000, 0, 0});
     ASSERT_GT(beam, 0);
+    db_lot_c_tag lorry;
+    lorry.number = 7;
+    db_assembly_s assembly = *store::Db().Get<db_assembly_s>(store::Db().Get<db_part_s>(beam)->assembly);
+    assembly.lot = store::Db().Insert(lorry);
+    ASSERT_TRUE(store::Db().Update(assembly));
 
     const std::string isPart = R"((fContPro("co_part","proOBJECT_TYPE")==2||fContPro("co_part","proOBJECT_TYPE")==73))";
     const struct {
@@ -60,6 +66,7 @@ TEST(Filters, EvaluateWhatTheFilterDialogWrites) {
         {R"(fabs(double(fContPro("co_part","proLENGTH"))-6000.2)<0.500)", 1},
         {R"(fabs(double(fTplContPro("WEIGHT"))-42)>0.500)", 0},
         {R"(fContPro("co_part","proCLASS")>=3&&fContPro("co_part","proCLASS")<4)", 1},
+        {R"(fContPro("co_part","proLOT")==7)", 1},
         {R"(fPhaseBySecs("co_object","proPHASE","==",1))", 1},
         {R"(fPhaseBySecs("co_object","proPHASE","<",1))", 0},
         {"(fCurDate()-172800)", 827'200},
