@@ -1118,13 +1118,25 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
         const Ids_t rows = withMembers(library, {id});
         wanted.insert(wanted.end(), rows.begin(), rows.end());
     }
-    Transfer_s objects{other, db(), isNewer, {}, false, {}, {}, {}, {}};
+    std::map<int, std::string> marks;
+    std::set<int> assemblies;  // that may have lost what was in them
+    const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
+        if (!isNewer(present, incoming)) return false;
+        marks[present.id] = numberedMark(present.id);
+        if (const auto* object = recordOf<db_object_s>(&present)) assemblies.insert(object->assembly);
+        return true;
+    };
+    Transfer_s objects{other, db(), replaces, {}, false, {}, {}, {}, {}};
     Ids_t ids = other.Ids();
     std::erase_if(ids, [&](int id) { return isOwnBusiness(other.Find(id)->type); });
     bool done = transfer(definitions, wanted);
     objects.ids = definitions.ids;  // components name their definition
     done = done && transfer(objects, ids);
     if (!done) return IMPOSSIBLE;
+    assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since
+    for (const int id : assemblies) objects::DropEmptyAssembly(id);
+    for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
+    noteNumbersOf(objects, marks);
     readLists(other, objects);
     nameApart(definitions, objects);
     whole.Keep();

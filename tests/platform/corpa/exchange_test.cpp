@@ -10,6 +10,7 @@
 #include "corpa/model/conflicts.h"
 #include "corpa/model/numbering.h"
 #include "corpa/model/sketch_figures.h"
+#include "corpa/objects/assemblies.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -425,6 +426,39 @@ TEST(Exchange, MarksStayWhenOthersReadThePartsAndNoneStandsForTwo) {
     EXPECT_EQ(marks(), (Marks_t{{1, 1}, {2, 5}, {2, 5}, {3, 3}, {3, 3}, {4, 4}, {5, 2}, {5, 2}, {6, 6}}));
 }
 
+TEST(Exchange, MarksOfAnImportedModelStay) {  // they stand on drawings and NC files of who gave them
+    const OpenModel m("mine");
+    beam(1000);
+    const int changed = beam(1000, 1000);
+    number();
+    ASSERT_TRUE(saveModel());
+    std::filesystem::create_directory(m.folder + "/other");
+    const std::string other = m.folder + "/other/other.db1";
+    std::filesystem::copy_file(m.path, other);
+    ASSERT_TRUE(openModel(other));
+    db_part_s part = *store::Db().Get<db_part_s>(changed);
+    part.profile = "HEA200";
+    ASSERT_TRUE(store::Db().Update(part));
+    const int passing = beam(4000);
+    beam(5000);
+    number();
+    ASSERT_TRUE(m->DeleteObject(passing));
+    store::HeaderChange_s header;
+    header.modified = store::Db().Find(changed)->modified + 10;
+    store::Db().SetHeader(changed, header);
+    m->CommitChanges();
+    const Marks_t all{{1, 1}, {1, 2}, {5, 4}};
+    ASSERT_EQ(marks(), all);
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    unsigned errors = 0;
+    ASSERT_EQ(m->ImportModel(m.folder + "/other", {}, errors), 0);
+    m->CommitChanges();
+    number();
+    EXPECT_EQ(marks(), all);
+}
+
 TEST(Exchange, AConnectionChangedFromBothSidesHasItsPiecesOnce) {
     static struct Application_s : ModelCB_i {
         int ExecuteJoint(db_joint_c_tag& joint) override {  // a plate, and another one when a member is heavy
@@ -561,6 +595,20 @@ TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
     EXPECT_EQ(store::Db().Count(DB_PART), 7u);
     EXPECT_EQ(m->CopyFromModel(m.folder + "/other", "2-9", created), 0);
     EXPECT_TRUE(m->HasUnsavedChanges());
+}
+
+TEST(Exchange, AnOlderCopyLeavesAssembliesThatWereJoinedSince) {
+    const OpenModel m("mine");
+    const Ids_t parts{beam(1000), beam(2000)};
+    ASSERT_TRUE(saveModel());
+    std::filesystem::create_directory(m.folder + "/copy");
+    std::filesystem::copy_file(m.path, m.folder + "/copy/copy.db1");
+    ASSERT_TRUE(m->GetAssemblyService()->MakeAssembly(parts));
+    m->CommitChanges();
+    const std::string before = modelContent();
+    unsigned errors = 0;
+    EXPECT_EQ(m->ImportModel(m.folder + "/copy", {}, errors), 3);
+    EXPECT_EQ(modelContent(), before);
 }
 
 TEST(Exchange, APhaseOfAnotherModelComesWithoutWhatItsNeighboursHeld) {
