@@ -349,6 +349,17 @@ struct Renamed_s {
 };
 std::map<int, std::string>& formerNames() { return perModel<Renamed_s>().before; }
 
+struct Arrivals_s {
+    Ids_t ids;
+};
+Arrivals_s& arrivals() { return perModel<Arrivals_s>(); }
+
+void noteArrivals(std::initializer_list<const Transfer_s*> transfers) {
+    arrivals().ids.clear();
+    for (const Transfer_s* t : transfers)
+        for (const Ids_t* ids : {&t->inserted, &t->updated}) std::ranges::copy(*ids, std::back_inserter(arrivals().ids));
+}
+
 // Catalogs and dialogs know a component by its name. `file` may bring others. Answers the records that only this user has: where others
 // have them, too, they do the same.
 Ids_t giveFreeName(int definition, const store::Store_c& file) {
@@ -837,6 +848,7 @@ PacketState_s StateOfPacket(const std::string& folder) {
 
 bool HasCome(int id) { return readIn().changed.contains(id); }
 const std::map<int, std::string>& FormerNames() { return formerNames(); }
+const std::vector<int>& Arrivals() { return arrivals().ids; }
 std::string WriterOfPacket() { return readIn().writer; }
 PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_baseline")}; }
 
@@ -1139,6 +1151,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     noteNumbersOf(objects, marks);
     readLists(other, objects);
     nameApart(definitions, objects);
+    noteArrivals({&definitions, &objects});
     whole.Keep();
     OfferStoredSketches();
     state().viewsChanged = true;
@@ -1194,6 +1207,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
         }
         for (const int id : t.inserted) objects::FreeSecondaries(id);
     }
+    noteArrivals({&definitions, &t});
     whole.Keep();
     OfferStoredSketches();
     std::ranges::copy_if(t.inserted, std::back_inserter(created), [](int id) {

@@ -7,6 +7,7 @@
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 namespace model {
 
@@ -21,6 +22,9 @@ std::string WriterOfPacket();  // that is being read in; empty: none is
 
 // Custom components that the last read-in, or import of a model, has given other names, as there were two of one name: by definition.
 const std::map<int, std::string>& FormerNames();
+
+// What the last import or copy of a model has brought, with definitions: new objects, and those in place of what was here.
+const std::vector<int>& Arrivals();
 
 int CheckPacket(const std::string& folder);  // what a read-in would answer as its error; changes nothing
 

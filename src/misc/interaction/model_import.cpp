@@ -54,6 +54,7 @@ void importFrom(const char* folder) {
     const shrOtherModel_c other(folder);
     const int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
+    if (result == Done) other.TakeOptions();
     const Ids_t added = newObjects(before);
     switch (result) {
         case Done:

@@ -279,7 +279,7 @@ int cmd_copy_model_copy_cb() {
     const shrOtherModel_c other(model);
     const int result = models().CopyFromModel(cmdDatabasePathOfFolder(model), phases, copied);
     if (result == 1)
-        models().CommitChanges(), other.Finish(copied);
+        other.TakeOptions(), models().CommitChanges(), other.Finish(copied);
     else
         msgShowNumbered(result == 2 ? 442 : 443, msgPromptAndBell);
     if (!copied.empty()) cmdAskExpandForObjects(copied, cmdGetPlacementFlags(copied));

@@ -1,7 +1,7 @@
 #pragma once
 
 // What objects need beside themselves when they come from another model: the dialogs of their components with what was saved of
-// them, and entries of its catalogs.
+// them, entries of its catalogs, and the lists that their own attributes choose from.
 
 #include <cstdint>
 #include <map>
@@ -11,6 +11,7 @@
 class shrOtherModel_c {  // made before they come
 public:
     explicit shrOtherModel_c(std::string folder);
+    void TakeOptions() const;  // before they are committed: their attributes keep their texts, which this model may number in another way
     void Finish(const std::vector<int>& objects) const;  // takes the dialogs, and tells what this model lacks or has otherwise
 
 private:

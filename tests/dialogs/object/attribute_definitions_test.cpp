@@ -5,6 +5,7 @@
 #include "ambra/attributes.h"
 #include "base/model_library.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/object/definitions/conflicts.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/object_files.h"
@@ -43,6 +44,24 @@ protected:
 
     System system;
 };
+
+// The model has an attribute COAT with these values.
+void ReopenWithCoats(System& system, const std::string& values, const std::string& model = "hall") {
+    std::ofstream(db_get_project_directory_name() + "/objects.inp")
+        << "beam(0, \"Beam\") { tab_page(\"\", \"Own\", 20) { attribute(\"COAT\", \"Coat\", option, \"%s\", no, none, \"0.0\", "
+           "\"0.0\") { "
+        << values << " } } modify(1) }\n";
+    EXPECT_TRUE(system.SaveModel());
+    system.CloseModel();
+    EXPECT_TRUE(system.OpenModel(model));
+}
+
+std::string menu() {
+    std::string all;
+    const od_attribute_s& field = *od_find_object_dialog("beam")->objects[0]->byName.at("COAT");
+    for (const od_option_s& option : field.options) all += option.label + std::to_string(option.value - field.optionOffset) + ' ';
+    return all + "default " + std::to_string(field.DefaultValue()) + " new " + std::to_string(field.applied.integer);
+}
 
 }  // namespace
 
@@ -87,21 +106,7 @@ TEST_F(AttributeDefinitions, AHiddenDifferenceShowsAgainWhenItsDeclarationChange
 TEST(AttributeOptions, KeepTheirMeaningInTheModelWhateverTheFileSays) {
     System system;
     system.NewModel();
-    const auto reopenWith = [&](const std::string& values) {
-        std::ofstream(db_get_project_directory_name() + "/objects.inp")
-            << "beam(0, \"Beam\") { tab_page(\"\", \"Own\", 20) { attribute(\"COAT\", \"Coat\", option, \"%s\", no, none, \"0.0\", "
-               "\"0.0\") { "
-            << values << " } } modify(1) }\n";
-        EXPECT_TRUE(system.SaveModel());
-        system.CloseModel();
-        EXPECT_TRUE(system.OpenModel());
-    };
-    const auto menu = [] {
-        std::string all;
-        const od_attribute_s& field = *od_find_object_dialog("beam")->objects[0]->byName.at("COAT");
-        for (const od_option_s& option : field.options) all += option.label + std::to_string(option.value - field.optionOffset) + ' ';
-        return all + "default " + std::to_string(field.DefaultValue()) + " new " + std::to_string(field.applied.integer);
-    };
+    const auto reopenWith = [&](const std::string& values) { ReopenWithCoats(system, values); };
     reopenWith("value(\"red\", 0) value(\"green\", 1) value(\"blue\", 0)");
     EXPECT_EQ(menu(), "red0 green1 blue2 default 1 new 1");
     db_part_s part;
@@ -145,6 +150,30 @@ TEST(AttributeOptions, KeepTheirMeaningInTheModelWhateverTheFileSays) {
     reopenWith("value(\"black\", 1) value(\"green\", 0)");
     accept();
     EXPECT_EQ(menu(), "black3 green1 red0 default 3 new 3") << "blue is gone, the beam is still red";
+}
+
+TEST(AttributeOptions, KeepTheirMeaningWhenTheyComeFromAnotherModel) {
+    System system;
+    system.NewModel();
+    ReopenWithCoats(system, "value(\"red\", 1) value(\"green\", 0) value(\"blue\", 0) value(\"pink\", 0)");
+    db_part_s part;
+    part.profile = "HEA300", part.material = "S235JR";
+    for (const int coat : {0, 1, 3}) {
+        part.name = std::to_string(coat);
+        models().SetAttribute(models().CreateBeam(part, {0, 0, 0}, {6000, 0, 0}), "COAT", coat);
+    }
+    models().CommitChanges();
+    ASSERT_TRUE(system.SaveModel());
+    const std::string old = db_get_project_directory_name();
+    system.NewModel("new");
+    ReopenWithCoats(system, "value(\"blue\", 1) value(\"green\", 0) value(\"red\", 0)", "new");
+    system.Run("diaImportModelFileCB", old);
+    EXPECT_EQ(menu(), "blue0 green1 red2 pink3 default 0 new 0");
+    std::string coats;
+    for (const int id : model::store::Db().Ids(DB_PART))
+        coats += model::store::Db().Get<db_part_s>(id)->name + " is " +
+                 std::to_string(std::get<int>(*model::store::Db().Find(id)->Attribute("COAT"))) + ' ';
+    EXPECT_EQ(coats, "0 is 2 1 is 1 3 is 3 ");
 }
 
 TEST(AttributeConflicts, WhatTheStoreRefusesIsNotAccepted) {
