@@ -1092,6 +1092,38 @@ void ModelExchange_i::ResetCaches(int) {
 
 // ---- Other models
 
+namespace {
+
+using IsNewer_t = bool(const store::Object_s& present, const store::Object_s& incoming);
+
+// An older copy still has what a connection, which stays as it is here, has given up since: bolts, and their points.
+void leaveFormerPieces(const store::Store_c& other, IsNewer_t isNewer, Ids_t& ids) {
+    std::unordered_set<std::string> deleted;
+    for (const int id : db().Ids(DB_DELETED_TRACE)) deleted.insert(db().Get<db_deleted_s>(id)->guid);
+    const auto isGone = [&](int id) {
+        const store::Guid_s& guid = other.Find(id)->guid;
+        return !db().Find(guid) && deleted.contains(guid.Text());
+    };
+    const auto isNeeded = [&](int id) {  // by something new
+        return std::ranges::any_of(other.Referrers(id), [&](int user) { return !db().Find(other.Find(user)->guid) && !isGone(user); });
+    };
+    std::unordered_set<int> left;
+    for (const int id : deleted.empty() ? Ids_t() : ids) {
+        const store::Object_s* father = other.Find(other.Find(id)->father);
+        const store::Object_s* present = father ? db().Find(father->guid) : nullptr;
+        if (present && !isNewer(*present, *father) && isGone(id) && !isNeeded(id)) left.insert(id);
+    }
+    const std::unordered_set<int> pieces = left;
+    for (const int piece : pieces)
+        for (const int point : referencesIn(other, piece))
+            if (other.Get<db_point_s>(point) && isGone(point) &&
+                std::ranges::all_of(other.Referrers(point), [&](int user) { return pieces.contains(user); }))
+                left.insert(point);
+    std::erase_if(ids, [&](int id) { return left.contains(id); });
+}
+
+}  // namespace
+
 int ModelExchange_i::ImportModel(const std::string& folder, const std::function<bool(int)>& takeDefinition, unsigned& errorBits) {
     enum { DONE = 0, IMPOSSIBLE = 2, IDENTICAL = 3, AUTOSAVED = 6 };
     errorBits = 0;
@@ -1141,6 +1173,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     Transfer_s objects{other, db(), replaces, {}, false, {}, {}, {}, {}};
     Ids_t ids = other.Ids();
     std::erase_if(ids, [&](int id) { return isOwnBusiness(other.Find(id)->type); });
+    leaveFormerPieces(other, isNewer, ids);
     bool done = transfer(definitions, wanted);
     objects.ids = definitions.ids;  // components name their definition
     done = done && transfer(objects, ids);

@@ -597,13 +597,21 @@ TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
     EXPECT_TRUE(m->HasUnsavedChanges());
 }
 
-TEST(Exchange, AnOlderCopyLeavesAssembliesThatWereJoinedSince) {
+TEST(Exchange, AnOlderCopyLeavesAssembliesAndConnectionsAsTheyAre) {
     const OpenModel m("mine");
     const Ids_t parts{beam(1000), beam(2000)};
+    const int plate = beam(100);
+    db_joint_c_tag joint;
+    joint.main = parts[0];
+    store::HeaderChange_s made;
+    made.father = store::Db().Insert(joint);
+    store::Db().SetHeader(plate, made);
+    m->CommitChanges();
     ASSERT_TRUE(saveModel());
     std::filesystem::create_directory(m.folder + "/copy");
     std::filesystem::copy_file(m.path, m.folder + "/copy/copy.db1");
     ASSERT_TRUE(m->GetAssemblyService()->MakeAssembly(parts));
+    ASSERT_TRUE(m->DeleteObject(plate));
     m->CommitChanges();
     const std::string before = modelContent();
     unsigned errors = 0;
