@@ -6,12 +6,15 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "calvix/model_set.h"
 #include "corpa/model/model.h"
+#include "corpa/records/service_records.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/questions/error_dialogs.h"
 #include "model/lifecycle/save_model.h"
@@ -47,7 +50,23 @@ void filterInViews() {  // all that is here, in place of showing what is new
         if (drVisibilityStatusFirstNew(view)) drVisibilityStatusSetFiltered(view, model::store::Db(model::store::DB_MODEL).PeekNextId());
 }
 
-void importFrom(const char* folder) {
+// An older copy of this model still has what was deleted here since.
+void askAboutDeleted(Ids_t added) {
+    const model::store::Store_c& objects = model::store::Db(model::store::DB_MODEL);
+    std::unordered_set<std::string> deleted;
+    for (const int id : objects.Ids(DB_DELETED_TRACE)) deleted.insert(objects.Get<db_deleted_s>(id)->guid);
+    std::erase_if(added, [&](int id) {
+        const model::store::Object_s& row = *objects.Find(id);
+        const bool isShown = row.type != DB_POINT && row.type != DB_ASSEMBLY && SelectType(*row.record, false);
+        return !isShown || !deleted.contains(row.guid.Text());
+    });
+    std::string text = msgGetText("info", "import_brings_deleted");
+    size_t position = 0;
+    msgPutArgument(text, position, std::to_string(added.size()));
+    if (!added.empty() && ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1) models().DeleteObjects(added);
+}
+
+void importFrom(const char* folder, bool isAsked) {
     enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
     unsigned problems = 0;
     const Ids_t before = model::store::Db(model::store::DB_MODEL).Ids();
@@ -55,6 +74,7 @@ void importFrom(const char* folder) {
     const int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
     if (result == Done) other.TakeOptions();
+    if (result == Done && isAsked) askAboutDeleted(newObjects(before));
     const Ids_t added = newObjects(before);
     switch (result) {
         case Done:
@@ -90,13 +110,13 @@ int diaImportModelCB() {
     if (kit_dad_directorybrowser(title, start.empty() ? nullptr : start.c_str(), folder, sizeof folder) != 1 || !*folder) return 0;
     cmdMakeModelShareable();
     if (models().HasUnsavedChanges() && !cmdSaveModelDefault()) return 0;  // the way back, if the import is not what was wanted
-    importFrom(folder);
+    importFrom(folder, true);
     return 0;
 }
 
 int diaImportModelFileCB(const char* folder) {  // without questions
     cmdMakeModelShareable();
-    if (folder) importFrom(folder);
+    if (folder) importFrom(folder, false);
     return 0;
 }
 
