@@ -10,6 +10,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
@@ -405,6 +406,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         Model_i::Get()->SetObjectFilter(filter);
         return isBuilt;
     };
+    const LockedParts_c locked(id);
     store::Journal_c& journal = db().Journal();
     const int mark = journal.Mark();
     bool done = build();
@@ -414,6 +416,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         PutInOrder(id, order);
         done = build();
     }
+    done = done && !locked.RefuseReshaping();
     DropRun(id);
     if (done) {
         journal.Release(mark);

@@ -9,6 +9,7 @@
 #include "corpa/objects/cancellable_copy.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/modify.h"
@@ -130,6 +131,10 @@ bool reaches(int original, const geoMatrix4x3_t& by, int outside) {  // would it
     return own.Overlaps(other);
 }
 
+bool staysOn(int original, const geoMatrix4x3_t& by, int outside) {  // would its copy join the object?
+    return reaches(original, by, outside) && !RefuseShape(outside, original);
+}
+
 int keptAbove(int assembly, const geoMatrix4x3_t& by, int above) {  // that of an embedded plate whose copy is in the same wall
     const int main = read<db_assembly_s>(assembly)->mainObject;
     const Ids_t members = MembersOf(above);
@@ -144,7 +149,7 @@ private:
     int Of(int id, bool loose) const {
         if (const auto found = copies.find(id); found != copies.end()) return found->second;
         if (!loose || !find(id)) return id;
-        return reaches(original, by, id) ? id : 0;
+        return staysOn(original, by, id) ? id : 0;
     }
     void Reference(std::string_view name, int32_t& id) override {
         if (!id) return;
@@ -273,7 +278,7 @@ private:
                 const store::Object_s* row = find(id);
                 const std::shared_ptr<store::Record_s> copy = row->record->Clone();
                 EraseBesideReferences(
-                    *copy, [&](int other) { return copies.contains(other) ? copies[other] == 0 : find(other) && !reaches(id, by, other); });
+                    *copy, [&](int other) { return copies.contains(other) ? copies[other] == 0 : find(other) && !staysOn(id, by, other); });
                 Remap_c remap(id, copies, by);
                 copy->Visit(remap);
                 if (IsWhole(*copy, *row->record)) {
@@ -363,8 +368,12 @@ Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
 }
 
 bool isLocked(int id) {  // also a point of a locked object, which would be dragged by it
-    return productmodel::RefuseLocked(id) ||
-           (typeOf(id) == DB_POINT && std::ranges::any_of(db().Referrers(id), productmodel::RefuseLocked));
+    const auto isShaping = [](int one) { return RefuseReshaping(one); };
+    const auto isHeld = [&](int one) {
+        return productmodel::RefuseLocked(one) || isShaping(one) ||
+               (IsComponentType(typeOf(one)) && std::ranges::any_of(db().Children(one), isShaping));
+    };
+    return isHeld(id) || (typeOf(id) == DB_POINT && std::ranges::any_of(db().Referrers(id), isHeld));
 }
 
 bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {

@@ -13,6 +13,7 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/create.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/reach.h"
@@ -68,7 +69,7 @@ int ObjectCreation_i::CreateBolts(db_bolt_s& bolt, const Ids_t& given, const Vec
     stored.start = InsertPoint(geometry::ToGlobal(a), 0);
     stored.end = InsertPoint(geometry::ToGlobal(b), 0);
     if (stored.parts.empty()) stored.parts = PartsAlong(stored);
-    const int id = stored.parts.empty() ? 0 : Insert(stored);
+    const int id = stored.parts.empty() || RefuseReshaping(nullptr, &stored) ? 0 : Insert(stored);
     if (!id) {
         Erase(stored.start);
         Erase(stored.end);
@@ -85,16 +86,16 @@ bool ObjectCreation_i::SetBoltParts(int id, const Ids_t& given) {
     if (!bolt || parts.empty() || productmodel::RefuseLocked(id)) return false;
     db_bolt_s changed = *bolt;
     changed.parts = parts;
-    return Update(changed);
+    return !RefuseReshaping(bolt, &changed) && Update(changed);
 }
 
 bool ObjectCreation_i::RemoveBolt(int id, int n) {
     const db_bolt_s* bolt = read<db_bolt_s>(id);
     if (!bolt || n < 1 || size_t(n) > bolt->positions.size() || productmodel::RefuseLocked(id)) return false;
-    if (bolt->positions.size() == 1) return Erase(id);
+    if (bolt->positions.size() == 1) return EraseUnlessHeld(id);
     db_bolt_s changed = *bolt;
     changed.positions.erase(changed.positions.begin() + n - 1);
-    return Update(changed);
+    return !RefuseReshaping(bolt, &changed) && Update(changed);
 }
 
 bool ObjectCreation_i::MoveBolt(int id, int n, const Vector_c& by) {
@@ -104,7 +105,7 @@ bool ObjectCreation_i::MoveBolt(int id, int n, const Vector_c& by) {
     Vector_c moved = geometry::TransformDirection(BoltSystem(changed).toLocal, geometry::DirectionToGlobal(by));
     moved.z = 0;  // bolts stay in the plane of their group
     changed.positions[n - 1] += moved;
-    return Update(changed);
+    return !RefuseReshaping(bolt, &changed) && Update(changed);
 }
 
 bool ObjectCreation_i::IsWholeGroup(int id, int n) {

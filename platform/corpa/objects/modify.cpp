@@ -14,6 +14,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/divided_bars.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/partner_lists.h"
 #include "corpa/objects/pieces.h"
@@ -842,7 +843,7 @@ Vector_c wayOf(int id) {
 
 }  // namespace
 
-bool ObjectChanges_i::DeleteObject(int id) { return find(id) && !productmodel::RefuseLocked(id) && Erase(id); }
+bool ObjectChanges_i::DeleteObject(int id) { return find(id) && !productmodel::RefuseLocked(id) && EraseUnlessHeld(id); }
 
 bool ObjectChanges_i::DeleteObjects(const Ids_t& ids) {
     ChangeBracket bracket;
@@ -870,7 +871,7 @@ bool ObjectChanges_i::CanMoveSubObject(int selectType) {
 
 bool ObjectChanges_i::MoveSubObject(int id, int sub, int, const Vector_c& local) {
     const store::Object_s* row = find(id);
-    if (!row || sub < 1 || productmodel::RefuseLocked(id)) return false;
+    if (!row || sub < 1 || productmodel::RefuseLocked(id) || RefuseReshaping(id)) return false;
     const Vector_c by = geometry::DirectionToGlobal(local);
     const size_t n = size_t(sub) - 1;
     ChangeBracket bracket;

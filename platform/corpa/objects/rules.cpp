@@ -13,6 +13,7 @@
 #include "corpa/objects/components.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/groups.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/modify.h"
@@ -295,6 +296,7 @@ bool isRefused(const store::Record_s& record, const store::Record_s* stored = nu
 class Rules_c : public productmodel::RecordRules_i {
 public:
     bool Insert(store::Record_s& record) override {
+        if (RefuseReshaping(nullptr, &record)) return false;
         if (auto* part = dynamic_cast<db_part_s*>(&record)) {
             const bool contour = part->contour.size() > 1;
             if (!contour && (!find(part->start) || !find(part->end))) return false;
@@ -305,12 +307,14 @@ public:
     }
     bool Update(const store::Record_s& record) override {
         const store::Object_s* row = find(record.id);
-        if (!row || geometry::Current().toGlobal == geoMatrix4x3_t()) return objects::Update(record);
+        if (!row) return false;
+        if (geometry::Current().toGlobal == geoMatrix4x3_t())
+            return !RefuseReshaping(row->record.get(), &record) && objects::Update(record);
         const std::shared_ptr<store::Record_s> settled = record.Clone();
         settle(*settled, *row->record);
-        return objects::Update(*settled);
+        return !RefuseReshaping(row->record.get(), settled.get()) && objects::Update(*settled);
     }
-    bool Delete(int id) override { return objects::Erase(id); }
+    bool Delete(int id) override { return EraseUnlessHeld(id); }
     bool ReadPosition(int id, int kind, db_frame_s& frame) override { return objects::ReadPosition(id, kind, frame); }
 };
 
@@ -578,7 +582,9 @@ void FreeSecondaries(int id) {
     DropEmptyAssembly(id);
 }
 
-bool Erase(int id) {
+namespace {
+
+bool erase(int id, bool unlessHeld) {
     const store::Object_s* row = find(id);
     if (!row) return false;
     if (const db_point_s* point = read<db_point_s>(id); point && point->kind != 1 && !db().Referrers(id).empty())
@@ -586,6 +592,7 @@ bool Erase(int id) {
     ChangeBracket bracket;
 
     const Ids_t going = collect(id);
+    if (unlessHeld && RefuseErasing(going)) return false;
     const Gone_t gone(going.begin(), going.end());
     Ids_t assemblies, released, members;  // the last ones lose their assembly, which a component may have made for its own parts
     for (const int one : going) {
@@ -624,6 +631,11 @@ bool Erase(int id) {
     for (const int assembly : assemblies) DropEmptyAssembly(assembly);
     return true;
 }
+
+}  // namespace
+
+bool Erase(int id) { return erase(id, false); }
+bool EraseUnlessHeld(int id) { return erase(id, true); }
 
 int NewAssembly(int part, int kind, const db_series_s& series) {
     // That of a part that is built anew: its drawing and mark hold on to it, and so does what the user has joined to the part.

@@ -1,7 +1,7 @@
 #pragma once
 
 // What belongs together. Records that come in get what a new object needs; records that go take along what has no meaning without
-// them. Everything is global, and nothing here asks whether an object is locked.
+// them. Everything is global, and only EraseUnlessHeld asks whether an object is locked.
 
 #include <functional>
 #include <memory>
@@ -45,7 +45,8 @@ constexpr const char* definitionTurn = "__turn";
 bool Update(const store::Record_s&);
 bool PlacePoint(int point, const Vector_c& at);  // false: there is no such point
 
-bool Erase(int id);  // with all that hangs on it; false unknown
+bool Erase(int id);            // with all that hangs on it; false unknown
+bool EraseUnlessHeld(int id);  // false also when something of it is locked, or shapes what is
 
 // Assemblies
 int NewAssembly(int part, int kind, const db_series_s&);  // around a part that has none

@@ -80,6 +80,8 @@ bool mopLapBars(int id) {
 void mopUnlapBars(int id) {
     const int type = models().dbGetObjectType(id);
     if ((type != DB_REBAR && type != DB_REBAR_SPLICE) || productmodel::RefuseLocked(id)) return;
-    for (const int one : type == DB_REBAR ? models().GetRelated(id, DB_REBAR_SPLICE) : Ids_t{id})
+    const Ids_t splices = type == DB_REBAR ? models().GetRelated(id, DB_REBAR_SPLICE) : Ids_t{id};
+    if (std::ranges::any_of(splices, productmodel::RefuseLocked)) return;  // it stays, and the bar with it
+    for (const int one : splices)
         if (coRebarSplice_c splice; splice.Select(one)) lapBars(one, splice, false);
 }

@@ -53,6 +53,7 @@ struct Builder_c : ModelCB_i {
     bool hasRail = false;                // 4 m along x
     bool hasHoop = false;                // 2 m along x, then 2 m along y
     bool hasRib = false;                 // another plate, 50 mm from the first one
+    double boltSize = 20;
     static constexpr int divider = 145;  // a connection that only divides its main part
     static constexpr int holder = 146;   // one that has another one in it
     int ExecuteJoint(db_joint_c_tag& joint) override {
@@ -77,7 +78,7 @@ struct Builder_c : ModelCB_i {
         const int id = m->CreatePlate(plate, corners);
         m->DeleteObject(cutter);
         db_bolt_s bolts;
-        bolts.size = 20;
+        bolts.size = boltSize;
         bolts.standard = "7990";
         EXPECT_GT(m->CreateBolts(bolts, {id, joint.secondaries.at(0)}, o, o + Vector_c{0, 100, 0}), 0);
         db_weld_s weld;
@@ -110,6 +111,7 @@ protected:
         ModelCB_i::RegisterModelCB(&builder);
         builder.fails = false;
         builder.held = 1;
+        builder.boltSize = 20;
         builder.isWeldedInShop = {};
         builder.beginsWithCutter = builder.trims = builder.hasRail = builder.hasHoop = builder.hasRib = false;
         objects::UseRules();
@@ -2729,6 +2731,82 @@ TEST_F(Objects, BarsFollowTheirPart) {
     const Points_t after = inItsPart();
     ASSERT_EQ(after.size(), before.size());
     for (size_t i = 0; i < after.size(); ++i) EXPECT_LT(geometry::Distance(after[i], before[i]), 0.01) << i;
+}
+
+TEST_F(Objects, LockedPartsKeepTheirShapeWhateverElseIsChanged) {
+    const int girder = Beam({0, 0, 0}, {6000, 0, 0}), column = Beam({0, 0, -3000}, {0, 0, 0}),
+              lug = Beam({950, 60, 150}, {1150, 60, 150}, "PL10*100"), ear = Beam({950, 60, 160}, {1150, 60, 160}, "PL10*100");
+    const int bolts = Bolts({girder, lug}, {1000, 60, 140}, {1100, 60, 140}), free = Bolts({lug, ear}, {1000, 60, 140}, {1100, 60, 140});
+    const Vector_c end[] = {{5900, 0, 0}, {5900, 1000, 0}, {5900, 0, 1000}};
+    const int cut = m->CreateFitting(girder, end), connection = Connect(column, {girder});
+    ASSERT_TRUE(bolts && free && cut && connection && m->SetAttribute(girder, "OBJECT_LOCKED", 1));
+    Commit();
+    const std::string before = Content();
+    const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
+    const auto changeBolts = [&](auto change) {
+        db_bolt_s changed = Read<db_bolt_s>(bolts);
+        change(changed);
+        return records->Update(changed);
+    };
+
+    const std::pair<const char*, std::function<bool()>> refused[] = {
+        {"new bolts",
+         [&] {
+             return Bolts({girder, ear}, {2000, 60, 140}, {2100, 60, 140}) != 0;
+         }},
+        {"other parts",
+         [&] {
+             return m->SetBoltParts(bolts, {lug, ear});
+         }},
+        {"one bolt less", [&] { return m->RemoveBolt(bolts, 1); }},
+        {"one bolt moved",
+         [&] {
+             return m->MoveBolt(bolts, 1, {10, 0, 0});
+         }},
+        {"larger holes", [&] { return changeBolts([](db_bolt_s& b) { b.size = b.hole = 24; }); }},
+        {"bolts turned",
+         [&] {
+             return m->MoveSubObject(bolts, m->GetHandleNumber(bolts, 2), 0, {0, 50, 0});
+         }},
+        {"bolts moved",
+         [&] {
+             return m->MoveObjects({bolts}, {100, 0, 0});
+         }},
+        {"bolts copied",
+         [&] {
+             return m->CopyObjects({bolts}, {1000, 0, 0}, 1)[0] != 0;
+         }},
+        {"bolts deleted", [&] { return m->DeleteObject(bolts); }},
+        {"what is bolted to it deleted", [&] { return m->DeleteObject(lug); }},
+        {"its fitting deleted", [&] { return m->DeleteObject(cut); }},
+        {"its connection deleted", [&] { return m->DeleteObject(connection); }},
+        {"the other part of its connection deleted", [&] { return m->DeleteObject(column); }},
+    };
+    for (const auto& [name, change] : refused) {
+        productmodel::TakeRefused();
+        EXPECT_FALSE(change()) << name;
+        Commit();
+        EXPECT_EQ(Content(), before) << name;
+        EXPECT_EQ(productmodel::TakeRefused(), Ids_t{girder}) << name;
+    }
+
+    // Its connection may be built anew as long as the holes stay as they are.
+    const solids::Solid_t body = solids::GetQueryInterface()->sol_create(girder);
+    for (const bool areLarger : {false, true}) {
+        builder.boltSize = areLarger ? 24 : 20;
+        const int runs = builder.runs;
+        ASSERT_TRUE(m->MoveSubObject(column, m->GetHandleNumber(column, 1), 0, {0, 0, -500}));
+        Commit();
+        EXPECT_GT(builder.runs, runs);
+        EXPECT_EQ(productmodel::TakeRefused(), areLarger ? Ids_t{girder} : Ids_t());
+        EXPECT_EQ(m->TakeFailedComponents().size(), size_t(areLarger));
+        EXPECT_EQ(solids::GetQueryInterface()->sol_create(girder)->vertices, body->vertices);
+    }
+
+    // The rest is as free as before.
+    EXPECT_TRUE(m->SetBoltParts(bolts, {girder, lug, ear}) && changeBolts([](db_bolt_s& b) { b.extraLength = 5; }));
+    EXPECT_TRUE(m->MoveBolt(free, 1, {10, 0, 0}) && m->DeleteObject(free));
+    EXPECT_EQ(productmodel::TakeRefused(), Ids_t());
 }
 
 }  // namespace

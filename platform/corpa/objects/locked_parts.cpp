@@ -1,0 +1,133 @@
+#include "corpa/objects/locked_parts.h"
+
+#include <algorithm>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/runs.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "indexa/bolts.h"
+#include "voluma/query_interface.h"
+
+namespace model::objects {
+
+namespace {
+
+bool isLocked(int id) {
+    bool locked = false;
+    return Model_i::Get()->IsObjectLocked(id, locked) && locked;
+}
+
+Ids_t shapedBy(const store::Record_s* record) {
+    Ids_t parts;
+    switch (record ? record->type : 0) {
+        case DB_SCREW: parts = static_cast<const db_bolt_s*>(record)->parts; break;
+        case DB_CUT:
+        case DB_FITTING: parts = {static_cast<const db_cut_s*>(record)->part}; break;
+        case DB_CHAMFER: parts = {static_cast<const db_chamfer_s*>(record)->part}; break;
+        case DB_SURFACING: parts = {static_cast<const db_surface_s*>(record)->part}; break;
+        case DB_ADDMATERIAL:
+        case DB_ANTIMATERIAL:
+        case DB_WELD_CUT: parts = {static_cast<const db_part_s*>(record)->part}; break;
+        default: return {};
+    }
+    for (size_t i = 0; i < parts.size(); ++i)  // of added material also the part that has it
+        if (const db_part_s* body = typeOf(parts[i]) == DB_PART ? nullptr : read<db_part_s>(parts[i])) addOnce(parts, body->part);
+    return parts;
+}
+
+db_bolt_s holesIn(int part, const db_bolt_s* bolt) {  // nothing but what tells their place and size
+    db_bolt_s holes;
+    const size_t n = bolt ? size_t(std::ranges::find(bolt->parts, part) - bolt->parts.begin()) : 0;
+    if (!bolt || n == bolt->parts.size() || ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt->standard)) return holes;
+    holes.parts = {part};
+    holes.start = bolt->start, holes.end = bolt->end, holes.up = bolt->up, holes.place = bolt->place;
+    holes.positions = bolt->positions;
+    holes.hole = bolt->hole > 0 ? bolt->hole : bolt->size;
+    holes.cutLength = std::max(bolt->cutLength, bolt->perfLength);
+    if (!(bolt->slots >> n & 1)) return holes;
+    holes.slots = 1 + n % 2;  // every second part has them turned
+    holes.slotX = bolt->slotX, holes.slotY = bolt->slotY;
+    holes.slotType = bolt->slotType, holes.slotDirection = bolt->slotDirection;
+    return holes;
+}
+
+bool isSameIn(int part, const store::Record_s* before, const store::Record_s* after) {
+    const auto *bolt = dynamic_cast<const db_bolt_s*>(before), *changed = dynamic_cast<const db_bolt_s*>(after);
+    if (bolt || changed) return SameBody(holesIn(part, bolt), holesIn(part, changed));
+    return before && after && SameBody(*before, *after);
+}
+
+solids::Solid_t bodyOf(int part) {
+    const solids::SolidMode mode(solids::ModeUsual);
+    return solids::GetQueryInterface()->sol_create(part);
+}
+
+bool isSame(const solids::Solid_t& a, const solids::Solid_t& b) {
+    if (!a || !b || a == b) return a == b;
+    const auto isInB = [&](const Vector_c& p) {
+        return std::ranges::any_of(b->vertices, [&](const Vector_c& q) { return geometry::Distance(p, q) < PointTolerance; });
+    };
+    return a->vertices.size() == b->vertices.size() && std::ranges::all_of(a->vertices, isInB);
+}
+
+}  // namespace
+
+bool RefuseReshaping(const store::Record_s* before, const store::Record_s* after) {
+    if (RunningComponent()) return false;
+    Ids_t parts = shapedBy(before);
+    for (const int part : shapedBy(after)) addOnce(parts, part);
+    bool isRefused = false;
+    for (const int part : parts)
+        if (isLocked(part) && !isSameIn(part, before, after)) isRefused |= productmodel::RefuseLocked(part);
+    return isRefused;
+}
+
+bool RefuseReshaping(int id) {
+    const store::Object_s* row = find(id);
+    return row && RefuseReshaping(row->record.get(), nullptr);
+}
+
+bool RefuseShape(int part, int by) {
+    const store::Object_s* row = RunningComponent() ? nullptr : find(by);
+    return row && isLocked(part) && has(shapedBy(row->record.get()), part) && !isSameIn(part, row->record.get(), nullptr) &&
+           productmodel::RefuseLocked(part);
+}
+
+bool RefuseErasing(const Ids_t& going) {
+    if (RunningComponent()) return false;
+    bool isRefused = false;
+    for (const int id : going) {
+        const store::Object_s* row = find(id);
+        if (!row) continue;
+        if (row->attributes) isRefused |= productmodel::RefuseLocked(id);
+        isRefused |= RefuseReshaping(row->record.get(), nullptr);
+    }
+    return isRefused;
+}
+
+LockedParts_c::LockedParts_c(int id) {
+    const store::Object_s* row = find(id);
+    const auto* component = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
+    if (!component || RunningComponent()) return;  // the one around it answers for all
+    Ids_t ids = component->secondaries;
+    ids.push_back(component->main);
+    for (const db_input_s& input : component->inputs) ids.insert(ids.end(), input.values.begin(), input.values.end());
+    const size_t inputs = ids.size();
+    std::ranges::copy(db().Children(id), std::back_inserter(ids));
+    for (size_t i = inputs; i < ids.size(); ++i)
+        if (IsComponentType(typeOf(ids[i]))) std::ranges::copy(db().Children(ids[i]), std::back_inserter(ids));
+    for (const int one : ids)
+        if (isLocked(one) && isPart(typeOf(one))) parts.push_back({one, bodyOf(one)});
+}
+
+bool LockedParts_c::RefuseReshaping() const {
+    bool isRefused = false;
+    for (const Part_s& part : parts)
+        if (!isSame(part.body, bodyOf(part.id))) isRefused |= productmodel::RefuseLocked(part.id);
+    return isRefused;
+}
+
+}  // namespace model::objects

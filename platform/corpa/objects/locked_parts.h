@@ -1,0 +1,32 @@
+#pragma once
+
+// A locked part refuses changes. So do the objects that shape it: cuts, bolts with their holes, components. Each refusal is told as one
+// of the part. What a component does while it runs is not asked about, only what has come of it.
+
+#include <vector>
+
+#include "corpa/records/object.h"
+#include "voluma/solid.h"
+
+namespace model::objects {
+
+// Would a locked part get another shape by this change? Null stands for an object that is not there yet, or no longer.
+bool RefuseReshaping(const store::Record_s* before, const store::Record_s* after);
+bool RefuseReshaping(int object);        // when it goes elsewhere
+bool RefuseShape(int part, int by);      // when the part gets a copy of the object
+bool RefuseErasing(const Ids_t& going);  // together; also when one of them is locked itself
+
+class LockedParts_c {  // those that a component joins or has made, as they are before it runs
+public:
+    explicit LockedParts_c(int component);
+    bool RefuseReshaping() const;  // have they changed since?
+
+private:
+    struct Part_s {
+        int id;
+        solids::Solid_t body;
+    };
+    std::vector<Part_s> parts;
+};
+
+}  // namespace model::objects
