@@ -10,6 +10,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/hooks.h"
 #include "corpa/model/mark_text.h"
+#include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/settled.h"
 #include "corpa/objects/assemblies.h"
@@ -181,6 +182,13 @@ bool isNumberUpToDate(int object) {
     const db_numbering_s* series = number && number->number ? findSeries(seriesOf(object)) : nullptr;
     const int* seen = series ? series->seen.Find(object) : nullptr;
     return seen && (*seen == stateOf(object) || isStateOfBefore(object, *seen));
+}
+
+int lockOfMark(int object) {
+    const auto* assembly = db().Get<db_assembly_s>(object);
+    for (const int id : {object, assembly ? assembly->mainObject : 0})
+        if (bool locked = false; Model_i::Get()->IsObjectLocked(id, locked) && locked) return id;
+    return 0;
 }
 
 std::string numberedMark(int object) {
@@ -456,6 +464,7 @@ bool NumberRun_c::IsUnchanged(int id, int kind, int state) {
 bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     if (objects.empty() && !isRebased) return true;
     const bool anew = settings.renumber == 0 && !settings.objectsGiven;
+    const Ids_t held = anew ? Held(objects) : Ids_t();
     if (anew) {
         for (const auto& [name, id] : seriesRecords())
             if (name.kind == kind) {
@@ -467,6 +476,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
                 one.highest = one.families = 0;
             }
         if (kind == PARTS) store::Walk(db(), objects, [&](int id) { sections.HasChanged(db().Get<db_part_s>(id)->profile); });
+        if (!held.empty()) std::erase_if(objects, [&](int id) { return std::ranges::binary_search(held, id); });
     } else {
         const std::string* prefix = nullptr;  // neighbours mostly have the same
         std::unordered_map<int, int>* numbers = nullptr;
@@ -515,6 +525,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         learned += sign;
     }
     if (isRebased) ForgetKeys(kind);
+    for (const int id : held) Hold(id, kind);
     Sort(objects);
     if (isRebased) std::ranges::stable_partition(objects, [&](int id) { return unchanged.contains(id); });  // they keep their numbers
     for (const int id : objects) {
@@ -526,6 +537,35 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         if (++done % 1000 == 0 && progress) progress(done, all);
     }
     return true;
+}
+
+// What is locked bears its mark already. As long as it is what that was given for, it keeps it when all others get new ones.
+Ids_t NumberRun_c::Held(const Ids_t& objects) {
+    Ids_t held;
+    std::ranges::copy_if(objects, std::back_inserter(held), [](int id) {
+        return lockOfMark(id) && isNumberUpToDate(id) &&
+               (!db().Get<db_assembly_s>(id) ||
+                (std::ranges::all_of(membersOf(id), isNumberUpToDate) && std::ranges::all_of(membersBelow(id), isNumberUpToDate)));
+    });
+    std::ranges::sort(held);
+    return held;
+}
+
+void NumberRun_c::Hold(int id, int kind) {
+    productmodel::RefuseLocked(lockOfMark(id));
+    Series_s& one = SeriesOf(id);
+    const db_number_s& number = *positionOf(id);
+    ++carried[{kind, number.prefix}][number.number];
+    looked.emplace_back(id, kind == ASSEMBLIES ? 0 : stateOf(id, basis));
+    if (number.prefix != one.name.prefix) return;  // one that the user gave it
+    const std::string key = shapeKey(comparer, id, [this](int member) { return MarkOf(member); });
+    one.record.numbers.emplace(key, number.number);
+    one.keyOf.emplace(number.number, key);
+    if (!one.record.family || !number.family) return;
+    one.record.numbers.emplace("family " + textOfHash(hashOf(familyText(id, one.record.family))), number.family);
+    one.record.numbers.emplace("family " + std::to_string(number.family) + " " + key, number.familyNumber);
+    one.families = std::max(one.families, number.family);
+    one.members[number.family] = std::max(one.members[number.family], number.familyNumber);
 }
 
 void NumberRun_c::Pass(int id) {

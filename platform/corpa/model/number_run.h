@@ -36,6 +36,7 @@ std::string seriesText(const SeriesName_s&);  // "P/1001"
 
 const db_number_s* positionOf(int object);  // null: never numbered. Valid until the next change
 bool isNumberUpToDate(int object);
+int lockOfMark(int object);  // the locked object that keeps its mark: itself, or the main part of the assembly; 0 none
 
 std::string numberedMark(int object);  // "P/12", as assemblies are compared by
 Ids_t assembliesAbove(int object);     // that hold it, from its own to the top
@@ -88,6 +89,8 @@ private:
     void LookAtBodies();
     void Reshape(int part);
     bool IsUnchanged(int object, int kind, int state);
+    static Ids_t Held(const Ids_t&);  // sorted
+    void Hold(int object, int kind);
     void NumberOne(int object, int kind, bool isUnchanged);
     bool MayKeepNumberOfOthers(Series_s&, int number, const std::string& key);
     void CountNumbersOfOthers(int kind);

@@ -260,6 +260,7 @@ int assign(const Settings_s& settings, const Ids_t& chosen, const db_number_s& w
             return 0;
         }
     }
+    if (std::ranges::any_of(changed, [](int id) { return productmodel::RefuseLocked(lockOfMark(id)); })) return 0;
     reassignNumber(changed, wanted, all, settings);
     tellNumbered();
     return 1;
@@ -373,7 +374,7 @@ Ids_t ModelNumbering_i::ToSearchList(std::span<const int> objects, bool assembli
 
 bool ModelNumbering_i::ClearNumbers(std::span<const int> objects) {
     Ids_t ids(objects.begin(), objects.end());
-    std::erase_if(ids, [](int id) { return !positionOf(id) || positionOf(id)->number == 0; });
+    std::erase_if(ids, [](int id) { return !positionOf(id) || positionOf(id)->number == 0 || productmodel::RefuseLocked(lockOfMark(id)); });
     if (ids.empty()) return false;
     forgetNumbers(ids);
     tellNumbered();

@@ -6,6 +6,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/settled.h"
 #include "corpa/records/assembly.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/service_records.h"
@@ -999,4 +1000,30 @@ TEST(Numbering, MarksWithoutASeparatorReadDifferentlyToo) {
     number();
     EXPECT_EQ(markOf(again), "P17") << "its former mark is taken";
     model::options::SetInstance(nullptr);
+}
+
+TEST(Numbering, LockedPartsKeepTheirMarks) {
+    const OpenModel m;
+    const int first = beam({0, 0, 0}, {6000, 0, 0}), locked = beam({0, 0, 0}, {5000, 0, 0}), second = beam({0, 0, 0}, {4000, 0, 0});
+    number();
+    ASSERT_EQ(std::tuple(numberOf(locked), assemblyNumberOf(locked)), std::tuple(2, 2));
+    ASSERT_TRUE(m->LockObject(locked) && m->DeleteObject(first));
+    const int third = beam({0, 0, 0}, {7000, 0, 0}), like = beam({0, 0, 0}, {5000, 0, 0});
+
+    productmodel::TakeRefused();
+    numbering::Settings_s anew;
+    const auto numberer = m->CreateNumberer();
+    ASSERT_TRUE(numberer->Run(anew, {}, m->GetNumberingDatabase()->Lock(), nullptr));
+    m->CommitChanges();
+    for (const auto& [part, expected] : {std::pair(second, 1), {locked, 2}, {third, 3}, {like, 2}}) {
+        EXPECT_EQ(numberOf(part), expected) << part;
+        EXPECT_EQ(assemblyNumberOf(part), expected) << part;
+    }
+    EXPECT_EQ(productmodel::TakeRefused(), Ids_t{locked});
+    EXPECT_FALSE(number()) << "they are up to date";
+
+    EXPECT_FALSE(m->AssignNumber(anew, 0, "P", 1, 9, Ids_t{locked}, false, nullptr));
+    EXPECT_TRUE(m->ClearNumbers(Ids_t{locked, assemblyOf(locked), second}));
+    EXPECT_EQ(std::tuple(numberOf(locked), assemblyNumberOf(locked), numberOf(second)), std::tuple(2, 2, 0));
+    EXPECT_EQ(productmodel::TakeRefused(), Ids_t{locked});
 }
