@@ -7,6 +7,7 @@
 #include "plana/copies.h"
 #include "plana/drawing_links.h"
 #include "plana/making/levels.h"
+#include "plana/making/tied_notes.h"
 #include "plana/object_fields.h"
 #include "plana/state.h"
 
@@ -59,14 +60,14 @@ bool drObject_c::Insert() {
         owner.children.push_back(GetId());
         db->store.Update(owner);
     }
-    if (GetType() == GR_O_TEXT) drawings::tieLevel(GetId());
+    if (GetType() == GR_O_TEXT) drawings::tieLevel(GetId()), drawings::tieNote(GetId());
     drawings::all().PostEvent(drawings::all().GetUpdateCode(GetType()), 0, GetId(), GetViewId(), GetType());
     return true;
 }
 
 bool drObject_c::Modify() {
     if (!drawings::all().WriteRecord(*record)) return false;
-    if (GetType() == GR_O_TEXT) drawings::tieLevel(GetId());
+    if (GetType() == GR_O_TEXT) drawings::tieLevel(GetId()), drawings::tieNote(GetId());
     return true;
 }
 

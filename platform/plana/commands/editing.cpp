@@ -17,6 +17,7 @@
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
+#include "plana/making/tied_notes.h"
 #include "plana/object_fields.h"
 #include "plana/selected_views.h"
 #include "plana/view_bits.h"
@@ -208,6 +209,7 @@ bool moveObject(int id, const Motion_s& m) {
     db->store.Update(*record);
     for (const int line : db->store.Referrers(id, GR_O_LEADERLINE)) moveObject(line, m);
     beginLeaderLines(id);
+    if (record->type == GR_O_TEXT) tieNote(id);
     postChange(id);
     return true;
 }

@@ -30,6 +30,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
+#include "plana/making/tied_notes.h"
 #include "plana/making/turn_count.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/view_size.h"
@@ -373,6 +374,7 @@ void followParts(const drView_s& view, const std::set<int>& own, const std::vect
     followDimensions(view, keepsGrid ? std::set<int>() : moveGrids(view.id, db.Properties()),
                      slopes);  // lines of the grid take parts along
     followLevels(view);
+    followNotes(view);
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world))
         if (const int object = all().GetModelObject(id); object && !isShown(object, view)) all().DeleteObjectById(id);
 

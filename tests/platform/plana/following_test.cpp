@@ -568,6 +568,37 @@ TEST_F(FollowingDrawings, LevelMarksByHandGoUpAndDownWithTheirPart) {
     }
 }
 
+TEST_F(FollowingDrawings, NotesGoAlongWithTheirPartWhereverTheUserHasPutThem) {
+    beam = Beam({0, 0, 3600}, {6000, 0, 3600});
+    Number();
+    const int elevation = MakeElevation(50);
+    Commit();
+    Open(elevation);
+    grclaText_c note;
+    drText_s& text = note.Fields();
+    text.view = World(), text.category = GR_T_NOTE, text.kind = 10002, text.model = beam;
+    text.associated = all.GetDrawingObjectOf(beam, text.view);
+    text.first = text.second = text.third = text.position = {2000, 3600, 0};
+    ASSERT_TRUE(note.Insert());
+    note.GetLeaderLineContainer().Prepare();
+    Vector_c tip = text.first;
+    for (const Vector_c& by : {Vector_c{1000, 0, 200}, {0, 0, -500}}) {
+        const Vector_c position = note.Fields().position;
+        Save();
+        MoveEnds(beam, by, by);
+        Commit();
+        ASSERT_TRUE(Update(elevation));
+        Open(elevation);
+        const Vector_c way{by.x, by.z, 0};
+        tip += way;
+        ASSERT_TRUE(note.Select(note.GetId()));
+        EXPECT_LT(geometry::Distance(note.Fields().position, position + way), 0.01);
+        EXPECT_LT(geometry::Distance(note.GetLeaderLineContainer().Get(0)->GetPoints().back(), tip), 0.01);
+        ASSERT_TRUE(all.MoveObjects({{note.GetId(), 0, GR_O_TEXT}}, {}, World(), {300, 400, 0}, World()));
+        ASSERT_TRUE(note.Select(note.GetId()));
+    }
+}
+
 TEST_F(FollowingDrawings, LevelMarksStayBesideTheStructureAndOnThePartToWhichTheyWereCopied) {
     beam = Beam({0, 0, 3600}, {6000, 0, 3600});
     const int next = Beam({8000, 0, 3600}, {12000, 0, 3600});

@@ -1,0 +1,82 @@
+#include "plana/making/tied_notes.h"
+
+#include <cmath>
+#include <optional>
+#include <sstream>
+
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "plana/making/features.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+namespace {
+
+constexpr const char* tieName = "__tied to";
+
+struct Tie_s {
+    Feature_s corner;
+    Vector_c tip;  // of the note, in the system of the view
+};
+
+Vector_c tipOf(const DrawingDb_c& db, const drText_s& note) {
+    for (const int id : db.store.Referrers(note.id, GR_O_LEADERLINE))
+        if (const auto* line = db.store.Get<drLeaderLine_s>(id); line && !line->points.empty()) return line->points.back();
+    return note.first;
+}
+
+std::optional<Tie_s> tieOf(const DrawingDb_c& db, int note) {
+    const model::store::Value_t* stored = db.store.Find(note)->Attribute(tieName);
+    const auto* text = stored ? std::get_if<std::string>(stored) : nullptr;
+    std::istringstream in(text ? *text : std::string());
+    Tie_s tie;
+    in >> tie.corner.object >> tie.corner.word >> tie.corner.point.x >> tie.corner.point.y >> tie.tip.x >> tie.tip.y;
+    return in ? std::optional(tie) : std::nullopt;
+}
+
+bool isAt(const Vector_c& a, const Vector_c& b) { return std::hypot(a.x - b.x, a.y - b.y) < 0.01; }
+
+void carry(drText_s& note, const Vector_c& way) {
+    Store_c& store = state().current->store;
+    for (Vector_c* p : {&note.first, &note.second, &note.third, &note.position}) *p += way;
+    for (const int id : store.Referrers(note.id, GR_O_LEADERLINE))
+        if (drLeaderLine_s line; all().ReadRecord(id, line)) {
+            for (Vector_c& p : line.points) p += way;
+            line.start.point += way, line.end.point += way;
+            store.Update(line);
+        }
+    store.Update(note);
+    all().PostEvent(GR_E_REBUILD, 0, note.id, note.view, GR_O_TEXT);
+}
+
+}  // namespace
+
+void tieNote(int id) {
+    DrawingDb_c* db = owner(id);  // maybe another one than the user works on
+    drText_s note;
+    const drView_s* view = db && db->store.Read(id, note) && note.category == GR_T_NOTE && note.model ? db->View(note.view) : nullptr;
+    if (!view) return;
+    const Vector_c tip = tipOf(*db, note);
+    const Feature_s corner = nearestOf(featuresOf(note.model, *view), tip, 1e9);
+    if (!corner.object) return;
+    db->store.SetAttribute(
+        id, tieName,
+        tools::FormatText("%d %d %.3f %.3f %.3f %.3f", corner.object, corner.word, corner.point.x, corner.point.y, tip.x, tip.y));
+}
+
+void followNotes(const drView_s& view) {
+    for (const int id : all().GetObjectIds(GR_O_TEXT, view.world)) {
+        drText_s note;
+        if (!all().ReadRecord(id, note) || note.category != GR_T_NOTE || !note.model) continue;
+        const auto tie = tieOf(*state().current, id);
+        const bool holds =
+            tie && tie->corner.object == note.model && isAt(tie->tip, tipOf(*state().current, note));  // else it was moved since
+        const auto now = holds ? featureAt(note.model, tie->corner.word, view) : std::nullopt;
+        if (now && isAt(*now, tie->corner.point)) continue;
+        if (now) carry(note, {now->x - tie->corner.point.x, now->y - tie->corner.point.y, 0});
+        tieNote(id);
+    }
+}
+
+}  // namespace drawings
