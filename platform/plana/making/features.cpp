@@ -16,6 +16,7 @@
 #include "geometry/vector_math.h"
 #include "plana/making/curve.h"
 #include "plana/making/shapes.h"
+#include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -93,6 +94,7 @@ namespace {
 std::vector<Feature_s> cutCornersOf(int part, const drView_s& view) {
     std::vector<Feature_s> corners;
     for (const Cut_s& cut : cutsOf(part, view.system)) corners.insert(corners.end(), cut.corners.begin(), cut.corners.end());
+    if (const auto taper = taperOf(part, view.system)) std::ranges::copy(taper->corners, std::back_inserter(corners));
     if (state().modelLibrary->IsConcrete(part)) std::ranges::copy(sectionOf(part, view), std::back_inserter(corners));
     return corners;
 }

@@ -37,6 +37,7 @@
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
@@ -448,6 +449,8 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
             at.y = features[0].point.y;                // its middle may be an opening
         else
             at = onMaterial(object, view, at);
+        if (const auto height = isCurved || !taperOf(object, view.system) ? std::nullopt : heightAt(object, view.system, at.x))
+            at.y = std::clamp(at.y, height->first, height->second);
     }
     if (view.part_id && !isCurved && model().Get<db_part_s>(object) && features.size() >= 4)
         for (const Holes_s& holes : holesOf({object}, view.system))  // there it would point to nothing

@@ -26,6 +26,7 @@
 #include "plana/making/reference_bodies.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -694,6 +695,16 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         for (const Cut_s& cut : cuts)
             if (cut.name == above.name && (above.edgeOn > cut.edgeOn || (!above.edgeOn && !cut.edgeOn)))
                 (cut.box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
+    const auto sizesOf = [](const Cut_s& taper) {
+        std::set<std::pair<long, long>> sizes;
+        for (const Feature_s& corner : taper.corners)
+            sizes.emplace(std::lround(corner.point.x), std::lround(std::abs(2 * corner.point.y - taper.box.min.y - taper.box.max.y)));
+        return sizes;
+    };
+    if (const auto width = taperOf(objects.front(), top)) {  // that of a cone is told by its height
+        const auto height = taperOf(objects.front(), front);
+        sides.up |= !height || sizesOf(*width) != sizesOf(*height);
+    }
     if (model().Get<db_part_s>(objects.front()) && !isBentIn(objects.front(), front)) {
         if (isBentIn(objects.front(), top))
             sides.up = true;

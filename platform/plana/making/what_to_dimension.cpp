@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <optional>
@@ -13,6 +14,7 @@
 #include "plana/firm_options.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
+#include "plana/making/taper.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -69,7 +71,7 @@ public:
                 whole.min.*axis = std::max(whole.min.*axis, view.box.min.*axis),
                 whole.max.*axis = std::min(whole.max.*axis, view.box.max.*axis);
         AddNeighbours();
-        if (settings.main_part_shape) GatherCuts(), GatherFigures();
+        if (settings.main_part_shape) GatherCuts(), GatherTaper(), GatherFigures();
         GatherHoles();
         if (settings.pos_sec != 2) GatherSecondaries();
         LeaveOutTreads();
@@ -155,6 +157,33 @@ private:
             chain->side = settings.part_prefered_side;
             Add(*chain);
         }
+    }
+
+    void GatherTaper() {  // how high or wide the small end is
+        const auto taper = taperOf(parts.front(), view.system);
+        const bool here = taper && isBestView(view, [&](const drView_s& other) {
+                              const auto seen = taperOf(parts.front(), other.system);
+                              return seen && seen->name == taper->name ? scoreIn(other, seen->box, seen->edgeOn) : unseen;
+                          });
+        if (!here) return;
+        for (const Axis_t axis : {X, Y}) Add({Chain_s::OfOne, axis, taper->corners});
+    }
+
+    // From the edge of the box there is no steel below or above these holes: the workshop measures them from the axis.
+    void SetByAxis(Chain_s& across) const {
+        const auto taper = taperOf(parts.front(), view.system);
+        const auto height = taper ? heightAt(parts.front(), view.system, across.points.front().point.x) : std::nullopt;
+        const double middle = (main.min.y + main.max.y) / 2;
+        const auto isOnAxis = [middle](const Feature_s& f) { return std::abs(f.point.y - middle) < same; };
+        if (!height || height->first < main.min.y + 1 || std::abs(height->first + height->second - 2 * middle) > 2 * same ||
+            std::ranges::all_of(across.points, isOnAxis))
+            return;
+        std::vector<Feature_s> ends = WorkPoints();
+        std::erase_if(ends, std::not_fn(isOnAxis));
+        if (ends.empty()) ends = {{parts.front(), CENTRE, (main.min + main.max) / 2}};
+        const auto away = [x = across.points.front().point.x](const Feature_s& f) { return std::abs(f.point.x - x); };
+        across.points.push_back(std::ranges::min(ends, {}, away));
+        across.inside = true;
     }
 
     // Nobody marks a curve by points that lie closer together than this along the axis: of such, the outermost stay.
@@ -273,6 +302,7 @@ private:
                 Chain_s across = along;
                 across.kind = Chain_s::OfOne, across.axis = Y, across.points = centres;
                 across.inside |= !settings.pos_cent_screw && IsCentred(holes.box);
+                if (inMain && !across.inside) SetByAxis(across);
                 Add(across);
             }
             if (settings.extreme_bolts == 2 || (settings.extreme_bolts == 1 && inMain))

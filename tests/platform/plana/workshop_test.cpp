@@ -628,6 +628,31 @@ TEST_F(WorkshopDrawings, TellTheEndsOfATubeByTheEdgesInFront) {
     for (const std::string& chain : Chains()) EXPECT_LT(std::ranges::count(chain, ' '), 7) << chain;  // none for each facet
 }
 
+TEST_F(WorkshopDrawings, TellTheSmallEndOfATaperAndMeasureItsHolesFromTheAxis) {
+    const int girder = Beam({0, 0, 0}, {3000, 0, 0}, "HI300-600-10-15*200"), cone = Beam({0, 2000, 0}, {1000, 2000, 0}, "SPD800*400*10"),
+              pyramid = Beam({0, 4000, 0}, {1000, 4000, 0}, "P200*100-100*60*5");
+    const int holes = Holes(girder, {60, 40, 0}, {1, 0, 0}, {0, 1, 0}, "70", "0", 22);
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, girder);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("girder");
+    EXPECT_EQ(Chains(), (Lines_t{"600", "3000", "150 300 150", "40", "60 70 2870"}));
+    const Vector_c tip = *markedPoint(girder, *state().current->ViewById(all.GetViews().front()));
+    EXPECT_NEAR(std::abs(tip.y), 150 + tip.x / 20, 0.1) << "on its edge";
+    ASSERT_TRUE(all.CloseDrawing("save"));
+
+    Edit<db_bolt_s>(holes, [&](db_bolt_s& b) { b.distY = "60", b.positions = library->MakeBoltPositions(b.distX, b.distY, 1); });
+    Number();
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    EXPECT_TRUE(Chains().count("10 60") == 1 && !Chains().count("10")) << "the new row stands in the line of the old one";
+    ASSERT_TRUE(all.CloseDrawing("save"));
+
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, cone), 0));
+    EXPECT_EQ(Chains(), (Lines_t{"800", "1000", "200 400 200"}));
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, pyramid), 0));
+    EXPECT_EQ(Chains(), (Lines_t{"1000", "200", "50 100 50", "100", "20 60 20"}));
+}
+
 TEST_F(WorkshopDrawings, TellASaddleByWhatAWorkshopMeasures) {
     const int branch = Beam({0, 0, 0}, {2000, 0, 0}, "RHS100*60*5");
     ASSERT_TRUE(library->CutPartWithPart(branch, Beam({0, -300, -100}, {0, 300, 100}, "CHS114.3*5")));
