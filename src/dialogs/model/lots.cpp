@@ -154,6 +154,13 @@ void fillList() {
     }
 }
 
+void tellTooHeavyLots() {  // by changes of what is in them
+    std::string names;
+    for (const Lot_t& lot : models().Lots())
+        if (weightOfLot(lot.id) > lot.max_weight) names += (names.empty() ? "" : ", ") + std::to_string(lot.number) + ' ' + lot.name;
+    if (!names.empty()) msgShowInfoText("info", "lots_too_heavy", names);
+}
+
 int selectedLot() {
     const std::vector<int> numbers = diaListGetSelectedItemVector(list);
     return numbers.empty() ? 0 : numbers[0];
@@ -398,7 +405,7 @@ int dia_lotting_confirm_cb(const char*, const char*, const char* answer) {
 
 int diaDisplayLotDialog() {
     listen(true);
-    if (diaShowKitDialog(lotDialog, lotDialog, &edited)) fillList();
+    if (diaShowKitDialog(lotDialog, lotDialog, &edited)) fillList(), tellTooHeavyLots();
     return 0;
 }
 
@@ -410,6 +417,7 @@ int diaDisplayLottingDialog() {
     for (const da_field_t& field : fillFields)
         if (field.name) diaFieldSetAttribute0(field.name, false);
     showChosenLot();
+    tellTooHeavyLots();
     return 0;
 }
 
