@@ -805,6 +805,9 @@ TEST_F(DrawingObjects, ADrawingGetsRevisions) {
     Do("push dia_mod_revh_dialog modify");
     ASSERT_TRUE(models().GetRevision(drawing, 1, revision));
     EXPECT_EQ(revision.mark, "A1");
+    Do("action LockDrawing");
+    for (const char* button : {"add", "modify", "delete"}) drive::PressButton("dia_mod_revh_dialog", button);
+    EXPECT_EQ(models().GetLastRevision(drawing), 2) << "it is locked";
 }
 
 TEST_F(DrawingObjects, ARevisionMarkBeginsARevision) {

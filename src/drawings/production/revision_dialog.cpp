@@ -12,6 +12,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/option_menus.h"
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -153,15 +154,21 @@ int changeDrawings(Dates_e dates, const Change_t& change) {  // one step to undo
         return 0;
     }
     const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());
+    bool isAnyLocked = false;
     {
         const grDrawingListHold_c hold;
         for (const int drawing : drawings) {
+            if (drawings::Drawings_i::Get()->GetDrawingStatus(drawing) & drawings::STATUS_LOCKED) {
+                isAnyLocked = true;
+                continue;
+            }
             db_drawing_c_tag entry;
             if (drawings::Drawings_i::Get()->ReadDrawingEntry(drawing, entry) && change(*crud, drawing))
                 gr_drawing_list_update_drawing(&entry, &entry);
         }
         models().CommitChanges();
     }
+    if (isAnyLocked) msgShowMessageDialog("drawing", "cant_edit_locked");
     return drawings.back();
 }
 
