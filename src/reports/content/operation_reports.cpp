@@ -3,8 +3,12 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "corpa/inquire/figures.h"
+#include "corpa/records/component.h"
+#include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "reports/content/report_display.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
@@ -16,9 +20,30 @@ void tell(const char* message) {
                                   diaGetLabelText("albl__OK"), nullptr, nullptr, nullptr, nullptr, nullptr);
 }
 
+// "End plate: P\1 COLUMN, P\2 GIRDER, 1/A/+3600"
+std::string describe(const model::FailedComponent_s& component) {
+    std::string text;
+    const auto add = [&](const std::string& piece) { text += (text.empty() || piece.empty() ? "" : ", ") + piece; };
+    for (const int part : models().GetConnection(component.id).parts) {
+        const auto valueOf = [&](const char* name) {
+            model::Value_t value;
+            const auto* known = models().GetReportValue(part, name, value) ? std::get_if<std::string>(&value) : nullptr;
+            return known ? *known : std::string();
+        };
+        add(std::string(tools::Trimmed(valueOf("PART_POS") + ' ' + valueOf("NAME"))));
+    }
+    const model::store::Object_s* row = model::store::Db().Find(component.id);
+    if (const auto* fields = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr) {
+        geometry::Extrema_c at;
+        at.Add(fields->frame[0]);
+        add(model::inquire::PositionCode(at, true));
+    }
+    return component.name + (text.empty() ? "" : ": ") + text;
+}
+
 void qzReportFailedComponents(const std::vector<model::FailedComponent_s>& components) {
     std::string lines;
-    for (const auto& component : components) lines += " GUID: " + models().GetGuidText(component.id) + " : " + component.name + '\n';
+    for (const auto& component : components) lines += " GUID: " + models().GetGuidText(component.id) + " : " + describe(component) + '\n';
     const std::string folder = qzResolveReportPath("./logs"), path = folder + "/failed_plugins_" + db_get_username() + ".qzr";
     tool_mkdir(folder, false);
     if (tools::SaveFile(path, lines)) qzShowReportInListDialog(path.c_str());
