@@ -45,6 +45,8 @@ std::vector<glPickHit_t> hitsOfTypes(std::span<const int> types) {
     std::vector<glPickHit_t> found;
     for (const glPickHit_t& hit : hits)
         if (isOfModel(hit) && has(types, hit.type) && isStillShown(hit)) found.push_back(hit);
+    if (std::ranges::any_of(found, [](const glPickHit_t& hit) { return !hit.isShadow && !is(hit.type, gridType); }))
+        std::erase_if(found, [](const glPickHit_t& hit) { return hit.isShadow; });
     return found;
 }
 

@@ -22,6 +22,7 @@ struct glPickHit_t {
     double distance = 0, depth = 0;  // from the pointer's ray, and along it
     Vector_c point, normal;          // global; only faces have a normal
     int transparency = GL_OPAQUE;
+    bool isShadow = false;  // of what was not selected when the rest was hidden (glShowAsShadow)
 };
 
 int glPickHitCompare(double depth1, double depth2, double distance1, double distance2);  // -1, 0, 1: depth first, each within 0.001
@@ -39,7 +40,8 @@ std::optional<Vector_c> glGetPickedHandlePosition();  // the point that a handle
 bool glIsOpaqueSnapEnabled();  // what lies behind an opaque face is not picked
 void glSetTolerateOpaqueSurfaces(bool);
 
-// Both append the hits of these selection types, the best first; an object may come more than once. They answer whether there was any hit
+// Both append the hits of these selection types, the best first; an object may come more than once. Shadows count only where nothing else
+// is. They answer whether there was any hit
 // at all, the work area aside. Symbols come with depth 0 to the first; their tolerance is glGetWorldPickTolerance().
 bool AddObjectToPickedList(std::vector<glPickHit_t>& picked, std::span<const int> types);
 bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, const std::function<bool()>& isCancelled = {});

@@ -5,6 +5,7 @@
 #include "lumora/renderers.h"
 #include "view/containers/grid_lines.h"
 #include "view/drawers/dr_records.h"
+#include "view/drawers/visibility_status.h"
 #include "view/kit/dzx_object_library.h"
 #include "view/kit/dzx_objects.h"
 #include "view/kit/dzx_rebars.h"
@@ -72,6 +73,7 @@ std::optional<glSceneHit_t> glFindSceneObjectRow(const GlWindowRow& window, cons
     glPickHit_t& record = found.record;
     record.id = row->Id, record.sub = row->SubId, record.subSub = row->SubSubId, record.glId = row->GlId, record.flags = row->Flags;
     record.type = row->ObjectType, record.layerType = layer->GlLayerType, record.glLayer = layer->GlLayer;
+    record.isShadow = drVisibilityStatusIsShadow(window.ViewNum, row->Id);
     found.isBar = glIsRebarLayerType(layer->GlLayerType);
     if (glIsObjectLayerType(layer->GlLayerType))
         readModelObject(window, hit, found);

@@ -12,6 +12,7 @@
 #include "model/operations/members.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
+#include "support/view_mouse.h"
 #include "view/dgl/object_highlight.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
@@ -90,6 +91,28 @@ TEST(HidingAndLocking, WhatIsHiddenStaysSoUntilItsViewIsDrawnAsAWhole) {
     HideObjectList({undone});
     system.Run("acmd_undo");
     EXPECT_TRUE(isShown(addBeam(6000), view)) << "it may have the same number";
+}
+
+TEST(HidingAndLocking, ClicksGoThroughShadowsToWhatIsShown) {
+    System system;
+    system.NewModel();
+    const int inFront = addBeam(0), selected = addBeam(3000), view = openShadedView();
+    lookAt(view, {3000, 0, 0}, {0, 1, 0}, 10);
+    geometry::Extrema_c box;
+    ASSERT_TRUE(models().GetExtrema(selected, 0, box));
+    const Vector_c edge{(box.min.x + box.max.x) / 2, box.min.y, box.max.z};
+    ViewMouse mouse(view);
+    const auto clicked = [&] {
+        mouse.Click(mouse.At(edge));
+        return selt_get_selected_ids();
+    };
+    EXPECT_EQ(clicked(), Ids_t{inFront});
+    select(selected);
+    HideUnselectedObjects();
+    selt_unselect_all();
+    EXPECT_EQ(clicked(), Ids_t{selected});
+    HideObjectList({selected});
+    EXPECT_EQ(clicked(), Ids_t{inFront}) << "where nothing else is";
 }
 
 TEST(HidingAndLocking, WhatIsNotSelectedIsAShadowAndNothingIsLeftOfAHiddenConnection) {
