@@ -1098,11 +1098,10 @@ using IsNewer_t = bool(const store::Object_s& present, const store::Object_s& in
 
 // An older copy still has what a connection, which stays as it is here, has given up since: bolts, and their points.
 void leaveFormerPieces(const store::Store_c& other, IsNewer_t isNewer, Ids_t& ids) {
-    std::unordered_set<std::string> deleted;
-    for (const int id : db().Ids(DB_DELETED_TRACE)) deleted.insert(db().Get<db_deleted_s>(id)->guid);
+    const std::unordered_set<store::Guid_s> deleted = deletedIn(db());
     const auto isGone = [&](int id) {
         const store::Guid_s& guid = other.Find(id)->guid;
-        return !db().Find(guid) && deleted.contains(guid.Text());
+        return !db().Find(guid) && deleted.contains(guid);
     };
     const auto isNeeded = [&](int id) {  // by something new
         return std::ranges::any_of(other.Referrers(id), [&](int user) { return !db().Find(other.Find(user)->guid) && !isGone(user); });
@@ -1120,6 +1119,20 @@ void leaveFormerPieces(const store::Store_c& other, IsNewer_t isNewer, Ids_t& id
                 std::ranges::all_of(other.Referrers(point), [&](int user) { return pieces.contains(user); }))
                 left.insert(point);
     std::erase_if(ids, [&](int id) { return left.contains(id); });
+}
+
+// And the other way round: connections that have come as they are there.
+void dropFormerPieces(const store::Store_c& other, const Ids_t& updated) {
+    const std::unordered_set<store::Guid_s> deleted = deletedIn(other);
+    Ids_t former;
+    for (const int father : updated)
+        std::ranges::copy_if(db().Children(father), std::back_inserter(former), [&](int id) {
+            const store::Guid_s& guid = db().Find(id)->guid;
+            return deleted.contains(guid) && !other.Find(guid);
+        });
+    if (former.empty()) return;
+    const ChangeBracket bracket;
+    for (const int id : former) objects::Erase(id);
 }
 
 }  // namespace
@@ -1178,6 +1191,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     objects.ids = definitions.ids;  // components name their definition
     done = done && transfer(objects, ids);
     if (!done) return IMPOSSIBLE;
+    dropFormerPieces(other, objects.updated);
     assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since
     for (const int id : assemblies) objects::DropEmptyAssembly(id);
     for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });

@@ -22,6 +22,13 @@ bool isOwnBusiness(int type) {
            type == DB_WINDOW || type == DB_DRAWING || type == DB_DRAWING_LINK || type == DB_REVISION;
 }
 
+std::unordered_set<store::Guid_s> deletedIn(const store::Store_c& database) {
+    std::unordered_set<store::Guid_s> guids;
+    for (const int id : database.Ids(DB_DELETED_TRACE))
+        if (const auto* trace = database.Get<db_deleted_s>(id)) guids.insert(store::Guid_s::Parse(trace->guid));
+    return guids;
+}
+
 Ids_t componentsOfBoth(const std::set<int>& changedByOthers, const std::function<bool(int)>& isOurs) {
     const store::Store_c& database = db();
     std::set<int> touched;
@@ -70,13 +77,6 @@ struct Comparison_s {
     std::shared_ptr<store::Store_c> definitions;  // of custom components, under the numbers that they have or would get here
 };
 Comparison_s& comparison() { return perModel<Comparison_s>(); }
-
-std::unordered_set<store::Guid_s> deletedIn(const store::Store_c& database) {
-    std::unordered_set<store::Guid_s> guids;
-    for (const int id : database.Ids(DB_DELETED_TRACE))
-        if (const auto* trace = database.Get<db_deleted_s>(id)) guids.insert(store::Guid_s::Parse(trace->guid));
-    return guids;
-}
 
 bool wasDeletedHere(const store::Guid_s& guid) {
     Comparison_s& c = comparison();

@@ -7,6 +7,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <unordered_set>
 
 #include "corpa/model/transfer.h"
 #include "corpa/records/object.h"
@@ -14,6 +15,7 @@
 namespace model {
 
 bool isOwnBusiness(int type);  // belongs to a model itself, and not to what stands in it
+std::unordered_set<store::Guid_s> deletedIn(const store::Store_c&);
 
 // The other model becomes database 3. An object that both have carries the same number in both, and no other does.
 bool loadComparison(const std::string& database);

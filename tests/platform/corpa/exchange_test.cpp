@@ -617,6 +617,17 @@ TEST(Exchange, AnOlderCopyLeavesAssembliesAndConnectionsAsTheyAre) {
     unsigned errors = 0;
     EXPECT_EQ(m->ImportModel(m.folder + "/copy", {}, errors), 3);
     EXPECT_EQ(modelContent(), before);
+
+    // The copy takes the connection as it is now.
+    store::HeaderChange_s later;
+    later.modified = store::Db().Find(*made.father)->modified + 10;
+    store::Db().SetHeader(*made.father, later);
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    ASSERT_TRUE(openModel(m.folder + "/copy/copy.db1"));
+    ASSERT_EQ(store::Db().Count(DB_PART), 3u);
+    EXPECT_EQ(m->ImportModel(m.folder, {}, errors), 0);
+    EXPECT_EQ(store::Db().Count(DB_PART), 2u);
 }
 
 TEST(Exchange, APhaseOfAnotherModelComesWithoutWhatItsNeighboursHeld) {
