@@ -35,6 +35,7 @@ double lengthTolerance() { return tolerance("QZ_WELDING_LENGTH_TOLERANCE", 1); }
 
 struct Run_s {                   // one edge of a part on a face of the other
     Vector_c a, b, outward, up;  // outward: away from the part that stands on the face; up: away from the face
+    bool isBehind = false;       // the other plate's end of a lap
 };
 
 // The outlines of a part's faces, drawn in by this much: so they are on the face that theirs lies on also where both end at one line, and
@@ -213,10 +214,48 @@ std::vector<Run_s> runsAtExit(const db_weld_s& weld, const Joined_s& parts) {
     return onMain.empty() || (length > 0 && length < 0.9 * lengthOf(onMain)) ? onSecondary : onMain;
 }
 
-// Mostly the secondary part stands on the main one; on its end plate a beam stands itself.
+std::vector<const solids::Face_s*> broadSides(const solids::Solid_c& solid) {
+    std::vector<double> areas;
+    for (const solids::Face_s& face : solid.faces) {
+        const std::vector<int>& corners = solid.loops[size_t(face.firstLoop)].vertices;
+        const Vector_c& first = solid.vertices[size_t(corners[0])];
+        Vector_c twice;
+        for (size_t i = 1; i + 1 < corners.size(); ++i)
+            twice += Cross(solid.vertices[size_t(corners[i])] - first, solid.vertices[size_t(corners[i + 1])] - first);
+        areas.push_back(Length(twice));
+    }
+    const double least = 0.95 * std::ranges::max(areas);
+    std::vector<const solids::Face_s*> faces;
+    for (const solids::Face_s& face : solid.faces)
+        if (areas[size_t(face.index)] >= least) faces.push_back(&face);
+    return faces;
+}
+
+bool isLap(const solids::Solid_c& one, const solids::Solid_c& other) {
+    const std::vector<const solids::Face_s*> sides = broadSides(one), others = broadSides(other);
+    return std::ranges::any_of(sides, [&](const solids::Face_s* side) {
+        return std::ranges::any_of(others, [&](const solids::Face_s* face) {
+            return Dot(side->normal, face->normal) < -0.999 &&
+                   distance(*face, one.vertices[size_t(one.loops[size_t(side->firstLoop)].vertices[0])]) <= touchTolerance();
+        });
+    });
+}
+
+bool liesOn(const Run_s& run, const Run_s& other) {
+    const Vector_c middle = (run.a + run.b) / 2, along = Normalised(other.b - other.a);
+    const double at = std::clamp(Dot(middle - other.a, along), 0.0, Distance(other.a, other.b));
+    return Distance(middle, other.a + along * at) <= touchTolerance() + inside;
+}
+
+// Mostly the secondary part stands on the main one; on its end plate a beam stands itself. Lapped plates have edges on each other.
 std::vector<Run_s> runsBetween(const solids::Solid_t& main, const solids::Solid_t& secondary) {
-    const std::vector<Run_s> onMain = edgesOn(main, secondary), onSecondary = edgesOn(secondary, main);
-    return lengthOf(onSecondary) > lengthOf(onMain) + 1 ? onSecondary : onMain;
+    std::vector<Run_s> runs = edgesOn(main, secondary), others = edgesOn(secondary, main);
+    if (lengthOf(others) > lengthOf(runs) + 1) std::swap(runs, others);
+    if (runs.empty() || !isLap(*main, *secondary)) return runs;
+    std::erase_if(others,
+                  [&](const Run_s& other) { return std::ranges::any_of(runs, [&](const Run_s& run) { return liesOn(other, run); }); });
+    for (Run_s& other : others) other.isBehind = true, runs.push_back(other);
+    return runs;
 }
 
 // A beam that begins at the axis of the column that cuts it leaves scrap between the flanges, which nobody welds.
@@ -276,7 +315,7 @@ Vector_c sideOf(const db_weld_s& weld, const std::vector<Run_s>& runs) {
     const auto lengthBeside = [&runs](const Vector_c& side) {
         double length = 0;
         for (const Run_s& run : runs)
-            if (std::abs(Dot(run.outward, side)) >= 0.5) length += Distance(run.a, run.b);
+            if (!run.isBehind && std::abs(Dot(run.outward, side)) >= 0.5) length += Distance(run.a, run.b);  // the ends of a lap are one
         return length;
     };
     Vector_c best = Length(weld.direction) > 0 ? Normalised(weld.direction) : Vector_c{0, 0, 1};
@@ -318,8 +357,8 @@ std::vector<WeldCrossSection_s> sectionsOn(const db_weld_s& weld, int side) {  /
     }
     const Vector_c direction = weld.around ? Vector_c() : sideOf(weld, runs);
     for (const Run_s& run : runs) {
-        const double towards = Dot(run.outward, direction);
-        if (!weld.around && (side == 1 ? towards < 0.5 : towards > -0.5)) continue;
+        const double towards = Dot(run.outward, direction), least = run.isBehind ? 0.9 : 0.5;
+        if (!weld.around && (side == 1 ? towards < least : towards > -least)) continue;
         if (weld.around && side == 2) continue;
         result.push_back({{run.a, run.b}, {run.outward}, {run.up}, {}});
     }

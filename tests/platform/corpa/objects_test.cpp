@@ -1883,6 +1883,10 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
                  {"beam cut by its column", column, joist, 1, 766.3, 0},
                  {"and scrap left between the flanges", column, between, 1, 766.3, 0},
                  {"askew", column, askew, 1, 774, 0},
+                 {"lapped plates", plate("PL10", 0, 100, -500), plate("PL10", 120, 100, -510), 1, 2 * 80 + 2 * 200, 0},
+                 {"lapped crosswise", plate("PL10", 0, 100, -600), plate("PL10", 120, 50, -610), 1, 2 * 30 + 2 * 100, 0},
+                 {"lapped, an end on either side", plate("PL10", 0, 100, -700), plate("PL10", 120, 100, -710), 0, 200, 200},
+                 {"pad on a plate", plate("PL10", 0, 100, -800), plate("PL10", 10, 50, -810), 1, 400, 0},
                  {"plate that stands upright", plate("PL20", 0, 200, -110), post, 0, 200, 200}};
     for (const auto& [what, main, secondary, around, above, below] : cases) {
         db_weld_s weld;
