@@ -121,7 +121,8 @@ private:
 
     void addBend(double place, const Vector_c& inward, double turn, double radius) {
         const Vector_c axis = Cross({1, 0, 0}, inward);
-        bends.push_back({place, (axis.y + axis.z < 0 ? -turn : turn) * 180 / pi, radius, std::abs(axis.y) > 0.7 ? depth({0, 1, 0}) : 0});
+        const double side = std::abs(axis.y + axis.z) > 1e-6 ? axis.y + axis.z : axis.y;
+        bends.push_back({place, (side < 0 ? -turn : turn) * 180 / pi, radius, std::abs(axis.y) > 0.7 ? depth({0, 1, 0}) : 0});
     }
 
     // Into a new direction. At a mitre, answers how much earlier than on the path the neutral lines of both sides meet.

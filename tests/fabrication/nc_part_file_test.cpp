@@ -261,6 +261,8 @@ TEST_F(NcPartFile, ABentPlateIsLaidFlat) {
 TEST_F(NcPartFile, BendLinesRunAcrossTheFront) {  // a bend within that face has none there
     for (const auto& [profile, rotation, line] : {std::tuple("IPE300", 1, "KA\n2828.32 0.00 2828.32 300.00 90.00 725.00\n"),
                                                   {"IPE300", 0, ""},
+                                                  {"CHS48.3*4", 1, "KA\n2828.32 0.00 2828.32 48.30 90.00 775.85\n"},
+                                                  {"CHS48.3*4", 0, "KA\n2828.32 0.00 2828.32 48.30 90.00 775.85\n"},  // it has no front
                                                   {"PL10*100", 0, ""},
                                                   {"L100*50*8", 0, ""}}) {
         SCOPED_TRACE(profile);
@@ -271,6 +273,30 @@ TEST_F(NcPartFile, BendLinesRunAcrossTheFront) {  // a bend within that face has
         EXPECT_EQ(Blocks(FileOf(id), "KA"), line);
         EXPECT_EQ(NcTakeFaults(), profile == std::string("PL10*100")) << "sections go to a bender, plates to a press";
     }
+}
+
+TEST_F(NcPartFile, ABarBentInSpaceHasNoBendLines) {  // they can't tell how it turns about itself between them
+    for (const char* profile : {"CHS48.3*4", "SHS50*4"})
+        for (const double height : {0.0, 1000.0}) {
+            db_part_s rail = steel(profile, 1);
+            const int id = models().CreatePolybeam(rail, {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}, {1000 - height, 1000, height}});
+            NcTakeFaults();
+            EXPECT_EQ(Blocks(FileOf(id), "KA").empty(), height > 0) << profile;
+            EXPECT_EQ(NcTakeFaults(), height > 0) << profile;
+        }
+}
+
+TEST_F(NcPartFile, AFlatIsAsThickAsItsSmallerSize) {
+    std::string files[2];
+    for (const int isWidthFirst : {0, 1}) {
+        db_part_s flat = steel(isWidthFirst ? "PL200*20" : "PL20*200", isWidthFirst ? 0 : 1);
+        const int id = models().CreateBeam(flat, {0, 0, 0}, {1000, 0, 0});
+        const Vector_c corner[] = {{900, 0, 100}, {1000, 0, 0}, {900, 100, 100}};
+        ASSERT_TRUE(models().CreateLineCut(id, corner));
+        files[isWidthFirst] = FileOf(id);
+    }
+    EXPECT_EQ(files[0], files[1]);
+    EXPECT_NE(files[0].find("PL20\n"), std::string::npos) << files[0];
 }
 
 TEST_F(NcPartFile, AMitreThroughTheThicknessIsABevelOfTheLongerSide) {

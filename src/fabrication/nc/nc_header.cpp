@@ -40,7 +40,7 @@ std::string plateProfileText(const ncPart_t& part, double width) {
     std::string prefix;
     std::vector<std::string> values, separators;
     if (!profiles() || !profiles()->SplitProfileName(whole, prefix, values, separators) || values.empty() || prefix.empty()) return whole;
-    std::string text = prefix + values[0];
+    std::string text = prefix + values[part.showsWidth && values.size() > 1];
     if (!isSet("QZ_DSTV_PLATE_PROFILE_WITH_WIDTH")) return text;
     if (!isSet("QZ_DSTV_REAL_WIDTH_INTO_HEADER_PROFILE_FOR_PLATES") && part.profile.type != NC_CONTOUR_PLATE) return whole;
     std::string real = tools::FormatText("%.*f", std::clamp(optOptions_c::Get().GetInt("QZ_MAX_DECIMALS_IN_PROFILE_NAME"), 0, 6), width);

@@ -6,6 +6,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/inquire/figures.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/store/store.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_profile_names.h"
@@ -43,6 +44,12 @@ bool isTurnedRound(int type) {  // the web lies at the greatest z of the section
     return type == NC_ANGLE || type == NC_CHANNEL || type == NC_CHANNEL_C;
 }
 
+bool showsWidth(const db_part_s& part, int type) {
+    if (type != NC_PLATE || model::objects::isPlate(part)) return type == NC_T;
+    const model::ProfileSize_s& size = model::GetProfileSize(part.profile);
+    return size.height > 0 && size.width > size.height;
+}
+
 bool systemOf(const db_part_s& part, int type, Vector_c& origin, Vector_c& x, Vector_c& y) {
     if (model::objects::isPlate(part)) {
         model::objects::PlateFrame_s plate;
@@ -54,7 +61,7 @@ bool systemOf(const db_part_s& part, int type, Vector_c& origin, Vector_c& x, Ve
     if (!model::objects::PlacePart(part, axes)) return false;
     const solids::PartFrame_s& frame = axes.frame;
     origin = frame.start, x = frame.x, y = frame.y;
-    if (type == NC_T) y = frame.z;  // its flange lies at the greatest y
+    if (showsWidth(part, type)) y = frame.z;  // the flange of a T lies at the greatest y
     if (isTurnedRound(type)) origin = frame.end, x = -frame.x;
     return true;
 }
@@ -127,7 +134,7 @@ ncProfileRecord_t NcProfileRecord(int id) {
     ncProfileRecord_t record{data.type, v[1], v[2], v[3], v[4], v[5], v[9], v[10]};
     if (record.type == NC_PLATE && model::objects::isPlate(*part)) record.type = NC_CONTOUR_PLATE;
     if (record.IsPlate()) {
-        if (record.width <= 0) std::swap(record.width, record.height);
+        if (record.width <= 0 || showsWidth(*part, record.type)) std::swap(record.width, record.height);
         record.webThickness = record.flangeThickness = record.width;
     }
     return record;
@@ -174,6 +181,7 @@ std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap) {
     const Shape_c shape(flat);
     part.isUnfolded = flat != 0;
     part.isReversed = isTurnedRound(part.profile.type);
+    part.showsWidth = showsWidth(*record, part.profile.type);
     // The holes of an unwrapped tube are cut as contours.
     const solids::SolidMode mode((part.isUnwrapped ? 0x107F : withoutHoles) | modeBeforeBending(*record));
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, -1);

@@ -45,6 +45,7 @@ struct ncPart_t {
     double angles[4] = {};    // saw cuts: web start, web end, flange start, flange end; degrees
     bool isSwapped = false;   // a plate that lies across, so that its length is not less than its width, or as the shop's flat bar is
     bool isReversed = false;  // x runs from the part's end to its start
+    bool showsWidth = false;  // y runs along the section's width: of a T, and of a flat whose width stands first in its profile
     bool isUnfolded = false, isUnwrapped = false;
     bool isTapered = false;  // its section changes from end to end, so that flanges or walls lie aslant
 

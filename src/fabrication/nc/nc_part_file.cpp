@@ -1,6 +1,7 @@
 #include "fabrication/nc/nc_part_file.h"
 
 #include <algorithm>
+#include <cmath>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -17,6 +18,7 @@
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "voluma/pieces.h"
 
 namespace {
@@ -45,13 +47,31 @@ bool writeFace(const ncPart_t& part, const ncFace_t& face, const ncRunRecord_t& 
     return pieces > 0;
 }
 
+// Bend lines don't tell by how much a tube turns about itself between one bend and the next.
+bool isBentInSpace(const ncPart_t& part) {
+    const db_part_s* record = model::store::Db().Get<db_part_s>(part.id);
+    if (!record || part.code == "B") return false;
+    std::vector<Vector_c> legs;
+    Vector_c axis;  // of the sharpest bend
+    for (size_t i = 1; i < record->contour.size(); ++i) {
+        legs.push_back(geometry::Normalised(record->contour[i].p - record->contour[i - 1].p));
+        if (i < 2) continue;
+        const Vector_c bend = geometry::Cross(legs[i - 2], legs[i - 1]);
+        if (geometry::Length(bend) > geometry::Length(axis)) axis = bend;
+    }
+    constexpr double askew = 0.01;  // half a degree
+    return std::ranges::any_of(legs, [&](const Vector_c& leg) { return std::abs(geometry::Dot(leg, geometry::Normalised(axis))) > askew; });
+}
+
 // The lines at which a bent part is folded, on the flat one
 std::string unfoldingLines(const ncPart_t& part) {
     std::string text;
-    for (const std::string& line : models().GetUnfoldingLines(part.id, false)) {
+    const bool isInSpace = isBentInSpace(part), isRound = part.profile.IsTube() || part.profile.type == NC_ROUND_BAR;
+    if (isInSpace) NcLogFault("it is bent in space, so its bends are missing");
+    for (const std::string& line : isInSpace ? std::vector<std::string>() : models().GetUnfoldingLines(part.id, false)) {
         double x1 = 0, y1 = 0, x2 = 0, y2 = 0, angle = 0, radius = 0;
         std::istringstream(line) >> x1 >> y1 >> x2 >> y2 >> angle >> radius;
-        if ((y1 == y2) != (part.profile.type == NC_T)) {  // of a T the other side is the front
+        if (!isRound && (y1 == y2) != part.showsWidth) {
             if (part.code == "B") NcLogFault("a bend in the plane of the plate is missing");
             continue;
         }
