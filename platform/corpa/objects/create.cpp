@@ -199,7 +199,7 @@ int ObjectCreation_i::CreatePolybeam(db_part_s& part, const std::vector<Vector_c
 int ObjectCreation_i::CreatePlate(db_part_s& part, const std::vector<Vector_c>& given, int kind) {
     if (kind == PLATE_FOLDED) {
         const int id = given.size() > 2 ? CreatePolybeam(part, given) : 0;
-        if (id) edit<db_part_s>(id, [](db_part_s& p) { setUnits(p, 3); });
+        if (id) edit<db_part_s>(id, [](db_part_s& p) { setUnits(p, 3), TurnFoldedPlate(p); });
         if (id) setUnits(part, 3);
         return id;
     }

@@ -1,10 +1,14 @@
 #include "corpa/objects/part_forms.h"
 
+#include <algorithm>
 #include <cctype>
+#include <cmath>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 
 namespace model {
@@ -55,6 +59,28 @@ bool isMirroredTheOldWay(int first, const db_part_s& second) {
 PartForm_e GetPartForm(const db_part_s& part) {
     const int units = part.kind % 10;
     return units == FORM_PLATE || units == FORM_FOLDED_PLATE || units == FORM_ITEM ? PartForm_e(units) : FORM_SECTION;
+}
+
+void TurnFoldedPlate(db_part_s& part) {
+    Vector_c bend;  // the axis of the first one
+    for (size_t i = 2; i < part.contour.size() && geometry::Length(bend) < 1e-3; ++i) {
+        const Vector_c &a = part.contour[i - 2].p, &b = part.contour[i - 1].p, &c = part.contour[i].p;
+        bend = geometry::Cross(geometry::Normalised(b - a), geometry::Normalised(c - b));
+    }
+    bend = geometry::Normalised(bend);
+    const auto alongBend = [&](Vector_c solids::PartFrame_s::*axis) {
+        PartAxes_s axes;
+        return PlacePart(part, axes) ? std::abs(geometry::Dot(axes.frame.*axis, bend)) : 1;
+    };
+    using Frame_t = solids::PartFrame_s;
+    constexpr double square = 1 - 1e-6;
+    if (geometry::Length(bend) < 0.5) return;
+    if (std::max(alongBend(&Frame_t::y), alongBend(&Frame_t::z)) < square) {  // the corners lie askew to the plane in which it was drawn
+        part.up = geometry::Dot(bend, part.up) < 0 ? -bend : bend;
+        part.place.rotationOffset = 0;
+    }
+    const ProfileSize_s& size = GetProfileSize(part.profile);
+    if (alongBend(size.height < size.width ? &Frame_t::z : &Frame_t::y) < 0.5) part.place.rotation = (part.place.rotation + 1) % 4;
 }
 
 bool CheckProfile(const std::string& profile, PartForm_e form) {

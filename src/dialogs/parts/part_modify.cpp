@@ -73,8 +73,11 @@ bool modifyPart(Job_s& job, db_part_s& part) {
     const bool isOtherForm = values.profile_enable && form != formOf(job.row);
     if (isOtherForm) values.profile_enable = 0;
     const int plane = part.place.plane;
+    const db_part_s before = part;
     if (!dia_part_attr_to_part(values, part) || isOtherForm) ++job.keptProfiles;
     if (form == model::FORM_PLATE || form == model::FORM_FOLDED_PLATE) part.place.d1 = part.place.d2 = {};
+    const bool isTurned = part.profile != before.profile || part.place.rotation != before.place.rotation;
+    if (form == model::FORM_FOLDED_PLATE && isTurned) model::TurnFoldedPlate(part);
     if (form == model::FORM_PLATE) {  // its corners tell the rest
         part.place.plane = plane, part.place.planeOffset = 0;
         part.place.rotation = 0, part.place.rotationOffset = 0;

@@ -856,6 +856,25 @@ TEST_F(Objects, ATubeCutsAllThatItsOutsideTakesUp) {
     EXPECT_LT(box.max.x, 990) << "no piece of it stays inside the tube";
 }
 
+TEST_F(Objects, AFoldedPlateIsBentOverItsWidth) {  // whatever its profile names first, and wherever it is drawn
+    const double slope = std::sqrt(0.5);
+    for (const char* profile : {"FPL6*900", "FPL900*6"})
+        for (const Vector_c& y : {Vector_c{0, 1, 0}, {0, 0, 1}, {0, slope, slope}, {0, 0.6, 0.8}})
+            for (const Vector_c& to : {Vector_c{400, 0, 0}, {0, 0, 400}, {200, 0, 300}}) {  // also out of the work plane
+                const geometry::SystemScope plane(geometry::CoordinateSystem({}, {1, 0, 0}, y));
+                db_part_s part;
+                part.profile = profile, part.material = "S235JR";
+                const int id = m->CreatePlate(part, {{0, 0, 0}, {0, 300, 0}, Vector_c{0, 300, 0} + to}, PLATE_FOLDED);
+                const geometry::SystemScope corners(geometry::CoordinateSystem(geometry::ToGlobal({0, 0, 0}),
+                                                                               geometry::DirectionToGlobal({0, 1, 0}),
+                                                                               geometry::DirectionToGlobal(geometry::Normalised(to))));
+                geometry::Extrema_c box;
+                ASSERT_TRUE(m->GetSolidExtrema(id, box)) << profile;
+                EXPECT_NEAR(box.max.z - box.min.z, 900, 0.1) << profile;
+                EXPECT_NEAR(box.max.y, geometry::Length(to), 0.1) << profile;
+            }
+}
+
 TEST_F(Objects, AChannelShowsOnWhichSideItsFlangesAre) {
     db_part_s part;
     part.profile = "UPN200", part.material = "S235JR", part.place.rotation = 1;
