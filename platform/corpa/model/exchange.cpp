@@ -1230,6 +1230,8 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
             const store::Object_s* row = other.Find(cut);
             if (!row || Model_i::Get()->KindHasPhase(row->type) || isOwnBusiness(row->type) || row->type == DB_ASSEMBLY) continue;
             wanted.insert(cut);
+            for (const int type : {DB_FITTING, DB_CUT})
+                for (const int plane : other.Referrers(cut, type)) wanted.insert(plane);
             for (const int point : referencesIn(other, cut))
                 if (const store::Object_s* defining = other.Find(point); defining && defining->type == DB_POINT) wanted.insert(point);
         }

@@ -253,6 +253,11 @@ void objects::TurnFitting(int part, std::array<Vector_c, 3>& plane) {
     }
 }
 
+void objects::CopyPlanes(int from, int to) {
+    for (const int type : {DB_FITTING, DB_CUT})
+        for (const int id : db().Referrers(from, type)) createCut(type, to, read<db_cut_s>(id)->p);
+}
+
 int ObjectCreation_i::CreateFitting(int part, const Vector_c p[3]) {
     if (!isValidPart(part) || !isPlane(p)) return 0;
     std::array<Vector_c, 3> plane = {geometry::ToGlobal(p[0]), geometry::ToGlobal(p[1]), geometry::ToGlobal(p[2])};
@@ -310,6 +315,7 @@ int ObjectCreation_i::CutPartWithPart(int part, int cutter, int type) {
     cut.part = part;
     cut.start = cut.end = 0;
     const int id = InsertPart(cut, a, b);
+    if (id) CopyPlanes(cutter, id);  // it cuts where the cutter is, not where that has been before it was cut itself
     if (id && wasCut) Erase(cutter);
     return id;
 }

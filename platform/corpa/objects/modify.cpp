@@ -13,6 +13,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/divided_bars.h"
+#include "corpa/objects/fitting.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/magnets.h"
@@ -218,6 +219,7 @@ int insertLike(int original, store::Record_s& copy) {
     copy.id = 0;
     auto* cutter = dynamic_cast<db_part_s*>(&copy);
     const int made = cutter ? InsertPart(*cutter, pointAt(cutter->start), pointAt(cutter->end)) : Insert(copy);
+    if (made && cutter) CopyPlanes(original, made);
     IsPieceOf(made, original);
     return made;
 }

@@ -73,9 +73,16 @@ bool drawByVisitor(int id, int viewType, int world) {
     return true;
 }
 
+// The fittings and line cuts of a cut part stand where those of the part stand from which it was made.
+bool isPlaneOfCutter(int id, int type) {
+    const auto cut = type == DB_FITTING || type == DB_CUT ? drReadRecord<db_cut_s>(id) : std::nullopt;
+    const int owner = cut ? models().dbGetObjectType(cut->part) : 0;
+    return owner == DB_ANTIMATERIAL || owner == DB_WELD_CUT;
+}
+
 bool dr_draw_record_object_2d(int id) {
     const auto record = drReadRecord<db_object_s>(id);
-    if (!record) return false;
+    if (!record || isPlaneOfCutter(id, record->type)) return false;
     int result = 0;
     switch (record->type) {
         case DB_POINT: result = drDrawPointGrafo(*record); break;
@@ -100,6 +107,7 @@ bool drawRecord(int id, dglWorldContext_t& context, int (*draw)(const Record_t&,
 }
 
 bool dr_draw_record_object_3d(int id, int type, dglWorldContext_t& context) {
+    if (isPlaneOfCutter(id, type)) return false;
     switch (type) {
         case DB_POINT: return drawRecord(id, context, dglDrawPointRecord);
         case DB_JOINT: return drawRecord(id, context, dglDrawJointRecord);

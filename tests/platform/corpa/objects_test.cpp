@@ -856,6 +856,22 @@ TEST_F(Objects, ATubeCutsAllThatItsOutsideTakesUp) {
     EXPECT_LT(box.max.x, 990) << "no piece of it stays inside the tube";
 }
 
+TEST_F(Objects, APartCutsOnlyWhereItIs) {
+    const int rib = Beam({-500, 0, 0}, {500, 0, 0}, "CHS48.3*4"), tube = Beam({0, -1000, 0}, {0, 1000, 0}, "CHS114.3*5");
+    const int beam = Beam({-500, 3000, 0}, {500, 3000, 0}), shortened = Beam({0, 1000, 0}, {0, 4000, 0});
+    const Vector_c mitre[] = {{0, 0, 0}, {100, 100, 0}, {0, 0, 100}}, before[] = {{0, 2600, 0}, {100, 2600, 0}, {0, 2600, 100}};
+    ASSERT_TRUE(m->CreateFitting(tube, mitre) && m->CreateFitting(shortened, before));
+    ASSERT_TRUE(m->CutPartWithPart(beam, shortened) && m->CutPartWithPart(rib, tube));
+    EXPECT_NEAR(m->GetMass(beam).volume, m->GetMass(Beam({-500, 9000, 0}, {500, 9000, 0})).volume, 1) << "the other ends before it";
+    const auto left = [&](int part) { return m->GetMass(part).volume / m->GetMass(Beam({0, 0, 0}, {1000, 0, 0}, "CHS48.3*4")).volume; };
+    const double cut = left(rib);
+    EXPECT_GT(cut, 1 - 0.1) << "half a tube takes less than a whole one";
+    EXPECT_LT(cut, 1 - 0.05);
+
+    const int rest = m->Split(rib, {300, 0, 0});
+    EXPECT_NEAR(left(rib) + left(rest), cut, 1e-6);
+}
+
 TEST_F(Objects, AFoldedPlateIsBentOverItsWidth) {  // whatever its profile names first, and wherever it is drawn
     const double slope = std::sqrt(0.5);
     for (const char* profile : {"FPL6*900", "FPL900*6"})
