@@ -5,6 +5,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -74,6 +75,7 @@ void Drag(const store::Record_s& before, const store::Record_s& after, const std
         // Parts whose ends or corners lie on it. Their own box finds them: the definition points stand in no search.
         geometry::Extrema_c area = from.area;
         if (area.IsEmpty()) area = {{-1e9, -1e9, -1e9}, {1e9, 1e9, 1e9}};
+        const auto isHeld = [](int id) { return productmodel::RefuseLocked(id) || RefuseReshaping(id); };
         for (const int id : Model_i::Get()->ObjectsInBox(area)) {
             const db_part_s* part = read<db_part_s>(id);
             if (!part || moving.contains(id)) continue;
@@ -82,12 +84,12 @@ void Drag(const store::Record_s& before, const store::Record_s& after, const std
                 bool any = false;
                 for (db_corner_s& corner : changed.contour)
                     if (holds(from, corner.p)) corner.p = follow(from, to, corner.p), any = true;
-                if (any && !productmodel::RefuseLocked(id)) Update(changed);
+                if (any && !isHeld(id)) Update(changed);
                 continue;
             }
             for (const int end : {part->start, part->end})
                 if (const db_point_s* point = read<db_point_s>(end);
-                    point && !moving.contains(end) && holds(from, point->p) && !productmodel::RefuseLocked(id)) {
+                    point && !moving.contains(end) && holds(from, point->p) && !isHeld(id)) {
                     db_point_s changed = *point;
                     changed.p = follow(from, to, point->p);
                     Update(changed);

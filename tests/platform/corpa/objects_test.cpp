@@ -1422,11 +1422,15 @@ TEST_F(Objects, GridsKeepTheirPlanesAndDragWhatLiesOnThem) {
 
     const int beam = Beam({6000, 0, 0}, {12000, 0, 0}), elsewhere = Beam({12000, 0, 0}, {12000, 5000, 0}),
               locked = Beam({6000, 0, 0}, {6000, 5000, 0});
+    db_part_s notch;
+    notch.profile = "PL400";
+    const int cut = m->CreatePolygonCut(notch, locked, {{6000, 1000, 0}, {6100, 1000, 0}, {6100, 1100, 0}, {6000, 1100, 0}}, 0, 0);
     for (const int id : {elsewhere, locked}) EXPECT_TRUE(m->SetAttribute(id, "OBJECT_LOCKED", 1));
     productmodel::TakeRefused();
     EXPECT_TRUE(m->MoveObjects({planes[1]}, {500, 0, 0}));
     EXPECT_EQ(productmodel::TakeRefused(), Ids_t{locked});
     EXPECT_EQ(At(Read<db_part_s>(locked).start), (Vector_c{6000, 0, 0}));
+    EXPECT_EQ(Read<db_part_s>(cut).contour[0].p, (Vector_c{6000, 1000, 0}));
     EXPECT_EQ(At(Read<db_part_s>(beam).start), (Vector_c{6500, 0, 0}));
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{12000, 0, 0}));
 
