@@ -49,10 +49,11 @@ bool takeLevel(drText_s& text) {  // true: it is another one
 constexpr const char* edgeName = "__edge";      // a Feature_s word; what the mark points to lies as high
 constexpr const char* heightName = "__height";  // there, when it was tied
 
-// Its height is that of what its leader line points to. Older drawings have marks that have lost it when a place was found for them.
-void takeHeightOfLeader(drText_s& text) {
-    for (const int id : state().current->store.Referrers(text.id, GR_O_LEADERLINE))
-        if (drLeaderLine_s line; all().ReadRecord(id, line) && !line.points.empty()) text.first.y = line.points.back().y;
+// It tells the level of what its leader line points to. Older drawings have marks that had lost it when a place was found for them.
+void takeEndOfLeader(drText_s& text) {
+    const Ids_t lines = state().current->store.Referrers(text.id, GR_O_LEADERLINE);
+    const auto* line = lines.empty() ? nullptr : state().current->store.Get<drLeaderLine_s>(lines.front());
+    if (line && !line->points.empty()) text.first = line->points.back();
 }
 
 // A mark by hand goes up and down with its edge. Sideways it stays where the user has put it.
@@ -159,7 +160,7 @@ void followLevels(const drView_s& view) {
                 store.Update(text);
             }
         } else {
-            takeHeightOfLeader(text);
+            takeEndOfLeader(text);
             if (text.model) followEdge(text, view);
         }
         if (!takeLevel(text)) continue;
