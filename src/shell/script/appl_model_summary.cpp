@@ -95,7 +95,13 @@ std::string detailsText() {
         for (const int type : types) sum += model::store::Db().Count(type);
         return sum;
     };
-    const size_t groups = count({DB_SCREW}), welds = count({DB_WELDING}), cuts = count({DB_ANTIMATERIAL, DB_CUT, DB_FITTING, DB_WELD_CUT});
+    const size_t groups = count({DB_SCREW}), welds = count({DB_WELDING});
+    size_t cuts = count({DB_ANTIMATERIAL, DB_WELD_CUT});
+    for (const int type : {DB_CUT, DB_FITTING})
+        for (const int plane : model::store::Db().Ids(type)) {  // those of a cut part are no cuts of their own
+            const int owner = models().dbGetObjectType(model::store::Db().Get<db_cut_s>(plane)->part);
+            cuts += owner != DB_ANTIMATERIAL && owner != DB_WELD_CUT;
+        }
     if (groups + welds + cuts == 0) return {};
     double bolts = 0;
     for (const int group : model::store::Db().Ids(DB_SCREW))
