@@ -57,21 +57,26 @@ drDimension_s checkPatternOf(const drDrawing_s& d) {  // of whole assemblies
     return like;
 }
 
-int figureSet(int world, int part, const Turn_s& turn, drDimension_s d) {
+int setOfOne(int world, drDimension_s& d) {
     drDimensionSet_s set;
     set.view = d.view = world;
     if (!state().current->Insert(set)) return 0;
     d.id = d.state = 0;
     d.set = set.id;
-    d.centre = d.reference = turn.centre;
-    d.points = turn.points;
-    for (const Vector_c& p : turn.points) d.bases.push_back({p, turn.word}), d.objects.push_back(part);
     if (!state().current->Insert(d)) return 0;
-    if (!turn.IsAngle()) state().current->store.SetAttribute(d.id, turnCountName, turn.count);
     set.members = {d.id};
     state().current->store.Update(set);
     all().PostEvent(GR_E_REBUILD, 0, d.id, world, GR_O_DIMENSION);
     return set.id;
+}
+
+int figureSet(int world, int part, const Turn_s& turn, drDimension_s d) {
+    d.centre = d.reference = turn.centre;
+    d.points = turn.points;
+    for (const Vector_c& p : turn.points) d.bases.push_back({p, turn.word}), d.objects.push_back(part);
+    const int set = setOfOne(world, d);
+    if (set && !turn.IsAngle()) state().current->store.SetAttribute(d.id, turnCountName, turn.count);
+    return set;
 }
 
 std::array<int, 3> lineInModel(const drView_s& view, const Vector_c& along) {  // the same whichever way it is followed
@@ -210,7 +215,12 @@ private:
                 hash = hash * 1099511628211u + static_cast<uint64_t>(number);
         return std::to_string(hash);
     }
-    static std::string NameOf(const Skewed_s& group) { return 's' + NameOf({Chain_s::OfOne, X, group.points}); }
+    static std::string NameOf(const Skewed_s& group) {
+        Chain_s like{Chain_s::OfOne, X, group.points};
+        if (group.isAngle)  // it follows its parts wherever they go
+            for (Feature_s& f : like.points) f.point = {};
+        return (group.isAngle ? 'a' : 's') + NameOf(like);
+    }
     static std::string NameOf(const Figure_s& figure) { return 'f' + std::to_string(figure.part) + '.' + std::to_string(figure.turn.word); }
 
     class Told_c {  // what a view has had, maybe when other objects stood in the places of those that it shows now
@@ -461,7 +471,19 @@ private:
         return texts;
     }
 
+    void MakeAngle(const Skewed_s& group) {
+        drDimension_s d = anglePattern;
+        d.main_type = angle;
+        d.sub_type.Take(1);
+        d.distance = group.distance;
+        d.centre = d.reference = group.points.back().point;
+        for (const Feature_s& f : group.points) d.bases.push_back({f.point, f.word}), d.objects.push_back(f.object);
+        for (size_t i = 0; i < 2; ++i) d.points.push_back(group.points[i].point);
+        setOfOne(view.world, d);
+    }
+
     void Make(const Skewed_s& group) {  // right beside its holes
+        if (group.isAngle) return MakeAngle(group);
         std::vector<Feature_s> points = group.points;
         const auto place = [&](const Feature_s& f) { return std::lround(Dot(f.point, group.along) * 20); };
         std::ranges::stable_sort(points, {}, place);

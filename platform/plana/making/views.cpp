@@ -24,6 +24,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/reference_bodies.h"
+#include "plana/making/ring.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/taper.h"
@@ -672,7 +673,7 @@ struct Sides_s {
     std::vector<geometry::Extrema_c> inner;  // plates across the main part that no end view shows, one of each sort
 };
 
-Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objects, bool withSections) {
+Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objects, bool withSections, bool withEnds) {
     Sides_s sides;
     geometry::Extrema_c main;
     if (objects.empty() || !extentIn(front, objects.front(), main)) return sides;
@@ -711,10 +712,14 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         else if (isBentIn(objects.front(), end))
             sides.right = true;
     }
+    std::set<int> turned;  // round a tube: one view from its end shows them all
+    for (const std::vector<int>& ring : withEnds ? ringsOf(objects) : std::vector<std::vector<int>>())
+        turned.insert(ring.begin(), ring.end()), sides.right = true;
     std::set<std::tuple<std::string, long, long>> sorts;
     for (const int object : objects) {
         geometry::Extrema_c own;
-        if (object == objects.front() || !model().Get<db_part_s>(object) || !extentIn(front, object, own)) continue;
+        if (object == objects.front() || turned.contains(object) || !model().Get<db_part_s>(object) || !extentIn(front, object, own))
+            continue;
         const Vector_c size = own.max - own.min;
         const bool flatInFront = size.z <= size.x && size.z <= size.y;  // how deep it lies shows from above
         if (flatInFront || size.y < size.x)
@@ -851,7 +856,8 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     const bool isIncluded = object != d.object && model().Get<db_part_s>(object);
     if (isIncluded && boolOption("QZ_NO_END_VIEWS_TO_INCLUDED_SINGLE_DRAWINGS"))
         std::erase_if(rows, [](const auto& row) { return row.viewType == GR_V_SIDE; });
-    const Sides_s sides = sidesOf(first ? state().current->ViewById(first)->system : front, objects, withSections);
+    const bool withEnds = std::ranges::any_of(rows, [](const auto& row) { return row.viewType == GR_V_SIDE && row.creation != 0; });
+    const Sides_s sides = sidesOf(first ? state().current->ViewById(first)->system : front, objects, withSections, withEnds);
     const bool adding = first != 0;
     // A view that was needed before and is missing has been deleted by the user.
     const std::string key = neededViews(object);

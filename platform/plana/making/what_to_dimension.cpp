@@ -13,6 +13,7 @@
 #include "geometry/vector_math.h"
 #include "plana/firm_options.h"
 #include "plana/making/making.h"
+#include "plana/making/ring.h"
 #include "plana/making/settings.h"
 #include "plana/making/taper.h"
 #include "plana/outdated.h"
@@ -49,12 +50,6 @@ bool shows(const drView_s& view, const Vector_c& direction) {
     return std::ranges::any_of(std::array{X, Y}, [&](Axis_t axis) { return std::abs(Dot(directionOf(view, axis), direction)) > 0.9999; });
 }
 
-bool isRoundBar(int part) {  // or a tube: it is set by its middle
-    model::store::Value_t type;
-    const std::string* text = state().modelLibrary->GetReportValue(part, "PROFILE_TYPE", type) ? std::get_if<std::string>(&type) : nullptr;
-    return text && (*text == "RU" || *text == "RO");
-}
-
 class Gatherer_c : public ToTell_s {
 public:
     Gatherer_c(const drView_s& view, const drPartDimensioning_s& s) : view(view), map(view), settings(s) {
@@ -73,7 +68,7 @@ public:
         AddNeighbours();
         if (settings.main_part_shape) GatherCuts(), GatherTaper(), GatherFigures();
         GatherHoles();
-        if (settings.pos_sec != 2) GatherSecondaries();
+        if (settings.pos_sec != 2) GatherRings(), GatherSecondaries();
         LeaveOutTreads();
         LeaveOutRepeated();
         if (settings.RebarDimensioningOn) GatherBars();
@@ -352,6 +347,61 @@ private:
 
     std::vector<Feature_s> WorkPoints() const { return EndsOf(parts.front()); }
 
+    // Parts that stand round a tube at all angles are set from its end: the first one by its distance from the axis, each by the angle to
+    // the one before it.
+    void GatherRings() {
+        const Vector_c length = directionOf(FirstView(), X);
+        int endView = 0;
+        for (const int id : all().GetViews()) {
+            const drView_s* other = state().current->ViewById(id);
+            const bool isOfIt = other && other->part_id == view.part_id && other->view_type != GR_V_3D && !cutsOut(*other);
+            if (isOfIt && !endView && std::abs(geometry::TransformDirection(systemOf(other->system).toLocal, length).z) > 0.9999)
+                endView = id;
+        }
+        for (const std::vector<int>& ring : endView ? ringsOf(parts) : std::vector<std::vector<int>>()) {
+            turned.insert(ring.begin(), ring.end());
+            if (endView == view.id) GatherRing(ring);
+        }
+    }
+
+    void GatherRing(const std::vector<int>& ring) {
+        const Feature_s axis{parts.front(), CENTRE, {(main.min.x + main.max.x) / 2, (main.min.y + main.max.y) / 2, 0}};
+        std::vector<Feature_s> middles, corners;
+        double reach = 0;
+        for (const int part : ring) {
+            const Vector_c at = featureAt(part, CENTRE, view).value_or(axis.point);
+            middles.push_back({part, CENTRE, {at.x, at.y, 0}});
+            for (int word = TURNED_CORNER; word < TURNED_CORNER + 4; ++word)
+                if (const auto corner = featureAt(part, word, view)) {
+                    reach = std::max(reach, geometry::Distance(*corner, axis.point));
+                    if (part == ring.front()) corners.push_back({part, word, *corner});
+                }
+        }
+        const Vector_c out = geometry::Normalised(middles.front().point - axis.point), aside{-out.y, out.x, 0};
+        constexpr double beyond = 6;  // on paper
+        angleLine = std::max(reach / view.scale, angleLine) + beyond;
+        const auto angleOf = [&](const Feature_s& f) {
+            return std::lround(std::atan2(f.point.y - axis.point.y, f.point.x - axis.point.x) * 1000);
+        };
+        const auto add = [&](const Feature_s& a, const Feature_s& b) {  // once: the next turn of a stair stands over the last one
+            if (angleOf(a) == angleOf(b) || !angles.emplace(angleOf(a), angleOf(b)).second) return;
+            const bool isLeftTurn = geometry::Cross(a.point - axis.point, b.point - axis.point).z > 0;
+            skewed.push_back({{isLeftTurn ? a : b, isLeftTurn ? b : a, axis}, {}, {}, angleLine, true});
+        };
+        for (size_t i = 1; i < middles.size(); ++i) add(middles[i - 1], middles[i]);
+        angleLine += beyond;
+        const auto isSquare = [&](const Feature_s& f) {
+            return std::min(std::abs(f.point.x - axis.point.x), std::abs(f.point.y - axis.point.y)) < 1;
+        };
+        if (std::ranges::none_of(middles, isSquare))  // else one sees how they stand
+            add({parts.front(), 0, axis.point + Vector_c{out.x < 0 ? -reach : reach, 0, 0}}, middles.front());
+        if (corners.empty()) return;
+        const auto [near, far] = std::ranges::minmax(corners, {}, [&](const Feature_s& f) { return Dot(f.point, out); });
+        const auto [right, left] = std::ranges::minmax(corners, {}, [&](const Feature_s& f) { return Dot(f.point, aside); });
+        AddSkewed({{axis, near, far}, out});
+        AddSkewed({{right, axis, left}, aside, out, 4 * beyond});  // outside of the angles
+    }
+
     // A plate is set by one face and by its edges: along the main part in the first view, across it where it shows most of itself.
     void GatherSecondaries() {
         const Vector_c length = directionOf(FirstView(), X);
@@ -370,7 +420,8 @@ private:
             Occupy(own);
             if (!IsPositionWanted(part)) continue;
             const Vector_c size = own.max - own.min, normal = normalOf(part, view.system).value_or(Vector_c{});
-            const bool isEdgeAskew = std::abs(normal.z) < askew && std::min(std::abs(normal.x), std::abs(normal.y)) > askew;
+            const bool isTurned = turned.contains(part);  // its angle is told
+            const bool isEdgeAskew = !isTurned && std::abs(normal.z) < askew && std::min(std::abs(normal.x), std::abs(normal.y)) > askew;
             const bool isAtEnd = own.min.x < main.min.x + same || own.max.x > main.max.x - same;
             if (isEdgeAskew) GatherAskew(part, normal, isAtEnd);
             if (const bool isLengthwise = std::abs(Dot(directionOf(view, X), length)) > 0.9999; isLengthwise && isEdgeAskew && !isAtEnd) {
@@ -381,6 +432,7 @@ private:
                 if (isEdgeAskew ? isAtEnd : std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
                 const Vector_c direction = directionOf(view, axis);
                 const bool lengthwise = std::abs(Dot(direction, length)) > 0.9999;
+                if (isTurned && !lengthwise) continue;
                 const bool here = isBestView(view, [&](const drView_s& other) {
                     Extrema_c seen;
                     if (!shows(other, direction) || !extentIn(other.system, part, seen)) return unseen;
@@ -707,7 +759,8 @@ private:
             const int part = parts.front(), way = lengthwise ? Along : Across;  // the settings have the same bits
             if (lengthwise && settings.create_knock_off_dims) GatherKnockOff(axis);
             const int side = std::max(settings.main_dimension_side - 1, 0);
-            if (settings.main_part_extrema & way)
+            const bool isToldInFront = !turned.empty() && std::abs(Dot(directionOf(view, X), directionOf(FirstView(), X))) < 0.01;
+            if (settings.main_part_extrema & way && !isToldInFront)  // a tube is as wide as it is high
                 chains.push_back(
                     {Chain_s::Overall, axis, {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)}, true, side});
             if (lengthwise && settings.main_work_points) {
@@ -804,6 +857,9 @@ private:
     const ViewMap_c map;
     const drPartDimensioning_s& settings;
     std::map<std::string, std::vector<Feature_s>> treads;  // by mark: their lower left corners
+    std::set<int> turned;                                  // parts that stand round a tube
+    std::set<std::pair<long, long>> angles;                // between them, as they are told
+    double angleLine = 0;                                  // the outermost one, on paper from the axis of the tube
     std::vector<Feature_s> section;                        // corners of the concrete that the view cuts
 };
 

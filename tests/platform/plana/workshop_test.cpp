@@ -1,5 +1,6 @@
 #include <filesystem>
 #include <map>
+#include <numbers>
 
 #include "corpa/objects/rules.h"
 #include "corpa/records/pour.h"
@@ -651,6 +652,40 @@ TEST_F(WorkshopDrawings, TellTheSmallEndOfATaperAndMeasureItsHolesFromTheAxis) {
     EXPECT_EQ(Chains(), (Lines_t{"800", "1000", "200 400 200"}));
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, pyramid), 0));
     EXPECT_EQ(Chains(), (Lines_t{"1000", "200", "50 100 50", "100", "20 60 20"}));
+}
+
+TEST_F(WorkshopDrawings, TellPartsRoundATubeByTheirAngles) {
+    const int pole = Beam({0, 0, 0}, {2000, 0, 0}, "CHS114.3*5");
+    const auto outline = [](double x, double degrees) {
+        const double c = std::cos(degrees * std::numbers::pi / 180), s = std::sin(degrees * std::numbers::pi / 180);
+        std::vector<Vector_c> corners;
+        for (const auto& [out, aside] : {std::pair(50, -40), std::pair(350, -40), std::pair(350, 40), std::pair(50, 40)})
+            corners.push_back({x, out * c - aside * s, out * s + aside * c});
+        return corners;
+    };
+    int last = 0;
+    for (int i = 0; i < 5; ++i) last = Plate("PL10", outline(400 + 300 * i, 25 + 30 * i)), Weld(pole, last, 5, true);
+    Number();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(pole));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("steps");
+    EXPECT_EQ(all.GetViews().size(), 2u) << "no section for each";
+    const auto figures = [this] {
+        Lines_t told = Chains();
+        std::erase_if(told, [](const std::string& chain) { return chain.find("°") == chain.npos; });
+        return told;
+    };
+    EXPECT_EQ(figures(), (Lines_t{"65°", "30°", "30°", "30°", "30°"}));
+    EXPECT_TRUE(Chains().contains("50 300") && Chains().contains("40 40")) << "from the axis";
+    ASSERT_TRUE(all.CloseDrawing("save"));
+
+    Edit<db_part_s>(last, [&](db_part_s& part) {
+        const std::vector<Vector_c> now = outline(1600, 25 + 130);
+        for (size_t i = 0; i < now.size(); ++i) part.contour[i].p = now[i];
+    });
+    Number();
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(figures(), (Lines_t{"65°", "30°", "30°", "30°", "40°"}));
 }
 
 TEST_F(WorkshopDrawings, TellASaddleByWhatAWorkshopMeasures) {
