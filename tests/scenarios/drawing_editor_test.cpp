@@ -722,6 +722,21 @@ TEST_F(DrawingEditor, AHandleIsGrabbedInItsMiddle) {
     EXPECT_NEAR(record.points.back().point.y, 75, 0.3);
 }
 
+TEST_F(DrawingEditor, ALevelMarkTellsTheLevelToWhichItsArrowIsPulled) {
+    const Object_s part = Find("DRAWING_PART");
+    const double x = part.x + 10, y = part.y, down = 15;
+    Do("option main_frame gr_free_tb 1");
+    Do("action CreateLevelMark");
+    drive::Click(window, x, y);
+    Do("key 27");
+    const auto mark = plana().GetText(Click("TEXT").id);
+    const double before = mark->Fields().level;
+    drive::Click(window, x, y);  // its handle
+    drive::Drag(window, x, y, x, y - down);
+    ASSERT_TRUE(mark->Select(mark->GetId()));
+    EXPECT_NEAR(mark->Fields().level, before - down * plana().GetViewScale(mark->GetViewId()), 2);
+}
+
 TEST_F(DrawingEditor, WithCtrlASnapshotAlsoStandsInTheModelsViews) {
     for (const char* line : {"action SaveDrawing", "action CloseDrawing", "view3d", "select Drawing_selection dia_draw_select_list 1"})
         Do(line);

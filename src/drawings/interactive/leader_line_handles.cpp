@@ -119,7 +119,14 @@ private:
         for (Line_s& line : lines)
             if (!line.record.points.empty() && geometry::Distance(line.record.points.back(), before) < 0.01)
                 line.record.points.back() = line.record.end.point = to;
-        return object->SetBasePoint(base);
+        return object->SetBasePoint(base) && TellLevel(to);
+    }
+
+    bool TellLevel(const Vector_c& at) {  // of a level mark
+        auto* text = dynamic_cast<grclaText_c*>(object.get());
+        double level = 0, second = 0;
+        return !text || !text->IsLevelMark() || !plana().GetLevelValues(at, 0, text->GetViewId(), level, second) ||
+               text->SetLevel(level, second);
     }
 
     std::vector<Line_s> lines;

@@ -163,8 +163,10 @@ private:
         return AddLabelled(Take(mark), std::move(restrictor));
     }
     bool Visit(grclaText_c* text) override {
-        if (text->IsLevelMark()) return AddObject(gruiDefaultObject_ci::Create(Take(text)));
-        auto restrictor = plana().GetAssociatedObject(text->GetId()) ? grcmdPointToModelObjectRestrictor_ci::Create(*text) : nullptr;
+        const bool isLevel = text->IsLevelMark();
+        if (isLevel && handlesOf(text->GetId(), true).empty()) return AddObject(gruiDefaultObject_ci::Create(Take(text)));
+        const bool isTied = !isLevel && plana().GetAssociatedObject(text->GetId());
+        auto restrictor = isTied ? grcmdPointToModelObjectRestrictor_ci::Create(*text) : nullptr;
         return AddLabelled(Take(text), std::move(restrictor));
     }
     bool Visit(grclaSymbol_c* symbol) override { return Visit(static_cast<grclaText_c*>(symbol)); }
