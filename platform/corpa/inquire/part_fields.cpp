@@ -187,6 +187,11 @@ Answer_t endAngle(const Asked_s& asked) {
     return endAngle(asked, Which);
 }
 
+Answer_t twist(const Asked_s& asked) {  // from the start to the end
+    const db_part_s* part = read<db_part_s>(asked.id);
+    return part ? Answer_t(part->warping2 - part->warping1) : std::nullopt;
+}
+
 Answer_t endCode(const Asked_s& asked, int end) {  // 0 square, 1 skew in the web, 2 in the flange, 3 both
     const bool web = std::abs(std::get<double>(*endAngle(asked, end))) > 0.01,
                flange = std::abs(std::get<double>(*endAngle(asked, 2 + end))) > 0.01;
@@ -349,6 +354,7 @@ constexpr Field_s partFields[] = {
     {"END2_ANGLE_Z", endAngle<1>},
     {"END1_ANGLE_Y", endAngle<2>},
     {"END2_ANGLE_Y", endAngle<3>},
+    {"TWIST", twist},
     {"END1_CODE", [](const Asked_s& a) { return endCode(a, 0); }},
     {"END2_CODE", [](const Asked_s& a) { return endCode(a, 1); }},
     {"END1_SKEW", [](const Asked_s& a) -> Answer_t { return int32_t(std::get<int32_t>(*endCode(a, 0)) != 0); }},

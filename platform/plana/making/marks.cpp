@@ -89,6 +89,8 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
                 add(22, "ASSEMBLY_POS");  // what is written on the piece that the site gets
             if (const auto* part = model().Get<db_part_s>(object); ofObject && part && part->cambering != 0)  // the view shows it straight
                 add(1, "", (", " + callbacks().GetLabelString("albl_camber") + ' ').c_str()), add(27, "");
+            if (const auto* part = model().Get<db_part_s>(object); ofObject && part && part->warping1 != part->warping2)
+                add(1, "", (", " + callbacks().GetLabelString("albl_Twist") + ' ').c_str()), add(16, "TWIST"), add(1, "", "°");
     }
     return all().BuildMarkContent(elements);
 }

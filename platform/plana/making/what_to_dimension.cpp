@@ -10,6 +10,7 @@
 #include <set>
 
 #include "corpa/model/model.h"
+#include "corpa/records/part.h"
 #include "geometry/vector_math.h"
 #include "plana/firm_options.h"
 #include "plana/making/making.h"
@@ -760,7 +761,9 @@ private:
             if (lengthwise && settings.create_knock_off_dims) GatherKnockOff(axis);
             const int side = std::max(settings.main_dimension_side - 1, 0);
             const bool isToldInFront = !turned.empty() && std::abs(Dot(directionOf(view, X), directionOf(FirstView(), X))) < 0.01;
-            if (settings.main_part_extrema & way && !isToldInFront)  // a tube is as wide as it is high
+            const auto* record = model().Get<db_part_s>(part);
+            const bool isTwisted = !lengthwise && record && record->warping1 != record->warping2;  // the box around it tells nothing
+            if (settings.main_part_extrema & way && !isToldInFront && !isTwisted)                  // a tube is as wide as it is high
                 chains.push_back(
                     {Chain_s::Overall, axis, {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)}, true, side});
             if (lengthwise && settings.main_work_points) {

@@ -688,6 +688,24 @@ TEST_F(WorkshopDrawings, TellPartsRoundATubeByTheirAngles) {
     EXPECT_EQ(figures(), (Lines_t{"65°", "30°", "30°", "30°", "40°"}));
 }
 
+TEST_F(WorkshopDrawings, TellATwistInPlaceOfTheBoxAroundIt) {
+    const int beam = Beam({0, 0, 0}, {3000, 0, 0});
+    const auto twist = [beam](double start, double end) {
+        Edit<db_part_s>(beam, [=](db_part_s& part) { part.warping1 = start, part.warping2 = end; });
+    };
+    twist(0, 30);
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(Chains(), (Lines_t{"3000"}));
+    EXPECT_TRUE(Words(GR_O_MARK).contains("30"));
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    twist(10, -12.5);
+    Number();
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    EXPECT_TRUE(Words(GR_O_MARK).contains("-22.5"));
+}
+
 TEST_F(WorkshopDrawings, TellASaddleByWhatAWorkshopMeasures) {
     const int branch = Beam({0, 0, 0}, {2000, 0, 0}, "RHS100*60*5");
     ASSERT_TRUE(library->CutPartWithPart(branch, Beam({0, -300, -100}, {0, 300, 100}, "CHS114.3*5")));
