@@ -217,6 +217,17 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
     double length = 0;
     for (size_t i = 1; i < around.polygon.size(); ++i) length += geometry::Distance(around.polygon[i - 1], around.polygon[i]);
     EXPECT_NEAR(length, M_PI * 114.3, 3) << "and not one for each facet";
+
+    library().DeleteObjects(all(DB_WELDING));
+    weld.seams[0].type = 10, weld.seams[0].size = 5;
+    Select({library().CreateWeld(weld, parts[0], all(DB_PART)[2])});
+    for (const char* when : {"around a part", "along a polygon"}) {
+        ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));
+        ASSERT_EQ(all(DB_WELDING).size(), 1u) << when;
+        const auto made = read<db_weld_s>(all(DB_WELDING)[0]);
+        EXPECT_GT(made.polygon.size(), 1u) << when;
+        EXPECT_EQ(std::pair(made.seams[0].size, made.seams[1].size), std::pair(5.0, 6.0)) << when;
+    }
 }
 
 TEST(TextPages, KeepColumnsAndPages) {

@@ -76,6 +76,9 @@ std::vector<WeldCrossSection_s> joinRuns(std::vector<WeldCrossSection_s> runs) {
 // A weld for one line of a seam. The AISC puts what is on the arrow's side below the line.
 std::unique_ptr<coWeld_c> polygonWeld(const coWeld_c& weld, const std::vector<Vector_c>& line, int seam, bool isAisc) {
     std::unique_ptr<coWeld_c> made = weldOf(weld.GetId());
+    const db_weld_s& record = weld.Record();
+    const bool sharesLine = record.around && model::objects::HasSeam(record, Above) && model::objects::HasSeam(record, Below);
+    if (sharesLine) return made && made->SetPolygon(line) ? std::move(made) : nullptr;
     const Seam_t sizes = weld.GetSeam(seam), none = weld.GetSeam(seam);
     if (!made || !sizes || !none) return nullptr;
     clearSeam(*none);
@@ -119,7 +122,7 @@ void cmdConvertToPolygonWeld(const Ids_t& welds) {
     const model::ChangeBracket bracket;
     for (const int id : std::set<int>(welds.begin(), welds.end())) {
         const std::unique_ptr<coWeld_c> weld = weldOf(id);
-        if (!weld) continue;
+        if (!weld || weld->IsPolygonWeld()) continue;
         std::vector<std::unique_ptr<coWeld_c>> made;
         for (const int seam : {Above, Below})
             for (const WeldCrossSection_s& line : joinRuns(model::objects::WeldedSeamOf(*model::store::Db().Get<db_weld_s>(id), seam)))
