@@ -100,6 +100,13 @@ TEST_F(MaterialLists, PartsWhoseMarksReadTheSameAreCountedApart) {
     const std::string list = List({.MIS_type = MIS_DSTV}, "H", '#', {1, 2, 5});
     EXPECT_NE(list.find("IPE200|11000|1\n"), list.npos) << list;
     EXPECT_NE(list.find("IPE200|1000|1\n"), list.npos) << list;
+
+    for (const char* line : {"action SelectAll", "action CreateAssemblyDrawings", "action SelectAll"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    system.Run("acmd_create_multi_assembly_drawing", "by_assemblies");
+    std::string epc;
+    MisWriteList({.MIS_type = MIS_EPC}, productmodel::Structural().ObjectIds(DB_PART), epc);
+    for (const char* member : {"\nP11\n1\nIPE200\n11000.00\n", "\nP11\n1\nIPE200\n1000.00\n"}) EXPECT_NE(epc.find(member), epc.npos) << epc;
     optOptions_c::Get().SetString("QZ_PART_NUMBER_SEPARATOR", separator);
 }
 

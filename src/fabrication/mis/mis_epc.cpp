@@ -28,10 +28,14 @@ struct EpcRow {
     bool isMain = false;
 
     bool IsOf(const EpcRow& other) const { return record->assembly == other.record->assembly; }
+    bool CountsWith(const EpcRow& next) const {  // main parts do so, unless their marks only read the same
+        return record->position == next.record->position ? record->number == next.record->number : next.isMain;
+    }
 };
 
 bool MisCompareEpcRows(const EpcRow& a, const EpcRow& b) {
-    return std::tie(a.drawing, a.number, b.isMain, a.record->position) < std::tie(b.drawing, b.number, a.isMain, b.record->position);
+    return std::tie(a.drawing, a.number, b.isMain, a.record->position, a.record->number) <
+           std::tie(b.drawing, b.number, a.isMain, b.record->position, b.record->number);
 }
 
 std::map<int, int> MisCountPhases(std::span<const EpcRow> rows) {  // of the main parts at the beginning that share its assembly mark
@@ -92,7 +96,7 @@ public:
                 for (const auto& [phase, count] : phases) Lines({std::to_string(phase), std::to_string(count), "*"});
             }
             ++running;
-            if (!next || !next->IsOf(row) || (!next->isMain && next->record->position != row.record->position)) {
+            if (!next || !next->IsOf(row) || !row.CountsWith(*next)) {
                 Member(row, running);
                 members += std::exchange(running, 0);
             } else if (next->isMain != row.isMain) {
