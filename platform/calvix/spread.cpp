@@ -826,7 +826,7 @@ private:
     void AddWeights() {
         const auto densityOf = [](const db_analysis_part_s& part) {
             const double density = catalogs::MaterialCatalog_i::Get()->GetDensity(materialOf(part));
-            return (density > 0 ? density : 7850) * 1e-9;  // kg/mm³
+            return (density > 0 ? density : model::Model_i::Get()->IsConcrete(part.part) ? 2500 : 7850) * 1e-9;  // kg/mm³
         };
         std::map<std::string, double> areas;
         for (size_t i = 0; i < frame.bars.size(); ++i) {

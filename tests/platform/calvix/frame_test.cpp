@@ -1518,7 +1518,8 @@ TEST_F(Frames, CarryFlatSlabsOnTheirColumns) {
 TEST_F(Frames, CarryWallsThatStandOnThem) {
     const auto wall = [&](double x) {
         db_part_s part;
-        part.profile = "3000*200", part.material = "C30/37", part.place.rotation = 1;  // upright
+        part.profile = "3000*200", part.place.rotation = 1;  // upright
+        part.kind = 70, part.material = "OFFC60";            // a concrete panel, of a grade that the catalog doesn't have
         return model::Model_i::Get()->CreateBeam(part, {x, 0, 0}, {x + 6000, 0, 0});
     };
     const int above = Beam({0, 0, 1650}, {6000, 0, 1650}), below = Beam({0, 0, -1650}, {6000, 0, -1650}), near = wall(0), far = wall(50000);
@@ -1533,8 +1534,7 @@ TEST_F(Frames, CarryWallsThatStandOnThem) {
         all += carried;
         if (std::ranges::count(frame->GetBars(below), weight.object)) onBelow += carried;
     }
-    const double density = catalogs::MaterialCatalog_i::Get()->GetDensity("C30/37");
-    EXPECT_NEAR(onBelow, 6 * 3 * 0.2 * density * 9.81 / 1000, 0.5);
+    EXPECT_NEAR(onBelow, 6 * 3 * 0.2 * 2500 * 9.81 / 1000, 0.5);
     EXPECT_NEAR(all, onBelow, 1e-6);
 }
 
