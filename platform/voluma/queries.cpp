@@ -379,7 +379,8 @@ std::vector<Extrema_c> OverlapBoxes(const Solid_t& s, const Solid_t& t) {
 
 int CountPieces(const Solid_t& s) {
     if (!s) return 0;
-    return int(std::ranges::count_if(shellsOf(MeshOf(*s, originOf(s))), [](const Mesh_s& shell) { return volumeOf(shell) > 0; }));
+    constexpr double least = 1;  // mm3: a cut beside a face leaves slivers that nobody finds
+    return int(std::ranges::count_if(shellsOf(MeshOf(*s, originOf(s))), [](const Mesh_s& shell) { return volumeOf(shell) > least; }));
 }
 
 Solid_t WithoutPieces(const Solid_t& s, const std::function<bool(const Vector_c&)>& isThere) {

@@ -318,13 +318,14 @@ std::optional<Copies_s> insertMembers(int definition, int component, const geoTr
     for (const int original : originals)  // an heir may have been mirrored otherwise
         if (const int own = objects::MirroredSides(library(), original); own != objects::MirroredSides(db(), t.ids.at(original)))
             db().SetAttribute(t.ids.at(original), objects::mirroredAttribute, own ? std::optional(store::Value_t(own)) : std::nullopt);
+    const bool isTurned = objects::Turns(move);
+    if (isTurned)
+        for (const int original : originals) turnSection(t.ids.at(original), original, move);
     if (isMirrored) mirrorMembers(t, originals, move);
-    if (objects::Turns(move))
-        for (const int original : originals) {
-            turnSection(t.ids.at(original), original, move);
+    if (isTurned)
+        for (const int original : originals)
             if (componentIn(library(), original))
                 objects::KeepSides(t.ids.at(original), inLibrary([&] { return objects::SectionUnder(original); }), move);
-        }
     const db_component_fields_s* placed = componentIn(db(), component);
     const bool isPicked = placed && placed->points.size() == 2 && fields->points.size() == 2 && isStretching(definition);
     if (isPicked) StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);

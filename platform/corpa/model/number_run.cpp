@@ -672,16 +672,17 @@ bool NumberRun_c::IsFree(const SeriesName_s& name, int number) const {
     if (const auto own = carried.find({kind, prefix}); own != carried.end() && isCarried(own->second, number)) return false;
     if (IsOfStandardPart(name, number)) return false;
     const bool isUnique = areNumbersUnique(kind);
-    const std::string text = markText(kind, {prefix, number, 0, 0}, 0);
-    const char* const end = text.data() + text.size();
+    std::string text;  // few series need it
     return std::ranges::none_of(carried, [&](const auto& series) {
         const auto& [ofKind, other] = series.first;
         if (ofKind != kind || other == prefix) return false;
         if (isUnique && isCarried(series.second, number)) return true;
+        if (!other.starts_with(prefix) && !prefix.starts_with(other)) return false;
+        if (text.empty()) text = markText(kind, {prefix, number, 0, 0}, 0);
+        const char* const end = text.data() + text.size();
         int same = 0;  // without a separator "A1" 2 is "A12", too
-        return (other.starts_with(prefix) || prefix.starts_with(other)) && text.starts_with(other) &&
-               std::from_chars(text.data() + other.size(), end, same).ptr == end && isCarried(series.second, same) &&
-               markText(kind, {other, same, 0, 0}, 0) == text;
+        return text.starts_with(other) && std::from_chars(text.data() + other.size(), end, same).ptr == end &&
+               isCarried(series.second, same) && markText(kind, {other, same, 0, 0}, 0) == text;
     });
 }
 

@@ -163,6 +163,7 @@ std::set<int> ownObjects() {  // of the model while a cross section is drawn
         for (const int window : store.Ids(DB_WINDOW))
             if (store.Get<db_applwindow_s>(window)->view_number == view) ids.insert(window);
     }
+    ids.erase(0);  // the father of all that has none
     return ids;
 }
 

@@ -185,7 +185,7 @@ int getGeometry(dotWeldGeometry_t& record) {
     if (record.seam != 1 && record.seam != 2) return 1;
     db_weld_s data = weld.Record();
     productmodel::ToGlobal(data);
-    const std::vector<WeldCrossSection_s> runs = model::objects::SeamOf(data, record.seam);
+    const std::vector<WeldCrossSection_s> runs = model::objects::WeldedSeamOf(data, record.seam);
     if (!runs.empty()) record.polygonCount = int32_t(runs.size());
     if (record.polygon < 0 || record.polygon >= int(runs.size()) || record.point < 0) return 1;
     const std::vector<Vector_c>& path = runs[record.polygon].path;

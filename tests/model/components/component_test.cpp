@@ -159,11 +159,13 @@ TEST_F(Components, ThoseOfTheUserAreMirroredAndTurnedWithTheirMembers) {
         ASSERT_TRUE(models().MoveSubObject(lug, 2, 0, {-200, 0, 200})) << "a post that was raised by its end";
         db_surface_s paint;
         paint.thickness = 5, paint.face = "s1";
-        ASSERT_TRUE(models().CreateSurface(paint, angle, {}));
-        for (const int id : {angle, lug, paint.id}) selt_select_object(models().dbGetObjectType(id), id, 0, 4);
+        db_surface_s other = paint;
+        ASSERT_TRUE(models().CreateSurface(paint, angle, {}) && models().CreateSurface(other, lug, {}));
+        const Ids_t members{angle, lug, paint.id, other.id};
+        for (const int id : members) selt_select_object(models().dbGetObjectType(id), id, 0, 4);
         db_joint_c_tag definition;
         definition.name = name;
-        const int first = kind == CUSTOM_PART ? models().DefineCustomPart(name, "", {angle, lug, paint.id}, {at}, true)
+        const int first = kind == CUSTOM_PART ? models().DefineCustomPart(name, "", members, {at}, true)
                           : kind == JOINT     ? models().DefineComponent(definition, main, {beam}, {})
                                               : models().DefineComponent(definition, main, {}, {at});
         ASSERT_GT(first, 0) << name;
