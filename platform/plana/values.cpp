@@ -231,11 +231,9 @@ double DrawingTexts_i::GetWeight(int object, int type, int) {
 double DrawingTexts_i::GetNetWeight(int object, int, int) { return numberOf(object, "WEIGHT_NET"); }
 double DrawingTexts_i::GetGrossWeight(int object, int, int) { return numberOf(object, "WEIGHT_GROSS"); }
 
-bool DrawingTexts_i::IsPlateTurned(int object) {  // wider along its second edge than along its first
+bool DrawingTexts_i::IsPlateTurned(int object) {  // where it is wider than long
     const db_part_s* part = partOf(object);
-    if (!part || part->contour.size() < 3) return false;
-    const geometry::Extrema_c box = ownBox(object);
-    return !box.IsEmpty() && box.max.y - box.min.y > box.max.x - box.min.x;
+    return part && model::objects::isPlate(*part);
 }
 
 // Flat bars: flats.inp of the environment -------------------------------------------------------------------------------------------------

@@ -63,7 +63,7 @@ std::string withDecimals(const std::string& text, int most) {
 // Sides of a contour plate in its plane, the longer one first.
 std::pair<double, double> sidesOf(const db_part_s& plate) {
     PlateFrame_s frame;
-    if (!PlacePlate(plate, frame)) return {};
+    if (!LayPlate(plate, frame)) return {};
     geometry::Extrema_c box;
     for (const Vector_c& p : OutlinePoints(plate.contour, 0.001))
         box.Add(Vector_c{geometry::Dot(p - frame.origin, frame.x), geometry::Dot(p - frame.origin, frame.y), 0});
@@ -155,7 +155,7 @@ double leftOfPlate(int id, const db_part_s& plate) {  // how long it is when all
     };
     PlateFrame_s frame;
     geometry::Extrema_c box;
-    if (std::ranges::none_of(db().Referrers(id), isCutting) || !PlacePlate(plate, frame) ||
+    if (std::ranges::none_of(db().Referrers(id), isCutting) || !LayPlate(plate, frame) ||
         !Extent({id}, geometry::CoordinateSystem(frame.origin, frame.x, frame.y), box))
         return sidesOf(plate).first;
     return std::max(box.max.x - box.min.x, box.max.y - box.min.y);
@@ -405,10 +405,12 @@ Ids_t concreteOf(int id) {
 template <int Axis>
 Answer_t extent(int id, const Ids_t& objects) {  // along the main part; a plate is as long as its longer side
     geometry::Extrema_c box;
-    if (!Extent(objects, SystemOf(id), box)) return std::nullopt;
-    Vector_c size = box.max - box.min;
+    PlateFrame_s frame;
     const db_part_s* main = read<db_part_s>(typeOf(id) == DB_ASSEMBLY ? model().GetMainPart(id) : id);
-    if (main && isPlate(*main) && size.x < size.y) std::swap(size.x, size.y);
+    const bool isOnPlate = main && isPlate(*main) && LayPlate(*main, frame);
+    if (!Extent(objects, isOnPlate ? geometry::CoordinateSystem(frame.origin, frame.x, frame.y) : SystemOf(id), box)) return std::nullopt;
+    Vector_c size = box.max - box.min;
+    if (isOnPlate && size.x < size.y) std::swap(size.x, size.y);
     return Axis == 0 ? size.x : Axis == 1 ? size.y : size.z;
 }
 template <int Axis>

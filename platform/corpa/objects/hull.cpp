@@ -153,6 +153,28 @@ std::vector<Vector_c> OutlinePoints(const std::vector<db_corner_s>& outline, dou
     return points;
 }
 
+bool LayPlate(const db_part_s& plate, PlateFrame_s& frame) {
+    if (!PlacePlate(plate, frame)) return false;
+    const std::vector<Vector_c> outline = OutlinePoints(plate.contour, 0.001);
+    const Vector_c normal = geometry::Cross(frame.x, frame.y);
+    double smallest = 0, longest = 0;  // area and longer side of the best rectangle so far
+    for (size_t i = 0; i < plate.contour.size(); ++i) {
+        const Vector_c side = plate.contour[(i + 1) % plate.contour.size()].p - plate.contour[i].p;
+        const Vector_c x = geometry::Normalised(side - normal * geometry::Dot(side, normal)), y = geometry::Cross(normal, x);
+        if (geometry::Length(x) < 0.5) continue;  // doubled corners
+        geometry::Extrema_c box;
+        for (const Vector_c& p : outline) box.Add(Vector_c{geometry::Dot(p - frame.origin, x), geometry::Dot(p - frame.origin, y), 0});
+        const Vector_c size = box.max - box.min;
+        const double area = size.x * size.y, longer = std::max(size.x, size.y);
+        // Those of a right triangle are equally large: the one along its legs is what one measures.
+        const bool isEqual = std::abs(area - smallest) <= smallest * 1e-5;
+        if (smallest > 0 && (isEqual ? longer > longest - 0.01 : area > smallest)) continue;
+        smallest = area, longest = longer;
+        frame.x = x, frame.y = y;
+    }
+    return true;
+}
+
 std::vector<Vector_c> HullOf(int id) {
     const store::Object_s* row = find(id);
     if (!row) return {};

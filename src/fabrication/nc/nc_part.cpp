@@ -5,6 +5,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/inquire/figures.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/store/store.h"
@@ -53,7 +54,7 @@ bool showsWidth(const db_part_s& part, int type) {
 bool systemOf(const db_part_s& part, int type, Vector_c& origin, Vector_c& x, Vector_c& y) {
     if (model::objects::isPlate(part)) {
         model::objects::PlateFrame_s plate;
-        if (!model::objects::PlacePlate(part, plate)) return false;
+        if (!model::objects::LayPlate(part, plate)) return false;  // as lists tell its size
         origin = plate.origin, x = plate.x, y = plate.y;
         return true;
     }

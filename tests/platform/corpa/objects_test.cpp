@@ -1767,6 +1767,9 @@ TEST_F(Objects, AnswerReports) {
     ASSERT_TRUE(m->CreatePolygonCut(hole, sheet, {{0, 1000, 0}, {100, 1000, 0}, {100, 1100, 0}, {0, 1100, 0}}));
     const int shortened = m->CreatePlate(plate, {{0, 2000, 0}, {300, 2000, 0}, {300, 2200, 0}, {0, 2200, 0}});
     ASSERT_TRUE(m->CreatePolygonCut(hole, shortened, {{250, 1900, 0}, {400, 1900, 0}, {400, 2300, 0}, {250, 2300, 0}}));
+    // A triangle, drawn along its longest side and along another one, is one plate.
+    const int triangle = m->CreatePlate(plate, {{0, 3000, 0}, {500, 3000, 0}, {180, 3240, 0}}),
+              again = m->CreatePlate(plate, {{0, 4000, 0}, {300, 4000, 0}, {0, 4400, 0}});
     db_part_s tube;
     tube.profile = "PD200*100*8", tube.material = "S235JR";
     const int cone = m->CreateBeam(tube, {0, 9000, 0}, {1000, 9000, 0});
@@ -1812,6 +1815,11 @@ TEST_F(Objects, AnswerReports) {
         {wall, "AREA", (1.6 * 1.5 + 4 * 0.15) * 1e6},  // of two pieces
         {shortened, "LENGTH", 300.0},
         {shortened, "LENGTH_NET", 250.0},
+        {triangle, "PROFILE", "PL20*300"},
+        {triangle, "LENGTH", 400.0},
+        {triangle, "ASSEMBLY.LENGTH", 400.0},
+        {again, "PROFILE", "PL20*300"},
+        {again, "LENGTH", 400.0},
         {cone, "PROFILE_WEIGHT", 28.0},  // a tube of 200 would have 37.9
         {sheet, "PROFILE_WEIGHT", 300 * 200 * 20 * 7.85e-6},
         {sheet, "WEIGHT_M", 200 * 20 * 7.85e-3},
