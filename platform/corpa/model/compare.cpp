@@ -11,6 +11,7 @@
 
 #include "corpa/model/marks.h"
 #include "corpa/model/model.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/standard_parts.h"
 #include "corpa/model/state.h"
@@ -417,26 +418,28 @@ bool mayLieAnyWay(int part) {  // by its name, whatever the settings say
 }
 }  // namespace
 
-Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& system, const Hash_t& description, double tolerance) {
+Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& system, const Hash_t& description, double tolerance,
+                                          bool isAsDrawn) {
     const solids::SolidMode mode(settings.holes ? solids::ModeUsual : solids::ModeUsual & ~solids::ModeBoltHoles);
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
     if (!solid || solid->vertices.empty()) return {description, {geoMatrix4x3_t()}};
 
     const bool keepsDirection = (isColumn(system) ? settings.columnOrientation : settings.beamOrientation) && !mayLieAnyWay(id);
-    std::vector<geoMatrix4x3_t> candidates;
-    if (!keepsDirection) candidates = suggestedPlaces(*solid);
-    if (candidates.empty()) candidates.push_back(system.toLocal);
-
     Shape_s shape;
     std::string smallest;
-    for (geoMatrix4x3_t& place : candidates) {
-        const std::string seen = edgesSeenFrom(*solid, place, tolerance);
-        if (!shape.places.empty() && seen > smallest) continue;
-        if (seen != smallest || shape.places.empty()) {
-            smallest = seen;
-            shape.places.clear();
+    for (const solids::Solid_t& one : isAsDrawn ? std::vector{solid} : solidsToCompare(id, solid)) {
+        std::vector<geoMatrix4x3_t> candidates;
+        if (!keepsDirection) candidates = suggestedPlaces(*one);
+        if (candidates.empty()) candidates.push_back(system.toLocal);
+        for (geoMatrix4x3_t& place : candidates) {
+            const std::string seen = edgesSeenFrom(*one, place, tolerance);
+            if (!shape.places.empty() && seen > smallest) continue;
+            if (seen != smallest || shape.places.empty()) {
+                smallest = seen;
+                shape.places.clear();
+            }
+            shape.places.push_back(after(place, system.toGlobal));
         }
-        shape.places.push_back(after(place, system.toGlobal));
     }
     shape.key = hashOf(smallest);
     const geoMatrix4x3_t toOwn = after(shape.places.front(), system.toLocal);
@@ -445,7 +448,7 @@ Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& sys
     return shape;
 }
 
-Comparer_c::Place_s Comparer_c::Look(int id) {
+Comparer_c::Place_s Comparer_c::Look(int id, bool isAsDrawn) {
     const auto* part = db().Get<db_part_s>(id);
     if (!part) return {};
     Place_s place;
@@ -454,10 +457,12 @@ Comparer_c::Place_s Comparer_c::Look(int id) {
     add(bytes, isColumn(place.system));
     const double tolerance = ToleranceOf(id);
     add(bytes, cell(tolerance, 1e-3));
+    isAsDrawn = isAsDrawn && hasRoundBody(id);
+    if (isAsDrawn) add(bytes, 1);
 
     const Hash_t key = hashOf(bytes);
     auto found = shapes.find(key);
-    if (found == shapes.end()) found = shapes.emplace(key, MakeShape(id, place.system, key, tolerance)).first;
+    if (found == shapes.end()) found = shapes.emplace(key, MakeShape(id, place.system, key, tolerance, isAsDrawn)).first;
     place.shape = &found->second;
     return place;
 }
@@ -532,7 +537,7 @@ const std::vector<Hash_t>& Comparer_c::BarsIn(const Ids_t& ids, const Place_s& p
 }
 
 Comparer_c::Content_s Comparer_c::Content(int id, bool isAsDrawn) {
-    const Place_s part = Look(id);
+    const Place_s part = Look(id, isAsDrawn);
     if (!part.shape) return {};
     Content_s content{part.shape->key, part.shape->reach, {}, {}};
     const Ids_t described = insideOf(id, isAsDrawn && settings.checks[0], settings.checks[2]),

@@ -59,7 +59,8 @@ class Comparer_c {  // for one run: what it has seen of the model must not chang
 public:
     explicit Comparer_c(const numbering::Settings_s& settings) : settings(settings) {}
 
-    // As drawn: equal bars that are drawn or grouped in another way may differ. So all were compared in models of before.
+    // As drawn: equal bars that are drawn or grouped in another way may differ, and equal round bodies that were turned about their axes.
+    // So all were compared in models of before.
     Hash_t PartKey(int part, bool isAsDrawn = false);
     Hash_t BarKey(int bar, bool isAsDrawn = false);
     // By the numbers of the members, which `numberOf` tells, and by their places at the main part.
@@ -85,8 +86,8 @@ private:
         std::string inside;
         std::vector<geoMatrix4x3_t> places;  // from the model's system: those of the shape in which the rest looks the same, too
     };
-    Place_s Look(int part);
-    Shape_s MakeShape(int part, const geoTransformation_t& system, const Hash_t& description, double tolerance);
+    Place_s Look(int part, bool isAsDrawn = false);
+    Shape_s MakeShape(int part, const geoTransformation_t& system, const Hash_t& description, double tolerance, bool isAsDrawn);
     Content_s Content(int part, bool isAsDrawn = false);
     std::string Inside(const Ids_t& objects, const geoTransformation_t& system, const geoMatrix4x3_t& place) const;
     const std::vector<Hash_t>& BarsIn(const Ids_t& bars, const Place_s& part);

@@ -11,6 +11,7 @@
 #include "corpa/model/hooks.h"
 #include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/settled.h"
 #include "corpa/objects/assemblies.h"
@@ -145,6 +146,11 @@ bool isReinforced(int id) {  // or it is a bar itself
     const auto hasBars = [](int one) { return db().Find(one)->type == DB_REBAR || !db().Referrers(one, DB_REBAR).empty(); };
     return hasBars(id) ||
            (db().Get<db_assembly_s>(id) && (std::ranges::any_of(membersOf(id), hasBars) || std::ranges::any_of(membersBelow(id), hasBars)));
+}
+
+bool isRound(int id) {  // or a part of it is
+    if (!db().Get<db_assembly_s>(id)) return hasRoundBody(id);
+    return std::ranges::any_of(membersOf(id), hasRoundBody) || std::ranges::any_of(membersBelow(id), hasRoundBody);
 }
 
 }  // namespace
@@ -368,13 +374,13 @@ void NumberRun_c::ForgetKeys(int kind) {
     }
 }
 
-// Models of before know reinforced objects by how their bars were drawn. There each number that is up to date goes over to the shape of
+// Models of before know reinforced and round objects by how they were drawn. There each number that is up to date goes over to the shape of
 // those that carry it, so that marks stay and later ones of that shape get the same.
-void NumberRun_c::LearnReinforced(int kind) {
+void NumberRun_c::LearnShapes(int kind, bool (*isConcerned)(int object)) {
     Renamed_t renamed;
     store::Walk(db(), objectsOfKind(kind), [&](int id) {
         const db_number_s* number = positionOf(id);
-        if (!number->number || reshaped.contains(id) || !isReinforced(id)) return;
+        if (!number->number || reshaped.contains(id) || !isConcerned(id)) return;
         Series_s& one = SeriesOf(id);
         const auto meaning = one.keyOf.find(number->number);
         if (number->prefix != one.name.prefix || meaning == one.keyOf.end() || meaning->second.starts_with("was ")) return;
@@ -521,7 +527,12 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     objects = std::move(open);
     if (const char sign = static_cast<char>('0' + kind);
         learned.find(sign) == std::string::npos && db().Count(DB_REBAR) && std::ranges::any_of(objects, isReinforced)) {
-        if (!anew && !isRebased) LearnReinforced(kind);
+        if (!anew && !isRebased) LearnShapes(kind, isReinforced);
+        learned += sign;
+    }
+    if (const char sign = kind == PARTS ? 'r' : 'a'; kind != BARS && learned.find(sign) == std::string::npos &&
+                                                     sections.AnyProfile(isRoundProfile) && std::ranges::any_of(objects, isRound)) {
+        if (!anew && !isRebased) LearnShapes(kind, isRound);
         learned += sign;
     }
     if (isRebased) ForgetKeys(kind);
@@ -608,7 +619,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     if (isByOthers) --byOthers[{kind, one.name.prefix}][old], one.record.seen[id] = -1;
 
     const db_number_s* standard = kind == PARTS ? standards->Find(key) : nullptr;
-    if (kind == PARTS && !standard && !standards->IsEmpty() && settings.checks[0] && isReinforced(id))
+    if (kind == PARTS && !standard && !standards->IsEmpty() && ((settings.checks[0] && isReinforced(id)) || hasRoundBody(id)))
         standard = standards->Find(textOfHash(comparer.PartKey(id, true)));  // their model may be one of before
     if (standard) {
         if (old) --carriers[old];

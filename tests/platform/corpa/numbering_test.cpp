@@ -372,6 +372,62 @@ TEST(Numbering, ReinforcedPartsOfModelsFromBeforeLendTheirMarksToEqualOnes) {
     EXPECT_FALSE(number(full));
 }
 
+TEST(Numbering, RoundPartsAreKnownByWhatCanBeSeenOfThem) {
+    const OpenModel m;
+    const auto tube = [](double turn) {
+        return changed<db_part_s>(beam({0, 0, 0}, {2000, 0, 0}, "CHS114.3*5"), [=](db_part_s& part) { part.place.rotationOffset = turn; });
+    };
+    const auto mitred = [&](double turn, double first, double last) {  // degrees about the axis
+        const int part = tube(turn);
+        const double a = first * M_PI / 180, b = last * M_PI / 180;
+        cut(part, {200, 0, 0}, {0, -std::sin(a), std::cos(a)}, {1, std::cos(a), std::sin(a)});
+        cut(part, {1800, 0, 0}, {0, -std::sin(b), std::cos(b)}, {1, -std::cos(b), -std::sin(b)});
+        return part;
+    };
+    const auto pierced = [&](double turn, double aside) {
+        db_part_s plate;
+        plate.profile = "PL10", plate.material = "S235JR", plate.partNumber = {"P", 1};
+        const int part = m->CreatePlate(plate, {{0, 0, 0}, {500, 0, 0}, {500, 300, 0}, {0, 300, 0}}),
+                  post = beam({250, 150 + aside, -500}, {250, 150 + aside, 500}, "CHS114.3*5");
+        changed<db_part_s>(post, [=](db_part_s& record) { record.place.rotationOffset = turn; });
+        EXPECT_TRUE(m->CutPartWithPart(part, post));
+        return part;
+    };
+    const std::vector<Ids_t> alike{{mitred(0, 0, 0), mitred(33, 0, 0), mitred(0, 50, 50), mitred(7, 180, 180)},
+                                   {mitred(0, 0, 50), mitred(33, 20, 70), mitred(0, -50, 0)},
+                                   {mitred(0, 0, -50), mitred(12, 50, 0)},
+                                   {mitred(0, 0, 40)},
+                                   {pierced(0, 30), pierced(24, 30), pierced(5, -30)},
+                                   {pierced(24, 33)}};
+    number();
+    std::set<int> marks;
+    for (const Ids_t& parts : alike) {
+        for (const int id : parts) EXPECT_EQ(numberOf(id), numberOf(parts[0])) << &parts - &alike[0] << ' ' << id;
+        EXPECT_TRUE(marks.insert(numberOf(parts[0])).second);
+    }
+}
+
+TEST(Numbering, RoundPartsOfModelsFromBeforeKeepTheirMarks) {
+    const OpenModel m;
+    const auto tube = [](double turn) {
+        const int part = beam({0, 0, 0}, {2000, 0, 0}, "CHS114.3*5");
+        cut(part, {1800, 0, 0}, {0, 0, 1}, {1, -1, 0});
+        return changed<db_part_s>(part, [=](db_part_s& record) { record.place.rotationOffset = turn; });
+    };
+    const Ids_t parts{tube(0), tube(33)};
+    number();
+    for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))  // the second one had another mark
+        if (store::Db().Get<db_numbering_s>(id)->prefix == "P")
+            changed<db_numbering_s>(id, [](db_numbering_s& series) { series.numbers["of the other"] = 2; });
+    changed<db_part_s>(parts[1], [](db_part_s& part) { part.number.number = 2; });
+    beOlder();
+    EXPECT_FALSE(number());
+    const int later = tube(12);
+    number();
+    EXPECT_EQ((std::vector{numberOf(parts[0]), numberOf(parts[1]), numberOf(later)}), (std::vector{1, 2, 1}));
+    EXPECT_EQ(assemblyNumberOf(later), assemblyNumberOf(parts[0]));
+}
+
 TEST(Numbering, StrandsThatSharedAMarkWithLongerOnesLeaveTheirUnitsAsTheyWere) {
     const OpenModel m;
     Ids_t units, strands;

@@ -1,0 +1,143 @@
+#include "corpa/model/round_bodies.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/rows.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/objects/solid_source.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "geometry/vector_math.h"
+#include "voluma/facets.h"
+#include "voluma/query_interface.h"
+
+namespace model {
+
+using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised;
+using solids::Body_s, solids::Cut_s;
+
+namespace {
+
+constexpr double leaning = 1e-3;  // what leans less against an axis tells no direction around it
+
+struct Lead_s {              // what the shape suggests
+    Vector_c along, across;  // `across` counts for round bodies that run along
+};
+
+struct Cutter_s {  // or what has been added
+    size_t at;     // among the cuts
+    Body_s body;
+};
+
+Vector_c axisOf(const Body_s& body) { return Normalised(body.path[1].p - body.path[0].p); }
+Vector_c squareTo(const Vector_c& axis, const Vector_c& v) { return v - axis * Dot(v, axis); }
+
+std::vector<Cutter_s> cuttersOf(const Body_s& body) {
+    constexpr unsigned mode = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts;
+    const solids::SolidMode simple(mode);
+    std::vector<Cutter_s> cutters;
+    for (size_t i = 0; i < body.cuts.size(); ++i) {
+        const Cut_s& cut = body.cuts[i];
+        Cutter_s cutter{i, {}};
+        if ((cut.kind == Cut_s::Subtract || cut.kind == Cut_s::Add) && objects::DescribeBody(cut.source, cutter.body, mode) &&
+            cutter.body.path.size() > 1)
+            cutters.push_back(std::move(cutter));
+    }
+    return cutters;
+}
+
+// The longest sides of plates and legs of polybeams, else the part's axis.
+std::vector<Lead_s> leadsOf(const db_part_s& part, const Body_s& body) {
+    const bool isPlate = objects::isPlate(part);
+    if (part.contour.size() < 3) return {{axisOf(body), body.up}};
+    std::vector<Vector_c> sides;
+    for (size_t i = isPlate ? 0 : 1; i < part.contour.size(); ++i)
+        sides.push_back(part.contour[i].p - part.contour[i ? i - 1 : part.contour.size() - 1].p);
+    const Vector_c across = isPlate ? axisOf(body) : Cross(sides[0], sides[1]);
+    const double longest = Length(std::ranges::max(sides, {}, Length));
+    std::vector<Lead_s> leads;
+    for (const Vector_c& side : sides) {
+        const Vector_c along = Normalised(side);
+        const auto isParallel = [&](const Lead_s& lead) { return Length(Cross(lead.along, along)) < 1e-6; };
+        if (Length(side) > longest - 0.1 && std::ranges::none_of(leads, isParallel))
+            leads.push_back({along, Length(across) > leaning ? across : body.up});
+    }
+    return leads;
+}
+
+// Where the facets of a round part may lie: by its bends, else by what cuts it.
+std::vector<Lead_s> leadsAround(const Body_s& body, const std::vector<Cutter_s>& cutters) {
+    const Vector_c axis = axisOf(body);
+    std::vector<Vector_c> directions = solids::BendDirections(body);
+    if (directions.empty()) {
+        for (const Cut_s& cut : body.cuts) {
+            if (cut.kind == Cut_s::Plane || cut.kind == Cut_s::Fitting)
+                directions.push_back(Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0])));
+            if (cut.kind == Cut_s::Hole) directions.push_back(Normalised(cut.p[1] - cut.p[0]));
+        }
+        for (const auto& [at, cutter] : cutters) {
+            const bool isBeside = Length(squareTo(axis, axisOf(cutter))) < leaning;
+            directions.push_back(!isBeside                 ? axisOf(cutter)
+                                 : solids::IsRound(cutter) ? Normalised(squareTo(axis, cutter.path[0].p - body.path[0].p))
+                                                           : cutter.up);
+        }
+    }
+    std::vector<Lead_s> leads;
+    for (const Vector_c& direction : directions) {
+        const Vector_c across = Normalised(squareTo(axis, direction));
+        const auto isSame = [&](const Lead_s& lead) {  // a circle has four equal quarters
+            return std::min(std::abs(Dot(lead.across, across)), Length(Cross(lead.across, across))) < 1e-6;
+        };
+        if (Length(squareTo(axis, direction)) > leaning && std::ranges::none_of(leads, isSame)) leads.push_back({axis, across});
+    }
+    return leads;
+}
+
+}  // namespace
+
+bool isRoundProfile(const std::string& profile) {
+    constexpr int bar = 6, tube = 7, hollow = 21;
+    const int type = GetProfileSize(profile).type;
+    return type == bar || type == tube || type == hollow;
+}
+
+bool hasRoundBody(int id) {
+    const auto isRound = [](int one) {
+        const auto* part = recordOf<db_part_s>(db().Find(one));
+        return part && isRoundProfile(part->profile);
+    };
+    return isRound(id) || std::ranges::any_of(db().Referrers(id), [&](int other) {
+               const int type = db().Find(other)->type;
+               return (type == DB_ANTIMATERIAL || type == DB_ADDMATERIAL || type == DB_WELD_CUT) && isRound(other);
+           });
+}
+
+std::vector<solids::Solid_t> solidsToCompare(int id, const solids::Solid_t& asBuilt) {
+    const auto* part = db().Get<db_part_s>(id);
+    Body_s body;
+    if (!hasRoundBody(id) || !objects::DescribeBody(id, body, solids::GetSolidMode()) || body.path.size() < 2) return {asBuilt};
+    std::vector<Cutter_s> cutters = cuttersOf(body);
+    const bool isRound = solids::IsRound(body);
+    const std::vector<Lead_s> leads = isRound ? leadsAround(body, cutters) : leadsOf(*part, body);
+    std::erase_if(cutters, [](const Cutter_s& cutter) { return !solids::IsRound(cutter.body); });
+
+    std::vector<solids::Solid_t> result;
+    for (const auto& [along, across] : leads) {
+        Body_s turned = body;
+        bool isTurned = isRound && solids::TurnFacets(turned, across);
+        for (const auto& [at, given] : cutters) {
+            Body_s cutter = given;
+            const Vector_c toward = squareTo(axisOf(cutter), along);
+            if (!solids::TurnFacets(cutter, Length(toward) > leaning ? toward : across)) continue;
+            turned.cuts[at].body = solids::Build(cutter);
+            isTurned = true;
+        }
+        result.push_back(isTurned ? solids::Build(turned) : asBuilt);
+        if (!result.back() || result.back()->flags & solids::SolidCutLeftOut) return {asBuilt};
+    }
+    return result.empty() ? std::vector{asBuilt} : result;
+}
+
+}  // namespace model
