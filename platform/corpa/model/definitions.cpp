@@ -123,7 +123,7 @@ Ids_t withBelongings(const Ids_t& objects) {
         if (!row || row->type == DB_ASSEMBLY || !all.insert(id).second) continue;
         for (const int reference : referencesOf(*row->record))
             if (const store::Object_s* point = db().Find(reference); point && point->type == DB_POINT) open.push_back(reference);
-        if (row->type != DB_PART && row->type != DB_ANTIMATERIAL) continue;
+        if (!objects::isPart(row->type)) continue;
         for (const int other : db().Referrers(id)) {
             const store::Object_s* cut = db().Find(other);
             const bool hangsOn = cut && !cut->father &&
