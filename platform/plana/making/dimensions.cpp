@@ -181,6 +181,8 @@ void tieMoved(drDimension_s& d) {
     constexpr int edges[] = {LOWER_EDGE, UPPER_EDGE}, lines[] = {GRID_LOW, GRID_HIGH};
     constexpr double same = 0.5;
     for (size_t i = 0; i < std::min({d.points.size(), objects.size(), bases.size()}); ++i) {
+        const auto middle = !d.objects[i] && bases[i].word == MIDDLE_LINE ? featureAt(objects[i], MIDDLE_LINE, *view) : std::nullopt;
+        if (middle && std::abs(middle->y - d.points[i].y) < same) d.objects[i] = objects[i], d.bases[i] = {d.points[i], MIDDLE_LINE};
         const bool isEdge = std::ranges::count(edges, bases[i].word);
         if (d.objects[i] || (!isEdge && !std::ranges::count(lines, bases[i].word))) continue;
         std::vector<Feature_s> there = featuresOf(objects[i], *view);

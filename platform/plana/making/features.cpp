@@ -179,6 +179,7 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
 
 std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
     if (word == LOWER_EDGE || word == UPPER_EDGE) word = word == LOWER_EDGE ? 1 : 4;
+    if (word == MIDDLE_LINE) word = CENTRE;
     const auto find = [word](const std::vector<Feature_s>& features) -> std::optional<Vector_c> {
         const auto found = std::ranges::find(features, word, &Feature_s::word);
         return found == features.end() ? std::nullopt : std::optional(found->point);

@@ -16,6 +16,7 @@ enum FeatureWord_e {
     WORK_START = 7,  // ends of the part's reference line
     WORK_END = 8,
     CENTRE = 9,
+    MIDDLE_LINE = 10,  // of the object's box, beside the other point as its edges
     FIRST_PLATE_CORNER = 11,
     GRID_LOW = 901,  // where the line of a grid's plane enters the view, on the left or below
     GRID_HIGH = 902,

@@ -188,7 +188,7 @@ bool followTurn(drDimension_s& d, const drView_s& view) {
     return true;
 }
 
-bool isEdge(const grclaBasePoint_c& base) { return base.word == LOWER_EDGE || base.word == UPPER_EDGE; }
+bool isEdge(const grclaBasePoint_c& base) { return base.word == LOWER_EDGE || base.word == UPPER_EDGE || base.word == MIDDLE_LINE; }
 
 // Where its extension lines begin that goes from edge to edge of a part: beside what the rest of its chain measures, not at the part's end.
 double besideItsChain(const drDimension_s& d, double before, const drView_s& view) {

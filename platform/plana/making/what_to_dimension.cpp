@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <functional>
 #include <iterator>
 #include <map>
 #include <optional>
@@ -165,20 +164,16 @@ private:
         for (const Axis_t axis : {X, Y}) Add({Chain_s::OfOne, axis, taper->corners});
     }
 
-    // From the edge of the box there is no steel below or above these holes: the workshop measures them from the axis.
+    // At the edge of the box there is no steel below or above these: the workshop measures them from the axis.
     void SetByAxis(Chain_s& across) const {
-        const auto taper = taperOf(parts.front(), view.system);
-        const auto height = taper ? heightAt(parts.front(), view.system, across.points.front().point.x) : std::nullopt;
+        const Vector_c at = across.points.front().point;
+        const auto height = taperOf(parts.front(), view.system) ? heightAt(parts.front(), view.system, at.x) : std::nullopt;
         const double middle = (main.min.y + main.max.y) / 2;
         const auto isOnAxis = [middle](const Feature_s& f) { return std::abs(f.point.y - middle) < same; };
         if (!height || height->first < main.min.y + 1 || std::abs(height->first + height->second - 2 * middle) > 2 * same ||
             std::ranges::all_of(across.points, isOnAxis))
             return;
-        std::vector<Feature_s> ends = WorkPoints();
-        std::erase_if(ends, std::not_fn(isOnAxis));
-        if (ends.empty()) ends = {{parts.front(), CENTRE, (main.min + main.max) / 2}};
-        const auto away = [x = across.points.front().point.x](const Feature_s& f) { return std::abs(f.point.x - x); };
-        across.points.push_back(std::ranges::min(ends, {}, away));
+        across.points.push_back({parts.front(), MIDDLE_LINE, {at.x, middle, 0}});
         across.inside = true;
     }
 
@@ -462,6 +457,7 @@ private:
                     points = EndsOf(part);
                 Chain_s one{Chain_s::OfOne, axis, points, true};
                 one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);
+                if (axis == Y && !one.inside) SetByAxis(one);
                 if (axis == X && lengthwise)
                     lines.Put(part, points);
                 else if (axis == Y && isThickness && !one.inside && IsCastWithMain(part))
