@@ -183,6 +183,27 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     EXPECT_EQ(dump(), eva);
 }
 
+TEST(Exchange, WhatWasDeletedAndCameBackStaysWithTheOthers) {
+    const OpenModel m("eva");
+    const int beam = addPart("BEAM", "HEA300", {0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service") && saveModel());
+    std::filesystem::create_directory(m.folder + "/udo");
+    const std::string udo = m.folder + "/udo/udo.db1", fromEva = packetFolder(m, "1");
+    std::filesystem::copy_file(m.path, udo);
+    const int stamp = m->GetChangeStamp();
+    ASSERT_TRUE(m->DeleteObject(beam));
+    m->CommitChanges();
+    unsigned errors = 0;
+    ASSERT_EQ(m->ImportModel(m.folder + "/udo", {}, errors), 0);
+    m->CommitChanges();
+    EXPECT_TRUE(m->ListDeletedSince(stamp).empty());
+    writeOut(fromEva);
+    ASSERT_TRUE(saveModel() && openModel(udo));
+    readIn(fromEva);
+    EXPECT_TRUE(partNamed("BEAM"));
+}
+
 TEST(Exchange, ObjectsStayInTheirLotsAndLotsOfOneNumberApart) {
     const OpenModel m("eva");
     for (const char* name : {"BEAM", "COLUMN", "BRACE"}) addPart(name, "HEA300", {0, 0, 0}, {6000, 0, 0});
