@@ -1113,6 +1113,24 @@ void leaveFormerPieces(const store::Store_c& other, IsNewer_t isNewer, Ids_t& id
         const store::Object_s* present = father ? db().Find(father->guid) : nullptr;
         if (present && !isNewer(*present, *father) && isGone(id) && !isNeeded(id)) left.insert(id);
     }
+    // What the user had put on them went with them.
+    const auto falls = [&](int id) {
+        const store::Record_s& before = *other.Find(id)->record;
+        const std::shared_ptr<store::Record_s> after = before.Clone();
+        const auto isLeft = [&](int reference) { return left.contains(reference); };
+        objects::EraseBesideReferences(*after, isLeft);
+        store::MapReferences(*after, [&](int reference) { return isLeft(reference) ? 0 : reference; });
+        return isTorn(before, *after);
+    };
+    Ids_t open(left.begin(), left.end());
+    for (size_t i = 0; i < open.size(); ++i) {
+        const auto leave = [&](int id) {
+            if (!left.contains(id) && isGone(id) && !isNeeded(id)) left.insert(id), open.push_back(id);
+        };
+        for (const int user : other.Referrers(open[i]))
+            if (falls(user)) leave(user);
+        for (const int made : other.Children(open[i])) leave(made);
+    }
     const std::unordered_set<int> pieces = left;
     for (const int piece : pieces)
         for (const int point : referencesIn(other, piece))

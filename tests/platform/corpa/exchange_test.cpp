@@ -627,6 +627,9 @@ TEST(Exchange, AnOlderCopyLeavesAssembliesAndConnectionsAsTheyAre) {
     store::HeaderChange_s made;
     made.father = store::Db().Insert(joint);
     store::Db().SetHeader(plate, made);
+    const Vector_c corner[3] = {{50, 0, 0}, {50, 100, 0}, {50, 0, 100}};
+    db_weld_s weld;
+    ASSERT_TRUE(m->CreateLineCut(plate, corner) && m->CreateWeld(weld, parts[0], plate));  // by the user
     m->CommitChanges();
     ASSERT_TRUE(saveModel());
     std::filesystem::create_directory(m.folder + "/copy");
