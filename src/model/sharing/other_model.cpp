@@ -54,7 +54,10 @@ void shrOtherModel_c::TakeOptions() const {
         const environment::ObjectIntAttribute_c there = theirs.SelectInt(name);
         if (!isNamed(known) || !isNamed(there)) continue;
         diaObjectDBAttribute_c here = optionsOf(there);
-        here.TakeOptionNumbersOf(optionsOf(known));
+        const bool isTranslated = std::ranges::none_of(there.optionLabels, [&](const std::string& label) {
+            return !label.empty() && std::ranges::count(known.optionLabels, label) != 0;
+        });
+        here.TakeOptionNumbersOf(optionsOf(known), isTranslated);
         const auto isKnown = [&](int option) { return std::ranges::count(known.options, option) != 0; };
         if (here.integerOptions == there.options && std::ranges::all_of(there.options, isKnown)) continue;
 

@@ -165,15 +165,21 @@ TEST(AttributeOptions, KeepTheirMeaningWhenTheyComeFromAnotherModel) {
     models().CommitChanges();
     ASSERT_TRUE(system.SaveModel());
     const std::string old = db_get_project_directory_name();
-    system.NewModel("new");
-    ReopenWithCoats(system, "value(\"blue\", 1) value(\"green\", 0) value(\"red\", 0)", "new");
-    system.Run("diaImportModelFileCB", old);
-    EXPECT_EQ(menu(), "blue0 green1 red2 pink3 default 0 new 0");
-    std::string coats;
-    for (const int id : model::store::Db().Ids(DB_PART))
-        coats += model::store::Db().Get<db_part_s>(id)->name + " is " +
-                 std::to_string(std::get<int>(*model::store::Db().Find(id)->Attribute("COAT"))) + ' ';
-    EXPECT_EQ(coats, "0 is 2 1 is 1 3 is 3 ");
+    const std::string blackToo = "value(\"blue\", 1) value(\"green\", 0) value(\"red\", 0) value(\"black\", 0)",
+                      translated = "value(\"rot\", 1) value(\"grün\", 0) value(\"blau\", 0)";
+    for (const auto& [name, values, all, expected] :
+         {std::tuple{"new", blackToo, "blue0 green1 red2 black3 pink4 default 0 new 0", "0 is 2 1 is 1 3 is 4 "},
+          {"neu", translated, "rot0 grün1 blau2 pink3 default 0 new 0", "0 is 0 1 is 1 3 is 3 "}}) {
+        system.NewModel(name);
+        ReopenWithCoats(system, values, name);
+        system.Run("diaImportModelFileCB", old);
+        EXPECT_EQ(menu(), all);
+        std::string coats;
+        for (const int id : model::store::Db().Ids(DB_PART))
+            coats += model::store::Db().Get<db_part_s>(id)->name + " is " +
+                     std::to_string(std::get<int>(*model::store::Db().Find(id)->Attribute("COAT"))) + ' ';
+        EXPECT_EQ(coats, expected);
+    }
 }
 
 TEST(AttributeConflicts, WhatTheStoreRefusesIsNotAccepted) {

@@ -87,7 +87,7 @@ int diaObjectDBAttribute_c::GetDialogFieldType() const {
     return valueType == OD_KIND_TEXT && !stringOptions.empty() ? OD_STRING_OPTION : valueType;
 }
 
-void diaObjectDBAttribute_c::TakeOptionNumbersOf(const diaObjectDBAttribute_c& other) {
+void diaObjectDBAttribute_c::TakeOptionNumbersOf(const diaObjectDBAttribute_c& other, bool mayBeTranslated) {
     const std::vector<int> own = integerOptions, &others = other.integerOptions;
     const bool areNamed = optionLabels.size() == own.size() && other.optionLabels.size() == others.size();
     if (own.empty() || others.empty() || !areNamed) return;
@@ -103,7 +103,7 @@ void diaObjectDBAttribute_c::TakeOptionNumbersOf(const diaObjectDBAttribute_c& o
     const auto hasSameNumber = [&](size_t i, size_t j) { return own[i] == others[j]; };
     pair([&](size_t i, size_t j) { return hasSameText(i, j) && hasSameNumber(i, j); });
     pair(hasSameText);
-    pair(hasSameNumber);
+    if (mayBeTranslated) pair(hasSameNumber);
     for (int next = std::max(std::ranges::max(others), -1); size_t i : std::views::iota(size_t(0), own.size()))
         if (!isNumbered[i] && own[i] >= 0) integerOptions[i] = ++next;
     if (const auto standard = std::ranges::find(own, defaultInteger); standard != own.end())

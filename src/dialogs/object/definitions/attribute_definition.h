@@ -28,8 +28,8 @@ struct diaObjectDBAttribute_c {
     int GetDialogFieldType() const;  // in which a dialog shows it: a menu when it has options
 
     // Objects store the number of an option. So each text gets the one that it has in the other definition, wherever it stands now, and a
-    // new text one that is free there. A text in place of one that is gone is its translation.
-    void TakeOptionNumbersOf(const diaObjectDBAttribute_c& other);
+    // new text one that is free there. A text in place of one that is gone is its translation, unless the lists are of different models.
+    void TakeOptionNumbersOf(const diaObjectDBAttribute_c& other, bool mayBeTranslated = true);
 };
 
 struct diaObjectUIAttribute_c : diaObjectDBAttribute_c {
