@@ -204,6 +204,23 @@ TEST(ModelImport, BringsTheObjectsOfAnotherModel) {
         ASSERT_TRUE(drive::RunAction("ImportModelFile"));
         EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), count);
     }
+
+    // What a connection here had given up comes with its later state there.
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        const int bracket = models().GetFather(id);
+        if (bracket == id) continue;
+        model::store::HeaderChange_s earlier;
+        earlier.modified = 1;
+        ASSERT_TRUE(models().UnlockObject(id) && models().DeleteObject(id));
+        ASSERT_TRUE(model::store::Db().SetHeader(bracket, earlier));
+    }
+    models().CommitChanges();
+    ASSERT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 1u);
+    system.TakeLog();
+    fenestra::drive::AnswerFile("Browse for the model folder", other);
+    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 2u);
+    EXPECT_EQ(system.TakeLog().find("were deleted from this one"), std::string::npos);
 }
 
 TEST(ObjectColours, FollowTheDialogWhereTheRepresentationLeavesThem) {

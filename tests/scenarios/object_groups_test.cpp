@@ -146,9 +146,13 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
                           std::filesystem::copy_options::recursive | std::filesystem::copy_options::skip_existing);
     play("view3d");
     filterView();
+    play("action CreateBeam"), play("keyin 0,0,0"), play("keyin 0,0,500"), play("action Interrupt");
+    db_part_s own = *model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).front());
     system.Run("diaImportModelFileCB", hall);
-    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 13u);
-    EXPECT_EQ(drawnParts(), 9) << "what is imported is no news to look at";
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 14u);
+    own.group = "7";
+    ASSERT_TRUE(model::store::Db().Update(own) && models().CommitChanges());
+    EXPECT_EQ(drawnParts(), 10) << "what is imported is no news to look at, what was made before still is";
 }
 
 TEST_F(ObjectGroups, RowsAreEditedPickedAndChecked) {

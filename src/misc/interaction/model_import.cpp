@@ -23,7 +23,6 @@
 #include "openapi/model/dotnet_calls.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/plot_buffer.h"
-#include "view/table/view_table.h"
 
 namespace {
 
@@ -45,20 +44,17 @@ void lockAll(const Ids_t& objects) {  // so that nobody changes by mistake what 
         if (models().KindHasPhase(model::store::Db(model::store::DB_MODEL).Find(id)->type)) models().LockObject(id);
 }
 
-void filterInViews() {  // all that is here, in place of showing what is new
-    for (const int view : applGetOpenViewIds())
-        if (drVisibilityStatusFirstNew(view)) drVisibilityStatusSetFiltered(view, model::store::Db(model::store::DB_MODEL).PeekNextId());
-}
-
 // An older copy of this model still has what was deleted here since.
 void askAboutDeleted(Ids_t added) {
     const model::store::Store_c& objects = model::store::Db(model::store::DB_MODEL);
     std::unordered_set<std::string> deleted;
     for (const int id : objects.Ids(DB_DELETED_TRACE)) deleted.insert(objects.Get<db_deleted_s>(id)->guid);
+    const std::unordered_set<int> came(added.begin(), added.end());
     std::erase_if(added, [&](int id) {
         const model::store::Object_s& row = *objects.Find(id);
-        const bool isShown = row.type != DB_POINT && row.type != DB_ASSEMBLY && SelectType(*row.record, false);
-        return !isShown || !deleted.contains(row.guid.Text());
+        const bool isShown = row.type != DB_POINT && row.type != DB_ASSEMBLY && SelectType(*row.record, false),
+                   isPiece = row.father && !came.contains(row.father);  // a connection that stands here has it again
+        return !isShown || isPiece || !deleted.contains(row.guid.Text());
     });
     std::string text = msgGetText("info", "import_brings_deleted");
     size_t position = 0;
@@ -70,6 +66,7 @@ void importFrom(const char* folder, bool isAsked) {
     enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
     unsigned problems = 0;
     const Ids_t before = model::store::Db(model::store::DB_MODEL).Ids();
+    const int firstNew = model::store::Db(model::store::DB_MODEL).PeekNextId();
     const shrOtherModel_c other(folder);
     const int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
@@ -80,7 +77,7 @@ void importFrom(const char* folder, bool isAsked) {
         case Done:
             for (const int id : added) analysis::TellApart(id, false);
             if (optOptions_c::Get().GetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS")) lockAll(added);
-            filterInViews();
+            drVisibilityStatusBrought(firstNew, model::store::Db(model::store::DB_MODEL).PeekNextId());
             models().CommitChanges();
             ReloadSiteTaskManager();
             dotRaiseEvent("OnModelLoad");

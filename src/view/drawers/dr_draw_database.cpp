@@ -427,9 +427,9 @@ void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask) { drawData
 void dr_draw_missing() { drawDatabase(0, 0, 0, true); }
 
 bool drIsFilteredOut(int world, int id) {
-    const int firstNew = drVisibilityStatusFirstNew(world);
-    if (!firstNew || drVisibilityStatusWasAskedFor(world, id)) return false;
-    if (models().GetTopFather(id) >= firstNew) return false;  // the pieces of a connection are made anew with each change
+    if (!drVisibilityStatusIsFiltered(world) || drVisibilityStatusWasAskedFor(world, id)) return false;
+    // The pieces of a connection are made anew with each change.
+    if (drVisibilityStatusIsNew(world, models().GetTopFather(id))) return false;
     applView_t view;
     const int type = models().dbGetObjectType(id);
     if (!type || !applGetViewRecord(view, world)) return false;

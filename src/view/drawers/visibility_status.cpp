@@ -1,11 +1,13 @@
 #include "view/drawers/visibility_status.h"
 
+#include <algorithm>
 #include <array>
 #include <climits>
 #include <map>
 #include <set>
 #include <string>
 #include <unordered_set>
+#include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "fundora/log.h"
@@ -23,6 +25,7 @@ struct Status_s {
     std::multiset<drObjectPiece_t> hidden;
     std::unordered_set<int> shadows, askedFor;
     int firstNew = 0;
+    std::vector<std::pair<int, int>> brought;  // by imports since: first, end
 };
 std::map<int, Status_s> views;
 
@@ -77,11 +80,21 @@ void drVisibilityStatusAskFor(int id) {
         if (status.firstNew) status.askedFor.insert(id);
 }
 
-void drVisibilityStatusSetFiltered(int world, int firstNew) { views[world].firstNew = firstNew; }
+void drVisibilityStatusSetFiltered(int world, int firstNew) { views[world].firstNew = firstNew, views[world].brought.clear(); }
 
-int drVisibilityStatusFirstNew(int world) {
+void drVisibilityStatusBrought(int first, int end) {
+    for (auto& [world, status] : views) status.brought.emplace_back(first, end);
+}
+
+bool drVisibilityStatusIsFiltered(int world) {
     const auto view = views.find(world);
-    return view == views.end() ? 0 : view->second.firstNew;
+    return view != views.end() && view->second.firstNew;
+}
+
+bool drVisibilityStatusIsNew(int world, int id) {
+    const auto view = views.find(world);
+    return view != views.end() && id >= view->second.firstNew &&
+           std::ranges::none_of(view->second.brought, [&](const auto& ids) { return id >= ids.first && id < ids.second; });
 }
 
 bool drVisibilityStatusWasAskedFor(int world, int id) {

@@ -20,7 +20,9 @@ void drVisibilityStatusAskFor(int id);  // nor does its filter leave it out
 // With a filter a view goes on leaving out what it refuses, when objects change. firstNew: the first identifier that was free when the view
 // was drawn as a whole; 0: it has no filter. What is new since then is seen where it is made, and so is what somebody has asked for.
 void drVisibilityStatusSetFiltered(int world, int firstNew);
-int drVisibilityStatusFirstNew(int world);
+void drVisibilityStatusBrought(int first, int end);  // by an import: new objects up to `end` for which the filters hold, too
+bool drVisibilityStatusIsFiltered(int world);
+bool drVisibilityStatusIsNew(int world, int id);
 bool drVisibilityStatusWasAskedFor(int world, int id);
 
 void drVisibilityStatusClear(int world);  // it is drawn anew, with all that was hidden
