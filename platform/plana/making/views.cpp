@@ -874,11 +874,11 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
         };
         if (adding && std::ranges::any_of(all().GetViews(), isIt)) return;
         const bool isMarked = (type == GR_V_LEFT || type == GR_V_RIGHT) && d.cut.DirMarksForEndViews;
-        const auto mark = [&](drView_s& view) {
-            view.placement |= DR_VIEW_DIRECTION_MARKS, view.direction_mark_height = d.cut.DirMarkHeight;
+        const auto change = [&](drView_s& view) {
+            if (isMarked) view.placement |= DR_VIEW_DIRECTION_MARKS, view.direction_mark_height = d.cut.DirMarkHeight;
+            if (adding) view.scale = std::max(view.scale, state().current->ViewById(first)->scale);  // at which they fit on the sheet
         };
-        if (const int id = makeObjectView(d, object, objects, type, row, isMarked ? mark : std::function<void(drView_s&)>()))
-            made.push_back(id);
+        if (const int id = makeObjectView(d, object, objects, type, row, change)) made.push_back(id);
         if (!first && !made.empty()) first = made.front();
     };
     for (const auto& row : rows) {

@@ -706,6 +706,22 @@ TEST_F(WorkshopDrawings, TellATwistInPlaceOfTheBoxAroundIt) {
     EXPECT_TRUE(Words(GR_O_MARK).contains("-22.5"));
 }
 
+TEST_F(WorkshopDrawings, AViewThatAnUpdateAddsHasTheScaleOfTheOthers) {
+    const int beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    drView_s front = *state().current->ViewById(all.GetViews().front());
+    front.scale = 25;
+    state().current->store.Update(front);
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    Holes(beam, {600, 150, 0}, {1, 0, 0}, {0, 0, -1}, "80", "86", 14);  // seen from above
+    Number();
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    ASSERT_EQ(all.GetViews().size(), 2u);
+    for (const int view : all.GetViews()) EXPECT_EQ(state().current->ViewById(view)->scale, 25);
+}
+
 TEST_F(WorkshopDrawings, TellASaddleByWhatAWorkshopMeasures) {
     const int branch = Beam({0, 0, 0}, {2000, 0, 0}, "RHS100*60*5");
     ASSERT_TRUE(library->CutPartWithPart(branch, Beam({0, -300, -100}, {0, 300, 100}, "CHS114.3*5")));
