@@ -241,9 +241,12 @@ void keepLinesClear(const drView_s& view, const ViewMap_c& before) {
     const ViewMap_c now(view);
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
-        if (!all().ReadRecord(id, d) || d.main_type > 2) continue;
+        if (!all().ReadRecord(id, d)) continue;
+        const bool goesRound = isCentreTied(d) && d.bases[d.points.size()].word == CENTRE;  // an angle between parts around this one
+        if (d.main_type > 2 && !goesRound) continue;
         const auto toBorder = [&](const ViewMap_c& map) {
-            return reachOnPaper(map, parts, d.direction) - reachOnPaper(map, d.reference, d.direction);
+            const auto along = [&](const Vector_c& up) { return reachOnPaper(map, parts, up) - reachOnPaper(map, d.reference, up); };
+            return goesRound ? std::max({along({1, 0, 0}), along({-1, 0, 0}), along({0, 1, 0}), along({0, -1, 0})}) : along(d.direction);
         };
         const double beyond = d.distance - toBorder(before);
         if (beyond < 0) continue;  // it stands beside what it measures
