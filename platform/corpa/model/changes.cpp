@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "corpa/model/events.h"
+#include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
 #include "corpa/records/service_records.h"
@@ -53,8 +54,8 @@ bool ModelChanges_i::ChangedAfter(int object, int stamp, int test) {
 std::vector<StampEntry_s> ModelChanges_i::ListDeletedSince(int first, int second) {
     std::vector<StampEntry_s> entries;
     for (const int id : db().Ids(DB_DELETED_TRACE))
-        if (const auto* trace = db().Get<db_deleted_s>(id); trace && trace->stamp > first && (second <= 0 || trace->stamp <= second) &&
-                                                            !db().Find(store::Guid_s::Parse(trace->guid)))  // it may have come back
+        if (const auto* trace = db().Get<db_deleted_s>(id);
+            trace && trace->stamp > first && (second <= 0 || trace->stamp <= second) && !hasComeBack(*trace))
             entries.push_back({trace->object, trace->guid, trace->objectType});
     return entries;
 }

@@ -77,8 +77,7 @@ std::vector<const db_deleted_s*> deletedSince(int stamp, int database) {
     if (database == store::DB_MODEL)
         for (const int id : db().Ids(DB_DELETED_TRACE))
             if (const auto* trace = db().Get<db_deleted_s>(id);
-                trace && trace->stamp > stamp && !isForeign(trace->stamp) && travels(trace->objectType) &&
-                !db().Find(store::Guid_s::Parse(trace->guid)))  // else an import or a plan has brought it back
+                trace && trace->stamp > stamp && !isForeign(trace->stamp) && travels(trace->objectType) && !hasComeBack(*trace))
                 traces.push_back(trace);
     return traces;
 }

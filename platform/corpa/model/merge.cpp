@@ -29,6 +29,11 @@ std::unordered_set<store::Guid_s> deletedIn(const store::Store_c& database) {
     return guids;
 }
 
+bool hasComeBack(const db_deleted_s& trace) {
+    const store::Object_s* row = db().Find(store::Guid_s::Parse(trace.guid));
+    return row && row->type == trace.objectType;
+}
+
 Ids_t componentsOfBoth(const std::set<int>& changedByOthers, const std::function<bool(int)>& isOurs) {
     const store::Store_c& database = db();
     std::set<int> touched;

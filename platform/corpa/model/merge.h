@@ -11,11 +11,13 @@
 
 #include "corpa/model/transfer.h"
 #include "corpa/records/object.h"
+#include "corpa/records/service_records.h"
 
 namespace model {
 
 bool isOwnBusiness(int type);  // belongs to a model itself, and not to what stands in it
 std::unordered_set<store::Guid_s> deletedIn(const store::Store_c&);
+bool hasComeBack(const db_deleted_s&);  // by an import or a plan; not what has become material of another part
 
 // The other model becomes database 3. An object that both have carries the same number in both, and no other does.
 bool loadComparison(const std::string& database);

@@ -186,6 +186,7 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
 TEST(Exchange, WhatWasDeletedAndCameBackStaysWithTheOthers) {
     const OpenModel m("eva");
     const int beam = addPart("BEAM", "HEA300", {0, 0, 0}, {6000, 0, 0});
+    const int column = addPart("COLUMN", "HEA300", {0, 0, 0}, {0, 0, 3000}), plate = addPart("PLATE", "PL10*100", {0, 0, 0}, {0, 0, 500});
     m->CommitChanges();
     ASSERT_TRUE(m->CreateSharingHandler()->Start("service") && saveModel());
     std::filesystem::create_directory(m.folder + "/udo");
@@ -198,10 +199,14 @@ TEST(Exchange, WhatWasDeletedAndCameBackStaysWithTheOthers) {
     ASSERT_EQ(m->ImportModel(m.folder + "/udo", {}, errors), 0);
     m->CommitChanges();
     EXPECT_TRUE(m->ListDeletedSince(stamp).empty());
+    ASSERT_TRUE(m->AttachToPart(column, plate));
+    m->CommitChanges();
+    EXPECT_FALSE(m->ListDeletedSince(stamp).empty()) << "a plate that is part of the column now is none any more";
     writeOut(fromEva);
     ASSERT_TRUE(saveModel() && openModel(udo));
     readIn(fromEva);
     EXPECT_TRUE(partNamed("BEAM"));
+    EXPECT_EQ(partNamed("PLATE"), 0);
 }
 
 TEST(Exchange, ObjectsStayInTheirLotsAndLotsOfOneNumberApart) {
