@@ -575,14 +575,19 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         joinNamesakes(file, conflicts);
     else
         std::ranges::copy(MoveNumbersApart(file, stampOfBaseline(), readIn().conflicts), std::back_inserter(readIn().renamed));
-    if (!transfer(t, incoming)) return false;
-    if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
-
     std::istringstream deleted(file.Extra("deleted"));
     int type = 0;
     std::set<int> going;
-    for (std::string guid; deleted >> guid >> type;)
-        if (const store::Object_s* row = database.Find(store::Guid_s::Parse(guid)); row && row->type == type) going.insert(row->id);
+    for (std::string guid; deleted >> guid >> type;) {
+        const store::Object_s *row = database.Find(store::Guid_s::Parse(guid)), *instead = row ? file.Find(row->guid) : nullptr;
+        if (!row || row->type != type || (instead && instead->type == type)) continue;
+        going.insert(row->id);
+        store::HeaderChange_s header;
+        header.guid = store::Guid_s::Make();
+        if (instead) database.SetHeader(row->id, header);  // a part that has become material of another one keeps its GUID
+    }
+    if (!transfer(t, incoming)) return false;
+    if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
     const auto fatherHere = [&](const store::Object_s& row) { return going.contains(row.father) ? database.Find(row.father) : nullptr; };
     for (const int id : going)
         if (changedHereAfter(id, stampOfBaseline())) noteLost(Conflict_s::DeletedByOthers, *database.Find(id), fatherHere);

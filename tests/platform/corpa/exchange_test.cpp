@@ -203,10 +203,16 @@ TEST(Exchange, WhatWasDeletedAndCameBackStaysWithTheOthers) {
     m->CommitChanges();
     EXPECT_FALSE(m->ListDeletedSince(stamp).empty()) << "a plate that is part of the column now is none any more";
     writeOut(fromEva);
+    const std::string eva = dump();
     ASSERT_TRUE(saveModel() && openModel(udo));
+    TakeConflicts();
     readIn(fromEva);
+    EXPECT_TRUE(TakeConflicts().empty());
     EXPECT_TRUE(partNamed("BEAM"));
     EXPECT_EQ(partNamed("PLATE"), 0);
+    ASSERT_EQ(store::Db().Ids(DB_ADDMATERIAL).size(), 1u) << "the plate";
+    EXPECT_EQ(store::Db().Get<db_part_s>(store::Db().Ids(DB_ADDMATERIAL)[0])->part, partNamed("COLUMN"));
+    EXPECT_EQ(dump(), eva);
 }
 
 TEST(Exchange, ObjectsStayInTheirLotsAndLotsOfOneNumberApart) {
