@@ -5,7 +5,6 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/co_visitor.h"
 #include "corpa/objects/locked_parts.h"
-#include "corpa/objects/rules.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
 
@@ -98,9 +97,7 @@ int coBolt_c::InsertRecord() {
 }
 
 bool coBolt_c::ModifyRecord() {
-    const auto isThere = [](int point, const Vector_c& p) { return geometry::Distance(pointAt(point), p) < PointTolerance; };
-    if (hasPoints && !(isThere(Record().start, points[0]) && isThere(Record().end, points[1])) && RefuseReshaping(GetId())) return false;
-    if (hasPoints && !(objects::PlacePoint(Record().start, points[0]) && objects::PlacePoint(Record().end, points[1]))) return false;
+    if (hasPoints && !PlaceEnds(GetId(), Record().start, Record().end, points)) return false;
     hasPoints = false;
     return coCommonObject_c::ModifyRecord();
 }

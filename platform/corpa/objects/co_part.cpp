@@ -3,6 +3,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/co_visitor.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "geometry/current_system.h"
@@ -92,14 +93,14 @@ int coPart_c::InsertRecord() {
     } else if (read<db_part_s>(part.part) && GetPoints(a, b)) {  // cut from, or added to, another part
         db_part_s stored = part;
         productmodel::ToGlobal(stored);
-        id = InsertPart(stored, geometry::ToGlobal(a), geometry::ToGlobal(b));
+        id = RefuseReshaping(nullptr, &stored) ? 0 : InsertPart(stored, geometry::ToGlobal(a), geometry::ToGlobal(b));
     }
     hasPoints = false;
     return id;
 }
 
 bool coPart_c::ModifyRecord() {
-    if (hasPoints && !(objects::PlacePoint(Record().start, points[0]) && objects::PlacePoint(Record().end, points[1]))) return false;
+    if (hasPoints && !PlaceEnds(GetId(), Record().start, Record().end, points)) return false;
     hasPoints = false;
     return coCommonObject_c::ModifyRecord();
 }

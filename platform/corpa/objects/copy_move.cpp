@@ -370,8 +370,7 @@ Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
 bool isLocked(int id) {  // also a point of a locked object, which would be dragged by it
     const auto isShaping = [](int one) { return RefuseReshaping(one); };
     const auto isHeld = [&](int one) {
-        return productmodel::RefuseLocked(one) || isShaping(one) ||
-               (IsComponentType(typeOf(one)) && std::ranges::any_of(db().Children(one), isShaping));
+        return productmodel::RefuseLocked(one) || std::ranges::any_of(Model_i::Get()->WithMembers(Ids_t{one}), isShaping);
     };
     return isHeld(id) || (typeOf(id) == DB_POINT && std::ranges::any_of(db().Referrers(id), isHeld));
 }

@@ -12,6 +12,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/plain_mass.h"
 #include "corpa/objects/rules.h"
@@ -316,7 +317,7 @@ bool ObjectGeometry_i::SetCornerChamfer(int id, int corner, const db_corner_s& c
         const Vector_c p = changed.contour[corner].p;
         changed.contour[corner] = chamfer;
         changed.contour[corner].p = p;
-        return Update(changed);
+        return !RefuseReshaping(find(id)->record.get(), &changed) && Update(changed);
     };
     const db_part_s* part = read<db_part_s>(id);
     return part ? change(*part) : change(*read<db_surface_s>(id));

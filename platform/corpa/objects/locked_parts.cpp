@@ -5,6 +5,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -108,6 +109,12 @@ bool RefuseErasing(const Ids_t& going) {
     return isRefused;
 }
 
+bool PlaceEnds(int object, int start, int end, const Vector_c (&at)[2]) {
+    const auto isThere = [](int point, const Vector_c& p) { return geometry::Distance(pointAt(point), p) < PointTolerance; };
+    const bool isUnmoved = isThere(start, at[0]) && isThere(end, at[1]);
+    return (isUnmoved || !RefuseReshaping(object)) && PlacePoint(start, at[0]) && PlacePoint(end, at[1]);
+}
+
 LockedParts_c::LockedParts_c(int id) {
     const store::Object_s* row = find(id);
     const auto* component = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
@@ -115,10 +122,7 @@ LockedParts_c::LockedParts_c(int id) {
     Ids_t ids = component->secondaries;
     ids.push_back(component->main);
     for (const db_input_s& input : component->inputs) ids.insert(ids.end(), input.values.begin(), input.values.end());
-    const size_t inputs = ids.size();
-    std::ranges::copy(db().Children(id), std::back_inserter(ids));
-    for (size_t i = inputs; i < ids.size(); ++i)
-        if (IsComponentType(typeOf(ids[i]))) std::ranges::copy(db().Children(ids[i]), std::back_inserter(ids));
+    std::ranges::copy(Model_i::Get()->WithMembers(Ids_t{id}), std::back_inserter(ids));
     for (const int one : ids)
         if (isLocked(one) && isPart(typeOf(one))) parts.push_back({one, bodyOf(one)});
 }

@@ -16,6 +16,9 @@ bool RefuseReshaping(int object);        // when it goes elsewhere
 bool RefuseShape(int part, int by);      // when the part gets a copy of the object
 bool RefuseErasing(const Ids_t& going);  // together; also when one of them is locked itself
 
+// Both ends of an object. False: there are no such points, or a locked part would get another shape.
+bool PlaceEnds(int object, int start, int end, const Vector_c (&at)[2]);
+
 class LockedParts_c {  // those that a component joins or has made, as they are before it runs
 public:
     explicit LockedParts_c(int component);

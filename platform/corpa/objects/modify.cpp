@@ -1117,7 +1117,8 @@ bool ObjectChanges_i::AttachToPart(int part, int other) {
 }
 
 bool ObjectChanges_i::DetachFromPart(int id) {
-    return typeOf(id) == DB_ADDMATERIAL && !productmodel::RefuseLocked(id) && ChangeMaterialKind(id, DB_PART, 0) > 0;
+    return typeOf(id) == DB_ADDMATERIAL && !productmodel::RefuseLocked(id) && !RefuseReshaping(id) &&
+           ChangeMaterialKind(id, DB_PART, 0) > 0;
 }
 
 bool ObjectChanges_i::ExplodePart(int part) {

@@ -15,6 +15,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/classes.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_part.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/grid_lines.h"
@@ -2789,8 +2790,13 @@ TEST_F(Objects, LockedPartsKeepTheirShapeWhateverElseIsChanged) {
               lug = Beam({950, 60, 150}, {1150, 60, 150}, "PL10*100"), ear = Beam({950, 60, 160}, {1150, 60, 160}, "PL10*100");
     const int bolts = Bolts({girder, lug}, {1000, 60, 140}, {1100, 60, 140}), free = Bolts({lug, ear}, {1000, 60, 140}, {1100, 60, 140});
     const Vector_c end[] = {{5900, 0, 0}, {5900, 1000, 0}, {5900, 0, 1000}};
-    const int cut = m->CreateFitting(girder, end), connection = Connect(column, {girder});
-    ASSERT_TRUE(bolts && free && cut && connection && m->SetAttribute(girder, "OBJECT_LOCKED", 1));
+    const int cut = m->CreateFitting(girder, end), connection = Connect(column, {girder}),
+              outer = Connect(Beam({4000, 0, -3000}, {4000, 0, 0}), {girder}, Builder_c::holder);
+    db_part_s notch;
+    const int opening = m->CreatePolygonCut(notch, girder, {{3000, 0, 100}, {3200, 0, 100}, {3200, 0, 200}, {3000, 0, 200}}, 1);
+    ASSERT_TRUE(bolts && free && cut && connection && outer && opening && m->AttachToPart(girder, Beam({2000, 0, 200}, {2500, 0, 200})));
+    const int haunch = store::Db().Ids(DB_ADDMATERIAL).at(0);
+    ASSERT_TRUE(m->SetAttribute(girder, "OBJECT_LOCKED", 1));
     Commit();
     const std::string before = Content();
     const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
@@ -2830,7 +2836,26 @@ TEST_F(Objects, LockedPartsKeepTheirShapeWhateverElseIsChanged) {
         {"bolts deleted", [&] { return m->DeleteObject(bolts); }},
         {"what is bolted to it deleted", [&] { return m->DeleteObject(lug); }},
         {"its fitting deleted", [&] { return m->DeleteObject(cut); }},
+        {"what is attached to it moved",
+         [&] {
+             coPart_c piece(DB_ADDMATERIAL);
+             return piece.Select(haunch) && piece.SetPoints({2100, 0, 200}, {2600, 0, 200}) && piece.Modify();
+         }},
+        {"one more piece like that",
+         [&] {
+             coPart_c piece(DB_ADDMATERIAL);
+             return piece.Select(haunch) && piece.Insert();
+         }},
+        {"a corner of its opening rounded",
+         [&] {
+             return m->SetCornerChamfer(opening, 0, {{}, 2, 0, 30, 0});
+         }},
+        {"what is attached to it detached", [&] { return m->DetachFromPart(haunch); }},
         {"its connection deleted", [&] { return m->DeleteObject(connection); }},
+        {"a connection moved that holds another one",
+         [&] {
+             return m->MoveObjects({outer}, {0, 0, 100});
+         }},
         {"the other part of its connection deleted", [&] { return m->DeleteObject(column); }},
     };
     for (const auto& [name, change] : refused) {
