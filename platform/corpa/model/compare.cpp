@@ -266,40 +266,6 @@ std::string edgesSeenFrom(const solids::Solid_c& solid, geoMatrix4x3_t& place,
     return {reinterpret_cast<const char*>(edges.data()), edges.size() * sizeof edges[0]};
 }
 
-// Systems that the solid itself suggests: along the longest edges of its largest faces.
-std::vector<geoMatrix4x3_t> suggestedPlaces(const solids::Solid_c& solid) {
-    constexpr size_t most = 64;
-    const auto pointsOf = [&](const solids::Face_s& face) {
-        std::vector<Vector_c> points;
-        for (const int vertex : solid.loops[static_cast<size_t>(face.firstLoop)].vertices)
-            points.push_back(solid.vertices[static_cast<size_t>(vertex)]);
-        return points;
-    };
-    const auto areaOf = [&](const std::vector<Vector_c>& points) {
-        Vector_c sum;
-        for (size_t i = 0; i < points.size(); ++i)
-            sum += geometry::Cross(points[i] - points[0], points[(i + 1) % points.size()] - points[0]);
-        return geometry::Length(sum) / 2;
-    };
-    double largest = 0;
-    for (const solids::Face_s& face : solid.faces) largest = std::max(largest, areaOf(pointsOf(face)));
-    std::vector<geoMatrix4x3_t> places;
-    for (const solids::Face_s& face : solid.faces) {
-        const std::vector<Vector_c> points = pointsOf(face);
-        if (areaOf(points) < largest * 0.999) continue;
-        double longest = 0;
-        const auto edge = [&](size_t i) { return points[(i + 1) % points.size()] - points[i]; };
-        for (size_t i = 0; i < points.size(); ++i) longest = std::max(longest, geometry::Length(edge(i)));
-        for (size_t i = 0; i < points.size() && places.size() < most; ++i) {
-            if (geometry::Length(edge(i)) < longest - 0.1) continue;
-            const Vector_c x = geometry::Normalised(edge(i));
-            const Vector_c z = geometry::Normalised(face.normal - x * geometry::Dot(face.normal, x));
-            places.push_back(geometry::CoordinateSystem({}, x, geometry::Cross(z, x)).toLocal);
-        }
-    }
-    return places;
-}
-
 geoMatrix4x3_t after(const geoMatrix4x3_t& second, const geoMatrix4x3_t& first) {  // first, then second
     geoMatrix4x3_t result;
     for (int i = 0; i < 3; ++i)
@@ -363,6 +329,38 @@ bool isColumn(const geoTransformation_t& system) { return std::fabs(system.toGlo
 
 }  // namespace
 
+std::vector<geoMatrix4x3_t> suggestedPlaces(const solids::Solid_c& solid, size_t most) {
+    const auto pointsOf = [&](const solids::Face_s& face) {
+        std::vector<Vector_c> points;
+        for (const int vertex : solid.loops[static_cast<size_t>(face.firstLoop)].vertices)
+            points.push_back(solid.vertices[static_cast<size_t>(vertex)]);
+        return points;
+    };
+    const auto areaOf = [&](const std::vector<Vector_c>& points) {
+        Vector_c sum;
+        for (size_t i = 0; i < points.size(); ++i)
+            sum += geometry::Cross(points[i] - points[0], points[(i + 1) % points.size()] - points[0]);
+        return geometry::Length(sum) / 2;
+    };
+    double largest = 0;
+    for (const solids::Face_s& face : solid.faces) largest = std::max(largest, areaOf(pointsOf(face)));
+    std::vector<geoMatrix4x3_t> places;
+    for (const solids::Face_s& face : solid.faces) {
+        const std::vector<Vector_c> points = pointsOf(face);
+        if (areaOf(points) < largest * 0.999) continue;
+        double longest = 0;
+        const auto edge = [&](size_t i) { return points[(i + 1) % points.size()] - points[i]; };
+        for (size_t i = 0; i < points.size(); ++i) longest = std::max(longest, geometry::Length(edge(i)));
+        for (size_t i = 0; i < points.size() && places.size() < most; ++i) {
+            if (geometry::Length(edge(i)) < longest - 0.1) continue;
+            const Vector_c x = geometry::Normalised(edge(i));
+            const Vector_c z = geometry::Normalised(face.normal - x * geometry::Dot(face.normal, x));
+            places.push_back(geometry::CoordinateSystem({}, x, geometry::Cross(z, x)).toLocal);
+        }
+    }
+    return places;
+}
+
 Hash_t hashOf(std::string_view bytes) {
     const XXH128_hash_t hash = XXH3_128bits(bytes.data(), bytes.size());
     return {hash.high64, hash.low64};
@@ -425,11 +423,12 @@ Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& sys
     if (!solid || solid->vertices.empty()) return {description, {geoMatrix4x3_t()}};
 
     const bool keepsDirection = (isColumn(system) ? settings.columnOrientation : settings.beamOrientation) && !mayLieAnyWay(id);
+    const size_t most = !isAsDrawn && hasRoundBody(id) ? 160 : 64;  // tubes up to 2.5 m have fewer, and so look the same in each quarter
     Shape_s shape;
     std::string smallest;
     for (const solids::Solid_t& one : isAsDrawn ? std::vector{solid} : solidsToCompare(id, solid)) {
         std::vector<geoMatrix4x3_t> candidates;
-        if (!keepsDirection) candidates = suggestedPlaces(*one);
+        if (!keepsDirection) candidates = suggestedPlaces(*one, most);
         if (candidates.empty()) candidates.push_back(system.toLocal);
         for (geoMatrix4x3_t& place : candidates) {
             const std::string seen = edgesSeenFrom(*one, place, tolerance);

@@ -28,6 +28,7 @@
 #include "corpa/model/numbering.h"
 #include "corpa/records/part.h"
 #include "geometry/plain.h"
+#include "voluma/solid.h"
 
 namespace model {
 
@@ -100,6 +101,9 @@ private:
     std::unordered_map<Hash_t, std::vector<Hash_t>, HashOfHash_s> casts;  // by the records, as seen from their part
     std::unordered_map<std::string, std::string> profiles;
 };
+
+// Systems that the solid itself suggests, from the model's: along the longest edges of its largest faces.
+std::vector<geoMatrix4x3_t> suggestedPlaces(const solids::Solid_c&, size_t most = 64);
 
 Ids_t membersOf(int assembly);  // parts and bars
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "corpa/model/compare.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
@@ -10,6 +11,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "geometry/vector_math.h"
+#include "voluma/chords.h"
 #include "voluma/facets.h"
 #include "voluma/query_interface.h"
 
@@ -20,6 +22,7 @@ using solids::Body_s, solids::Cut_s;
 
 namespace {
 
+constexpr size_t mostLeads = 12;  // each takes a solid with all cuts
 constexpr double leaning = 1e-3;  // what leans less against an axis tells no direction around it
 
 struct Lead_s {              // what the shape suggests
@@ -48,10 +51,41 @@ std::vector<Cutter_s> cuttersOf(const Body_s& body) {
     return cutters;
 }
 
+// Marks don't depend on how fine somebody wants to see tubes.
+class UsualChords_c {
+public:
+    UsualChords_c() { solids::SetChords({}); }
+    ~UsualChords_c() { solids::SetChords(before); }
+    UsualChords_c(const UsualChords_c&) = delete;
+    UsualChords_c& operator=(const UsualChords_c&) = delete;
+    bool WereInUse() const { return before == solids::Chords_s(); }
+
+private:
+    const solids::Chords_s before = solids::GetChords();
+};
+
+// Of a plate that has been cut to its shape. Its round openings don't count: their chords change what is left of a side.
+std::vector<Lead_s> leadsOfCutPlate(Body_s body, const std::vector<Cutter_s>& openings) {
+    for (size_t i = openings.size(); i-- > 0;) body.cuts.erase(body.cuts.begin() + static_cast<ptrdiff_t>(openings[i].at));
+    const auto shapes = [](const Cut_s& cut) { return cut.kind != Cut_s::Hole && cut.kind != Cut_s::Chamfer; };
+    const solids::Solid_t solid = std::ranges::any_of(body.cuts, shapes) ? solids::Build(body) : nullptr;
+    std::vector<Lead_s> leads;
+    if (!solid) return leads;
+    for (const geoMatrix4x3_t& place : suggestedPlaces(*solid)) {
+        const Vector_c along{place.r[0][0], place.r[0][1], place.r[0][2]};
+        const auto isParallel = [&](const Lead_s& lead) { return Length(Cross(lead.along, along)) < 1e-6; };
+        if (std::ranges::none_of(leads, isParallel)) leads.push_back({along, {place.r[2][0], place.r[2][1], place.r[2][2]}});
+    }
+    if (leads.size() > mostLeads) leads.clear();  // a disc
+    return leads;
+}
+
 // The longest sides of plates and legs of polybeams, else the part's axis.
-std::vector<Lead_s> leadsOf(const db_part_s& part, const Body_s& body) {
+std::vector<Lead_s> leadsOf(const db_part_s& part, const Body_s& body, const std::vector<Cutter_s>& openings) {
     const bool isPlate = objects::isPlate(part);
     if (part.contour.size() < 3) return {{axisOf(body), body.up}};
+    if (isPlate)
+        if (std::vector<Lead_s> leads = leadsOfCutPlate(body, openings); !leads.empty()) return leads;
     std::vector<Vector_c> sides;
     for (size_t i = isPlate ? 0 : 1; i < part.contour.size(); ++i)
         sides.push_back(part.contour[i].p - part.contour[i ? i - 1 : part.contour.size() - 1].p);
@@ -92,6 +126,7 @@ std::vector<Lead_s> leadsAround(const Body_s& body, const std::vector<Cutter_s>&
         };
         if (Length(squareTo(axis, direction)) > leaning && std::ranges::none_of(leads, isSame)) leads.push_back({axis, across});
     }
+    if (leads.size() > mostLeads) leads.clear();  // a tube with holes all round is compared as it was drawn
     return leads;
 }
 
@@ -119,25 +154,30 @@ std::vector<solids::Solid_t> solidsToCompare(int id, const solids::Solid_t& asBu
     Body_s body;
     if (!hasRoundBody(id) || !objects::DescribeBody(id, body, solids::GetSolidMode()) || body.path.size() < 2) return {asBuilt};
     std::vector<Cutter_s> cutters = cuttersOf(body);
+    const UsualChords_c chords;
     const bool isRound = solids::IsRound(body);
-    const std::vector<Lead_s> leads = isRound ? leadsAround(body, cutters) : leadsOf(*part, body);
+    std::vector<Lead_s> leads;
+    if (isRound) leads = leadsAround(body, cutters);
     std::erase_if(cutters, [](const Cutter_s& cutter) { return !solids::IsRound(cutter.body); });
+    if (!isRound) leads = leadsOf(*part, body, cutters);
+    if (leads.empty()) leads.push_back({axisOf(body), body.up});  // as it is
 
     std::vector<solids::Solid_t> result;
     for (const auto& [along, across] : leads) {
         Body_s turned = body;
-        bool isTurned = isRound && solids::TurnFacets(turned, across);
+        bool isOther = !chords.WereInUse();
+        if (isRound && solids::TurnFacets(turned, across)) isOther = true;
         for (const auto& [at, given] : cutters) {
             Body_s cutter = given;
             const Vector_c toward = squareTo(axisOf(cutter), along);
-            if (!solids::TurnFacets(cutter, Length(toward) > leaning ? toward : across)) continue;
+            if (!solids::TurnFacets(cutter, Length(toward) > leaning ? toward : across) && chords.WereInUse()) continue;
             turned.cuts[at].body = solids::Build(cutter);
-            isTurned = true;
+            isOther = true;
         }
-        result.push_back(isTurned ? solids::Build(turned) : asBuilt);
+        result.push_back(isOther ? solids::Build(turned) : asBuilt);
         if (!result.back() || result.back()->flags & solids::SolidCutLeftOut) return {asBuilt};
     }
-    return result.empty() ? std::vector{asBuilt} : result;
+    return result;
 }
 
 }  // namespace model

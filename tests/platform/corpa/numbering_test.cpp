@@ -16,6 +16,8 @@
 #include "platform/corpa/open_model.h"
 #include "support/option_table.h"
 #include "tables/memora.h"
+#include "voluma/chords.h"
+#include "voluma/query_interface.h"
 
 using namespace model;
 
@@ -405,6 +407,54 @@ TEST(Numbering, RoundPartsAreKnownByWhatCanBeSeenOfThem) {
         for (const int id : parts) EXPECT_EQ(numberOf(id), numberOf(parts[0])) << &parts - &alike[0] << ' ' << id;
         EXPECT_TRUE(marks.insert(numberOf(parts[0])).second);
     }
+}
+
+TEST(Numbering, RoundPartsShareAMarkWhateverTheirSizeAndTheAccuracyOfViews) {
+    const OpenModel m;
+    const auto pocketed = [&](double turn, double at = 700) {
+        const int part = beam({0, 0, 0}, {2000, 0, 0}, "PD813*10");
+        const double a = turn * M_PI / 180;
+        EXPECT_TRUE(m->CutPartWithPart(part, beam({at, 0, 0}, {at, 600 * std::cos(a), 600 * std::sin(a)}, "100*100")));
+        return part;
+    };
+    const int first = pocketed(0), other = pocketed(0, 800);
+    const Ids_t turned{pocketed(90), pocketed(180), pocketed(270)};
+    number();
+    for (const int id : turned) EXPECT_EQ(numberOf(id), numberOf(first)) << id;
+    EXPECT_NE(numberOf(other), numberOf(first));
+
+    const auto see = [](const solids::Chords_s& chords) {
+        solids::SetChords(chords);
+        solids::GetQueryInterface()->DropSolids();
+    };
+    see({.tube = 3});
+    const int later = pocketed(0);
+    number();
+    EXPECT_EQ(numberOf(later), numberOf(first));
+    numbering::Settings_s full;
+    full.full = true;
+    EXPECT_FALSE(number(full));
+    see({});
+}
+
+TEST(Numbering, PlatesWithARoundOpeningAreKnownByTheirShapeNotByHowItWasDrawn) {
+    const OpenModel m;
+    const auto pierced = [&](double turn, const std::vector<Vector_c>& contour, const Vector_c& at) {
+        db_part_s plate;
+        plate.profile = "PL10", plate.material = "S235JR", plate.partNumber = {"P", 1};
+        const int part = m->CreatePlate(plate, contour), post = beam(at - Vector_c{0, 0, 500}, at + Vector_c{0, 0, 500}, "CHS114.3*5");
+        changed<db_part_s>(post, [=](db_part_s& record) { record.place.rotationOffset = turn; });
+        EXPECT_TRUE(m->CutPartWithPart(part, post));
+        return part;
+    };
+    const std::vector<Vector_c> triangle{{0, 0, 0}, {500, 0, 0}, {0, 300, 0}},
+        rectangle{{0, 0, 0}, {500, 0, 0}, {500, 300, 0}, {0, 300, 0}}, tread{{0, -50, 0}, {600, -150, 0}, {600, 150, 0}, {0, 50, 0}};
+    const int gusset = pierced(0, triangle, {130, 90, 0}), cutOff = pierced(0, rectangle, {130, 90, 0});
+    cut(cutOff, {500, 0, 0}, {0, 0, 1}, {500, -300, 0});
+    const Ids_t treads{pierced(0, tread, {0, 0, 0}), pierced(7, tread, {0, 0, 0}), pierced(24, tread, {0, 0, 0})};
+    number();
+    EXPECT_EQ(numberOf(cutOff), numberOf(gusset));
+    for (const int id : treads) EXPECT_EQ(numberOf(id), numberOf(treads[0])) << "the post takes their narrow ends away";
 }
 
 TEST(Numbering, RoundPartsOfModelsFromBeforeKeepTheirMarks) {
