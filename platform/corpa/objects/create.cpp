@@ -91,7 +91,10 @@ std::vector<Vector_c> flattened(const std::vector<Vector_c>& points) {
     return flat;
 }
 
-bool isValidPart(int id) { return isPart(typeOf(id)) && !productmodel::RefuseLocked(id); }
+bool isValidPart(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    return part && !productmodel::RefuseLocked(id) && !productmodel::RefuseLocked(part->part);  // what it is added to, or cut from
+}
 
 bool isPlane(const Vector_c p[3]) {
     return isUsable(p[0]) && isUsable(p[1]) && isUsable(p[2]) && Distance(p[0], p[1]) >= PointTolerance &&

@@ -2850,6 +2850,11 @@ TEST_F(Objects, LockedPartsKeepTheirShapeWhateverElseIsChanged) {
          [&] {
              return m->SetCornerChamfer(opening, 0, {{}, 2, 0, 30, 0});
          }},
+        {"what is attached to it cut",
+         [&] {
+             const Vector_c edge[] = {{2400, 0, 0}, {2400, 1000, 0}, {2400, 0, 1000}};
+             return m->CreateFitting(haunch, edge) != 0;
+         }},
         {"what is attached to it detached", [&] { return m->DetachFromPart(haunch); }},
         {"its connection deleted", [&] { return m->DeleteObject(connection); }},
         {"a connection moved that holds another one",
