@@ -12,6 +12,7 @@
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/fitting.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/component.h"
 
@@ -206,6 +207,7 @@ std::string lastCommitThere() { return comparison().parting ? comparison().parti
 namespace {
 
 // With the points that were moved there, and with whatever they name that this model lacks: the assembly of a part, the parts of a bolt.
+// A cut comes with the planes that end it, as nobody sees these.
 Ids_t withWhatTheyNeed(Ids_t rows, const std::function<bool(const store::Guid_s&)>& isRefused) {
     const store::DbGuard there(store::DB_COMPARE);
     const store::Store_c& plan = store::Db();
@@ -213,10 +215,13 @@ Ids_t withWhatTheyNeed(Ids_t rows, const std::function<bool(const store::Guid_s&
     for (size_t i = 0; i < rows.size(); ++i) {
         Ids_t named = referencesIn(plan, rows[i]);
         if (const auto* object = recordOf<db_object_s>(plan.Find(rows[i])); object && object->lot) named.push_back(object->lot);
+        const auto* part = plan.Get<db_part_s>(rows[i]);
+        const Ids_t planes = part && objects::IsCutter(*part) ? objects::PlanesOf(rows[i]) : Ids_t();
+        named.insert(named.end(), planes.begin(), planes.end());
         for (const int id : named) {
             const store::Object_s* row = seen.insert(id).second ? plan.Find(id) : nullptr;
             if (!row || isOwnBusiness(row->type) || twinOf(db(), *row->record)) continue;
-            const bool isWanted = db().Find(row->guid) ? row->type == DB_POINT && isChangedThere(id)
+            const bool isWanted = db().Find(row->guid) ? (row->type == DB_POINT || objects::has(planes, id)) && isChangedThere(id)
                                                        : !isRefused(row->guid) && difference(id) != (NEW | DELETED << 4);
             if (isWanted) rows.push_back(id);
         }

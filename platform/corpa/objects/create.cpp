@@ -256,9 +256,14 @@ void objects::TurnFitting(int part, std::array<Vector_c, 3>& plane) {
     }
 }
 
+Ids_t objects::PlanesOf(int part) {
+    Ids_t planes = db().Referrers(part, DB_FITTING);
+    std::ranges::copy(db().Referrers(part, DB_CUT), std::back_inserter(planes));
+    return planes;
+}
+
 void objects::CopyPlanes(int from, int to) {
-    for (const int type : {DB_FITTING, DB_CUT})
-        for (const int id : db().Referrers(from, type)) createCut(type, to, read<db_cut_s>(id)->p);
+    for (const int id : PlanesOf(from)) createCut(typeOf(id), to, read<db_cut_s>(id)->p);
 }
 
 int ObjectCreation_i::CreateFitting(int part, const Vector_c p[3]) {

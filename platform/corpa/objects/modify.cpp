@@ -204,7 +204,8 @@ bool isSameCut(int a, int b) {
         return plane->type == next->type && std::ranges::equal(plane->p, next->p, isNear);
     return one && other && one->type == other->type && one->profile == other->profile &&
            std::ranges::equal(one->contour, other->contour, isNear, &db_corner_s::p, &db_corner_s::p) &&
-           isNear(pointAt(one->start), pointAt(other->start)) && isNear(pointAt(one->end), pointAt(other->end));
+           isNear(pointAt(one->start), pointAt(other->start)) && isNear(pointAt(one->end), pointAt(other->end)) &&
+           std::ranges::is_permutation(PlanesOf(a), PlanesOf(b), isSameCut);
 }
 
 bool runsThrough(const db_cut_s& cut, int part) {

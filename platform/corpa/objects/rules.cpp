@@ -11,6 +11,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/components.h"
+#include "corpa/objects/fitting.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/groups.h"
 #include "corpa/objects/locked_parts.h"
@@ -293,6 +294,17 @@ bool isRefused(const store::Record_s& record, const store::Record_s* stored = nu
     return isMesh;
 }
 
+// What ends the part from which a cut was made ends the cut, too. Views do not show that plane again: it goes with the end that it shapes.
+void takePlanesAlong(int cut, const Vector_c& end, const Vector_c& otherEnd, const Vector_c& to) {
+    for (const int id : PlanesOf(cut))
+        edit<db_cut_s>(id, [&](db_cut_s& plane) {
+            const Vector_c out = geometry::Normalised(geometry::Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0]));
+            if (geometry::Dot(out, geometry::Normalised(end - otherEnd)) < 0.1) return false;  // the other end, or along the cut
+            for (Vector_c& p : plane.p) p += to - end;
+            return true;
+        });
+}
+
 class Rules_c : public productmodel::RecordRules_i {
 public:
     bool Insert(store::Record_s& record) override {
@@ -423,6 +435,9 @@ bool Update(const store::Record_s& given) {
                 db_part_s changed = *owned;
                 (changed.start == point->id ? changed.contour.front() : changed.contour.back()).p = point->p;
                 db().Update(changed);
+            } else if (owned && IsCutter(*owned)) {
+                const int other = owned->start == point->id ? owned->end : owned->start;
+                takePlanesAlong(owner, static_cast<const db_point_s&>(*before).p, pointAt(other), point->p);
             }
     } else {
         const Ids_t parts = joinedBy(record);

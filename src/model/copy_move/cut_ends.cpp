@@ -16,7 +16,8 @@ constexpr double tolerance = 1;
 
 int partOf(const drSelected_s& entry) {
     if (entry.type == typeOfPart) return entry.sub ? entry.id : 0;
-    return entry.type == typeOfPoint ? models().GetPointOwners(entry.id).first : 0;
+    const int owner = entry.type == typeOfPoint ? models().GetPointOwners(entry.id).first : 0;
+    return models().dbGetObjectType(owner) == DB_PART ? owner : 0;  // the planes of a cut go with its ends
 }
 
 // Which end a plane shapes is told by the axis as it was.

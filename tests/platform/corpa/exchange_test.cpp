@@ -783,6 +783,40 @@ TEST(Exchange, WhatIsAcceptedAloneComesWithItsLot) {
     plans.Close(true);
 }
 
+TEST(Exchange, ACutIsAcceptedWithThePlanesThatEndIt) {
+    const OpenModel m("open");
+    for (const char* name : {"BEAM", "POST"}) addPart(name, "HEA300", {0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    const std::string next = m.folder + "/next.db1";
+    std::filesystem::copy_file(m.path, next);
+    ASSERT_TRUE(openModel(next));
+    const Vector_c end[] = {{3000, 0, 0}, {3000, 100, 0}, {3000, 0, 100}};
+    ASSERT_TRUE(m->CreateFitting(partNamed("POST"), end));
+    const int theirs = m->CutPartWithPart(partNamed("BEAM"), partNamed("POST"));
+    const store::Guid_s guid = store::Db().Find(theirs)->guid;
+    m->CommitChanges();
+
+    const auto accept = [&](const char* name) {  // the cut alone
+        ASSERT_TRUE(saveModel() && openModel(m.path));
+        PlanService_c& plans = m->Plans();
+        const int plan = plans.Create(name, 1);
+        ASSERT_TRUE(plans.Import(next) && plans.Open(plan));
+        EXPECT_TRUE(plans.Accept(store::Db(store::DB_COMPARE).Find(guid)->id));
+        m->CommitChanges();
+        plans.Close(true);
+    };
+    const auto isEndedAt = [&](double x) {
+        const Ids_t planes = store::Db().Referrers(store::Db().Find(guid)->id, DB_FITTING);
+        return planes.size() == 1 && store::Db().Get<db_cut_s>(planes[0])->p[0].x == x;
+    };
+    accept("new");
+    EXPECT_TRUE(isEndedAt(3000));
+    ASSERT_TRUE(saveModel() && openModel(next) && m->MoveSubObject(theirs, 2, 0, {500, 0, 0}) && m->CommitChanges());
+    accept("lengthened");
+    EXPECT_TRUE(isEndedAt(3500));
+}
+
 TEST(Exchange, APlanLeavesAloneWhatOnlyTheUserHasDone) {
     const OpenModel m("open");
     for (const char* name : {"SAME", "OURS", "THEIRS", "GONE THERE", "GONE HERE", "GONE, BUT CHANGED", "GONE, BUT BOLTED"})

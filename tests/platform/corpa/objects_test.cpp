@@ -873,6 +873,24 @@ TEST_F(Objects, APartCutsOnlyWhereItIs) {
     EXPECT_NEAR(left(rib) + left(rest), cut, 1e-6);
 }
 
+TEST_F(Objects, ACutIsLengthenedByItsEnd) {  // also when the part from which it was made had been shortened there
+    const int block = Beam({-500, 0, 0}, {500, 0, 0}, "800*800"), post = Beam({0, -1000, 0}, {0, 1000, 0}, "100*100");
+    const Vector_c mitre[] = {{0, 0, 0}, {100, 100, 0}, {0, 0, 100}};
+    ASSERT_TRUE(m->CreateFitting(post, mitre));
+    const int cut = m->CutPartWithPart(block, post);
+    const double before = m->GetMass(block).volume;
+    const auto taken = [&] { return (before - m->GetMass(block).volume) / (100 * 100); };
+
+    ASSERT_TRUE(m->MoveSubObject(cut, 2, 0, {0, 50, 0}));
+    EXPECT_NEAR(taken(), 50, 1e-3);
+    ASSERT_TRUE(m->MoveSubObject(cut, 1, 0, {0, -50, 0}));
+    EXPECT_NEAR(taken(), 50, 1e-3) << "the other end stands outside the block";
+    ASSERT_TRUE(m->MoveObjects({Read<db_part_s>(cut).end}, {0, 30, 0})) << "its point, picked by itself";
+    EXPECT_NEAR(taken(), 80, 1e-3);
+    ASSERT_TRUE(m->MoveObjects({cut}, {0, -80, 0}));
+    EXPECT_NEAR(taken(), 0, 1e-3) << "as a whole it keeps its length";
+}
+
 TEST_F(Objects, AFoldedPlateIsBentOverItsWidth) {  // whatever its profile names first, and wherever it is drawn
     const double slope = std::sqrt(0.5);
     for (const char* profile : {"FPL6*900", "FPL900*6"})
@@ -1479,6 +1497,15 @@ TEST_F(Objects, PartsAreCutInTwoAndJoined) {
     ASSERT_TRUE(angle && twin);
     EXPECT_EQ(m->Combine(angle, twin), angle) << "which looks like a cut that both have";
     EXPECT_EQ(Read<db_part_s>(angle).twin, 0);
+}
+
+TEST_F(Objects, PartsThatBecomeOneKeepCutsThatDifferOnlyInWhatEndsThem) {
+    const int first = Beam({-500, 0, 0}, {0, 0, 0}, "800*800"), second = Beam({0, 0, 0}, {500, 0, 0}, "800*800"),
+              post = Beam({0, -1000, 0}, {0, 1000, 0}, "100*100");
+    const Vector_c end[] = {{0, 0, 0}, {100, 0, 0}, {0, 0, 100}};
+    ASSERT_TRUE(m->CutPartWithPart(first, post) && m->CreateFitting(post, end) && m->CutPartWithPart(second, post));
+    ASSERT_TRUE(m->Combine(first, second));
+    EXPECT_EQ(store::Db().Referrers(first, DB_ANTIMATERIAL).size(), 2u);
 }
 
 TEST_F(Objects, AConnectionGoesWhereItsBeamsBecomeOneAndStaysAtTheOuterEnd) {
