@@ -231,7 +231,7 @@ double DrawingTexts_i::GetWeight(int object, int type, int) {
 double DrawingTexts_i::GetNetWeight(int object, int, int) { return numberOf(object, "WEIGHT_NET"); }
 double DrawingTexts_i::GetGrossWeight(int object, int, int) { return numberOf(object, "WEIGHT_GROSS"); }
 
-bool DrawingTexts_i::IsPlateTurned(int object) {  // where it is wider than long
+bool DrawingTexts_i::IsPlateTurned(int object) {  // a contour plate may lie across; who asks knows its sizes
     const db_part_s* part = partOf(object);
     return part && model::objects::isPlate(*part);
 }
