@@ -157,7 +157,8 @@ void fillList() {
 void tellTooHeavyLots() {  // by changes of what is in them
     std::string names;
     for (const Lot_t& lot : models().Lots())
-        if (lot.max_weight > 0 && weightOfLot(lot.id) > lot.max_weight) names += (names.empty() ? "" : ", ") + std::to_string(lot.number) + ' ' + lot.name;
+        if (lot.max_weight > 0 && weightOfLot(lot.id) > lot.max_weight)
+            names += (names.empty() ? "" : ", ") + std::to_string(lot.number) + ' ' + lot.name;
     if (!names.empty()) msgShowInfoText("info", "lots_too_heavy", names);
 }
 
