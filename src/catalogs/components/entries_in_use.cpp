@@ -20,6 +20,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "corpa/store/walk.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "fundora/text.h"
@@ -45,6 +46,19 @@ void tellOf(const std::string& name, int type, bool (*has)(const Record&, const 
 
 using Uses_t = std::unordered_map<std::string_view, int>;  // how many objects have each name
 
+class Counter_c {  // neighbours mostly have the same name
+public:
+    explicit Counter_c(Uses_t& uses) : uses(uses) {}
+    void Add(std::string_view name) {
+        if (!last || last->first != name) last = &*uses.try_emplace(name).first;
+        ++last->second;
+    }
+
+private:
+    Uses_t& uses;
+    Uses_t::value_type* last = nullptr;
+};
+
 using Missing_t = std::map<std::string, int>;  // "Profile OFI350", and how many objects have it
 
 Missing_t missingOf(const char* kind, const Uses_t& uses, bool (*isKnown)(const std::string& name)) {
@@ -58,13 +72,14 @@ Missing_t findMissing() {
     if (!profiles() || !materials()) return {};
     const auto& model = model::store::Db(model::store::DB_MODEL);
     Uses_t usedProfiles, usedMaterials, usedBolts;
+    Counter_c profile(usedProfiles), material(usedMaterials);
     for (const int type : {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL})
-        for (const int id : model.Ids(type)) {
+        model::store::Walk(model, model.Ids(type), [&](int id) {
             const auto* part = model.Get<db_part_s>(id);
             constexpr int item = 5;  // its profile names a shape
-            if (part && part->kind % 10 != item) ++usedProfiles[part->profile];
-            if (part && type != DB_ANTIMATERIAL) ++usedMaterials[part->material];
-        }
+            if (part && part->kind % 10 != item) profile.Add(part->profile);
+            if (part && type != DB_ANTIMATERIAL) material.Add(part->material);
+        });
     for (const int id : model.Ids(DB_SCREW))
         if (const auto* bolts = model.Get<db_bolt_s>(id); bolts && !(bolts->structure & 1)) ++usedBolts[bolts->standard];  // 1: holes only
 

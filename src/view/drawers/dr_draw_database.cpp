@@ -75,7 +75,7 @@ bool drawByVisitor(int id, int viewType, int world) {
 
 // The fittings and line cuts of a cut part stand where those of the part stand from which it was made.
 bool isPlaneOfCutter(int id, int type) {
-    const auto cut = type == DB_FITTING || type == DB_CUT ? drReadRecord<db_cut_s>(id) : std::nullopt;
+    const auto* cut = type == DB_FITTING || type == DB_CUT ? model::store::Db().Get<db_cut_s>(id) : nullptr;
     const int owner = cut ? models().dbGetObjectType(cut->part) : 0;
     return owner == DB_ANTIMATERIAL || owner == DB_WELD_CUT;
 }
