@@ -84,9 +84,10 @@ TEST_P(Yesterday, AnswersTheSame) {
     if (std::getenv("RENEW_STORED_TEXTS")) return writeFile(stored, answer);
     writeFile(now, answer);
     const std::string difference = program.home / "difference.txt";
-    const auto code = os::Start("/usr/bin/diff", {"-U1", stored, now}, {.output = difference}).value().Wait(10000);
-    EXPECT_EQ(code, 0) << readFile(difference).substr(0, 5000)
-                       << "\nIf this is meant, run the test with RENEW_STORED_TEXTS=1, look at all of it with git diff, and commit it.";
+    const auto code = os::Start("/usr/bin/diff", {"-U1", "-F", "^[\"a-z0-9]", stored, now}, {.output = difference}).value().Wait(10000);
+    if (code != 0)
+        ADD_FAILURE() << readFile(difference).substr(0, 5000)
+                      << "\nIf this is meant, run the test with RENEW_STORED_TEXTS=1, look at all of it with git diff, and commit it.";
 }
 
 INSTANTIATE_TEST_SUITE_P(Models, Yesterday, testing::ValuesIn(questions()), [](const auto& info) {
