@@ -6,7 +6,7 @@
 #include "base/model_library.h"
 #include "corpa/records/part.h"
 #include "indexa/profile_manager.h"
-#include "model/sharing/sharing_catalogs.h"
+#include "sharing/sharing_catalogs.h"
 #include "support/system.h"
 
 namespace {

@@ -18,7 +18,7 @@
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/geo_transformation.h"
-#include "openapi/model/direct_manipulation.h"
+#include "view/manipulation/notices.h"
 #include "view/mouse3d/cursor_graphics.h"
 #include "view/mouse3d/toleration.h"
 #include "view/selection/highlight_sets.h"

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/plugins/plugin_manager.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
@@ -9,7 +10,6 @@
 #include "openapi/model/dialog_bridge.h"
 #include "openapi/model/dialog_events.h"
 #include "openapi/model/plugin_exports.h"
-#include "openapi/model/plugin_manager.h"
 #include "openapi/model/shape_exports.h"
 #include "support/system.h"
 

@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "dialogs/frame/direct_manipulation.h"
 #include "dotnet/hosting.h"
 #include "fenestra/commands.h"
-#include "openapi/model/direct_manipulation.h"
 #include "openapi/model/manipulation_tools.h"
 #include "openapi/model/part_exports.h"
 #include "support/system.h"
 #include "view/dgl/temporary_graphics.h"
+#include "view/manipulation/direct_manipulation.h"
+#include "view/manipulation/notices.h"
 #include "view/mouse3d/mouse_manager.h"
 
 namespace {

@@ -1,19 +1,19 @@
 #include <gtest/gtest.h>
 
+#include "base/plugins/component_plugins.h"
+#include "base/plugins/plugin_manager.h"
+#include "base/plugins/plugin_numbers.h"
 #include "corpa/model/definitions.h"
 #include "corpa/store/store.h"
 #include "dotnet/hosting.h"
 #include "fenestra/commands.h"
 #include "openapi/model/component_exports.h"
-#include "openapi/model/component_plugins.h"
 #include "openapi/model/design_exports.h"
 #include "openapi/model/external_design.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/picked_input.h"
 #include "openapi/model/picking.h"
 #include "openapi/model/plugin_exports.h"
-#include "openapi/model/plugin_manager.h"
-#include "openapi/model/plugin_numbers.h"
 #include "support/system.h"
 
 VG_EXPORT int dotExportGetCurrentCommand(int32_t*);

@@ -2,7 +2,7 @@
 
 #include "base/model_library.h"
 #include "dialogs/views/view_settings.h"
-#include "model/lifecycle/undo_redo.h"
+#include "shell/lifecycle/undo_redo.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/table/e3_view.h"

@@ -7,7 +7,7 @@
 #include "corpa/records/part.h"
 #include "geometry/vector_math.h"
 #include "indexa/profile_manager.h"
-#include "model/lifecycle/undo_redo.h"
+#include "shell/lifecycle/undo_redo.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/dgl/object_highlight.h"

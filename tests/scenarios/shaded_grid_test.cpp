@@ -3,7 +3,7 @@
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "dialogs/views/view_settings.h"
-#include "model/lifecycle/undo_redo.h"
+#include "shell/lifecycle/undo_redo.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/scene/scene_tables.h"

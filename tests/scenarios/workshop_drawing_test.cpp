@@ -8,10 +8,10 @@
 #include "fenestra/drive.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
-#include "model/lifecycle/undo_redo.h"
 #include "plana/drawings.h"
 #include "plana/presentation_file.h"
 #include "reports/content/drawing_templates.h"
+#include "shell/lifecycle/undo_redo.h"
 #include "support/system.h"
 
 // A girder with an end plate, a stiffener, three groups of holes, a cope and an opening gets its drawing. The drawing knows when the model

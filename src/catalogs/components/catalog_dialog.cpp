@@ -11,6 +11,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/plugin_numbers.h"
 #include "base/tools/dstring.h"
 #include "catalogs/components/catalog_messages.h"
 #include "components/autoconnection/component_catalog.h"
@@ -20,7 +21,6 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fundora/log.h"
-#include "openapi/model/plugin_numbers.h"
 
 namespace {
 

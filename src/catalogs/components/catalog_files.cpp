@@ -7,6 +7,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/plugin_numbers.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
 #include "corpa/records/sketch.h"
@@ -14,7 +15,6 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
-#include "openapi/model/plugin_numbers.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "base/plugins/plugin_manager.h"
 #include "catalogs/components/catalog_dialog.h"
 #include "catalogs/components/catalog_messages.h"
 #include "catalogs/profiles/profile_preview.h"
@@ -16,8 +17,7 @@
 #include "model/components/component_editor.h"
 #include "model/components/dialog_values.h"
 #include "model/operations/interaction.h"
-#include "openapi/model/direct_manipulation.h"
-#include "openapi/model/plugin_manager.h"
+#include "view/manipulation/notices.h"
 
 namespace {
 

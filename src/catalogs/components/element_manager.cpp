@@ -6,6 +6,8 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "base/plugins/plugin_manager.h"
+#include "base/plugins/plugin_numbers.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
 #include "components/master/component_numbers.h"
@@ -15,8 +17,6 @@
 #include "fundora/log.h"
 #include "fundora/text_order.h"
 #include "indexa/profile_manager.h"
-#include "openapi/model/plugin_manager.h"
-#include "openapi/model/plugin_numbers.h"
 #include "os/text.h"
 #include "view/selection/selection_table.h"
 

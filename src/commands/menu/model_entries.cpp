@@ -5,6 +5,7 @@
 #include "analysis/manager/models_dialog.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/dotnet_calls.h"
 #include "base/process/appl_path.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "commands/menu/menu_callback.h"
@@ -17,7 +18,6 @@
 #include "model/operations/clash_logs.h"
 #include "model/operations/plans.h"
 #include "model/operations/tool_launchers.h"
-#include "openapi/model/dotnet_calls.h"
 #include "shell/windows/view_commands.h"
 
 MENU_CALLS(acmd_create_ascii_output, asc_create_ascii_output);

@@ -3,7 +3,6 @@
 #include "base/messages/message_status.h"
 #include "commands/menu/menu_callback.h"
 #include "commands/model/common_object.h"
-#include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/reference_objects.h"
 #include "drawings/selection/selection_info.h"
@@ -12,7 +11,6 @@
 #include "misc/objects/adaptivity.h"
 #include "misc/objects/rebar_commands.h"
 #include "model/components/fitting_joints.h"
-#include "model/lifecycle/undo_redo.h"
 #include "model/operations/check_options.h"
 #include "model/operations/delete_objects.h"
 #include "model/operations/members.h"
@@ -24,7 +22,9 @@
 #include "model/operations/selected_objects.h"
 #include "model/operations/selection_commands.h"
 #include "plana/drawings.h"
+#include "shell/lifecycle/undo_redo.h"
 #include "testing/component_tests.h"
+#include "view/manipulation/direct_manipulation.h"
 #include "view/selection/selection_table.h"
 
 namespace {

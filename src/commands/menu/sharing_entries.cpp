@@ -2,11 +2,11 @@
 // Without one, models are shared through a folder.
 
 #include "base/options/opt_options.h"
+#include "base/plugins/dotnet_calls.h"
 #include "commands/menu/menu_callback.h"
 #include "commands/model/user_commands.h"
-#include "model/sharing/shared_folder.h"
-#include "model/sharing/sharing_state.h"
-#include "openapi/model/dotnet_calls.h"
+#include "sharing/shared_folder.h"
+#include "sharing/sharing_state.h"
 
 using menu::Text_s;
 

@@ -25,7 +25,7 @@
 #include "model/operations/clash_logs.h"
 #include "model/operations/drawing_files.h"
 #include "model/operations/tool_launchers.h"
-#include "model/sharing/sharing_commands.h"
+#include "sharing/sharing_commands.h"
 #include "testing/drawing_runs.h"
 
 using menu::Text_s;

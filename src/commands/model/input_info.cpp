@@ -8,7 +8,7 @@
 #include "base/messages/status_message.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/model/pick_helpers.h"
-#include "openapi/model/direct_manipulation.h"
+#include "view/manipulation/notices.h"
 #include "view/windows/interaction.h"
 
 namespace {

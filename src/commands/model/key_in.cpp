@@ -24,9 +24,9 @@
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
-#include "openapi/model/direct_manipulation.h"
 #include "os/text.h"
 #include "plana/drawings.h"
+#include "view/manipulation/notices.h"
 #include "view/windows/interaction.h"
 
 using geometry::Cross;

@@ -5,11 +5,11 @@
 #include "base/options/opt_options.h"
 #include "corpa/model/model.h"
 #include "dialogs/model/leave_model.h"
-#include "model/lifecycle/exit_program.h"
-#include "model/lifecycle/model_selection.h"
-#include "model/lifecycle/new_model.h"
 #include "model/lifecycle/save_model.h"
-#include "model/lifecycle/undo_redo.h"
+#include "shell/lifecycle/exit_program.h"
+#include "shell/lifecycle/model_selection.h"
+#include "shell/lifecycle/new_model.h"
+#include "shell/lifecycle/undo_redo.h"
 #include "view/libio/autosave.h"
 
 namespace {

@@ -8,6 +8,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/kit/option_menus.h"
 #include "base/model_library.h"
+#include "base/plugins/plugin_numbers.h"
 #include "components/autoconnection/rule_data.h"
 #include "components/autoconnection/rule_roots.h"
 #include "components/autoconnection/settings_dialogs.h"
@@ -16,7 +17,6 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/model_values.h"
 #include "model/components/selected_parts.h"
-#include "openapi/model/plugin_numbers.h"
 
 namespace {
 

@@ -22,7 +22,7 @@
 #include "dialogs/questions/question.h"
 #include "fundora/file.h"
 #include "model/components/component_editor.h"
-#include "model/lifecycle/open_questions.h"
+#include "shell/lifecycle/open_questions.h"
 
 struct dia_save_connection_t {
     int32_t unused = 0;

@@ -7,6 +7,7 @@
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/plugin_manager.h"
 #include "components/inp/fields.h"
 #include "components/inp/input_definitions.h"
 #include "components/inp/object_body.h"
@@ -14,7 +15,6 @@
 #include "dialogs/object/engine/dialog_names.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
-#include "openapi/model/plugin_manager.h"
 
 namespace {
 

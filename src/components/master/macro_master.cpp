@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/model_library.h"
+#include "base/plugins/plugin_manager.h"
 #include "components/master/applications.h"
 #include "components/master/component_numbers.h"
 #include "components/master/run_common.h"
@@ -12,7 +13,6 @@
 #include "dialogs/object/engine/records.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "exchange/exchange_macros.h"
-#include "openapi/model/plugin_manager.h"
 
 using component::qz_macro_t;
 

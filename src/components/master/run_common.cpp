@@ -4,11 +4,11 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "base/plugins/plugin_manager.h"
 #include "components/commands/component_creation.h"
 #include "corpa/records/component.h"
 #include "corpa/store/store.h"
 #include "dialogs/questions/questions.h"
-#include "openapi/model/plugin_manager.h"
 
 jntmRunScope_c::jntmRunScope_c()
     : plane(geometry::Current()),

@@ -9,8 +9,8 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
-#include "dialogs/attributes/attribute_records.h"
 #include "fundora/file.h"
+#include "shell/settings/attribute_records.h"
 
 namespace {
 

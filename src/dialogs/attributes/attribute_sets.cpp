@@ -13,7 +13,6 @@
 #include "base/messages/message_status.h"
 #include "corpa/model/model.h"
 #include "dialogs/attributes/attribute_files.h"
-#include "dialogs/attributes/attribute_set_hooks.h"
 #include "dialogs/attributes/more_files.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -28,6 +27,7 @@
 #include "fundora/log.h"
 #include "groups/object_group_dialog.h"
 #include "os/text.h"
+#include "shell/settings/attribute_set_hooks.h"
 
 namespace {
 

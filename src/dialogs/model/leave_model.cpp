@@ -10,11 +10,11 @@
 #include "corpa/model/model.h"
 #include "dialogs/questions/save_comment.h"
 #include "groups/applied_representation.h"
-#include "model/lifecycle/open_model.h"
-#include "model/lifecycle/open_questions.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/warnings.h"
 #include "plana/drawings.h"
+#include "shell/lifecycle/open_model.h"
+#include "shell/lifecycle/open_questions.h"
 #include "shell/views/user_setup.h"
 
 namespace {

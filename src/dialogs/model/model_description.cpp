@@ -7,10 +7,10 @@
 #include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_paths.h"
 #include "dialogs/model/project_properties.h"
+#include "dialogs/options/appl_property.h"
 #include "fundora/directory.h"
 #include "fundora/misc.h"
 #include "fundora/text.h"
-#include "shell/settings/appl_property.h"
 
 void diaFillModelDescription(diaModelInfo_t& model) {
     constexpr int designer = 5;  // among the project's texts

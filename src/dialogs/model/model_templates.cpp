@@ -17,12 +17,12 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
-#include "model/lifecycle/new_model.h"
 #include "model/lifecycle/open_checks.h"
-#include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
 #include "model/lifecycle/warnings.h"
+#include "shell/lifecycle/new_model.h"
+#include "shell/lifecycle/open_model.h"
 
 namespace {
 

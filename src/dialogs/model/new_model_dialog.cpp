@@ -13,8 +13,8 @@
 #include "dialogs/model/model_templates.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
-#include "model/lifecycle/new_model.h"
 #include "model/lifecycle/warnings.h"
+#include "shell/lifecycle/new_model.h"
 
 namespace {
 

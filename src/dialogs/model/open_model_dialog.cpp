@@ -16,8 +16,8 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/lifecycle/open_checks.h"
-#include "model/lifecycle/open_model.h"
 #include "model/lifecycle/warnings.h"
+#include "shell/lifecycle/open_model.h"
 
 namespace {
 

@@ -15,7 +15,6 @@
 #include "corpa/store/store.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
-#include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/model/plan_mode.h"
 #include "dialogs/object/attribute_values.h"
@@ -28,6 +27,7 @@
 #include "fundora/directory.h"
 #include "fundora/misc.h"
 #include "model/operations/interaction.h"
+#include "view/manipulation/direct_manipulation.h"
 #include "view/selection/selection_table.h"
 
 struct dia_plan_new_t {

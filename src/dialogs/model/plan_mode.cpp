@@ -7,13 +7,13 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
-#include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/model/plan_setup.h"
 #include "model/lifecycle/model_state.h"
 #include "model/operations/plans.h"
 #include "plana/drawings.h"
 #include "view/libio/draw_views.h"
+#include "view/manipulation/direct_manipulation.h"
 #include "view/selection/selection_table.h"
 
 struct dia_plan_count_t {

@@ -12,12 +12,12 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/lifecycle/open_checks.h"
-#include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_as.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
 #include "model/lifecycle/warnings.h"
-#include "model/sharing/sharing_state.h"
+#include "sharing/sharing_state.h"
+#include "shell/lifecycle/open_model.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
@@ -14,7 +15,6 @@
 #include "model/lifecycle/warnings.h"
 #include "model/numbering/numbering_results.h"
 #include "plana/drawings.h"
-#include "reports/content/report_display.h"
 
 namespace {
 

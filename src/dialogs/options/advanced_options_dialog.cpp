@@ -23,11 +23,11 @@
 #include "dialogs/framework/dialog_commands.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/options/appl_property.h"
 #include "dialogs/options/option_records.h"
 #include "dialogs/options/options_dialogs.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
-#include "shell/settings/appl_property.h"
 #include "shell/settings/option_listeners.h"
 
 struct dia_environment_variable_group_t {

@@ -8,12 +8,12 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "dialogs/controls/field_helpers.h"
+#include "dialogs/options/appl_property.h"
 #include "dialogs/options/model_settings.h"
 #include "dialogs/options/option_records.h"
 #include "dialogs/options/options_dialogs.h"
 #include "dialogs/options/preference_fields.h"
 #include "fundora/file.h"
-#include "shell/settings/appl_property.h"
 
 namespace {
 

@@ -17,6 +17,7 @@
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/options/appl_property.h"
 #include "dialogs/options/model_settings.h"
 #include "dialogs/options/option_files.h"
 #include "dialogs/options/option_records.h"
@@ -26,7 +27,6 @@
 #include "dialogs/parts/bolt_attributes.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
-#include "shell/settings/appl_property.h"
 
 namespace {
 

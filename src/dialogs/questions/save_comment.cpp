@@ -13,12 +13,12 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fundora/directory.h"
-#include "model/lifecycle/exit_program.h"
-#include "model/lifecycle/model_selection.h"
-#include "model/lifecycle/open_questions.h"
 #include "model/lifecycle/save_as.h"
 #include "model/lifecycle/save_model.h"
 #include "model/numbering/number_objects.h"
+#include "shell/lifecycle/exit_program.h"
+#include "shell/lifecycle/model_selection.h"
+#include "shell/lifecycle/open_questions.h"
 
 namespace {
 

@@ -11,10 +11,10 @@
 #include "dialogs/referencemodels/insertion_point.h"
 #include "dialogs/referencemodels/reference_dialog.h"
 #include "dialogs/referencemodels/reference_model_services.h"
-#include "model/lifecycle/exit_program.h"
-#include "model/lifecycle/open_steps.h"
 #include "model/operations/hide_objects.h"
 #include "plana/drawings.h"
+#include "shell/lifecycle/exit_program.h"
+#include "shell/lifecycle/open_steps.h"
 #include "view/selection/model_selection.h"
 
 namespace {

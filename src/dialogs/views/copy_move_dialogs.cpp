@@ -21,10 +21,10 @@
 #include "geometry/vector_math.h"
 #include "model/copy_move/movement.h"
 #include "model/copy_move/placement_checks.h"
-#include "model/lifecycle/undo_redo.h"
 #include "model/lifecycle/warnings.h"
 #include "model/operations/copy_move.h"
 #include "plana/drawings.h"
+#include "shell/lifecycle/undo_redo.h"
 #include "view/selection/selection_table.h"
 #include "view/world/view_moves.h"
 

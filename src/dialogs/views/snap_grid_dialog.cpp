@@ -5,7 +5,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "dialogs/framework/da_dialogs.h"
-#include "shell/settings/appl_property.h"
+#include "dialogs/options/appl_property.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/list_controls.h"
@@ -20,7 +21,6 @@
 #include "fundora/process.h"
 #include "model/numbering/numbering_check.h"
 #include "plana/drawings.h"
-#include "reports/content/report_display.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 

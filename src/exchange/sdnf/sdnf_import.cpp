@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "base/messages/message_status.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
@@ -19,7 +20,6 @@
 #include "fundora/process.h"
 #include "fundora/text.h"
 #include "os/text.h"
-#include "reports/content/report_display.h"
 
 using tools::AsciiUpper;
 

@@ -6,6 +6,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/dotnet_calls.h"
 #include "base/process/appl_path.h"
 #include "base/tools/tool_dstring.h"
 #include "corpa/store/store.h"
@@ -14,7 +15,6 @@
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "fundora/text.h"
-#include "openapi/model/dotnet_calls.h"
 #include "os/path.h"
 #include "tables/memora.h"
 

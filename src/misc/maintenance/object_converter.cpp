@@ -1,6 +1,6 @@
 #include "misc/maintenance/object_converter.h"
 
-#include "openapi/model/dotnet_calls.h"
+#include "base/plugins/dotnet_calls.h"
 
 int cmdLaunchObjectConverter() {
     CallDotNetStaticMethod("ObjectConverterPlugin", "LaunchObjectConverter");

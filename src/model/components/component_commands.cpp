@@ -6,16 +6,16 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/component_plugins.h"
+#include "base/plugins/plugin_manager.h"
+#include "base/plugins/plugin_numbers.h"
 #include "dialogs/object/connections/connection_dialog.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "model/components/dialog_values.h"
 #include "model/components/macro_input.h"
 #include "model/operations/selected_objects.h"
-#include "openapi/model/component_plugins.h"
-#include "openapi/model/direct_manipulation.h"
-#include "openapi/model/plugin_manager.h"
-#include "openapi/model/plugin_numbers.h"
+#include "view/manipulation/notices.h"
 
 namespace {
 

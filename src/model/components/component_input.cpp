@@ -6,13 +6,13 @@
 
 #include "analysis/dialogs/load_dialogs.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/plugins/component_plugins.h"
 #include "corpa/model/model.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/questions/error_dialogs.h"
 #include "fenestra/commands.h"
 #include "model/components/dialog_values.h"
 #include "model/operations/common_objects.h"
-#include "openapi/model/component_plugins.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 
 #include "base/kit/callback.h"
 #include "base/messages/message_status.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_creator.h"
@@ -19,7 +20,6 @@
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "model/operations/selected_objects.h"
-#include "reports/content/report_display.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Dot, geometry::Normalised;

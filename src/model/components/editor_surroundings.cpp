@@ -8,7 +8,7 @@
 #include "fundora/search_tree.h"
 #include "model/components/component_editor.h"
 #include "model/lifecycle/model_state.h"
-#include "model/sharing/sharing_state.h"
+#include "sharing/sharing_state.h"
 
 namespace {
 

@@ -11,9 +11,9 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
-#include "model/lifecycle/close_model.h"
-#include "model/lifecycle/open_model.h"
 #include "model/lifecycle/warnings.h"
+#include "shell/lifecycle/close_model.h"
+#include "shell/lifecycle/open_model.h"
 
 namespace {
 

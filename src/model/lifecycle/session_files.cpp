@@ -1,6 +1,6 @@
 #include "model/lifecycle/session_files.h"
 
-#include "openapi/model/dotnet_calls.h"
+#include "base/plugins/dotnet_calls.h"
 
 namespace {
 

@@ -6,11 +6,11 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
+#include "dialogs/options/appl_property.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "model/lifecycle/save_transactions.h"
-#include "shell/settings/appl_property.h"
 
 namespace {
 

@@ -12,10 +12,10 @@
 #include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
-#include "model/lifecycle/close_model.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/warnings.h"
-#include "model/sharing/sharing_state.h"
+#include "sharing/sharing_state.h"
+#include "shell/lifecycle/close_model.h"
 #include "tables/memora.h"
 #include "view/table/application_view.h"
 

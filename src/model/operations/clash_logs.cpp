@@ -7,6 +7,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
@@ -15,7 +16,6 @@
 #include "fundora/file.h"
 #include "fundora/process.h"
 #include "os/path.h"
-#include "reports/content/report_display.h"
 #include "shell/settings/appl_log.h"
 
 namespace {

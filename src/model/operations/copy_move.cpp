@@ -11,7 +11,7 @@
 #include "geometry/vector_math.h"
 #include "model/copy_move/movement.h"
 #include "model/copy_move/placement_checks.h"
-#include "model/lifecycle/undo_redo.h"
+#include "shell/lifecycle/undo_redo.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/selection/operation_lists.h"
 #include "view/table/view_table.h"

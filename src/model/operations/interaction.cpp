@@ -2,8 +2,8 @@
 
 #include "corpa/model/model.h"
 #include "openapi/drawings/drawing_picker.h"
-#include "openapi/model/direct_manipulation.h"
 #include "openapi/model/picked_input.h"
+#include "view/manipulation/notices.h"
 #include "view/windows/interaction.h"
 
 int ResetInteractiveState() {

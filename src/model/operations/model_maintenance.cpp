@@ -9,6 +9,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/report_display.h"
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -16,7 +17,6 @@
 #include "fundora/directory.h"
 #include "model/lifecycle/warnings.h"
 #include "plana/drawings.h"
-#include "reports/content/report_display.h"
 #include "tables/memora.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "openapi/analysis/analysis_proxy.h"
 
-#include "openapi/model/dotnet_calls.h"
+#include "base/plugins/dotnet_calls.h"
 
 namespace {
 

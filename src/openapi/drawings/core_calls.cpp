@@ -9,9 +9,9 @@
 #include "fenestra/commands.h"
 #include "fenestra/workareas.h"
 #include "fundora/property.h"
-#include "model/lifecycle/undo_redo.h"
 #include "openapi/drawings/drawing_picker.h"
 #include "openapi/drawings/object_handler.h"
+#include "shell/lifecycle/undo_redo.h"
 
 namespace {
 

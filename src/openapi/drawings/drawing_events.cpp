@@ -1,9 +1,9 @@
 #include "openapi/drawings/drawing_events.h"
 
+#include "base/plugins/dotnet_calls.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
 #include "openapi/drawings/plugin_manager.h"
-#include "openapi/model/dotnet_calls.h"
 #include "plana/drawings.h"
 
 namespace {

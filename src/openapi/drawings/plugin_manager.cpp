@@ -4,13 +4,13 @@
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/plugins/dotnet_calls.h"
+#include "base/plugins/plugin_manager.h"
 #include "dialogs/object/engine/records.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
 #include "drawings/selection/ui_selector.h"
 #include "openapi/drawings/object_handler.h"
-#include "openapi/model/dotnet_calls.h"
-#include "openapi/model/plugin_manager.h"
 #include "plana/scopes.h"
 
 namespace {

@@ -3,6 +3,9 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/plugins/component_plugins.h"
+#include "base/plugins/plugin_manager.h"
+#include "base/plugins/plugin_numbers.h"
 #include "catalogs/components/component_import.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/components/package_exchange.h"
@@ -14,10 +17,7 @@
 #include "openapi/drawings/type_conversions.h"
 #include "openapi/model/catalog_items.h"
 #include "openapi/model/catalog_lists.h"
-#include "openapi/model/component_plugins.h"
 #include "openapi/model/object_records.h"
-#include "openapi/model/plugin_manager.h"
-#include "openapi/model/plugin_numbers.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/attributes/attribute_files.h"
+#include "base/plugins/plugin_manager.h"
 #include "base/tools/code_page.h"
 #include "components/autoconnection/component_catalog.h"
 #include "components/autoconnection/setup_dialogs.h"
@@ -15,7 +16,6 @@
 #include "model/components/macro_commands.h"
 #include "model/components/macro_input.h"
 #include "openapi/model/dialog_events.h"
-#include "openapi/model/plugin_manager.h"
 
 namespace {
 

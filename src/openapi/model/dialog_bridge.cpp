@@ -3,6 +3,8 @@
 #include "base/attributes/attribute_files.h"
 #include "base/kit/callback.h"
 #include "base/kit/host_callbacks.h"
+#include "base/plugins/dotnet_calls.h"
+#include "base/plugins/plugin_manager.h"
 #include "base/tools/unit_settings.h"
 #include "dialogs/controls/profile_format.h"
 #include "dialogs/frame/help_viewer.h"
@@ -16,9 +18,7 @@
 #include "fundora/directory.h"
 #include "model/components/macro_input.h"
 #include "openapi/model/dialog_events.h"
-#include "openapi/model/dotnet_calls.h"
 #include "openapi/model/plugin_dialogs.h"
-#include "openapi/model/plugin_manager.h"
 #include "shell/startup/appl_language.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 
+#include "base/plugins/dotnet_calls.h"
 #include "calvix/analysis.h"
 #include "corpa/model/definitions.h"
 #include "corpa/objects/connections.h"
@@ -15,7 +16,6 @@
 #include "geometry/current_system.h"
 #include "openapi/model/core_interface.h"
 #include "openapi/model/design_exports.h"
-#include "openapi/model/dotnet_calls.h"
 
 namespace {
 

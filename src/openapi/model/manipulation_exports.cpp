@@ -1,9 +1,9 @@
 #include "openapi/model/manipulation_exports.h"
 
-#include "dialogs/frame/direct_manipulation.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
-#include "openapi/model/manipulation_events.h"
+#include "view/manipulation/direct_manipulation.h"
+#include "view/manipulation/events.h"
 #include "view/snapping/snap_planes.h"
 #include "view/snapping/snap_toolbar.h"
 

@@ -3,6 +3,9 @@
 #include <utility>
 #include <vector>
 
+#include "base/plugins/component_plugins.h"
+#include "base/plugins/dotnet_calls.h"
+#include "base/plugins/plugin_manager.h"
 #include "corpa/model/definitions.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
@@ -10,11 +13,8 @@
 #include "geometry/current_system.h"
 #include "model/components/macro_commands.h"
 #include "model/components/macro_input.h"
-#include "openapi/model/component_plugins.h"
-#include "openapi/model/dotnet_calls.h"
 #include "openapi/model/object_records.h"
 #include "openapi/model/plugin_exports.h"
-#include "openapi/model/plugin_manager.h"
 
 namespace {
 

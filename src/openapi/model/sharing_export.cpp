@@ -1,7 +1,7 @@
 // The steps of model sharing, for the .NET program that moves the packets.
 
-#include "model/sharing/sharing_operations.h"
 #include "openapi/model/core_interface.h"
+#include "sharing/sharing_operations.h"
 
 struct dotSharingRecord_s : SharingRequest_s {};
 

@@ -2,6 +2,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "corpa/inquire/figures.h"
 #include "corpa/records/component.h"
@@ -9,7 +10,6 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
-#include "reports/content/report_display.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
 

@@ -8,11 +8,11 @@
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
-#include "reports/content/report_display.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
 

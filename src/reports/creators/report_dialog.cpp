@@ -8,6 +8,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/report_display.h"
 #include "base/options/opt_options.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -16,7 +17,6 @@
 #include "fundora/text.h"
 #include "misc/interaction/small_dialogs.h"
 #include "reports/content/report_creation.h"
-#include "reports/content/report_display.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
 

@@ -10,7 +10,7 @@
 #include "catalogs/sketch/sketch_editor.h"
 #include "drawings/editor/drawing_session.h"
 #include "fundora/process.h"
-#include "model/lifecycle/exit_program.h"
+#include "shell/lifecycle/exit_program.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/views/model_views.h"
 #include "shell/windows/drawing_commands.h"

@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "base/options/opt_options.h"
+#include "base/plugins/plugin_manager.h"
 #include "base/process/appl_path.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
-#include "openapi/model/plugin_manager.h"
 
 namespace {
 

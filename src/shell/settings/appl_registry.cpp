@@ -9,8 +9,8 @@
 #include "drawings/editor/drawing_toolbars.h"
 #include "fundora/misc.h"
 #include "fundora/registry.h"
-#include "model/operations/toolbars.h"
 #include "plana/drawings.h"
+#include "shell/windows/toolbars.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "shell/settings/appl_siblings.h"
 
 #include "base/options/opt_options.h"
+#include "base/plugins/dotnet_calls.h"
+#include "base/plugins/plugin_manager.h"
 #include "openapi/analysis/analysis_proxy.h"
-#include "openapi/model/dotnet_calls.h"
 #include "openapi/model/model_bridge.h"
-#include "openapi/model/plugin_manager.h"
 #include "shell/callbacks/registration.h"
 
 bool applStartDotNetProxies() {

@@ -21,12 +21,12 @@
 #include "geometry/geo_transformation.h"
 #include "scriva/macro.h"
 #include "shell/settings/appl_locale_init.h"
+#include "shell/windows/work_area_handlers.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_segment.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/pick_state.h"
 #include "view/table/application_window.h"
-#include "view/world/work_area_handlers.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include "clashcheck/clash_run.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/model/model.h"
+#include "dialogs/options/appl_property.h"
 #include "fenestra/services.h"
 #include "fundora/log.h"
 #include "model/com_server/com_server.h"
-#include "shell/settings/appl_property.h"
 #include "shell/settings/appl_usage_log.h"
 
 namespace {

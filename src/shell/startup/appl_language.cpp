@@ -4,6 +4,7 @@
 #include <iterator>
 #include <string_view>
 
+#include "base/options/appl_settings_file.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "base/process/appl_resources.h"
@@ -15,7 +16,6 @@
 #include "os/environment.h"
 #include "os/text.h"
 #include "shell/settings/appl_locale_init.h"
-#include "shell/startup/appl_settings_file.h"
 
 namespace {
 

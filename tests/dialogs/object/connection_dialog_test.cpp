@@ -6,6 +6,8 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/plugin_manager.h"
+#include "catalogs/components/user_connections.h"
 #include "components/inp/dialog_frame.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component_input.h"
@@ -16,7 +18,6 @@
 #include "dialogs/object/connections/connection_transfer.h"
 #include "dialogs/object/connections/connection_values.h"
 #include "dialogs/object/connections/standard_types.h"
-#include "dialogs/object/connections/user_connections.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/engine/definitions.h"
@@ -26,7 +27,6 @@
 #include "geometry/vector_math.h"
 #include "misc/dstv_dialog.h"
 #include "openapi/model/plugin_exports.h"
-#include "openapi/model/plugin_manager.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 

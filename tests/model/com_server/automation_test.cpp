@@ -3,7 +3,7 @@
 #include "calvix/analysis.h"
 #include "model/com_server/analysis_callback.h"
 #include "model/com_server/cross_section.h"
-#include "model/model_support.h"
+#include "support/model_support.h"
 #include "support/system.h"
 #include "testing/testing_class.h"
 

@@ -20,7 +20,7 @@
 #include "model/components/macro_input.h"
 #include "model/components/property_values.h"
 #include "model/components/selected_parts.h"
-#include "model/model_support.h"
+#include "support/model_support.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 #include "view/table/view_table.h"

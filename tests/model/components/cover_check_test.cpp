@@ -7,7 +7,7 @@
 
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/part.h"
-#include "model/model_support.h"
+#include "support/model_support.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 

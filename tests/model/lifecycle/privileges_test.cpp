@@ -3,7 +3,7 @@
 #include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
 #include "fundora/directory.h"
-#include "model/model_support.h"
+#include "support/model_support.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;

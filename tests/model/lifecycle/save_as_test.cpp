@@ -4,9 +4,9 @@
 
 #include "base/options/opt_options.h"
 #include "fenestra/dialogs.h"
-#include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_as.h"
-#include "model/model_support.h"
+#include "shell/lifecycle/open_model.h"
+#include "support/model_support.h"
 #include "support/system.h"
 
 namespace fs = std::filesystem;

@@ -7,7 +7,7 @@
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/store/store.h"
-#include "model/model_support.h"
+#include "support/model_support.h"
 #include "support/system.h"
 
 TEST(SketchCommands, CopyMoveTurnAndMirrorItems) {

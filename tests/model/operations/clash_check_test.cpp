@@ -8,7 +8,7 @@
 #include "corpa/objects/assemblies.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/part.h"
-#include "model/model_support.h"
+#include "support/model_support.h"
 #include "support/system.h"
 
 namespace {

@@ -13,10 +13,10 @@
 #include "base/options/opt_options.h"
 #include "fenestra/dialogs.h"
 #include "fundora/directory.h"
-#include "model/lifecycle/undo_redo.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
+#include "shell/lifecycle/undo_redo.h"
 #include "support/system.h"
 
 namespace fs = std::filesystem;

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "model/model_support.h"
-#include "reports/content/report_display.h"
+#include "base/messages/report_display.h"
+#include "support/model_support.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 

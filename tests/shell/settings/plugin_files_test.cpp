@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/options/opt_options.h"
-#include "openapi/model/plugin_manager.h"
+#include "base/plugins/plugin_manager.h"
 #include "support/system.h"
 
 TEST(PluginFiles, HoldTheDefinitionsOfDialogs) {

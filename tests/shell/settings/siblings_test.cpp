@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "base/options/opt_options.h"
+#include "base/plugins/dotnet_calls.h"
 #include "dotnet/hosting.h"
-#include "openapi/model/dotnet_calls.h"
 #include "support/system.h"
 
 namespace {

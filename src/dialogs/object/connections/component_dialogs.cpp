@@ -6,6 +6,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/plugins/plugin_manager.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
 #include "dialogs/model/plan_dialogs.h"
@@ -29,7 +30,6 @@
 #include "model/components/macro_commands.h"
 #include "model/components/macro_input.h"
 #include "openapi/model/plugin_dialogs.h"
-#include "openapi/model/plugin_manager.h"
 #include "view/selection/selection_table.h"
 
 namespace {

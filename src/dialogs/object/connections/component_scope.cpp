@@ -3,12 +3,12 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "base/plugins/plugin_manager.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/modify.h"
 #include "dialogs/object/connections/connection_values.h"
 #include "dialogs/object/dialog_classes.h"
 #include "model/components/dialog_values.h"
-#include "openapi/model/plugin_manager.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/plugin_manager.h"
 #include "components/editor/creation_settings.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
@@ -18,7 +19,6 @@
 #include "dialogs/object/object_openers.h"
 #include "geometry/current_system.h"
 #include "model/components/macro_input.h"
-#include "openapi/model/plugin_manager.h"
 #include "view/selection/selection_table.h"
 
 using model::store::Value_t;

@@ -5,13 +5,13 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/plugin_manager.h"
 #include "corpa/records/component.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/records.h"
 #include "openapi/drawings/plugin_operations.h"
-#include "openapi/model/plugin_manager.h"
 
 namespace {
 

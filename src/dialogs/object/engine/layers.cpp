@@ -2,8 +2,8 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/plugin_manager.h"
 #include "base/tools/unit_settings.h"
-#include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/object/connections/restraints.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/dialog_names.h"
@@ -14,7 +14,7 @@
 #include "indexa/materials.h"
 #include "model/components/macro_commands.h"
 #include "openapi/model/plugin_dialogs.h"
-#include "openapi/model/plugin_manager.h"
+#include "view/manipulation/direct_manipulation.h"
 
 using model::store::Value_t;
 

@@ -6,12 +6,12 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/plugin_manager.h"
 #include "base/tools/tool_dstring.h"
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/kit_dialogs.h"
 #include "dialogs/object/engine/object_files.h"
 #include "fenestra/objects.h"
-#include "openapi/model/plugin_manager.h"
 
 namespace {
 

@@ -1,0 +1,121 @@
+#include "sharing/conflict_list.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string_view>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
+#include "base/tools/dstring.h"
+#include "dialogs/object/engine/queries.h"
+#include "fundora/text.h"
+
+namespace {
+
+struct Word_s {
+    std::string_view field;  // the whole name, or its beginning up to a dot
+    const char* label;       // null: nobody has set it himself
+    bool hasValue = true;    // that users can read
+};
+constexpr Word_s words[] = {{"text.0", "albl_Project_number"},
+                            {"text.1", "albl_Name"},
+                            {"text.2", "albl_Builder"},
+                            {"text.3", "albl_Object"},
+                            {"text.4", "albl_Address"},
+                            {"text.5", "albl_Designer"},
+                            {"text.6", "albl_Start_date"},
+                            {"text.7", "albl_End_date"},
+                            {"text.8", "albl_Info_1"},
+                            {"text.9", "albl_Info_2"},
+                            {"coordinates.0", "albl_X"},
+                            {"coordinates.1", "albl_Y"},
+                            {"coordinates.2", "albl_Z"},
+                            {"planes", "albl_Position", false},
+                            {"name", "albl_Name"},
+                            {"profile", "albl_Profile"},
+                            {"material", "albl_Material"},
+                            {"finish", "albl_Finish"},
+                            {"group", "albl_Class"},
+                            {"phase", "albl_Phase"},
+                            {"lot", "albl_Lot"},
+                            {"size", "albl_Size"},
+                            {"grade", "albl_Grade"},
+                            {"standard", "albl_Bolt_standard"},
+                            {"length", "albl_Length"},
+                            {"hole", "albl_Tolerance"},
+                            {"radius", "albl_Radius"},
+                            {"start", "albl_Position", false},
+                            {"end", "albl_Position", false},
+                            {"up", "albl_Position", false},
+                            {"p", "albl_Position", false},
+                            {"place", "albl_Position", false},
+                            {"contour", "albl_Shape", false},
+                            {"polygons", "albl_Shape", false},
+                            {"parts", "albl_Parts", false},
+                            {"main", "albl_Parts", false},
+                            {"secondary", "albl_Parts", false},
+                            {"secondaries", "albl_Parts", false},
+                            {"partNumber", "albl_Part_numbering"},
+                            {"assemblyNumber", "albl_Assembly_numbering"},
+                            {"series", "albl_Assembly_numbering"},
+                            {"number", nullptr},
+                            {"assembly", nullptr},
+                            {"kind", nullptr},
+                            {"label", nullptr}};
+
+const Word_s* wordOf(const std::string_view name) {
+    for (const std::string_view part : {name, name.substr(0, name.find('.'))})
+        if (const auto known = std::ranges::find(words, part, &Word_s::field); known != std::end(words)) return known;
+    return nullptr;
+}
+
+std::string readable(const std::string& name) {  // "patternX" is "Pattern x"
+    if (const auto attribute = od_find_part_attribute_info(name); attribute && !attribute->label.empty())
+        return msgGetTextOrDefault("j_d", attribute->label, attribute->label);
+    std::string text;
+    for (const char c : name.substr(0, name.find('.'))) {
+        const bool isCapital = c >= 'A' && c <= 'Z', isSmall = c >= 'a' && c <= 'z';
+        if (text.empty() && isSmall)
+            text += char(c - 32);
+        else if (isCapital && !text.empty() && text.back() >= 'a' && text.back() <= 'z')
+            (text += ' ') += char(c + 32);
+        else
+            text += c;
+    }
+    return text;
+}
+
+std::string shown(const std::string& value) {
+    const auto number = tools::ReadNumber(value);
+    if (value.empty()) return "-";
+    return number ? tools::ShortestNumber(std::round(*number * 100) / 100) : value;
+}
+
+std::string sentence(const model::Conflict_s& one) {
+    static constexpr const char* labels[] = {"albl_Conflict_replaced", "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
+                                             "albl_Conflict_fallen"};
+    std::string text = diaGetLabelText(labels[one.what]);
+    StdStringReplaceAll(text, "[OBJECT]", one.object);
+    StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);
+    return text;
+}
+
+}  // namespace
+
+std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts) {
+    std::string text;
+    for (const model::Conflict_s& one : conflicts) {
+        std::vector<std::string> lines;
+        for (const auto& [name, ours, theirs] : one.fields) {
+            const Word_s* const known = wordOf(name);
+            if ((known && !known->label) || name.starts_with("__")) continue;
+            std::string line = "    " + (known ? diaGetLabelText(known->label) : readable(name));
+            if (!known || known->hasValue) line += ": " + shown(ours) + " -> " + shown(theirs);
+            if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
+        }
+        if (one.what == model::Conflict_s::Replaced && lines.empty()) continue;  // both have numbered it, say
+        text += sentence(one) + "\n";
+        for (const std::string& line : lines) text += line + "\n";
+    }
+    return text;
+}

@@ -1,0 +1,322 @@
+#include "sharing/shared_folder.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/messages/report_display.h"
+#include "base/model_library.h"
+#include "base/process/appl_path.h"
+#include "corpa/model/packets.h"
+#include "dialogs/model/model_list.h"
+#include "drawings/editor/drawing_session.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/process.h"
+#include "fundora/text.h"
+#include "model/lifecycle/save_model.h"
+#include "model/lifecycle/save_to_folder.h"
+#include "sharing/conflict_list.h"
+#include "sharing/packet_contents.h"
+#include "sharing/shared_files.h"
+#include "sharing/sharing_catalogs.h"
+#include "sharing/sharing_operations.h"
+#include "sharing/sharing_state.h"
+#include "shell/lifecycle/open_model.h"
+#include "shell/views/user_setup.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+void refuse(const char* id, const std::string& argument = {}) { msgShowMessage1Dialog("dialog_err", id, argument, msgWarning); }
+void tell(const char* id, const std::string& argument = {}) { msgShowTextByMode("info", id, argument, msgInfo); }
+
+// --- Where. The model's key names the shared folder: each user may reach it by another path.
+
+std::string keyFile(const std::string& modelFolder) { return applJoinPath(modelFolder, "ModelSharing/Key/ModelSharingService.key"); }
+
+bool writeKey(const std::string& modelFolder, const std::string& shared) {
+    tool_mkdir(PathDirectoryOf(keyFile(modelFolder)));
+    return tools::SaveFile(keyFile(modelFolder), shared);
+}
+
+fs::path sharedFolder() {  // empty, and told: not shared, or out of reach
+    const std::string folder = tools::LoadFile(keyFile(db_get_project_directory_name())).value_or("");
+    if (!shrIsSharedModelWithRuntimeIds()) {
+        refuse("model_not_shared");
+        return fs::path();
+    }
+    if (!tool_exist_directory(applJoinPath(folder, "packets"))) {
+        refuse("shared_folder_not_found", folder);
+        return fs::path();
+    }
+    return folder;
+}
+
+bool isThere(const fs::path& path) {  // not where the network has gone
+    std::error_code error;
+    return fs::exists(path, error);
+}
+
+std::string askForFolder(const char* title) {
+    char folder[1024] = {};
+    kit_dad_directorybrowser(diaGetLabelText(title), diaGetModelsFolder().c_str(), folder, sizeof folder);
+    return *folder ? cmdModelFolderPath(folder) : "";
+}
+
+// --- Copies of the whole model
+
+bool copyModel(const std::string& from, const std::string& name, const std::string& to) {
+    std::error_code error;
+    fs::create_directories(to, error);
+    return !error && cmdCopyModelFiles({from, name}, {to, name}) &&
+           fs::copy_file(applJoinPath(from, name + ".db1"), applJoinPath(to, name + ".db1"), fs::copy_options::overwrite_existing, error);
+}
+
+bool offerModel(const fs::path& shared) {  // to those who join: the new copy is whole before it takes the place of the old one
+    const JobName_s job = db_get_jobname();
+    const std::string place = shared / "model", fresh = place + ".new", old = place + ".old";
+    std::error_code error;
+    fs::remove_all(fresh, error);
+    if (!copyModel(job.folder, job.name, fresh) || !shrCopyReferenceFiles(fresh)) {
+        fs::remove_all(fresh, error);
+        return false;
+    }
+    fs::remove_all(old, error);
+    if (isThere(place)) fs::rename(place, old, error);
+    fs::rename(fresh, place, error);
+    if (error) return false;
+    fs::remove_all(old, error);
+    return true;
+}
+
+// --- Packets
+
+std::string placeOf(const fs::path& shared, int number) { return shared / "packets" / tools::FormatText("%05d", number); }
+
+struct Packets_s {
+    std::map<std::string, int> leadingOn;  // by the baseline that a packet follows
+    std::map<std::string, int> reached;    // by the baseline that it leads to
+    int last = 0;                          // also one that can't be read
+
+    int Next() const {  // 0: none that can be read
+        const auto next = leadingOn.find(model::StateOfModel().before);
+        return next == leadingOn.end() ? 0 : next->second;
+    }
+    int Own() const {  // the last one that the model holds
+        const auto own = reached.find(model::StateOfModel().before);
+        return own == reached.end() ? 0 : own->second;
+    }
+};
+
+bool lookThrough(const fs::path& shared, Packets_s& packets) {
+    std::error_code error;
+    for (fs::directory_iterator at(shared / "packets", error); !error && at != fs::directory_iterator(); at.increment(error)) {
+        const int number = std::atoi(at->path().filename().c_str());
+        if (number <= 0) continue;
+        packets.last = std::max(packets.last, number);
+        const model::PacketState_s state = model::StateOfPacket(at->path());
+        if (!state.after.empty()) packets.leadingOn[state.before] = packets.reached[state.after] = number;
+    }
+    if (error) refuse("shared_folder_not_found", shared);
+    return !error;
+}
+
+// The last packet that the model has sent or read in stays in its folder. Where the one of the others suffers later, it is put right.
+fs::path keptFolder() { return applJoinPath(db_get_project_directory_name(), "ModelSharing/Last"); }
+
+fs::path freshKept(int number) {  // in the place of the one before
+    std::error_code error;
+    fs::remove_all(keptFolder(), error);
+    fs::create_directories(keptFolder(), error);
+    return keptFolder() / tools::FormatText("%05d", number);
+}
+
+bool copyToOthers(const fs::path& packet, const fs::path& place) {  // whole, or not at all. Nobody else's is replaced
+    const fs::path fresh = place.parent_path() / (".new_" + db_get_username() + "_" + std::to_string(getpid()));
+    std::error_code error, ignored;
+    fs::remove_all(fresh, ignored);
+    fs::copy(packet, fresh, fs::copy_options::recursive, error);
+    const bool isWhole = !error && shrIsWholePacket(fresh);
+    if (isWhole) fs::rename(fresh, place, error);
+    fs::remove_all(fresh, ignored);
+    return isWhole && !error;
+}
+
+void mendKeptPacket(const fs::path& shared) {
+    std::error_code error;
+    for (fs::directory_iterator at(keptFolder(), error); !error && at != fs::directory_iterator(); at.increment(error)) {
+        const fs::path kept = at->path(), place = shared / "packets" / kept.filename();
+        const std::string there = model::StateOfPacket(place).after, here = model::StateOfPacket(kept).after;
+        if (here != model::StateOfModel().before || (!there.empty() && there != here)) continue;  // not sent, or somebody else's
+        if (shrIsWholePacket(place) || !shrIsWholePacket(kept)) continue;
+        fs::remove_all(place, error);
+        copyToOthers(kept, place);
+    }
+}
+
+// A write-out that was cut off before its commit: the packet is there, or it isn't.
+void finishInterrupted(const Packets_s& packets) {
+    if (const std::string after = model::StateOfModel().after; !after.empty()) shrCommitWriteOut(packets.reached.contains(after), {});
+}
+
+bool findPackets(const fs::path& shared, Packets_s& packets) {
+    mendKeptPacket(shared);
+    return lookThrough(shared, packets) && (finishInterrupted(packets), true);
+}
+
+// --- The commands
+
+void start() {
+    const JobName_s job = db_get_jobname();
+    if (job.name.empty()) return refuse("no_model_to_share");
+    if (shrIsSharedModelWithRuntimeIds()) return refuse("model_shared_already");
+    if (kit_dad_displayquestiondialog(diaGetLabelText("albl_Sharing"), "main_frame", "win_question",
+                                      diaGetLabelText("albl_Share_through_folder_question"), diaGetLabelText("albl_Choose_folder"),
+                                      diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr, nullptr) != 1)
+        return;
+    const std::string parent = askForFolder("albl_Folder_for_shared_models");
+    if (parent.empty()) return;
+    const std::string shared = applJoinPath(parent, job.name);
+    if (isThere(shared)) return refuse("shared_folder_exists", shared);
+    if (!gr_save_drawing_and_model()) return;
+
+    std::error_code error;
+    fs::create_directories(applJoinPath(shared, "packets"), error);
+    if (!error && writeKey(job.folder, shared) && shrStartSharing(shared) && cmdSaveModel(true, true) && offerModel(shared)) {
+        shrRememberFiles(job.folder), shrRememberCatalogs();
+        shrUpdateSharingCommands();
+        return tell("model_is_shared", shared);
+    }
+    shrExcludeFromSharing(true);
+    fs::remove_all(shared, error);
+    refuse("sharing_not_started", shared);
+}
+
+bool readIn(const fs::path& shared) {  // all that has come
+    model::TakeConflicts();            // the list tells of this time only
+    Packets_s packets;
+    if (!findPackets(shared, packets)) return false;
+    applWriteViewSetup();  // each packet has views and switches read anew, which the last save has written
+    int count = 0;
+    const char* problem = nullptr;
+    std::string packet;
+    for (int next = packets.Next(); next && !problem; next = packets.Next()) {
+        packet = placeOf(shared, next);
+        if (!shrIsWholePacket(packet)) {
+            problem = "packet_damaged";
+            continue;
+        }
+        const fs::path kept = freshKept(next);
+        std::error_code error;
+        fs::copy(packet, kept, fs::copy_options::recursive, error);
+        const bool isRead = shrBeginReadIn(false) && shrReadIn(error ? packet : kept.string()).isSuccess;
+        shrCommitReadIn(isRead, false);
+        if (isRead)
+            ++count;
+        else
+            problem = "packet_not_read_in";
+    }
+    if (!problem && packets.Own() < packets.last) problem = "packet_damaged", packet = placeOf(shared, packets.Own() + 1);
+
+    const std::string conflicts = shrDescribeConflicts(model::TakeConflicts());
+    const std::string list = applJoinPath(db_get_project_directory_name(), "logs/conflicts.log");
+    if (!conflicts.empty() && tools::SaveFile(list, conflicts)) qzShowReportInListDialog(list.c_str());
+    if (problem) {
+        refuse(problem, packet);
+        return false;
+    }
+    if (count)
+        tell("packets_read_in", std::to_string(count));
+    else
+        tell("no_packets");
+    if (!conflicts.empty()) refuse("sharing_conflicts");
+    return true;
+}
+
+bool writeOut(const fs::path& shared, bool isTold) {
+    Packets_s packets;
+    if (!findPackets(shared, packets)) return false;
+    if (packets.Own() < packets.last) {
+        refuse("read_in_first");
+        return false;
+    }
+    models().CommitChanges();
+    const shrResult_s found = shrWriteOut({}, shrFindOut);
+    if (found.isSuccess && std::ranges::none_of(found.items, &common::SharingItem_s::status) && !shrHaveFilesChanged() &&
+        !shrHaveCatalogsChanged()) {
+        if (isTold) tell("nothing_to_write_out");
+        return true;
+    }
+
+    // The model knows of the packet before the others see it. Whose packet has the number is the next; nobody's takes its place.
+    const fs::path place = placeOf(shared, packets.last + 1), packet = freshKept(packets.last + 1);
+    const bool isWritten = shrWriteOut(packet, shrWritePacket).isSuccess && cmdSaveModel(true, true);
+    const bool isSent = isWritten && !isThere(place) && copyToOthers(packet, place);
+    const bool isCommitted = shrCommitWriteOut(isSent, place).isSuccess && cmdSaveModel(true, true);
+    if (isSent) {
+        if (isTold && isCommitted) tell("changes_written_out", place);
+        return isCommitted;
+    }
+    if (isWritten && isThere(place))
+        refuse("read_in_first");
+    else
+        refuse("changes_not_written_out", shared);
+    return false;
+}
+
+void join() {
+    const fs::path shared = askForFolder("albl_Shared_model_to_join");
+    if (shared.empty()) return;
+    std::string name;
+    std::error_code error;
+    for (const auto& entry : fs::directory_iterator(shared / "model", error))
+        if (entry.path().extension() == ".db1") name = entry.path().stem();
+    if (name.empty()) return refuse("no_shared_model", shared);
+    const std::string folder = applJoinPath(diaGetModelsFolder().empty() ? diaGetDefaultModelsFolder() : diaGetModelsFolder(), name);
+    if (isThere(folder)) return refuse("model_exists_already", folder);
+    if (!copyModel(shared / "model", name, folder) || !writeKey(folder, shared)) {
+        fs::remove_all(folder, error);
+        return refuse("shared_model_not_copied", folder);
+    }
+    if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(folder, "", true, false) || !cmdIsCurrentModelFolder(applJoinPath(folder, name + ".db1")))
+        return;
+    shrRememberFiles(folder), shrRememberCatalogs();
+    readIn(shared);
+}
+
+}  // namespace
+
+int shrShareByFolder(const char* method) {
+    const std::string_view name = method ? method : "";
+    if (name == "SharingUI.TarvoStartSharing") {
+        start();
+        return 0;
+    }
+    if (name == "SharingUI.TarvoJoinSharing") {
+        join();
+        return 0;
+    }
+    const bool isIn = name == "SharingUI.ReadIn", isOut = name == "SharingUI.WriteOut", isBaseline = name == "SharingUI.CreateBaseline";
+    if (!isIn && !isOut && !isBaseline) return 0;
+    const fs::path shared = sharedFolder();
+    if (shared.empty()) return 0;
+    if (isIn) readIn(shared);
+    if (isOut) writeOut(shared, true);
+    if (isBaseline && writeOut(shared, false)) {
+        if (offerModel(shared))
+            tell("baseline_created");
+        else
+            refuse("changes_not_written_out", shared);
+    }
+    return 0;
+}

@@ -1,0 +1,217 @@
+#include "shell/lifecycle/undo_redo.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "analysis/dialogs/load_combinations.h"
+#include "analysis/dialogs/load_dialogs.h"
+#include "analysis/loads/current_load_group.h"
+#include "analysis/loads/load_groups.h"
+#include "analysis/loads/load_groups_dialog.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "catalogs/components/element_catalog.h"
+#include "catalogs/sketch/sketch_editor.h"
+#include "components/editor/component_dialog_files.h"
+#include "corpa/model/sketch_figures.h"
+#include "corpa/objects/co_objects.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/sketch.h"
+#include "corpa/store/store.h"
+#include "dialogs/frame/status_bar.h"
+#include "dialogs/model/phase_manager.h"
+#include "dialogs/model/sequencer_dialog.h"
+#include "dialogs/views/view_lists.h"
+#include "drawings/production/drawing_list_dialog.h"
+#include "drawings/selection/selection_info.h"
+#include "drawings/selection/ui_selector.h"
+#include "fundora/cancel.h"
+#include "fundora/log.h"
+#include "openapi/drawings/drawing_events.h"
+#include "plana/drawings.h"
+#include "shell/settings/appl_hooks.h"
+#include "tables/memora.h"
+#include "view/libio/plot_buffer.h"
+#include "view/selection/highlight_views.h"
+#include "view/selection/operation_lists.h"
+#include "view/selection/selection_scopes.h"
+#include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
+#include "view/world/view_worlds.h"
+
+namespace {
+
+drawings::Drawings_i& drawingLibrary() { return *drawings::Drawings_i::Get(0); }
+
+// Half a step would be no model, so nobody can end it: the dialog has no button.
+class StepProgress_c {
+public:
+    StepProgress_c() {
+        cncl_display_cancel_dialog(1000, {}, {}, "cancel_button_hidden", {}, 1);
+        PlotBufferAddListener(0, onRedraw);
+    }
+    ~StepProgress_c() {
+        PlotBufferRemoveListener(0, onRedraw);
+        cncl_delete_cancel_dialog();
+    }
+    StepProgress_c(const StepProgress_c&) = delete;
+    StepProgress_c& operator=(const StepProgress_c&) = delete;
+
+    static void Begin(size_t steps) { all = std::max<size_t>(steps, 1), done = 0; }
+    static void Advance() { cncl_set_progress_pos(1, static_cast<int>(100 * std::min(++done, all) / all)); }
+
+private:
+    static int onRedraw(int, int) {
+        Advance();
+        return 1;
+    }
+
+    static inline size_t all = 1, done = 0;
+};
+
+class Selection_c {  // dropped now, restored on request, unseen by .NET code
+public:
+    Selection_c() : isDrawing(drawingLibrary().GetEditorMode() == 2) {
+        if (isDrawing) {
+            dotGrUnregisterSelectionChangeEvent();
+            ofModel = sel_get_selected_rows();
+            for (const drSelected_s& row : ofModel) selt_unselect_object(row.id, row.sub);
+            grseGetSelectedItems(items);
+            grseUnselectItems(items);
+            grseUnselectAllSubObjects();
+            dotGrRegisterSelectionChangeEvent();
+            return;
+        }
+        std::vector<int> ids, subs, types;
+        selt_get_selected_arrays(ids, subs, types);
+        for (size_t i = 0; i < ids.size(); ++i) items.push_back({ids[i], subs[i], types[i]});
+        selt_unselect_all();
+    }
+    void Restore() const {
+        if (isDrawing) {
+            dotGrUnregisterSelectionChangeEvent();
+            for (const drSelected_s& row : ofModel)
+                if (isThere(row)) selt_select_object(13, row.id, row.sub, row.type);
+            grseRestoreSelection(items, true);
+            grseNotifySelectionChange();  // open dialogs are for these again
+            dotGrRegisterSelectionChangeEvent();
+            return;
+        }
+        sel_remove_listener(applRaiseSelectionChange);
+        const seltSharedContexts_c contexts;
+        const selDimensionsOfFew_c dimensions(items.size());
+        drSelection_t batch;
+        for (const drSelected_s& item : items) {
+            batch.push_back(item);
+            StepProgress_c::Advance();
+            if (batch.size() == 500 || &item == &items.back()) selt_add_list(std::exchange(batch, {}), false);
+        }
+        sel_notify_listeners();
+        sel_add_listener(applRaiseSelectionChange);
+    }
+
+    size_t Size() const { return items.size(); }
+
+private:
+    static bool isThere(const drSelected_s& item) {  // the step may have taken it away
+        return item.type == DB_VIEW || item.type >= GR_O_TEXT || models().dbGetObjectType(item.id);
+    }
+
+    const bool isDrawing;
+    drSelection_t items, ofModel;  // the latter by a browser, while a drawing is open
+};
+
+enum Direction_e { Undo = 0, Redo = 1 };
+
+dbv::LogInfo_s nextStep(Direction_e direction) {
+    dbv::LogInfo_s changes;
+    dbv_getloginfo(direction, 0, direction, changes);
+    return changes;
+}
+
+dbv::LogInfo_s passWindowPositions(Direction_e direction) {  // answers the step behind them: to ask again costs time where it is large
+    const int isTriggerOn = applSetViewTriggerEnabled(0);
+    dbv::LogInfo_s next = nextStep(direction);
+    while (next.name == cmdWindowPositionStep && dbv_undo(direction) == 0) next = nextStep(direction);
+    applSetViewTriggerEnabled(isTriggerOn);
+    return next;
+}
+
+void step(Direction_e direction, size_t selected = 0) {
+    const dbv::LogInfo_s changes = passWindowPositions(direction);
+    StepProgress_c::Begin(2 * changes.ids.size() + selected);  // each object is erased and drawn
+    models().SetUndoMode(true);
+    const int canDeleteWorlds = wrld_set_world_deletion(0);
+    constexpr int noStep = -1001;
+    if (dbv_undo(direction) == noStep) {  // steps the journal of the store, by way of ModelJournal_c in corpa/model/file.cpp
+        msgBell();
+        msgShowInfo("idle", direction == Undo ? "Undo" : "Redo");
+    }
+    models().SetUndoMode(false);
+    drawingLibrary().AfterUndo();
+    wrld_set_world_deletion(canDeleteWorlds);
+    passWindowPositions(Redo);  // they go and come with the step before them
+}
+
+void refreshSketch() {  // the editor holds a copy of what was undone
+    const int sketch = models().GetCurrentSketch();
+    if (!sketch || !edobIsCrossSectionEditorActive()) return;
+    edobReleaseCurrentSketch();
+    auto fresh = std::make_unique<coUserSection_c>();
+    if (!fresh->Select(sketch)) step(Redo);  // while it is edited, undo ends at its beginning
+    const bool isThere = fresh->Select(sketch) || (fresh->Insert() && models().CommitChanges());  // or another step has come between
+    qzAssert(isThere && edobSetCurrentSketch(std::move(fresh)), "false");
+}
+
+std::map<int, std::string> customComponents() {  // and cross sections
+    std::map<int, std::string> names;
+    for (const auto& definition : models().GetDefinitions()) names[definition.id] = definition.name;
+    const model::store::Store_c& library = model::store::Db(model::store::DB_LIBRARY);
+    for (const int id : library.Ids(DB_SKETCH)) names[id] = library.Get<db_sketch_s>(id)->name;
+    return names;
+}
+
+void refreshComponents(const std::map<int, std::string>& before) {
+    if (customComponents() == before) return;
+    for (const auto& definition : models().GetDefinitions())
+        if (!before.contains(definition.id)) diaRefreshCustomComponentDialog(definition.id);
+    catalogRefreshComponentCatalog();
+}
+
+int undoOrRedo(Direction_e direction) {
+    const bool wasHeld = gr_drawing_list_dialog_suspend_refresh(true);
+    const StepProgress_c progress;
+    const Selection_c selection;
+    const std::vector<loadmGroup_s> loadGroups = loadmListGroups();
+    const std::map<int, std::string> components = customComponents();
+    const int phase = models().GetCurrentPhase();
+    step(direction, selection.Size());
+    diaRefreshViewLists();
+    model::OfferStoredSketches();
+    if (direction == Undo) refreshSketch();
+    refreshComponents(components);
+    PlotBufferFlush();
+    gr_drawing_list_dialog_suspend_refresh(wasHeld);
+    diaLoadMRefreshLoadGroupTable();
+    diaRefreshAllLoadGroupLists();
+    if (loadmListGroups() != loadGroups) diaLoadMRebuildLoadGroupToolbars();
+    diaShowCurrentPhase(models().GetCurrentPhase());
+    if (models().GetCurrentPhase() != phase) diaUpdatePhaseManagerList();
+    diaReadCombinationsIntoTable(false);
+    selection.Restore();
+    diaSetSelectedCountStatus(0);
+    diaSequencerRefresh();
+    models().UpdateAfterUndo();
+    return 0;
+}
+
+}  // namespace
+
+int cmdPerformUndo() { return undoOrRedo(Undo); }
+int cmdRedo() { return undoOrRedo(Redo); }
+
+void cmdCloseUndoStep() { std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Commit(); }

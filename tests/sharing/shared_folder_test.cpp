@@ -1,0 +1,454 @@
+// Two users share a model through a folder. Each has changes of his own; in the end both have all of them, once.
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+#include <set>
+
+#include "base/catalog_library.h"
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "calvix/analysis.h"
+#include "corpa/history/history.h"
+#include "corpa/model/reference_shapes.h"
+#include "corpa/objects/co_reference.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "corpa/records/service_records.h"
+#include "corpa/store/store.h"
+#include "dialogs/model/model_list.h"
+#include "indexa/materials.h"
+#include "model/lifecycle/save_model.h"
+#include "sharing/sharing_catalogs.h"
+#include "sharing/sharing_operations.h"
+#include "sharing/sharing_state.h"
+#include "shell/lifecycle/open_model.h"
+#include "shell/startup/appl_script.h"
+#include "support/model_support.h"
+#include "support/system.h"
+
+namespace fs = std::filesystem;
+namespace drive = fenestra::drive;
+
+namespace {
+
+std::multiset<std::string> parts() {
+    std::multiset<std::string> all;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part)) all.insert(part.name + ' ' + part.profile);
+    return all;
+}
+void change(const std::string& from, const std::string& name, const std::string& profile) {
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == from) {
+            part.name = name, part.profile = profile;
+            EXPECT_TRUE(std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Update(part));
+            break;
+        }
+    models().CommitChanges();
+}
+
+double densityOf(const char* material) {
+    double value = 0;
+    EXPECT_TRUE(materials()->GetMaterialItem(material)->GetDoubleProperty("PROFILE_DENSITY", value));
+    return value;
+}
+void setDensity(const char* name, double value) {
+    const auto material = materials()->GetMaterialItem(name);
+    EXPECT_TRUE(material->SetDoubleProperty("PROFILE_DENSITY", value) && materials()->UpdateMaterialItem(*material));
+}
+
+void setOption(int days) { optOptions_c::Get().SetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD", days); }
+int option() { return optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD"); }
+
+void fillDisk(bool isFull) {
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    limit.rlim_cur = isFull ? 4096 : limit.rlim_max;
+    setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+class SharedFolder : public testing::Test {  // Eva has shared three beams, Udo has just joined
+protected:
+    SharedFolder() {
+        setenv("USERNAME", "eva", 1);
+        for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / folder);
+        system.NewModel("eva/hall");
+        for (const double y : {0, 1000, 2000}) addBeam(y);
+        change("", "ONE", "HEA300");
+        change("", "TWO", "HEA300");
+        change("", "THREE", "HEA300");
+        system.Answer("No sharing service is installed", 1);
+        drive::AnswerFile("Folder for shared models", system / "shared");
+        system.Run("acmdLaunchModelSharingActions", "start");
+        EXPECT_TRUE(shrIsSharedModelWithRuntimeIds()) << system.TakeLog();
+
+        system.CloseModel();
+        setenv("USERNAME", "udo", 1);
+        diaSetModelsFolder(system / "udo");
+        drive::AnswerFile("Folder of the shared model", shared);
+        system.Run("acmdLaunchModelSharingActions", "join");
+        EXPECT_EQ(parts(), (std::multiset<std::string>{"ONE HEA300", "TWO HEA300", "THREE HEA300"})) << system.TakeLog();
+    }
+    ~SharedFolder() override { unsetenv("USERNAME"); }
+
+    void Work(const char* user) {  // what the other one has not saved is lost
+        system.CloseModel();
+        setenv("USERNAME", user, 1);
+        ASSERT_TRUE(cmdOpenModelFromCommandLine((system / user + "/hall").c_str()));
+    }
+    void WriteOut() { system.Run("acmdSynchronizationWriteOutCB"); }
+    void ReadIn() { system.Run("acmdSynchronizationReadInCB"); }
+    void ExpectTold(const std::string& piece) {
+        EXPECT_NE(drive::Text("Message 1 dialog", "message_text").find(piece), std::string::npos) << piece << system.TakeLog();
+        system.Press("Message 1 dialog", "warning_ok");
+    }
+
+    System system;
+    const std::string shared = system / "shared/hall";
+};
+
+}  // namespace
+
+TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
+    // Udo changes one and adds one, and an option; his first packet is followed by another.
+    change("ONE", "UDO", "HEA400");
+    addBeam(5000);
+    setOption(33);
+    const std::map<std::string, std::string> drawings{{system / "axes.dxf", system / "axes.dxf"},
+                                                      {"..\\site.dxf", system / "udo/site.dxf"}};
+    for (const auto& [name, place] : drawings) {
+        writeFile(place, "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9000\n21\n0\n0\nENDSEC\n0\nEOF\n");
+        rmReferenceObjectAggregate_c reference;
+        ASSERT_TRUE(reference.SetFileName(name) && reference.Insert() && models().CommitChanges());
+    }
+    writeFile(
+        system / "udo/hall/objects.inp",
+        "beam(0, \"Beam\") { tab_page(\"Site\", \"Site\", 20) { attribute(\"BAY\", \"Bay\", string, \"%s\", no, none, \"0.0\", \"0.0\") "
+        "{ value(\"\", 0) } } modify(1) }\n");
+    for (const char* file : {"udos.prt", "both.prt"}) writeFile(system / "udo/hall/attributes/" + file, "by Udo");
+    WriteOut();
+    change("UDO", "UDO2", "HEA400");
+    WriteOut();
+    EXPECT_TRUE(fs::exists(shared + "/packets/00002")) << system.TakeLog();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(shared + "/packets/00003")) << "nothing has changed";
+
+    for (const auto& [name, place] : drawings) fs::remove(place);
+
+    // Eva has changed another one. What is no next packet, or not whole, changes nothing of hers.
+    Work("eva");
+    EXPECT_NE(option(), 33);
+    change("TWO", "EVA", "IPE300");
+    const auto before = parts();
+    const auto refuses = [&](const std::string& packet) {
+        EXPECT_TRUE(shrBeginReadIn(false));
+        const bool isRead = shrReadIn(packet).isSuccess;
+        shrCommitReadIn(isRead, false);
+        return !isRead && parts() == before && option() != 33;
+    };
+    EXPECT_TRUE(refuses(shared + "/packets/00002")) << "out of order";
+    for (const char* file : {"model.db", "optmodel.db", "contents.txt"}) {
+        const std::string cut = system / "cut";
+        fs::remove_all(cut);
+        fs::copy(shared + "/packets/00001", cut, fs::copy_options::recursive);
+        fs::resize_file(cut + "/" + file, fs::file_size(cut + "/" + file) / 2);
+        EXPECT_TRUE(refuses(cut)) << file;
+    }
+    WriteOut();
+    ExpectTold("Read them in first");
+    EXPECT_FALSE(fs::exists(shared + "/packets/00003"));
+
+    db_phase_c_tag phase;
+    phase.number = 2;
+    ASSERT_TRUE(model::store::Db().Insert(phase) && models().CreatePhaseHandler()->SetCurrent(2));
+    models().CommitChanges();
+    drive::RunAction("PartProperties");
+    drive::Type("part_attrib", "name", "NEXT");
+    system.Press("part_attrib", "more");
+    EXPECT_FALSE(drive::Type("beam_1", "BAY", "3"));
+    writeFile(system / "eva/hall/attributes/both.prt", "by Eva");
+    system.Answer("both.prt", 1);
+    ReadIn();
+    EXPECT_EQ(models().GetCurrentPhase(), 2) << "new parts go where she wants them";
+    EXPECT_EQ(drive::Text("part_attrib", "name"), "NEXT") << "and are as she wants them";
+    EXPECT_TRUE(drive::Type("beam_1", "BAY", "3")) << "an attribute that Udo has defined";
+    EXPECT_EQ(readFile(system / "eva/hall/attributes/udos.prt"), "by Udo");
+    ASSERT_EQ(models().GetReferenceModels().size(), 2u);
+    for (const int id : models().GetReferenceModels()) EXPECT_EQ(model::GetReferencePieceCount(id), 1) << "its file lay on Udo's machine";
+    EXPECT_EQ(readFile(system / "eva/hall/attributes/both.prt"), "by Eva");
+    const std::multiset<std::string> all{"UDO2 HEA400", "EVA IPE300", "THREE HEA300", " HEA300"};
+    EXPECT_EQ(parts(), all) << system.TakeLog();
+    EXPECT_EQ(option(), 33);
+    ReadIn();
+    EXPECT_EQ(parts(), all) << "once is enough";
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("udo");
+    ReadIn();
+    EXPECT_EQ(parts(), all) << system.TakeLog();
+    EXPECT_EQ(readFile(system / "udo/hall/attributes/both.prt"), "by Eva");
+    ASSERT_TRUE(system.SaveModel());
+
+    system.Answer("Take this model out of sharing", 1);
+    system.Run("acmdExcludeFromSharing");
+    EXPECT_FALSE(shrIsSharedModelWithRuntimeIds());
+    EXPECT_EQ(parts(), all);
+}
+
+TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {
+    const auto height = [] {
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).front(), 0, box));
+        return std::lround(box.max.y - box.min.y);  // it lies on its side
+    };
+    EXPECT_EQ(height(), 290);
+    for (const char* line :
+         {"action ProfileCatalog", "tree diaModifyProfileDialog treeProfileControl open \"I profiles\"",
+          "tree diaModifyProfileDialog treeProfileControl open \"I profiles/HEA\"",
+          "tree diaModifyProfileDialog treeProfileControl select \"I profiles/HEA/HEA300\"",
+          "cell diaModifyProfileDialog tableGeometricalProperties 1 colGeometryValue 500", "push diaModifyProfileDialog butUpdate",
+          "push diaModifyProfileDialog ok", "push diaProfileDatabaseSave butYes"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    EXPECT_EQ(height(), 500);
+    WriteOut();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "once is enough";
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(height(), 500) << system.TakeLog();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "it is no change of hers";
+}
+
+TEST_F(SharedFolder, ReadsInWithoutLosingWhatHasChangedInTheCatalogs) {
+    const std::string packets = shared + "/packets/0000";
+    Work("eva");
+    change("ONE", "EVA", "HEA300");  // of the same material
+    WriteOut();
+    ASSERT_TRUE(fs::exists(packets + "1")) << system.TakeLog();
+
+    Work("udo");
+    setDensity("S235JR", 7000);
+    ReadIn();
+    EXPECT_EQ(densityOf("S235JR"), 7000) << "it was Udo who has changed it";
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(densityOf("S235JR"), 7000) << system.TakeLog();
+
+    // Both change it: whoever reads in first keeps his own, is told, and sends it.
+    setDensity("S235JR", 7100);
+    WriteOut();
+    ASSERT_TRUE(fs::exists(packets + "3")) << system.TakeLog();
+    Work("udo");
+    setDensity("S235JR", 7200);
+    system.Answer("S235JR", 1);
+    ReadIn();
+    EXPECT_EQ(densityOf("S235JR"), 7200);
+    WriteOut();
+    Work("eva");
+    fs::remove(system / "eva/hall/ModelSharing/entries.txt");  // as models that were shared by an earlier release
+    ReadIn();
+    EXPECT_EQ(densityOf("S235JR"), 7200) << system.TakeLog();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(packets + "5")) << "nothing is hers";
+}
+
+TEST_F(SharedFolder, UsingAMaterialTakesBackNothingThatAnotherHasChangedInIt) {
+    const auto use = [] {
+        db_part_s beam;
+        beam.profile = "HEA300", beam.material = "S355JR";
+        EXPECT_TRUE(models().CreateBeam(beam, {0, 9000, 0}, {6000, 9000, 0}) && models().CommitChanges());
+    };
+    Work("eva");
+    setDensity("S355JR", 7000);
+    ASSERT_TRUE(shrSaveCatalogsIntoModel());
+    use();
+    WriteOut();
+    Work("udo");
+    use();
+    ReadIn();
+    EXPECT_EQ(densityOf("S355JR"), 7000) << system.TakeLog();
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(densityOf("S355JR"), 7000) << system.TakeLog();
+}
+
+TEST_F(SharedFolder, BringsTheDialogsOfComponentsWithThem) {
+    const auto dialogOf = [&](const char* user, const char* name = "Bracket") {
+        return system / user + "/hall/CustomComponentDialogFiles/" + name + ".inp";
+    };
+    const auto instance = [] { return models().GetInstances("Bracket", 0).at(0); };
+    const auto write = [&](const char* user, const char* field) {
+        writeFile(dialogOf(user),
+                  "page(\"VorskGirdex\",\"\")\n{\n macro(1, \"Bracket\")\n {\n tab_page(\"\", \" Parameters 1 \", 1)\n {\n" +
+                      std::string("parameter(\"Field\", \"") + field + "\", distance, number, 1)\n}\n}\n}");
+    };
+    ASSERT_TRUE(models().DefineCustomPart("Bracket", "", {productmodel::Structural().ObjectIds(DB_PART).front()}, {{0, 0, 0}}, true));
+    write("udo", "P1");
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    EXPECT_NE(readFile(dialogOf("eva")).find("P1"), std::string::npos) << system.TakeLog();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "nothing is hers";
+
+    // The file follows the definition: that of a component which has not changed may be an old one.
+    write("eva", "P3");
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    EXPECT_NE(readFile(dialogOf("udo")).find("P1"), std::string::npos) << system.TakeLog();
+    ASSERT_TRUE(models().StoreDefinition(instance(), "Bracket", {}) && models().CommitChanges());
+    write("udo", "P2");
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    EXPECT_NE(readFile(dialogOf("eva")).find("P2"), std::string::npos) << system.TakeLog();
+
+    // Two of one name: hers goes by another one, with her dialog and what she has saved of it.
+    const auto settingsOf = [&](const char* user, const char* name) { return system / user + "/hall/attributes/standard.p_" + name; };
+    const auto defineClip = [&](const char* user, const Ids_t& members) {
+        ASSERT_TRUE(models().DefineCustomPart("Clip", "", members, {{0, 0, 0}}, true) && models().CommitChanges());
+        writeFile(dialogOf(user, "Clip"), std::string("// by ") + user);
+        writeFile(settingsOf(user, "Clip"), std::string("Clip_attributes.Field \"") + user + "\"\n");
+    };
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    defineClip("udo", {addBeam(7000)});
+    WriteOut();
+    Work("eva");
+    defineClip("eva", {addBeam(7000), addBeam(8000)});
+    ReadIn();
+    EXPECT_EQ(readFile(dialogOf("eva", "Clip")), "// by udo") << system.TakeLog();
+    EXPECT_EQ(readFile(dialogOf("eva", "Clip_2")), "// by eva");
+    EXPECT_NE(readFile(settingsOf("eva", "Clip")).find("udo"), std::string::npos) << system.TakeLog();
+    EXPECT_NE(readFile(settingsOf("eva", "Clip_2")).find("eva"), std::string::npos);
+}
+
+TEST_F(SharedFolder, AnalysesOfOneNameKeepTheirResults) {
+    analysis::ModelSet_i& all = *analysis::Analysis_i::Get()->GetModelSet();
+    const auto add = [&](const char* results) {
+        auto fresh = analysis::Analysis_i::Get()->NewModel();
+        EXPECT_TRUE(fresh->SetName("Model 1"));
+        const int id = all.Insert(std::move(fresh));
+        models().CommitChanges();
+        ASSERT_TRUE(id);
+        writeFile(all.Get(id)->GetFolder() + "/results", results);
+    };
+    const auto told = [&] {
+        std::map<std::string, std::string> results;
+        for (const int id : all.GetIds()) {
+            const std::string file = all.Get(id)->GetFolder() + "/results";
+            results[all.Get(id)->GetName()] = fs::exists(file) ? readFile(file) : "";
+        }
+        return results;
+    };
+    add("by Udo");
+    WriteOut();
+    Work("eva");
+    add("by Eva");
+    ReadIn();
+    EXPECT_EQ(told(), (std::map<std::string, std::string>{{"Model 1", ""}, {"Model 1 (2)", "by Eva"}})) << system.TakeLog();
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    EXPECT_EQ(told(), (std::map<std::string, std::string>{{"Model 1", "by Udo"}, {"Model 1 (2)", ""}})) << system.TakeLog();
+}
+
+TEST_F(SharedFolder, MishapsLoseNothing) {
+    const std::string packet = shared + "/packets/00001", next = shared + "/packets/00002";
+    Work("eva");
+    change("ONE", "BY_EVA", "HEA400");
+    setOption(33);
+    WriteOut();
+    ASSERT_TRUE(fs::exists(packet)) << system.TakeLog();
+
+    Work("udo");
+    change("ONE", "BY_UDO", "IPE300");
+    change("TWO", "BY_UDO_TOO", "IPE300");
+    setOption(44);
+    ASSERT_TRUE(system.SaveModel());
+    const std::multiset<std::string> ofUdo = parts();
+    fs::rename(shared, shared + ".away");
+    for (const char* command : {"acmdSynchronizationReadInCB", "acmdSynchronizationWriteOutCB"}) {
+        system.Run(command);
+        ExpectTold("can't be reached");
+    }
+    fs::rename(shared + ".away", shared);
+
+    // Eva's packet has not wholly arrived. It is no reason to go on without it.
+    for (const char* file : {"contents.txt", "model.db"}) {
+        fs::remove(packet + "/" + file);
+        ReadIn();
+        ExpectTold("not wholly there yet");
+        WriteOut();
+        ExpectTold("Read them in first");
+        EXPECT_EQ(parts(), ofUdo) << file;
+        EXPECT_FALSE(fs::exists(next)) << file;
+    }
+    Work("eva");
+    ReadIn();  // puts it right
+
+    Work("udo");
+    system.Answer("You and another user have changed these settings", 1);
+    ReadIn();
+    ExpectTold("changed by you and by another user");
+    const std::multiset<std::string> both{"BY_EVA HEA400", "BY_UDO_TOO IPE300", "THREE HEA300"};
+    EXPECT_EQ(parts(), both) << system.TakeLog();
+    EXPECT_EQ(option(), 44);
+    EXPECT_NE(readFile(system / "udo/hall/conflict.log").find("BY_UDO"), std::string::npos);
+    const std::string list = readFile(system / "udo/hall/logs/conflicts.log");
+    EXPECT_NE(list.find("Profile: IPE300 -> HEA400"), std::string::npos) << list;
+    EXPECT_EQ(std::ranges::count(list, '\n'), 3) << "the part, its name and its profile:\n" << list;
+    ASSERT_TRUE(system.SaveModel());
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        db_part_s part;
+        libhistory::HistoryData_c history(models().GetGuidText(id));
+        ASSERT_TRUE(models().ReadObjectRecord(id, DB_PART, part) && libhistory::HistoryManager_c::GetInstance()->Load(history));
+        if (part.name == "THREE") continue;
+        EXPECT_EQ(history[history.GetItemCount() - 1].user, part.name == "BY_EVA" ? "eva" : "udo") << part.name;
+    }
+
+    fillDisk(true);
+    WriteOut();
+    fillDisk(false);
+    ExpectTold("will be written out next time");
+    EXPECT_FALSE(fs::exists(next));
+    WriteOut();
+    EXPECT_TRUE(fs::exists(next)) << system.TakeLog();
+
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(parts(), both);
+    system.CloseModel();  // without saving
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(parts(), both) << system.TakeLog();
+    EXPECT_EQ(option(), 44);
+}
+
+TEST_F(SharedFolder, StaysSharedWhenItCannotBeExcluded) {
+    change("ONE", "BY_UDO", "IPE300");
+    const auto ofUdo = parts();
+    const auto fill = [] { fillDisk(true); };
+    storeRegisterCallback(fill);  // the first save has taken the last of the disk
+    system.Answer("Take this model out of sharing", 1);
+    system.Run("acmdExcludeFromSharing");
+    storeUnregisterCallback(fill);
+    fillDisk(false);
+    system.TakeLog();
+    EXPECT_TRUE(shrIsSharedModelWithRuntimeIds());
+    EXPECT_EQ(parts(), ofUdo);
+    WriteOut();
+    EXPECT_TRUE(fs::exists(shared + "/packets/00001")) << system.TakeLog();
+}

@@ -1,0 +1,87 @@
+#include "shell/lifecycle/model_selection.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "fenestra/dialogs.h"
+#include "shell/lifecycle/open_model.h"
+#include "support/model_support.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+TEST(ModelSelection, FindsMakesAndCopiesModels) {
+    System system;
+    system.NewModel("bridge 2");
+    addBeam(0);
+    system.SaveModel();
+    system.NewModel("bridge 10");
+    const std::string folder = std::filesystem::path(system / "x").parent_path();
+    std::filesystem::create_directories(folder + "/archive");
+    const auto shown = [&](const char* dialog) {
+        std::string text = drive::Dump(dialog);
+        for (size_t place; (place = text.find(folder)) != std::string::npos;) text.replace(place, folder.size(), "~");
+        return text;
+    };
+
+    cmdOpenOrNewModelByName("open", nullptr);
+    EXPECT_EQ(drive::Text("dia_modsel", "curdir"), folder + "/bridge 10") << "the last one";
+    drive::Type("dia_modsel", "filter_string", folder + "/archive");
+    drive::ActivateRow("dia_modsel", "directory_list", 2);  // up
+    EXPECT_EQ(shown("dia_modsel"), R"(dia_modsel "Open model"
+  text filter_string "Folder" = "~"
+  list directory_list "Folders"
+      ~/.
+      ~/..
+      ~/archive
+  list model_list "Models"
+      bridge 2
+      bridge 10
+  text curdir "Model" = "~"
+  pushbutton modsel_ok "OK"
+  pushbutton modsel_cancel "Cancel"
+)");
+    drive::ActivateRow("dia_modsel", "model_list", 1);
+    EXPECT_EQ(beams(), 1);
+    EXPECT_EQ(shown("dia_modsel"), "");
+
+    static bool isTold = false;
+    cmdOpenOrNewModelByName("new", [] { isTold = true; });
+    drive::Type("dia_modsel", "curdir", folder + "/bridge 2");
+    system.Answer("exists already", 1);
+    system.Press("dia_modsel", "modsel_ok");
+    EXPECT_EQ(beams(), 1) << "the open one stays";
+    drive::Type("dia_modsel", "curdir", folder + "/archive/old");
+    system.Press("dia_modsel", "modsel_ok");
+    EXPECT_EQ(beams(), 0);
+    EXPECT_EQ(lastModel(), folder + "/archive/old");
+    EXPECT_TRUE(isTold);
+
+    system.Run("acmd_copy_from_model");
+    drive::Type("qz_copy_model", "curdir", folder + "/bridge 2");
+    system.Press("qz_copy_model", "copy_model_copy");
+    EXPECT_EQ(beams(), 1);
+    drive::Type("qz_copy_model", "curdir", folder + "/nowhere");
+    system.Press("qz_copy_model", "copy_model_copy");
+    EXPECT_EQ(beams(), 1);
+}
+
+TEST(ModelSelection, AModelIsFoundByAnyOfItsPaths) {
+    System system;
+    system.NewModel("v2.db1 files");
+    addBeam(0);
+    system.SaveModel();
+    const std::string folder = system / "v2.db1 files";
+    for (const char* path : {"../v2.db1 files", "../V2.DB1 FILES/", "v2.db1 files.db1", "."}) {  // as a command line has them
+        system.CloseModel();
+        std::filesystem::current_path(folder);
+        EXPECT_TRUE(cmdOpenModelFromCommandLine(path)) << path;
+        EXPECT_EQ(lastModel(), folder);
+        EXPECT_EQ(beams(), 1) << path;
+    }
+    EXPECT_TRUE(cmdOpenModelDatabase(folder.c_str()));
+
+    writeFile(system / "broken/broken.db1", "no model");
+    EXPECT_FALSE(cmdOpenModelDatabase((system / "broken").c_str()));
+}
