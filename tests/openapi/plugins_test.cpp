@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "base/plugins/component_plugins.h"
 #include "base/plugins/plugin_manager.h"
-#include "base/plugins/plugin_numbers.h"
+#include "base/plugins/plugin_runs.h"
 #include "corpa/model/definitions.h"
 #include "corpa/store/store.h"
 #include "dotnet/hosting.h"

@@ -1,26 +1,21 @@
 #include "base/plugins/plugin_manager.h"
 
+#include <algorithm>
 #include <chrono>
 #include <map>
 #include <vector>
 
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
-#include "base/plugins/component_plugins.h"
 #include "base/plugins/dotnet_calls.h"
-#include "base/plugins/plugin_numbers.h"
 #include "base/process/appl_path.h"
 #include "fenestra/objects.h"
-#include "openapi/model/plugin_exports.h"
+#include "fundora/log.h"
 
 namespace {
 
-struct PluginRecord_s {
-    std::string dialog, file, label;
-    plgPluginProperties_s properties{};
-    int kind = 1;
-    bool isCustomPart = false;
-    int customPartCode = 0;
+struct PluginRecord_s : plgPlugin_s {
+    std::string label;
     int number = 0;  // of a component: below 0
     bool isValid = false;
 };
@@ -43,70 +38,29 @@ T ask(const std::string& name, T otherwise, T (*answer)(const PluginRecord_s&)) 
 int pointsOfCode(int code) { return code == 1 ? 2 : code == 2 ? 99 : 0; }
 
 const char* commandOf(const PluginRecord_s& plugin) {
-    return plugin.properties.isComponent > 0 ? "ail_create_joint_plugin"
-           : plugin.isCustomPart             ? "ail_create_custompart_plugin"
-                                             : "ail_create_plugin";
+    return plugin.isComponent ? "ail_create_joint_plugin" : plugin.isCustomPart ? "ail_create_custompart_plugin" : "ail_create_plugin";
 }
 
 // The user starts a plug-in by an action of the dialog kit.
 bool createAction(const std::string& plugin, const PluginRecord_s& record) {
     const auto exists = [](const std::string& name) { return dao_findobject(1, "action", name.c_str(), 3) != 0; };
     if (exists(plugin)) return false;
-    const bool isComponent = record.properties.isComponent > 0;
-    std::string action = (isComponent ? "JointPlugin" : "ModelPlugin") + plugin;
+    std::string action = (record.isComponent ? "JointPlugin" : "ModelPlugin") + plugin;
     while (exists(action)) action += '_';
     return dao_createobject(1, "action", action.c_str(), 4,
                             {{"COMMAND", commandOf(record)}, {"COMMANDPARAMETER", plugin}, {"TIP", plugin}, {"BITMAP", plugin + ".bmp"}}) !=
            0;
 }
 
-std::string textOf(const char* text) { return text ? text : ""; }
-
-int addPlugin(const plgPluginDescriptor_s& descriptor, const plgPluginProperties_s* properties) {
-    static int lastNumber = -200000;
-    const std::string name = textOf(descriptor.name);
-    if (!properties || name.empty()) return 1;
-    PluginRecord_s record{.dialog = textOf(descriptor.dialog), .file = textOf(descriptor.file), .label = {}, .properties = *properties};
-    if (const PluginRecord_s* known = find(name)) {
-        logPrintf(1, "Plug-in %s already exists in %s, loading of %s failed. \n", name.c_str(), known->file.c_str(), record.file.c_str());
-        return 1;
-    }
-    if (properties->isComponent > 0) {
-        record.number = ++lastNumber;
-    } else if (descriptor.isCustomPart > 0) {
-        record.isCustomPart = true, record.customPartCode = descriptor.customPartCode;
-    } else {
-        record.kind = descriptor.kind;
-    }
-    record.isValid = createAction(name, record);
-    logPrintf(1, "Plug-in %s in %s loaded successfully. \n", name.c_str(), record.file.c_str());
-    plugins.emplace(name, std::move(record));
-    return 1;
-}
-
 std::string labelOf(const std::string& name) {
     std::string key = "albl_" + name;
     for (char& c : key)
         if (std::string_view("/()+- ").find(c) != std::string_view::npos) c = '_';
-    const std::string text = textOf(kit_das_getstring(key.c_str()));
-    return text.empty() || text.starts_with(key) ? name : text;
+    const char* const text = kit_das_getstring(key.c_str());
+    return !text || !*text || std::string_view(text).starts_with(key) ? name : text;
 }
 
 }  // namespace
-
-int dotExportAddPlugin(const plgPluginDescriptor_s* descriptor, const plgPluginProperties_s* properties) {
-    return dotServe([&](const plgPluginDescriptor_s& given) { return addPlugin(given, properties); }, descriptor);
-}
-
-int dotExportGetPluginBaseDirectory(char* out) {
-    const auto give = [](char& first) {
-        const std::string folder = applJoinPath(optOptions_c::Get().GetString("QZBIN"), "plugins");
-        qzAssert(folder.size() <= 256, "PluginBaseDirectory.size() <= 256 && \"PluginBaseDirectory was too long.\"");
-        dotCopyText(first, 256, folder);
-        return 1;
-    };
-    return dotServe(give, out);
-}
 
 bool InitPluginManager(const char* assembly, const char* method) {
     if (!assembly || !method) return false;
@@ -120,6 +74,20 @@ bool InitPluginManager(const char* assembly, const char* method) {
     return isCalled;
 }
 
+void AddPlugin(plgPlugin_s announced) {
+    static int lastNumber = -200000;
+    const std::string name = announced.name;
+    PluginRecord_s record{std::move(announced), {}};
+    if (const PluginRecord_s* known = find(name)) {
+        logPrintf(1, "Plug-in %s already exists in %s, loading of %s failed. \n", name.c_str(), known->file.c_str(), record.file.c_str());
+        return;
+    }
+    if (record.isComponent) record.number = ++lastNumber;
+    record.isValid = createAction(name, record);
+    logPrintf(1, "Plug-in %s in %s loaded successfully. \n", name.c_str(), record.file.c_str());
+    plugins.emplace(name, std::move(record));
+}
+
 void ResetPluginPages() { shownLast.clear(); }
 
 bool NextPluginPage(plgPluginPage_s& page) {
@@ -128,7 +96,7 @@ bool NextPluginPage(plgPluginPage_s& page) {
         if (!plugin.isValid) continue;
         shownLast = name;
         const bool hasNoPages = !plugin.dialog.empty() && plugin.dialog.find("page(\"") == std::string::npos;
-        page = {name, plugin.dialog, hasNoPages, plugin.properties.isComponent > 0};
+        page = {name, plugin.dialog, hasNoPages, plugin.isComponent};
         return true;
     }
     return false;
@@ -159,24 +127,24 @@ std::string PluginOfDialog(const std::string& dialog) {
 
 int pluginGetInputKind(const std::string& name) {
     return ask<int>(name, 0, [](const PluginRecord_s& plugin) {
-        const int secondaries = plugin.properties.words[0];
+        const int secondaries = plugin.secondaries;
         return secondaries == 0 ? 3 : secondaries == 1 ? 1 : 2;
     });
 }
 int pluginGetRepeatCount(const std::string& name) {
     return ask<int>(name, 0, [](const PluginRecord_s& plugin) {
-        const int secondaries = plugin.properties.words[0];
+        const int secondaries = plugin.secondaries;
         return secondaries >= 0 && secondaries <= 2 ? secondaries : 10;
     });
 }
 int pluginGetComponentType(const std::string& name) {
     return ask<int>(name, 0, [](const PluginRecord_s& plugin) {
-        if (plugin.properties.isComponent <= 0) return 0;
-        return plugin.properties.words[5] ? 3 : plugin.properties.words[0] > 0 ? 1 : 2;
+        if (!plugin.isComponent) return 0;
+        return plugin.points ? 3 : plugin.secondaries > 0 ? 1 : 2;
     });
 }
 int pluginGetPointCount(const std::string& name) {
-    return ask<int>(name, 0, [](const PluginRecord_s& plugin) { return pointsOfCode(plugin.properties.words[5]); });
+    return ask<int>(name, 0, [](const PluginRecord_s& plugin) { return pointsOfCode(plugin.points); });
 }
 int pluginGetInputType(const std::string& name) {
     return ask<int>(name, 0, [](const PluginRecord_s& plugin) { return pointsOfCode(plugin.customPartCode); });

@@ -4,11 +4,20 @@
 
 #include <string>
 
-namespace model {
-struct PluginArguments_s;
-}
-
+struct plgPlugin_s {  // as it announces itself
+    std::string name;
+    std::string dialog;  // its name, or an input definition with pages
+    std::string file;    // for messages
+    bool isComponent = false;
+    int secondaries = 0;  // parts that a component takes beside its main one
+    int points = 0;       // that it takes: 1 two, 2 a polygon
+    bool isCustomPart = false;
+    int customPartCode = 0;  // the same for a custom part
+    int kind = 1;            // of what is neither
+};
 bool InitPluginManager(const char* assembly, const char* method);  // an empty table, then the method, which announces the plug-ins
+bool pluginManagerReady();
+void AddPlugin(plgPlugin_s);  // one with a known name is refused; the log tells
 
 struct plgPluginPage_s {
     std::string name;
@@ -28,13 +37,14 @@ const char* GetPluginStartCommand(const std::string&);  // of the dialog kit; ""
 bool GetPluginRecordName(const std::string&, std::string& dialog);
 std::string PluginOfDialog(const std::string& dialog);  // which is called like the plug-in, or as it has announced; empty: of none
 
-// Running. A run has a plug-in with its named values; the .NET side asks for them.
-int StartPluginByName(const std::string& name, const model::PluginArguments_s&);  // what the plug-in answers
-int StartCurrentPlugin();                                                         // 0: there is none
-int RunCurrentPlugin(int object, const std::string& name);                        // 0 when another one is current
-void BeginPluginRun(const std::string& name,
-                    const model::PluginArguments_s& values);  // without a call: for handlers that ask for the values
-void EndPluginRun();
-int DefinePluginInputCallback();  // the plug-in asks the user for its input; 0 failed
-void ForgetPluginWithInput();
-std::string GetCurrentPluginName();  // empty: none
+// Where components go by numbers, plug-ins have negative ones.
+int PluginNumberByName(const std::string& plugin);  // 0: none
+bool PluginNameByNumber(int number, std::string& plugin);
+bool PluginDisplayName(const std::string& plugin, std::string& shown);
+
+// What those that insert components take; 0 for other names.
+int pluginGetInputKind(const std::string& name);      // as jointGetUserInputKind
+int pluginGetComponentType(const std::string& name);  // as jointGetUserComponentType
+int pluginGetRepeatCount(const std::string& name);    // secondary parts
+int pluginGetPointCount(const std::string& name);
+int pluginGetInputType(const std::string& name);  // 2 two points, 99 a polygon

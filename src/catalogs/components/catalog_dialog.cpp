@@ -11,7 +11,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "base/plugins/plugin_numbers.h"
+#include "base/plugins/plugin_manager.h"
 #include "base/tools/dstring.h"
 #include "catalogs/components/catalog_messages.h"
 #include "components/autoconnection/component_catalog.h"

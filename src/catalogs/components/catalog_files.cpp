@@ -7,7 +7,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "base/plugins/plugin_numbers.h"
+#include "base/plugins/plugin_manager.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
 #include "corpa/records/sketch.h"

@@ -7,7 +7,6 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/plugins/plugin_manager.h"
-#include "base/plugins/plugin_numbers.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
 #include "components/master/component_numbers.h"

@@ -8,7 +8,6 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/plugins/plugin_manager.h"
-#include "base/plugins/plugin_numbers.h"
 #include "components/autoconnection/rule_data.h"
 #include "dialogs/object/connections/component_toolbars.h"
 #include "fundora/text_order.h"

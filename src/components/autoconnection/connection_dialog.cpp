@@ -8,7 +8,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/kit/option_menus.h"
 #include "base/model_library.h"
-#include "base/plugins/plugin_numbers.h"
+#include "base/plugins/plugin_manager.h"
 #include "components/autoconnection/rule_data.h"
 #include "components/autoconnection/rule_roots.h"
 #include "components/autoconnection/settings_dialogs.h"

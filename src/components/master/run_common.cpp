@@ -5,6 +5,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/plugins/plugin_manager.h"
+#include "base/plugins/plugin_runs.h"
 #include "components/commands/component_creation.h"
 #include "corpa/records/component.h"
 #include "corpa/store/store.h"

@@ -6,7 +6,7 @@
 
 #include "analysis/dialogs/load_dialogs.h"
 #include "base/kit/fenestra_interface.h"
-#include "base/plugins/component_plugins.h"
+#include "base/plugins/plugin_manager.h"
 #include "corpa/model/model.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/questions/error_dialogs.h"

@@ -7,7 +7,6 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
-#include "base/plugins/component_plugins.h"
 #include "base/plugins/plugin_manager.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_dispatch.h"

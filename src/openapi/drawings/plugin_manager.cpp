@@ -6,6 +6,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/plugins/dotnet_calls.h"
 #include "base/plugins/plugin_manager.h"
+#include "base/plugins/plugin_runs.h"
 #include "dialogs/object/engine/records.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"

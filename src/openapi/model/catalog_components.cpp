@@ -3,9 +3,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
-#include "base/plugins/component_plugins.h"
 #include "base/plugins/plugin_manager.h"
-#include "base/plugins/plugin_numbers.h"
 #include "catalogs/components/component_import.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/components/package_exchange.h"

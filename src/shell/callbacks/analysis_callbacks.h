@@ -7,7 +7,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
-#include "base/plugins/plugin_manager.h"
+#include "base/plugins/plugin_runs.h"
 #include "calvix/analysis.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "commands/kit/definition_files.h"

@@ -12,6 +12,7 @@
 #include "base/messages/report_display.h"
 #include "base/messages/status_message.h"
 #include "base/plugins/plugin_manager.h"
+#include "base/plugins/plugin_runs.h"
 #include "catalogs/binding/grid_views.h"
 #include "components/master/joint_master.h"
 #include "components/master/macro_master.h"

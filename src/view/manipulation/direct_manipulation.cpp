@@ -4,6 +4,7 @@
 
 #include "base/plugins/dotnet_calls.h"
 #include "view/manipulation/events.h"
+#include "view/manipulation/notices.h"
 #include "view/selection/selection_table.h"
 
 namespace {

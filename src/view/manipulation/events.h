@@ -1,7 +1,6 @@
 #pragma once
 
-// What passes between the system and the handlers of direct manipulation while an event runs. See also
-// view/manipulation/direct_manipulation.h.
+// What passes between the system and the handlers of direct manipulation while an event runs, and what they hear of the mouse.
 
 #include <optional>
 
@@ -24,6 +23,7 @@ struct dmEvents_t {
     bool isPluginTaken = false, isMenuTaken = false, isKeyTaken = false, isTypingTaken = false, isTypedTaken = false;
 };
 dmEvents_t& dmEvents();
+bool dmAskHandler(const char* event, bool& answer);  // whether one has set the answer
 
 struct dmMouseEvent_t {  // what a listener of the mouse has been told; empty between events
     std::optional<glPickerData> cursor;
@@ -40,6 +40,5 @@ dmMouseEvent_t& dmTolerationEvent();
 dmToleration_t& dmPickedToleration();
 int& dmHitHandle();  // the answer to a hit test
 
-void dmNotifyCommandEnded();  // picks have no command any more
-void dmCreateListeners();     // once, with the program
-void dmRequestToleration();   // from now on somebody wants to know what is under the pointer; until then nothing is looked for
+void dmCreateListeners();    // once, with the program
+void dmRequestToleration();  // from now on somebody wants to know what is under the pointer; until then nothing is looked for

@@ -1,7 +1,7 @@
 #pragma once
 
 // What .NET code hears of commands and picks, so that it can show handles and take commands over. While an event runs, its handler asks for
-// the rest and answers: manipulation_exports.h.
+// the rest and answers: openapi/model/manipulation_exports.h.
 
 #include <span>
 #include <string>
@@ -15,6 +15,7 @@ struct PluginArguments_s;
 enum dmPickKind_e { dmPickedObjects = 1, dmPickedPoints = 3, dmPickedFace = 5, dmPickedLine = 6 };
 
 bool dmNotifyCommandStarted(const char* command, const char* parameter, bool isLasting);  // whether it was taken over
+void dmNotifyCommandEnded();                                                              // picks have no command any more
 void dmNotifyPickerStarted(const char* input);
 void dmNotifyPickerEnded();
 int dmNotifyObjectsPicked(int kind, std::span<const int> ids, std::span<const Vector_c> points);

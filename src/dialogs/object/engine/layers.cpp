@@ -3,6 +3,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/plugin_manager.h"
+#include "base/plugins/plugin_runs.h"
 #include "base/tools/unit_settings.h"
 #include "dialogs/object/connections/restraints.h"
 #include "dialogs/object/dialog_classes.h"

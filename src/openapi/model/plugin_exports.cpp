@@ -1,11 +1,14 @@
-// Runs of plug-ins: the system names the plug-in and calls .NET code, which asks for the rest.
+
+#include "openapi/model/plugin_exports.h"
 
 #include <utility>
 #include <vector>
 
-#include "base/plugins/component_plugins.h"
+#include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
 #include "base/plugins/plugin_manager.h"
+#include "base/plugins/plugin_runs.h"
+#include "base/process/appl_path.h"
 #include "corpa/model/definitions.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
@@ -14,20 +17,29 @@
 #include "model/components/macro_commands.h"
 #include "model/components/macro_input.h"
 #include "openapi/model/object_records.h"
-#include "openapi/model/plugin_exports.h"
 
 namespace {
 
-struct Run_s {
-    std::string name;                 // of the plug-in
-    model::PluginArguments_s values;  // of its dialog
-    int object = 0;                   // that it makes
-    std::string running;              // the plug-in that makes it
-    int executed = 0, result = 0;     // what .NET code has answered
-} run;
-std::string withInput;  // the plug-in that has asked for its input last
+std::string textOf(const char* text) { return text ? text : ""; }
 
-bool call(const char* method) { return CallDotNetStaticMethod(dotPluginsAssembly, method); }
+int announce(const plgPluginDescriptor_s& given, const plgPluginProperties_s* properties) {
+    if (!properties || textOf(given.name).empty()) return 1;
+    plgPlugin_s plugin{.name = given.name, .dialog = textOf(given.dialog), .file = textOf(given.file)};
+    plugin.secondaries = properties->words[0];
+    plugin.points = properties->words[5];
+    if (properties->isComponent > 0) {
+        plugin.isComponent = true;
+    } else if (given.isCustomPart > 0) {
+        plugin.isCustomPart = true;
+        plugin.customPartCode = given.customPartCode;
+    } else {
+        plugin.kind = given.kind;
+    }
+    AddPlugin(std::move(plugin));
+    return 1;
+}
+
+plgRun_s& run = plgCurrentRun();
 
 void put(int32_t& value, int given) { value = given; }
 void put(double& value, double given) { value = given; }
@@ -109,9 +121,9 @@ int addInput(dotPluginInputRecord_s& record) {
 
 int endInput() {
     const bool isKnown = !run.name.empty() && macroIsPluginCommand("PLUGIN_" + run.name);
-    if (isKnown && macroInputCount(macroInputBuffer()) > 0 && !withInput.empty()) {
+    if (isKnown && macroInputCount(macroInputBuffer()) > 0 && !run.withInput.empty()) {
         StartCurrentPlugin();
-        macroRunPluginFromApi(("PLUGIN_" + withInput).c_str());
+        macroRunPluginFromApi(("PLUGIN_" + run.withInput).c_str());
     } else {
         dotExportSignalPluginInputEnded();
     }
@@ -129,46 +141,21 @@ int setCode(dotConnectionCodeRecord_s& record) {
 
 }  // namespace
 
-// --- From the system ---------------------------------------------------------------------------------------
-
-int StartPluginByName(const std::string& name, const model::PluginArguments_s& values) {
-    run.name = name, run.values = values, run.executed = 0;
-    call("StartPlugin");
-    run.values = {};
-    return run.executed;
+int dotExportAddPlugin(const plgPluginDescriptor_s* descriptor, const plgPluginProperties_s* properties) {
+    return dotServe([&](const plgPluginDescriptor_s& given) { return announce(given, properties); }, descriptor);
 }
 
-int StartCurrentPlugin() {
-    if (std::exchange(run.name, {}).empty()) return 0;
-    const bool isDone = call("StartPlugin");
-    run.values = {};
-    return isDone;
+int dotExportGetPluginBaseDirectory(char* out) {
+    const auto give = [](char& first) {
+        const std::string folder = applJoinPath(optOptions_c::Get().GetString("QZBIN"), "plugins");
+        qzAssert(folder.size() <= 256, "PluginBaseDirectory.size() <= 256 && \"PluginBaseDirectory was too long.\"");
+        dotCopyText(first, 256, folder);
+        return 1;
+    };
+    return dotServe(give, out);
 }
 
-void BeginPluginRun(const std::string& name, const model::PluginArguments_s& values) { run.name = name, run.values = values; }
-void EndPluginRun() { run.name.clear(), run.values = {}; }
-
-int RunCurrentPlugin(int object, const std::string& name) {
-    if (name != run.name) return 0;
-    const int outer = std::exchange(run.object, object);  // a plug-in may insert others
-    const std::string ofOuter = std::exchange(run.running, name);
-    call("RunPlugin");
-    run.object = outer, run.running = ofOuter;
-    if (outer) run.name = ofOuter;
-    return std::exchange(run.result, 0);
-}
-
-int DefinePluginInputCallback() {
-    if (!pluginManagerReady()) return 0;
-    const bool isDone = call("DefinePluginInput");
-    if (isDone && GetPluginRecordFlag(run.name)) withInput = run.name;
-    return isDone;
-}
-
-void ForgetPluginWithInput() { withInput.clear(); }
-std::string GetCurrentPluginName() { return run.name; }
-
-// --- From .NET code ----------------------------------------------------------------------------------------
+// --- The plug-in that runs
 
 int dotExportGetPluginName(char* out) {
     return dotServe(
