@@ -22,6 +22,7 @@
 #include "fundora/file.h"
 #include "fundora/process.h"
 #include "fundora/text.h"
+#include "model/lifecycle/model_paths.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
 #include "sharing/conflict_list.h"

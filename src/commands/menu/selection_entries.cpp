@@ -1,6 +1,7 @@
 // Entries of menus and toolbars for what is selected.
 
 #include "base/messages/message_status.h"
+#include "base/undo_steps.h"
 #include "commands/menu/menu_callback.h"
 #include "commands/model/common_object.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -22,7 +23,6 @@
 #include "model/operations/selected_objects.h"
 #include "model/operations/selection_commands.h"
 #include "plana/drawings.h"
-#include "shell/lifecycle/undo_redo.h"
 #include "testing/component_tests.h"
 #include "view/manipulation/direct_manipulation.h"
 #include "view/selection/selection_table.h"

@@ -2,12 +2,12 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/status_message.h"
+#include "base/undo_steps.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "commands/menu/menu_callback.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "model/operations/check_options.h"
 #include "model/operations/view_commands.h"
-#include "shell/lifecycle/undo_redo.h"
 #include "shell/windows/toolbars.h"
 #include "shell/windows/view_commands.h"
 #include "view/drawers/solid_dump.h"

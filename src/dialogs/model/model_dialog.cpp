@@ -17,9 +17,9 @@
 #include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
+#include "model/lifecycle/model_paths.h"
 #include "model/lifecycle/warnings.h"
 #include "plana/drawings.h"
-#include "shell/lifecycle/open_model.h"
 
 namespace {
 

@@ -17,6 +17,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "model/lifecycle/model_paths.h"
 #include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"

@@ -11,6 +11,7 @@
 #include "dialogs/model/model_paths.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "model/lifecycle/model_paths.h"
 #include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/save_as.h"
 #include "model/lifecycle/save_model.h"

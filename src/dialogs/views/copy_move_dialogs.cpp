@@ -13,6 +13,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/unit_settings.h"
+#include "base/undo_steps.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/model_values.h"
@@ -24,7 +25,6 @@
 #include "model/lifecycle/warnings.h"
 #include "model/operations/copy_move.h"
 #include "plana/drawings.h"
-#include "shell/lifecycle/undo_redo.h"
 #include "view/selection/selection_table.h"
 #include "view/world/view_moves.h"
 

@@ -5,7 +5,6 @@
 #include "base/messages/message.h"
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
-#include "base/tools/dstring.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/questions/questions.h"
 #include "fundora/directory.h"
@@ -13,7 +12,6 @@
 #include "fundora/log.h"
 #include "model/lifecycle/warnings.h"
 #include "shell/lifecycle/close_model.h"
-#include "shell/lifecycle/open_model.h"
 
 namespace {
 
@@ -94,19 +92,4 @@ int cmdSwitchToSingleUser() {
     models().SetMultiUser(false);
     models().SetServerName({});
     return 1;
-}
-
-bool cmdOpenModel_ci::cmdAskServerConnection(const std::string& model, const std::string& database, const std::string& server) {
-    std::string text = diaGetLabelText("albl_Multiusermodel_and_no_connection_to_server");
-    StdStringReplaceAll(text, "[MODEL]", model);
-    StdStringReplaceAll(text, "[SERVER]", server);
-    text += std::string("\n\n") + diaGetLabelText("albl_To_return_to_Open_model_dialog_click_cancel") + "\n" +
-            diaGetLabelText("albl_To_reestablish_the_connection_click_retry") + " " +
-            diaGetLabelText("albl_To_change_the_server_click_change_server");
-    for (;;) {
-        const int answer = cmdAskWarning("albl_Vorsk_Girdex_server", text, "albl__Cancel", "albl__Retry", "albl__Change_server");
-        if (answer == 3) diaChangeServerNamePopupCB();
-        if (answer != 2) return false;
-        if (cmdConnectModelServer(server)) return cmdOpenModelFile(database, true, false);
-    }
 }

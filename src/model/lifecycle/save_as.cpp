@@ -15,10 +15,10 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "model/lifecycle/model_paths.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
 #include "model/lifecycle/warnings.h"
-#include "shell/lifecycle/open_model.h"
 #include "view/space/view_state.h"
 
 namespace {

@@ -6,12 +6,12 @@
 #include <unordered_set>
 
 #include "base/model_library.h"
+#include "base/undo_steps.h"
 #include "dialogs/views/copy_move_dialogs.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/copy_move/movement.h"
 #include "model/copy_move/placement_checks.h"
-#include "shell/lifecycle/undo_redo.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/selection/operation_lists.h"
 #include "view/table/view_table.h"

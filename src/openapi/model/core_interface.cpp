@@ -23,6 +23,7 @@
 #include "groups/object_colors.h"
 #include "indexa/profile_manager.h"
 #include "model/components/component_commands.h"
+#include "model/lifecycle/model_paths.h"
 #include "model/lifecycle/save_model.h"
 #include "model/operations/delete_objects.h"
 #include "model/operations/splice_laps.h"

@@ -22,6 +22,7 @@
 #include "fundora/log.h"
 #include "groups/selection_filter.h"
 #include "model/copy_move/placement_checks.h"
+#include "model/lifecycle/model_paths.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"

@@ -13,6 +13,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "groups/selection_filter.h"
+#include "model/lifecycle/model_paths.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/save_as.h"

@@ -12,6 +12,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "base/tools/dstring.h"
 #include "bendra/rebar_shapes.h"
 #include "catalogs/components/entries_in_use.h"
 #include "components/commands/joint_defaults_file.h"
@@ -40,12 +41,12 @@
 #include "model/lifecycle/left_behind.h"
 #include "model/lifecycle/maintenance.h"
 #include "model/lifecycle/model_error_log.h"
+#include "model/lifecycle/model_paths.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/session_files.h"
 #include "model/lifecycle/warnings.h"
-#include "os/path.h"
 #include "plana/drawings.h"
 #include "reports/content/content_attributes.h"
 #include "reports/content/template_cache.h"
@@ -309,6 +310,21 @@ bool cmdOpenModel_ci::cmdOpenModelFile(const std::string& database, bool checkVe
     return models().IsModelOpen();
 }
 
+bool cmdOpenModel_ci::cmdAskServerConnection(const std::string& model, const std::string& database, const std::string& server) {
+    std::string text = diaGetLabelText("albl_Multiusermodel_and_no_connection_to_server");
+    StdStringReplaceAll(text, "[MODEL]", model);
+    StdStringReplaceAll(text, "[SERVER]", server);
+    text += std::string("\n\n") + diaGetLabelText("albl_To_return_to_Open_model_dialog_click_cancel") + "\n" +
+            diaGetLabelText("albl_To_reestablish_the_connection_click_retry") + " " +
+            diaGetLabelText("albl_To_change_the_server_click_change_server");
+    for (;;) {
+        const int answer = cmdAskWarning("albl_Vorsk_Girdex_server", text, "albl__Cancel", "albl__Retry", "albl__Change_server");
+        if (answer == 3) diaChangeServerNamePopupCB();
+        if (answer != 2) return false;
+        if (cmdConnectModelServer(server)) return cmdOpenModelFile(database, true, false);
+    }
+}
+
 void cmdOpenModelRequest(const cmdOpenModelRequest_t& request) {
     qzAssert(tools::GetFileNameExtension(request.path) == ".db1", "!\"Path must include file suffix\"");
     const bool isReopening = cmdGetReopenState() != 0;
@@ -334,19 +350,6 @@ void cmdOpenModelRequest(const cmdOpenModelRequest_t& request) {
     models().SetAutosave(false);
 }
 
-std::string cmdModelFolderPath(std::string_view typed) {
-    std::error_code noCurrentFolder;
-    std::string path = std::filesystem::absolute(NormalizePathSeparators(typed), noCurrentFolder).lexically_normal();
-    if (path.size() > 1 && path.back() == '/') path.pop_back();
-    return os::FindPath(path).value_or(path);
-}
-
-std::string cmdDatabasePathOfFolder(std::string_view folder) {
-    std::string path = NormalizePathSeparators(folder);
-    if (path.size() > 1 && path.back() == '/') path.pop_back();
-    return applJoinPath(path, tools::GetFileName(path) + ".db1");
-}
-
 bool cmdSetOpenModelFlag(int asSingleUser) {
     isSingleUserWanted = asSingleUser;
     return true;
@@ -360,10 +363,6 @@ void cmdForgetLastModel() {
     drResetRepresentationCache();
     diaClearAppliedRepresentation();
     sel_reset_filters();
-}
-
-void cmdRememberLastModel(const std::string& database) {
-    kit_das_setregistryvalue("Options", "LastModel", 4, PathDirectoryOf(database).c_str());
 }
 
 bool cmdRegisterRebarShapeRules() {

@@ -37,13 +37,9 @@ public:
 bool cmdOpenModelFromCommandLine(const char* path);  // a model folder or its .db1 file
 void cmdOpenModelRequest(const cmdOpenModelRequest_t&);
 
-// The whole path, without "..", and spelled as on the disk: the program changes its current folder with each model.
-std::string cmdModelFolderPath(std::string_view typed);
-std::string cmdDatabasePathOfFolder(std::string_view folder);  // models/Bridge: models/Bridge/Bridge.db1
-bool cmdSetOpenModelFlag(int asSingleUser);                    // the next shared model is opened without its server; true
+bool cmdSetOpenModelFlag(int asSingleUser);  // the next shared model is opened without its server; true
 int cmdGetOpenModelFlag();
 bool cmdModelHasUnsavedChanges();
 
-void cmdForgetLastModel();                               // what views and filters keep, before the next one
-void cmdRememberLastModel(const std::string& database);  // the open dialog begins there
-bool cmdRegisterRebarShapeRules();                       // of the open model, in place of the last one's; true when there were some
+void cmdForgetLastModel();          // what views and filters keep, before the next one
+bool cmdRegisterRebarShapeRules();  // of the open model, in place of the last one's; true when there were some

@@ -14,6 +14,7 @@
 #include "analysis/loads/load_groups_dialog.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/undo_steps.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "components/editor/component_dialog_files.h"
@@ -213,5 +214,3 @@ int undoOrRedo(Direction_e direction) {
 
 int cmdPerformUndo() { return undoOrRedo(Undo); }
 int cmdRedo() { return undoOrRedo(Redo); }
-
-void cmdCloseUndoStep() { std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Commit(); }

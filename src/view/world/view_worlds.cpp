@@ -5,13 +5,13 @@
 #include <utility>
 
 #include "base/options/opt_options.h"
+#include "base/undo_steps.h"
 #include "corpa/model/model.h"
 #include "dialogs/views/view_lists.h"
 #include "dialogs/views/view_settings.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "plana/drawings.h"
-#include "shell/lifecycle/undo_redo.h"
 #include "view/libio/draw_views.h"
 #include "view/selection/selection_table.h"
 #include "view/space/view_state.h"
