@@ -15,7 +15,7 @@
 #include "fenestra/commands.h"
 #include "fundora/process.h"
 #include "model/components/component_commands.h"
-#include "openapi/model/synchronization.h"
+#include "openapi/interaction/synchronization.h"
 #include "plana/drawings.h"
 #include "view/libio/autosave.h"
 #include "view/libio/highlight.h"

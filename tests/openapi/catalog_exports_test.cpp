@@ -10,9 +10,9 @@
 #include "corpa/records/part.h"
 #include "fundora/file.h"
 #include "indexa/bolts.h"
+#include "openapi/catalogs/catalog_items.h"
+#include "openapi/catalogs/catalog_lists.h"
 #include "openapi/model/attribute_definitions.h"
-#include "openapi/model/catalog_items.h"
-#include "openapi/model/catalog_lists.h"
 #include "support/system.h"
 
 TEST(NetCatalogs, ListEachProfileOnceInPieces) {

@@ -7,10 +7,10 @@
 #include "dotnet/hosting.h"
 #include "geometry/vector_math.h"
 #include "indexa/reinforcement.h"
-#include "openapi/model/dialog_bridge.h"
-#include "openapi/model/dialog_events.h"
-#include "openapi/model/plugin_exports.h"
-#include "openapi/model/shape_exports.h"
+#include "openapi/catalogs/shape_exports.h"
+#include "openapi/plugins/dialog_bridge.h"
+#include "openapi/plugins/dialog_events.h"
+#include "openapi/plugins/plugin_exports.h"
 #include "support/system.h"
 
 TEST(NetDialogs, AreObjectDialogsWhoseValuesDotNetCodeReadsAndWrites) {

@@ -24,10 +24,10 @@
 #include "openapi/drawings/object_enumeration.h"
 #include "openapi/drawings/text_exports.h"
 #include "openapi/drawings/type_conversions.h"
+#include "openapi/interaction/view_exports.h"
 #include "openapi/model/core_interface.h"
 #include "openapi/model/list_handlers.h"
 #include "openapi/model/part_exports.h"
-#include "openapi/model/view_exports.h"
 #include "plana/records.h"
 #include "support/system.h"
 

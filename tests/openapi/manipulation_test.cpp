@@ -4,7 +4,7 @@
 
 #include "dotnet/hosting.h"
 #include "fenestra/commands.h"
-#include "openapi/model/manipulation_tools.h"
+#include "openapi/interaction/manipulation_tools.h"
 #include "openapi/model/part_exports.h"
 #include "support/system.h"
 #include "view/dgl/temporary_graphics.h"

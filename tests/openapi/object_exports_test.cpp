@@ -15,8 +15,8 @@
 #include "openapi/model/component_exports.h"
 #include "openapi/model/grid_exports.h"
 #include "openapi/model/part_exports.h"
-#include "openapi/model/plugin_exports.h"
 #include "openapi/model/weld_exports.h"
+#include "openapi/plugins/plugin_exports.h"
 #include "support/system.h"
 
 namespace {

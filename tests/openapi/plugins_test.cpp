@@ -6,13 +6,13 @@
 #include "corpa/store/store.h"
 #include "dotnet/hosting.h"
 #include "fenestra/commands.h"
+#include "openapi/interaction/picked_input.h"
+#include "openapi/interaction/picking.h"
 #include "openapi/model/component_exports.h"
-#include "openapi/model/design_exports.h"
-#include "openapi/model/external_design.h"
 #include "openapi/model/part_exports.h"
-#include "openapi/model/picked_input.h"
-#include "openapi/model/picking.h"
-#include "openapi/model/plugin_exports.h"
+#include "openapi/plugins/design_exports.h"
+#include "openapi/plugins/external_design.h"
+#include "openapi/plugins/plugin_exports.h"
 #include "support/system.h"
 
 VG_EXPORT int dotExportGetCurrentCommand(int32_t*);

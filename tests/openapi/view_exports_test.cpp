@@ -4,10 +4,10 @@
 
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "openapi/interaction/view_exports.h"
 #include "openapi/model/list_handlers.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/phase_exports.h"
-#include "openapi/model/view_exports.h"
 #include "support/system.h"
 #include "view/dgl/temporary_graphics.h"
 

@@ -13,7 +13,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
-#include "dialogs/object/numbering_settings.h"
+#include "dialogs/numbering/numbering_settings.h"
 #include "dialogs/parts/part_values.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_sets.h"

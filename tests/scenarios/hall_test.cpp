@@ -17,7 +17,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
-#include "dialogs/object/numbering_settings.h"
+#include "dialogs/numbering/numbering_settings.h"
 #include "dialogs/parts/part_values.h"
 #include "fundora/directory.h"
 #include "geometry/current_system.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 // A run has a plug-in with its named values. The system calls the .NET side, which asks for the rest while the run lasts:
-// openapi/model/plugin_exports.h.
+// openapi/plugins/plugin_exports.h.
 
 #include <string>
 

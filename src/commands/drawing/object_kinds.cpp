@@ -12,7 +12,7 @@
 #include "corpa/records/crud.h"
 #include "drawings/attributes/placing_mode.h"
 #include "drawings/production/master_drawings.h"
-#include "drawings/properties/view_dialog.h"
+#include "drawings/properties/views/view_dialog.h"
 #include "fundora/text.h"
 #include "geometry/geo_circle.h"
 #include "geometry/vector_math.h"

@@ -18,8 +18,8 @@
 #include "dialogs/views/view_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "fundora/text.h"
-#include "openapi/drawings/drawing_plugins.h"
-#include "openapi/model/plugin_dialogs.h"
+#include "openapi/drawings/plugins/drawing_plugins.h"
+#include "openapi/plugins/plugin_dialogs.h"
 
 namespace {
 

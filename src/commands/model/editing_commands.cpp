@@ -15,7 +15,7 @@
 #include "commands/model/picks.h"
 #include "corpa/model/checks.h"
 #include "dialogs/views/copy_move_dialogs.h"
-#include "drawings/properties/view_dialog.h"
+#include "drawings/properties/views/view_dialog.h"
 #include "groups/object_group_dialog.h"
 #include "misc/maintenance/identifier_limits.h"
 #include "misc/objects/assembly_commands.h"

@@ -2,7 +2,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "commands/model/user_commands.h"
 #include "model/operations/interaction.h"
-#include "openapi/model/synchronization.h"
+#include "openapi/interaction/synchronization.h"
 
 // Esc, and the start of another command: everything that waits for the user ends.
 int acmd_interrupt() {

@@ -13,7 +13,7 @@
 #include "commands/model/picks.h"
 #include "model/components/component_input.h"
 #include "model/operations/interaction.h"
-#include "openapi/model/picked_input.h"
+#include "openapi/interaction/picked_input.h"
 #include "view/manipulation/notices.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/selection/snap_records.h"

@@ -10,7 +10,7 @@
 #include "components/autoconnection/rules_dialogs.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/object_dialogs.h"
-#include "openapi/model/dialog_events.h"
+#include "openapi/plugins/dialog_events.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/properties/attribute_records.h"
-#include "drawings/properties/view_creation.h"
+#include "drawings/properties/views/view_creation.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"

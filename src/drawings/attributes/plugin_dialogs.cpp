@@ -6,9 +6,9 @@
 #include "dialogs/object/connections/component_dialogs.h"
 #include "dialogs/object/engine/records.h"
 #include "drawings/selection/selection_info.h"
-#include "openapi/drawings/plugin_manager.h"
-#include "openapi/drawings/plugin_operations.h"
-#include "openapi/model/dialog_bridge.h"
+#include "openapi/drawings/plugins/plugin_manager.h"
+#include "openapi/drawings/plugins/plugin_operations.h"
+#include "openapi/plugins/dialog_bridge.h"
 #include "plana/drawings.h"
 #include "view/selection/selection_table.h"
 

@@ -22,7 +22,7 @@
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/drawing_modification.h"
 #include "drawings/properties/object_attributes.h"
-#include "drawings/properties/view_modification.h"
+#include "drawings/properties/views/view_modification.h"
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
 #include "fundora/log.h"

@@ -8,7 +8,7 @@
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/detail_attributes.h"
 #include "drawings/properties/stored_attributes.h"
-#include "drawings/properties/view_attributes.h"
+#include "drawings/properties/views/view_attributes.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
 

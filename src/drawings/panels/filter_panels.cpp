@@ -11,7 +11,7 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/panels/dialog_panels.h"
 #include "drawings/production/drawing_filters.h"
-#include "drawings/properties/view_dialog.h"
+#include "drawings/properties/views/view_dialog.h"
 #include "fenestra/commands.h"
 #include "groups/dialogs/object_group.h"
 #include "groups/dialogs/picked_values.h"

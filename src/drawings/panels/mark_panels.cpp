@@ -4,7 +4,7 @@
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/panels/dialog_panels.h"
-#include "drawings/properties/mark_content_lists.h"
+#include "drawings/properties/marks/mark_content_lists.h"
 
 namespace {
 

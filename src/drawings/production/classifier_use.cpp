@@ -8,7 +8,7 @@
 #include "drawings/production/classifier_dialog.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/standard_settings.h"
-#include "drawings/properties/view_attributes.h"
+#include "drawings/properties/views/view_attributes.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/text.h"

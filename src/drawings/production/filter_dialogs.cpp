@@ -10,7 +10,7 @@
 #include "drawings/panels/dialog_panels.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/properties/drawing_modification.h"
-#include "drawings/properties/view_filters.h"
+#include "drawings/properties/views/view_filters.h"
 #include "groups/dialogs/object_group.h"
 #include "plana/drawings.h"
 #include "plana/records.h"

@@ -8,7 +8,7 @@
 #include "corpa/objects/geometry.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/field_transfer.h"
-#include "drawings/properties/mark_sets.h"
+#include "drawings/properties/marks/mark_sets.h"
 #include "drawings/properties/record_layouts.h"
 #include "plana/drawings.h"
 

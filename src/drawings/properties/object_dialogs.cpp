@@ -16,7 +16,7 @@
 #include "drawings/attributes/plugin_dialogs.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/properties/object_attributes.h"
-#include "drawings/properties/view_modification.h"
+#include "drawings/properties/views/view_modification.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"

@@ -6,7 +6,7 @@
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/production/classifier.h"
 #include "drawings/properties/field_transfer.h"
-#include "drawings/properties/mark_sets.h"
+#include "drawings/properties/marks/mark_sets.h"
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/shared_subsets.h"
 #include "plana/classes/view.h"

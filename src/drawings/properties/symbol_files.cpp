@@ -15,7 +15,7 @@
 #include "components/rpc/launch.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
-#include "drawings/properties/mark_content_lists.h"
+#include "drawings/properties/marks/mark_content_lists.h"
 #include "drawings/properties/record_layouts.h"
 #include "fundora/directory.h"
 #include "plana/drawings.h"

@@ -7,7 +7,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
-#include "dialogs/object/numbering_dialogs.h"
+#include "dialogs/numbering/numbering_dialogs.h"
 #include "model/numbering/number_objects.h"
 #include "model/numbering/numbering_check.h"
 #include "model/operations/selected_objects.h"

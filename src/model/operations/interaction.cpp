@@ -2,7 +2,7 @@
 
 #include "corpa/model/model.h"
 #include "openapi/drawings/drawing_picker.h"
-#include "openapi/model/picked_input.h"
+#include "openapi/interaction/picked_input.h"
 #include "view/manipulation/notices.h"
 #include "view/windows/interaction.h"
 

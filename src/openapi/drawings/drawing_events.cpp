@@ -3,7 +3,7 @@
 #include "base/plugins/dotnet_calls.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
-#include "openapi/drawings/plugin_manager.h"
+#include "openapi/drawings/plugins/plugin_manager.h"
 #include "plana/drawings.h"
 
 namespace {

@@ -11,7 +11,7 @@
 #include "corpa/records/object.h"
 #include "geometry/plain.h"
 #include "openapi/drawings/client_lists.h"
-#include "openapi/model/synchronization.h"
+#include "openapi/interaction/synchronization.h"
 
 enum dotGrPickerType_e : int32_t {
     DOT_GR_PICK_POSITION = 1,
@@ -54,7 +54,7 @@ void dotGrPickerSetWorld(int view);
 bool dotGrPickerEndPick(const std::vector<Vector_c>& points);
 void dotGrPickerClearPoints();  // each time a command begins: nothing is picked yet
 
-// --- Scripted picks, by which a plug-in is inserted without a user ("openapi/drawings/plugin_operations.h")
+// --- Scripted picks, by which a plug-in is inserted without a user ("openapi/drawings/plugins/plugin_operations.h")
 // ---------------------------------
 
 bool dotGrIsPluginInputClient(const dotClientId_t&);        // it defines the input of such a plug-in

@@ -13,7 +13,7 @@
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
 #include "openapi/drawings/drawing_events.h"
-#include "openapi/drawings/presentation_plugins.h"
+#include "openapi/drawings/plugins/presentation_plugins.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 #include "view/selection/selection_table.h"

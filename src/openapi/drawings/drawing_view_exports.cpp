@@ -1,7 +1,7 @@
 #include "openapi/drawings/drawing_view_exports.h"
 
-#include "drawings/properties/view_attributes.h"
-#include "drawings/properties/view_filters.h"
+#include "drawings/properties/views/view_attributes.h"
+#include "drawings/properties/views/view_filters.h"
 #include "geometry/vector_math.h"
 #include "openapi/drawings/blocks.h"
 #include "plana/visits.h"

@@ -4,8 +4,8 @@
 #include <bit>
 #include <cmath>
 
-#include "drawings/properties/mark_catalogues.h"
-#include "drawings/properties/mark_contents.h"
+#include "drawings/properties/marks/mark_catalogues.h"
+#include "drawings/properties/marks/mark_contents.h"
 #include "openapi/drawings/object_handler.h"
 #include "plana/pullout.h"
 #include "reports/content/content_attributes.h"

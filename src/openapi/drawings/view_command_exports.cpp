@@ -2,7 +2,7 @@
 
 #include "drawings/editor/view_creation.h"
 #include "drawings/properties/attribute_records.h"
-#include "drawings/properties/view_attributes.h"
+#include "drawings/properties/views/view_attributes.h"
 
 namespace {
 

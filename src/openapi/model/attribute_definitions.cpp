@@ -2,7 +2,7 @@
 
 #include "ambra/attributes.h"
 #include "dialogs/object/engine/dialog_names.h"
-#include "openapi/model/catalog_lists.h"
+#include "openapi/catalogs/catalog_lists.h"
 
 namespace {
 

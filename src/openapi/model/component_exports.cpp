@@ -15,7 +15,7 @@
 #include "model/components/dialog_values.h"
 #include "model/components/macro_commands.h"
 #include "model/components/macro_input.h"
-#include "openapi/model/dialog_events.h"
+#include "openapi/plugins/dialog_events.h"
 
 namespace {
 

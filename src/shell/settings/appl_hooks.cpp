@@ -16,7 +16,7 @@
 #include "intakor/reference_file.h"
 #include "model/lifecycle/save_model.h"
 #include "model/operations/check_options.h"
-#include "openapi/model/dialog_events.h"
+#include "openapi/plugins/dialog_events.h"
 #include "plana/drawings.h"
 #include "reports/content/operation_reports.h"
 #include "shell/lifecycle/exit_program.h"

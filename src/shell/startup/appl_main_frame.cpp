@@ -16,7 +16,7 @@
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/session_files.h"
 #include "openapi/drawings/drawing_startup.h"
-#include "openapi/model/dialog_events.h"
+#include "openapi/plugins/dialog_events.h"
 #include "shell/settings/appl_frame_callbacks.h"
 #include "shell/settings/appl_registry.h"
 #include "shell/startup/appl_frame_icon.h"

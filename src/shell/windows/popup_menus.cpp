@@ -9,7 +9,7 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
-#include "drawings/properties/mark_content_lists.h"
+#include "drawings/properties/marks/mark_content_lists.h"
 #include "drawings/selection/ui_selector.h"
 #include "fenestra/gestures.h"
 #include "fenestra/menus.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 // What .NET code hears of commands and picks, so that it can show handles and take commands over. While an event runs, its handler asks for
-// the rest and answers: openapi/model/manipulation_exports.h.
+// the rest and answers: openapi/interaction/manipulation_exports.h.
 
 #include <span>
 #include <string>

@@ -4,7 +4,7 @@
 #include "fenestra/frames.h"
 #include "fenestra/workareas.h"
 #include "geometry/vector_math.h"
-#include "openapi/model/picked_input.h"
+#include "openapi/interaction/picked_input.h"
 #include "shell/startup/appl_script.h"
 #include "view/snapping/snap_toolbar.h"
 

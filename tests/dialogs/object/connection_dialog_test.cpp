@@ -26,7 +26,7 @@
 #include "fenestra/commands.h"
 #include "geometry/vector_math.h"
 #include "misc/dstv_dialog.h"
-#include "openapi/model/plugin_exports.h"
+#include "openapi/plugins/plugin_exports.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 

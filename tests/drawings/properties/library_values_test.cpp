@@ -3,10 +3,10 @@
 #include <memory>
 
 #include "drawings/attributes/attribute_sets.h"
-#include "drawings/properties/dimension_sets.h"
+#include "drawings/properties/dimensions/dimension_sets.h"
 #include "drawings/properties/layout_attributes.h"
-#include "drawings/properties/mark_contents.h"
-#include "drawings/properties/mark_sets.h"
+#include "drawings/properties/marks/mark_contents.h"
+#include "drawings/properties/marks/mark_sets.h"
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/stored_attributes.h"

@@ -29,7 +29,7 @@
 #include "model/components/component_editor.h"
 #include "model/components/macro_commands.h"
 #include "model/components/macro_input.h"
-#include "openapi/model/plugin_dialogs.h"
+#include "openapi/plugins/plugin_dialogs.h"
 #include "view/selection/selection_table.h"
 
 namespace {

@@ -11,7 +11,7 @@
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/records.h"
-#include "openapi/drawings/plugin_operations.h"
+#include "openapi/drawings/plugins/plugin_operations.h"
 
 namespace {
 

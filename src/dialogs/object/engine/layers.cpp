@@ -14,7 +14,7 @@
 #include "indexa/catalogs.h"
 #include "indexa/materials.h"
 #include "model/components/macro_commands.h"
-#include "openapi/model/plugin_dialogs.h"
+#include "openapi/plugins/plugin_dialogs.h"
 #include "view/manipulation/direct_manipulation.h"
 
 using model::store::Value_t;
