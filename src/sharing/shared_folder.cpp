@@ -297,20 +297,20 @@ void join() {
 
 }  // namespace
 
-int shrShareByFolder(const char* method) {
+void shrShareByFolder(const char* method) {
     const std::string_view name = method ? method : "";
     if (name == "SharingUI.TarvoStartSharing") {
         start();
-        return 0;
+        return;
     }
     if (name == "SharingUI.TarvoJoinSharing") {
         join();
-        return 0;
+        return;
     }
     const bool isIn = name == "SharingUI.ReadIn", isOut = name == "SharingUI.WriteOut", isBaseline = name == "SharingUI.CreateBaseline";
-    if (!isIn && !isOut && !isBaseline) return 0;
+    if (!isIn && !isOut && !isBaseline) return;
     const fs::path shared = sharedFolder();
-    if (shared.empty()) return 0;
+    if (shared.empty()) return;
     if (isIn) readIn(shared);
     if (isOut) writeOut(shared, true);
     if (isBaseline && writeOut(shared, false)) {
@@ -319,5 +319,4 @@ int shrShareByFolder(const char* method) {
         else
             refuse("changes_not_written_out", shared);
     }
-    return 0;
 }

@@ -2,4 +2,4 @@
 
 int cmdMakeModelShareable();  // 1 it is
 int cmdLaunchSharingChangeManager(const char* parameter);
-int cmdCompareDatabases(const char* first, const char* second);  // 0
+void cmdCompareDatabases(const char* first, const char* second);

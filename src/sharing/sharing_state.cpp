@@ -152,9 +152,8 @@ int cmdLaunchSharingChangeManager(const char*) {
     return RunDotNetMethodWithParameter("SharingChangeManager", "ModelSharingChangeManagerPlugin.LaunchModelSharingChangeManager", nullptr);
 }
 
-int cmdCompareDatabases(const char* first, const char* second) {
+void cmdCompareDatabases(const char* first, const char* second) {
     if (first && second)
         logPrintf(1, "Databases %s and %s: %d objects differ\n", first, second,
                   models().CompareDatabases(tool_atoi(first), tool_atoi(second)));
-    return 0;
 }

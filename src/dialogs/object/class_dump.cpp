@@ -27,15 +27,14 @@ std::vector<od_class_info_t> listClasses(const char* dialog, int flags) {
 std::vector<od_class_info_t> od_list_classes(const char* dialog) { return listClasses(dialog, 0); }
 std::vector<od_class_info_t> od_list_plan_types() { return listClasses("macro", OD_LISTED_MACRO); }
 
-int od_dump_object_definition(const char* dialog, int number, const char* path) {
+void od_dump_object_definition(const char* dialog, int number, const char* path) {
     const diaObjectDialogScope_c restoring(nullptr);
     const ToolFilePtr file = tool_open(path, "w");
-    if (!file || !dia_set_object_dialog_class(dialog, number)) return 0;
+    if (!file || !dia_set_object_dialog_class(dialog, number)) return;
     for (const od_attribute_s* attribute : od_attributes()) {
         std::string line = attribute->name + ',' + od_value_type_name(attribute->value_type) + ',' + od_unit_kind_name(attribute->unitKind);
         if (char separator = ','; attribute->value_type == OD_OPTION)
             for (const od_option_s& option : attribute->options) line += separator + std::to_string(option.value), separator = ';';
         tool_fwrite(line + '\n', file.get());
     }
-    return 0;
 }

@@ -16,4 +16,4 @@ struct od_class_info_t {
 };
 std::vector<od_class_info_t> od_list_classes(const char* dialog);
 std::vector<od_class_info_t> od_list_plan_types();  // the classes of "macro" that import into a plan
-int od_dump_object_definition(const char* dialog, int number, const char* file);
+void od_dump_object_definition(const char* dialog, int number, const char* file);

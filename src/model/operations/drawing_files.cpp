@@ -79,11 +79,10 @@ bool RemoveUnnecessaryDrawingFiles() {
     return areAllRemoved;
 }
 
-int cmdRemoveUnnecessaryDrawingFiles(bool silent) {
+void cmdRemoveUnnecessaryDrawingFiles(bool silent) {
     if (!silent && ask(diaGetLabelText("albl_Confirm_removing_unnecessary_drawings"),
                        diaGetLabelText("albl_Are_you_sure_you_want_to_remove_unnecessary_drawings")) != 1)
-        return 0;
+        return;
     if (!RemoveUnnecessaryDrawingFiles() && !silent)
         cmdShowWarning("albl_Vorsk_Girdex", diaGetLabelText("albl_Drawing_cannot_be_removed_multiuser_mode_or_not_enough_privileges"));
-    return 0;
 }

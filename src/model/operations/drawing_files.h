@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-void CleanUpDrawingFilesAfterSave();                // only files older than the safety period
-int cmdRemoveUnnecessaryDrawingFiles(bool silent);  // all; silent: asks and tells nothing. 0
-bool RemoveUnnecessaryDrawingFiles();               // false: not allowed, or one could not be removed
+void CleanUpDrawingFilesAfterSave();                 // only files older than the safety period
+void cmdRemoveUnnecessaryDrawingFiles(bool silent);  // all; silent: asks and tells nothing
+bool RemoveUnnecessaryDrawingFiles();                // false: not allowed, or one could not be removed
 
 std::vector<std::string> CollectUnnecessaryDrawingFiles();  // names in the folder "drawings"
 bool RemoveDrawingFile(const std::string& name, bool isPeriodApplied);

@@ -20,9 +20,8 @@ int ApplyCreationDialog(model::store::Record_s& object, const std::string& dialo
     return qzAssert(own, "Unknown object type") && od_read_dialog_record(object.id, own);
 }
 
-int ApplyCommonObjectDialog(int id, int selectionType) {
+void ApplyCommonObjectDialog(int id, int selectionType) {
     constexpr std::pair<int, const char*> dialogs[] = {{88, "reference"}, {87, "rebar"}, {92, "grid_plane"}, {96, "surfacing"}};
     for (const auto& [type, dialog] : dialogs)
         if (type == selectionType) od_read_dialog_record(id, dialog);
-    return 0;
 }

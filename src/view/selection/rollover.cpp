@@ -48,7 +48,4 @@ int selt_forget_rollover() {
     return 0;
 }
 
-int sel_add_preselection_listener(void (*function)()) {
-    listeners.push_back(function);
-    return 1;
-}
+void sel_add_preselection_listener(void (*function)()) { listeners.push_back(function); }

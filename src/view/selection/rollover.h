@@ -6,4 +6,4 @@ int selt_rollover_highlight(int id, int sub, int type);  // 1: it was drawn anew
 int selt_clear_rollover();                               // 1
 int selt_forget_rollover();                              // without drawing. 0
 
-int sel_add_preselection_listener(void (*function)());  // called after what lights up has changed. 1
+void sel_add_preselection_listener(void (*function)());  // called after what lights up has changed

@@ -150,10 +150,9 @@ int od_position_of_toggle(int* vertical, int* horizontal, int index) {
     return 1;
 }
 
-int od_set_position(int vertical, int horizontal) {
+void od_set_position(int vertical, int horizontal) {
     od_set_dialog_value_by_name("vertical_position", vertical);
     od_set_dialog_value_by_name("horizontal_position", horizontal);
-    return 1;
 }
 
 int od_hide_position_fields() {

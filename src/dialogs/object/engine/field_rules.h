@@ -24,5 +24,5 @@ int od_position_toggle_cb(const char* dialog, const char* field);
 int od_exact_positions_cb();
 void od_sync_position_toggles();  // their dialog values from these two
 int od_position_of_toggle(int* vertical, int* horizontal, int index);
-int od_set_position(int vertical, int horizontal);  // as an object has them. 1
-int od_hide_position_fields();                      // 1
+void od_set_position(int vertical, int horizontal);  // as an object has them
+int od_hide_position_fields();                       // 1
