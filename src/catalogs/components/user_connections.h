@@ -1,6 +1,7 @@
 #pragma once
 
-// Custom components and sketched cross sections of the open model, by their names. Which one is current: current_user_joint.h.
+// Custom components and sketched cross sections of the open model, by their names. Which one is current:
+// dialogs/object/current_user_joint.h.
 
 struct tool_idstrlist_t;
 

@@ -2,7 +2,7 @@
 
 // Settings dialogs keep their values in one record each, and a named set of them in a file: standard.prt for "part_attrib".
 // Which dialog has which record and ending, and the files of single records. Whole dialogs: attribute_sets.h.
-// A dialog takes part once its record and layout are entered in attribute_records.cpp.
+// A dialog takes part once its record and layout are entered in shell/settings/attribute_records.cpp.
 
 #include <span>
 #include <string>

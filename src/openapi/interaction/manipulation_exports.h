@@ -1,7 +1,7 @@
 #pragma once
 
-// What handlers of direct manipulation ask for while their event runs, and how they answer; see direct_manipulation.h. A handler that has
-// taken a command, a key or typed values over says so, and the system leaves them alone.
+// What handlers of direct manipulation ask for while their event runs, and how they answer; see view/manipulation/notices.h. A handler that
+// has taken a command, a key or typed values over says so, and the system leaves them alone.
 
 #include "openapi/model/record.h"
 #include "view/mouse3d/picker.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-// What .NET code asks while it designs a component, beside named values ("core_interface.h"). At other times all answer 0.
+// What .NET code asks while it designs a component, beside named values ("openapi/model/core_interface.h"). At other times all answer 0.
 
 #include "openapi/model/record.h"
 

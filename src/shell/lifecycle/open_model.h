@@ -2,8 +2,8 @@
 
 // Opening a model. A model is a folder; its database lies in it and has the folder's name: Bridge/Bridge.db1.
 // The road: cmdOpenSelectedDatabase, perhaps the question for an autosaved version (open_questions.h), cmdOpenModelMain, cmdOpenModelFile,
-// which closes the open model, then cmdOpenModelRequest with the checks (open_checks.h), the database and the open steps (open_steps.h).
-// Whatever fails after the open model was closed leaves the program without a model, never with half of one.
+// which closes the open model, then cmdOpenModelRequest with the checks (model/lifecycle/open_checks.h), the database and the open steps
+// (open_steps.h). Whatever fails after the open model was closed leaves the program without a model, never with half of one.
 
 #include <string>
 #include <string_view>

@@ -1,6 +1,6 @@
 #pragma once
 
-// The records behind the rows of attribute_files.h, gathered from the modules that own them.
+// The records behind the rows of dialogs/attributes/attribute_files.h, gathered from the modules that own them.
 
 #include <span>
 #include <string_view>

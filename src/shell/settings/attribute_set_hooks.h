@@ -1,6 +1,6 @@
 #pragma once
 
-// What single dialogs add to the loading and saving of their sets, in the order in which attribute_sets.cpp gets there.
+// What single dialogs add to the loading and saving of their sets, in the order in which dialogs/attributes/attribute_sets.cpp gets there.
 
 #include <optional>
 
