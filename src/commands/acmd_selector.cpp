@@ -22,7 +22,6 @@
 #include "drawings/interactive/object_drag.h"
 #include "drawings/selection/picture_tables.h"
 #include "drawings/selection/ui_selector.h"
-#include "fenestra/workareas.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "geometry/vector_math.h"
@@ -207,7 +206,7 @@ void selectInArea(const fnk_event_t& event) {
 void centreOnHandle(const fnk_event_t& event) {
     drSelection_t selected;
     grseGetSelectedItems(selected);
-    dxkwindow_s* window = selected.empty() || event.count < 1 ? nullptr : daw_getworkareapointer(event.workarea);
+    dxkwindow_s* window = selected.empty() || event.count < 1 ? nullptr : kit_daw_getworkareapointer(event.workarea);
     if (!window) return;
     dxp_pick_window(window, nullptr, 0, event.x[0], event.y[0], pickTolerance(event));
     int kind, pickId;

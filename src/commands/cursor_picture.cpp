@@ -175,7 +175,7 @@ dxksegment_s* acmd_draw_cursor(const acmd_cursor_t& cursor) {
     const View_c view(cursor);
     if (!view) return nullptr;
     constexpr int topmost = 1000, notAnObject = -1;
-    dxksegment_s* picture = dxs_beginsegment(topmost, notAnObject, 0);
+    dxksegment_s* picture = kit_dxs_beginsegment(topmost, notAnObject, 0);
     if (!picture) return nullptr;
     dxs_setsegmentdetectability(picture, 0);
     kit_dxg_setlinewidth(1);
@@ -197,6 +197,6 @@ dxksegment_s* acmd_draw_cursor(const acmd_cursor_t& cursor) {
         drawSymbol(0, pointer, selt_get_pick_tolerance() * pixelSize);
     }
     ziv_w_setdispf(0);
-    dxs_endsegment();
+    kit_dxs_endsegment();
     return picture;
 }

@@ -7,6 +7,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/groups.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/acmd_pick.h"
 #include "commands/acmd_pick_commands.h"
@@ -14,7 +15,6 @@
 #include "commands/model/pick_helpers.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
-#include "lineara/segments.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
 #include "view/libio/pick_objects.h"
@@ -39,7 +39,7 @@ bool isInputParameter(std::string_view text) {
 // --- The picture
 
 void acmd_cursor_erase(acmd_cursor_t& cursor) {
-    if (dxksegment_s* picture = std::exchange(cursor.picture, nullptr)) dxs_deletesegment(picture, 1);
+    if (dxksegment_s* picture = std::exchange(cursor.picture, nullptr)) kit_dxs_deletesegment(picture, 1);
 }
 
 void acmd_cursor_redraw(acmd_cursor_t& cursor) {

@@ -13,13 +13,13 @@ constexpr const char *frame = "main_frame", *menuName = "sel_filter";
 std::string activeName = "standard";
 
 int toolbarMenu(const char* name) {
-    const int toolbar = dao_findobject(1, "toolbar", "qz_selecting_toolbar", 3);
-    return toolbar ? dao_findobject(toolbar, "optionmenu", name, 3) : 0;
+    const int toolbar = kit_dao_findobject(1, "toolbar", "qz_selecting_toolbar", 3);
+    return toolbar ? kit_dao_findobject(toolbar, "optionmenu", name, 3) : 0;
 }
 
 void addItem(int menu, const std::string& name) {
     const std::string item = "filter " + name;
-    if (!dao_findobject(menu, "optionbutton", item.c_str(), 3))
+    if (!kit_dao_findobject(menu, "optionbutton", item.c_str(), 3))
         dao_createobject(menu, "optionbutton", item.c_str(), 0, {{"LABEL", name.c_str()}, {"VALUESTRING", name.c_str()}});
 }
 
@@ -28,7 +28,7 @@ void addItem(int menu, const std::string& name) {
 void diaFillObjectGroupFilterList(const char* toolOption, std::initializer_list<const char*> extensions) {
     const int menu = toolbarMenu(toolOption);
     if (!menu) return;
-    while (const int item = dao_findobject(menu, "optionbutton", nullptr, 3)) dao_deleteobject(item);
+    while (const int item = kit_dao_findobject(menu, "optionbutton", nullptr, 3)) kit_dao_deleteobject(item);
     for (const std::string& name : ListObjectGroupFiles(extensions)) addItem(menu, name);
     SetSelectionToolbarFilter(activeName.c_str());
 }

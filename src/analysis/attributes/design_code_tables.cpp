@@ -9,6 +9,7 @@
 #include "analysis/dialogs/column_options.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "calvix/analysis.h"
 #include "dialogs/controls/column_options.h"
 #include "dialogs/controls/field_helpers.h"
@@ -90,7 +91,7 @@ const char* diaDesignCodeValueFormatCb(const char* dialog, const char* column, i
     const int formatted = diaGetTableCurrentFormatRow(dialog, table);
     int id = 0, position = formatted > 0 ? formatted : chosenPosition;
     Row_t row;
-    if (!dad_tablegetrow(table, &id, &position, &row)) return nullptr;
+    if (!kit_dad_tablegetrow(table, &id, &position, &row)) return nullptr;
     const std::optional<DesignFactor_s> factor = factorOf(material, id);
     return factor ? vamFormatDesignValue(dialog, column, type, text, factor->kind, factor->optionKey) : nullptr;
 }

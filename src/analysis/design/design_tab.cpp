@@ -11,6 +11,7 @@
 #include "base/attributes/attribute_files.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "calvix/analysis.h"
 #include "dialogs/controls/column_options.h"
 #include "dialogs/controls/field_helpers.h"
@@ -233,7 +234,7 @@ const char* diaMemberDesignParamValueFormatCb(const char* dialog, const char* co
     int id = 0, position = formatted > 0 ? formatted : chosenPosition;
     Row_t row;
     Parameter_s parameter;
-    if (!dad_tablegetrow(vamDesignTable, &id, &position, &row) || !describe(id, parameter)) return nullptr;
+    if (!kit_dad_tablegetrow(vamDesignTable, &id, &position, &row) || !describe(id, parameter)) return nullptr;
     return vamFormatDesignValue(dialog, column, type, text, parameter.kind, parameter.optionKey);
 }
 

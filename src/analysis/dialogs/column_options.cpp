@@ -1,13 +1,13 @@
 #include "analysis/dialogs/column_options.h"
 
 #include "base/kit/dialog_kit_helpers.h"
-#include "fenestra/objects.h"
+#include "base/kit/fenestra_interface.h"
 
 namespace {
 
 int emptied(const char* dialog, const char* table, const char* column) {
     const int object = diaFindTableColumn(dialog, table, column);
-    while (const int option = object ? dao_findobject(object, "optionbutton", nullptr, 0) : 0) dao_deleteobject(option);
+    while (const int option = object ? kit_dao_findobject(object, "optionbutton", nullptr, 0) : 0) kit_dao_deleteobject(option);
     return object;
 }
 

@@ -60,12 +60,12 @@ void addFiles(std::vector<grListItem_s>& items, const std::string& extension, co
 }
 
 void fillToolbarMenu(const char* field, const grNames_t& names) {
-    const int toolbar = dao_findobject(1, "toolbar", "qz_selecting_toolbar", 3);
-    const int menu = toolbar ? dao_findobject(toolbar, "optionmenu", field, 3) : 0;
+    const int toolbar = kit_dao_findobject(1, "toolbar", "qz_selecting_toolbar", 3);
+    const int menu = toolbar ? kit_dao_findobject(toolbar, "optionmenu", field, 3) : 0;
     if (!menu) return;
-    while (const int button = dao_findobject(menu, "optionbutton", nullptr, 3)) dao_deleteobject(button);
+    while (const int button = kit_dao_findobject(menu, "optionbutton", nullptr, 3)) kit_dao_deleteobject(button);
     for (const std::string& name : names)
-        if (!dao_findobject(menu, "optionbutton", name.c_str(), 3))
+        if (!kit_dao_findobject(menu, "optionbutton", name.c_str(), 3))
             dao_createobject(menu, "optionbutton", name.c_str(), 0, {{"LABEL", name.c_str()}, {"VALUESTRING", name.c_str()}});
     kit_daf_settooloptionvalue("main_frame", field, names.front().c_str());
 }

@@ -163,11 +163,11 @@ constexpr Choice_s choices[] = {
 
 std::string lastFolder() {
     const char* folder = nullptr;
-    das_getregistryvalue("Values", "LastDir", 4, &folder, ".");
+    kit_das_getregistryvalue("Values", "LastDir", 4, &folder, ".");
     return folder ? folder : ".";
 }
 
-void keepFolder(const std::string& path) { das_setregistryvalue("Values", "LastDir", 4, tool_get_dir_from_filename(path).c_str()); }
+void keepFolder(const std::string& path) { kit_das_setregistryvalue("Values", "LastDir", 4, tool_get_dir_from_filename(path).c_str()); }
 
 int loadText(const char* path) {
     const auto bytes = tools::LoadFile(path);
@@ -199,22 +199,22 @@ int saveText(const char* chosen) {
 int messageHeight() {
     int32_t height = 0;
     const int32_t none = 0, hidden = 0, shown = 1;
-    das_getregistryvalue("GUI", "MessageScrollHeight", 1, &height, &none);
+    kit_das_getregistryvalue("GUI", "MessageScrollHeight", 1, &height, &none);
     if (height > 0) return height;
     int32_t isVisible = 1;
     int width = 0, before = 0, small = 0, large = 0;
-    dad_getfieldattribute("MessageScroll", 1, &isVisible);
-    daf_getframesize(dialog, &width, &before);
+    kit_dad_getfieldattribute("MessageScroll", 1, &isVisible);
+    kit_daf_getframesize(dialog, &width, &before);
     for (const auto& [visible, measured] : {std::pair{&hidden, &small}, std::pair{&shown, &large}}) {
-        dad_setfieldattribute("MessageScroll", 1, visible);
-        daf_setframesize(dialog, width, 10);  // the kit makes it as high as it must be
-        dad_flush();
-        daf_getframesize(dialog, &width, measured);
+        kit_dad_setfieldattribute("MessageScroll", 1, visible);
+        kit_daf_setframesize(dialog, width, 10);  // the kit makes it as high as it must be
+        kit_dad_flush();
+        kit_daf_getframesize(dialog, &width, measured);
     }
-    dad_setfieldattribute("MessageScroll", 1, &isVisible);
-    daf_setframesize(dialog, width, before);
+    kit_dad_setfieldattribute("MessageScroll", 1, &isVisible);
+    kit_daf_setframesize(dialog, width, before);
     height = large - small;
-    das_setregistryvalue("GUI", "MessageScrollHeight", 1, &height);
+    kit_das_setregistryvalue("GUI", "MessageScrollHeight", 1, &height);
     return height;
 }
 
@@ -270,23 +270,23 @@ int calc_clear_eq_cb(const char*, const char*, const char* how) {  // "back": th
 DA_CALLBACK(calc_clear_eq_cb);
 
 int calc_load_equation_text_cb() {
-    dad_setfileselectionparameters(lastFolder().c_str(), "*.txt|*.txt||", "txt");
-    dad_displayfileselectionbox("Load equation text", loadText);
+    kit_dad_setfileselectionparameters(lastFolder().c_str(), "*.txt|*.txt||", "txt");
+    kit_dad_displayfileselectionbox("Load equation text", loadText);
     return 0;
 }
 
 DA_CALLBACK(calc_load_equation_text_cb);
 
 int calc_save_equation_text_cb() {
-    dad_setfileselectionparameters(lastFolder().c_str(), "*.txt|*.txt||", "txt");
-    dad_displayfileselectionbox(saveTitle, saveText);
+    kit_dad_setfileselectionparameters(lastFolder().c_str(), "*.txt|*.txt||", "txt");
+    kit_dad_displayfileselectionbox(saveTitle, saveText);
     return 0;
 }
 
 DA_CALLBACK(calc_save_equation_text_cb);
 
 int calc_exit_cb() {
-    dad_deletedialog(dialog);
+    kit_dad_deletedialog(dialog);
     return 0;
 }
 
@@ -295,17 +295,18 @@ DA_CALLBACK(calc_exit_cb);
 int calc_show_hide_messagescroll(const char* caller) {
     int wanted = 0;
     int32_t isVisible = 0;
-    if (kit_dad_setcurrentdialog(dialog) || dam_getcheckvalue("MessageScrollOption", &wanted)) return 0;
-    dad_getfieldattribute("MessageScroll", 1, &isVisible);
+    if (kit_dad_setcurrentdialog(dialog) || kit_dam_getcheckvalue("MessageScrollOption", &wanted)) return 0;
+    kit_dad_getfieldattribute("MessageScroll", 1, &isVisible);
     if (wanted != isVisible) {
         const int height = messageHeight();
         const int32_t visible = wanted;
-        dad_setfieldattribute("MessageScroll", 1, &visible);
-        if (int width = 0, now = 0; std::string_view(caller ? caller : "") != "ApplicationInit" && !daf_getframesize(dialog, &width, &now))
-            daf_setframesize(dialog, width, now + (wanted ? height : -height));
+        kit_dad_setfieldattribute("MessageScroll", 1, &visible);
+        if (int width = 0, now = 0;
+            std::string_view(caller ? caller : "") != "ApplicationInit" && !kit_daf_getframesize(dialog, &width, &now))
+            kit_daf_setframesize(dialog, width, now + (wanted ? height : -height));
     }
     const int32_t kept = wanted;
-    das_setregistryvalue("GUI", "MessageScroll", 1, &kept);
+    kit_das_setregistryvalue("GUI", "MessageScroll", 1, &kept);
     kit_dam_setcheckvalue("MessageScrollOption", wanted);
     return 0;
 }
@@ -313,20 +314,20 @@ int calc_show_hide_messagescroll(const char* caller) {
 DA_CALLBACK(calc_show_hide_messagescroll);
 
 int calc_load_values_cb() {
-    dam_changemenu(dialog, "calculator_menu");
+    kit_dam_changemenu(dialog, "calculator_menu");
     forEachText([](const std::string& field, const char* standard) {
         const char* value = nullptr;
-        das_getregistryvalue("Values", field.c_str(), 4, &value, standard);
+        kit_das_getregistryvalue("Values", field.c_str(), 4, &value, standard);
         kit_dad_setfieldvalue(field.c_str(), value ? value : standard);
     });
     for (const auto& [field, standard] : choices) {
         int32_t value = standard;
-        das_getregistryvalue("Values", field, 1, &value, &standard);
+        kit_das_getregistryvalue("Values", field, 1, &value, &standard);
         kit_dad_setfieldvalue(field, &value);
     }
     const int32_t atFirst = 1;
     int32_t showsMessages = atFirst;
-    das_getregistryvalue("GUI", "MessageScroll", 1, &showsMessages, &atFirst);
+    kit_das_getregistryvalue("GUI", "MessageScroll", 1, &showsMessages, &atFirst);
     kit_dam_setcheckvalue("MessageScrollOption", showsMessages != 0);
     return calc_show_hide_messagescroll("ApplicationInit");
 }
@@ -335,10 +336,10 @@ DA_CALLBACK(calc_load_values_cb);
 
 int calc_save_values_cb() {
     forEachText([](const std::string& field, const char*) {
-        if (std::string value; readText(field, value)) das_setregistryvalue("Values", field.c_str(), 4, value.c_str());
+        if (std::string value; readText(field, value)) kit_das_setregistryvalue("Values", field.c_str(), 4, value.c_str());
     });
     for (const auto& [field, standard] : choices)
-        if (int32_t value = standard; !kit_dad_getfieldvalue(field, &value)) das_setregistryvalue("Values", field, 1, &value);
+        if (int32_t value = standard; !kit_dad_getfieldvalue(field, &value)) kit_das_setregistryvalue("Values", field, 1, &value);
     return 0;
 }
 

@@ -154,7 +154,7 @@ void CKitBitmapSelector::Destroy() {
 void CKitBitmapSelector::FreeCells() {
     for (const Cell_s& c : cells) {
         for (dxksegment_s* segment : {c.text, c.frame})
-            if (segment) dxs_deletesegment(segment, 1);
+            if (segment) kit_dxs_deletesegment(segment, 1);
         if (c.place) map_remove_entry(c.place);
         ras_destroy(c.raster);
     }
@@ -321,8 +321,8 @@ std::vector<std::string> CKitBitmapSelector::LinesOf(const std::string& label) c
 
 void CKitBitmapSelector::DrawLabel(int index, bool isWhole) {
     Cell_s& c = cells[index];
-    if (c.text) dxs_deletesegment(c.text, 1);
-    c.text = dxs_beginsegment(isWhole, 0, index);
+    if (c.text) kit_dxs_deletesegment(c.text, 1);
+    c.text = kit_dxs_beginsegment(isWhole, 0, index);
     dxg_setfill(white, 1);
     kit_dxg_setcolor(black);  // of the text as well
     double y = TopOf(index) - cell.height;
@@ -331,27 +331,27 @@ void CKitBitmapSelector::DrawLabel(int index, bool isWhole) {
         const bool isFirst = y == TopOf(index) - cell.height;  // what follows covers the cell below
         const double left = isFirst ? x : LeftOf(index) + 2, right = isFirst ? x + length + 5 : LeftOf(index) + cell.width - 2;
         double cornersX[] = {left, right, right, left}, cornersY[] = {y - textSize, y - textSize, y + 2 * textSize, y + 2 * textSize};
-        dxg_fill(4, cornersX, cornersY, nullptr);
+        kit_dxg_fill(4, cornersX, cornersY, nullptr);
         kit_dxr_text(x, y, 0, line.c_str());
         y -= 2 * textSize;
     }
-    dxs_endsegment();
+    kit_dxs_endsegment();
 }
 
 void CKitBitmapSelector::DrawFrame(int index) {
     Cell_s& c = cells[index];
-    c.frame = dxs_beginsegment(1, 1, 1);
+    c.frame = kit_dxs_beginsegment(1, 1, 1);
     kit_dxg_setcolor(black);
     kit_dxg_setlinewidth(1);
     kit_dxg_setlinetype(1);
     for (const int inset : {0, 1}) {
         const double left = LeftOf(index) + 5 + inset, right = LeftOf(index) + cell.width - 5 - inset;
         const double upper = TopOf(index) - 15 - inset, lower = TopOf(index) - cell.height + 15 + inset;
-        dxg_move(left, upper);
+        kit_dxg_move(left, upper);
         for (const auto& [x, y] : {std::pair(right, upper), std::pair(right, lower), std::pair(left, lower), std::pair(left, upper)})
-            dxg_line(x, y);
+            kit_dxg_line(x, y);
     }
-    dxs_endsegment();
+    kit_dxs_endsegment();
 }
 
 // --- Selecting
@@ -367,7 +367,7 @@ void CKitBitmapSelector::Select(int index, bool isFocus) {
 
 void CKitBitmapSelector::Deselect(int index) {
     const kitWorldScope_c scope(world.c_str());
-    dxs_deletesegment(std::exchange(cells[index].frame, nullptr), 1);
+    kit_dxs_deletesegment(std::exchange(cells[index].frame, nullptr), 1);
     DrawLabel(index, false);
     std::erase(selection, index);
 }

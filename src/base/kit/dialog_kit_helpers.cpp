@@ -42,7 +42,7 @@ int findTextLabel(const char* dialog, const char* textLabel) {
 
 bool place(const char* name, std::initializer_list<da_attr> attributes) {
     const int object = diaFindKitObject(0, name);
-    return object && dao_setattributes(object, attributes) == FNK_ERROR_OK && diaFlush();
+    return object && kit_dao_setattributes(object, attributes) == FNK_ERROR_OK && diaFlush();
 }
 
 template <class Display>

@@ -203,7 +203,7 @@ int kit_daw_createworkarea(const char* name, const char* parent, const int place
     return daw_createworkarea(name, parent, place, world, title ? title : "");
 }
 
-int kit_daw_getworkareastate(const char* name) { return daw_getworkareastate(name) == displayed; }
+int kit_daw_getworkareastate(const char* name) { return kit_calls::daw_getworkareastate(name) == displayed; }
 
 fnk_error kit_daw_getworkareacoordinates(const char* name, double area[4]) {
     return name && area ? daw_getworkareacoordinates(name, area) : FNK_ERROR_REFUSED;
@@ -225,6 +225,8 @@ kitWorldScope_c::~kitWorldScope_c() {
 }
 
 // --- Objects
+
+fnk_error kit_dao_setattributes(int object, std::initializer_list<da_attr> attributes) { return dao_setattributes(object, attributes); }
 
 fnk_error kit_dao_setattributes(int object, const char* attribute, da_value value) {
     return dao_setattributes(object, {{attribute, std::move(value)}});

@@ -1,7 +1,7 @@
 #pragma once
 
 // The system's way into the dialog kit: "kit_" and the name of the kit's function, with its arguments and its answer. What the kit's
-// headers tell holds here too. Functions that the kit has and this header has not are called directly.
+// headers tell holds here too. Only functions that this header has not are called by their own name.
 // The host program may stand in for the kit (host_callbacks.h), and most calls can be redirected (kit_function_caller.h).
 
 #include "base/kit/kit_function_caller.h"
@@ -137,7 +137,8 @@ fnk_error kit_daw_setcurrentworld(const char* world);
 // Objects
 inline constinit kitFunctionCaller_c kit_dao_findobject = dao_findobject;
 inline constinit kitFunctionCaller_c kit_dao_deleteobject = dao_deleteobject;
-fnk_error kit_dao_setattributes(int object, const char* attribute, da_value value);  // one of them
+fnk_error kit_dao_setattributes(int object, std::initializer_list<da_attr> attributes);
+fnk_error kit_dao_setattributes(int object, const char* attribute, da_value value);
 
 // Texts, registry, commands
 inline constinit kitFunctionCaller_c kit_das_getstring = das_getstring;
@@ -164,7 +165,7 @@ private:
     bool isCurrent;
 };
 
-// Where wrappers do more than to call, what they call can be redirected too.
+// Where wrappers do more than to call: what they call. It can be redirected too, and serves who wants just that.
 namespace kit_calls {
 inline constinit kitFunctionCaller_c dad_displayquestiondialog = ::dad_displayquestiondialog;
 inline constinit kitFunctionCaller_c dad_getdialogstate = ::dad_getdialogstate;
@@ -178,4 +179,5 @@ inline constinit kitFunctionCaller_c dad_setfieldattribute = ::dad_setfieldattri
 inline constinit kitFunctionCaller_c dad_setfieldvisible = ::dad_setfieldvisible;
 inline constinit kitFunctionCaller_c dad_setoptionmenulistint = ::dad_setoptionmenulistint;
 inline constinit kitFunctionCaller_c dad_setoptionmenuliststring = ::dad_setoptionmenuliststring;
+inline constinit kitFunctionCaller_c daw_getworkareastate = ::daw_getworkareastate;
 }  // namespace kit_calls

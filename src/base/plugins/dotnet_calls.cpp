@@ -5,10 +5,9 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
-#include "fenestra/commands.h"
-#include "fenestra/objects.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 
@@ -34,7 +33,7 @@ std::string CreateDotNetMethodAction(const std::string& method, const char* para
     if (std::ranges::count(method, '.') != 1 || method.starts_with('.') || method.ends_with('.')) return {};
     std::string name = method;
     std::erase(name, '.');
-    if (const int old = dao_findobject(1, "action", name.c_str(), 3)) dao_deleteobject(old);
+    if (const int old = kit_dao_findobject(1, "action", name.c_str(), 3)) kit_dao_deleteobject(old);
     return dao_createobject(1, "action", name.c_str(), 4, {{"METHOD", method}, {"METHODPARAMETER", parameter ? parameter : ""}})
                ? name
                : std::string();
@@ -48,7 +47,7 @@ bool isInstalled(const char* plugin) {
 
 bool CallDotNetStaticMethod(const char* assembly, const char* method) {
     if (!LoadDotNetAssembly(assembly)) return true;
-    if (das_startaction(method) == FNK_ERROR_OK) return true;
+    if (kit_das_startaction(method) == FNK_ERROR_OK) return true;
     logPrintf(1, "Failed to execute %s from %s!\n", method, assembly);
     return false;
 }

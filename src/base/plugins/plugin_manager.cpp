@@ -9,7 +9,6 @@
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
 #include "base/process/appl_path.h"
-#include "fenestra/objects.h"
 #include "fundora/log.h"
 
 namespace {
@@ -43,7 +42,7 @@ const char* commandOf(const PluginRecord_s& plugin) {
 
 // The user starts a plug-in by an action of the dialog kit.
 bool createAction(const std::string& plugin, const PluginRecord_s& record) {
-    const auto exists = [](const std::string& name) { return dao_findobject(1, "action", name.c_str(), 3) != 0; };
+    const auto exists = [](const std::string& name) { return kit_dao_findobject(1, "action", name.c_str(), 3) != 0; };
     if (exists(plugin)) return false;
     std::string action = (record.isComponent ? "JointPlugin" : "ModelPlugin") + plugin;
     while (exists(action)) action += '_';

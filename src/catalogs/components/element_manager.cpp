@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/plugins/plugin_manager.h"
 #include "base/process/appl_path.h"
@@ -46,7 +47,7 @@ int componentOfAction(std::string_view action) {  // 0: it starts none
 dccElements_t builtInComponents() {
     dccElements_t components;
     std::unordered_set<std::string> listed;
-    for (int action = 0; (action = dao_findobject(1, "action", nullptr, action));) {
+    for (int action = 0; (action = kit_dao_findobject(1, "action", nullptr, action));) {
         std::string name;
         dao_getobjectname(action, &name);
         const int number = componentOfAction(name);

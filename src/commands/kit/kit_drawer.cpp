@@ -139,26 +139,26 @@ bool KitDrawer_ci::RemoveViewsOfCurrentWorld() {
 double KitDrawer_ci::GetTextLength(const grprTextPrimitive_ci& text) {
     const char* font = text.m_Font.c_str();
     if (kit_is_stroke_font(text.m_Font)) {
-        dxg_settext(font, 0, 1, 0, text.m_Width, text.m_Height, 0.0);
-        return dxg_gettextlength(text.m_Text.c_str());
+        kit_dxg_settext(font, 0, 1, 0, text.m_Width, text.m_Height, 0.0);
+        return kit_calls::dxg_gettextlength(text.m_Text.c_str());
     }
-    dxr_settext_font(font);
-    dxr_settext_size(text.m_Width, text.m_Height);
-    return dxr_gettextlength(text.m_Text.c_str());
+    kit_dxr_settext_font(font);
+    kit_dxr_settext_size(text.m_Width, text.m_Height);
+    return kit_dxr_gettextlength(text.m_Text.c_str());
 }
 
 bool KitDrawer_ci::GetSymbolSize(const grprSymbolPrimitive_ci& symbol, double& width, double& height) {
-    dxksegment_s* open = dxw_getcurrentsegment();
-    if (open) dxs_endsegment();
-    dxksegment_s* segment = dxs_beginsegment(0, 0, 0);
-    dxs_setsegmentvisibility(segment, 0, 0);
-    dxg_setsymbollibrary(symbol.m_Library.c_str());
-    dxg_symbol(symbol.m_Number, 0, 0, 0, symbol.m_Values[0], symbol.m_Values[1], 0, symbol.m_Values[3]);
-    dxs_endsegment();
+    dxksegment_s* open = kit_dxw_getcurrentsegment();
+    if (open) kit_dxs_endsegment();
+    dxksegment_s* segment = kit_dxs_beginsegment(0, 0, 0);
+    kit_dxs_setsegmentvisibility(segment, 0, 0);
+    kit_calls::dxg_setsymbollibrary(symbol.m_Library.c_str());
+    kit_dxg_symbol(symbol.m_Number, 0, 0, 0, symbol.m_Values[0], symbol.m_Values[1], 0, symbol.m_Values[3]);
+    kit_dxs_endsegment();
     double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
     dxs_getsegmentgeometry(segment, 0, &x0, &y0, &x1, &y1);
-    dxs_deletesegment(segment, 0);
-    if (open) dxs_extendsegment(open);
+    kit_dxs_deletesegment(segment, 0);
+    if (open) kit_dxs_extendsegment(open);
     width = x1 - x0;
     height = y1 - y0;
     return true;

@@ -96,13 +96,13 @@ void kitPresentationPrimitiveDrawVisitor_ci::UsePen() {
     constexpr int softType = 254, lastBuiltIn = 7;
     if (m_Pen.lineColour != m_Kit.lineColour) {
         dxr_settext_color(m_Pen.lineColour, 0);
-        dxg_setcolor(m_Pen.lineColour);
+        kit_dxg_setcolor(m_Pen.lineColour);
     }
     if (m_Pen.lineType != m_Kit.lineType) {
-        dxg_setlinetype(m_Pen.lineType <= lastBuiltIn ? m_Pen.lineType : softType);
-        if (m_Pen.lineType > lastBuiltIn) dxg_setsoftlinetype(m_Pen.lineType, 1.0, 0, 0.0);
+        kit_dxg_setlinetype(m_Pen.lineType <= lastBuiltIn ? m_Pen.lineType : softType);
+        if (m_Pen.lineType > lastBuiltIn) kit_dxg_setsoftlinetype(m_Pen.lineType, 1.0, 0, 0.0);
     }
-    if (m_Pen.lineWidth != m_Kit.lineWidth) dxg_setlinewidth(m_Pen.lineWidth);
+    if (m_Pen.lineWidth != m_Kit.lineWidth) kit_dxg_setlinewidth(m_Pen.lineWidth);
     if (m_Pen.fillColour != m_Kit.fillColour || m_Pen.fillStyle != m_Kit.fillStyle) dxg_setfill(m_Pen.fillColour, m_Pen.fillStyle);
     m_Kit = {m_Pen.fillColour, m_Pen.fillStyle, m_Pen.lineColour, m_Pen.lineType, m_Pen.lineWidth};
 }
@@ -120,29 +120,29 @@ bool kitPresentationPrimitiveDrawVisitor_ci::MoveTo(const Vector_c& p) {
     Point_s to;
     const bool isPlace = toWorld(p, to);
     UsePen();
-    return dxg_move(to.x, to.y) == 0 && isPlace;
+    return kit_dxg_move(to.x, to.y) == 0 && isPlace;
 }
 
 bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprLineSegmentPrimitive_ci& line) {
     Point_s end;
     const bool isStarted = MoveTo(line.m_Start), isPlace = toWorld(line.m_End, end);
-    return dxg_line(end.x, end.y) == 0 && isStarted && isPlace;
+    return kit_dxg_line(end.x, end.y) == 0 && isStarted && isPlace;
 }
 
 bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprArcSegmentPrimitive_ci& arc) {
     Point_s end;
     const bool isStarted = MoveTo(arc.m_Start), isPlace = toWorld(arc.m_End, end);
-    return dxg_arc(end.x, end.y, arc.m_ArcValue) == 0 && isStarted && isPlace;
+    return kit_dxg_arc(end.x, end.y, arc.m_ArcValue) == 0 && isStarted && isPlace;
 }
 
 bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprCirclePrimitive_ci& circle) {
     const bool isStarted = MoveTo(circle.m_Centre);
-    return dxg_circle(circle.m_Radius) == 0 && isStarted;
+    return kit_dxg_circle(circle.m_Radius) == 0 && isStarted;
 }
 
 bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprPointPrimitive_ci& point) {
     const bool isStarted = MoveTo(point.m_Position);
-    return dxg_point() == 0 && isStarted;
+    return kit_dxg_point() == 0 && isStarted;
 }
 
 bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprPathPrimitive_ci& path) {
@@ -177,8 +177,8 @@ bool kitPresentationPrimitiveDrawVisitor_ci::HatchArea(const kitArea_t& area) {
     const auto drawLine = [](double x0, double y0, double x1, double y1) {
         Point_s start, end;
         toWorld({x0, y0, 0}, start), toWorld({x1, y1, 0}, end);
-        dxg_move(start.x, start.y);
-        dxg_line(end.x, end.y);
+        kit_dxg_move(start.x, start.y);
+        kit_dxg_line(end.x, end.y);
     };
     const kitArea_t outline = withChords(area);
     const gcHatchTransform_t transform{hatch.originX, hatch.originY, hatch.angle * std::numbers::pi / 180, hatch.spacing.x,
@@ -193,12 +193,12 @@ bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprTextPrimitive_ci& t
     toWorld(text.m_Position, at);
     UsePen();
     if (kit_is_stroke_font(text.m_Font)) {
-        dxg_settext(text.m_Font.c_str(), m_Pen.lineColour, 1, 0, text.m_Width, text.m_Height, 0.0);
-        dxg_text(at.x, at.y, text.m_Angle, text.m_Text.c_str());
+        kit_dxg_settext(text.m_Font.c_str(), m_Pen.lineColour, 1, 0, text.m_Width, text.m_Height, 0.0);
+        kit_dxg_text(at.x, at.y, text.m_Angle, text.m_Text.c_str());
     } else {
-        dxr_settext_font(text.m_Font.c_str());
-        dxr_settext_size(text.m_Width, text.m_Height);
-        dxr_text(at.x, at.y, text.m_Angle, text.m_Text.c_str());
+        kit_dxr_settext_font(text.m_Font.c_str());
+        kit_dxr_settext_size(text.m_Width, text.m_Height);
+        kit_dxr_text(at.x, at.y, text.m_Angle, text.m_Text.c_str());
     }
     return true;
 }
@@ -212,14 +212,14 @@ bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprSymbolPrimitive_ci&
     UsePen();
     const auto& [height, width, angle, slant] = symbol.m_Values;
     if (qzAssert(kit_dxg_setsymbollibrary(symbol.m_Library), "!\"Symbol library not found\""))
-        dxg_symbol(symbol.m_Number, at.x, at.y, 0, height, width, angle, slant);
+        kit_dxg_symbol(symbol.m_Number, at.x, at.y, 0, height, width, angle, slant);
     return true;
 }
 
 bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprBitmapPrimitive_ci& bitmap) {
     kit_acquire_bitmap(bitmap.m_File);
     std::string name = bitmap.m_File;
-    return dxg_bitmap(bitmap.m_Position.x, bitmap.m_Position.y, 0, bitmap.m_Width, bitmap.m_Height, name.data()) == 0;
+    return kit_dxg_bitmap(bitmap.m_Position.x, bitmap.m_Position.y, 0, bitmap.m_Width, bitmap.m_Height, name.data()) == 0;
 }
 
 // --- Groups
@@ -234,25 +234,25 @@ bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprGraphicalPrimitiveG
 
 bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprGraphicalSegment_ci& piece) {
     int segmentClass = piece.m_Class, pickId = piece.m_PickId;
-    dxksegment_s* outer = dxw_getcurrentsegment();
+    dxksegment_s* outer = kit_dxw_getcurrentsegment();
     if (outer) {
-        dxs_endsegment();
+        kit_dxs_endsegment();
         if (segmentClass < 0)
             segmentClass = -segmentClass;
         else
             segmentClass = dxs_getsegmentclass(outer), pickId = dxs_getsegmentpickid(outer);
     }
-    dxksegment_s* segment = dxs_beginsegment(piece.m_Level, segmentClass, pickId);
+    dxksegment_s* segment = kit_dxs_beginsegment(piece.m_Level, segmentClass, pickId);
     bool isDrawn = segment;
     if (segment) {
-        dxs_setsegmentvisibility(segment, 0, 0);
+        kit_dxs_setsegmentvisibility(segment, 0, 0);
         m_Segments.segments[&piece] = segment;
         isDrawn = Visit(static_cast<const grprGraphicalPrimitiveGroup_ci&>(piece));
-        isDrawn &= dxs_endsegment() == 0;
-        dxs_setsegmentvisibility(segment, 1, 0);
+        isDrawn &= kit_dxs_endsegment() == 0;
+        kit_dxs_setsegmentvisibility(segment, 1, 0);
         dxw_invalidateworld_bounding(segment);
     }
-    if (outer) isDrawn &= dxs_extendsegment(outer) == 0;
+    if (outer) isDrawn &= kit_dxs_extendsegment(outer) == 0;
     return qzAssert(isDrawn, "Result && \"Plot failed\"");
 }
 

@@ -1,9 +1,8 @@
 #include "commands/kit/kit_presentation_primitive_unplotter.h"
 
+#include "base/kit/groups.h"
 #include "commands/kit/presentation_bitmaps.h"
 #include "fundora/log.h"
-#include "lineara/segments.h"
-#include "lineara/worlds.h"
 
 bool kitPresentationPrimitiveUnplotVisitor_ci::Visit(const grprPathPrimitive_ci& path) { return path.m_Segments.size() > 1; }
 
@@ -23,7 +22,7 @@ bool kitPresentationPrimitiveUnplotVisitor_ci::Visit(const grprGraphicalSegment_
     const auto drawn = m_Segments.segments.extract(&piece);
     if (drawn) dxw_invalidateworld_bounding(drawn.mapped());
     const bool isGone = drawn && dxs_setsegmentdetectability(drawn.mapped(), 0) != 0;  // with the view in which it lay
-    isErased &= isGone || (drawn && dxs_deletesegment(drawn.mapped(), 0) == 0);
+    isErased &= isGone || (drawn && kit_dxs_deletesegment(drawn.mapped(), 0) == 0);
     return qzAssert(isErased, "Result && \"Segment unplot failed\"");
 }
 

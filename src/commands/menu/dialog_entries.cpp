@@ -72,7 +72,7 @@ int endPicksOf(const char* dialog) {
 template <auto Show>
 int showForPicks(const char* dialog) {
     const int isShown = Show();
-    dao_setattributes(diaFindDialogObject(dialog), {{"PDELETECALLBACK", da_bind<endPicksOf>}});
+    kit_dao_setattributes(diaFindDialogObject(dialog), {{"PDELETECALLBACK", da_bind<endPicksOf>}});
     return isShown;
 }
 

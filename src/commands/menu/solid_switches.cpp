@@ -44,10 +44,10 @@ int solSetDrawSolidDebugTypeCB(const char* chosen) {
     constexpr const char* entries[] = {"chkOptWireDrawSolidFaces", "chkOptWireDrawSolidEdges", "chkOptWireDrawSolidCurvedEdges"};
     int type = 0;
     for (int i = 0; i < 3; ++i) {
-        dam_setcheckvalue(entries[i], 0);
+        kit_dam_setcheckvalue(entries[i], 0);
         if (chosen && std::string_view(chosen) == entries[i]) type = i;
     }
-    dam_setcheckvalue(entries[type], 1);
+    kit_dam_setcheckvalue(entries[type], 1);
     models().SetSolidDebugType(type);
     return 0;
 }

@@ -61,7 +61,7 @@ int withFile(const char* file) {
 
 int acmdTestDisableKeep(const char* entry) {
     int isKept = 0;
-    if (entry && dam_getcheckvalue(entry, &isKept) == FNK_ERROR_OK) qztSetKeepDisabled(!isKept);
+    if (entry && kit_dam_getcheckvalue(entry, &isKept) == FNK_ERROR_OK) qztSetKeepDisabled(!isKept);
     return 0;
 }
 

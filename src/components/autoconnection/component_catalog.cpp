@@ -6,6 +6,7 @@
 #include <set>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/plugins/plugin_manager.h"
 #include "components/autoconnection/rule_data.h"
@@ -59,15 +60,15 @@ void add(autoJointGroup_t& group, const Button_s& button) {
 std::vector<autoJointFunctionCallWrapper_c::Toolbar_s> autoJointFunctionCallWrapper_c::JointToolbars() const {
     std::vector<Toolbar_s> toolbars;
     const int frame = diaGetMainFrameObject();
-    for (int toolbar = 0; frame && (toolbar = dao_findobject(frame, "toolbar", nullptr, toolbar));) {
+    for (int toolbar = 0; frame && (toolbar = kit_dao_findobject(frame, "toolbar", nullptr, toolbar));) {
         const std::string title = textOf(toolbar, "TITLE");
         if (!od_is_component_toolbar_title(title)) continue;
         const int number = numberAt(title.substr(std::min(title.find_first_of("0123456789"), title.size())));
         toolbars.push_back({number, title, od_is_component_toolbar_page(nameOf(toolbar), title), {}});
-        for (int button = 0; (button = dao_findobject(toolbar, "toolbutton", nullptr, button));) {
+        for (int button = 0; (button = kit_dao_findobject(toolbar, "toolbutton", nullptr, button));) {
             const std::string action = textOf(button, "ACTION");
             if (const auto component = componentOfAction(action))
-                toolbars.back().buttons.push_back(buttonOf(*component, button, dao_findobject(kitRoot, "action", action.c_str(), 0)));
+                toolbars.back().buttons.push_back(buttonOf(*component, button, kit_dao_findobject(kitRoot, "action", action.c_str(), 0)));
         }
     }
     return toolbars;
@@ -75,7 +76,7 @@ std::vector<autoJointFunctionCallWrapper_c::Toolbar_s> autoJointFunctionCallWrap
 
 std::vector<Button_s> autoJointFunctionCallWrapper_c::ComponentActions() const {
     std::vector<Button_s> actions;
-    for (int action = 0; (action = dao_findobject(kitRoot, "action", nullptr, action));)
+    for (int action = 0; (action = kit_dao_findobject(kitRoot, "action", nullptr, action));)
         if (const int component = componentOfAction(nameOf(action)).value_or(0)) actions.push_back(buttonOf(component, action, action));
     return actions;
 }

@@ -71,19 +71,19 @@ bool isOffered(int kind, int code) {
 
 void fill(int kind, const autoJointNode_t& node) {
     diaSetFieldValue(nameField, tools::CutUtf8(node.name, 255).c_str());
-    for (const char* table : {rulesTable, offeredTable}) dad_tabledeleterow(table, FNK_ALL, FNK_ALL_ROWS, 0);
+    for (const char* table : {rulesTable, offeredTable}) kit_dad_tabledeleterow(table, FNK_ALL, FNK_ALL_ROWS, 0);
     for (const autoJointRule_t* rule = node.rules; rule; rule = rule->next)
-        if (const Row_t row = rowOf(kind, *rule); rule->property != alwaysTrue) dad_tableinsertrow(rulesTable, 0, 0, &row);
+        if (const Row_t row = rowOf(kind, *rule); rule->property != alwaysTrue) kit_dad_tableinsertrow(rulesTable, 0, 0, &row);
     for (int code = 0; autoJointPropertyLabel(kind, code); ++code)
         if (const Row_t row = rowOf(kind, autoJointRuleTemplate(kind, code)); isOffered(kind, code))
-            dad_tableinsertrow(offeredTable, 0, 0, &row);
+            kit_dad_tableinsertrow(offeredTable, 0, 0, &row);
 }
 
 int refresh(int kind) {
     const diaCurrentDialogScope_c scope{dialogOf(kind)};
     Row_t row;
-    for (int position = 1, key = 0; scope && dad_tablegetrow(rulesTable, &key, &position, &row); ++position)
-        dad_tablesetrow(rulesTable, 0, position, &row);
+    for (int position = 1, key = 0; scope && kit_dad_tablegetrow(rulesTable, &key, &position, &row); ++position)
+        kit_dad_tablesetrow(rulesTable, 0, position, &row);
     return 0;
 }
 
@@ -92,17 +92,17 @@ int refresh(int kind) {
 int diaAutoConnectionRulesAddCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     Row_t row;
-    for (int wanted = 1, position = 1, key = FNK_ALL; scope && dad_tablegetrowselected(offeredTable, &key, &position, &row);
+    for (int wanted = 1, position = 1, key = FNK_ALL; scope && kit_dad_tablegetrowselected(offeredTable, &key, &position, &row);
          position = ++wanted, key = FNK_ALL)
-        dad_tableinsertrow(rulesTable, 0, 0, &row);
+        kit_dad_tableinsertrow(rulesTable, 0, 0, &row);
     return 0;
 }
 
 int diaAutoConnectionRulesDeleteCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    for (int position = 1, key = FNK_ALL; scope && dad_tablegetrowselected(rulesTable, &key, &position, nullptr);
+    for (int position = 1, key = FNK_ALL; scope && kit_dad_tablegetrowselected(rulesTable, &key, &position, nullptr);
          position = 1, key = FNK_ALL)
-        dad_tabledeleterow(rulesTable, key, FNK_BY_KEY, 0);
+        kit_dad_tabledeleterow(rulesTable, key, FNK_BY_KEY, 0);
     return 0;
 }
 
@@ -117,7 +117,7 @@ int diaAutoConnectionRulesOKCB(const char* dialog) {
         const int fileSelection = node->rules ? node->rules->fileSelection : 0;
         autoJointRule_t* rules = nullptr;
         Row_t row;
-        for (int position = 1, key = 0; dad_tablegetrow(rulesTable, &key, &position, &row); ++position)
+        for (int position = 1, key = 0; kit_dad_tablegetrow(rulesTable, &key, &position, &row); ++position)
             autoJointAppendRule(rules, ruleOf(row, fileSelection));
         if (!rules) {
             autoJointRule_t none;
@@ -142,7 +142,7 @@ const void* diaFormatAutoConnectionRuleFCB(const char* dialog, const char* colum
     Row_t row;
     if (dao_getattributes(table, {{"CURRENTFORMATROW", &position}}) != FNK_ERROR_OK || position < 1)
         dao_getattributes(table, {{"CURRENTROW", &position}});
-    if (position < 1 || !dad_tablegetrow(rulesTable, &key, &position, &row)) return nullptr;
+    if (position < 1 || !kit_dad_tablegetrow(rulesTable, &key, &position, &row)) return nullptr;
     return diaTextFieldFormatter_c(value, autoJointUnitKind(row.type)).Format(callbackType);
 }
 

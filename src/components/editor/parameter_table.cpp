@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/tool_scan.h"
@@ -19,7 +20,6 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/component_editor_views.h"
 #include "expression/expression.h"
-#include "fenestra/objects.h"
 #include "fundora/misc.h"
 #include "fundora/text.h"
 #include "model/components/component_editor.h"
@@ -395,6 +395,6 @@ bool diaParameterTableControl_ci::DeleteValueTypeOptions() {
                                "optButRebarRadius",
                                "optButComponentAttributefile",
                                "optButBitmask"})
-        if (const int object = FindColumnOption(option, "diaParameterTable", "ParameterValueTypeCol")) dao_deleteobject(object);
+        if (const int object = FindColumnOption(option, "diaParameterTable", "ParameterValueTypeCol")) kit_dao_deleteobject(object);
     return true;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
@@ -10,7 +11,6 @@
 #include "component_client/channel.h"
 #include "components/inp/applications.h"
 #include "components/rpc/rpclib.h"
-#include "fenestra/services.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
@@ -77,7 +77,7 @@ void LaunchSymbolEditor(const char* file) {
 void LaunchTemplateEditor(const char* file, const char* folder) {
     const std::string home = collapsed(expanded("%QZ_PATRONA_DIRECTORY%"));
     const std::string settings = tool_create_full_file_name(collapsed(expanded("%QZ_PATRONA_INI%")), "Patrona.ini");
-    std::vector<std::string> words = {"-L", das_getcurrentlanguage(), "-i", settings};
+    std::vector<std::string> words = {"-L", kit_das_getcurrentlanguage(), "-i", settings};
     if (folder) words.insert(words.end(), {"-w", inProject(folder)});
     if (file) words.push_back(inProject(collapsed(file)));
     if (os::Start(tool_create_full_file_name(home, "Patrona.exe"), words, {.folder = home, .environment = {{"APPL_ERROR_LOG", ""}}}))

@@ -170,12 +170,12 @@ int diaCommonTableControl_ci::CreateColumnOption(const char* option, const char*
 bool diaCommonTableControl_ci::AddColumnOptionInt(const char* label, int value, const char* option, const char* bitmap, const char* dialog,
                                                   const char* column, int position) {
     const int created = CreateColumnOption(option, dialog, column, position);
-    return created > 0 && dao_setattributes(created, {{"VALUEINT", value}, {"LABEL", label}, {"BITMAP", bitmap}}) == FNK_ERROR_OK;
+    return created > 0 && kit_dao_setattributes(created, {{"VALUEINT", value}, {"LABEL", label}, {"BITMAP", bitmap}}) == FNK_ERROR_OK;
 }
 
 bool diaCommonTableControl_ci::AddColumnOptionString(const char* text, const char* dialog, const char* column, int position) {
     const int created = CreateColumnOption(text, dialog, column, position);
-    return created > 0 && dao_setattributes(created, {{"LABEL", text}, {"VALUESTRING", text}}) == FNK_ERROR_OK;
+    return created > 0 && kit_dao_setattributes(created, {{"LABEL", text}, {"VALUESTRING", text}}) == FNK_ERROR_OK;
 }
 
 int diaCommonTableControl_ci::FindColumnOption(const char* option, const char* dialog, const char* column) const {

@@ -16,7 +16,7 @@ int diaSetupMainWorkArea(const char* popupMenu) {
     constexpr double area[] = {0, 0, 100, 100};
     static bool isAtWork = false;  // displaying calls back
     if (std::exchange(isAtWork, true)) return 0;
-    const int state = daw_getworkareastate(name);
+    const int state = kit_calls::daw_getworkareastate(name);
     if (state == notThere) kit_daw_createworkarea(name, "FNK_MDI_PARENT", place, name, "Debug");
     if (state != displayed) kit_daw_displayworkarea(name, area);
     if (dam_existpopupmenu(name)) dam_detachpopupmenu(name);

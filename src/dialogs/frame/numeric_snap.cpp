@@ -14,8 +14,6 @@
 #include "commands/acmd_command_stack.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/framework/da_dialogs.h"
-#include "fenestra/commands.h"
-#include "fenestra/menus.h"
 #include "fundora/process.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
@@ -167,7 +165,7 @@ int dia_snap_lock_cb(const char*, const char* field, const char* tag) {
 
 int dia_ortho_snap_cb() {
     int isOn = 0;
-    const fnk_error error = dam_getcheckvalue(orthoSwitch, &isOn);
+    const fnk_error error = kit_dam_getcheckvalue(orthoSwitch, &isOn);
     orthoLock(numericSnap) = isOn;
     diaNumericSnapRefresh(diaSnapOrtho);
     return error;

@@ -72,13 +72,13 @@ bool diaGetToolbarPosition(const char* name, diaToolbarPosition_t& p) {
 bool diaSetToolbarPosition(const char* name, const diaToolbarPosition_t& p) {
     const auto told = [](const std::string& text) { return text.empty() ? da_value() : da_value(text); };
     const int toolbar = findToolbar(name);
-    return toolbar && dao_setattributes(toolbar, {{"X", p.x},
-                                                  {"Y", p.y},
-                                                  {"ROW", p.row},
-                                                  {"COLUMN", p.column},
-                                                  {"FLOATINGWIDTH", p.floatingWidth},
-                                                  {"DOCKED", told(p.docked)},
-                                                  {"ATTACH", told(p.attach)}}) == FNK_ERROR_OK;
+    return toolbar && kit_dao_setattributes(toolbar, {{"X", p.x},
+                                                      {"Y", p.y},
+                                                      {"ROW", p.row},
+                                                      {"COLUMN", p.column},
+                                                      {"FLOATINGWIDTH", p.floatingWidth},
+                                                      {"DOCKED", told(p.docked)},
+                                                      {"ATTACH", told(p.attach)}}) == FNK_ERROR_OK;
 }
 
 // ---- Groups

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "dialogs/controls/table_control.h"
 
 namespace {
@@ -29,14 +30,14 @@ int diaShowChoiceList(const char* titleKey, const std::vector<std::string>& name
     offered = names;
     receiver = std::move(onChoice);
     diaSetFrameTitle(dialog, diaGetLabelText(titleKey));
-    dao_setattributes(diaFindKitObject(diaFindDialogObject(dialog), "choose"), {{"PCALLBACK", da_bind<choose>}});
-    dao_setattributes(diaFindKitObject(diaFindDialogObject(dialog), list), {{"ACTIVATECALLBACK", da_bind<choose>}});
+    kit_dao_setattributes(diaFindKitObject(diaFindDialogObject(dialog), "choose"), {{"PCALLBACK", da_bind<choose>}});
+    kit_dao_setattributes(diaFindKitObject(diaFindDialogObject(dialog), list), {{"ACTIVATECALLBACK", da_bind<choose>}});
 
     std::vector<const char*> texts;
     for (const std::string& name : names) texts.push_back(name.c_str());
     std::vector<int> keys(names.size());
     std::iota(keys.begin(), keys.end(), 1);
-    dad_listsetitems(list, texts.data(), keys.data(), int(keys.size()));
+    kit_dad_listsetitems(list, texts.data(), keys.data(), int(keys.size()));
     if (const auto found = std::ranges::find(names, marked); found != names.end())
         diaListSelectItems(list, 1, &keys[found - names.begin()]);
     return 1;

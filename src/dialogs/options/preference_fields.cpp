@@ -92,13 +92,13 @@ int diaFormatSkewLimitValueCB(const char* dialog, const char* field) {
 
 bool diaGetDirectModificationSwitch() {
     int32_t on = 0;
-    return daf_gettooloptionvalue("main_frame", "DirectModificationButton", &on) == FNK_ERROR_OK && on;
+    return kit_daf_gettooloptionvalue("main_frame", "DirectModificationButton", &on) == FNK_ERROR_OK && on;
 }
 
 void diaSetDirectModificationSwitch(bool on) {
     const int32_t value = on;
     diaSetCheckValue("DirectModificationOption", value);
-    daf_settooloptionvalue("main_frame", "DirectModificationButton", &value);
+    kit_daf_settooloptionvalue("main_frame", "DirectModificationButton", &value);
     for (const char* option : {"QZ_ENABLE_DIRECT_MANIPULATION_MODIFICATION_ON_SELECTION", "QZ_ENABLE_PLACING_TOOL"})
         optOptions_c::Get().SetBool(option, on);
 }

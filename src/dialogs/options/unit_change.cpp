@@ -84,7 +84,7 @@ int untRefreshUnitLabels(int parent, const char* type) {
             count += untRefreshUnitLabels(object, type);
         } else if (dao_getobjectname(object, &name) == FNK_ERROR_OK) {
             const std::string label = untGetUnitLabel(quantityOfLabel(name));
-            if (!label.empty()) count += dao_setattributes(object, {{"LABEL", label}}) == FNK_ERROR_OK;
+            if (!label.empty()) count += kit_dao_setattributes(object, {{"LABEL", label}}) == FNK_ERROR_OK;
         }
     });
     return count;

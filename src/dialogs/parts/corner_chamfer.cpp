@@ -6,6 +6,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -126,7 +127,7 @@ int dia_open_chamfer_dialog_for_command() { return dia_show_chamfer_dialog(appli
 bool dia_show_chamfer_dialog(const dia_chamfer_attr_t& values) {
     applied = values;
     if (!diaShowKitDialog(dialogName, dialogName, &applied)) return false;
-    dao_setattributes(diaFindKitObject(diaFindDialogObject(dialogName), "chamfer_type"), {{"PCALLBACK", da_bind<allowSizesOfType>}});
+    kit_dao_setattributes(diaFindKitObject(diaFindDialogObject(dialogName), "chamfer_type"), {{"PCALLBACK", da_bind<allowSizesOfType>}});
     allowSizesOfType();
     allowHeights(true);
     return true;

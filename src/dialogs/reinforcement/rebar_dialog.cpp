@@ -5,6 +5,7 @@
 
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "corpa/model/checks.h"
 #include "corpa/objects/co_creator.h"
@@ -22,7 +23,6 @@
 #include "dialogs/questions/question.h"
 #include "dialogs/reinforcement/rebar_attributes.h"
 #include "dialogs/reinforcement/rebar_selection.h"
-#include "fenestra/commands.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -250,7 +250,7 @@ void diaRebarCommon_ci::RestartCreation(const char* command, const char* type) c
     if (!running || std::string_view(running) != command) return;
     ResetInteractiveState();
     das_sendmessage("INTERRUPT");
-    das_startcommand(command, type);
+    kit_das_startcommand(command, type);
 }
 
 void diaRebarCommon_ci::CloseCompanions() const {

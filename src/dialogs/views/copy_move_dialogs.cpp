@@ -130,7 +130,7 @@ int show(const char* name) {
     if (const diaCurrentDialogScope_c displayed{name}) diaGetFieldValues();  // what was typed into it stays
     if (!diaShowKitDialog(name, dialog.definition, dialog.record)) return 0;
     if (dialog.kind == cmdMovement_t::Rotate) {
-        dao_setattributes(diaFindKitObject(diaFindDialogObject(name), "rot_around"), {{"PCALLBACK", da_bind<enableSecondPoint>}});
+        kit_dao_setattributes(diaFindKitObject(diaFindDialogObject(name), "rot_around"), {{"PCALLBACK", da_bind<enableSecondPoint>}});
         enableSecondPoint();
     }
     return 1;

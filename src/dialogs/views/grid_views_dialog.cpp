@@ -5,6 +5,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
@@ -14,7 +15,6 @@
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_lists.h"
 #include "dialogs/views/view_settings.h"
-#include "fenestra/questions.h"
 #include "fundora/log.h"
 #include "os/text.h"
 #include "view/selection/selection_table.h"
@@ -60,7 +60,7 @@ bool createViewsOf(int grid, const char* complaint) {
 }
 
 bool warn(const char* title, const char* message) {
-    dad_displayconfirmdialog(diaGetLabelText(title), "main_frame", "warning", diaGetLabelText(message), diaGetLabelText("albl__OK"));
+    kit_dad_displayconfirmdialog(diaGetLabelText(title), "main_frame", "warning", diaGetLabelText(message), diaGetLabelText("albl__OK"));
     return false;
 }
 

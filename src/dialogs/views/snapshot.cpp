@@ -14,8 +14,6 @@
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "dialogs/framework/da_dialogs.h"
-#include "fenestra/questions.h"
-#include "fenestra/workareas.h"
 #include "fundora/directory.h"
 #include "fundora/process.h"
 #include "fundora/text.h"
@@ -52,7 +50,7 @@ bool canRender() { return applGetViewType(viewOfPicture()) == 1; }
 
 double proportion() {  // width : height of the view's window; 0 without one
     int width = 0, height = 0;
-    return daw_getworkareasize(record.viewname, &width, &height) == FNK_ERROR_OK && height > 0 ? double(width) / height : 0;
+    return kit_daw_getworkareasize(record.viewname, &width, &height) == FNK_ERROR_OK && height > 0 ? double(width) / height : 0;
 }
 
 std::string newFileName() {  // empty when its folder can't be made
@@ -93,7 +91,7 @@ void setView(const char* workarea) {
     tools::CopyUtf8(record.viewname, workarea ? workarea : "");
     record.snapshot_selection = canRender() ? Rendered : WindowPicture;
     int width = 0, height = 0;
-    if (record.width <= 0 && record.dpi > 0 && daw_getworkareasize(record.viewname, &width, &height) == FNK_ERROR_OK)
+    if (record.width <= 0 && record.dpi > 0 && kit_daw_getworkareasize(record.viewname, &width, &height) == FNK_ERROR_OK)
         record.width = width * inch / record.dpi, record.height = height * inch / record.dpi;
     if (const double ratio = proportion(); ratio > 0) {
         record.width = std::min(record.width, record.height * ratio);
@@ -175,13 +173,13 @@ int diaSnapshotBrowseFileCB() {
     readDialogs();
     const std::string folder = std::filesystem::path(record.filename).parent_path().string();
     kit_dad_setfileselectionparameters(folder.empty() ? "." : folder.c_str(), "PNG files (*.png)|*.png||", "png");
-    dad_displayfileselectionbox(diaGetLabelText("albl_Save"), takeChosenFile);
+    kit_dad_displayfileselectionbox(diaGetLabelText("albl_Save"), takeChosenFile);
     return 0;
 }
 
 int diaSnapshotCaptureCB() {
     readDialogs();
-    if (constexpr int shown = 3; daw_getworkareastate(record.viewname) != shown) {
+    if (!kit_daw_getworkareastate(record.viewname)) {
         msgShowInfo("info", "snapshot_view_is_closed");
         return 0;
     }

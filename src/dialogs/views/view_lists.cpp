@@ -7,13 +7,12 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "dialogs/questions/question.h"
 #include "dialogs/views/view_dialogs.h"
 #include "drawings/production/drawing_commands.h"
-#include "fenestra/lists.h"
-#include "fenestra/workareas.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
 #include "view/table/application_window.h"
@@ -47,8 +46,8 @@ void fill(const List_s& list) {
     std::vector<int> keys;
     for (const applView_t& view : views)
         if (list.Has(view)) keys.push_back(view.id), names.push_back(view.name.c_str());
-    dad_listclearitems(list.field);
-    if (!keys.empty()) dad_listsetitems(list.field, names.data(), keys.data(), int(keys.size())), dad_listsort(list.field);
+    kit_dad_listclearitems(list.field);
+    if (!keys.empty()) kit_dad_listsetitems(list.field, names.data(), keys.data(), int(keys.size())), kit_dad_listsort(list.field);
     diaGADrawingNotifyViewChange({}, 2);
 }
 
@@ -57,7 +56,7 @@ std::vector<applView_t> selectedIn(const List_s& list) {  // a name stands for a
     std::vector<int> keys;
     std::vector<std::string> names;
     if (!scope || dad_listgetselecteditems(list.field, &keys) != FNK_ERROR_OK || keys.empty()) return {};
-    dad_listitemstostrings(list.field, keys.data(), int(keys.size()), &names);
+    kit_dad_listitemstostrings(list.field, keys.data(), int(keys.size()), &names);
     std::vector<applView_t> views = allViews();
     std::erase_if(views, [&](const applView_t& view) { return !list.Has(view) || !std::ranges::count(names, view.name); });
     return views;
@@ -164,7 +163,7 @@ DA_CALLBACK(diaDeleteSelectedViewsPCB);
 void diaDisplayNamedViews() {
     if (!diaShowKitDialog(diaNamedViewsDialog, "dia_named_view_dialog", nullptr) || !diaSetCurrentDialog(diaNamedViewsDialog)) return;
     diaRefreshViewLists();
-    dad_listselectpos(named.field, 1, 1);
+    kit_dad_listselectpos(named.field, 1, 1);
     diaUpdateViewListButtons();
 }
 
@@ -182,10 +181,10 @@ void diaSelectVisibleView(int view) {
     const diaCurrentDialogScope_c scope{diaNamedViewsDialog};
     if (!scope || applGetViewName(view).empty()) return;
     std::vector<int> keys;
-    dad_listgetitems(visible.field, &keys);
-    dad_listdeselectitems(visible.field, keys.data(), int(keys.size()));
+    kit_dad_listgetitems(visible.field, &keys);
+    kit_dad_listdeselectitems(visible.field, keys.data(), int(keys.size()));
     const int row = applGetViewRowId(view);
-    dad_listselectitems(visible.field, &row, 1);
+    kit_dad_listselectitems(visible.field, &row, 1);
     diaUpdateViewListButtons();
 }
 

@@ -7,6 +7,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
@@ -19,7 +20,6 @@
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_lists.h"
 #include "dialogs/views/view_settings.h"
-#include "fenestra/questions.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
@@ -206,8 +206,8 @@ int diaOpenViewOf(const diaViewSubject_s& subject) {
 int diaCreateBasicView(int* view) {
     diaViewSubject_s subject{.sets = {"basic_view"}, .name = "(Basic View)", .is3d = true};
     if (wrld_get_model_extents(subject.extents)) return openOrReport(subject, view);
-    dad_displayconfirmdialog(diaGetLabelText("albl_Vorsk_Girdex"), "main_frame", "warning",
-                             diaGetLabelText("albl_The_view_cannot_be_created__No_valid_geometry"), diaGetLabelText("albl__OK"));
+    kit_dad_displayconfirmdialog(diaGetLabelText("albl_Vorsk_Girdex"), "main_frame", "warning",
+                                 diaGetLabelText("albl_The_view_cannot_be_created__No_valid_geometry"), diaGetLabelText("albl__OK"));
     return 0;
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "drawings/panels/dialog_panels.h"
 #include "fundora/log.h"
 #include "plana/drawer.h"
@@ -24,7 +25,7 @@ struct Group_s {
 };
 
 void gather(int object, std::vector<Group_s>& groups) {
-    for (int child = dao_findobject(object, nullptr, nullptr, 3); child; child = dao_findobject(object, nullptr, nullptr, child)) {
+    for (int child = kit_dao_findobject(object, nullptr, nullptr, 3); child; child = kit_dao_findobject(object, nullptr, nullptr, child)) {
         constexpr std::string_view begin = "presentations_of_";
         std::string type, name;
         dao_getobjecttype(child, &type);
@@ -62,8 +63,8 @@ void fillMenu(const Group_s& group) {
     for (const auto& [name, label] : known) labels.push_back(label.c_str()), names.push_back(name.c_str());
     const std::string menu = group.Menu();
     diaSetOptionMenuStrings(menu.c_str(), labels.data(), names.data(), int(names.size()));
-    dao_setattributes(dao_findobject(group.object, "optionmenu", menu.c_str(), 0),
-                      {{"PCALLBACK", da_bind<ApplyOptionMenuCustomPresentation>}});
+    kit_dao_setattributes(kit_dao_findobject(group.object, "optionmenu", menu.c_str(), 0),
+                          {{"PCALLBACK", da_bind<ApplyOptionMenuCustomPresentation>}});
 }
 
 }  // namespace
@@ -77,7 +78,7 @@ void grOfferCustomPresentations(const char* dialog) {
         if (plugins && plugins->IsAvailable(group.kind, log))
             fillMenu(group);
         else
-            dao_deleteobject(group.object);  // so that no value of it is read
+            kit_dao_deleteobject(group.object);  // so that no value of it is read
     }
 }
 

@@ -64,7 +64,7 @@ std::vector<std::string> CollectEnableCheckButtons(const char* dialog, const cha
             if (dao_getattributes(next, {{"LABEL", &label}}) != FNK_ERROR_OK || label.empty()) found.push_back(name);
             continue;
         }
-        for (int child = dao_findobject(next, nullptr, nullptr, 3); child; child = dao_findobject(next, nullptr, nullptr, child))
+        for (int child = kit_dao_findobject(next, nullptr, nullptr, 3); child; child = kit_dao_findobject(next, nullptr, nullptr, child))
             if (dao_getobjectparent(child) == next) rest.push_back(child);
     }
     return found;

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "drawings/attributes/arrow_types.h"
-#include "fenestra/objects.h"
 #include "plana/classes/values.h"
 
 namespace {
@@ -38,7 +38,7 @@ bool isOfArrows(const std::string& field) {
 
 template <class Visitor>
 void visitMenus(int object, const Visitor& visit) {
-    for (int child = dao_findobject(object, nullptr, nullptr, 3); child; child = dao_findobject(object, nullptr, nullptr, child)) {
+    for (int child = kit_dao_findobject(object, nullptr, nullptr, 3); child; child = kit_dao_findobject(object, nullptr, nullptr, child)) {
         std::string type, name;
         dao_getobjecttype(child, &type);
         dao_getobjectname(child, &name);
@@ -53,7 +53,7 @@ void visitMenus(int object, const Visitor& visit) {
 
 void FillLineTypeOptionMenus(int dialog) {
     visitMenus(dialog, [](int menu, const std::string& name) {
-        if (isOfLineTypes(name)) fill(name, dao_findobject(menu, "optionbutton", "none", 3) != 0);
+        if (isOfLineTypes(name)) fill(name, kit_dao_findobject(menu, "optionbutton", "none", 3) != 0);
         if (isOfArrows(name)) FillArrowTypeOptionMenu(name.c_str());
     });
 }

@@ -81,7 +81,7 @@ void setOptions(const char* dialog, const char* column, const std::vector<std::s
         if (kit_dao_deleteobject(old) != FNK_ERROR_OK) break;
     for (const std::string& text : object ? texts : std::vector<std::string>())
         if (const int option = dao_createobject(object, "optionbutton", text.c_str(), 0, {}); option > 0)
-            dao_setattributes(option, {{"LABEL", text.c_str()}, {"VALUESTRING", text.c_str()}});
+            kit_dao_setattributes(option, {{"LABEL", text.c_str()}, {"VALUESTRING", text.c_str()}});
 }
 
 void refresh(const char* dialog) {  // what the cells offer depends on the selected row

@@ -142,7 +142,7 @@ int grcmdTestTakeScreenshot() {  // the whole sheet, 1000 pixels along its longe
     const auto sheet = plana().GetSheet();
     if (!sheet || !sheet->GetSize(width, height)) return 0;
     const double scale = 1000 / std::max(width, height);
-    dxkwindow_s* window = dxw_createwindow(daw_getworldpointer(plana().GetDrawingWorldName().c_str()), "rip");
+    dxkwindow_s* window = dxw_createwindow(kit_daw_getworldpointer(plana().GetDrawingWorldName().c_str()), "rip");
     if (!window) return 0;
     dxw_setwindowsize(window, int(width * scale + 0.5), int(height * scale + 0.5));
     dxw_setwindowarea(window, 0, 0, width, height);

@@ -8,9 +8,6 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "drawings/output/device_choice.h"
-#include "fenestra/frames.h"
-#include "fenestra/menus.h"
-#include "fenestra/workareas.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "fundora/registry.h"
@@ -24,8 +21,7 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-constexpr int displayed = 3;
-bool isShown(const std::string& window) { return daw_getworkareastate(window.c_str()) == displayed; }
+bool isShown(const std::string& window) { return kit_daw_getworkareastate(window.c_str()); }
 
 bool isMaximized() { return optOptions_c::Get().GetBool("QZ_OPEN_DRAWINGS_MAXIMIZED"); }
 
@@ -39,7 +35,8 @@ std::string title() { return plana().GetDrawingTitle(plana().GetActiveDrawingId(
 
 void storePlacement(const std::string& window) {
     int x = 0, y = 0, width = 0, height = 0;
-    if (daf_getframelocation(window.c_str(), &x, &y) != FNK_ERROR_OK || daf_getframesize(window.c_str(), &width, &height) != FNK_ERROR_OK)
+    if (kit_daf_getframelocation(window.c_str(), &x, &y) != FNK_ERROR_OK ||
+        kit_daf_getframesize(window.c_str(), &width, &height) != FNK_ERROR_OK)
         return;
     static const std::string key = "SOFTWARE\\Vorsk\\Girdex\\" + unx_get_version_text() + "\\Drawing";
     tool_reg_set_dword_value(1, key, "DrawingSheet.PositionX", std::max(x, 0));
@@ -64,10 +61,10 @@ void gr_create_drawing_window() {
         if (optOptions_c::Get().IsIntegerDefined(wanted[i])) place[i] = std::max(optOptions_c::Get().GetInt(wanted[i]), smallest[i]);
 
     if (isMaximized()) daw_mdi_setmaximized(1);
-    daw_createworkarea(window.c_str(), applIsMdiMode() ? "FNK_MDI_PARENT" : nullptr, place, world.c_str(), title().c_str());
+    kit_daw_createworkarea(window.c_str(), applIsMdiMode() ? "FNK_MDI_PARENT" : nullptr, place, world.c_str(), title().c_str());
     constexpr int paper = 150;
-    dxw_setworldbackground(daw_getworldpointer(world.c_str()), paper);
-    daw_displayworkarea(window.c_str(), nullptr);
+    dxw_setworldbackground(kit_daw_getworldpointer(world.c_str()), paper);
+    kit_daw_displayworkarea(window.c_str(), nullptr);
     daw_mdi_setmaximized(0);
     fitSheet();
     daw_mdi_activate(window.c_str());
@@ -90,18 +87,18 @@ void gr_destroy_drawing_window() {
 
 bool gr_fit_sheet_to_window(const char* window, double width, double height) {
     int columns = 0, rows = 0;
-    if (daw_getworkareasize(window, &columns, &rows) != FNK_ERROR_OK || columns <= 0 || rows <= 0 || width <= 0 || height <= 0)
+    if (kit_daw_getworkareasize(window, &columns, &rows) != FNK_ERROR_OK || columns <= 0 || rows <= 0 || width <= 0 || height <= 0)
         return false;
     const double ratio = double(rows) / columns;
     const double shownWidth = ratio > height / width ? width : height / ratio, shownHeight = shownWidth * ratio;
     const double x = (width - shownWidth) / 2, y = (height - shownHeight) / 2;
     const double area[] = {x, y, x + shownWidth, y + shownHeight};
-    return daw_setworkareacoordinates(window, area) == FNK_ERROR_OK && daw_setoriginal(window, area) == FNK_ERROR_OK;
+    return kit_daw_setworkareacoordinates(window, area) == FNK_ERROR_OK && daw_setoriginal(window, area) == FNK_ERROR_OK;
 }
 
 void gr_show_line_widths() {
     const bool areShown = plana().Visualisation().IsPlotterWidths();
-    lineara::ShowPenWidths(daw_getworldpointer(plana().GetDrawingWorldName().c_str()), areShown ? plotdip_screen_pens() : plotPens_t());
+    lineara::ShowPenWidths(kit_daw_getworldpointer(plana().GetDrawingWorldName().c_str()), areShown ? plotdip_screen_pens() : plotPens_t());
 }
 
 // The kit has noted what looks different.
@@ -111,6 +108,6 @@ int gr_redraw_drawing_window() {
 }
 
 bool gr_is_drawing_world_current() {
-    const char* world = daw_getcurrentworld();
+    const char* world = kit_daw_getcurrentworld();
     return world && world == plana().GetDrawingWorldName();
 }

@@ -15,7 +15,6 @@
 #include "base/options/opt_options.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/production/drawing_list_dialog.h"
-#include "fenestra/workareas.h"
 #include "lineara/segments.h"
 #include "lineara/worlds.h"
 #include "os/input.h"
@@ -99,10 +98,7 @@ std::string selectedFile() {  // empty unless one drawing is selected
     return drawings.size() == 1 ? drawings::Drawings_i::Get()->GetSnapshotName(drawings.front()) : std::string();
 }
 
-bool isOpen() {
-    constexpr int displayed = 3;
-    return daw_getworkareastate(window) == displayed;
-}
+bool isOpen() { return kit_daw_getworkareastate(window); }
 
 Snapshot_s shown;        // in the window
 bool isInViews = false;  // and the drawing itself in the 3-D views, at the size of its paper
@@ -124,21 +120,21 @@ void createWindow() {
     constexpr int place[] = {200, 200, 800, 600}, paper = 150;
     kit_daw_createworkarea(window, nullptr, place, world, "");
     kit_daw_displayworkarea(window, nullptr);  // makes the world
-    dxw_setworldbackground(daw_getworldpointer(world), paper);
+    dxw_setworldbackground(kit_daw_getworldpointer(world), paper);
     for (const char* frame : {"main_frame", window}) applRemoveFrameCallback(frame, forget), applAddFrameCallback(frame, forget);
 }
 
 void show(Snapshot_s snapshot) {
     removeFromViews();
     shown = std::move(snapshot);
-    const std::string before = daw_getcurrentworld() ? daw_getcurrentworld() : "";
+    const std::string before = kit_daw_getcurrentworld() ? kit_daw_getcurrentworld() : "";
     kit_daf_setframetitle(window, shown.title.c_str());
-    daw_setcurrentworld(world);
+    kit_daw_setcurrentworld(world);
     ziv_w_dsegworld();
     for (const auto& piece : shown.pieces) grprPaint(*piece);
     gr_fit_sheet_to_window(window, shown.width, shown.height);
     ziv_w_flush();
-    if (!before.empty()) daw_setcurrentworld(before.c_str());
+    if (!before.empty()) kit_daw_setcurrentworld(before.c_str());
     if (!isInViews) return;
     const int current = wrld_get_current_world();
     constexpr int firstView = 1;  // of the model: into the drawing editor's world nothing is drawn

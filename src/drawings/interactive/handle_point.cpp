@@ -1,8 +1,8 @@
 #include "drawings/interactive/handle_point.h"
 
+#include "base/kit/groups.h"
 #include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
-#include "lineara/primitives.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -39,7 +39,7 @@ bool gruiHandlePoint_ci::Draw() {
     plana().SetPen(152, 1, 1);
     constexpr double size = 4;
     const Vector_c at = plana().GroupToSheet(plana().ProjectPoint(point));
-    if (dxg_setsymbollibrary("bramix") == 0) dxg_symbol(symbol, at.x, at.y, 1, size, size, 0, 0);
+    if (kit_calls::dxg_setsymbollibrary("bramix") == 0) kit_dxg_symbol(symbol, at.x, at.y, 1, size, size, 0, 0);
     plana().CloseSegment();
     return true;
 }

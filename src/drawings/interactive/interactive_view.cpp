@@ -8,12 +8,10 @@
 #include <utility>
 #include <vector>
 
+#include "base/kit/groups.h"
 #include "base/options/opt_options.h"
 #include "drawings/interactive/handle_point.h"
 #include "geometry/vector_math.h"
-#include "lineara/primitives.h"
-#include "lineara/segments.h"
-#include "lineara/worlds.h"
 #include "plana/drawings.h"
 #include "voluma/unroll.h"
 
@@ -212,13 +210,13 @@ private:
         const Vector_c& corner = frame.origin;
         plana().BeginTemporaryGraphics(1000);
         if (!plana().OpenSegment(view->GetId(), frameSegment)) return;
-        dxs_setsegmentdetectability(dxw_getcurrentsegment(), 0);  // a pick means the view
+        dxs_setsegmentdetectability(kit_dxw_getcurrentsegment(), 0);  // a pick means the view
         plana().SetPen(166, 1, 2);
-        dxg_move(corner.x, corner.y);
-        dxg_line(corner.x, corner.y + frame.height);
-        dxg_line(corner.x + frame.width, corner.y + frame.height);
-        dxg_line(corner.x + frame.width, corner.y);
-        dxg_line(corner.x, corner.y);
+        kit_dxg_move(corner.x, corner.y);
+        kit_dxg_line(corner.x, corner.y + frame.height);
+        kit_dxg_line(corner.x + frame.width, corner.y + frame.height);
+        kit_dxg_line(corner.x + frame.width, corner.y);
+        kit_dxg_line(corner.x, corner.y);
         plana().CloseSegment();
     }
 
@@ -289,14 +287,14 @@ private:
         };
         plana().BeginTemporaryGraphics(1000);
         if (!plana().OpenSegment(view->GetId(), -shown.GetWorld())) return false;
-        dxs_setsegmentdetectability(dxw_getcurrentsegment(), 0);
+        dxs_setsegmentdetectability(kit_dxw_getcurrentsegment(), 0);
         plana().SetPen(190, 2, 1);
         for (const std::vector<Vector_c>& line : lines)
             for (size_t i = 1; i < line.size(); ++i) {
                 Vector_c a = onSheet(line[i - 1]), b = onSheet(line[i]);
                 if (!isItself && !frame.Clip(a, b)) continue;
-                dxg_move(a.x, a.y);
-                dxg_line(b.x, b.y);
+                kit_dxg_move(a.x, a.y);
+                kit_dxg_line(b.x, b.y);
             }
         plana().CloseSegment();
         return true;

@@ -211,7 +211,7 @@ std::vector<std::string> enableFields(const Dialog_s& dialog) {  // of all panel
 
 std::string checkBoxOfButton(int object, std::string_view definition) {  // that opens the dialog with this description; "": it has none
     std::string before;
-    for (int child = dao_findobject(object, nullptr, nullptr, 3); child; child = dao_findobject(object, nullptr, nullptr, child)) {
+    for (int child = kit_dao_findobject(object, nullptr, nullptr, 3); child; child = kit_dao_findobject(object, nullptr, nullptr, child)) {
         std::string type, parameter;
         dao_getobjecttype(child, &type);
         if (type == "pushbutton" && dao_getattributes(child, {{"CALLBACKPARAMETER", &parameter}}) == FNK_ERROR_OK &&
@@ -236,7 +236,7 @@ int displayed(gr_attr_dialog_t* row) {
     dialog->nodes.clear();
     for (grPanelNode_s node : dialog->kind.nodes) {
         const int panel = diaFindKitObject(diaFindDialogObject(dialog->kind.dialog), node.content);
-        if (!panel || !dao_findobject(panel, nullptr, nullptr, 3) || !grIsPanelWanted(node)) continue;
+        if (!panel || !kit_dao_findobject(panel, nullptr, nullptr, 3) || !grIsPanelWanted(node)) continue;
         while (dialog->Node(node.id)) ++node.id;  // of another that is not always there
         dialog->nodes.push_back(node);
     }

@@ -79,14 +79,14 @@ void grBuildUserAttributesPanel(const gr_attr_dialog_t& row) {
     const int definition = kit_dao_findobject(1, "dialog", row.pDefinitionName, 2);
     const int container = definition ? kit_dao_findobject(definition, nullptr, content, 2) : 0;
     if (!container) return;
-    while (const int old = dao_findobject(container, nullptr, nullptr, 3))  // another model may define others
-        if (dao_getobjectparent(old) != container || dao_deleteobject(old) != FNK_ERROR_OK) break;
+    while (const int old = kit_dao_findobject(container, nullptr, nullptr, 3))  // another model may define others
+        if (dao_getobjectparent(old) != container || kit_dao_deleteobject(old) != FNK_ERROR_OK) break;
     const diaObjectDialogScope_c scope{row.pDialogName};
     if (!scope) return;
     od_build_object_pages_into(container, da_bind<fieldChanged>);
     for (const char* button : {"OK_button", "apply_button", "modify_button", "get_button", "on_off_button", "CANCEL_button"})
         if (const int object = kit_dao_findobject(container, "pushbutton", button, 2))
-            dao_deleteobject(object);                             // the panel has them below
+            kit_dao_deleteobject(object);                         // the panel has them below
     od_applied_attr_to_dial_attr(1, od_current_object_dialog());  // what was typed and not applied is forgotten
     od_set_toggles_to_applied_and_dial_attr(1, 0);                // Modify changes what the user touches
 }

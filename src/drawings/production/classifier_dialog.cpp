@@ -119,7 +119,7 @@ private:
     void SetOptions(const char* column, const std::vector<std::string>& texts) const {
         const int parent = diaFindTableColumn(dialog, table, column);
         if (!parent) return;
-        while (const int option = dao_findobject(parent, "optionbutton", nullptr, 3)) dao_deleteobject(option);
+        while (const int option = kit_dao_findobject(parent, "optionbutton", nullptr, 3)) kit_dao_deleteobject(option);
         for (const std::string& text : texts) {
             const char* label = text.starts_with("albl_") ? diaGetLabelText(text.c_str()) : text.c_str();
             dao_createobject(parent, "optionbutton", text.c_str(), 0, {{"LABEL", label}, {"VALUESTRING", text.c_str()}});

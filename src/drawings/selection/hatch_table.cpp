@@ -11,7 +11,6 @@
 #include "base/kit/groups.h"
 #include "drawings/properties/hatch_fields.h"
 #include "drawings/selection/picture_tables.h"
-#include "fenestra/workareas.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -44,7 +43,7 @@ void draw() {  // all of them, and a frame around the one that the dialog shows
         if (scope) diaGetFieldValue(menu.c_str(), current);
     }
     ziv_w_dsegworld();
-    dxs_beginsegment(1, 0, 0);
+    kit_dxs_beginsegment(1, 0, 0);
     constexpr int ink = 155, chosen = 154;
     for (int i = 0; i < count(); ++i) {
         const double margin = cell() / 12, x = low + i % perRow() * cell() + margin, y = high - i / perRow() * cell() - margin;
@@ -58,15 +57,15 @@ void draw() {  // all of them, and a frame around the one that the dialog shows
     }
     for (int i = 0; i < count(); ++i)
         if (nameAt(i) == current) outline(i, chosen, 3);
-    dxs_endsegment();
+    kit_dxs_endsegment();
     ziv_w_flush();
 }
 
 void drawInItsWorld() {
-    const std::string before = daw_getcurrentworld() ? daw_getcurrentworld() : "";
-    daw_setcurrentworld(world);
+    const std::string before = kit_daw_getcurrentworld() ? kit_daw_getcurrentworld() : "";
+    kit_daw_setcurrentworld(world);
     draw();
-    if (!before.empty()) daw_setcurrentworld(before.c_str());
+    if (!before.empty()) kit_daw_setcurrentworld(before.c_str());
 }
 
 int grCreateHatchTableCB(const char* dialog, const char* button) {
@@ -77,13 +76,13 @@ int grCreateHatchTableCB(const char* dialog, const char* button) {
                                                                                                    : "hatch_name");
     for (int command = 0; command < 2; ++command) das_sendmessage("INTERRUPT");
     constexpr int notThere = 1;
-    if (daw_getworkareastate(window) != notThere) daw_deleteworkarea(window);
+    if (kit_calls::daw_getworkareastate(window) != notThere) daw_deleteworkarea(window);
     constexpr int place[] = {400, 200, 600, 600};
     constexpr double margin = 10, area[] = {low - margin, low - margin, high + margin, high + margin};
     kit_daw_createworkarea(window, nullptr, place, world, diaGetLabelText("albl_Hatches"));
     kit_daw_displayworkarea(window, area);  // makes the world
     constexpr int paper = 150, keepsArea = 2;
-    dxw_setworldbackground(daw_getworldpointer(world), paper);
+    dxw_setworldbackground(kit_daw_getworldpointer(world), paper);
     daw_setworkarearesizetype(window, keepsArea);
     drawInItsWorld();
     return 1;

@@ -5,7 +5,7 @@
 #include <tuple>
 #include <vector>
 
-#include "fenestra/workareas.h"
+#include "base/kit/fenestra_interface.h"
 #include "lineara/pick.h"
 #include "lineara/segments.h"
 #include "plana/drawings.h"
@@ -32,7 +32,7 @@ bool grseIsBetter_s::operator()(const grseCandidate_s& a, const grseCandidate_s&
 }
 
 void grsePicker_c::RunPointPick(const Vector_c& point, std::span<const int> types, const char* window, double tolerance) {
-    dxkwindow_s* where = daw_getworkareapointer(window);
+    dxkwindow_s* where = kit_daw_getworkareapointer(window);
     if (!where) return;
     constexpr double halfInPixels = 8.5;
     halfOfHandle = halfInPixels * selt_get_workarea_pixel_size(window);
@@ -46,7 +46,7 @@ void grsePicker_c::RunPointPick(const Vector_c& point, std::span<const int> type
 
 void grsePicker_c::RunAreaPick(const Vector_c& first, const Vector_c& second, std::span<const int> types, const char* window,
                                grseAreaPickMode_e mode) {
-    dxkwindow_s* where = daw_getworkareapointer(window);
+    dxkwindow_s* where = kit_daw_getworkareapointer(window);
     if (!where) return;
     const auto pick = [&](std::span<const int> wanted, grseAreaPickMode_e how) {
         dxp_pickarea_window(where, wanted.data(), static_cast<int>(wanted.size()), how, first.x, first.y, second.x, second.y);

@@ -14,7 +14,6 @@
 #include "drawings/attributes/enable_fields.h"
 #include "drawings/properties/layout_attributes.h"
 #include "drawings/selection/picture_tables.h"
-#include "fenestra/workareas.h"
 #include "fundora/log.h"
 
 namespace {
@@ -45,7 +44,7 @@ int gr_set_symbol_number(int number) {
 void gr_draw_symbol_table(const std::string& library) {
     if (!kit_dxg_setsymbollibrary(library)) return logPrintf(2, "Unable to load symbol library: %s\n", library.c_str());
     ziv_w_dsegworld();
-    dxs_beginsegment(1, 0, 0);
+    kit_dxs_beginsegment(1, 0, 0);
     kit_dxg_setcolor(155), kit_dxg_setlinetype(1), kit_dxg_setlinewidth(1);
     for (double at = low; at <= high; at += cell) {
         kit_dxg_move(at, low), kit_dxg_line(at, high);
@@ -56,7 +55,7 @@ void gr_draw_symbol_table(const std::string& library) {
         const double x = low + (number % perRow + 0.5) * cell, y = high - (number / perRow + 0.5) * cell;
         if (dxg_existsymbol(number)) kit_dxg_move(x, y), kit_dxg_symbol(number, x, y, 0, size, size, 0, 0);
     }
-    dxs_endsegment();
+    kit_dxs_endsegment();
     ziv_w_flush();
 }
 
@@ -71,19 +70,19 @@ int gr_create_symbol_table_cb(const char* dialog) {
     kit_dxg_unsetsymbollibrary(library.c_str());  // its file may have changed
     for (int command = 0; command < 2; ++command) das_sendmessage("INTERRUPT");
     constexpr int notThere = 1;
-    if (daw_getworkareastate(window) != notThere) daw_deleteworkarea(window);
+    if (kit_calls::daw_getworkareastate(window) != notThere) daw_deleteworkarea(window);
     constexpr int place[] = {500, 200, 500, 500};
     constexpr double margin = 20, area[] = {low - margin, low - margin, high + margin, high + margin};
     kit_daw_createworkarea(window, nullptr, place, world, diaGetLabelText("albl_Symbols"));
     constexpr int paper = 150;
     kit_daw_displayworkarea(window, area);  // makes the world
-    dxw_setworldbackground(daw_getworldpointer(world), paper);
-    const std::string before = daw_getcurrentworld() ? daw_getcurrentworld() : "";
-    daw_setcurrentworld(world);
+    dxw_setworldbackground(kit_daw_getworldpointer(world), paper);
+    const std::string before = kit_daw_getcurrentworld() ? kit_daw_getcurrentworld() : "";
+    kit_daw_setcurrentworld(world);
     constexpr int keepsArea = 2;
     daw_setworkarearesizetype(window, keepsArea);
     gr_draw_symbol_table(library);
-    if (!before.empty()) daw_setcurrentworld(before.c_str());
+    if (!before.empty()) kit_daw_setcurrentworld(before.c_str());
     return 0;
 }
 

@@ -52,7 +52,7 @@ int diaStringListCB(const char* dialog) { return diaStringListACB(dialog); }
 int diaConnectionBrowserACB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     int row = 0;
-    const bool isSelected = dad_treegetrowselected("connection_tree", nullptr, &row, nullptr, nullptr) == FNK_ERROR_OK && row > 0;
+    const bool isSelected = kit_dad_treegetrowselected("connection_tree", nullptr, &row, nullptr, nullptr) == FNK_ERROR_OK && row > 0;
     if (isSelected) diaFieldSetInt("txtSelectedConnection", row);
     return isSelected ? 0 : refused;
 }

@@ -8,6 +8,7 @@
 #include "analysis/manager/action_states.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/groups.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
 #include "dialogs/attributes/attribute_files.h"
@@ -20,7 +21,6 @@
 #include "fundora/log.h"
 #include "fundora/search_tree.h"
 #include "geometry/plain.h"
-#include "lineara/text.h"
 #include "model/components/editor_surroundings.h"
 #include "shell/settings/transformation_callback.h"
 #include "shell/windows/input_device.h"
@@ -111,7 +111,7 @@ void cmdLoadSoftwareFont() {
     applAddTransformationListener(cmdSetSearchTreeTransformation);
     applRemoveIdleFunction(applDirectInputPoll);  // of an earlier login
     if (applDirectInputInit()) applAddIdleFunction(1, applDirectInputPoll);
-    if (dxg_settext("romsim", 1, 1, 0, 1.0, 1.0, 0) == -1) logPrintf(1, "*** Error loading software font\n");
+    if (kit_dxg_settext("romsim", 1, 1, 0, 1.0, 1.0, 0) == -1) logPrintf(1, "*** Error loading software font\n");
 }
 
 void cmdCloseModelDialogs() {

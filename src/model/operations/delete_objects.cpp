@@ -5,10 +5,10 @@
 #include <string_view>
 #include <unordered_set>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
-#include "fenestra/workareas.h"
 #include "model/components/validation_answers.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
@@ -107,7 +107,7 @@ void DeleteRecords(drSelection_t records) {
 
 bool deleteClipPlanes() {
     const char* workarea = dau_getactiveworkareaname();
-    const bool is3d = workarea && !daw_getworkareaworld(workarea) && std::string_view(workarea).find("Zoom") == std::string_view::npos;
+    const bool is3d = workarea && !kit_daw_getworkareaworld(workarea) && std::string_view(workarea).find("Zoom") == std::string_view::npos;
     return is3d && glDeleteMarkedClipPlanes(applGetViewNumberFromName(workarea));
 }
 

@@ -8,7 +8,6 @@
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/components/package_exchange.h"
 #include "catalogs/profiles/profile_dialogs.h"
-#include "fenestra/objects.h"
 #include "fundora/directory.h"
 #include "fundora/find_files.h"
 #include "openapi/catalogs/catalog_items.h"
@@ -33,7 +32,7 @@ int numberOfAction(const std::string& action) {  // 0: it starts no component
 }
 
 void addOwnComponents(std::vector<Entry_s>& entries) {  // those that the toolbars offer
-    for (int action = 0; (action = dao_findobject(1, "action", nullptr, action));) {
+    for (int action = 0; (action = kit_dao_findobject(1, "action", nullptr, action));) {
         std::string name, tip;
         dao_getobjectname(action, &name);
         const int number = numberOfAction(name);

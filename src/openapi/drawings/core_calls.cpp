@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_selector.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/user_commands.h"
-#include "fenestra/commands.h"
-#include "fenestra/workareas.h"
 #include "fundora/property.h"
 #include "openapi/drawings/drawing_picker.h"
 #include "openapi/drawings/object_handler.h"
@@ -50,10 +49,10 @@ bool zoom(double factor) {
     const char* const window = dau_getactiveworkareaname();
     double area[4];
     int width = 0, height = 0;
-    if (!window || !(factor > 1e-6 && factor < 1e6) || daw_getworkareacoordinates(window, area) != FNK_ERROR_OK) return refused;
-    daw_getworkareasize(window, &width, &height);
+    if (!window || !(factor > 1e-6 && factor < 1e6) || kit_daw_getworkareacoordinates(window, area) != FNK_ERROR_OK) return refused;
+    kit_daw_getworkareasize(window, &width, &height);
     area[2] = area[0] + width / factor, area[3] = area[1] + height / factor;
-    return width && height && daw_setworkareacoordinates(window, area) == FNK_ERROR_OK ? handled : refused;
+    return width && height && kit_daw_setworkareacoordinates(window, area) == FNK_ERROR_OK ? handled : refused;
 }
 
 bool setSnapGrid(const dotGrCoreCallRecord& record) {

@@ -4,8 +4,8 @@
 #include <map>
 #include <optional>
 
+#include "base/kit/fenestra_interface.h"
 #include "drawings/selection/ui_selector.h"
-#include "fenestra/commands.h"
 #include "openapi/drawings/object_handler.h"
 #include "openapi/drawings/type_conversions.h"
 
@@ -50,7 +50,7 @@ int start(const dotGrPickerRecord& record) {
         grseSetPickObjectFilter(isWanted);
     }
     SetSynchronizationCallback(record.finished);
-    return das_startcommand("ailGrPickUserInput", state) == FNK_ERROR_OK ? 0 : 1;
+    return kit_das_startcommand("ailGrPickUserInput", state) == FNK_ERROR_OK ? 0 : 1;
 }
 
 int fetch(dotGrPickerRecord& record) {

@@ -3,9 +3,9 @@
 #include <utility>
 #include <vector>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "dialogs/frame/status_bar.h"
-#include "fenestra/commands.h"
 #include "openapi/interaction/picked_input.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -36,7 +36,7 @@ const char* stateOf(int type, int subKind) {
 bool startCommand(const char* name, const char* parameter, dotSynchronization_t finished) {
     das_sendmessage("INTERRUPT");
     SetSynchronizationCallback(finished);
-    return das_startcommand(name, parameter) == FNK_ERROR_OK;
+    return kit_das_startcommand(name, parameter) == FNK_ERROR_OK;
 }
 
 int startPick(dotPickRecord_s& record) {
@@ -113,7 +113,7 @@ int dotExportUIObjectPick(dotPickRecord_s* record) { return dotServeModel(pick, 
 int dotExportUIObjectSelect(dotSelectRecord_s* record) { return dotServeModel(selectRows, record); }
 
 int dotExportDasStartAction(const char* name, const char*) {
-    return dotServe([](const char& first) { return first && das_startaction(&first) == FNK_ERROR_OK; }, name);
+    return dotServe([](const char& first) { return first && kit_das_startaction(&first) == FNK_ERROR_OK; }, name);
 }
 
 int dotExportDasStartCommand(const char* name, const char* parameter, dotSynchronization_t finished) {

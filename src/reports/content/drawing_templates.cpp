@@ -162,7 +162,7 @@ bool DrawMarkTemplate(const std::string& name, int object, double a, double x, d
     instance->handler.SetObjectTable({object});
     instance->handler.m_RunId = plana.GetIdentifierOfWorld(wrld_get_current_world());
     const int context = models().SetEditContext(0);  // a mark tells of the model, also while a component is being edited
-    const bool isDrawn = draw(*instance, daw_getcurrentworld(), x, y, a, b, flag);
+    const bool isDrawn = draw(*instance, kit_daw_getcurrentworld(), x, y, a, b, flag);
     models().SetEditContext(context);
     return isDrawn;
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <filesystem>
 
+#include "base/kit/groups.h"
 #include "base/options/opt_options.h"
 #include "corpa/inquire/bar_picture.h"
 #include "fundora/log.h"
@@ -47,7 +48,7 @@ Field_s ReadFieldGeometry(DtElement& element, double scale, const DtOrigin_s& or
 class Font_c {
 public:
     Font_c(const std::string& name, double height, int colour)
-        : name(name), height(height), colour(colour), isStroke(dxg_settext(name.c_str(), 0, 1, 0, 0, height, 0) == 0) {}
+        : name(name), height(height), colour(colour), isStroke(kit_dxg_settext(name.c_str(), 0, 1, 0, 0, height, 0) == 0) {}
 
     void Set() const {
         if (isStroke)

@@ -1,5 +1,6 @@
 #include "reports/content/template_drawer.h"
 
+#include "base/kit/groups.h"
 #include "fundora/log.h"
 #include "lineara/lineara.h"
 #include "plana/presentation_model.h"
@@ -21,15 +22,15 @@ class DefaultFormuloGrafoDrawer_c : public Wenta::DtDrawerInterface {
 
     // The graphics kit measures, so it has to know the font as well.
     int SetGraphicText(const char* font, int colour, int lineWidth, int spare, double width, double height, double slant) override {
-        dxg_settext(font, colour, lineWidth, spare, width, height, slant);
+        kit_dxg_settext(font, colour, lineWidth, spare, width, height, slant);
         return To::SetGText(font, colour, lineWidth, spare, width, height, slant);
     }
     int SetText(const char* font, double width, double height, int colour, int style) override {
-        dxr_settext(font, width, height, colour, style);
+        kit_dxr_settext(font, width, height, colour, style);
         return To::SetText(font, width, height, colour, style);
     }
-    double TextLength(const char* text) override { return dxg_gettextlength(text); }
-    double TextLength2(const char* text) override { return dxr_gettextlength(text); }
+    double TextLength(const char* text) override { return kit_calls::dxg_gettextlength(text); }
+    double TextLength2(const char* text) override { return kit_dxr_gettextlength(text); }
     int Text(double x, double y, double angle, const char* text) override { return To::Text(x, y, angle, text); }
     int Text2(double x, double y, double angle, const char* text) override { return To::Text(x, y, angle, text); }
 
@@ -49,6 +50,6 @@ class DefaultFormuloGrafoDrawer_c : public Wenta::DtDrawerInterface {
 
 Wenta::DtDrawerInterface& GetTemplateDrawer() {
     static DefaultFormuloGrafoDrawer_c drawer;
-    qzAssert(!dxw_getcurrentsegment(), "Grafo::dxw_getcurrentsegment() == nullptr");
+    qzAssert(!kit_dxw_getcurrentsegment(), "Grafo::dxw_getcurrentsegment() == nullptr");
     return drawer;
 }

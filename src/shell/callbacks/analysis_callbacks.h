@@ -64,7 +64,7 @@ public:
     int GetViewCamera(Vector_c& min, Vector_c& max) override { return applGetViewCamera(wrld_get_current_world(), min, max); }
 
     std::string GetLabelText(Text_t key) override { return kit_das_getstring(key.c_str()); }
-    std::string GetCurrentLanguage() override { return das_getcurrentlanguage(); }
+    std::string GetCurrentLanguage() override { return kit_das_getcurrentlanguage(); }
     void ClearInfo() override { msgClearInfo(); }
     void ShowInfo(Text_t group, Text_t key) override { msgShowInfo(group, key); }
     void ShowInfoText(Text_t group, Text_t key, Text_t argument) override { msgShowInfoText(group, key, argument); }

@@ -15,7 +15,6 @@
 #include "drawings/properties/views/view_attributes.h"
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
-#include "fenestra/workareas.h"
 #include "openapi/drawings/plugins/plugin_operations.h"
 #include "plana/callbacks.h"
 #include "reports/content/content_attributes.h"
@@ -75,7 +74,7 @@ public:
         return MeasureDrawingTemplate(name, width, height, scale, run);
     }
     int DrawTemplateOutput(Text_t name, double x, double y, double scale, int run, int flag) override {
-        return DrawDrawingTemplate(name, daw_getcurrentworld(), x, y, scale, run, flag);
+        return DrawDrawingTemplate(name, kit_daw_getcurrentworld(), x, y, scale, run, flag);
     }
     int CreateDrawingTemplateOutput(Text_t name, int run) override { return CreateMarkTemplate(name, run); }
     int DeleteDrawingTemplateOutput(Text_t name) override { return DeleteMarkTemplate(name); }

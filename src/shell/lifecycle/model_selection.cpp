@@ -16,7 +16,6 @@
 #include "base/tools/dstring.h"
 #include "base/tools/tool_scan.h"
 #include "dialogs/attributes/attribute_sets.h"
-#include "fenestra/lists.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -114,14 +113,14 @@ bool cmdShowModelSelectionDialog(bool isCopying, bool isAutomatic) {
     const bool isShown = kit_dad_displaydialog(dialog, dialog, nullptr) == FNK_ERROR_OK;
     if (!isCopying) {
         const int isNew = operation == New;
-        dad_setfieldattribute("CreateDefaultView", 1, &isNew);
+        kit_dad_setfieldattribute("CreateDefaultView", 1, &isNew);
         if (isNew) kit_dad_setfieldvalue("CreateDefaultView", &isNew);
         const std::string title =
             isNew ? msgGetTextOrDefault("dialog", "new_title", "New model") : msgGetTextOrDefault("dialog", "open_title", "Open model");
         kit_daf_setframetitle(dialog, title.c_str());
     }
     chooseModelName(isAutomatic);
-    if (dad_existfield("curdir")) kit_dad_setfieldvalue("curdir", selectedModel.c_str());
+    if (kit_dad_existfield("curdir")) kit_dad_setfieldvalue("curdir", selectedModel.c_str());
     return isShown;
 }
 
@@ -137,8 +136,8 @@ void fillList(const char* field, std::vector<std::string> names) {
         keys.push_back(static_cast<int>(texts.size()));
         texts.push_back(name.c_str());
     }
-    dad_listclearitems(field);
-    if (!texts.empty()) dad_listsetitems(field, texts.data(), keys.data(), static_cast<int>(texts.size()));
+    kit_dad_listclearitems(field);
+    if (!texts.empty()) kit_dad_listsetitems(field, texts.data(), keys.data(), static_cast<int>(texts.size()));
 }
 
 void fillLists() {
@@ -156,7 +155,7 @@ void fillLists() {
 int cmdRefreshModelSelection(const std::string& folder, bool isCopying, bool isAutomatic) {
     if (!cmdSetModelSelectionDirectory(folder) || !cmdShowModelSelectionDialog(isCopying, isAutomatic)) return 0;
     fillLists();
-    dad_flush();
+    kit_dad_flush();
     kit_daf_refreshframe("dia_modsel");
     return 0;
 }
@@ -179,7 +178,7 @@ bool cmdOpenOrCreateSelectedModel(const std::string& database) {
     }
     if (isThere) {
         cmdAskWarning("albl_Model_name", cmdModelExistsText(PathDirectoryOf(database)), "albl__OK");
-        if (kit_dad_setcurrentdialog("dia_modsel") == FNK_ERROR_OK && dad_existfield("curdir")) dad_selectfield("curdir");
+        if (kit_dad_setcurrentdialog("dia_modsel") == FNK_ERROR_OK && kit_dad_existfield("curdir")) kit_dad_selectfield("curdir");
         return false;
     }
     if (!cmdCreateModelFolder(database)) return false;
@@ -244,7 +243,7 @@ std::string selectedItem(const char* list) {  // empty unless it is just one
     std::vector<int> keys;
     std::vector<std::string> texts;
     dad_listgetselecteditems(list, &keys);
-    if (keys.size() != 1 || dad_listitemstostrings(list, keys.data(), 1, &texts) != FNK_ERROR_OK || texts.empty()) return {};
+    if (keys.size() != 1 || kit_dad_listitemstostrings(list, keys.data(), 1, &texts) != FNK_ERROR_OK || texts.empty()) return {};
     return texts[0];
 }
 
@@ -256,7 +255,7 @@ int cmd_modsel_dirselCB() {
 
 int cmd_modsel_modselCB() {
     const std::string model = selectedItem("model_list");
-    if (!model.empty() && dad_existfield("curdir")) kit_dad_setfieldvalue("curdir", (listedFolder + model).c_str());
+    if (!model.empty() && kit_dad_existfield("curdir")) kit_dad_setfieldvalue("curdir", (listedFolder + model).c_str());
     return 0;
 }
 

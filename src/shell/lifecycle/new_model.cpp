@@ -29,7 +29,7 @@ namespace {
 int request = 0;
 
 void selectNameField() {
-    if (kit_dad_setcurrentdialog("NewModelDialog") == FNK_ERROR_OK) dad_selectfield("ModelNameTextField");
+    if (kit_dad_setcurrentdialog("NewModelDialog") == FNK_ERROR_OK) kit_dad_selectfield("ModelNameTextField");
 }
 
 bool cmdCreateModelAtPath(const std::string& database, int mode) {
@@ -70,18 +70,18 @@ bool cmdCreateNewModel(std::string_view name, std::string_view folder, int mode)
 
 bool cmdCreateSharedModel(std::string_view name, std::string_view folder, const std::string& server, int mode) {
     if (!cmdConnectModelServer(server)) {
-        dad_selectfield("ServerNameOptionMenu");
+        kit_dad_selectfield("ServerNameOptionMenu");
         cmdShowWarning("albl_Vorsk_Girdex_server", diaGetLabelText("albl_Server_connection_could_not_be_established_new_model"));
         return false;
     }
     const bool isCreated = cmdCreateNewModel(name, folder, mode);
-    if (request == 1 && models().IsMultiUser()) das_startaction("FileSynchIn");
+    if (request == 1 && models().IsMultiUser()) kit_das_startaction("FileSynchIn");
     return isCreated;
 }
 
 void setCancelEnabled(int isEnabled) {
-    if (kit_dad_setcurrentdialog("NewModelDialog") == FNK_ERROR_OK) dad_setfieldattribute("NewModelCancelButton", 0, &isEnabled);
-    dad_flush();
+    if (kit_dad_setcurrentdialog("NewModelDialog") == FNK_ERROR_OK) kit_dad_setfieldattribute("NewModelCancelButton", 0, &isEnabled);
+    kit_dad_flush();
 }
 
 }  // namespace

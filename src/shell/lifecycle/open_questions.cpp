@@ -170,7 +170,7 @@ bool cmdAskLoadAutosave(const char* database, const std::string& autosaved) {
               versions[0].size.c_str());
     logPrintf(1, "Last saved version of the model:\n %s %s %s bytes\n", database, versions[1].time.c_str(), versions[1].size.c_str());
     if (kit_dad_displaydialog("dia_load_autosave_confirm", "dia_load_autosave_confirm", nullptr) != FNK_ERROR_OK) return true;
-    dad_labeltext("load_autosave_text", autosaveQuestion(versions[0], versions[1]).c_str());
+    kit_dad_labeltext("load_autosave_text", autosaveQuestion(versions[0], versions[1]).c_str());
     models().SetAutosaveQuestionHandled(true);
     return true;
 }

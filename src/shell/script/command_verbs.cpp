@@ -5,14 +5,12 @@
 #include <cstring>
 #include <sstream>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "commands/named_callbacks.h"
 #include "dialogs/views/view_settings.h"
-#include "fenestra/commands.h"
 #include "fenestra/drive.h"
 #include "fenestra/gestures.h"
-#include "fenestra/objects.h"
-#include "fenestra/workareas.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
 #include "shell/script/verbs.h"
@@ -119,7 +117,7 @@ applProblem_t savePicture(applScriptLine_s& line) {
     const char* active = dau_getactiveworkareaname();
     if (line.words.size() == 2 || tools::ReadNumber(line.words[2])) line.words.insert(line.words.begin() + 2, active ? active : "");
     const std::string &file = line.words[1], &window = line.words[2];
-    if (daw_getworkareastate(window.c_str()) != 3) return "no window " + applInQuotes(window) + " is open";
+    if (!kit_daw_getworkareastate(window.c_str())) return "no window " + applInQuotes(window) + " is open";
     const applProblem_t failed = "the picture cannot be drawn, or " + applInQuotes(file) + " cannot be written";
     if (line.words.size() <= 3) return glWriteWindowPicture(window.c_str(), file) ? "" : failed;
     const auto width = tools::ReadNumber(line.Word(3)), height = tools::ReadNumber(line.Word(4));

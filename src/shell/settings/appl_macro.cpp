@@ -7,7 +7,6 @@
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/process/appl_path.h"
-#include "fenestra/commands.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "scriva/folders.h"
@@ -68,8 +67,8 @@ int applStartMacroAction(const char* file) {
     const std::string macro = scriva::FindMacro(file ? file : "");
     if (macro.empty()) return logPrintf(2, "Error: there is no macro \"%s\"\n", file ? file : ""), 0;
     if (!std::getenv("QZT_MACRO_RUN_NEW")) {
-        if (const int action = kit_dao_findobject(1, "action", "MacroRun", 3)) dao_setattributes(action, {{"METHODPARAMETER", macro}});
-        das_startaction("MacroRun");
+        if (const int action = kit_dao_findobject(1, "action", "MacroRun", 3)) kit_dao_setattributes(action, {{"METHODPARAMETER", macro}});
+        kit_das_startaction("MacroRun");
         return 0;
     }
     isFinished = false;

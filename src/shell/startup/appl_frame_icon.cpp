@@ -5,10 +5,9 @@
 #include <string_view>
 #include <vector>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
-#include "fenestra/objects.h"
-#include "fenestra/services.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "os/path.h"
@@ -73,12 +72,12 @@ std::string makeBitmap(const std::string& picture, int number) {
     std::vector<uint32_t> pixels(rgb.size() / 3);
     for (size_t i = 0; i < pixels.size(); ++i) pixels[i] = rgb[3 * i] << 16 | rgb[3 * i + 1] << 8 | rgb[3 * i + 2];
     std::string name = "frame_icon_" + std::to_string(number);
-    return dau_createbitmap(name.c_str(), width, height, pixels.data()) ? name : "";
+    return kit_dau_createbitmap(name.c_str(), width, height, pixels.data()) ? name : "";
 }
 
 int applSetFrameIcon(const std::string& bitmap) {
-    const int frame = bitmap.empty() ? 0 : dao_findobject(1, "frame", "main_frame", 3);
-    return frame && dao_setattributes(frame, {{"BITMAP", bitmap}}) == FNK_ERROR_OK;
+    const int frame = bitmap.empty() ? 0 : kit_dao_findobject(1, "frame", "main_frame", 3);
+    return frame && kit_dao_setattributes(frame, {{"BITMAP", bitmap}}) == FNK_ERROR_OK;
 }
 
 }  // namespace

@@ -4,11 +4,10 @@
 #include <functional>
 #include <utility>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/tools/dstring.h"
-#include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
-#include "fenestra/services.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "os/environment.h"
@@ -126,7 +125,7 @@ std::vector<std::string> takeExpected(std::vector<applProblem_t>& problems) {
 // This question doesn't wait, so the line after the one that opens the model answers it.
 applProblem_t waitingOffer() {
     const std::string dialog = "dia_load_autosave_confirm";
-    if (dad_getdialogstate(dialog.c_str()) != 3) return {};
+    if (kit_dad_getdialogstate(dialog.c_str()) != 3) return {};
     return "the program offers an autosaved version of the model:\n" +
            std::string(tools::Trimmed(fenestra::drive::Text(dialog, "load_autosave_text"))) + "\n  push " + dialog +
            " load_autosave_yes   opens the autosaved version\n  push " + dialog + " load_autosave_no    opens the saved one";

@@ -149,7 +149,7 @@ void applInstallPropertyNameTranslator() {
 
 void applLoadDefaultFrameIcons() {  // in place of the kit's own
     for (const char* name : {"fnk_defaulticon16", "fnk_defaulticon32"}) {
-        if (const int known = dao_findobject(1, "bitmap", name, 3)) dao_deleteobject(known);
+        if (const int known = kit_dao_findobject(1, "bitmap", name, 3)) kit_dao_deleteobject(known);
         dau_loadbitmap(name, "frame");
     }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "catalogs/profiles/profile_preview.h"
@@ -11,8 +12,6 @@
 #include "dialogs/controls/colour_chooser.h"
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
-#include "fenestra/frames.h"
-#include "fenestra/workareas.h"
 #include "plana/drawings.h"
 #include "shell/views/user_setup.h"
 #include "view/libio/draw_views.h"
@@ -126,10 +125,11 @@ void applSyncViewWindows() {
     for (const applView_t& row : applReadAllViewRows()) {
         if (!isShownModelView(row)) continue;
         const std::string window = applGetViewFirstWindowName(row.view_number), source = applGetViewWindowName(row.view_number);
-        if (daw_getworkareastate(window.c_str()) != 3) {
+        if (!kit_daw_getworkareastate(window.c_str())) {
             gr_delete_view(row.view_number);
             drawings::Drawings_i::Get()->DispatchEvents();
-        } else if (const char* title = daf_getframetitle(window.c_str()); !title || applMakeWindowTitle(source, row.view_number) != title) {
+        } else if (const char* title = kit_daf_getframetitle(window.c_str());
+                   !title || applMakeWindowTitle(source, row.view_number) != title) {
             applSetViewWindowTitle(row.view_number, source);
         }
     }

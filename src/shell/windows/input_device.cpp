@@ -14,7 +14,6 @@
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
-#include "fenestra/workareas.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "os/input.h"
@@ -136,7 +135,7 @@ struct ButtonAction_s {
     void (*run)(const Place_s&);
 };
 const ButtonAction_s buttonActions[] = {
-    {"BUTTON_SET_VIEW_POINT", [](const Place_s&) { das_startaction("SetViewPoint"), dau_clickpointer(1); }},
+    {"BUTTON_SET_VIEW_POINT", [](const Place_s&) { kit_das_startaction("SetViewPoint"), dau_clickpointer(1); }},
     {"BUTTON_ZOOM_ORIGINAL", [](const Place_s& at) { waZoomOriginal(at.workarea); }},
     {"BUTTON_ZOOM_TO_SELECTED", [](const Place_s&) { wrld_zoom_view_to_selection(); }},
     {"BUTTON_PAN_UP", [](const Place_s& at) { glPanViewSteps(at.view, 0, 0.3); }},
@@ -182,7 +181,7 @@ void applDirectInputHandleButtons(const os::ControllerState_s& state, const Plac
         if (!isDown(button)) continue;
         const std::string macro = lookUp(diMacroByButton, button, ""), action = lookUp(diKitActionByButton, button, "");
         if (!macro.empty()) handled.insert(button), applStartMacroAction(macro.c_str());
-        if (!action.empty()) handled.insert(button), das_startaction(action.c_str());
+        if (!action.empty()) handled.insert(button), kit_das_startaction(action.c_str());
     }
     if (lookUp(diAxisByAction, "BUTTON_INFO", -1) >= 0) showUnassigned(state, handled);
     if (!handled.empty()) last = now;

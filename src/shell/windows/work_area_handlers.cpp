@@ -8,12 +8,11 @@
 #include <vector>
 
 #include "base/kit/bitmap_selector.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
 #include "dialogs/views/view_lists.h"
 #include "fenestra/binding.h"
-#include "fenestra/services.h"
-#include "fenestra/workareas.h"
 #include "shell/startup/appl_exit.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
@@ -41,7 +40,7 @@ int modelViewOf(const char* workarea) {  // 0: it shows a drawing, or is a zoom 
 
 bool read(const char* workarea, Shown_s& now) {
     constexpr double least = 0.1;
-    return daw_getworkareacoordinates(workarea, now.area) == FNK_ERROR_OK && now.Width() > least && now.Height() > least;
+    return kit_daw_getworkareacoordinates(workarea, now.area) == FNK_ERROR_OK && now.Width() > least && now.Height() > least;
 }
 
 void remember(const char* workarea) {
@@ -75,7 +74,7 @@ void adjustToSize(const char* workarea) {
     const double centre[] = {(now.area[0] + now.area[2]) / 2, (now.area[1] + now.area[3]) / 2};
     const double half[] = {now.Width() / factor / 2, now.Height() / factor / 2};
     before->second = {x / factor, y / factor, {centre[0] - half[0], centre[1] - half[1], centre[0] + half[0], centre[1] + half[1]}};
-    if (!keepsScale) daw_setworkareacoordinates(workarea, before->second.area);
+    if (!keepsScale) kit_daw_setworkareacoordinates(workarea, before->second.area);
 }
 
 void deleteZoomWindowsOf(const std::string& workarea) {

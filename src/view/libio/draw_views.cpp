@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "analysis/manager/analysis_results.h"
+#include "base/kit/groups.h"
 #include "base/model_library.h"
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
@@ -15,7 +16,6 @@
 #include "fenestra/workareas.h"
 #include "fundora/search_tree.h"
 #include "geometry/vector_math.h"
-#include "lineara/primitives.h"
 #include "plana/drawings.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/dgl/temporary_materials.h"
@@ -135,7 +135,7 @@ void drawAxisArrows() {
     drDeleteObjectSegment(segment, 0);
     dr_create_segment(segment, 0, 0);
     drSetColour(2);
-    dxg_setlinetype(1);
+    kit_dxg_setlinetype(1);
     ndr_move_to({-200, -200, 0});
     for (const Vector_c& corner : outline) ndr_draw_to(corner);
     drSetColour(1);

@@ -4,10 +4,9 @@
 #include <cmath>
 #include <optional>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
-#include "fenestra/commands.h"
-#include "fenestra/workareas.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "lineara/worlds.h"
@@ -233,7 +232,7 @@ bool io_pick_objects(std::span<const int> types, const char* world, const char* 
                      double y2, int event, ioPickedObjects_t& picked) {
     picked = {};
     if (!world || !workarea) return false;
-    daw_setcurrentworld(world);
+    kit_daw_setcurrentworld(world);
     const bool isArea = points >= 2;
     const Pick_s pick{world, workarea, x1, y1, isArea ? x2 : x1, isArea ? y2 : y1, isArea, event};
     const seltPickStateScope_c restored;

@@ -229,7 +229,7 @@ std::optional<glToleration_t> tolerateAfterMove() {
 
 int glShowMouseToleratePointCB() {
     int isChecked = 0;
-    dam_getcheckvalue("glShowMouseToleratePoint", &isChecked);
+    kit_dam_getcheckvalue("glShowMouseToleratePoint", &isChecked);
     showsStatus = isChecked;
     return 0;
 }

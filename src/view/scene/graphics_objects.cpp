@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/kit/callback.h"
-#include "fenestra/menus.h"
+#include "base/kit/fenestra_interface.h"
 #include "fundora/log.h"
 #include "view/containers/bitmap_fonts.h"
 #include "view/drawers/visibility_status.h"
@@ -332,7 +332,7 @@ bool glGetSolidEdgesMode() { return drawsSolidEdges; }
 
 int glReadSolidEdgesOption() {
     int isChecked = 0;
-    dam_getcheckvalue("chkOptDrawSolidEdges", &isChecked);
+    kit_dam_getcheckvalue("chkOptDrawSolidEdges", &isChecked);
     drawsSolidEdges = isChecked;
     return 0;
 }

@@ -6,10 +6,9 @@
 #include <unordered_map>
 #include <utility>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "corpa/store/store.h"
-#include "fenestra/commands.h"
-#include "fenestra/workareas.h"
 #include "lineara/pick.h"
 #include "lineara/segments.h"
 #include "lineara/worlds.h"
@@ -155,9 +154,9 @@ void selt_collect_hits(seltHitList_c& hits, const char* world, const char* worka
     const int count = static_cast<int>(types.size());
     const bool isRectangle = isArea && std::max(std::abs(x2 - x1), std::abs(y2 - y1)) > tolerance;
     if (isRectangle)
-        dxp_pickarea_window(daw_getworkareapointer(workarea), types.data(), count, isCrossing(x1, x2), x1, y1, x2, y2);
+        dxp_pickarea_window(kit_daw_getworkareapointer(workarea), types.data(), count, isCrossing(x1, x2), x1, y1, x2, y2);
     else
-        ziv_p_picworld(daw_getworldpointer(world), daw_getworkareapointer(workarea), x2, y2, types.data(), count, tolerance);
+        ziv_p_picworld(kit_daw_getworldpointer(world), kit_daw_getworkareapointer(workarea), x2, y2, types.data(), count, tolerance);
 
     const Vector_c at = inGroup(world, x2, y2);
     const bool isOfModel = applIsModelViewIndex(applGetViewNumberFromName(world, x2, y2));

@@ -5,10 +5,9 @@
 #include <optional>
 #include <utility>
 
+#include "base/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
 #include "dialogs/frame/status_bar.h"
-#include "fenestra/commands.h"
-#include "fenestra/workareas.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
@@ -55,7 +54,7 @@ std::vector<seltKitPick_t> kitHits() {
 }
 
 void pickAtPoint(const char* world, const char* workarea, const std::vector<int>& types, double x, double y, drSelection_t& picked) {
-    ziv_p_picworld(daw_getworldpointer(world), daw_getworkareapointer(workarea), x, y, types.data(), static_cast<int>(types.size()),
+    ziv_p_picworld(kit_daw_getworldpointer(world), kit_daw_getworkareapointer(workarea), x, y, types.data(), static_cast<int>(types.size()),
                    selt_kit_pick_tolerance(workarea));
     std::vector<seltKitPick_t> hits = kitHits();
     const double pixel = selt_get_workarea_pixel_size(workarea);
@@ -66,7 +65,7 @@ void pickAtPoint(const char* world, const char* workarea, const std::vector<int>
 
 void pickInArea(const char* workarea, const std::vector<int>& types, double x1, double y1, double x2, double y2, drSelection_t& picked) {
     const auto hitsOf = [&](bool isCrossing) {
-        dxp_pickarea_window(daw_getworkareapointer(workarea), types.data(), static_cast<int>(types.size()), isCrossing, x1, y1, x2, y2);
+        dxp_pickarea_window(kit_daw_getworkareapointer(workarea), types.data(), static_cast<int>(types.size()), isCrossing, x1, y1, x2, y2);
         return kitHits();
     };
     for (const seltKitPick_t& hit : hitsOf(x2 <= x1 || glCrossingSelectionOn()))

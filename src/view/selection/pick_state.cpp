@@ -2,8 +2,8 @@
 
 #include <string_view>
 
+#include "base/kit/fenestra_interface.h"
 #include "dialogs/frame/selection_switches.h"
-#include "fenestra/workareas.h"
 #include "view/mouse3d/pick_hits.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/highlight_sets.h"
@@ -32,11 +32,10 @@ seltHitAction_t selt_get_hit_action() { return state.action; }
 seltHitAction_t selt_get_hit_action2() { return state.action2; }
 
 double selt_get_workarea_pixel_size(const char* workarea) {
-    constexpr int displayed = 3;
     double area[4];
     int width = 0, height = 0;
-    if (daw_getworkareastate(workarea) != displayed || daw_getworkareacoordinates(workarea, area) != FNK_ERROR_OK ||
-        daw_getworkareasize(workarea, &width, &height) != FNK_ERROR_OK)
+    if (!kit_daw_getworkareastate(workarea) || kit_daw_getworkareacoordinates(workarea, area) != FNK_ERROR_OK ||
+        kit_daw_getworkareasize(workarea, &width, &height) != FNK_ERROR_OK)
         return workarea && std::string_view(workarea) == "mis_workarea" ? 40 : 0;
     return ((width ? (area[2] - area[0]) / width : 0) + (height ? (area[3] - area[1]) / height : 0)) / 2;
 }

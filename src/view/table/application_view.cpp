@@ -7,7 +7,6 @@
 #include "base/tools/tool_dstring.h"
 #include "dialogs/views/view_settings.h"
 #include "drawings/production/drawing_commands.h"
-#include "fenestra/workareas.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
@@ -27,9 +26,7 @@
 
 namespace {
 
-constexpr int displayed = 3;  // state of frames and work areas
-
-bool isFirstWindowShown(int view) { return daw_getworkareastate(applGetViewFirstWindowName(view).c_str()) == displayed; }
+bool isFirstWindowShown(int view) { return kit_daw_getworkareastate(applGetViewFirstWindowName(view).c_str()); }
 
 }  // namespace
 
@@ -120,7 +117,7 @@ int applClearViewGraphics(int view, int keep) {
 
 int applSetCurrentView(int view) {
     const std::string world = applGetViewWindowName(applIsDrawingViewIndex(view) ? 10 : view);
-    if (!applIsViewOpen(view) || daw_setcurrentworld(world.c_str()) != FNK_ERROR_OK) return 0;
+    if (!applIsViewOpen(view) || kit_daw_setcurrentworld(world.c_str()) != FNK_ERROR_OK) return 0;
     const applViewEntry_t& entry = applViewMap()[view];
     drawings::Drawings_i& drawing = *drawings::Drawings_i::Get();
     models().SelectViewHandle(entry.modelView);
@@ -139,8 +136,8 @@ int applSaveViewWindowGeometry(int view, std::string& geometry) {
     if (isFirstWindowShown(view) && daf_ismaximized(window.c_str())) return 0;
     geometry.clear();
     int width = 0, height = 0, x = 0, y = 0;
-    if (!isFirstWindowShown(view) || daf_getframesize(window.c_str(), &width, &height) != FNK_ERROR_OK || width <= 0 || height <= 0 ||
-        daf_getframelocation(window.c_str(), &x, &y) != FNK_ERROR_OK)
+    if (!isFirstWindowShown(view) || kit_daf_getframesize(window.c_str(), &width, &height) != FNK_ERROR_OK || width <= 0 || height <= 0 ||
+        kit_daf_getframelocation(window.c_str(), &x, &y) != FNK_ERROR_OK)
         return 0;
     for (const int value : {x, y, width, height}) geometry += (geometry.empty() ? "" : " ") + std::to_string(value);
     return 1;

@@ -27,18 +27,18 @@ const char* const popupMenu = "mdl_popup";
 bool isMdi = false;
 std::string windowToolbar, deletingWorkArea;
 
-bool isShown(const std::string& window) { return daw_getworkareastate(window.c_str()) == 3; }
+bool isShown(const std::string& window) { return kit_daw_getworkareastate(window.c_str()); }
 
 void showWorkArea(const db_applwindow_s& row, const std::string& name) {
-    const int left = dao_findobject(1, "workarea", name.c_str(), 0);  // of a 3-D view that had this number before
-    if (left && !daw_getworkareaworld(name.c_str())) dao_deleteobject(left);
+    const int left = kit_dao_findobject(1, "workarea", name.c_str(), 0);  // of a 3-D view that had this number before
+    if (left && !kit_daw_getworkareaworld(name.c_str())) kit_dao_deleteobject(left);
 
     const char* parent = isMdi && windowToolbar.empty() ? "FNK_MDI_PARENT" : nullptr;
     const int area =
         kit_daw_createworkarea(name.c_str(), parent, row.placement, applGetViewWindowName(row.view_number).c_str(), row.title.c_str());
     if (area && !windowToolbar.empty())
-        dao_setattributes(area, {{"WORKAREATYPE", "ZOOM"}, {"DOCKINGX", "BOTH"}, {"DOCKINGY", "BOTH"}, {"TOOLBAR", windowToolbar}});
-    daw_displayworkarea(name.c_str(), row.area);
+        kit_dao_setattributes(area, {{"WORKAREATYPE", "ZOOM"}, {"DOCKINGX", "BOTH"}, {"DOCKINGY", "BOTH"}, {"TOOLBAR", windowToolbar}});
+    kit_daw_displayworkarea(name.c_str(), row.area);
 }
 
 }  // namespace

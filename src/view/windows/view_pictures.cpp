@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "fenestra/workareas.h"
+#include "base/kit/fenestra_interface.h"
 #include "fundora/cancel.h"
 #include "lineara/presenter.h"
 #include "view/containers/grid_lines.h"
@@ -150,9 +150,9 @@ int glRenderWindowBitmap(int view, int width, int height, bool smoothLines, bool
 
 int glWriteWindowPicture(const char* workarea, const std::string& file) {
     int width = 0, height = 0, kit = 0, view = 0;
-    if (!workarea || daw_getworkareasize(workarea, &width, &height) != FNK_ERROR_OK) return 0;
+    if (!workarea || kit_daw_getworkareasize(workarea, &width, &height) != FNK_ERROR_OK) return 0;
     glRaster_t picture;
-    if (dxkwindow_s* flat = daw_getworkareapointer(workarea)) {
+    if (dxkwindow_s* flat = kit_daw_getworkareapointer(workarea)) {
         picture.reset(lineara::Picture(flat));
     } else if (!dzx_hostfindview(workarea, workarea, &kit, &view)) {
         picture.reset(ras_create(width, height, 24, 0));

@@ -109,7 +109,7 @@ int glCreateWindowScene(int kit, GlWindowRow& window) {
 
 int createWorkArea(int kit, const GlWindowRow& window, const char* name, const int (&placement)[4], const char* title) {
     kit_dau_setdlgminmaxbutton(1);
-    if (const int old = dao_findobject(1, "workarea", name, 0); old > 0) dao_deleteobject(old);
+    if (const int old = kit_dao_findobject(1, "workarea", name, 0); old > 0) kit_dao_deleteobject(old);
     const int created = dao_createobject(1, "workarea", name, 4,
                                          {{"HEIGHT", placement[3]},
                                           {"WIDTH", placement[2]},
@@ -118,8 +118,8 @@ int createWorkArea(int kit, const GlWindowRow& window, const char* name, const i
                                           {"WORLDKEYWORD", "EXTERNAL"},
                                           {"PARENT", applIsMdiMode() ? "FNK_MDI_PARENT" : ""}});
     qzAssert(created != -1, "CreatedObjectId != -1");
-    qzAssert(dao_findobject(1, "workarea", name, 0), "CreatedWorkareaId != 0");
-    daw_displayworkarea(name, nullptr);
+    qzAssert(kit_dao_findobject(1, "workarea", name, 0), "CreatedWorkareaId != 0");
+    kit_daw_displayworkarea(name, nullptr);
     kit_daf_setframetitle(name, title);
     const int error = dzx_hostviewinframe(kit, window.GlView, name);
     kit_dau_setdlgminmaxbutton(0);
@@ -196,7 +196,7 @@ int glCreateGlWindow(const char* workarea, int view, int viewRow, const int (&pl
     }
 
     GlWindowRow& window = *glInsertWindowRow(made);
-    daw_getworkareasize(workarea, &window.Width, &window.Height);
+    kit_daw_getworkareasize(workarea, &window.Width, &window.Height);
     window.WorkAreaBox = dzx_containercreate(kit);
     if (window.WorkAreaBox) dzx_containerattach(window.WorkAreaBox, window.GlScene, window.GlSceneContext);
     createAxisCamera(world, window);
@@ -313,7 +313,7 @@ bool glIsHardwareAccelerationAllowed() {
 
 static int glUseSoftwareAcceleration() {
     int isChecked = 0;
-    dam_getcheckvalue("gl_use_software_acceleration", &isChecked);
+    kit_dam_getcheckvalue("gl_use_software_acceleration", &isChecked);
     isSoftwareChecked = isChecked;
     return 0;
 }

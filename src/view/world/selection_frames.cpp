@@ -3,10 +3,8 @@
 #include <cmath>
 #include <map>
 
-#include "fenestra/workareas.h"
-#include "lineara/primitives.h"
-#include "lineara/segments.h"
-#include "lineara/worlds.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/kit/groups.h"
 #include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
@@ -18,15 +16,15 @@ std::map<int, dxksegment_s*> frames;  // by view
 
 dxksegment_s* drawFrame(const double (&area)[4]) {
     constexpr int topmost = 1000, frameClass = -100;
-    dxksegment_s* const frame = dxs_beginsegment(topmost, frameClass, 0);
+    dxksegment_s* const frame = kit_dxs_beginsegment(topmost, frameClass, 0);
     if (!frame) return nullptr;
     const double x = std::abs(area[2] - area[0]) / 400, y = std::abs(area[3] - area[1]) / 400;
     const double left = area[0] + x / 2, right = area[2] - 2 * x, bottom = area[1] + y, top = area[3] - y / 2;
     dxs_setsegmentdetectability(frame, 0);
-    dxg_setcolor(2), dxg_setlinewidth(4), dxg_setlinetype(1);
-    dxg_move(left, bottom), dxg_line(right, bottom), dxg_line(right, top), dxg_line(left, top), dxg_line(left, bottom);
-    dxg_setlinewidth(1);
-    dxs_endsegment();
+    kit_dxg_setcolor(2), kit_dxg_setlinewidth(4), kit_dxg_setlinetype(1);
+    kit_dxg_move(left, bottom), kit_dxg_line(right, bottom), kit_dxg_line(right, top), kit_dxg_line(left, top), kit_dxg_line(left, bottom);
+    kit_dxg_setlinewidth(1);
+    kit_dxs_endsegment();
     return frame;
 }
 
@@ -37,15 +35,15 @@ void wrld_draw_selection_frames() {
 }
 
 void wrld_draw_selection_frame(int view, bool draw) {
-    if (const auto old = frames.extract(view)) dxs_deletesegment(old.mapped(), 1);
+    if (const auto old = frames.extract(view)) kit_dxs_deletesegment(old.mapped(), 1);
     if (view < 1 || !applIsModelViewIndex(view) || !applIsViewOpen(view)) return;
     if (applGetViewType(view) == 1) return void(glSetWindowRenderingSwitch(view, draw));
 
     const std::string window = applGetViewFirstWindowName(view);
     double area[4];
-    if (!draw || daw_getworkareacoordinates(window.c_str(), area) != FNK_ERROR_OK) return;
+    if (!draw || kit_daw_getworkareacoordinates(window.c_str(), area) != FNK_ERROR_OK) return;
     dxkworld_s* const before = dxw_getcurrentworld();
-    daw_setcurrentworld(window.c_str());
+    kit_daw_setcurrentworld(window.c_str());
     if (dxksegment_s* const frame = drawFrame(area)) frames[view] = frame;
     dxw_setcurrentworld(before);
 }

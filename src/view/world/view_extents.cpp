@@ -8,7 +8,6 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "corpa/model/model.h"
-#include "fenestra/workareas.h"
 #include "fundora/search_tree.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
@@ -63,7 +62,7 @@ Extrema_c boxOf(const drSelected_s& object) {  // in the current system; empty: 
 
 void adaptToWindow(const char* window, double (&area)[4]) {  // x1, y1, x2, y2
     int pixelsWide = 0, pixelsHigh = 0;
-    daw_getworkareasize(window, &pixelsWide, &pixelsHigh);
+    kit_daw_getworkareasize(window, &pixelsWide, &pixelsHigh);
     const double ratio = pixelsWide && pixelsHigh ? double(pixelsWide) / pixelsHigh : 1;
     const double width = area[2] - area[0], height = area[3] - area[1];
     const auto widen = [&](int axis, double by) { area[axis] -= by / 2, area[axis + 2] += by / 2; };
@@ -164,7 +163,7 @@ int wrld_zoom_view_to_workarea(int view) {
         glSetOrbitFromWorkArea(view);
         glSetWorkAreaBox(view);
     } else {
-        daw_setworkareacoordinates(window.c_str(), area);
+        kit_daw_setworkareacoordinates(window.c_str(), area);
     }
     kit_daf_refreshframe(window.c_str());
     return 1;
@@ -195,6 +194,6 @@ int wrld_zoom_view_to_selection() {
     const std::string window = applGetViewFirstWindowName(view);
     adaptToWindow(window.c_str(), area);
     daw_storeprevious(window.c_str());
-    daw_setworkareacoordinates(window.c_str(), area);
+    kit_daw_setworkareacoordinates(window.c_str(), area);
     return kit_daf_refreshframe(window.c_str()) == FNK_ERROR_OK;
 }

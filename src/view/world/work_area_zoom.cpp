@@ -10,16 +10,10 @@
 #include <utility>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/groups.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
-#include "fenestra/frames.h"
-#include "fenestra/menus.h"
-#include "fenestra/objects.h"
-#include "fenestra/services.h"
 #include "fundora/process.h"
-#include "lineara/primitives.h"
-#include "lineara/segments.h"
-#include "lineara/worlds.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
@@ -51,7 +45,7 @@ std::string nameOf(const char* workarea) {
 bool is2d(const std::string& workarea) { return wrld_get_workarea_kind(workarea.c_str()) & 1; }
 bool is3d(const std::string& workarea) { return wrld_get_workarea_kind(workarea.c_str()) & 2; }
 
-std::optional<Area_s> areaOf(const std::string& workarea, fnk_error (*get)(const char*, double*) = daw_getworkareacoordinates) {
+std::optional<Area_s> areaOf(const std::string& workarea, fnk_error (*get)(const char*, double*) = kit_daw_getworkareacoordinates) {
     double a[4];
     if (!is2d(workarea) || get(workarea.c_str(), a) != FNK_ERROR_OK) return {};
     const Area_s area{a[0], a[1], a[2], a[3]};
@@ -60,7 +54,7 @@ std::optional<Area_s> areaOf(const std::string& workarea, fnk_error (*get)(const
 
 std::pair<int, int> pixelsOf(const std::string& workarea) {
     int width = 0, height = 0;
-    daw_getworkareasize(workarea.c_str(), &width, &height);
+    kit_daw_getworkareasize(workarea.c_str(), &width, &height);
     return {width, height};
 }
 
@@ -68,19 +62,19 @@ int show(const std::string& workarea, const Area_s& area, bool isStep = true) {
     const double a[] = {area.x1, area.y1, area.x2, area.y2};
     if (!area.IsUsable()) return 0;
     if (isStep) daw_storeprevious(workarea.c_str());
-    return daw_setworkareacoordinates(workarea.c_str(), a) == FNK_ERROR_OK && kit_daf_refreshframe(workarea.c_str()) == FNK_ERROR_OK;
+    return kit_daw_setworkareacoordinates(workarea.c_str(), a) == FNK_ERROR_OK && kit_daf_refreshframe(workarea.c_str()) == FNK_ERROR_OK;
 }
 
 int showInNewWindow(const std::string& parent, const Area_s& area) {
-    const char* world = daw_getworkareaworld(parent.c_str());
+    const char* world = kit_daw_getworkareaworld(parent.c_str());
     if (!world || !area.IsUsable()) return 0;
     const size_t view = parent.find("View");
     const std::string shown = view == std::string::npos ? parent : parent.substr(view);
-    const char* parentTitle = daf_getframetitle(parent.c_str());
+    const char* parentTitle = kit_daf_getframetitle(parent.c_str());
     std::string name, title = parentTitle ? parentTitle : "";
     title = title.substr(0, title.find(" - Zoom "));
     int number = 1;
-    while (daw_getworkareastate((name = "Zoom " + std::to_string(number) + " - " + shown).c_str()) != 1) ++number;
+    while (kit_calls::daw_getworkareastate((name = "Zoom " + std::to_string(number) + " - " + shown).c_str()) != 1) ++number;
     title += " - Zoom " + std::to_string(number);
 
     constexpr int place = 300, size = 500;  // pixels
@@ -89,12 +83,12 @@ int showInNewWindow(const std::string& parent, const Area_s& area) {
                          std::max(1, static_cast<int>(size * area.Height() / longer))};
     const int made = kit_daw_createworkarea(name.c_str(), applIsMdiMode() ? "FNK_MDI_PARENT" : nullptr, frame, world, title.c_str());
     if (!made) return 0;
-    dao_setattributes(made, {{"WORKAREATYPE", "ZOOM"}, {"DOCKINGX", "BOTH"}, {"DOCKINGY", "BOTH"}});
+    kit_dao_setattributes(made, {{"WORKAREATYPE", "ZOOM"}, {"DOCKINGX", "BOTH"}, {"DOCKINGY", "BOTH"}});
     optOptions_c& options = optOptions_c::Get();
     if (!options.GetBool("QZ_NO_ZOOM_TOOLBAR") && !options.GetBool("QZ_MDIZOOMPARENT"))
-        dao_setattributes(made, {{"TOOLBAR", "ZoomToolbar"}});
+        kit_dao_setattributes(made, {{"TOOLBAR", "ZoomToolbar"}});
     const double a[] = {area.x1, area.y1, area.x2, area.y2};
-    return daw_displayworkarea(name.c_str(), a) == FNK_ERROR_OK;
+    return kit_daw_displayworkarea(name.c_str(), a) == FNK_ERROR_OK;
 }
 
 // --- Steps
@@ -186,27 +180,27 @@ struct Pan_s {  // towards the pointer
 int endPan();
 
 void eraseMarker() {
-    if (dxksegment_s* marker = std::exchange(pan.marker, nullptr)) dxs_deletesegment(marker, 1);
+    if (dxksegment_s* marker = std::exchange(pan.marker, nullptr)) kit_dxs_deletesegment(marker, 1);
 }
 
 void drawMarker(double unitsPerPixel) {
     constexpr int topmost = 1000, notAnObject = -1, symbol = 50;
     const double size = 15 * unitsPerPixel;
-    pan.marker = dxs_beginsegment(topmost, notAnObject, 0);
+    pan.marker = kit_dxs_beginsegment(topmost, notAnObject, 0);
     if (!pan.marker) return;
     dxs_setsegmentdetectability(pan.marker, 0);
-    dxg_setsymbollibrary("bramix");
-    dxg_setcolor(0);
+    kit_calls::dxg_setsymbollibrary("bramix");
+    kit_dxg_setcolor(0);
     dxg_setfill(0, 1);
-    dxg_symbol(symbol, pan.startX, pan.startY, 0, size, size, 0, 0);
-    dxs_endsegment();
+    kit_dxg_symbol(symbol, pan.startX, pan.startY, 0, size, size, 0, 0);
+    kit_dxs_endsegment();
 }
 
 void stepPan() {
     const std::optional<Area_s> area = areaOf(pan.workarea);
     if (!area || (pan.isButtonHeld && !tools::getasynckeystate(middleButtonKey))) return void(endPan());
     dxkworld_s* const before = dxw_getcurrentworld();
-    daw_setcurrentworld(pan.workarea.c_str());
+    kit_daw_setcurrentworld(pan.workarea.c_str());
     eraseMarker();
     const double unitsPerPixel = waGetUnitsPerPixel(pan.workarea.c_str()), x = pan.x - pan.startX, y = pan.y - pan.startY;
     if (std::hypot(x, y) > 15 * unitsPerPixel) {
@@ -323,7 +317,7 @@ int waLowerFrame(const char* name) {
 int wrld_get_workarea_kind(const char* workarea) {
     const std::string name = nameOf(workarea);
     if (name.empty()) return 0;
-    return (daw_getworkareaworld(name.c_str()) ? 1 : 2) + (name.find("Zoom") != std::string::npos ? 4 : 0);
+    return (kit_daw_getworkareaworld(name.c_str()) ? 1 : 2) + (name.find("Zoom") != std::string::npos ? 4 : 0);
 }
 
 int wrld_get_view_of_workarea(const char* workarea) {
@@ -334,5 +328,5 @@ int wrld_get_view_of_workarea(const char* workarea) {
 
 int wrld_query_value_or_default(const char* menuSwitch, int standard) {
     int value = 0;
-    return dam_getcheckvalue(menuSwitch, &value) == FNK_ERROR_OK ? value : standard;
+    return kit_dam_getcheckvalue(menuSwitch, &value) == FNK_ERROR_OK ? value : standard;
 }

@@ -4,6 +4,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/plugins/plugin_manager.h"
@@ -20,9 +21,6 @@
 #include "dialogs/object/engine/queries.h"
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
-#include "fenestra/commands.h"
-#include "fenestra/dialogs.h"
-#include "fenestra/lists.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "model/components/component_commands.h"
@@ -112,7 +110,7 @@ int dia_macro_list_cb(const char* dialog, const char* field) {
     das_sendmessage("INTERRUPT");
     dia_set_object_dialog_class("macro", numbers[0]);
     if (diaIsDialogDisplayed(od_sub_dialog_kit_name(1))) dia_open_object_dialog_by_name("macro");  // in place of the one that is open
-    if (diaSetCurrentDialog(dialog)) dad_selectfield(field);
+    if (diaSetCurrentDialog(dialog)) kit_dad_selectfield(field);
     return 0;
 }
 
@@ -140,7 +138,7 @@ int dia_macro_list_fill() {
     std::vector<const char*> names;
     std::vector<int> numbers;
     for (const auto& [name, number] : macros) names.push_back(name.c_str()), numbers.push_back(number);
-    return !macros.empty() && dad_listsetitems(listField, names.data(), numbers.data(), int(numbers.size())) == FNK_ERROR_OK;
+    return !macros.empty() && kit_dad_listsetitems(listField, names.data(), numbers.data(), int(numbers.size())) == FNK_ERROR_OK;
 }
 
 void dia_macro_list_select_name(const std::string& name) {
@@ -148,11 +146,11 @@ void dia_macro_list_select_name(const std::string& name) {
     if (!isShown) return;
     std::vector<int> numbers;
     std::vector<std::string> names;
-    dad_listgetitems(listField, &numbers);
+    kit_dad_listgetitems(listField, &numbers);
     if (numbers.empty()) return void(logText(1, "Empty macrolist\n"));
-    dad_listitemstostrings(listField, numbers.data(), int(numbers.size()), &names);
+    kit_dad_listitemstostrings(listField, numbers.data(), int(numbers.size()), &names);
     for (size_t item = names.size(); item-- > 0;)
-        if (names[item] == name) dad_listselectitems(listField, &numbers[item], 1);
+        if (names[item] == name) kit_dad_listselectitems(listField, &numbers[item], 1);
 }
 
 int dia_show_macro_list() {

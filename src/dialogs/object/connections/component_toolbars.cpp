@@ -1,12 +1,12 @@
 #include "dialogs/object/connections/component_toolbars.h"
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
 #include "corpa/model/hooks.h"
 #include "dialogs/frame/toolbars.h"
 #include "dialogs/object/engine/building.h"
-#include "fenestra/services.h"
 
 namespace {
 
@@ -79,7 +79,7 @@ bool od_is_component_toolbar_page(const std::string& toolbar, const std::string&
 
 int od_show_user_component_toolbar(int isVisible) {
     const int frame = diaGetMainFrameObject();
-    for (int toolbar = 0; frame && (toolbar = dao_findobject(frame, "toolbar", nullptr, toolbar));) {
+    for (int toolbar = 0; frame && (toolbar = kit_dao_findobject(frame, "toolbar", nullptr, toolbar));) {
         std::string name;
         dao_getobjectname(toolbar, &name);
         const std::string title = textOf(toolbar, "TITLE");
@@ -94,14 +94,14 @@ int od_show_user_component_toolbar(int isVisible) {
 
 int od_set_arrow_actions(const char* name) {
     if (!name || std::string_view(name).starts_with(pagePrefix)) return name != nullptr;
-    const int toolbar = dao_findobject(1, "toolbar", name, 0);
+    const int toolbar = kit_dao_findobject(1, "toolbar", name, 0);
     bool isSet = false;
-    for (int button = 0; toolbar && (button = dao_findobject(toolbar, "toolbutton", nullptr, button));) {
+    for (int button = 0; toolbar && (button = kit_dao_findobject(toolbar, "toolbutton", nullptr, button));) {
         const std::string bitmap = textOf(button, "BITMAP");
         const char* action = bitmap == "qz_list_arrow_left"    ? "PrevJointToolbar"
                              : bitmap == "qz_list_arrow_right" ? "NextJointToolbar"
                                                                : nullptr;
-        if (action && textOf(button, "COMMAND").empty()) isSet = dao_setattributes(button, {{"ACTION", action}}) == FNK_ERROR_OK;
+        if (action && textOf(button, "COMMAND").empty()) isSet = kit_dao_setattributes(button, {{"ACTION", action}}) == FNK_ERROR_OK;
     }
     return isSet;
 }
@@ -112,7 +112,7 @@ int od_create_common_object_toolbar(const char* name, const char* title, std::sp
     static const bool isWanted = optOptions_c::Get().GetBool("QZ_CREATE_COMPONENT_TOOLBAR");
     const int toolbar = isWanted && title && !objects.empty() ? od_create_toolbar("main_frame", name, title, nullptr, 3) : 0;
     if (!toolbar) return 0;
-    dao_setattributes(toolbar, {{"VISIBLE", "TRUE"}});
+    kit_dao_setattributes(toolbar, {{"VISIBLE", "TRUE"}});
     std::vector<od_component_entry_s> entries;
     for (const model::CommonObjectEntry_s& object : objects)
         entries.push_back({.place = int(entries.size()),

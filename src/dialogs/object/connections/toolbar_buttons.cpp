@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -12,7 +13,6 @@
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/connections/component_toolbars.h"
 #include "dialogs/object/engine/building.h"
-#include "fenestra/services.h"
 
 namespace {
 
@@ -53,7 +53,7 @@ int createStarter(int parent, const char* kitClass, const std::string& name, con
 
 void addToGroup(const std::string& name, const char* type, const std::string& action) {
     if (name.empty()) return;
-    int group = dao_findobject(root, "group", name.c_str(), 0);
+    int group = kit_dao_findobject(root, "group", name.c_str(), 0);
     if (!group) group = dao_createobject(root, "group", name.c_str(), atEnd, {{"TYPE", type}});
     std::string item;
     for (int place = 0; dao_getattributes(group, {{"ITEMS", &item, place}}) == FNK_ERROR_OK; ++place)
@@ -110,7 +110,7 @@ std::string od_joint_toolbar_title(int page) { return diaGetLabelText("albl_Join
 int od_create_action_button(int toolbar, const od_button_s& button) {
     if (button.name.empty()) return 0;
     if (button.action.empty()) return toolbar ? createStarter(toolbar, "toolbutton", button.name, button) : 0;
-    if (!dao_findobject(root, "action", button.action.c_str(), 0)) createStarter(root, "action", button.action, button);
+    if (!kit_dao_findobject(root, "action", button.action.c_str(), 0)) createStarter(root, "action", button.action, button);
     addToGroup(button.actionGroup, "ACTIONGROUP", button.action);
     addToGroup(button.functionGroup, "FUNCTIONGROUP", button.action);
     if (!toolbar) return 0;
@@ -127,7 +127,7 @@ int od_create_toolbar(const char* frame, const char* name, const char* title, co
                                           {"ROW", row},
                                           {"VISIBLE", "FALSE"},
                                           {"ACTIVATECALLBACK", "acmdToolBarDoubleClickCB"}});
-    if (toolbar && frame) dao_setattributes(dao_findobject(root, "frame", frame, 0), {{"TOOLBAR", name}});
+    if (toolbar && frame) kit_dao_setattributes(kit_dao_findobject(root, "frame", frame, 0), {{"TOOLBAR", name}});
     return toolbar;
 }
 

@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_resources.h"
 #include "components/master/applications.h"
 #include "dialogs/object/engine/field_rules.h"
 #include "dialogs/object/engine/records.h"
-#include "fenestra/objects.h"
-#include "fenestra/services.h"
 #include "fundora/directory.h"
 
 namespace {
@@ -66,7 +65,7 @@ int addControl(int board, const char* kind, const od_attribute_s& field, std::in
                                           {"WIDTH", across(field.width)},
                                           {"HEIGHT", down(field.height)},
                                           {"FONT", "SMALLVARIABLE"}});
-    dao_setattributes(control, attributes);
+    kit_dao_setattributes(control, attributes);
     return control;
 }
 
@@ -77,13 +76,13 @@ int addPrompt(int board, od_attribute_s& field) {
         dao_createobject(board, "textlabel", name.c_str(), 4, {{"X", across(field.x - (standsAlone ? 0 : field.labelWidth))}});
     if (bitmap.empty()) {
         const int width = across(standsAlone ? field.width : field.labelWidth - 24);
-        dao_setattributes(
+        kit_dao_setattributes(
             label,
             {{"LABEL", field.label}, {"ALIGNX", "LEFT"}, {"Y", 2 + down(field.y)}, {"WIDTH", width}, {"HEIGHT", down(field.height) - 2}});
     } else {
         dau_loadbitmap(bitmap.c_str(), bitmap.find("_line") == bitmap.npos ? "dialog" : "frame");
         od_bitmap_size(bitmap, &field.width, &field.height, true);
-        dao_setattributes(label, {{"BITMAP", bitmap}, {"Y", down(field.y)}, {"WIDTH", field.width}, {"HEIGHT", field.height}});
+        kit_dao_setattributes(label, {{"BITMAP", bitmap}, {"Y", down(field.y)}, {"WIDTH", field.width}, {"HEIGHT", field.height}});
     }
     return label;
 }
@@ -96,16 +95,16 @@ int addText(int board, const od_attribute_s& field, da_handler_t onChange) {
                                  {"PCALLBACK", onChange},
                                  {"CALLBACKPARAMETER", isText ? field.fieldCallback.parameter : ""}});
     if (field.value_type == OD_INTEGER && field.unitKind >= OD_UNIT_DATE && field.unitKind <= OD_UNIT_DATE_TIME_MIN)
-        dao_setattributes(text, {{"DATEPICKER", "TRUE"}});
+        kit_dao_setattributes(text, {{"DATEPICKER", "TRUE"}});
     if (const auto& [function, parameter] = field.formatCallback; function)
-        dao_setattributes(text, {{"PFORMATCALLBACK", function}, {"FORMATCALLBACKPARAMETER", parameter}});
+        kit_dao_setattributes(text, {{"PFORMATCALLBACK", function}, {"FORMATCALLBACKPARAMETER", parameter}});
     return text;
 }
 
 void setFace(int object, const std::string& label, const char* category) {
     const std::string bitmap = bitmapOf(label);
     if (!bitmap.empty()) dau_loadbitmap(bitmap.c_str(), category);
-    dao_setattributes(object, {{bitmap.empty() ? "LABEL" : "BITMAP", bitmap.empty() ? label : bitmap}});
+    kit_dao_setattributes(object, {{bitmap.empty() ? "LABEL" : "BITMAP", bitmap.empty() ? label : bitmap}});
 }
 
 int addMenu(int board, od_attribute_s& field, da_handler_t onChange) {
@@ -124,7 +123,7 @@ int addMenu(int board, od_attribute_s& field, da_handler_t onChange) {
         const da_attr value =
             field.value_type == OD_STRING_OPTION ? da_attr{"VALUESTRING", option.text} : da_attr{"VALUEINT", option.value};
         setFace(dao_createobject(menu, "optionbutton", name.c_str(), 4, {value}), option.label, "optionbutton");
-        if (index++ == field.defaultOption) dao_setattributes(menu, {{"DEFAULT", name}});
+        if (index++ == field.defaultOption) kit_dao_setattributes(menu, {{"DEFAULT", name}});
     }
     return menu;
 }
@@ -187,7 +186,7 @@ int od_build_object_kit_dialog(const std::string& name, int subDialog) {
     if (!dialog) return 0;
     if (object->helpText.empty())
         object->helpText = name == "pour_object_1" ? "mod_pour_objects" : name == "pour_break_1" ? "mod_pour_breaks" : "";
-    if (!object->helpText.empty()) dao_setattributes(dialog, {{"HELPURL", object->helpText}});
+    if (!object->helpText.empty()) kit_dao_setattributes(dialog, {{"HELPURL", object->helpText}});
 
     const int container = dao_createobject(dialog, "maincontainer", "main_container", 4, {});
     const Boards_t boards =

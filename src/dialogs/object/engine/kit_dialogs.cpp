@@ -44,7 +44,7 @@ int od_open_object_dialog(int subDialog) {
 
     od_set_inserted_rows(0);
     od_set_toggles_to_applied_and_dial_attr(subDialog, diaGetDialogEnableState());
-    if (number && !dao_findobject(1, "dialog", name.c_str(), 0)) od_build_object_kit_dialog(name, subDialog);
+    if (number && !kit_dao_findobject(1, "dialog", name.c_str(), 0)) od_build_object_kit_dialog(name, subDialog);
     const int result = od_display_object_kit_dialog(name, subDialog);
     if (!diaIsDialogDisplayed(name)) return 0;
     if (subDialog != 1) {

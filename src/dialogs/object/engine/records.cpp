@@ -5,13 +5,13 @@
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/plugin_manager.h"
 #include "base/tools/tool_dstring.h"
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/kit_dialogs.h"
 #include "dialogs/object/engine/object_files.h"
-#include "fenestra/objects.h"
 
 namespace {
 
@@ -234,7 +234,7 @@ int od_created_kit_dialog(const std::string& name) {
 int od_forget_kit_dialog(const std::string& name) {
     if (const int handle = od_created_kit_dialog(name); handle > 0) {
         if (diaIsDialogDisplayed(name)) diaDeleteKitDialog(name.c_str());
-        dao_deleteobject(handle);
+        kit_dao_deleteobject(handle);
     }
     return static_cast<int>(kitDialogs.erase(name));
 }

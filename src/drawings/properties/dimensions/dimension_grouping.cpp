@@ -8,6 +8,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialog_table.h"
@@ -54,7 +55,7 @@ void showKind(const char* dialog) {  // in the current dialog
     Numbers_s& own = numbers[dialog];
     own.current = std::min<size_t>(size_t(gr_mark_current_table(dialog)), kinds.size() - 1);
     const int container = diaFindKitObject(diaFindDialogObject(dialog), "grContainerCurrentItem");
-    if (container) dao_setattributes(container, {{"LABEL", diaGetLabelText(kinds[own.current].title)}});
+    if (container) kit_dao_setattributes(container, {{"LABEL", diaGetLabelText(kinds[own.current].title)}});
     diaSetFieldValue(leastField, &own.least[own.current]);
 }
 

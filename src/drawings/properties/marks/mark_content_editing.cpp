@@ -10,6 +10,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "dialogs/controls/font_chooser.h"
 #include "dialogs/controls/table_control.h"
@@ -43,7 +44,7 @@ std::vector<Selected_s> selectedRows(const char* list) {  // from the top
     for (const int position : positions) {
         Selected_s& selected = rows.emplace_back();
         selected.position = position;
-        dad_tablegetrow(list, &selected.key, &selected.position, &selected.row);
+        kit_dad_tablegetrow(list, &selected.key, &selected.position, &selected.row);
     }
     return rows;
 }
@@ -521,8 +522,8 @@ void gr_mark_set_content_popup(const char* dialog, const char* list) {
                                                      {MARK_TEMPLATE, "mark_content_popup_4"}};
     const auto menu =
         selected.size() == 1 ? std::ranges::find(menus, selected.front().row.type, &std::pair<int, const char*>::first) : std::end(menus);
-    dao_setattributes(dao_findobject(diaFindDialogObject(dialog), "table", list, 0),
-                      {{"POPUPMENU", menu == std::end(menus) ? nullptr : menu->second}});
+    kit_dao_setattributes(kit_dao_findobject(diaFindDialogObject(dialog), "table", list, 0),
+                          {{"POPUPMENU", menu == std::end(menus) ? nullptr : menu->second}});
     clickedList = list;
 }
 

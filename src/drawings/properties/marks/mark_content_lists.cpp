@@ -7,6 +7,7 @@
 #include <set>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialog_table.h"
@@ -17,7 +18,6 @@
 #include "drawings/properties/marks/view_mark_content.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/selection/selection_info.h"
-#include "fenestra/dialogs.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
 
@@ -312,7 +312,7 @@ bool gr_mark_content_fill_list(const char* dialog, const char* list, const std::
 
 std::optional<std::string> gr_mark_content_list_to_text(const char* list) {
     std::vector<int> keys;
-    if (dad_listgetitems(list, &keys) != FNK_ERROR_OK) return {};
+    if (kit_dad_listgetitems(list, &keys) != FNK_ERROR_OK) return {};
     grMarkElements_t elements;
     for (const gr_mark_content_t& row : gr_mark_read_list_rows(list)) elements.push_back(gr_mark_element(row));
     if (elements.empty()) return "";
@@ -336,7 +336,7 @@ void gr_mark_show_content(const char* dialog) {
 
 bool gr_mark_shows_merged_tab(int kind) {
     if (kind == MERGED_MARK) return true;
-    const char* tab = gr_mark_merged_content_kind(kind) ? dad_gettabbeditem(at("gr_rebar_mark_tabbed_window")) : nullptr;
+    const char* tab = gr_mark_merged_content_kind(kind) ? kit_dad_gettabbeditem(at("gr_rebar_mark_tabbed_window")) : nullptr;
     return tab && std::string_view(tab) == at("gr_merged_mark_tab");
 }
 

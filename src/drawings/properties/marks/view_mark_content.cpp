@@ -9,6 +9,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/panels/dialog_panels.h"
@@ -80,7 +81,7 @@ void tickInParent(const gr_attr_dialog_t& row, const Family_s& family) {  // the
     const std::string_view name = row.pDialogName;
     const std::string button = std::string(family.button) + name[name.find(family.dialog) + family.dialog.size()];
     const int line = dao_getobjectparent(diaFindKitObject(diaFindDialogObject(row.pParentName), button.c_str()));
-    if (const int box = line > 1 ? dao_findobject(line, "checkbutton", nullptr, 3) : 0) {
+    if (const int box = line > 1 ? kit_dao_findobject(line, "checkbutton", nullptr, 3) : 0) {
         std::string enable;
         dao_getobjectname(box, &enable);
         diaEnableOnCB(row.pParentName, button.c_str(), enable.c_str());

@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "base/kit/fenestra_interface.h"
-#include "fenestra/objects.h"
 #include "openapi/drawings/plugins/drawing_plugins.h"
 #include "openapi/drawings/plugins/plugin_input.h"
 #include "openapi/drawings/plugins/plugin_manager.h"
@@ -25,7 +24,7 @@ struct Run_s {  // the last one that has ended
 
 int add(const dotGrPluginRegistration_t& record) {
     const std::string name = record.name ? record.name : "", dialog = record.dialog ? record.dialog : "";
-    const auto exists = [](const std::string& action) { return dao_findobject(1, "action", action.c_str(), 3) != 0; };
+    const auto exists = [](const std::string& action) { return kit_dao_findobject(1, "action", action.c_str(), 3) != 0; };
     const bool isNew = !name.empty() && !exists("gr_" + name);  // no toolbar has a button for it
     if (isNew && !exists("DrawingPlugin" + name))
         dao_createobject(

@@ -50,7 +50,7 @@ int drDrawPolybeam(int id, int piece, unsigned flags) {
         const bool isSelected = selt_is_object_selected(id, number, 0), isLast = numbers[i] == numbers.back();
         if (i == 0 || number == 1 || isLast) {
             if (!(flags & POLYBEAM_HANDLES)) continue;
-            if (dxw_getcurrentsegment()) dr_set_segment_pick_id(0);  // under this number it is found again
+            if (kit_dxw_getcurrentsegment()) dr_set_segment_pick_id(0);  // under this number it is found again
             dr_suspend_segment();
             drDrawHandle(id, number, part.selectType, isSelected, isLast ? endColour : startColour, points[i]);
             dr_resume_segment();
