@@ -159,20 +159,6 @@ int threadLocale = 1033;
 
 }  // namespace
 
-std::string os::ToCodePage(std::string_view utf8, int codePage) {
-    if (codePage == 65001 || isAscii(utf8)) return std::string(utf8);
-    const std::string whole = repaired(utf8);
-    std::string bytes;
-    const auto question = [](std::string_view rest, std::string& out) {
-        size_t length = 0;
-        next(rest, length);
-        out += '?';
-        return length;
-    };
-    if (convert(Converter_c::Get(pageName(codePage), "UTF-8"), whole, bytes, question)) return bytes;
-    return codePage == 1252 ? std::string(utf8) : ToCodePage(utf8, 1252);
-}
-
 std::string os::FromCodePage(std::string_view bytes, int codePage) {
     if (isAscii(bytes)) return std::string(bytes);
     if (codePage == 65001) return repaired(bytes);

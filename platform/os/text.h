@@ -7,8 +7,7 @@
 
 namespace os {
 
-// Characters that a code page lacks become '?', broken bytes are taken as 1252; the Try forms answer nullopt for both.
-std::string ToCodePage(std::string_view utf8, int codePage);
+// Broken bytes are taken as 1252.
 std::string FromCodePage(std::string_view bytes, int codePage);
 std::string ReadAsUtf8(std::string_view fileBytes, int codePage);  // byte-order mark, else valid UTF-8, else the code page
 

@@ -105,8 +105,3 @@ void diaSetRecordFromLoad(dia_loadm_load_t& to, const db_load_s& load) {
     to.PrimaryAxisWeight = load.axisWeight;
     to.LoadDispersionAngle = load.dispersionAngle, to.AutoCreateFixedSupports = load.createFixedSupports;
 }
-
-void diaTickOnlyLoadGroup(dia_loadm_load_t& record) {
-    for (int* enable = &record.szGroupName; enable <= &record.AutoCreateFixedSupportsEnable; ++enable) *enable = 0;
-    record.szGroupName = 1;
-}

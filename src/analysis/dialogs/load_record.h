@@ -36,4 +36,3 @@ struct dia_loadm_load_t {
 
 void diaSetLoadFromRecord(db_load_s&, const dia_loadm_load_t&, bool all);  // or only what is ticked
 void diaSetRecordFromLoad(dia_loadm_load_t&, const db_load_s&);            // leaves names of files and what is ticked
-void diaTickOnlyLoadGroup(dia_loadm_load_t&);

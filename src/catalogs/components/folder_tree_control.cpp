@@ -61,8 +61,6 @@ bool diaComponentCatalogTreeControl_ci::SaveFolderPath() {
     return id && diaSetRegistryString("GUI", owner, pathValue, folders.PathOf(id).c_str());
 }
 
-void diaComponentCatalogTreeControl_ci::ForgetFolderPath() { diaSetRegistryString("GUI", owner, pathValue, ""); }
-
 bool diaComponentCatalogTreeControl_ci::IsSelectedFolderFixed() {
     const dccFolder_s* const folder = Selected();
     return folder && folder->isFixed;

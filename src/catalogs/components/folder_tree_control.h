@@ -17,7 +17,6 @@ public:
     bool SaveFolders() const { return folders.Save(); }
     bool Refill();  // with the row selected that SaveFolderPath has stored
     bool SaveFolderPath();
-    void ForgetFolderPath();
 
     bool GetSelectedRowText(std::string& text) const { return GetSelectedRowString(text); }
     bool IsSelectedFolderFixed();

@@ -434,11 +434,6 @@ void SetupDialogsWithPanels() {
 
 bool IsDialogWithPanels(const char* dialog) { return find(dialog) != nullptr; }
 
-std::span<const grPanelNode_s> grPanelTree(const char* name) {
-    const Dialog_s* dialog = find(name);
-    return dialog ? std::span(dialog->nodes) : std::span<const grPanelNode_s>();
-}
-
 grPanel_s* FindDialogPanel(const char* name, const char* content) {
     Dialog_s* dialog = find(name);
     return dialog ? dialog->Panel(content) : nullptr;

@@ -53,7 +53,6 @@ bool grAddPanelSteps(const grPanelSteps_s&, std::initializer_list<const char*> c
 
 void SetupDialogsWithPanels();  // at each model opening, by the settings in force
 bool IsDialogWithPanels(const char* dialog);
-std::span<const grPanelNode_s> grPanelTree(const char* dialog);  // of the displayed dialog
 grPanel_s* FindDialogPanel(const char* dialog, const char* content);
 
 void SelectDialogPanel(const char* dialog, const char* field);                        // ticks the row of the panel that the field is in

@@ -171,10 +171,6 @@ const gr_drawing_list_table_t* gr_drawing_list_find(const gr_drawing_list_t& lis
     return found == list.end() ? nullptr : &*found;
 }
 
-bool gr_drawing_list_has_name(const gr_drawing_list_t& list, const std::string& nameKey) {
-    return std::ranges::any_of(list, [&](const gr_drawing_list_table_t& row) { return nameKey == row.key; });
-}
-
 bool gr_drawing_list_remove_drawing(int drawing, gr_drawing_list_t& list) {
     const auto found = std::ranges::find(list, drawing, &gr_drawing_list_table_t::id);
     if (found == list.end()) return false;

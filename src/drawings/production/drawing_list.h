@@ -31,7 +31,6 @@ int gr_drawing_list_add_drawing_by_name(const std::string& nameKey, gr_drawing_l
 int gr_get_all_drawings(gr_drawing_list_t&);  // replaces the content; how many
 
 const gr_drawing_list_table_t* gr_drawing_list_find(const gr_drawing_list_t&, int drawing);
-bool gr_drawing_list_has_name(const gr_drawing_list_t&, const std::string& nameKey);
 bool gr_drawing_list_remove_drawing(int drawing, gr_drawing_list_t&);  // the first with the identifier
 
 // The attributes that the object definitions mark for the list: each label one column, whatever kinds of drawings have it.

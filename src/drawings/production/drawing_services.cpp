@@ -135,7 +135,6 @@ void gr_drawing_list_set_output_mode(bool on) {
     isOutputMode = on;
     currentKey = on ? plana().GetDatabaseNameOfDrawing(plana().GetActiveDrawingId()) : "";
 }
-bool gr_drawing_list_is_output_mode() { return isOutputMode; }
 
 int gr_get_current_drawing(gr_drawing_list_t& list) {
     list.clear();

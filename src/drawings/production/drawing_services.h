@@ -15,5 +15,4 @@ void gr_drawing_select_model_objects();                                         
 
 // Around the output of drawings: which one is open, and the list dialog stays as it is.
 void gr_drawing_list_set_output_mode(bool);
-bool gr_drawing_list_is_output_mode();
 int gr_get_current_drawing(gr_drawing_list_t&);  // the one that was open then

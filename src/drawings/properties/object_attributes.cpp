@@ -689,11 +689,6 @@ std::pair<drPlacing_s, int> placingOf(drObject_c& object) {  // of a dimension, 
 
 bool gr_is_object_dialog(const gr_attr_dialog_t& row) { return bool(find(row)); }
 
-bool gr_is_object_of_dialog(const gr_attr_dialog_t& row, drObject_c& object) {
-    const Dialog_s dialog = find(row);
-    return dialog && dialog.kind->isOne(object);
-}
-
 namespace {
 
 // What was dragged is fixed, but its placing settings don't say so yet. Null: it has none.

@@ -18,19 +18,12 @@ TEST(Text, ConvertsCodePages) {
                             {949, "한", "\xC7\xD1"},
                             {1250, "Łódź", "\xA3\xF3\x64\x9F"},
                             {1251, "Балка", "\xC1\xE0\xEB\xEA\xE0"}}) {
-        EXPECT_EQ(os::ToCodePage(c.utf8, c.page), c.bytes) << c.page;
         EXPECT_EQ(os::FromCodePage(c.bytes, c.page), c.utf8) << c.page;
         EXPECT_EQ(os::ReadAsUtf8(c.bytes, c.page), c.utf8);
         EXPECT_EQ(os::ReadAsUtf8(c.utf8, c.page), c.utf8) << "valid UTF-8 is no code page";
     }
-    EXPECT_EQ(os::ToCodePage("a柱b", 1252), "a?b");
-    EXPECT_EQ(os::ToCodePage("a\xF6"
-                             "b",
-                             932),
-              "a?b")
-        << "a broken byte is taken as Western";
     EXPECT_EQ(os::FromCodePage("柱\xFF", 65001), "柱ÿ");
-    EXPECT_EQ(os::ToCodePage("Größe", 12345), os::ToCodePage("Größe", 1252)) << "an unknown page";
+    EXPECT_EQ(os::FromCodePage("\xF6", 12345), "ö") << "an unknown page is taken as Western";
     EXPECT_EQ(os::ReadAsUtf8(std::string("\xFF\xFE\x41\0\xF6\0", 6), 1252), "Aö");
     EXPECT_EQ(os::ReadAsUtf8(std::string("\xFE\xFF\0A\0\xF6", 6), 1252), "Aö");
 }
