@@ -21,7 +21,7 @@
 #include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_box_index.h"
-#include "geometry/vector_math.h"
+#include "geometry/segments.h"
 
 using geometry::Distance;
 using geometry::Dot;
@@ -447,7 +447,7 @@ private:
             const bool isNeighbour = join.status != CONNECTION_ALWAYS && StandBeside(s, t, *lap);
             std::vector<Crossing_s>& crossings = isNeighbour ? found.neighbours : found.crossings;
             for (const double place : *lap) {
-                const double onOther = std::clamp(Dot(s.At(place) - t.a, t.b - t.a) / Dot(t.b - t.a, t.b - t.a), 0.0, 1.0);
+                const double onOther = geometry::PlaceOnSegment(s.At(place), t.a, t.b);
                 crossings.push_back(CrossingOf(numberS, numberT, place, onOther, join));
             }
             crossings.back().slides = true;  // else both would carry as one profile of their whole height
@@ -623,7 +623,7 @@ private:
             int node = -1;
             for (const uint32_t i : boxes.FindAround(own->position, merged)) {  // on a bar it divides it
                 Bar_s& bar = frame.bars[i];
-                const double place = std::clamp(Dot(own->position - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
+                const double place = geometry::PlaceOnSegment(own->position, bar.a, bar.b);
                 if (node < 0 && Distance(bar.At(place), own->position) < merged) node = NodeOn(bar, place);
             }
             if (node < 0) node = NodeAt(own->position);
@@ -824,11 +824,9 @@ private:
 
     void SupportEdge(const Area_s& area, const db_analysis_offset_s& edge) {  // all nodes that lie on it
         const size_t corner = static_cast<size_t>(edge.j);
-        const Vector_c a = area.corners[corner], along = area.corners[(corner + 1) % area.corners.size()] - a;
-        for (Node_s& node : frame.nodes) {
-            const double place = std::clamp(Dot(node.at - a, along) / std::max(Dot(along, along), 1e-9), 0.0, 1.0);
-            if (!node.supported && Distance(a + along * place, node.at) < least) node.supported = true, node.support = edge.support;
-        }
+        const Vector_c &a = area.corners[corner], &b = area.corners[(corner + 1) % area.corners.size()];
+        for (Node_s& node : frame.nodes)
+            if (!node.supported && geometry::DistanceToSegment(node.at, a, b) < least) node.supported = true, node.support = edge.support;
     }
 
     void TellOfLooseNodes() {  // they were stored, and what they held has moved: their supports hold nothing

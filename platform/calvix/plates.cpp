@@ -6,7 +6,7 @@
 
 #include "calvix/state.h"
 #include "geometry/geo_box_index.h"
-#include "geometry/vector_math.h"
+#include "geometry/segments.h"
 
 namespace analysis {
 
@@ -21,10 +21,8 @@ Vector_c normalOf(const std::vector<Vector_c>& corners) {
 bool liesOn(const std::vector<Vector_c>& corners, const Vector_c& normal, const Vector_c& p, double margin) {
     bool isWithin = false;
     for (size_t i = 0; i < corners.size(); ++i) {
-        const Vector_c &a = corners[i], &b = corners[(i + 1) % corners.size()], along = b - a;
-        const double square = geometry::Dot(along, along);
-        const double place = square > 0 ? std::clamp(geometry::Dot(p - a, along) / square, 0.0, 1.0) : 0;
-        if (geometry::Distance(a + along * place, p) < margin) return true;
+        const Vector_c &a = corners[i], &b = corners[(i + 1) % corners.size()];
+        if (geometry::DistanceToSegment(p, a, b) < margin) return true;
 
         const Vector_c x = std::abs(normal.x) < 0.9 ? geometry::Normalised(geometry::Cross(normal, {1, 0, 0}))
                                                     : geometry::Normalised(geometry::Cross(normal, {0, 1, 0}));
@@ -95,8 +93,7 @@ void extendThroughGussets(Frame_s& frame) {
         if (guests.empty()) continue;
         const auto isHeld = [&](const Bar_s& bar) {  // the plate is fixed to it
             return std::ranges::any_of(plate.corners, [&](const Vector_c& corner) {
-                const double place = std::clamp(geometry::Dot(corner - bar.a, bar.b - bar.a) / std::pow(bar.Length(), 2), 0.0, 1.0);
-                return geometry::Distance(bar.At(place), corner) <= std::max(bar.reach, 0.0) + plate.thickness + 10;
+                return geometry::DistanceToSegment(corner, bar.a, bar.b) <= std::max(bar.reach, 0.0) + plate.thickness + 10;
             });
         };
         std::vector<int> hosts;

@@ -17,7 +17,7 @@
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/geo_box_index.h"
-#include "geometry/vector_math.h"
+#include "geometry/segments.h"
 #include "indexa/catalogs.h"
 
 using geometry::Distance;
@@ -129,7 +129,7 @@ private:
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             if (load && !carrier && !Passes(*load, bar.part)) continue;
             if (along && !runsAlong(bar, *along)) continue;
-            const double place = std::clamp(Dot(p - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
+            const double place = geometry::PlaceOnSegment(p, bar.a, bar.b);
             const Vector_c away = bar.At(place) - p;
             const double distance = geometry::Length(away);
             if (load && !carrier &&
@@ -360,9 +360,7 @@ private:
     };
     static bool isColumn(const Bar_s& bar) { return std::abs(bar.b.z - bar.a.z) > 0.9 * bar.Length(); }
     static double awayInPlan(const Vector_c& p, const Vector_c& a, const Vector_c& b) {
-        const Vector_c along{b.x - a.x, b.y - a.y, 0}, to{p.x - a.x, p.y - a.y, 0};
-        const double square = Dot(along, along);
-        return Distance(along * (square > 0 ? std::clamp(Dot(to, along) / square, 0.0, 1.0) : 0), to);
+        return geometry::DistanceToSegment({p.x, p.y, 0}, {a.x, a.y, 0}, {b.x, b.y, 0});
     }
     bool IsOnGround(const Wall_s& wall, const std::vector<Vector_c>& feet) const {
         const Vector_c middle = (wall.posts.front()[0] + wall.posts.back()[0]) / 2;
@@ -623,8 +621,7 @@ private:
         const Wall_s* wall = nullptr;
         Vector_c at;
         for (const Side_s& side : panel.sides) {
-            const Vector_c run = side.b - side.a;
-            const Vector_c met = side.a + run * std::clamp(Dot(p - side.a, run) / std::max(Dot(run, run), 1.0), 0.0, 1.0);
+            const Vector_c met = side.a + (side.b - side.a) * geometry::PlaceOnSegment(p, side.a, side.b);
             if (const double distance = Distance(met, p); distance < least) least = distance, wall = side.wall, at = met;
         }
         return wall ? On(*wall, at, least) : Hit_s();
@@ -669,7 +666,7 @@ private:
         Hit_s best, leaving;
         for (const int i : bars) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
-            const double place = std::clamp(Dot(p - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
+            const double place = geometry::PlaceOnSegment(p, bar.a, bar.b);
             Hit_s& nearest = panel.leaving.contains(i) ? leaving : best;
             if (const double distance = Distance(bar.At(place), p); distance < nearest.distance) nearest = {i, place, distance};
         }

@@ -6,13 +6,12 @@
 #include <numeric>
 
 #include "geometry/current_system.h"
-#include "geometry/vector_math.h"
+#include "geometry/segments.h"
 #include "voluma/mesh.h"
 #include "voluma/overlap.h"
 #include "voluma/pieces.h"
 #include "voluma/plane_areas.h"
 #include "voluma/query_interface.h"
-#include "voluma/segments.h"
 
 namespace solids {
 
@@ -46,9 +45,8 @@ int positionIn(const Face_s& face, const Vector_c& p) {
     for (int l = 0; l < face.loopCount; ++l) {
         const auto& loop = solid.loops[size_t(face.firstLoop + l)].vertices;
         for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
-            const Vector_c &a = at(solid, loop[i]), &b = at(solid, loop[j]), edge = b - a, d = p - a;
-            const double t = std::clamp(Dot(d, edge) / Dot(edge, edge), 0.0, 1.0);
-            if (Length(d - edge * t) < tolerance) return 0;
+            const Vector_c &a = at(solid, loop[i]), &b = at(solid, loop[j]);
+            if (geometry::DistanceToSegment(p, a, b) < tolerance) return 0;
             if ((c(a, v) > c(p, v)) != (c(b, v) > c(p, v)) &&
                 c(p, u) < (c(b, u) - c(a, u)) * (c(p, v) - c(a, v)) / (c(b, v) - c(a, v)) + c(a, u))
                 inside = !inside;
@@ -80,7 +78,7 @@ double surfaceDistance(const Solid_c& s, const Solid_c& t, double best) {  // st
         for (const Edge_s& f : t.edges) {
             Extrema_c other;
             other.Add(at(t, f.a)), other.Add(at(t, f.b));
-            if (gap(box, other) < best) best = std::min(best, DistanceOfSegments(at(s, e.a), at(s, e.b), at(t, f.a), at(t, f.b)));
+            if (gap(box, other) < best) best = std::min(best, geometry::DistanceOfSegments(at(s, e.a), at(s, e.b), at(t, f.a), at(t, f.b)));
         }
     }
     return best;

@@ -20,11 +20,10 @@
 #include "fundora/common.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
-#include "geometry/vector_math.h"
+#include "geometry/segments.h"
 #include "indexa/catalogs.h"
 #include "voluma/overlap.h"
 #include "voluma/query_interface.h"
-#include "voluma/segments.h"
 
 namespace model {
 
@@ -220,7 +219,7 @@ bool meetOnlyInBends(int a, int b) {
     return std::ranges::none_of(legsOf(*first), [&](const Leg_s& leg) {
         return std::ranges::any_of(others, [&](const Leg_s& other) {
             return leg.box.Overlaps(other.box) &&
-                   solids::DistanceOfSegments(leg.from, leg.to, other.from, other.to) < leg.radius + other.radius - touch;
+                   geometry::DistanceOfSegments(leg.from, leg.to, other.from, other.to) < leg.radius + other.radius - touch;
         });
     });
 }

@@ -32,6 +32,7 @@
 #include "corpa/store/body.h"
 #include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
+#include "geometry/segments.h"
 #include "indexa/profile_manager.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -160,7 +161,7 @@ double distanceOutside(const std::vector<Vector_c>& contour, const Vector_c& p) 
     for (size_t i = 0; i < contour.size(); ++i) {
         const Vector_c a = contour[i], b = contour[(i + 1) % contour.size()], u = b - a;
         if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + u.x * (p.y - a.y) / u.y) isInside = !isInside;
-        least = std::min(least, Distance(p, a + u * std::clamp(Dot(p - a, u) / std::max(Dot(u, u), 1e-12), 0.0, 1.0)));
+        least = std::min(least, geometry::DistanceToSegment(p, a, b));
     }
     return isInside ? 0 : least;
 }

@@ -12,6 +12,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
+#include "base/tools/dstring.h"
 #include "calvix/analysis.h"
 #include "fundora/cancel.h"
 #include "fundora/file.h"
@@ -33,10 +34,6 @@ enum Message_e {
 };
 enum Status_e { WARNING = 801, ERROR = 802 };
 
-void replaceAll(std::string& text, std::string_view what, std::string_view by) {
-    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size()) text.replace(at, what.size(), by);
-}
-
 // "MEMBER$ 12" becomes "MEMBER 12(Id: 4711)"
 void nameMembers(std::string& text, const std::string& word, analysis::AnalysisModel_i& model) {
     const std::string token = word + '$';
@@ -51,13 +48,13 @@ void nameMembers(std::string& text, const std::string& word, analysis::AnalysisM
 }
 
 std::string expanded(std::string text) {
-    replaceAll(text, "NODE$", "NodeId: ");
+    StdStringReplaceAll(text, "NODE$", "NodeId: ");
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel())
         for (const char* word : {"ELEMENT", "MEMBER"}) nameMembers(text, word, *model);
     constexpr std::pair<const char*, const char*> directions[] = {
         {"DIR$FX", "FX"}, {"DIR$FY", "FY"}, {"DIR$FZ", "FZ"}, {"DIR$MX", "MX"},  {"DIR$MY", "MY"},  {"DIR$MZ", "MZ"},
         {"DIR$GX", "X"},  {"DIR$GY", "Z"},  {"DIR$GZ", "Y"},  {"DIR$GMX", "MX"}, {"DIR$GMY", "MZ"}, {"DIR$GMZ", "MY"}};
-    for (const auto& [token, name] : directions) replaceAll(text, token, name);
+    for (const auto& [token, name] : directions) StdStringReplaceAll(text, token, name);
     return text;
 }
 

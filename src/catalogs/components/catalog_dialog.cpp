@@ -32,12 +32,6 @@ void setVisible(std::initializer_list<const char*> fields, bool isVisible) {
     for (const char* field : fields) diaFieldSetAttribute1(field, isVisible);
 }
 
-std::string fieldText(const char* field) {
-    std::string text;
-    diaFieldGetString(field, text);
-    return text;
-}
-
 std::function<bool(const dccElement_s&)> membersOf(const std::string& group) {
     if (group == dccLabel("albl_All_")) return [](const dccElement_s&) { return true; };
     if (group == dccLabel("albl_Sketched_profiles")) return &dccElement_s::IsSketched;
@@ -147,7 +141,7 @@ bool diaElementCatalog_ci::EnterSearchMode() {
 
 std::string diaElementCatalog_ci::CurrentCollection() const {
     std::string row;
-    return IsFolderMode() ? (tree->GetSelectedRowText(row), row) : fieldText(collectionMenu);
+    return IsFolderMode() ? (tree->GetSelectedRowText(row), row) : diaFieldText(collectionMenu);
 }
 
 void diaElementCatalog_ci::UpdateSearchButtons(const std::string& collection) {
@@ -286,7 +280,7 @@ bool diaElementCatalog_ci::RunStoredSearch(dccElements_t& merged) {
 }
 
 bool diaElementCatalog_ci::Search() {
-    diaSetRegistryString(registry, m_Name, searchField, fieldText(searchField).c_str());
+    diaSetRegistryString(registry, m_Name, searchField, diaFieldText(searchField).c_str());
     EmptyDescription();
     return Fill(dccLabel("albl_Search_result"));
 }
@@ -346,7 +340,7 @@ bool diaElementCatalog_ci::SaveDescription() {
     const dccElements_t selected = SelectedElements();
     if (selected.size() != 1) return false;
     const auto& [number, name] = std::pair(selected[0].number, selected[0].name);
-    std::string text(dad_getfieldsize(descriptionField), '\0');  // longer than fieldText reads
+    std::string text(dad_getfieldsize(descriptionField), '\0');  // longer than diaFieldText reads
     if (text.empty() || !diaGetFieldValue(descriptionField, text.data())) return false;
     text.resize(std::strlen(text.c_str()));
     if (text == descriptions.Get(number, name) || (text.empty() && number >= 0)) return false;

@@ -24,6 +24,12 @@ bool diaFieldGetString(const DString_c& field, std::string& text) {
     return true;
 }
 
+std::string diaFieldText(const char* field) {
+    std::string text;
+    diaFieldGetString(field, text);
+    return text;
+}
+
 bool diaFieldGetValues() { return diaGetFieldValues(); }
 
 bool diaFieldSetValue(const DString_c& field, const void* value) { return diaSetFieldValue(field, value); }

@@ -8,6 +8,7 @@
 
 bool diaFieldGetValue(const DString_c& field, void* value);
 bool diaFieldGetString(const DString_c& field, std::string& text);  // at most 1024 bytes, as it is set
+std::string diaFieldText(const char* field);                        // the same; empty when it fails
 bool diaFieldGetValues();                                           // all of them into the dialog's record
 bool diaFieldSetValue(const DString_c& field, const void* value);
 bool diaFieldSetInt(const DString_c& field, int value);

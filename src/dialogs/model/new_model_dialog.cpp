@@ -30,11 +30,7 @@ void showStatus(const std::string& text) {
     diaUpdateStatusBar();
 }
 
-std::string textOf(const char* field) {
-    std::string text;
-    diaFieldGetString(field, text);
-    return std::string(tools::Trimmed(text));
-}
+std::string textOf(const char* field) { return std::string(tools::Trimmed(diaFieldText(field))); }
 
 int chosenType() {
     int type = -1;

@@ -60,12 +60,6 @@ void tell(const char* title, const char* message) {
     question.Ask();
 }
 
-std::string textOf(const char* field) {
-    std::string text;
-    diaFieldGetString(field, text);
-    return text;
-}
-
 bool selectionHasPhase() {
     return std::ranges::any_of(selt_get_selected_ids(), [](int id) {
         const int kind = models().dbGetObjectType(id);
@@ -176,7 +170,7 @@ bool diaPhaseManager_ci::OnCommandData(const DString_c& command, void* data) {
 bool diaPhaseManager_ci::Refresh(int id) {
     const auto fields = table->ReadAttributeDefinitions();
     std::vector<model::Phase_s> listed = id ? phases->One(id, fields) : phases->All(fields);
-    const std::string numbers = textOf(numberFilter), names = textOf(nameFilter);
+    const std::string numbers = diaFieldText(numberFilter), names = diaFieldText(nameFilter);
     std::erase_if(listed, [&](const model::Phase_s& phase) {
         return !tool_match_wildcard(numbers.c_str(), std::to_string(phase.number).c_str(), 1) ||
                !tool_match_wildcard(names.c_str(), phase.name.c_str(), 1);
@@ -188,7 +182,7 @@ bool diaPhaseManager_ci::Refresh(int id) {
 
 bool diaPhaseManager_ci::Filter() {
     for (const char* field : {numberFilter, nameFilter})
-        if (textOf(field).empty()) diaFieldSetString(field, "*");
+        if (diaFieldText(field).empty()) diaFieldSetString(field, "*");
     return Refresh();
 }
 

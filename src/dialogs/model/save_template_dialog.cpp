@@ -25,11 +25,7 @@ constexpr char dialogName[] = "SaveModelTemplateDialog", nameField[] = "Template
                textField[] = "TemplateDescriptionTextField", title[] = "albl_Save_as_model_template",
                folderOption[] = "QZ_MODEL_TEMPLATE_DIRECTORY";
 
-std::string textOf(const char* field) {
-    std::string text;
-    diaFieldGetString(field, text);
-    return std::string(tools::Trimmed(text));
-}
+std::string textOf(const char* field) { return std::string(tools::Trimmed(diaFieldText(field))); }
 
 bool mayTakeName(const std::string& name) {
     if (!diaMayBeModelTemplate(name)) {

@@ -42,20 +42,14 @@ const da_field_t* boundFields() {
 
 catalogs::BoltCatalog_i& catalog() { return *catalogs::BoltCatalog_i::Get(); }
 
-std::string textOf(const char* field) {
-    std::string text;
-    diaFieldGetString(field, text);
-    return text;
-}
-
 int numberOf(const char* field) {
     int32_t number = 0;
     diaGetFieldValue(field, &number);
     return number;
 }
 
-std::string chosenStandard() { return textOf("sp_standard"); }
-double chosenSize() { return dia_screw_read_size(chosenStandard(), textOf("sp_size").c_str()); }
+std::string chosenStandard() { return diaFieldText("sp_standard"); }
+double chosenSize() { return dia_screw_read_size(chosenStandard(), diaFieldText("sp_size").c_str()); }
 bool chooseSize(double size) {
     return dia_screw_has_size(chosenStandard(), size) && diaSetFieldValue("sp_size", dia_screw_format_value(size).c_str());
 }
@@ -94,7 +88,7 @@ namespace {
 
 void dia_screw_fill_size_menu() { fill("sp_size", dia_screw_format_value_list(catalog().GetSizes(chosenStandard()))); }
 
-void dia_screw_remember_selection() { lastChoice = &(remembered[chosenStandard()] = {chosenSize(), textOf(studLength)}); }
+void dia_screw_remember_selection() { lastChoice = &(remembered[chosenStandard()] = {chosenSize(), diaFieldText(studLength)}); }
 
 // --- Rules
 

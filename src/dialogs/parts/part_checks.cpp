@@ -22,12 +22,6 @@ namespace {
 constexpr double largestRadius = 1e9;  // 1000 km: on 100 m, 1 mm off the straight line
 constexpr double farthest = 1e10;      // nothing is drawn much further out
 
-std::string textOf(const char* field) {
-    std::string text;
-    diaFieldGetString(field, text);
-    return text;
-}
-
 int refuse() {
     msgShowNumbered(112, msgPromptAndBell);
     return 1;
@@ -44,16 +38,16 @@ const char* profileModeOf(const dia_part_dialog_entry_t& row) {
     return row.variant == model::PLATE_FOLDED ? "FOLDED_PLATE" : "CONTOUR_PLATE";
 }
 
-bool isShape(const char* field) { return diaIsShape(textOf(field)) || !refuse(); }
+bool isShape(const char* field) { return diaIsShape(diaFieldText(field)) || !refuse(); }
 
 // --- Callbacks of fields: 0 accepted, and the toggle is switched on ------------------------------
 
 int dia_check_text(const char* dialog, const char* field, const char* toggle) {
-    return tools::Trimmed(textOf(field)).empty() ? refuse() : diaEnableOnCB(dialog, field, toggle);
+    return tools::Trimmed(diaFieldText(field)).empty() ? refuse() : diaEnableOnCB(dialog, field, toggle);
 }
 
 int dia_check_text_empty_is_ok_cb(const char* dialog, const char* field, const char* toggle) {
-    const std::string text = textOf(field);
+    const std::string text = diaFieldText(field);
     return text.empty() || text == " " ? diaEnableOnCB(dialog, field, toggle) : dia_check_text(dialog, field, toggle);
 }
 
@@ -65,7 +59,7 @@ int dia_change_string_to_upper_cb(const char*, const char* field) {
 int dia_check_pa_profile(const char* dialog, const char* field, const char* mode) {
     const model::PartForm_e form = formOfMode(mode ? mode : "");
     dia_change_string_to_upper_cb(dialog, field);
-    const std::string profile = textOf(field);
+    const std::string profile = diaFieldText(field);
     if (form == model::FORM_SECTION && profile == "TOOLPANEL, THANKS") {
         diaSetupMainWorkArea("debug_menu");
         diaFieldSetString(field, "HEA300");

@@ -41,12 +41,6 @@ std::unique_ptr<coRebar_c> rebarOf(int id) {
     return std::unique_ptr<coRebar_c>(rebar);
 }
 
-std::string textOf(const char* field) {
-    std::string text;
-    diaFieldGetString(field, text);
-    return text;
-}
-
 double numberOf(const char* field) {
     double number = 0;
     diaGetFieldValue(field, &number);
@@ -147,15 +141,15 @@ void diaRebarCommon_ci::ShowHook(End_e end, bool isChosen) {
 }
 
 bool diaRebarCommon_ci::LimitFromPlaneOffsets() {
-    std::vector<double> offsets = diaRebarDistances(textOf("txtFldOffsetZ"));
+    std::vector<double> offsets = diaRebarDistances(diaFieldText("txtFldOffsetZ"));
     if (!offsets.empty() && offsets.size() <= MostPlaneOffsets()) return true;
     offsets.resize(offsets.empty() ? 1 : MostPlaneOffsets());
     return diaFieldSetString("txtFldOffsetZ", models().FormatList(offsets).c_str());
 }
 
 bool diaRebarCommon_ci::SelectSizeGradeAndRadius() {
-    const std::vector<double> radii = diaRebarDistances(textOf("txtFldBendingRadius"));
-    diaRebarBranch_t branch{textOf("txtFldSize"), textOf("txtFldGrade"), radii.empty() ? 0 : radii[0]};
+    const std::vector<double> radii = diaRebarDistances(diaFieldText("txtFldBendingRadius"));
+    diaRebarBranch_t branch{diaFieldText("txtFldSize"), diaFieldText("txtFldGrade"), radii.empty() ? 0 : radii[0]};
     const char* const hooks[] = {"txtFldStartHookAngle", "txtFldStartHookRadius", "txtFldStartHookLength",
                                  "txtFldEndHookAngle",   "txtFldEndHookRadius",   "txtFldEndHookLength"};
     if (HookOf(Start))

@@ -38,11 +38,6 @@ double factorOf(const char* name) {
     return factor < 0.0001 ? 1 : factor;
 }
 
-std::string upper(std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char c) { return c < 128 ? std::toupper(c) : c; });
-    return text;
-}
-
 std::string conversionFile() {
     const std::string file = option("QZ_DXF_FONT_CONVERSION_FILE");
     return toolExpandVariables(file.empty() ? "%GRK_FONTPATH%/dxf_fonts.cnv" : file, "%", "%",
@@ -109,7 +104,7 @@ plotCadFont_s plot_find_dxf_font(const std::string& font) {
         found.file = tools::reg_query_string_value(2, "SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion\\Fonts", font + " (TrueType)");
     if (found.file.empty()) found.file = option("QZ_DXF_FONT_NAME");
     if (found.file.empty()) found.file = "ARIAL.TTF";
-    if (applIsSingleByteLanguage()) found.file = upper(found.file);
+    if (applIsSingleByteLanguage()) found.file = tools::AsciiUpper(found.file);
     if (!(found.heightFactor > 0.01)) found.heightFactor = 1;
     if (!(found.widthFactor > 0.01)) found.widthFactor = 1;
     return found;
@@ -119,7 +114,7 @@ std::string plot_text_style_name(std::string font) {
     if (!applIsSingleByteLanguage()) return font;
     std::ranges::replace_if(
         font, [](char c) { return c == ' ' || c == '\n' || c == '\r'; }, '_');
-    return upper(font);
+    return tools::AsciiUpper(font);
 }
 
 plotTextStyles_c::plotTextStyles_c(dwgoutput_s* output) {

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "base/kit/symbol_libraries.h"
+#include "base/tools/tool_dstring.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/dimensions/dimension_sets.h"
@@ -40,21 +41,20 @@ const char* checkWeldPlacing(const void* set, bool onlyEnabled) {
 }
 
 // Digits beside the value of a dimension would be read as a part of it.
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
 bool isNumber(std::string_view text) {
     while (text.starts_with(' ')) text.remove_prefix(1);
     while (text.ends_with(' ')) text.remove_suffix(1);
     if (text.empty()) return false;
-    if (!conversion::getenv_imperial()) return std::ranges::all_of(text, isDigit);
-    return isDigit(text.front()) && text.find_last_of("0123456789'-\"/") == text.size() - 1;
+    if (!conversion::getenv_imperial()) return std::ranges::all_of(text, tool_isdigit);
+    return tool_isdigit(text.front()) && text.find_last_of("0123456789'-\"/") == text.size() - 1;
 }
 const char* checkPrefix(std::string_view text, bool isValueHidden) {
     if (isNumber(text)) return "DimPrefixPostfixHasDigit";
-    return !text.empty() && isDigit(text.back()) && !isValueHidden ? "PrefixEndsWithNumber" : nullptr;
+    return !text.empty() && tool_isdigit(text.back()) && !isValueHidden ? "PrefixEndsWithNumber" : nullptr;
 }
 const char* checkPostfix(std::string_view text, bool isValueHidden) {
     if (isNumber(text)) return "DimPrefixPostfixHasDigit";
-    return !text.empty() && isDigit(text.front()) && !isValueHidden ? "PostfixBeginsWithNumber" : nullptr;
+    return !text.empty() && tool_isdigit(text.front()) && !isValueHidden ? "PostfixBeginsWithNumber" : nullptr;
 }
 const char* checkDimension(const void* set, bool onlyEnabled) {
     const auto& d = *static_cast<const gr_dim_at_t*>(set);

@@ -12,6 +12,8 @@
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
+#include "base/tools/dstring.h"
+#include "base/tools/tool_dstring.h"
 #include "corpa/records/part.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
@@ -23,12 +25,6 @@
 namespace {
 
 using Names_t = std::unordered_map<std::string, std::string>;  // by what their spellings have in common
-
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
-
-void replaceAll(std::string& text, std::string_view piece, std::string_view by) {
-    for (size_t at = 0; (at = text.find(piece, at)) != text.npos; at += by.size()) text.replace(at, piece.size(), by);
-}
 
 // --- Profiles
 
@@ -47,20 +43,20 @@ struct Spelling_s {  // "HE200A", "SHS100*100*5.0"
 // False when it is more than letters, sizes and letters
 bool split(const std::string& name, Spelling_s& spelling) {
     std::string text = tools::AsciiUpper(name);
-    replaceAll(text, "×", "*"), std::ranges::replace(text, ',', '.');
+    StdStringReplaceAll(text, "×", "*"), std::ranges::replace(text, ',', '.');
     std::erase_if(text, [](char c) { return c == ' ' || c == '\t' || c == '_'; });
     const size_t first = std::min(text.find_first_of("0123456789"), text.size());
     spelling.prefix = text.substr(0, first);
     std::erase(spelling.prefix, '-');
     const char* at = text.c_str() + first;
-    while (isDigit(*at)) {
+    while (tool_isdigit(*at)) {
         char* end = nullptr;
         const size_t length = std::string_view(at).find_first_not_of("0123456789.");
         const std::string number(at, length == std::string_view::npos ? std::string_view(at).size() : length);
         spelling.sizes.push_back(std::strtod(number.c_str(), &end));
         if (*end) return false;
         at += number.size();
-        if ((*at == 'X' || *at == '*') && isDigit(at[1])) ++at;
+        if ((*at == 'X' || *at == '*') && tool_isdigit(at[1])) ++at;
     }
     spelling.suffix = at;
     return !spelling.sizes.empty() && std::ranges::all_of(spelling.suffix, [](char c) { return c >= 'A' && c <= 'Z'; });

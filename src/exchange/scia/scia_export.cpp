@@ -21,6 +21,7 @@
 #include "exchange/api/points.h"
 #include "exchange/exchange_formats.h"
 #include "fundora/text.h"
+#include "geometry/segments.h"
 #include "model/operations/selected_objects.h"
 #include "view/selection/selection_table.h"
 #include "voluma/query_interface.h"
@@ -67,8 +68,7 @@ public:
     const std::vector<db_part_s>& All() const { return pieces; }
     const db_part_s* At(const Vector_c& p) const {
         const auto distance = [&](const db_part_s& piece) {
-            const Vector_c &a = piece.contour[0].p, way = piece.contour[1].p - a;
-            return geometry::Distance(p, a + way * std::clamp(Dot(p - a, way) / Dot(way, way), 0.0, 1.0));
+            return geometry::DistanceToSegment(p, piece.contour[0].p, piece.contour[1].p);
         };
         return pieces.size() == 1 ? &pieces[0] : &*std::ranges::min_element(pieces, {}, distance);
     }

@@ -13,6 +13,7 @@
 #include "exchange/sdnf/sdnf_reader.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "geometry/geo_relation.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
 
@@ -172,10 +173,8 @@ int SdnfReader_c::CreateArc(const qz_part_attributes_t& attributes, const Vector
     if (Length(record.arcNormal) < 0.01) return refuse("An arc plane normal vector can not be created");
     const Vector_c x = Normalised(toStart), side = Cross(n, x);
     const Vector_c half = (x * std::cos(record.sweep / 2) + side * std::sin(record.sweep / 2)) * radius;
-    const auto angle = [](const Vector_c& a, const Vector_c& b) {
-        return std::acos(std::clamp(Dot(Normalised(a), Normalised(b)), -1.0, 1.0));
-    };
-    if (!(std::abs(angle(half, toStart) - angle(half, toEnd)) < 0.1)) return refuse("An arc plane normal vector has illegal direction");
+    if (!(std::abs(geo_angle_between_clamped(half, toStart) - geo_angle_between_clamped(half, toEnd)) < 0.1))
+        return refuse("An arc plane normal vector has illegal direction");
     const Vector_c points[] = {geometry::ToLocal(start), geometry::ToLocal(centre + half), geometry::ToLocal(end)};
     const int made = qz_polybeam(attributes, record.section, points);
     if (made) qz_chamfer_vertex(made, 2, arcPoint, 0, 0, points);

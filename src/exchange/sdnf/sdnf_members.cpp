@@ -10,6 +10,7 @@
 #include "exchange/sdnf/sdnf_writer.h"
 #include "fundora/text.h"
 #include "geometry/geo_circle.h"
+#include "geometry/geo_relation.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
 using tools::FormatText;
@@ -25,9 +26,7 @@ namespace {
 
 constexpr int arcDecimals = 6;
 
-double degreesBetween(const Vector_c& a, const Vector_c& b) {
-    return std::acos(std::clamp(Dot(Normalised(a), Normalised(b)), -1.0, 1.0)) * 180 / std::numbers::pi;
-}
+double degreesBetween(const Vector_c& a, const Vector_c& b) { return geo_angle_between_clamped(a, b) * 180 / std::numbers::pi; }
 
 struct Arc_s {
     Vector_c centre, normal;  // it runs clockwise about the normal

@@ -6,7 +6,7 @@
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
 #include "corpa/store/store.h"
-#include "geometry/vector_math.h"
+#include "geometry/segments.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot;
@@ -17,16 +17,10 @@ constexpr double reach = 2.5;    // edges that lie closer to a face touch it
 constexpr double onEdge = 0.01;  // as close counts as on the outline
 using Line_t = std::vector<Vector_c>;
 
-double distanceTo(const Vector_c& p, const Vector_c& a, const Vector_c& b) {
-    const Vector_c way = b - a;
-    const double t = std::clamp(Dot(p - a, way) / std::max(Dot(way, way), 1e-12), 0.0, 1.0);
-    return Distance(p, a + way * t);
-}
-
 bool isOnEdge(const Vector_c& p, const std::vector<ncOutline_t>& outlines) {
     for (const ncOutline_t& outline : outlines)
         for (size_t i = 0; i < outline.points.size(); ++i)
-            if (distanceTo(p, outline.points[i], outline.points[(i + 1) % outline.points.size()]) <= onEdge) return true;
+            if (geometry::DistanceToSegment(p, outline.points[i], outline.points[(i + 1) % outline.points.size()]) <= onEdge) return true;
     return false;
 }
 

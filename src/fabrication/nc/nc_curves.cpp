@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/options/opt_options.h"
+#include "geometry/geo_relation.h"
 #include "geometry/vector_math.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -139,7 +140,7 @@ private:
 
 double NcAngleAtCentre(const Vector_c& a, const Vector_c& b, const Vector_c& centre) {
     if (Distance(a, b) < 0.01) return 0;
-    return std::acos(std::clamp(Dot(Normalised(a - centre), Normalised(b - centre)), -1.0, 1.0)) * 180 / M_PI;
+    return geo_angle_between_clamped(a - centre, b - centre) * 180 / M_PI;
 }
 
 bool NcCircle(const Vector_c& a, const Vector_c& b, const Vector_c& c, Vector_c& centre) {

@@ -30,12 +30,6 @@ constexpr const char *allDrawings = "AllDrawingsCBox", *ownDrawing = "CurrentDra
 constexpr const char* checkBoxes[] = {
     "ModelViewsCBox", "ModelSelectionCBox", "ObjectRepresentationCBox", "DrawingSelectionCBox", allDrawings, ownDrawing, "OrganizerCBox"};
 
-std::string textOf(const char* field) {
-    std::string text;
-    diaFieldGetString(field, text);
-    return text;
-}
-
 bool isTicked(const diaGroupFields_s& fields, const char* checkBox) { return diaIsCheckBoxOn((fields.prefix + checkBox).c_str()); }
 void tick(const diaGroupFields_s& fields, const char* checkBox, bool isOn) { diaFieldSetInt(fields.prefix + checkBox, isOn); }
 int countTicked(const diaGroupFields_s& fields) {
@@ -88,8 +82,8 @@ bool SaveObjectGroupAs(const char* dialog, const std::string& typed, const Kind&
     if (!SaveObjectGroupFile(dialog, typed, target.extension)) return false;
     const std::string name = nameOfFile(typed, target.extension);
     if (const diaCurrentDialogScope_c scope{target.dialog}) {
-        FillObjectGroupFileMenu({target.dialog}, textOf("get_menu"));
-        if (textOf("get_menu") == name) LoadObjectGroupIntoDialog(target.dialog, name, target.extension);
+        FillObjectGroupFileMenu({target.dialog}, diaFieldText("get_menu"));
+        if (diaFieldText("get_menu") == name) LoadObjectGroupIntoDialog(target.dialog, name, target.extension);
     }
     tellUsersOf(target, name);
     return true;
@@ -109,7 +103,7 @@ void FillObjectGroupFileMenu(const diaGroupFields_s& fields, const std::string& 
 // ---- Check boxes
 
 void SetFilterSavingCheckBoxes(const diaGroupFields_s& fields) {
-    const std::string name = textOf(fields.menu.c_str());
+    const std::string name = diaFieldText(fields.menu.c_str());
     const Kind* own = FindDialogKindByName(fields.group);
     for (const char* checkBox : checkBoxes) tick(fields, checkBox, false);
     if (own) tick(fields, own->IsOfDrawings() ? ownDrawing : own->checkBox, true);
@@ -164,7 +158,7 @@ int diaObjectGroupSaveBCB(const char* dialog, const char*, const char* command) 
     diaObjectGroup_ci* group = diaFindObjectGroupDialog(dialog);
     if (!scope || !group) return 0;
     const std::string_view from = command ? command : "";
-    const std::string name = textOf(from == "save_as" ? "saveas_file" : "get_menu");
+    const std::string name = diaFieldText(from == "save_as" ? "saveas_file" : "get_menu");
     const diaGroupFields_s fields{dialog};
     const std::vector<const Kind*> kinds = kindsToSave(fields);
     if (!diaIsSetNamed(name) || !group->Table().CheckRuleParentheses() || !ConfirmSaving(fields, kinds, name)) return 0;

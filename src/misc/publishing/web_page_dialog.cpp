@@ -50,12 +50,6 @@ int valueOf(const char* field, int otherwise) {
     return diaGetFieldValue(field, &value) ? value : otherwise;
 }
 
-std::string textOf(const char* field) {
-    std::string text;
-    diaFieldGetString(field, text);
-    return text;
-}
-
 bool isNaturallyLess(const std::string& a, const std::string& b) { return tool_strcmp_natural(a.c_str(), b.c_str()) < 0; }
 
 bool beginsWith(const std::string& name, const std::string& start) {
@@ -148,7 +142,7 @@ void previewTemplate(const std::string& name) {
 
 int diaWebPublishTooltipChangedCB() {
     diaFieldSetAttribute0(okButton, true);
-    const std::string name = textOf(tooltipMenu);
+    const std::string name = diaFieldText(tooltipMenu);
     if (name.empty() || name == diaGetLabelText("albl_Default"))
         previewDefault();
     else
@@ -168,7 +162,7 @@ void changeEnding(std::string target, const std::string& old, const std::string&
 int diaWebPublishTypeChangedCB() {
     const int format = valueOf(formatField, -1);
     if (format < 0) return 0;
-    const std::string target = textOf(targetField);
+    const std::string target = diaFieldText(targetField);
     if (format == 0) {
         changeEnding(target, ".zsol", ".xml");
         if (!webPublishTooltipFolders().empty()) diaFieldSetAttribute0(tooltipMenu, true);
@@ -183,7 +177,7 @@ int diaWebPublishTypeChangedCB() {
 }
 
 int diaWebPublishTemplateChangedCB() {
-    const std::string folder = webPublishTemplateFolder(textOf(templateMenu));
+    const std::string folder = webPublishTemplateFolder(diaFieldText(templateMenu));
     const bool needsSolids = !folder.empty() && tool_exist_file_in_directory(folder, "This viewer does not support XML");
     diaFieldSetAttribute0(formatField, !needsSolids);
     if (!needsSolids) return 0;

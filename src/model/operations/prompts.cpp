@@ -8,6 +8,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
+#include "base/tools/dstring.h"
 #include "corpa/model/model.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_classes.h"
@@ -49,11 +50,8 @@ Inputs_s inputsOf(const std::string& component) {
 
 void showValues(const char* label, int value1, std::optional<int> value2 = {}) {
     std::string text = diaGetLabelText(label);
-    const auto replace = [&](std::string_view variable, const std::string& value) {
-        for (size_t at = 0; (at = text.find(variable, at)) != text.npos; at += value.size()) text.replace(at, variable.size(), value);
-    };
-    replace("[VALUE1]", std::to_string(value1));
-    replace("[VALUE2]", value2 ? std::to_string(*value2) : "");
+    StdStringReplaceAll(text, "[VALUE1]", std::to_string(value1));
+    StdStringReplaceAll(text, "[VALUE2]", value2 ? std::to_string(*value2) : "");
     diaPrintStatusMessage(nullptr, text.c_str());
 }
 

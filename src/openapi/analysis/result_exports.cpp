@@ -2,7 +2,7 @@
 
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
-#include "geometry/vector_math.h"
+#include "geometry/segments.h"
 
 namespace {
 
@@ -13,11 +13,7 @@ analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
 struct Line_s {  // of a member; a node is one place
     Vector_c a, b;
     Vector_c At(double place) const { return a + (b - a) * place; }
-    double PlaceOf(const Vector_c& p) const {
-        const Vector_c along = b - a;
-        const double square = geometry::Dot(along, along);
-        return square > 0 ? std::clamp(geometry::Dot(p - a, along) / square, 0.0, 1.0) : 0;
-    }
+    double PlaceOf(const Vector_c& p) const { return geometry::PlaceOnSegment(p, a, b); }
 };
 Line_s lineOf(int object) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();

@@ -6,6 +6,7 @@
 
 #include "drawings/properties/marks/mark_catalogues.h"
 #include "drawings/properties/marks/mark_contents.h"
+#include "fundora/text.h"
 #include "openapi/drawings/object_handler.h"
 #include "plana/pullout.h"
 #include "reports/content/content_attributes.h"
@@ -60,11 +61,10 @@ void takePicture(const dotGrMarkElement_t& from, drMarkElement_s& out) {
 
 // --- Elements ----------------------------------------------------------------------------------------------
 
-bool isLength(std::string name) {
-    std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::toupper(c)); });
+bool isLength(const std::string& name) {
     std::string texts[3];
     int decimals = 0;
-    return GetContentAttributeInfo(name, texts, decimals) && texts[0] == "Length";
+    return GetContentAttributeInfo(tools::AsciiUpper(name), texts, decimals) && texts[0] == "Length";
 }
 
 bool tellAttribute(const drMarkElement_s& from, dotGrMarkElement_t& out) {

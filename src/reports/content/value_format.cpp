@@ -9,6 +9,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/dstring.h"
 #include "base/tools/unit_settings.h"
 #include "fundora/conversion.h"
 #include "fundora/date.h"
@@ -82,7 +83,7 @@ bool formatDistances(tplValueFormatter_s one, std::string_view unit, std::string
 
 void replaceAll(std::string& text, std::string_view letters, int number) {
     const std::string digits = tools::FormatText("%0*d", int(letters.size()), number);
-    for (size_t at = 0; (at = text.find(letters, at)) != text.npos;) text.replace(at, letters.size(), digits);
+    StdStringReplaceAll(text, letters, digits);
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 #include <optional>
 #include <set>
 
-#include "geometry/vector_math.h"
+#include "geometry/segments.h"
 #include "os/input.h"
 #include "view/kit/dzx_cameras.h"
 #include "view/kit/dzx_context.h"
@@ -81,7 +81,7 @@ std::vector<Texel_t> scissors(Texel_t bladeColour, Texel_t loopColour) {
         const Vector_c tip{16 + 7 * side, 1.5, 0}, heel{16 - 3.5 * side, 20, 0}, loop{16 - 6.5 * side, 25, 0};
         for (size_t i = 0; i < texels.size(); ++i) {
             const Vector_c p{i % iconSide + 0.5, i / iconSide + 0.5, 0};
-            const double along = std::clamp(Dot(p - tip, heel - tip) / Dot(heel - tip, heel - tip), 0.0, 1.0);
+            const double along = geometry::PlaceOnSegment(p, tip, heel);
             const double inBlade = std::min(1 + 3.5 * along, 2.5) - Distance(p, tip + (heel - tip) * along);
             const double inLoop = 2 - std::abs(Distance(p, loop) - 4.2);
             const double inside = std::max(inBlade, inLoop);

@@ -11,6 +11,7 @@
 #include "corpa/objects/place.h"
 #include "fundora/conversion.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_three_point_arc.h"
 #include "geometry/vector_math.h"
@@ -103,8 +104,7 @@ std::string dglMeasureText(std::span<const double> values, int quantity) {
     const auto triple = [&](size_t i) { return " (" + format(i) + ", " + format(i + 1) + ", " + format(i + 2) + ")"; };
     if (values.size() < 4) return values.empty() ? "" : format(0);
 
-    std::string plane = optOptions_c::Get().GetString("QZ_VIEW_FREE_MEASURE_PLANE");
-    std::ranges::transform(plane, plane.begin(), [](unsigned char c) { return std::tolower(c); });
+    const std::string plane = tools::AsciiLower(optOptions_c::Get().GetString("QZ_VIEW_FREE_MEASURE_PLANE"));
     const auto areEqual = [](double a, double b) { return std::abs(a - b) < 0.001; };
     const bool differ = values.size() >= 7 && !std::ranges::equal(values.subspan(1, 3), values.subspan(4, 3), areEqual);
     return format(0) + (differ && plane == "work" ? triple(4) : differ && plane == "both" ? triple(1) + triple(4) : triple(1));

@@ -6,7 +6,7 @@
 #include <array>
 #include <optional>
 
-#include "geometry/vector_math.h"
+#include "geometry/segments.h"
 
 namespace snapping {
 
@@ -22,9 +22,7 @@ inline double parameterOf(const Vector_c& point, const Line_t& line) {  // of it
 }
 inline Vector_c footOf(const Vector_c& point, const Line_t& line) { return pointAt(line, parameterOf(point, line)); }
 inline double distanceToLine(const Vector_c& point, const Line_t& line) { return geometry::Distance(point, footOf(point, line)); }
-inline double distanceToSegment(const Vector_c& point, const Line_t& line) {
-    return geometry::Distance(point, pointAt(line, std::clamp(parameterOf(point, line), 0.0, 1.0)));
-}
+inline double distanceToSegment(const Vector_c& point, const Line_t& line) { return geometry::DistanceToSegment(point, line[0], line[1]); }
 
 inline Vector_c seen(const Vector_c& point) { return {point.x, point.y, 0}; }
 inline Line_t seen(const Line_t& line) { return {seen(line[0]), seen(line[1])}; }

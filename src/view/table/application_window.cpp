@@ -7,6 +7,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "base/tools/dstring.h"
 #include "base/tools/tool_dstring.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
@@ -61,8 +62,7 @@ std::string applGetViewFirstWindowName(int view) { return applGetViewIndexName(v
 
 std::string applMakeWindowTitle(const std::string& source, int view) {
     std::string title = source;
-    const bool hasZero = title.find("_0") != std::string::npos;
-    for (size_t at; (at = title.find(hasZero ? "_0" : "_")) != std::string::npos;) title.replace(at, hasZero ? 2 : 1, " ");
+    if (!StdStringReplaceAll(title, "_0", " ")) StdStringReplaceAll(title, "_", " ");
     if (const std::string name = applGetViewName(view); !name.empty()) title += " - " + name;
     char text[63];
     tool_strncpy_safe(text, title.c_str(), sizeof text);
