@@ -122,25 +122,18 @@ bool acmd_draw_cursor_kind(const std::string& kind, const View_c& view, int worl
 // --- Where the next pick snaps
 
 void acmd_draw_snap_symbol(uint32_t hit, const Vector_c& p, bool isDrawing, double pixelSize) {
-    static constexpr struct {
-        uint32_t hits;
-        int symbols[2];
-    } signs[] = {{GR_HIT_FREE, {64}},
-                 {GR_HIT_POINT, {65, 69}},
-                 {GR_HIT_END, {65}},
-                 {GR_HIT_MIDDLE, {66}},
-                 {GR_HIT_NEAR | GR_HIT_EXTENSION, {67}},
-                 {GR_HIT_CENTER, {68}},
-                 {GR_HIT_INTERSECTION, {69}},
-                 {GR_HIT_PERPENDICULAR, {70}},
-                 {GR_HIT_GRID, {71}}};
-    const auto sign = std::ranges::find_if(signs, [&](const auto& s) { return hit & s.hits; });
-    if (sign == std::end(signs) || (sign == signs && isDrawing)) return;
+    constexpr int onGrid = 71;
+    const auto signOf = [](uint32_t kinds) {
+        const auto kind = std::ranges::find_if(snapKinds, [&](const snapKind_t& k) { return kinds & k.bit && k.sign; });
+        return kind != std::end(snapKinds) ? kind->sign : kinds & GR_HIT_GRID ? onGrid : 0;
+    };
+    std::vector<int> signs{signOf(hit)};
+    if (hit & GR_HIT_POINT) signs = {signOf(GR_HIT_END), signOf(GR_HIT_INTERSECTION)};
+    if (!signs[0] || (hit & GR_HIT_FREE && isDrawing)) return;
     const bool isReference = hit & GR_HIT_REFERENCE;
     if (isReference) kit_dxg_setlinewidth(2);
     ziv_g_setxorcol(hit & GR_HIT_COMPONENT ? 3 : 6);
-    for (const int symbol : sign->symbols)
-        if (symbol) drawSymbol(symbol, p, (isReference ? 10 : 7) * pixelSize);
+    for (const int sign : signs) drawSymbol(sign, p, (isReference ? 10 : 7) * pixelSize);
     kit_dxg_setlinewidth(1);
     ziv_g_setxorcol(7);
 }

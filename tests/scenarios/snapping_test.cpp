@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <set>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -9,6 +10,7 @@
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/parts/part_values.h"
+#include "fenestra/objects.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
 #include "shell/startup/appl_script.h"
@@ -94,6 +96,33 @@ protected:
 class SnappingInSpace : public Snapping, public testing::WithParamInterface<int> {};
 
 }  // namespace
+
+TEST(SnapKinds, HaveTheirButtonsWhereverOneLooksForThem) {
+    System system;
+    const struct {
+        const char *cls, *name;
+        std::string prefix;
+        bool isWanted(const snapKind_t& kind) const {
+            return prefix == "gr_" ? kind.bit != GR_HIT_LINE : prefix.empty() || kind.place != snapFrom;
+        }
+    } places[] = {{"toolbar", "qz_snapping_toolbar", ""},
+                  {"toolbar", "gr_snap_toolbar", "gr_"},
+                  {"toolbar", "qz_snap_override_toolbar", "or_"},
+                  {"popupmenu", "mdl_snap_override_popup", "or_"},
+                  {"popupmenu", "gr_snap_override_popup", "or_"}};
+    for (const auto& place : places) {
+        std::set<std::string> wanted, described;
+        for (const snapKind_t& kind : snapKinds)
+            if (place.isWanted(kind)) wanted.insert(place.prefix + kind.button);
+        const int parent = dao_findobject(1, place.cls, place.name, 3);
+        for (int button = 0; (button = dao_findobject(parent, "checkoption", nullptr, button));) {
+            std::string name;
+            dao_getobjectname(button, &name);
+            if (name != "or_none_tb") described.insert(name);
+        }
+        EXPECT_EQ(described, wanted) << place.name;
+    }
+}
 
 TEST_P(SnappingInSpace, ClicksBesideTwoColumnHeadsMakeAnExactBeam) {
     OpenOblique(GetParam());

@@ -277,9 +277,7 @@ DA_CALLBACK(acmdMasterDrawingCatalog);
 DA_CALLBACK(acmdRunAlignmentMacro);
 
 // The parts behind the picks become the value of a filter: in its dialog, or in the one of a view.
-#define SELECT_FOR_FILTER(name, ...)                                                                           \
-    intptr_t da_callback_##name(const da_args_t& args) { return da_bind<selectForFilter<__VA_ARGS__>>(args); } \
-    static_assert(true)
+#define SELECT_FOR_FILTER(name, ...) DA_CALLBACK_AS(name, selectForFilter<__VA_ARGS__>)
 SELECT_FOR_FILTER(acmdSelectObjectForDrawingFilter, false, false);
 SELECT_FOR_FILTER(acmdSelectAssemblyForDrawingFilter, true, false);
 SELECT_FOR_FILTER(acmdSelectObjectForDrawingFilterPanel, false, true);

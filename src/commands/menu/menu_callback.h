@@ -50,9 +50,7 @@ inline bool contains(const char* parameter, std::string_view word) {
 
 }  // namespace menu
 
-#define MENU_BIND(name, function, ...)                                                                  \
-    intptr_t da_callback_##name(const da_args_t& args) { return da_bind<function<__VA_ARGS__>>(args); } \
-    static_assert(true)
+#define MENU_BIND(name, function, ...) DA_CALLBACK_AS(name, function<__VA_ARGS__>)
 #define MENU_CALLS(name, ...) MENU_BIND(name, menu::run, __VA_ARGS__)
 #define MENU_ANSWERS(name, ...) MENU_BIND(name, menu::call, __VA_ARGS__)
 #define MENU_CHANGES(name, ...) MENU_BIND(name, menu::change, __VA_ARGS__)

@@ -21,11 +21,8 @@ using geometry::ToGlobal, geometry::ToLocal;
 
 namespace {
 
-constexpr uint32_t onObjects =
-    GR_HIT_POINT | GR_HIT_END | GR_HIT_CENTER | GR_HIT_MIDDLE | GR_HIT_INTERSECTION | GR_HIT_PERPENDICULAR | GR_HIT_NEAR | GR_HIT_LINE;
-
 uint32_t maskOf(const diaSnapSettings_t& settings, bool isIn3d) { return io_get_snap_mask(&settings, &sel_get_select_switches(), isIn3d); }
-uint32_t onlyNearest(uint32_t mask) { return (mask & ~(onObjects | GR_HIT_EXTENSION)) | GR_HIT_NEAR; }
+uint32_t onlyNearest(uint32_t mask) { return (mask & ~(snapsOnObjects | GR_HIT_EXTENSION)) | GR_HIT_NEAR; }
 
 std::vector<glSnapPoint_t> io_find_snap_candidates(const seltSnapQuery_t& query, uint32_t mask, const Vector_c* reference, int snapIndex,
                                                    int view, const std::optional<geoTransformation_t>& onto = {}) {
@@ -87,7 +84,7 @@ public:
         const Vector_c* base = acmd_stack_get_last_pick(last) ? &last : nullptr;
         const auto cursor = io_get_cursor_position(view, at.x, at.y, reference);
 
-        auto found = mask & onObjects ? onAnything(mask) : std::nullopt;
+        auto found = mask & snapsOnObjects ? onAnything(mask) : std::nullopt;
         if (found)
             found->point = io_project_to_snap_plane(found->point, view, settings);
         else if (cursor && (io_allows_free_snap(settings) || (isIn3d && base && io_is_ortho_on())))
@@ -96,7 +93,7 @@ public:
 
         bool isFound = found.has_value();
         ToleratedPoint_t snap = found.value_or(ToleratedPoint_t());
-        if (!snapIndex || !(snap.HitType & onObjects))  // what the user has stepped to stays
+        if (!snapIndex || !(snap.HitType & snapsOnObjects))  // what the user has stepped to stays
             io_extension_snap(
                 settings, view, *cursor, [&] { return onAnything(onlyNearest(mask)); }, snap, isFound);
         const bool isCorrected = isFound && io_apply_ortho_snap(base, settings, snap, isFound);

@@ -229,9 +229,8 @@ std::optional<Vector_c> io_find_extension_at_cursor(const Vector_c& cursor, int 
 
 // An extension that passes by must not take the place of a point that the user aims at.
 bool isPointedAt(const ToleratedPoint_t& snap, const Vector_c& cursor, int view) {
-    constexpr uint32_t points = GR_HIT_POINT | GR_HIT_END | GR_HIT_CENTER | GR_HIT_MIDDLE | GR_HIT_INTERSECTION;
     const auto sight = glGetLineOfSight(view, cursor);
-    return snap.HitType & points && sight && distanceToLine(ToGlobal(snap.point), *sight) < glGetWorldPickTolerance(&cursor);
+    return snap.HitType & snapPoints && sight && distanceToLine(ToGlobal(snap.point), *sight) < glGetWorldPickTolerance(&cursor);
 }
 
 bool io_intersect_extension_with_near_line(ToleratedPoint_t& snap) {

@@ -21,8 +21,7 @@ using geometry::ToGlobal, geometry::ToLocal;
 
 namespace {
 
-constexpr int lowestObject = -10;          // below: temporary graphics
-constexpr uint32_t atClipPlane = 0x40000;  // in a HitType
+constexpr int lowestObject = -10;  // below: temporary graphics
 
 struct Object_s : seltSource_t {
     int type;
@@ -47,7 +46,7 @@ seltLineItems_t linesOfPieces(const seltSnapQuery_t& query, int referenceModel) 
     return lines;
 }
 
-seltSource_t clipped(const seltSource_t& source) { return {source.id, source.hitClass | atClipPlane}; }
+seltSource_t clipped(const seltSource_t& source) { return {source.id, source.hitClass | GR_HIT_CLIPPED}; }
 
 seltLineItems_t near(seltLineItems_t lines, const Vector_c& point, double tolerance) {
     std::erase_if(lines, [&](const auto& line) { return !line.arcPoint && distanceToSegment(seen(point), seen(line.ends)) >= tolerance; });

@@ -52,23 +52,41 @@ public:
     }
 
     void SnapToLines(const seltLineItems_t& items, uint32_t pass, const seltLineItems_t& others) {
-        const auto each = [&](uint32_t kind, void (Search_c::*generate)(const seltLineItem_t&, uint32_t)) {
-            if (rules.mask & kind)
-                for (const seltLineItem_t& item : items)
-                    if (kind == GR_HIT_END || !isDegenerate(item)) (this->*generate)(item, pass | kind);
-        };
-        each(GR_HIT_END, &Search_c::Ends);
-        each(GR_HIT_MIDDLE, &Search_c::Middle);
-        if (rules.mask & GR_HIT_INTERSECTION) Intersections(items, others, pass | GR_HIT_INTERSECTION);
-        if (rules.previous) each(GR_HIT_PERPENDICULAR, &Search_c::Perpendicular);
-        if (rules.mask & GR_HIT_EXTENSION) Extensions(items, pass);
-        each(GR_HIT_NEAR, &Search_c::Nearest);
-        each(GR_HIT_LINE, &Search_c::OnLine);
+        for (const snapKind_t& kind : snapKinds)
+            if (rules.mask & kind.bit) Find(kind.bit, items, pass, others);
     }
 
     std::vector<glSnapPoint_t> found;
 
 private:
+    void Find(HitType_e kind, const seltLineItems_t& items, uint32_t pass, const seltLineItems_t& others) {
+        const auto onEach = [&](void (Search_c::*find)(const seltLineItem_t&, uint32_t)) {
+            for (const seltLineItem_t& item : items)
+                if (kind == GR_HIT_END || !isDegenerate(item)) (this->*find)(item, pass | kind);
+        };
+        switch (kind) {
+            case GR_HIT_END: return onEach(&Search_c::Ends);
+            case GR_HIT_MIDDLE: return onEach(&Search_c::Middle);
+            case GR_HIT_INTERSECTION: return Intersections(items, others, pass | kind);
+            case GR_HIT_PERPENDICULAR: return rules.previous ? onEach(&Search_c::Perpendicular) : void();
+            case GR_HIT_EXTENSION: return Extensions(items, pass);
+            case GR_HIT_NEAR: return onEach(&Search_c::Nearest);
+            case GR_HIT_LINE: return onEach(&Search_c::OnLine);
+            case GR_HIT_POINT:
+            case GR_HIT_CENTER: return;  // no line has them: the provider tells where they are
+            case GR_HIT_TYPE_NONE:
+            case GR_HIT_FREE:
+            case GR_HIT_GRID:
+            case GR_HIT_GEOMETRY:
+            case GR_HIT_REFERENCE:
+            case GR_HIT_OBJECT:
+            case GR_HIT_COMPONENT:
+            case GR_HIT_CORRECTED:
+            case GR_HIT_CLIPPED:
+            case GR_HIT_BASE: return;  // no kinds of points
+        }
+    }
+
     bool IsNear(const Vector_c& point) const { return seenDistance(at, point) < tolerance; }
     bool IsNearSegment(const Line_t& line) const { return distanceToSegment(at, seen(line)) < tolerance; }
     bool IsNearLine(const Line_t& line) const { return lengthOf(line) > 1 && distanceToLine(at, seen(line)) < tolerance; }
@@ -233,7 +251,7 @@ int selt_compare_snap_positions(const glSnapPoint_t& a, const glSnapPoint_t& b) 
 }
 
 int selt_compare_snap_candidates(const glSnapPoint_t& a, const glSnapPoint_t& b) {
-    const auto rank = [](uint32_t kind) { return std::tuple{~kind & 0xF, kind & 0x3000, kind & 0x107F0}; };
+    const auto rank = [](uint32_t hit) { return std::tuple{~hit & snapSources, hit & snapOwners, hit & snapsOnObjects}; };
     const int order = selt_compare_snap_positions(a, b);
     return order ? order : smallerFirst(rank(a.HitType), rank(b.HitType));
 }

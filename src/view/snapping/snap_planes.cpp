@@ -32,10 +32,9 @@ uint32_t when(int isOn, uint32_t kind) { return isOn ? kind : 0; }
 }  // namespace
 
 uint32_t io_get_switched_snap_kinds(const diaSnapSettings_t& s) {
-    return when(s.reference_tb, GR_HIT_REFERENCE) | when(s.geometry_tb, GR_HIT_GEOMETRY) | when(s.free_tb, GR_HIT_FREE) |
-           when(isGridOn(), GR_HIT_GRID) | when(s.points_tb, GR_HIT_POINT) | when(s.end_tb, GR_HIT_END) | when(s.center_tb, GR_HIT_CENTER) |
-           when(s.mid_tb, GR_HIT_MIDDLE) | when(s.intersection_tb, GR_HIT_INTERSECTION) | when(s.perpendicular_tb, GR_HIT_PERPENDICULAR) |
-           when(s.near_tb, GR_HIT_NEAR) | when(s.extension_tb, GR_HIT_EXTENSION) | when(s.line_tb, GR_HIT_LINE);
+    uint32_t kinds = when(isGridOn(), GR_HIT_GRID);
+    for (const snapKind_t& kind : snapKinds) kinds |= when(s.*kind.isOn, kind.bit);
+    return kinds;
 }
 
 uint32_t io_get_snap_mask(const diaSnapSettings_t* settings, const sel_select_filter_t* switches, bool isIn3d) {
