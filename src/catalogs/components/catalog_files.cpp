@@ -1,7 +1,6 @@
 #include "catalogs/components/catalog_files.h"
 
 #include <algorithm>
-#include <charconv>
 #include <string_view>
 #include <unordered_map>
 
@@ -15,6 +14,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 
 namespace {
 
@@ -28,12 +28,6 @@ std::optional<std::vector<std::string>> readLines(const std::string& file) {
     for (std::string& line : lines)
         if (line.ends_with('\r')) line.pop_back();
     return lines;
-}
-
-std::optional<int> numberOf(std::string_view text) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
 std::string field(const std::vector<std::string>& fields, size_t i) { return i < fields.size() ? fields[i] : std::string(); }
@@ -50,7 +44,7 @@ bool hasSketch(const std::string& name) {
 std::optional<dccElement_s> parseElement(const std::string& line) {
     const std::vector<std::string> fields = StdStringSplit(line, '\t', true);
     dccElement_s element;
-    element.number = numberOf(fields[0]).value_or(0);
+    element.number = tools::ReadInteger(fields[0]).value_or(0);
     if (fields[0] == thumbnailWord) {
         element.thumbnail = field(fields, 1);
         return element;

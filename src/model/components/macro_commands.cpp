@@ -8,6 +8,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/plugins/plugin_manager.h"
+#include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "fundora/log.h"
@@ -30,11 +31,6 @@ constexpr std::string_view prefix = "PLUGIN_";
 std::string withoutPrefix(const std::string& name) {
     const size_t at = name.find(prefix);
     return at == std::string::npos ? name : name.substr(0, at) + name.substr(at + prefix.size());
-}
-
-std::string dialogOf(const std::string& plugin) {
-    std::string dialog;
-    return GetPluginRecordName(plugin, dialog) && !dialog.empty() && PluginNameIsSimple(plugin) ? dialog : plugin;
 }
 
 // "12", "S12"; false: it is neither.
@@ -62,7 +58,7 @@ int runPluginCommand(const std::string& name) {
         dia_set_current_user_joint_name(name.c_str());
         return macroInputDefFromPlugin(name);
     }
-    if (!jointSelectDialogClass(dialogOf(name), 1)) return tellNotFound();
+    if (!jointSelectDialogClass(jointDialogOfName(name), 1)) return tellNotFound();
     macroStartPluginWithInput(name.c_str(), true);
     return 1;  // it asks for its input itself
 }
@@ -130,7 +126,7 @@ int macroRunPluginOrMacro(macroInput_t& input, const char* name, macroParamList_
     int made = 0;
     if (macroIsPluginCommand(wanted)) {
         const std::string plugin = withoutPrefix(wanted);
-        jointSelectDialogClass(dialogOf(plugin), 1);
+        jointSelectDialogClass(jointDialogOfName(plugin), 1);
         made = macroInsertComponent(-1, input, values, plugin, {});
     } else if (running && running->identifier) {
         if (running->identifier > 0) jointSelectDialogClass("macro", running->identifier);
@@ -164,7 +160,7 @@ int macroRunUserMacroWithPoints(const std::vector<Vector_c>& points) {
     macroParamList_t& values = macroParamListFree();
     const std::string name = dia_get_current_user_joint_name();
     if (name.empty() || points.empty()) return 0;
-    jointReadDialogValues(macroIsPluginCommand(name) ? dialogOf(withoutPrefix(name)) : name, values);
+    jointReadDialogValues(macroIsPluginCommand(name) ? jointDialogOfName(withoutPrefix(name)) : name, values);
     return macroCreateUserMacroAtPoints(points, name, &values);
 }
 

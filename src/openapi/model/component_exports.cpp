@@ -9,6 +9,7 @@
 #include "components/autoconnection/setup_dialogs.h"
 #include "corpa/objects/co_creator.h"
 #include "dialogs/frame/help.h"
+#include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/connections/connection_dialog.h"
 #include "geometry/vector_math.h"
 #include "model/components/component_commands.h"
@@ -106,11 +107,6 @@ void addAll(const macroParamList_t& from, macroParamList_t& to) {
     }
 }
 
-std::string dialogOf(const std::string& name) {
-    std::string dialog;
-    return GetPluginRecordName(name, dialog) && !dialog.empty() && PluginNameIsSimple(name) ? dialog : name;
-}
-
 macroParamList_t withDialogValues(const std::string& dialog, int number, const macroParamList_t& values) {
     const jointDialogScope_c scope;
     macroParamList_t all;
@@ -145,7 +141,7 @@ int createMacro(const dotComponentRecord_s& record, const std::vector<Input_s>& 
     const macroInput_t stored = storeInputs(inputs);
     macroInput_t input = stored;
     macroParamList_t values =
-        isPlugin(record.number) ? withDialogValues(dialogOf(name), 1, given) : withDialogValues("macro", record.number, given);
+        isPlugin(record.number) ? withDialogValues(jointDialogOfName(name), 1, given) : withDialogValues("macro", record.number, given);
     const int made = isPlugin(record.number) ? macroRunPluginOrMacro(input, ("PLUGIN_" + name).c_str(), &values)
                                              : macroCreateCommonObject(record.number, input, &values, name.c_str());
     if (!made) forgetPoints(stored);
@@ -194,7 +190,7 @@ int createConnection(const dotComponentRecord_s& record, const macroParamList_t&
         joint.joint_no = -1;
         joint.definition = models().FindDefinition(name, DB_JOINT);
         if (isPlugin(record.number)) joint.classFlags |= 0x100;
-        values = withDialogValues(dialogOf(name), 1, {});
+        values = withDialogValues(jointDialogOfName(name), 1, {});
     }
     addAll(given, values);
     if (!setConnection(record, joint)) return 0;
@@ -411,7 +407,7 @@ int getInput(dotComponentInputRecord_s& record) {
 int loadAttributes(const dotComponentRecord_s& record) {
     addedValues = {};
     const std::string name = dotRead(record.name), file = dotRead(record.attributeFile);
-    if (IsPluginName(name)) return dotdiaLoadAttributeFileToStack(dialogOf(name), file, addedValues);
+    if (IsPluginName(name)) return dotdiaLoadAttributeFileToStack(jointDialogOfName(name), file, addedValues);
     const std::string number = std::to_string(record.number);
     const std::string ending = record.number < 0 ? ".p_" + name : (record.head.type == DOT_COMPONENT ? ".m" : ".j") + number;
     std::vector<model::ComponentAttribute_s> values;
@@ -428,7 +424,7 @@ int loadAttributes(const dotComponentRecord_s& record) {
 int showHelp(const dotComponentRecord_s& record) {
     const jointDialogScope_c scope;
     const std::string name = dotRead(record.name);
-    const bool isFound = record.number < 0 ? jointSelectDialogClass(dialogOf(name), 1)
+    const bool isFound = record.number < 0 ? jointSelectDialogClass(jointDialogOfName(name), 1)
                                            : jointSelectDialogClass(isMacro(record.head.type) ? "macro" : "joint", record.number);
     if (isFound) diaWinHelpJump("", "", "");
     return 0;
