@@ -23,7 +23,7 @@ void walkAndChange(benchmark::State& state) {
 void listSelection(benchmark::State& state) {
     System system;
     system.NewModel();
-    for (int i = 0; i < state.range(); ++i) selt_select_object(0, models().CreatePoint({double(i), 0, 0}), 0, DB_POINT);
+    for (int i = 0; i < state.range(); ++i) selt_select_object(SELT_ADD, models().CreatePoint({double(i), 0, 0}), 0, DB_POINT);
     component::qz_list_t list;
     for (auto _ : state)
         for (int cursor = 0; ucmd_get_all_selected_objects(cursor, list);) {

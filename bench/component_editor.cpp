@@ -53,7 +53,7 @@ void defineEndPlate() {  // with a fitting, a weld and bolts
     bolts.standard = "7990", bolts.size = 20, bolts.distX = "200", bolts.distY = "100", bolts.up = {1, 0, 0}, bolts.cutLength = 200;
     models().CreateBolts(bolts, {column, plate}, {165, 0, 2900}, {165, 0, 3100});
     selt_unselect_all();
-    selt_select_object(13, plate, 0, sel_get_object_select_type(plate));
+    selt_select_object(SELT_ADD, plate, 0, sel_get_object_select_type(plate));
     db_joint_c_tag joint;
     joint.name = endPlate;
     if (!models().DefineComponent(joint, column, {other}, {})) std::fprintf(stderr, "there is no end plate\n");

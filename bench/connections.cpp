@@ -62,7 +62,7 @@ Cost_s usualCostAmong(size_t parts) {
 
 double costOfGetAndModify() {  // of the last one, in the system's own time
     selt_unselect_all();
-    selt_select_object(0, models().db_last_object_id(DB_JOINT), 0, 5);
+    selt_select_object(SELT_ADD, models().db_last_object_id(DB_JOINT), 0, SEL_JOINT);
     dia_set_dialog_from_selection("");
     std::vector<double> costs;
     for (int thickness = 11; thickness < 32; ++thickness) {

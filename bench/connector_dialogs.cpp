@@ -30,7 +30,7 @@ void fillUpTo(size_t parts) {
 
 double costOfGetAndModify(int id, const char* dialog, const char* field) {  // processor time
     selt_unselect_all();
-    selt_select_object(0, id, 0, models().dbGetObjectType(id));
+    selt_select_object(SELT_ADD, id, 0, models().dbGetObjectType(id));
     EXPECT_TRUE(dia_set_dialog_from_selection(""));
     std::vector<double> costs;
     for (int i = 0; i < 41; ++i) {

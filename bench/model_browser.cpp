@@ -60,7 +60,7 @@ Costs_s measure(int count) {
         for (int i = 0; i < steps; ++i) {
             const int id = beams[size_t(i) * beams.size() / steps];
             selt_unselect_all();
-            selt_select_object(13, id, 0, sel_get_object_select_type(id));
+            selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
             sel_notify_listeners();
             const diaCurrentDialogScope_c current{browser};
             int row = 0;

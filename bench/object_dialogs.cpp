@@ -33,7 +33,7 @@ int openWithBeams(System& system, int64_t count) {  // the last of them
 void getAndModifyOne(benchmark::State& state) {
     System system;
     const int beam = openWithBeams(system, state.range(0));
-    selt_select_object(13, beam, 0, 4);
+    selt_select_object(SELT_ADD, beam, 0, SEL_PART);
     int round = 0;
     const auto change = [&] {
         system.Press(dialog, "get_button");

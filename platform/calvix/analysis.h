@@ -150,8 +150,6 @@ public:
         return GetText(analysisObject, property, text);
     }
     void AnalysisOp17(std::span<const int> ids) { MarkOutOfDate(ids); }
-    void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool runsBack) { PartTurned(part, by, runsBack); }
-    void AnalysisOp19(std::span<const model::CopiedParts_s> copies) { PartsCopied(copies); }
 
 private:
     Analysis_i() = default;

@@ -23,7 +23,12 @@ struct Archive_s {  // one description of each record serves both directions
     void Raw(void* data, size_t size) {
         if (!size) return;
         if (out) return void(out->append(static_cast<const char*>(data), size));
-        if (size > in.size()) return void((isGood = false, in = {}, std::memset(data, 0, size)));
+        if (size > in.size()) {
+            isGood = false;
+            in = {};
+            std::memset(data, 0, size);
+            return;
+        }
         std::memcpy(data, in.data(), size);
         in.remove_prefix(size);
     }

@@ -128,8 +128,9 @@ void store(Content_s& content, const std::string& path) {  // a cache that can't
     fs::create_directories(cacheFolder(), ignored);
     const std::string beside = path + ".new", bytes = ToCache(content);
     std::ofstream stream(beside, std::ios::binary);
-    const bool isWritten = stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size())) && (stream.close(), stream.good());
-    if (!isWritten || !os::ReplaceFile(beside, path)) fs::remove(beside, ignored);
+    stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    stream.close();
+    if (!stream || !os::ReplaceFile(beside, path)) fs::remove(beside, ignored);
 }
 
 }  // namespace

@@ -569,7 +569,11 @@ int dwgdirect_setlinetypescale(dwgoutput_s* output, double scale) {
 }
 
 int dwgdirect_setsoftlinetypemode(dwgoutput_s* output, int mode) { return keep(output, &dwgoutput_s::softAsDashes, mode == 1); }
-int dwgdirect_setinsunits(dwgoutput_s* output, int units) { return IsLive(output) ? output->file.units = units == 1 ? 1 : 4, 0 : 1; }
+int dwgdirect_setinsunits(dwgoutput_s* output, int units) {
+    if (!IsLive(output)) return 1;
+    output->file.units = units == 1 ? 1 : 4;
+    return 0;
+}
 int dwgdirect_setmeasurement(dwgoutput_s* output, int metric) { return IsLive(output) ? output->file.metric = metric != 0, 0 : 1; }
 
 int dwgdirect_setcodepage(dwgoutput_s* output, int number) {

@@ -37,6 +37,8 @@ struct DrawingEditorSettings_s {
 
 int ToEditorType(int kind);  // 0 for no kind
 
+enum EditorMode_e { EDITOR_MODEL = 1, EDITOR_DRAWING = 2, EDITOR_PLAN = 3 };  // what the main window edits; the last: an imported plan
+
 class DrawingDatabase_i : public DrawingStartup_i {
 public:
     // Access to the model: "Model", "Model2" (the source of cloning) or an open drawing becomes current. Nests. False: do nothing, and do
@@ -105,8 +107,8 @@ public:
     Ids_t GetModelObjects(int drawing);                                      // all that it shows
     std::vector<DrawingLink_s> GetDrawingLinks(int drawing, int direction);  // 0 from it, 1 to it
 
-    // The editor. Mode 1 modelling, 2 drawing editor, 3 plan import; state 0 while a background call runs, 1 editing.
-    int GetEditorMode();
+    // The editor. State 0 while a background call runs, 1 editing.
+    int GetEditorMode();  // EditorMode_e
     void SetEditorMode(int);
     int ExchangeEditorState(int);
     DrawingEditorSettings_s& EditorSettings();

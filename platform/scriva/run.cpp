@@ -47,7 +47,8 @@ void* allocate(void* sum, void* block, size_t before, size_t after) {
     size_t& used = *static_cast<size_t*>(sum);
     if (!block) before = 0;  // it tells what the new block is for
     if (after > before && after - before > most - used) return nullptr;
-    void* const moved = after ? std::realloc(block, after) : (std::free(block), nullptr);
+    if (!after) std::free(block);
+    void* const moved = after ? std::realloc(block, after) : nullptr;
     if (moved || !after) used = used - before + after;
     return moved;
 }

@@ -158,7 +158,10 @@ private:
         };
         format.width = number();
         if (at < text.size() && (text[at] == '<' || text[at] == '>' || text[at] == '^')) format.align = text[at++];
-        if (at < text.size() && text[at] == '.') format.decimals = (++at, number());
+        if (at < text.size() && text[at] == '.') {
+            ++at;
+            format.decimals = number();
+        }
         std::vector<std::string> words;
         while ((at = text.find_first_not_of(' ', at)) != std::string::npos) {
             const size_t end = std::min(text.find(' ', at), text.size());

@@ -15,35 +15,24 @@
 
 namespace {
 
-enum SelectType_e {
-    Part = 4,
-    Component = 5,
-    Macro = 6,
-    Bolt = 65,
-    Bar = 87,
-    ReferenceObject = 88,
-    Treatment = 96,
-    Assembly = 97,
-    InComponent = 100,  // added to the others
-    PourObject = 110
-};
+constexpr int inComponent = 100;  // added to most selection types
 
 class Collector_c {
 public:
     void Add(int id) {
         const int type = sel_get_object_select_type(id);
         if (!seen.insert(id).second) return;
-        switch (type == PourObject ? type : type % InComponent) {
-            case Part:
-            case Treatment: objects.engine.emplace(id, clashSelected); [[fallthrough]];
-            case Bolt:
-            case Bar: objects.ours.push_back(id); break;
-            case PourObject: objects.engine.emplace(id, clashPour); break;
-            case Component:
-            case Macro:  // one inside another, or in an assembly
+        switch (type == SEL_POUR ? type : type % inComponent) {
+            case SEL_PART:
+            case SEL_SURFACE: objects.engine.emplace(id, clashSelected); [[fallthrough]];
+            case SEL_BOLTS:
+            case SEL_REBAR: objects.ours.push_back(id); break;
+            case SEL_POUR: objects.engine.emplace(id, clashPour); break;
+            case SEL_JOINT:
+            case SEL_MACRO:  // one inside another, or in an assembly
                 for (const int member : models().GetChildren(id)) Add(member);
                 break;
-            case Assembly:  // with its bolts
+            case SEL_ASSEMBLY:  // with its bolts
                 for (const int member : model::GetListedMembers(id)) Add(member);
                 break;
             default: break;
@@ -68,7 +57,7 @@ clashObjects_s expClashCheckCollect() {
     selt_get_selected_list(selected);
     for (const drSelected_s& row : selected) {
         if (cncl_cancel_pressed()) break;
-        if (row.type == ReferenceObject)
+        if (row.type == SEL_REFERENCE)
             collector.objects.references.push_back(row);
         else if (row.type < GR_O_TEXT)
             collector.Add(row.id);

@@ -61,9 +61,8 @@ int checkOurs(const std::vector<int>& ids, bool allPairs) {
 }
 
 void selectInClashColour(const std::vector<int>& ids) {
-    constexpr int add = 13;
     sel_set_highlight_mode(GetClashColour());
-    for (const int id : ids) selt_select_object(add, id, 0, sel_get_object_select_type(id));
+    for (const int id : ids) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
     sel_set_highlight_mode(-1);
     sel_notify_listeners();
 }
@@ -181,14 +180,14 @@ int checkSelection(Request_s request) {
         start(std::move(request));
         return 0;
     }
-    msgShowNumbered(80, msgInfo);
+    msgShowNumbered(msgSelectObjectsFirst, msgInfo);
     if (checkDone) checkDone();
     return 0;
 }
 
 int startByOptions(bool showsLog) {
     optOptions_c& options = optOptions_c::Get();
-    msgShowNumbered(627, msgInfo);
+    msgShowNumbered(msgClashCheckStarted, msgInfo);
     return checkSelection({{},
                            options.GetBool("QZ_CLASH_CHECK_BETWEEN_PARTS"),
                            options.GetBool("QZ_CLASH_CHECK_BETWEEN_REFERENCES"),
@@ -204,7 +203,7 @@ int OpenClashCheckManager(const char* parameters) {
         startByOptions(true);
         return 1;
     }
-    msgShowNumbered(80, msgInfo);
+    msgShowNumbered(msgSelectObjectsFirst, msgInfo);
     return 0;
 }
 

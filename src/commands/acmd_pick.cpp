@@ -37,8 +37,7 @@
 namespace {
 
 constexpr int typeFace = 1010, typePolygonCorner = 1005, typePlane = 30;
-constexpr int noPositionFound = 457, noObjectFound = 465;  // numbered messages
-constexpr int sheet = 10;                                  // the world of a drawing outside its views
+constexpr int sheet = 10;  // the world of a drawing outside its views
 
 bool hasPositions(const fnk_event_t* event) { return event && event->type != FNK_EVENT_DRAG2 && event->count > 0; }
 
@@ -190,7 +189,7 @@ bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
         }
     }
     if (!isTaken && hasPositions(event) && isPositionLocked()) isTaken = acmd_pick_typed_position(*context, false);
-    if (!isTaken && !(event && event->type == FNK_EVENT_DRAG2)) msgShowNumbered(noPositionFound, msgPromptAndBell);
+    if (!isTaken && !(event && event->type == FNK_EVENT_DRAG2)) msgShowNumbered(msgNoPositionHere, msgPromptAndBell);
     return isTaken && !acmd_get_pick_modifier();
 }
 
@@ -342,7 +341,7 @@ int acmd_pick_objects(acmd_context_t* context, const fnk_event_t* event, std::sp
     const bool isHit = event->count > 0 && findObjects(*event, types, picked);
     io_set_pick_object_filter(0);
     if (!isHit) {
-        if (types.empty() || types[0] != typePolygonCorner) msgShowNumbered(noObjectFound, msgPromptAndBell);
+        if (types.empty() || types[0] != typePolygonCorner) msgShowNumbered(msgNoSuchObjectHere, msgPromptAndBell);
         return 1;
     }
     acmd_add_hits_as_object_item(*context, *event, toEntries(picked));
@@ -360,7 +359,7 @@ int acmd_pick_object_sequence_core(acmd_context_t* context, const fnk_event_t* e
     if ((event->type != FNK_EVENT_DRAG1 && event->type != FNK_EVENT_CLICK1) || event->count < 1) return 1;
     ioPickedObjects_t picked;
     if (!findObjects(*event, types, picked)) {
-        msgShowNumbered(noObjectFound, msgPromptAndBell);
+        msgShowNumbered(msgNoSuchObjectHere, msgPromptAndBell);
         return 1;
     }
     acmd_context_drop_unused(*context);

@@ -62,7 +62,7 @@ bool isDragRefused = false;  // it began with the middle button, which pans
 bool hasOperation = false;   // the drawing editor moves objects by itself
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
-bool isDrawingEditor() { return plana().GetEditorMode() == 2; }
+bool isDrawingEditor() { return plana().GetEditorMode() == drawings::EDITOR_DRAWING; }
 
 Position_s firstOf(const fnk_event_t& event) { return event.count > 0 ? Position_s{event.x[0], event.y[0]} : Position_s(); }
 

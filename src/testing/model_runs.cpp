@@ -75,7 +75,11 @@ int qztSaveModel() { return models().IsModelOpen() && cmdSaveModelDefault(); }
 int qztExitProgram(int save) {
     qztFlushLogsWhenAsked();
     checkDatabaseWhenAsked();
-    const int hasLeft = save ? cmdSaveAndExit() : (cmdExitSequence(), 1);
+    int hasLeft = 1;
+    if (save)
+        hasLeft = cmdSaveAndExit();
+    else
+        cmdExitSequence();
     qztFlushLogsWhenAsked();
     return hasLeft;
 }

@@ -20,9 +20,7 @@
 
 namespace {
 
-constexpr int addToSelection = 13;
-
-void selectObject(int id) { selt_select_object(addToSelection, id, 0, sel_get_object_select_type(id)); }
+void selectObject(int id) { selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id)); }
 
 // Of all parts: `holderOf` tells whose position counts, the part's own or that of its assembly.
 template <class Holder_t>
@@ -107,7 +105,7 @@ int qztSelectAllComponentHandles() {
         const std::unique_ptr<coCommonObject_c> object(models().GetObject(id));
         const auto* component = dynamic_cast<const coJoint_c*>(object.get());
         const size_t handles = component ? component->GetHandles().size() : 0;
-        for (size_t i = 1; i <= handles; ++i) selt_select_object(addToSelection, id, static_cast<int>(i), sel_get_object_select_type(id));
+        for (size_t i = 1; i <= handles; ++i) selt_select_object(SELT_ADD, id, static_cast<int>(i), sel_get_object_select_type(id));
     }
     return 0;
 }

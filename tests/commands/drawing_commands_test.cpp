@@ -84,7 +84,7 @@ TEST_F(DrawingCommands, DimensionsAndCopies) {
     EXPECT_NE(Make(GR_O_DIM_SET, "acmd_create_dimension", "x", {"poso#0:0:0;100:0:0;250:0:0;50:80:0"}), 0);
     const int line = Make(GR_O_GRAPHIC_OBJECT, "acmd_create_line", "", {"pos#0:0:0;100:0:0"});
     selt_unselect_all();
-    selt_select_object(13, line, 0, GR_O_GRAPHIC_OBJECT);
+    selt_select_object(SELT_ADD, line, 0, GR_O_GRAPHIC_OBJECT);
     const int copy = Make(GR_O_GRAPHIC_OBJECT, "acmd_gr_copy_objects_by_two_points", "", {"pos#0:0:0;0:70:0"});
     ASSERT_NE(copy, 0);
     Vector_c start, end;

@@ -33,7 +33,7 @@ int send(int type, int button, bool toCursor) {
 TEST(MouseSelector, DragsObjectsOfDrawingsStepByStep) {
     System system;
     acmd_set_drawing_drag_handler(followDrag);
-    drawings::Drawings_i::Get()->SetEditorMode(2);
+    drawings::Drawings_i::Get()->SetEditorMode(drawings::EDITOR_DRAWING);
     const auto drag = [](int start, int step, int end, int button) {
         send(start, button, false), send(start, button, true);
         send(step, button, true);
@@ -45,7 +45,7 @@ TEST(MouseSelector, DragsObjectsOfDrawingsStepByStep) {
     EXPECT_EQ(drag(FNK_EVENT_STARTMOVE, FNK_EVENT_INMOVE, FNK_EVENT_MOVE, 2), "") << "the middle button pans";
     send(FNK_EVENT_CANCEL, 1, true);
     EXPECT_EQ(std::exchange(trace, ""), "30 ");
-    drawings::Drawings_i::Get()->SetEditorMode(1);
+    drawings::Drawings_i::Get()->SetEditorMode(drawings::EDITOR_MODEL);
     EXPECT_EQ(drag(FNK_EVENT_STARTMOVE, FNK_EVENT_INMOVE, FNK_EVENT_MOVE, 1), "");
     acmd_set_drawing_drag_handler(nullptr);
 }

@@ -42,7 +42,7 @@ protected:
     static void AddBeam() {
         db_part_s beam;
         beam.profile = "HEA300";
-        selt_select_object(13, models().CreateBeam(beam, {1000, 0, 0}, {2000, 0, 0}), 0, 4);
+        selt_select_object(SELT_ADD, models().CreateBeam(beam, {1000, 0, 0}, {2000, 0, 0}), 0, SEL_PART);
         models().CommitChanges();
     }
     void Play(std::initializer_list<const char*> lines) {
@@ -156,7 +156,7 @@ TEST_F(CopyDialogs, MirrorInTheWorkPlane) {
 
 TEST_F(CopyDialogs, AHandleIsMirroredButNotOntoTheOtherEnd) {
     selt_unselect_all();
-    selt_select_object(13, all(DB_PART)[0], 2, 4);
+    selt_select_object(SELT_ADD, all(DB_PART)[0], 2, SEL_PART);
     Open("MoveMirror", "Move/mirror", "dia_move_mirror");
     Type("angle", "90");
     for (const auto& [x, end] : {std::pair("1500", 2000.0), std::pair("2500", 3000.0)}) {
@@ -189,7 +189,7 @@ TEST_F(CopyDialogs, TheViewGrowsForCopiesWhenTheUserWantsIt) {
 TEST_F(CopyDialogs, AViewThatIsSelectedAloneIsMovedInsteadOfObjects) {
     system.OpenView(1);
     selt_unselect_all();
-    selt_select_object(13, 1, 0, 251);
+    selt_select_object(SELT_ADD, 1, 0, SEL_VIEW);
     Open("MoveTranslate", "Move", "dia_move");
     Type("dz", "3000");
     for (const auto& [answer, height] : {std::pair(2, 0), std::pair(1, 3000)}) {

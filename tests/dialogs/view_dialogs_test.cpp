@@ -48,7 +48,7 @@ std::array<double, 3> inModel(int view, const Vector_c& point) {
 class ViewDialogs : public testing::Test {
 protected:
     ViewDialogs() { system.NewModel(); }
-    void Select(int view) { selt_select_object(12, view, 0, 251); }
+    void Select(int view) { selt_select_object(SELT_ADD, view, 0, SEL_VIEW); }
 
     System system;
 };
@@ -85,10 +85,14 @@ TEST_F(ViewDialogs, CreateViewsOnAChosenPlaneUntilNineAreOpen) {
     ASSERT_TRUE(drive::RunAction("GridViews"));
     system.TakeLog();
     const auto tells = [&] { return system.TakeLog().find("maximum number of views") != std::string::npos; };
-    EXPECT_TRUE((system.Press(diaCreateViewDialog, "v1_create"), tells()));
-    EXPECT_TRUE((drive::RunAction("ViewToWorkPlane"), tells()));
-    EXPECT_TRUE((system.Press(diaGridViewsDialog, "grid_views_create"), tells()));
-    EXPECT_TRUE((edobStartNewCrossSectionSketch(), tells()));
+    system.Press(diaCreateViewDialog, "v1_create");
+    EXPECT_TRUE(tells());
+    drive::RunAction("ViewToWorkPlane");
+    EXPECT_TRUE(tells());
+    system.Press(diaGridViewsDialog, "grid_views_create");
+    EXPECT_TRUE(tells());
+    edobStartNewCrossSectionSketch();
+    EXPECT_TRUE(tells());
 }
 
 TEST_F(ViewDialogs, TheViewBeforeIsActiveAgainWhenOneCloses) {

@@ -34,7 +34,7 @@ Ids_t makeBeams() {
 
 void select(const Ids_t& ids) {
     selt_unselect_all();
-    for (const int id : ids) selt_select_object(0, id, 0, models().dbGetObjectType(id));
+    for (const int id : ids) selt_select_object(SELT_ADD, id, 0, models().dbGetObjectType(id));
 }
 
 }  // namespace

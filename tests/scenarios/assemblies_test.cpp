@@ -39,7 +39,7 @@ protected:
 
     static void Run(const char* action, const Ids_t& selected) {
         selt_clear_table();
-        for (const int id : selected) selt_select_object(0, id, 0, sel_get_object_select_type(id));
+        for (const int id : selected) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
         EXPECT_TRUE(drive::RunAction(action)) << action;
     }
 

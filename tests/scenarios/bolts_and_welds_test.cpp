@@ -38,7 +38,7 @@ protected:
     static int SelectLast(int type) {
         const int id = all(type).empty() ? 0 : all(type).back();
         selt_clear_table();
-        selt_select_object(0, id, 0, type);
+        selt_select_object(SELT_ADD, id, 0, type);
         return id;
     }
     void AllOff(const char* dialog, const char* toggle) {
@@ -117,7 +117,7 @@ TEST_F(Connectors, BoltsThatNobodyMakesAreTold) {
 
 TEST_F(Connectors, UserAttributesGoToTheBoltsAmongTheSelected) {
     const int id = Bolt(), plate = all(DB_PART).back();
-    selt_select_object(0, plate, 0, DB_PART);
+    selt_select_object(SELT_ADD, plate, 0, DB_PART);
     system.Press(bolts, "more");
     ASSERT_TRUE(drive::Type("bolt_1", "comment", "check"));
     system.Press(bolts, "modify");
@@ -320,7 +320,7 @@ TEST_F(Connectors, EdgeChamfersAreModifiedWhateverIsSelectedBetweenThem) {
         chamfer.x = 5, chamfer.y = 4 + double(all(DB_CHAMFER).size());
         const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
         ASSERT_TRUE(records->Insert(chamfer));
-        selt_select_object(0, plate, 0, DB_PART), selt_select_object(0, chamfer.id, 0, DB_CHAMFER);
+        selt_select_object(SELT_ADD, plate, 0, DB_PART), selt_select_object(SELT_ADD, chamfer.id, 0, DB_CHAMFER);
     }
     models().CommitChanges();
     const auto sizes = [] {

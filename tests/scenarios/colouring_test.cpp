@@ -86,7 +86,7 @@ TEST_F(Colouring, ARowMakesNinePartsRedAndFollowsTheirNames) {
 
     AddRow("frames", "ColorColumn", "SolidRGBValue 255 0 0");
     SaveAs("red frames");
-    selt_select_object(13, view, 0, DB_VIEW);
+    selt_select_object(SELT_ADD, view, 0, DB_VIEW);
     system.Press(dialog, "dia_modify");
     system.Press(dialog, "dia_cancel");
     selt_unselect_all();

@@ -65,7 +65,7 @@ protected:
     }
     static void Select(int id) {
         selt_unselect_all();
-        selt_select_object(13, id, 0, sel_get_object_select_type(id));
+        selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
         sel_notify_listeners();
     }
 

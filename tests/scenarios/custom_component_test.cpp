@@ -80,7 +80,7 @@ protected:
 
     static void Select(const Ids_t& objects) {
         for (const int id : objects) {
-            selt_select_object(13, id, 0, sel_get_object_select_type(id));
+            selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
             sel_notify_listeners();
         }
     }
@@ -383,7 +383,7 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
 
     // A corner of the plate, bound to the column by hand, though the wizard has bound it in all directions.
     selt_unselect_all();
-    selt_select_object(13, *plate, 1, sel_get_object_select_type(*plate));
+    selt_select_object(SELT_ADD, *plate, 1, sel_get_object_select_type(*plate));
     const auto countShown = [&] {
         return std::ranges::count_if(models().GetParameterRecords(edited),
                                      [](const auto& one) { return one.type == DB_DISTANCE && one.visible; });

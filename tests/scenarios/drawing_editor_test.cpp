@@ -126,7 +126,7 @@ protected:
                        std::to_string(file.last_write_time().time_since_epoch().count()) + '\n';
         return all;
     }
-    static bool IsEditing() { return plana().GetEditorMode() == 2 && plana().gr_get_drawing_visibility(); }
+    static bool IsEditing() { return plana().GetEditorMode() == drawings::EDITOR_DRAWING && plana().gr_get_drawing_visibility(); }
 
     System system;
 };
@@ -153,7 +153,7 @@ TEST_F(DrawingEditor, HidesThePartThatABrowserHasSelected) {
 TEST_F(DrawingEditor, UnselectsWithAClickWhatABrowserHasSelected) {
     const int beam = productmodel::Structural().ObjectIds(DB_PART).front();
     const Object_s part = Find("DRAWING_PART");
-    selt_select_object(12, beam, 0, 4);
+    selt_select_object(SELT_ADD, beam, 0, SEL_PART);
     EXPECT_EQ(Selected().front(), (drSelected_s{part.id, 0, GR_O_DRAWING_PART}));
     drive::Click(window, part.x, part.y, 1, control);
     EXPECT_EQ(Selected(), drSelection_t());
@@ -167,7 +167,8 @@ TEST_F(DrawingEditor, DialogsOfTheModelPassOverWhatIsSelectedInTheDrawing) {
          {"action CloseDrawing", "action PartProperties", "set part_attrib profile IPE300", "action MoveTranslate", "set Move dz 500"})
         Do(line);
     Open();
-    selt_select_object(12, beam, 0, GR_O_DRAWING_VIEWS);  // views stand under their worlds, and a large drawing has one of this number
+    selt_select_object(SELT_ADD, beam, 0,
+                       GR_O_DRAWING_VIEWS);  // views stand under their worlds, and a large drawing has one of this number
     const uint64_t before = model::store::Db().Revision();
     for (const char* line : {"push part_attrib modify", "push Move dia_move_apply"}) EXPECT_FALSE(vgRunScriptLine(line, nullptr)) << line;
     EXPECT_EQ(model::store::Db().Revision(), before);
@@ -184,7 +185,7 @@ TEST_F(DrawingEditor, DialogsOfTheModelPassOverWhatIsSelectedInTheDrawing) {
     EXPECT_EQ(model::store::Db().Revision(), before);
 
     selt_unselect_all();
-    selt_select_object(12, beam, 0, 4);  // as a browser does
+    selt_select_object(SELT_ADD, beam, 0, SEL_PART);  // as a browser does
     Do("push part_attrib modify");
     db_part_s part;
     ASSERT_TRUE(models().ReadObjectRecord(beam, DB_PART, part));

@@ -51,7 +51,8 @@ protected:
     static void SelectBeam() {
         selt_unselect_all();
         for (const int id : productmodel::Structural().ObjectIds())
-            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == "BEAM") selt_select_object(13, id, 0, 4);
+            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == "BEAM")
+                selt_select_object(SELT_ADD, id, 0, SEL_PART);
     }
     static std::string Files(const std::string& folder) {  // "name type of content|…"
         std::string all;

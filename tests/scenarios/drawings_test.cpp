@@ -78,7 +78,7 @@ protected:
         for (const int id : productmodel::Structural().ObjectIds())
             if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == name) {
                 selt_unselect_all();
-                selt_select_object(13, id, 0, 4);
+                selt_select_object(SELT_ADD, id, 0, SEL_PART);
                 break;
             }
     }
@@ -227,7 +227,7 @@ TEST_F(Drawings, OfAModelViewShowWhatItShows) {
     EXPECT_EQ(shown(), 13u);
     ASSERT_TRUE(gratWriteFilterFile(Named({"GIRDER", "EAVES"}), "beams", ".VObjGrp"));
     selt_unselect_all();
-    selt_select_object(13, 1, 0, GR_O_MODEL_VIEW);
+    selt_select_object(SELT_ADD, 1, 0, GR_O_MODEL_VIEW);
     for (const char* line : {"action ViewProperties", "set dia_view_dialog view_filter beams", "push dia_view_dialog v1_modify"}) Do(line);
     EXPECT_EQ(shown(), 7u);
     std::string& ofDrawings = gratFilterTexts(gratFilterTypeFromDrawingType(drawings::KIND_GENERAL, GRAT_PART)).applied;

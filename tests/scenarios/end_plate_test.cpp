@@ -220,7 +220,7 @@ TEST_F(EndPlate, AUserPicksItsPartsAndMakesItThicker) {
 
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(Told(joint), first);
-    selt_select_object(0, joint, 0, 5);
+    selt_select_object(SELT_ADD, joint, 0, SEL_JOINT);
     system.Press("joint_101", "get_button");
     EXPECT_EQ(drive::Text("joint_101", "tpl1"), "");
 }
@@ -228,7 +228,7 @@ TEST_F(EndPlate, AUserPicksItsPartsAndMakesItThicker) {
 TEST_F(EndPlate, GroupedOnesAreModifiedTogether) {
     const int upper = Connect({Beam({0, 0, 3000}, {6000, 0, 3000})}), lower = Connect({Beam({0, 0, 1500}, {6000, 0, 1500})});
     ASSERT_TRUE(models().GroupObjects({upper, lower}));
-    selt_select_object(0, upper, 0, 5);
+    selt_select_object(SELT_ADD, upper, 0, SEL_JOINT);
     ASSERT_TRUE(dia_set_dialog_from_selection(""));
     ASSERT_TRUE(drive::Type("joint_101", "tpl1", "20"));
     system.Press("joint_101", "modify_button");
@@ -246,13 +246,13 @@ TEST_F(EndPlate, IsNumberedAndMovedToAPhaseWithAllThatItHas) {  // a click on a 
         members.push_back(joint);
         for (const int id : Members(joint)) members.push_back(id);
         for (const int id : Members(joint, DB_PART)) parts.push_back(id);
-        selt_select_object(0, joint, 0, 5);
+        selt_select_object(SELT_ADD, joint, 0, SEL_JOINT);
     }
     ASSERT_TRUE(drive::RunAction("NumberSelected"));
     ASSERT_EQ(parts.size(), 4u);
     for (const int id : Ids_t{parts[2], parts[3]}) EXPECT_TRUE(models().AreNumbered({{id}}));
     selt_unselect_all();
-    selt_select_object(0, thick, 0, 4), selt_select_object(0, thin, 0, 4);
+    selt_select_object(SELT_ADD, thick, 0, SEL_PART), selt_select_object(SELT_ADD, thin, 0, SEL_PART);
     ASSERT_TRUE(drive::RunAction("NumberSelected"));
     const auto markOf = [](int part) { return drawings::Drawings_i::Get()->GetPositionText(part, 1); };
     EXPECT_NE(markOf(thick), markOf(thin)) << "their plates differ";
@@ -261,7 +261,7 @@ TEST_F(EndPlate, IsNumberedAndMovedToAPhaseWithAllThatItHas) {  // a click on a 
     phase.number = 2, phase.name = "Second";
     ASSERT_TRUE(Db().Insert(phase));
     selt_unselect_all();
-    selt_select_object(0, members[0], 0, 5);
+    selt_select_object(SELT_ADD, members[0], 0, SEL_JOINT);
     ASSERT_TRUE(models().CreatePhaseHandler()->MoveSelection(2));
     for (const int id : Members(members[0], DB_PART)) EXPECT_EQ(models().GetPhaseOfObject(id), 2);
     for (const int id : Members(members[0], DB_SCREW)) EXPECT_EQ(models().GetPhaseOfObject(id), 2);

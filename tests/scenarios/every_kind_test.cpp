@@ -102,7 +102,7 @@ TEST_F(EveryKind, ADistanceShowsWhileItsPartIsSelected) {
     const int id = model::objects::Insert(distance);
     models().CommitChanges();
     for (const bool isSelected : {false, true, false}) {
-        isSelected ? void(selt_select_object(0, plate, 0, 4)) : void(selt_unselect_all());
+        isSelected ? void(selt_select_object(SELT_ADD, plate, 0, SEL_PART)) : void(selt_unselect_all());
         EXPECT_EQ(Plan().find("\"300.00 (300.00, 0.00, 0.00)\"") != std::string::npos, isSelected);
         EXPECT_EQ(glIsObjectShown(id, 0, 0, 93, view), isSelected);
     }

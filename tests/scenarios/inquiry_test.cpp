@@ -44,7 +44,7 @@ Vector_c centre() {
     return p;
 }
 
-void selectOnly(int id) { selt_unselect_all(), selt_select_object(13, id, 0, sel_get_object_select_type(id)); }
+void selectOnly(int id) { selt_unselect_all(), selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id)); }
 
 int makePlate(const char* profile, const char* material) {  // an L: 1000 x 200, and 200 x 400 on its left end
     db_part_s plate;

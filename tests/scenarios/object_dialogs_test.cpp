@@ -52,7 +52,7 @@ protected:
     }
     static void Open(int id, int selectionType) {
         selt_unselect_all();
-        selt_select_object(0, id, 0, selectionType);
+        selt_select_object(SELT_ADD, id, 0, selectionType);
         EXPECT_TRUE(dia_set_dialog_from_selection(""));
     }
     void GetAndModify(const char* dialog) { system.Press(dialog, "get_button"), system.Press(dialog, "modify_button"); }
@@ -126,7 +126,7 @@ TEST_F(ShippedDialogs, GetThenModifyLeavesEachKindOfObjectAsItIs) {
         const Ids_t ids = type == DB_VIEW ? Ids_t{1} : type == DB_REFERENCE_MODEL ? models().GetReferenceModels() : Db().Ids(type);
         ASSERT_EQ(ids.size(), 1u);
         selt_unselect_all();
-        selt_select_object(0, ids[0], 0, type == DB_REFERENCE_MODEL ? 88 : type);
+        selt_select_object(SELT_ADD, ids[0], 0, type == DB_REFERENCE_MODEL ? 88 : type);
         dia_set_dialog_from_selection("");
         ASSERT_TRUE(system.SaveModel());
         system.Press(dialog, get), system.Press(dialog, modify);

@@ -87,7 +87,7 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     EXPECT_EQ(drawnParts(), 13);
     const auto filterView = [&] {
         selt_unselect_all();
-        selt_select_object(13, view, 0, DB_VIEW);
+        selt_select_object(SELT_ADD, view, 0, DB_VIEW);
         play("action ViewProperties");
         system.Press("dia_view_dialog", "v1_get");
         system.Press("dia_view_dialog", "v1_filter");

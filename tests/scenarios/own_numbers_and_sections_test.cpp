@@ -29,7 +29,7 @@ class Periphery : public ModelView {
 protected:
     static void Select(const Ids_t& ids) {
         selt_clear_table();
-        for (const int id : ids) selt_select_object(0, id, 0, library().dbGetObjectType(id));
+        for (const int id : ids) selt_select_object(SELT_ADD, id, 0, library().dbGetObjectType(id));
     }
     static std::vector<std::string> Parts() {
         std::vector<std::string> parts;

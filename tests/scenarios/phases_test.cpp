@@ -92,7 +92,7 @@ TEST_F(Phases, GirdersGoToTheSecondPhaseOfANamedProject) {
     EXPECT_FALSE(drive::PressButton(manager, "butModifyObjects")) << "nothing is selected";
     const Ids_t girders = Girders();
     ASSERT_EQ(girders.size(), 3u);
-    for (const int id : girders) selt_select_object(12, id, 0, sel_get_object_select_type(id));
+    for (const int id : girders) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
     sel_notify_listeners();
     Press("butModifyObjects", {2});
     EXPECT_TRUE(drive::CloseFrame(manager));
@@ -131,7 +131,7 @@ TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {
     ASSERT_TRUE(drive::SelectRows(filling, "lot_list", {1})) << drive::Dump(filling);
     const auto assign = [&](int girder) {
         selt_unselect_all();
-        selt_select_object(12, girder, 0, sel_get_object_select_type(girder));
+        selt_select_object(SELT_ADD, girder, 0, sel_get_object_select_type(girder));
         sel_notify_listeners();
         const std::string weight = drive::Text(filling, "new_weight");
         EXPECT_EQ(drive::Text(filling, "new_diff"), "1");
@@ -201,7 +201,7 @@ TEST_F(Phases, ALotWeighsAnAssemblyWithAllThatIsInItOnce) {
     ASSERT_TRUE(drive::SelectRows(filling, "lot_list", {2}));
     EXPECT_NEAR(std::stod(drive::Text(filling, "lot_weight")), 2 * 477, 2);
     ASSERT_TRUE(drive::SelectRows(filling, "lot_list", {1}));
-    for (const int girder : {girders[0], girders[1]}) selt_select_object(12, girder, 0, sel_get_object_select_type(girder));
+    for (const int girder : {girders[0], girders[1]}) selt_select_object(SELT_ADD, girder, 0, sel_get_object_select_type(girder));
     sel_notify_listeners();
     EXPECT_EQ(drive::Text(filling, "new_diff"), "1");
     system.Press(filling, "apply");

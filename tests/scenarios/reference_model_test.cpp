@@ -60,7 +60,7 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     std::string wall, duct;
     for (int piece = 1; piece <= model::GetReferencePieceCount(model); ++piece) {
         selt_unselect_all();
-        selt_select_object(12, model, piece, 88);
+        selt_select_object(SELT_ADD, model, piece, SEL_REFERENCE);
         play("action InquireObject");
         const std::string text = fenestra::drive::Text("qz_inquire", "inquire_object");
         if (text.find("IfcWallStandardCase") != text.npos && text.find("F90") != text.npos) wall = text;
@@ -73,7 +73,7 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     beam({12000, -1000, 4000}, {12000, 1000, 4000});
     models().CommitChanges();
     play("action SelectAll");
-    selt_select_object(12, model, 0, 88);
+    selt_select_object(SELT_ADD, model, 0, SEL_REFERENCE);
     play("action ClashCheckManager");
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);  // the engine is a program of its own
     while (readFile(system / "hall/ClashCheck.log").find("finished") == std::string::npos && std::chrono::steady_clock::now() < end)

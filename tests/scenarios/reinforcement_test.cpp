@@ -40,7 +40,7 @@ protected:
     int SelectLast(int type = DB_REBAR) {
         const int id = all(type).empty() ? 0 : all(type).back();
         selt_clear_table();
-        selt_select_object(0, id, 0, sel_get_object_select_type(id));
+        selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
         return id;
     }
     void AllOff(const char* toggle) {
@@ -171,7 +171,7 @@ TEST_F(Reinforcement, ATaperedGroupAmongOthersGetsAllButTheirForm) {
     Do("ail_create_rebar_group", "", "3000,0 0,-200 6000,-200 0,0+ 0,-200 0,200");
     const int plain = SelectLast();
     Press("get");
-    selt_select_object(0, tapered, 0, sel_get_object_select_type(tapered));
+    selt_select_object(SELT_ADD, tapered, 0, sel_get_object_select_type(tapered));
     Set({{"txtFldSize", "20"}});
     system.Answer("kept their form", 1);
     Press("modify");
@@ -411,7 +411,7 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
         ASSERT_TRUE(drive::RunAction("Undo"));
     }
     selt_clear_table();
-    selt_select_object(0, all(DB_REBAR).front(), 0, sel_get_object_select_type(lengthened));
+    selt_select_object(SELT_ADD, all(DB_REBAR).front(), 0, sel_get_object_select_type(lengthened));
     ASSERT_TRUE(drive::RunAction("DeleteSelected"));
     EXPECT_EQ(all(DB_REBAR).size(), 1u);
     EXPECT_EQ(Bars(lengthened), alone) << "the splice goes with the other bar";
@@ -437,7 +437,7 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
     system.Press("rebar_splice_1", "get_button");
     EXPECT_EQ(drive::Text("rebar_splice_1", "comment"), "on site");
     selt_clear_table();
-    for (const int one : {all(DB_REBAR).front(), id}) selt_select_object(0, one, 0, sel_get_object_select_type(one));
+    for (const int one : {all(DB_REBAR).front(), id}) selt_select_object(SELT_ADD, one, 0, sel_get_object_select_type(one));
     drive::Type("rebar_splice_1", "comment", "of another splice");
     Press("get");
     EXPECT_EQ(drive::Text("rebar_splice_1", "comment"), "on site") << "also when a bar was selected first";

@@ -123,7 +123,7 @@ TEST_F(Reports, PartListOfAllAndOfTheSelectedAsTextHtmlAndPdf) {
 
     selt_unselect_all();
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
-        if (model::store::Db().Get<db_part_s>(id)->profile == "IPE400") selt_select_object(13, id, 0, sel_get_object_select_type(id));
+        if (model::store::Db().Get<db_part_s>(id)->profile == "IPE400") selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
     Choose("part_list");
     system.Answer("replace", 2);
     EXPECT_EQ(Create("create_selected", "part_list.qzr"), text);

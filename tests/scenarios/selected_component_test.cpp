@@ -27,7 +27,7 @@ using model::store::Db;
 
 namespace {
 
-void select(int id) { selt_unselect_all(), selt_select_object(13, id, 0, sel_get_object_select_type(id)), sel_notify_listeners(); }
+void select(int id) { selt_unselect_all(), selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id)), sel_notify_listeners(); }
 
 int member(const char* profile, Vector_c a, Vector_c b, Vector_c up) {
     db_part_s part;

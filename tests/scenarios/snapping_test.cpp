@@ -176,7 +176,7 @@ TEST_F(Snapping, ADragInAnElevationGoesFromPointToPoint) {
     diaSetMenuCheckValue("enable_drag", 1);
     const int column = std::ranges::min(Parts());
     selt_unselect_all();
-    selt_select_object(13, column, 0, 4);
+    selt_select_object(SELT_ADD, column, 0, SEL_PART);
     const std::string window = applGetViewFirstWindowName(1);
     geoTransformation_t display;
     ASSERT_TRUE(applGetViewDisplayTransformation(1, display));

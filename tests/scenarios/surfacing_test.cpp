@@ -30,7 +30,7 @@ protected:
     static int SelectLast() {
         const int id = all(DB_SURFACING).empty() ? 0 : all(DB_SURFACING).back();
         selt_clear_table();
-        selt_select_object(0, id, 0, DB_SURFACING);
+        selt_select_object(SELT_ADD, id, 0, DB_SURFACING);
         return id;
     }
     static std::string Told(int id) {  // what a report would tell
@@ -64,7 +64,7 @@ TEST_F(Surfacing, TilesAreLaidChangedAndKept) {
     // One value of the pattern, and a part among the selected objects
     EXPECT_TRUE(drive::EditCell(dialog, "PatternDefinitionTable", 1, "ValueColumn", "150"));
     EXPECT_TRUE(drive::EditCell(dialog, "PatternDefinitionTable", 4, "ValueColumn", "255 0 0"));
-    selt_select_object(0, all(DB_PART).back(), 0, DB_PART);
+    selt_select_object(SELT_ADD, all(DB_PART).back(), 0, DB_PART);
     Press("modify");
     const std::string changed =
         "3 TS Tile surface Clay_brick, 20.0 thick, 4.0 l, Stack bond;tile_length=150;tile_height=300;joint_width=5;"

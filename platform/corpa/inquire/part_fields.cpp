@@ -292,7 +292,7 @@ Answer_t hasHoles(const Asked_s& asked) {  // studs are welded on
 }
 
 Answer_t drawingOf(const Asked_s& asked) {
-    const Ids_t drawings = model().GetRelated(asked.id, 45);
+    const Ids_t drawings = model().GetRelated(asked.id, DB_DRAWING_LINK);
     return related(drawings.empty() ? 0 : drawings.front());
 }
 

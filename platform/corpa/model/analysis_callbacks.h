@@ -43,10 +43,9 @@ public:
     virtual int AnalysisOp14() { return 0; }                                           // load modelling code
     virtual bool AnalysisOp15(int /*code*/) { return false; }
     virtual bool AnalysisOp16(int /*analysisObject*/, const std::string& /*property*/, std::string&) { return false; }
-    virtual void AnalysisOp17(std::span<const int>) {}  // these changed: results are out of date
-    virtual void AnalysisOp18(int /*part*/, const geoMatrix4x3_t& /*by*/, bool /*runsBack*/) {
-    }                                                             // it was turned, or its ends changed places
-    virtual void AnalysisOp19(std::span<const CopiedParts_s>) {}  // all that one command has copied
+    virtual void AnalysisOp17(std::span<const int>) {}                                         // these changed: results are out of date
+    virtual void PartTurned(int /*part*/, const geoMatrix4x3_t& /*by*/, bool /*runsBack*/) {}  // runsBack: its ends have changed places
+    virtual void PartsCopied(std::span<const CopiedParts_s>) {}                                // all that one command has copied
 };
 
 ModelAnalysisCB_i& analysisCallbacks();  // the registered object, else a neutral one

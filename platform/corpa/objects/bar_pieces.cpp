@@ -389,7 +389,10 @@ std::optional<db_rebar_s> joinRows(const db_rebar_s& one, const db_rebar_s& othe
                        std::ranges::equal(bar.points, shape.points, [&](auto& p, auto& q) { return Distance(p, q + by) < Same; });
             };
             if (shape.points.empty() || bar.points.size() != shape.points.size()) return {};
-            if (!isCarried() && (std::ranges::reverse(bar.points), !isCarried())) return {};
+            if (!isCarried()) {
+                std::ranges::reverse(bar.points);
+                if (!isCarried()) return {};
+            }
             places.push_back(Dot(bar.points[0] - shape.points[0], row));
         }
     std::ranges::sort(places);
@@ -501,7 +504,10 @@ std::optional<db_rebar_s> joinEnds(const db_rebar_s& one, db_rebar_s other) {
         }
         return true;
     };
-    if (!fits() && (shapes > 1 || (isReversed = true, !fits()))) return {};
+    if (!fits()) {
+        isReversed = true;
+        if (shapes > 1 || !fits()) return {};
+    }
 
     if (isPlainGroup(one) && isPlainGroup(other)) {  // both shapes at the same place of the row
         const Vector_c toHead = heads[0].points[0] - barAtShape(head).points.at(0),

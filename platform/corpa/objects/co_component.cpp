@@ -21,7 +21,7 @@ const db_component_fields_s& coJoint_c::Fields() const { return dynamic_cast<con
 
 std::vector<Vector_c> coJoint_c::GetHandles() const {
     std::vector<Vector_c> handles = Fields().points;
-    for (const int id : Model_i::Get()->GetRelated(GetId(), 1007)) handles.push_back(geometry::ToLocal(pointAt(id)));
+    for (const int id : Model_i::Get()->GetRelated(GetId(), INPUT_POINTS)) handles.push_back(geometry::ToLocal(pointAt(id)));
     return handles;
 }
 

@@ -75,7 +75,7 @@ Ids_t complete(const Ids_t& ids, bool moving) {
         if (const auto* part = dynamic_cast<const db_part_s*>(row->record.get())) take(part->start), take(part->end);
         if (const auto* bolt = dynamic_cast<const db_bolt_s*>(row->record.get())) take(bolt->start), take(bolt->end);
         if (component)
-            for (const int point : Model_i::Get()->GetRelated(id, 1007)) take(point);
+            for (const int point : Model_i::Get()->GetRelated(id, INPUT_POINTS)) take(point);
         for (const int user : db().Referrers(id)) {
             if (known.contains(user)) continue;
             const store::Object_s* other = find(user);
@@ -345,10 +345,10 @@ private:
 };
 
 void tellAnalysis(const std::vector<CopiedParts_s>& copied) {  // copies carry as their originals do
-    analysisCallbacks().AnalysisOp19(copied);
+    analysisCallbacks().PartsCopied(copied);
     for (const auto& [parts, by] : copied)
         if (Turns(by))
-            for (const CopiedParts_s::Part_s& part : parts) analysisCallbacks().AnalysisOp18(part.copy, by, part.runsBack);
+            for (const CopiedParts_s::Part_s& part : parts) analysisCallbacks().PartTurned(part.copy, by, part.runsBack);
 }
 
 Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
@@ -411,7 +411,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         else
             db().Update(*record);
     }
-    for (const auto& [part, start] : turned) analysisCallbacks().AnalysisOp18(part, by, read<db_part_s>(part)->start != start);
+    for (const auto& [part, start] : turned) analysisCallbacks().PartTurned(part, by, read<db_part_s>(part)->start != start);
     for (const auto& [part, before] : faces) before.Follow(part, by);
     for (const auto& [id, section] : components) keepSides(id, section, by);
     for (const int id : all)

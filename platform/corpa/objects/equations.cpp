@@ -192,7 +192,8 @@ bool ObjectAttributes_i::SetEquation(int id, int sub, const std::string& propert
     equation.used.clear();
     Evaluate(id, equation.formula, &equation.used);
     store::SavePoint_c whole(db().Journal());
-    const int stored = known ? (db().Update(equation), known) : db().Insert(equation, find(id)->father);
+    if (known) db().Update(equation);
+    const int stored = known ? known : db().Insert(equation, find(id)->father);
     const std::optional<store::Value_t> value = valueOf(equation);
     const bool isTaken = stored && value && (read<db_parameter_s>(id) || give(equation, *value)) && Apply({stored});
     if (isTaken) whole.Keep();

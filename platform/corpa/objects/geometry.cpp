@@ -202,7 +202,7 @@ bool ObjectGeometry_i::GetPoints(int id, Vector_c p[3]) {
 Ids_t ObjectGeometry_i::GetPointIds(int id) {
     if (const db_part_s* part = read<db_part_s>(id)) return {part->start, part->end};
     if (const db_bolt_s* bolt = read<db_bolt_s>(id)) return {bolt->start, bolt->end};
-    return Model_i::Get()->GetRelated(id, 1007);
+    return Model_i::Get()->GetRelated(id, INPUT_POINTS);
 }
 
 int ObjectGeometry_i::GetHandleNumber(int id, int end) {

@@ -316,7 +316,13 @@ void shareTreatments(int first, int second, const TreatedFaces_c& before) {
             continue;
         }
         const std::string here = before.NameOn(first, surface.face), there = before.NameOn(second, surface.face);
-        const int other = there.empty() ? 0 : here.empty() ? (Redirect(id, first, second), id) : copyTo(id, first, second);
+        int other = 0;
+        if (!there.empty() && here.empty()) {
+            Redirect(id, first, second);
+            other = id;
+        } else if (!there.empty()) {
+            other = copyTo(id, first, second);
+        }
         if (!here.empty()) edit<db_surface_s>(id, [&](db_surface_s& one) { one.face = here; });
         if (other) edit<db_surface_s>(other, [&](db_surface_s& one) { one.face = there; });
     }
@@ -860,15 +866,15 @@ bool ObjectChanges_i::DeleteObjects(const Ids_t& ids) {
 
 bool ObjectChanges_i::CanMoveSubObject(int selectType) {
     switch (selectType % 100) {
-        case 4:
-        case 14:
-        case 59:
-        case 63:
-        case 64:
-        case 81:
-        case 87:
-        case 91:
-        case 96: return true;  // parts, construction lines, pour breaks, added material, cuts, bolts, reinforcement, loads, treatments
+        case SEL_PART:
+        case SEL_LINE:
+        case SEL_POUR_BREAK:
+        case SEL_ADDED_PART:
+        case SEL_CUT:
+        case SEL_BOLT:
+        case SEL_REBAR:
+        case SEL_LOAD:
+        case SEL_SURFACE: return true;
         default: return false;
     }
 }

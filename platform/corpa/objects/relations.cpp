@@ -157,7 +157,7 @@ Ids_t ObjectRelations_i::GetRelated(int id, int code) {
     if (!row) return {};
     const store::Record_s& record = *row->record;
     switch (code) {
-        case 43: {  // of the assembly of a part
+        case MEMBERS_OF_ASSEMBLY: {
             const db_object_s* object = common(id);
             return object && object->assembly ? MembersOf(object->assembly) : Ids_t();
         }
@@ -170,7 +170,7 @@ Ids_t ObjectRelations_i::GetRelated(int id, int code) {
                 return result;
             }
             break;
-        case 1007: {  // points of a component's inputs
+        case INPUT_POINTS: {
             Ids_t points;
             if (const auto* component = dynamic_cast<const db_component_fields_s*>(&record))
                 for (const int input : inputsOf(*component))
@@ -180,14 +180,14 @@ Ids_t ObjectRelations_i::GetRelated(int id, int code) {
         case DB_TASK:
             if (const auto* task = dynamic_cast<const db_task_s*>(&record)) return task->objects;
             break;
-        case 86: {  // objects of a hierarchic definition, with those of all its nodes
+        case OBJECTS_OF_DEFINITION: {
             Ids_t result;
             for (const int node : db().Referrers(id))
                 if (const db_hierarchic_s* one = read<db_hierarchic_s>(node); one && one->definition == id)
                     for (const int object : one->objects) addOnce(result, object);
             return result;
         }
-        case 87:
+        case OBJECTS_OF_NODE:
             if (const auto* node = dynamic_cast<const db_hierarchic_s*>(&record)) return node->objects;
             break;
         case DB_SURFACING:

@@ -13,6 +13,13 @@ struct Connection_s {
     Ids_t parts;  // [0] the main part ("bolted to"), then the others
 };
 
+enum Relation_e {                // what GetRelated can be asked for beside types
+    MEMBERS_OF_ASSEMBLY = 43,    // of the assembly of a part
+    OBJECTS_OF_DEFINITION = 86,  // of a hierarchic definition, with those of all its nodes
+    OBJECTS_OF_NODE = 87,        // of a hierarchic object
+    INPUT_POINTS = 1007,         // of a component
+};
+
 class ObjectRelations_i {
 public:
     int GetOwner(int type, int id);  // the object it hangs on; for a component, the one that created it. 0 none
@@ -22,8 +29,7 @@ public:
     Ids_t GetChildren(int id, int type = 0);          // what a component created, what hangs on a part, planes of a grid
     Ids_t WithMembers(std::span<const int> objects);  // each once: these, then what components among them have made, at any depth
 
-    // `code`: a type code (objects of that type that refer to `id` or that it refers to), or 43 members of the part's assembly,
-    // 45 drawings, 13 the welds of a logical weld, 1007 points of a component's inputs, 73, 80, 86, 87, 48.
+    // `code`: a Relation_e, or a type: objects of it that refer to `id` or that `id` refers to. Welds of a weld: of its logical weld.
     Ids_t GetRelated(int id, int code);
     int GetRelatedCount(int id, int code);
 

@@ -73,6 +73,75 @@ enum DbType_e : int {
     DB_POLYGON_CORNER = 1005,  // only in questions
 };
 
+enum SelectType_e : int {  // under which selection and picking know an object
+    SEL_POINT = 3,
+    SEL_PART = 4,
+    SEL_JOINT = 5,
+    SEL_MACRO = 6,
+    SEL_FITTING = 9,
+    SEL_WELD = 13,
+    SEL_LINE = 14,
+    SEL_ANALYSIS_PART = 51,
+    SEL_ANALYSIS_NODE = 52,
+    SEL_ANALYSIS_LINK = 53,
+    SEL_GRID = 54,
+    SEL_GRID_PLANE = 55,
+    SEL_HIERARCHY = 56,
+    SEL_HIERARCHY_NODE = 57,
+    SEL_POUR_BREAK = 59,
+    SEL_ADDED_PART = 63,
+    SEL_CUT = 64,
+    SEL_BOLTS = 65,  // the group
+    SEL_TASK = 70,
+    SEL_BOLT = 81,        // one of a group
+    SEL_BOLT_GROUP = 82,  // a group that is picked by its bolts
+    SEL_CORNER = 85,      // of a part or a treatment
+    SEL_COMPONENT = 86,
+    SEL_REBAR = 87,
+    SEL_REFERENCE = 88,
+    SEL_WORK_AREA = 89,
+    SEL_LOAD = 91,
+    SEL_PLANE = 92,
+    SEL_DISTANCE = 93,
+    SEL_SKETCH = 94,
+    SEL_SKETCH_ITEM = 95,
+    SEL_SURFACE = 96,
+    SEL_ASSEMBLY = 97,
+    SEL_SPLICE = 98,
+    SEL_POUR = 110,
+    SEL_POUR_PART = 111,
+    SEL_VIEW = 251,
+
+    // The same within a component
+    SEL_POINT_INSIDE = 103,
+    SEL_PART_INSIDE = 104,
+    SEL_JOINT_INSIDE = 105,
+    SEL_MACRO_INSIDE = 106,
+    SEL_FITTING_INSIDE = 109,
+    SEL_WELD_INSIDE = 113,
+    SEL_LINE_INSIDE = 114,
+    SEL_ANALYSIS_PART_INSIDE = 151,
+    SEL_ANALYSIS_NODE_INSIDE = 152,
+    SEL_ANALYSIS_LINK_INSIDE = 153,
+    SEL_GRID_INSIDE = 154,
+    SEL_GRID_PLANE_INSIDE = 155,
+    SEL_ADDED_PART_INSIDE = 163,
+    SEL_CUT_INSIDE = 164,
+    SEL_BOLTS_INSIDE = 165,
+    SEL_BOLT_INSIDE = 181,
+    SEL_BOLT_GROUP_INSIDE = 182,
+    SEL_CORNER_INSIDE = 185,
+    SEL_COMPONENT_INSIDE = 186,
+    SEL_REBAR_INSIDE = 187,
+    SEL_REFERENCE_INSIDE = 188,
+    SEL_LOAD_INSIDE = 191,
+    SEL_PLANE_INSIDE = 192,
+    SEL_DISTANCE_INSIDE = 193,
+    SEL_SURFACE_INSIDE = 196,
+    SEL_ASSEMBLY_INSIDE = 197,
+    SEL_SPLICE_INSIDE = 198,
+};
+
 std::string_view TypeName(int type);    // "PART", "SCREW": the name without DB_; "" unknown
 int TypeOfName(std::string_view name);  // with or without DB_; 0 unknown
 

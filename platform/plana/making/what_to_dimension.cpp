@@ -113,7 +113,7 @@ private:
     }
 
     void GatherCuts() {
-        Chain_s upper{Chain_s::Gathered, X, {}, false}, lower{Chain_s::Gathered, X, {}, true};
+        Chain_s upper{.kind = Chain_s::Gathered, .axis = X}, lower{.kind = Chain_s::Gathered, .axis = X, .below = true};
         const bool withRoundOnes = !isTurnedOff("QZ_CREATE_ROUND_HOLE_DIMENSIONS");
         for (const int part : parts) {
             if (part != parts.front() && !IsCastWithMain(part)) continue;
@@ -261,8 +261,12 @@ private:
     }
 
     void GatherHoles() {
-        Chain_s along{Chain_s::Gathered, X, {}, false, settings.screw_prefered_side, !settings.main_part_screw_pos, true};
-        Chain_s extreme{Chain_s::Overall, X, {}, false, settings.screw_prefered_side, true, true};
+        Chain_s along{.kind = Chain_s::Gathered,
+                      .axis = X,
+                      .side = settings.screw_prefered_side,
+                      .inside = !settings.main_part_screw_pos,
+                      .ofHoles = true};
+        Chain_s extreme{.kind = Chain_s::Overall, .axis = X, .side = settings.screw_prefered_side, .inside = true, .ofHoles = true};
         const std::vector<Holes_s> drilled = holesOf(parts, view.system);
         std::vector<int> bolts;
         for (const Holes_s& holes : drilled) bolts.push_back(holes.bolts);
@@ -401,7 +405,7 @@ private:
     // A plate is set by one face and by its edges: along the main part in the first view, across it where it shows most of itself.
     void GatherSecondaries() {
         const Vector_c length = directionOf(FirstView(), X);
-        Chain_s along{Chain_s::Gathered, X, {}, true, settings.part_prefered_side};
+        Chain_s along{.kind = Chain_s::Gathered, .axis = X, .below = true, .side = settings.part_prefered_side};
         along.backwards = settings.position_from == 1;
         const std::vector<int> others(parts.begin() + 1, parts.end());
         std::vector<Chain_s> sizes;
@@ -439,7 +443,7 @@ private:
                 std::vector<Feature_s> points{cornerOf(part, own, false, false), cornerOf(part, own, axis == X, axis == Y)};
                 const bool isThickness = size.*axis <= std::min({size.x, size.y, size.z}) + same;
                 if (settings.part_internal && settings.PartPositionTo && !isThickness) {
-                    Chain_s ownSize{Chain_s::OfOne, axis, points, true};
+                    Chain_s ownSize{.kind = Chain_s::OfOne, .axis = axis, .points = points, .below = true};
                     ownSize.inside = ownSize.ofSize = true;
                     sizes.push_back(ownSize);
                 }
@@ -455,7 +459,7 @@ private:
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
                 else if (lengthwise && axis == X && IsBarAskew(part))  // a diagonal: by its line
                     points = EndsOf(part);
-                Chain_s one{Chain_s::OfOne, axis, points, true};
+                Chain_s one{.kind = Chain_s::OfOne, .axis = axis, .points = points, .below = true};
                 one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);
                 if (axis == Y && !one.inside) SetByAxis(one);
                 if (axis == X && lengthwise)
@@ -496,7 +500,7 @@ private:
                          : settings.PartPositionTo == LAST ? right
                                                            : left});
         if (settings.pos_sec == 1 && settings.sec_part_dim_dir == 1) return;
-        Chain_s across{Chain_s::OfOne, Y, {left, cornerOf(part, own, false, true)}, true};
+        Chain_s across{.kind = Chain_s::OfOne, .axis = Y, .points = {left, cornerOf(part, own, false, true)}, .below = true};
         across.beyond = true;
         Add(across);
         treads[all().GetPositionText(part, 2)].push_back(left);
@@ -643,7 +647,7 @@ private:
                 constexpr double oneLayer = 60;  // its thickness is no measure to work by
                 if (ends.size() > 1 && own.max.*axis - own.min.*axis < oneLayer) ends.pop_back();
                 if (ends.empty() || !IsFirstToShow(axis)) continue;
-                Chain_s chain{Chain_s::OfOne, axis, ends, true};
+                Chain_s chain{.kind = Chain_s::OfOne, .axis = axis, .points = ends, .below = true};
                 chain.bars = bars;
                 Put(chain, own, layers);
             }
@@ -678,7 +682,7 @@ private:
         if (!isHere) return;
         const auto at = [axis](const Feature_s& f) { return f.point.*axis; };
         const auto [first, last] = std::ranges::minmax(ends, {}, at);
-        Chain_s cover{Chain_s::OfOne, axis, {first, last}, true};
+        Chain_s cover{.kind = Chain_s::OfOne, .axis = axis, .points = {first, last}, .below = true};
         cover.bars = first.object;
         if (section.empty()) return Add(cover);
         const auto [low, high] = std::ranges::minmax(section, {}, at);
@@ -700,7 +704,12 @@ private:
             const auto [low, high] = std::ranges::minmax(section, {}, [across](const Feature_s& f) { return f.point.*across; });
             const double middle = (low.point.*across + high.point.*across) / 2;
             for (const bool isLow : {true, false}) {
-                Chain_s shape{Chain_s::OfOne, axis, {first, last}, true, isLow == (axis == X) ? 3 : 2, true};
+                Chain_s shape{.kind = Chain_s::OfOne,
+                              .axis = axis,
+                              .points = {first, last},
+                              .below = true,
+                              .side = isLow == (axis == X) ? 3 : 2,
+                              .inside = true};
                 shape.beyond = true;
                 std::set<long> places;
                 for (const Feature_s& corner : section)
@@ -710,7 +719,11 @@ private:
                 if (settings.main_part_shape && places.size() > 2 && places.size() <= most) chains.push_back(shape);
             }
             if (settings.main_part_extrema || settings.assembly_extrema)
-                chains.push_back({Chain_s::Overall, axis, {first, last}, true, std::max(settings.main_dimension_side - 1, 0)});
+                chains.push_back({.kind = Chain_s::Overall,
+                                  .axis = axis,
+                                  .points = {first, last},
+                                  .below = true,
+                                  .side = std::max(settings.main_dimension_side - 1, 0)});
         }
     }
 
@@ -719,8 +732,10 @@ private:
         for (const auto& [bars, own] : BarsInView()) {
             for (const Axis_t axis : {X, Y})
                 if (IsFirstToShow(axis)) {
-                    Chain_s chain{
-                        Chain_s::OfOne, axis, {cornerOf(bars, own, false, false), cornerOf(bars, own, axis == X, axis == Y)}, true};
+                    Chain_s chain{.kind = Chain_s::OfOne,
+                                  .axis = axis,
+                                  .points = {cornerOf(bars, own, false, false), cornerOf(bars, own, axis == X, axis == Y)},
+                                  .below = true};
                     const double below = own.min.*axis - main.min.*axis, above = main.max.*axis - own.max.*axis;
                     constexpr double oneLayer = 60;  // its thickness is no measure to work by
                     if (own.max.*axis - own.min.*axis < oneLayer) chain.points.erase(chain.points.begin() + (below < above ? 1 : 0));
@@ -760,10 +775,13 @@ private:
             const auto* record = model().Get<db_part_s>(part);
             const bool isTwisted = !lengthwise && record && record->warping1 != record->warping2;  // the box around it tells nothing
             if (settings.main_part_extrema & way && !isToldInFront && !isTwisted)                  // a tube is as wide as it is high
-                chains.push_back(
-                    {Chain_s::Overall, axis, {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)}, true, side});
+                chains.push_back({.kind = Chain_s::Overall,
+                                  .axis = axis,
+                                  .points = {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)},
+                                  .below = true,
+                                  .side = side});
             if (lengthwise && settings.main_work_points) {
-                Chain_s work{Chain_s::Overall, axis, WorkPoints(), true};
+                Chain_s work{.kind = Chain_s::Overall, .axis = axis, .points = WorkPoints(), .below = true};
                 const auto isOutside = [&](const Feature_s& f) {
                     return f.point.*axis < main.min.*axis - same || f.point.*axis > main.max.*axis + same;
                 };
@@ -781,7 +799,7 @@ private:
                 if (own.min.*axis < first.point.*axis - same) first = cornerOf(other, own, false, false);
                 if (own.max.*axis > last.point.*axis + same) last = cornerOf(other, own, axis == X, axis == Y);
             }
-            Chain_s whole{Chain_s::Overall, axis, {first, last}, true};
+            Chain_s whole{.kind = Chain_s::Overall, .axis = axis, .points = {first, last}, .below = true};
             whole.isCheck = true;
             chains.push_back(whole);
         }
@@ -795,7 +813,7 @@ private:
             const std::vector<GridPlace_s> places = gridPlaces(view.system, axis);
             if (places.empty() || !IsFirstToShow(axis) || !areEqualInGrid(view, axis)) continue;
             const bool lengthwise = std::abs(Dot(directionOf(view, axis), directionOf(FirstView(), X))) > 0.9999;
-            Chain_s like{Chain_s::OfOne, axis, {}, true};
+            Chain_s like{.kind = Chain_s::OfOne, .axis = axis, .below = true};
             like.inside = like.beyond = like.ofGrid = true;
             like.side = settings.GridDimensionSide > 1 ? settings.GridDimensionSide : axis == X ? 3 : 2;
             const bool isLow = (like.side == 3) == (axis == X);
@@ -834,13 +852,16 @@ private:
 
     void GatherKnockOff(Axis_t axis) {  // how much the part is shorter than its reference line
         constexpr int onlyEnds = 1;
-        Chain_s whole{Chain_s::OfOne, axis, WorkPoints(), true};
+        Chain_s whole{.kind = Chain_s::OfOne, .axis = axis, .points = WorkPoints(), .below = true};
         whole.isKnockOff = true;
         if (settings.KnockOffDimensionsType != onlyEnds) return Add(whole);
         const double middle = (main.min.*axis + main.max.*axis) / 2;
         for (const Feature_s& f : WorkPoints()) {
             const bool isFar = f.point.*axis > middle;
-            Chain_s end{Chain_s::OfOne, axis, {f, cornerOf(parts.front(), main, isFar && axis == X, isFar && axis == Y)}, true};
+            Chain_s end{.kind = Chain_s::OfOne,
+                        .axis = axis,
+                        .points = {f, cornerOf(parts.front(), main, isFar && axis == X, isFar && axis == Y)},
+                        .below = true};
             end.inside = end.isKnockOff = true;
             if (std::abs(end.points[0].point.*axis - end.points[1].point.*axis) > same) chains.push_back(end);
         }

@@ -244,13 +244,12 @@ int diaAnalysisOptimisationGroupingCB() {
 }
 
 int diaAnalysisOptimisationResultsTableCb(const char* dialog) {
-    constexpr int add = 13;
     const diaCurrentDialogScope_c current{dialog};
     if (!current) return 0;
     selt_unselect_all();
     for (const int key : diaListGetSelectedItemVector(table))
         if (Row_t row; diaTableGetRowSelector(table, key, &row))
-            for (const int part : partsOf(row.colDesignGroup)) selt_select_object(add, part, 0, sel_get_object_select_type(part));
+            for (const int part : partsOf(row.colDesignGroup)) selt_select_object(SELT_ADD, part, 0, sel_get_object_select_type(part));
     diaSetSelectedCountStatus(0);
     return 0;
 }

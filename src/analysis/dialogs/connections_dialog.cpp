@@ -202,10 +202,9 @@ void diaAnalysisPartConnectivity_ci::Remove() {
 }
 
 void diaAnalysisPartConnectivity_ci::OnTable() {
-    constexpr int add = 13;
     const std::vector<int> selected = diaListGetSelectedItemVector(table);
     selt_unselect_all();
-    for (const int id : selected) selt_select_object(add, id, 0, sel_get_object_select_type(id));
+    for (const int id : selected) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
     UpdateButtons();
     if (selected.size() == 1) SetOptions(selected.front());
 }

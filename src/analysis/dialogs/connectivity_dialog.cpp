@@ -107,9 +107,8 @@ bool diaAnalysisConnectivity_ci::OnCommand(const DString_c& command) {
     } else if (text == "ConnectionMode") {
         UpdateMode();
     } else if (text == connected || text == disconnected) {
-        constexpr int add = 13;
         selt_unselect_all();
-        for (const int id : diaListGetSelectedItemVector(text.c_str())) selt_select_object(add, id, 0, sel_get_object_select_type(id));
+        for (const int id : diaListGetSelectedItemVector(text.c_str())) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
         UpdateButtons();
     } else if (text == "AddConnected") {
         Add(connected, disconnected);
@@ -255,8 +254,7 @@ int analysisShowConnectivity(const char*) {
 }
 
 void analysisSetConnectivityPart(int part) {
-    constexpr int add = 13;
     selt_unselect_all();
-    selt_select_object(add, part, 0, sel_get_object_select_type(part));
+    selt_select_object(SELT_ADD, part, 0, sel_get_object_select_type(part));
     analysisShowConnectivity("");
 }

@@ -114,11 +114,10 @@ private:
         models().CommitChanges();
     }
     void ShowSelected() {
-        constexpr int add = 13;
         selt_unselect_all();
         for (const int node : diaListGetSelectedItemVector(list)) {
-            selt_select_object(add, node, 0, sel_get_object_select_type(node));
-            for (const int part : partsAt(node)) selt_select_object(add, part, 0, sel_get_object_select_type(part));
+            selt_select_object(SELT_ADD, node, 0, sel_get_object_select_type(node));
+            for (const int part : partsAt(node)) selt_select_object(SELT_ADD, part, 0, sel_get_object_select_type(part));
         }
         UpdateButtons();
     }

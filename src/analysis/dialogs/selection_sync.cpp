@@ -34,6 +34,5 @@ void adSynchroniseSelection() {
 }
 
 void adSelectObjectIds(const Ids_t& ids) {
-    constexpr int add = 13;
-    for (const int id : ids) selt_select_object(add, id, 0, sel_get_object_select_type(id));
+    for (const int id : ids) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
 }

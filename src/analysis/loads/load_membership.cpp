@@ -20,10 +20,9 @@ bool diaMoveLoadToGroup(int id, int group) {
 }
 
 int diaSelectLoadsOfGroups(std::span<const int> groups) {
-    constexpr int adding = 12;
     selt_unselect_all();
     for (const int group : groups)
-        for (const int load : models().GetLoadsOfGroup(group)) selt_select_object(adding, load, 0, sel_get_object_select_type(load));
+        for (const int load : models().GetLoadsOfGroup(group)) selt_select_object(SELT_ADD, load, 0, sel_get_object_select_type(load));
     sel_notify_listeners();
     diaSetSelectedCountStatus(0);
     return 1;

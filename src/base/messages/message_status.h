@@ -17,7 +17,50 @@ void msgShowInfoRaw(std::string_view text);
 enum msgMode_e { msgInfo = 0, msgPromptAndBell = 1, msgPrompt = 2 };
 int msgShowByMode(std::string_view group, std::string_view id, int mode);  // 1, as all that follow
 int msgShowTextByMode(std::string_view group, std::string_view id, std::string_view argument, int mode);
-int msgShowNumbered(int number, int mode);  // by_number_msg_no_<number>
+
+enum msgNumber_e {  // texts by_number_msg_no_<number>
+    msgDrawingSaved = 59,
+    msgSelectObjectsFirst = 80,
+    msgNotAPart = 101,
+    msgNotCarriedOut = 112,
+    msgPartNotVertical = 219,
+    msgDrawingNotChanged = 253,
+    msgWindowTooSmall = 312,
+    msgMacroNotFound = 397,
+    msgModelSaved = 400,
+    msgPartIsRotated = 416,
+    msgTooFewCorners = 420,
+    msgNotCopiedAlone = 421,
+    msgSelectReportFirst = 426,
+    msgCreatingReport = 428,
+    msgUnknownBoltGroup = 429,
+    msgFirstOfSeveralShown = 433,
+    msgPartHasNoWelds = 435,
+    msgSelectFirstOfTwin = 437,
+    msgNotATwinProfile = 438,
+    msgOtherModelUnreadable = 442,
+    msgNothingCopied = 443,
+    msgHidingLines = 444,
+    msgLinesHidden = 445,
+    msgNoPositionHere = 457,
+    msgSelectDrawingsFirst = 459,
+    msgPointMovedIntoPlane = 463,
+    msgNoSuchObjectHere = 465,
+    msgMainPartOfAllWelds = 468,
+    msgNoTopInForm = 469,
+    msgNumbering = 573,
+    msgNumberingFinished = 574,
+    msgTooManySelected = 607,
+    msgBoltSizeUnknown = 616,
+    msgBoltStandardUnknown = 617,
+    msgOnlyNewestRevisionGoes = 622,
+    msgNoSuchRevision = 624,
+    msgClashCheckStarted = 627,
+    msgNoWeight = 637,
+    msgSavingAutomatically = 680,
+    msgSavedAutomatically = 681,
+};
+int msgShowNumbered(int number, int mode);  // msgNumber_e
 
 void msgClearPrompt();
 void msgClearInfo();

@@ -27,8 +27,9 @@ bool isSound(const tool_hash_t* table) {
 }
 
 int bucketOf(const tool_hash_t* table, toolWord_t key) {
-    const int bucket = table->hash ? table->hash(table->count, key) : (report("Hash function missing (corrupted hash?)", __LINE__), 0);
-    return std::clamp(bucket, 0, table->count - 1);
+    if (table->hash) return std::clamp(table->hash(table->count, key), 0, table->count - 1);
+    report("Hash function missing (corrupted hash?)", __LINE__);
+    return 0;
 }
 
 // The link that leads to the key's first entry, or to null.

@@ -384,7 +384,7 @@ bool diaModelBrowserTreeControl_ci::SelectInModel() {
     if (!selected->object) return true;
     isSelecting = true;
     selt_unselect_all();
-    selt_select_object(12, selected->object, selected->sub, sel_get_object_select_type(selected->object));
+    selt_select_object(SELT_ADD, selected->object, selected->sub, sel_get_object_select_type(selected->object));
     sel_notify_listeners();
     isSelecting = false;
     return true;

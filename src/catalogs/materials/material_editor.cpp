@@ -192,7 +192,10 @@ bool diaMaterialModify_ci::ShowSelected() {
     const auto selected = Selected();
     if (!selected) return false;
     const bool isMaterial = !selected->text.empty();
-    if (isMaterial ? !ShowMaterial(selected->text) : (ClearFields(), false)) return false;
+    if (!isMaterial)
+        ClearFields();
+    else if (!ShowMaterial(selected->text))
+        return false;
     SetSensitive(isMaterial);
     return true;
 }

@@ -33,7 +33,12 @@ bool create(int sketch, int kind) {
 void redraw(int sketch, int kind, bool isShown) {
     const int line = lineOf(sketch, kind);
     if (!line) return;
-    isShown ? drDrawSketchItemById(line, sketch) : (io_unplot_object(line), drDrawSketchWithItems(sketch));
+    if (isShown) {
+        drDrawSketchItemById(line, sketch);
+    } else {
+        io_unplot_object(line);
+        drDrawSketchWithItems(sketch);
+    }
 }
 
 bool toggle(int kind, bool& isShown) {

@@ -152,7 +152,7 @@ int acmd_grInquireObject(acmd_context_t* context) {
     const bool isOne = acmd_context_get_object(context, 1, id);
     if (const int object = id ? plana().GetModelObject(id) : 0) {
         if (const drawings::DatabaseScope model("Model"); model) InquireObject(object, 0);
-        if (!isOne) msgShowNumbered(433, msgPromptAndBell);
+        if (!isOne) msgShowNumbered(msgFirstOfSeveralShown, msgPromptAndBell);
     }
     Picks_c(context).Clear();
     return 0;
@@ -169,7 +169,7 @@ int acmdSelectPickedDrawingPart(acmd_context_t* context, void*, const char* type
         return 0;
     }
     selt_unselect_all();
-    selt_select_object(13, ids.front(), 0, GR_O_DRAWING_PART);
+    selt_select_object(SELT_ADD, ids.front(), 0, GR_O_DRAWING_PART);
     diaSetSelectedCountStatus(0);
     return 0;
 }

@@ -43,8 +43,8 @@ int acmdCheckCurveByThreePoints(acmd_context_t* context) {
 
 int acmdCheckEditMode() {
     const int mode = plana().GetEditorMode();
-    if (mode == 2) kit_das_settransitioncase("DRAWING_EDIT_MODE");
-    if (mode == 1) kit_das_settransitioncase("MODEL_EDIT_MODE");
+    if (mode == drawings::EDITOR_DRAWING) kit_das_settransitioncase("DRAWING_EDIT_MODE");
+    if (mode == drawings::EDITOR_MODEL) kit_das_settransitioncase("MODEL_EDIT_MODE");
     return 0;
 }
 

@@ -29,10 +29,7 @@
 
 namespace {
 
-bool isDrawingOpen() {
-    constexpr int drawingEditor = 2;
-    return drawings::Drawings_i::Get()->GetEditorMode() == drawingEditor;
-}
+bool isDrawingOpen() { return drawings::Drawings_i::Get()->GetEditorMode() == drawings::EDITOR_DRAWING; }
 
 int selectAll() { return isDrawingOpen() ? grseSelectAll(false) : e3SelectAll(); }
 

@@ -52,7 +52,7 @@ int number(const std::string& text) { return std::atoi(text.c_str()); }
 
 std::string firstLine(std::string_view text) { return std::string(text.substr(0, text.find_first_of("\r\n"))); }
 
-void selectObject(int id) { selt_select_object(13, id, 0, sel_get_object_select_type(id)); }
+void selectObject(int id) { selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id)); }
 
 bool isGuid(std::string_view text) {
     return text.size() >= 35 && std::ranges::all_of(std::initializer_list<size_t>{8, 13, 18, 23}, [&](size_t i) { return text[i] == '-'; });
@@ -173,7 +173,7 @@ int acmd_test_select_view_by_name_cb(const char* text) {
     if (!text) return 0;
     bool isSelected = false;
     for (const int view : applGetOpenViewIds())
-        if (applGetViewName(view) == text) selt_select_object(13, view, 0, 251), isSelected = true;
+        if (applGetViewName(view) == text) selt_select_object(SELT_ADD, view, 0, SEL_VIEW), isSelected = true;
     logPrintf(1, isSelected ? "View %s selected\n" : "View %s NOT selected\n", text);
     return 0;
 }

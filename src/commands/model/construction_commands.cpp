@@ -19,7 +19,7 @@
 namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
-bool isDrawingEditor() { return plana().GetEditorMode() == 2; }
+bool isDrawingEditor() { return plana().GetEditorMode() == drawings::EDITOR_DRAWING; }
 
 // --- Is there anything selected for it? ----------------------------------------------------------
 

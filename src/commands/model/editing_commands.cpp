@@ -335,7 +335,7 @@ int acmdCheckAnyValidObjectSelectedForCopyOrMove() {
     Ids_t objects, subs, types;
     selt_get_selected_arrays(objects, subs, types);
     const bool hasAny = std::ranges::count(types, neverCopied) < std::ssize(types);
-    if (!hasAny) msgShowNumbered(80, msgPromptAndBell);  // "Select objects first."
+    if (!hasAny) msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
     return answer(hasAny && isAllowed(funCommandValidator_c::COPY_MOVE, objects) ? "OBJECT_SELECTED" : "END");
 }
 
@@ -425,7 +425,7 @@ int acmd_inquire_object(acmd_context_t* context) {
     Ids_t objects, numbers;
     acmd_context_get_objects(context, 1, objects, &numbers);
     if (!objects.empty()) InquireObject(objects[0], numbers[0]);
-    if (objects.size() > 1) msgShowNumbered(433, msgPromptAndBell);
+    if (objects.size() > 1) msgShowNumbered(msgFirstOfSeveralShown, msgPromptAndBell);
     Picks_c(context).Clear();
     return 0;
 }

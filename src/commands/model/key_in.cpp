@@ -181,7 +181,7 @@ const char* whyNoDistance(const dia_snap_numeric_values_t& shown) {
 }
 
 const char* pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {  // a message when it tells no position
-    const bool isModel = drawings::Drawings_i::Get()->GetEditorMode() == 1;
+    const bool isModel = drawings::Drawings_i::Get()->GetEditorMode() == drawings::EDITOR_MODEL;
     const std::optional<Mode_e> given = takePrefix(text);
     if (!isPosition(text)) return "position_unreadable";
     const Mode_e mode = given.value_or(acmdKeyInDefaultMode());

@@ -83,7 +83,7 @@ int ucmd_get_all_selected_objects(int& cursor, qz_list_t& list) {
 
 int ucmd_get_selected_objects(qz_list_t& list) {
     int cursor = 0;
-    if (ucmd_get_all_selected_objects(cursor, list) == capacity) msgShowNumbered(607, msgPromptAndBell);
+    if (ucmd_get_all_selected_objects(cursor, list) == capacity) msgShowNumbered(msgTooManySelected, msgPromptAndBell);
     selectionPass.Close();
     return list.count;
 }

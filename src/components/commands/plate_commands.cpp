@@ -28,7 +28,7 @@ std::vector<Vector_c> withoutDuplicates(std::span<Vector_c> points) {
     }
     if (kept > 1 && squared(points[kept - 1] - points[0]) < 0.1) --kept;
     if (kept < 3) {
-        msgShowNumbered(420, msgPromptAndBell);
+        msgShowNumbered(msgTooFewCorners, msgPromptAndBell);
         return std::vector<Vector_c>();
     }
     return {points.begin(), points.begin() + kept};
@@ -74,7 +74,7 @@ int ucmd_create_contour_plate(const ucmd_part_record_t& record, int count, std::
     geo_polygon_make_counter_clockwise(count, points.data());
     std::vector<Vector_c> corners = withoutDuplicates(points.first(count));
     for (Vector_c& corner : corners)
-        if (std::abs(corner.z) > mostHeight) msgShowNumbered(463, msgPrompt), corner.z = 0;
+        if (std::abs(corner.z) > mostHeight) msgShowNumbered(msgPointMovedIntoPlane, msgPrompt), corner.z = 0;
     dropStraightCorners(corners);
     return ucmd_insert_plate(*plate, corners, model::PLATE_CONTOUR);
 }

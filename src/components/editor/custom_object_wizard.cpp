@@ -93,8 +93,7 @@ private:
 bool has(const Ids_t& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 
 void select(const Ids_t& objects) {
-    constexpr int add = 12;
-    for (const int id : objects) selt_select_object(add, id, 0, sel_get_object_select_type(id));
+    for (const int id : objects) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
 }
 
 bool isAdmitted(int id) {

@@ -251,7 +251,7 @@ void diaCreateDistancesForSelectedObjects(const Ids_t& picked) {
     int failure = 0;
     std::vector<int> ids, subs, types;
     selt_get_selected_arrays(ids, subs, types);
-    if (ids.empty()) return void(msgShowNumbered(80, msgPromptAndBell));  // "Select objects first."
+    if (ids.empty()) return void(msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell));
     if (std::ranges::all_of(ids, [&](int id) { return id == picked[0]; }))
         return void(diaShowDistanceCreationFailed(model::BOUND_TO_ITSELF));
     for (const bool whole : {false, true})  // handles first

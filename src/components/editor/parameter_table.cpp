@@ -29,7 +29,7 @@ namespace {
 
 using Row = dia_parameter_table_t;
 constexpr int integerType = 0, lengthType = 1, textType = 2, boltStandard = 7, weldType = 10, studStandard = 16;
-constexpr int lengthQuantity = 10, variableSelection = 93;
+constexpr int lengthQuantity = 10;
 
 enum Format_e { Plain, Whole, Length, Lengths };
 struct ValueType_s {
@@ -353,14 +353,14 @@ bool diaParameterTableControl_ci::HighlightSelectedParameter() {
     const Ids_t selected = GetSelectedIds();
     if (selected.empty()) return false;
     selt_unselect_all();
-    selt_select_object(12, selected[0], 0, variableSelection);
+    selt_select_object(SELT_ADD, selected[0], 0, SEL_DISTANCE);
     return true;
 }
 
 bool diaParameterTableControl_ci::SelectRowOfModelSelection() {
     int id = 0, sub = 0, type = 0;
     selt_reset_select_cursor();
-    if (!selt_fetch_selected(&id, &sub, &type) || type % 100 != variableSelection || !RowOf(id)) return false;
+    if (!selt_fetch_selected(&id, &sub, &type) || type % 100 != SEL_DISTANCE || !RowOf(id)) return false;
     const Ids_t selected = GetSelectedIds();
     if (std::ranges::count(selected, id)) return true;
     DeselectAll();

@@ -23,7 +23,6 @@ namespace {
 
 using Values_t = dia_snap_numeric_values_t;
 
-constexpr int drawingMode = 2;
 const char* const orthoSwitch = "ortho_pick";
 
 constexpr char dialog[] = "numeric_snap_dialog";
@@ -76,7 +75,7 @@ int dia_select_snap_dialog_field_cb(const char* field) {
 
 Values_t standardOf(int mode) {
     Values_t values;
-    values.lock_autosnap = values.lock_relative = mode == drawingMode;
+    values.lock_autosnap = values.lock_relative = mode == drawings::EDITOR_DRAWING;
     return values;
 }
 
@@ -234,8 +233,8 @@ int diaNumericSnapDialogClosed() {
 int diaNumericSnapSetFieldStates(int enable, int mode) {
     if (!diaIsDialogDisplayed(dialog)) return 0;
     const diaCurrentDialogScope_c scope{dialog};
-    for (const char* field : {"lock_xz_angle", "xz_angle", "lock_z", "z"}) kit_dad_setfieldvisible(field, mode != drawingMode);
-    if (mode == drawingMode) numericSnap.lock_z = numericSnap.lock_xz_angle = 1, numericSnap.z = 0;
+    for (const char* field : {"lock_xz_angle", "xz_angle", "lock_z", "z"}) kit_dad_setfieldvisible(field, mode != drawings::EDITOR_DRAWING);
+    if (mode == drawings::EDITOR_DRAWING) numericSnap.lock_z = numericSnap.lock_xz_angle = 1, numericSnap.z = 0;
     if (int32_t isOn = 0; enable == -1) diaGetFieldAttribute("x", diaFieldSensitive, &isOn), enable = !isOn;
     if (!enable) kit_dam_enableaction("acmd_snap_toggle_lock_cb");
     for (const da_field_t* field = fields; field->name; ++field) diaSetFieldAttributeFlag(field->name, diaFieldSensitive, enable);
@@ -249,7 +248,7 @@ const char* diaNumericSnapNextField(const char* field, int direction, int mode) 
     for (auto i = from - locks;;) {
         i = direction < 0 ? (i + count - 1) % count : i + 1;
         if (i == count) return "lock_x";
-        if (!locks[i].isSpatial || mode != drawingMode) return locks[i].name.data();
+        if (!locks[i].isSpatial || mode != drawings::EDITOR_DRAWING) return locks[i].name.data();
     }
 }
 
@@ -259,7 +258,7 @@ bool diaNumericSnapPointDetermined(const Values_t& values, int mode) {
     if (!values.lock_xy_angle || !values.lock_xz_angle) return values.lock_r && locked == 2;
     const double angle = std::abs(std::fmod(values.xy_angle, 180.1));
     const bool isVertical = std::abs(angle - 90) <= 0.1, isHorizontal = angle <= 0.1 || std::abs(angle - 180) <= 0.1;
-    return values.lock_r || (mode == drawingMode && ((values.lock_x && !isVertical) || (values.lock_y && !isHorizontal)));
+    return values.lock_r || (mode == drawings::EDITOR_DRAWING && ((values.lock_x && !isVertical) || (values.lock_y && !isHorizontal)));
 }
 
 int diaNumericSnapCommand(const char* command) {

@@ -15,7 +15,6 @@
 namespace {
 
 constexpr const char* frame = "main_frame";
-constexpr int drawingMode = 2;
 
 bool isSwitchOn(const char* name) {
     int isOn = 0;
@@ -57,7 +56,7 @@ void diaUpdateMiddleButtonStatus() {
 
 void diaShowCurrentPhase(int phase) {
     std::string text;
-    if (drawings::Drawings_i::Get()->GetEditorMode() != drawingMode) {
+    if (drawings::Drawings_i::Get()->GetEditorMode() != drawings::EDITOR_DRAWING) {
         text = msgGetTextOrDefault("info", "current_phase", "Current phase:") + ' ' + std::to_string(phase);
         if (const std::string name = model::Model_i::Get()->GetPhaseName(phase); !name.empty()) text += ", " + name;
     }

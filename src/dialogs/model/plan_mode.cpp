@@ -22,7 +22,6 @@ struct dia_plan_count_t {
 
 namespace {
 
-constexpr int modelMode = 1, drawingMode = 2, planMode = 3;
 constexpr char withoutCounting[] = "DO NOT COUNT";
 constexpr da_field_t countFields[] = {DA_FIELD(dia_plan_count_t, "count", count), {}};
 dia_plan_count_t pending;
@@ -31,7 +30,7 @@ void show(const char* dialog, void* record = nullptr) { diaDisplayKitDialog(dial
 
 // An open drawing keeps its mode; closing it finds out what comes after.
 void setMode(int mode) {
-    if (drawings::Drawings_i::Get()->GetEditorMode() != drawingMode) drawings::Drawings_i::Get()->SetEditorMode(mode);
+    if (drawings::Drawings_i::Get()->GetEditorMode() != drawings::EDITOR_DRAWING) drawings::Drawings_i::Get()->SetEditorMode(mode);
 }
 
 void closeWithModel() {
@@ -51,7 +50,7 @@ void diaPlanEnterPlanMode() {
     for (const char* group :
          {"icon_zoom_grp", "inquire_grp", "windowing_grp", "attributes_grp", "edit_grp", "view_grp", "select_grp", "measure_grp"})
         kit_dam_enableaction(group);
-    setMode(planMode);
+    setMode(drawings::EDITOR_PLAN);
     diaPlanReadActions(models().Plans().GetOpenPlan());
     io_redraw_model();
 }
@@ -62,7 +61,7 @@ void diaPlanLeavePlanMode() {
     for (const char* dialog : {"plan_info_dialog", "plan_info_dialog_interactive", "plan_setup_dialog"})
         if (diaIsDialogDisplayed(dialog)) diaDeleteKitDialog(dialog);
     cmdUpdateMenuStates(1);
-    setMode(modelMode);
+    setMode(drawings::EDITOR_MODEL);
 }
 
 int diaPlanShowInfoDialog() {

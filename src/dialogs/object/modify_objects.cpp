@@ -71,7 +71,7 @@ int modifyProject(bool selectsFirstClass) {
 // --- Model objects -------------------------------------------------------------------------------
 
 int ModifySelectedObjects(int layer) {
-    if (layer == 97 || layer == 197) layer = 1;  // dialogs of assemblies give their selection type
+    if (layer == SEL_ASSEMBLY || layer == SEL_ASSEMBLY_INSIDE) layer = 1;  // dialogs of assemblies give their selection type
     takeShownValues();
     const model::ChangeBracket bracket;
     const int cursor = selt_open_select_cursor();

@@ -56,7 +56,7 @@ const char* checkPattern(const Pattern_s& pattern) {
         case BOLTS_LISTED: count = double(std::max({x.size(), y.size(), size_t(1)})); break;
         case BOLTS_IN_ARRAY: count = lines(x) * lines(y); break;
         case BOLTS_IN_CIRCLE: count = x.empty() ? 0 : std::trunc(std::abs(x[0])); break;
-        default: msgShowNumbered(429, msgPromptAndBell);
+        default: msgShowNumbered(msgUnknownBoltGroup, msgPromptAndBell);
     }
     if (count > MostBolts || count < 1) return count < 1 ? "screw_err_noscrew" : "screw_err_maxscrew";
     return models().MakeBoltPositions(pattern.x, pattern.y, pattern.shape).empty() ? "screw_err_far" : nullptr;

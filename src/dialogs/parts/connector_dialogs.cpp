@@ -80,7 +80,8 @@ void showBolts(const db_bolt_s& bolts) {
     dia_screw_set_all_enables(values, diaGetDialogEnableState());
     dia_screw_bolt_to_attr(bolts, values);
     if (!dia_screw_write_fields(values))
-        msgShowNumbered(dia_screw_read_fields().sp_standard == bolts.standard ? 616 : 617, msgPromptAndBell);
+        msgShowNumbered(dia_screw_read_fields().sp_standard == bolts.standard ? msgBoltSizeUnknown : msgBoltStandardUnknown,
+                        msgPromptAndBell);
     od_update_user_attribute_dialog("bolt", bolts.id);
 }
 

@@ -21,7 +21,6 @@
 namespace {
 
 constexpr const char *dialogName = "dia_chamfer_dialog", *sketchDialog = "diaSketchChamferDialogEdit";
-constexpr int sketchCorner = 95;  // its selection type
 
 constexpr da_field_t fields[] = {
     DA_FIELD(dia_chamfer_attr_t, "chamfer_type", chamfer_type),     DA_FIELD(dia_chamfer_attr_t, "proCHAMFER_X", proCHAMFER_X),
@@ -87,7 +86,7 @@ int dia_chamfer_apply_cb(const char* dialog) {
 int dia_chamfer_get_cb() {
     const drSelection_t selected = sel_get_selected_rows();
     const auto [id, corner, type] = selected.empty() ? drSelected_s() : selected.front();
-    if (type == sketchCorner) {
+    if (type == SEL_SKETCH_ITEM) {
         diaSendCommandToDialog(sketchDialog, "COMMAND_GET", "");
     } else if (const auto values = chamferOf(id, corner)) {
         applied = *values;
@@ -103,7 +102,7 @@ int dia_chamfer_modify_cb() {
     {
         const model::ChangeBracket bracket;
         for (const auto& [id, corner, type] : sel_get_selected_rows())
-            type == sketchCorner ? diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "") : setChamfer(id, corner, *values);
+            type == SEL_SKETCH_ITEM ? diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "") : setChamfer(id, corner, *values);
     }
     models().CommitChanges();
     return 0;

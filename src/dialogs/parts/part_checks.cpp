@@ -23,7 +23,7 @@ constexpr double largestRadius = 1e9;  // 1000 km: on 100 m, 1 mm off the straig
 constexpr double farthest = 1e10;      // nothing is drawn much further out
 
 int refuse() {
-    msgShowNumbered(112, msgPromptAndBell);
+    msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
     return 1;
 }
 

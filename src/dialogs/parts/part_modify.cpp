@@ -55,7 +55,9 @@ bool refusesPrecast(const Ids_t& parts) {
     return false;
 }
 
-bool isRotated(const db_part_s& part) { return std::abs(part.place.rotationOffset) >= 0.1 && msgShowNumbered(416, msgPromptAndBell); }
+bool isRotated(const db_part_s& part) {
+    return std::abs(part.place.rotationOffset) >= 0.1 && msgShowNumbered(msgPartIsRotated, msgPromptAndBell);
+}
 
 // Each of the following answers false for a part that the dialog is not for, or can't change as asked. A locked one may still be unlocked,
 // by its user-defined attributes.
@@ -122,7 +124,7 @@ bool modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
     turnUpwards();
     if (!models().db_update_Interface(part)) return true;
     models().db_update_Interface(start), models().db_update_Interface(end);
-    if (part.start != before) model::analysisCallbacks().AnalysisOp18(part.id, {}, true);
+    if (part.start != before) model::analysisCallbacks().PartTurned(part.id, {}, true);
     return true;
 }
 
@@ -151,7 +153,7 @@ bool modifyTwinProfile(Job_s& job, db_part_s& part) {
     if (!model::IsFirstTwin(part.id)) return part.twin;  // the second follows the first
     job.following.insert(part.twin);
     model::TwinSettings_s settings;
-    if (!model::ReadTwinProfile(part.id, part, settings)) return msgShowNumbered(438, msgPromptAndBell), false;
+    if (!model::ReadTwinProfile(part.id, part, settings)) return msgShowNumbered(msgNotATwinProfile, msgPromptAndBell), false;
     if (isRotated(part)) return false;
     if (!dia_twin_attr_to_part(values, part)) ++job.keptProfiles;
     if (values.dy1_enable) settings.dx = values.dy1;
@@ -165,7 +167,7 @@ bool modifyTwinProfile(Job_s& job, db_part_s& part) {
 
 void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr_t values) {
     const Ids_t parts = dia_collect_selected_parts();
-    if (parts.empty()) return void(msgShowNumbered(80, msgPromptAndBell));  // "Select objects first."
+    if (parts.empty()) return void(msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell));
     if (values.checkbutton_cast_unit_type && values.optionmenu_cast_unit_type == 0 && refusesPrecast(parts)) {
         diaWarnCastUnitType();
         diaPrintStatusMessage(nullptr, diaGetLabelText("albl_Cast_unit_creation_failed"));
@@ -190,7 +192,7 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     }
     if (job.keptProfiles) msgShowByMode("info", "profile_does_not_suit_part", msgPrompt);
     const auto isLeftOut = [&](int id) { return !model::IsFirstTwin(id) && !job.following.contains(id); };
-    if (row.family == TwinProfile && std::ranges::any_of(parts, isLeftOut)) msgShowNumbered(437, msgPromptAndBell);
+    if (row.family == TwinProfile && std::ranges::any_of(parts, isLeftOut)) msgShowNumbered(msgSelectFirstOfTwin, msgPromptAndBell);
     if (job.skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(job.skipped), msgPromptAndBell);
     if (values.more_enable) uda_modify_objects_with_dialog(row.objectDialog, modified);
 }

@@ -40,11 +40,11 @@ bool readTwinProfile(int id, dia_part_attr_t& values) {
     db_part_s part;
     model::TwinSettings_s settings;
     if (!model::IsFirstTwin(id)) {
-        msgShowNumbered(437, msgPromptAndBell);
+        msgShowNumbered(msgSelectFirstOfTwin, msgPromptAndBell);
         return false;
     }
     if (!model::ReadTwinProfile(id, part, settings)) {
-        msgShowNumbered(438, msgPromptAndBell);
+        msgShowNumbered(msgNotATwinProfile, msgPromptAndBell);
         return false;
     }
     dia_part_attr_from_part(part, values);
@@ -94,7 +94,7 @@ void dia_reverse_part(db_part_s& part) {
 
 bool dia_check_part_is_vertical(const db_part_s& part) {
     const auto [start, end] = endsOf(part);
-    return (std::abs(end.x - start.x) <= 1.0 && std::abs(end.y - start.y) <= 1.0) || !msgShowNumbered(219, msgPromptAndBell);
+    return (std::abs(end.x - start.x) <= 1.0 && std::abs(end.y - start.y) <= 1.0) || !msgShowNumbered(msgPartNotVertical, msgPromptAndBell);
 }
 
 dia_part_dialog_entry_t& dia_part_dialog_of(const db_part_s& part) {
@@ -122,7 +122,8 @@ void dia_part_dialog_get_from_selection(dia_part_dialog_entry_t& row) {
     const Ids_t selected = selt_get_selected_ids();
     if (selected.empty()) return;
     const std::optional<db_part_s> part = dia_read_part(selected.front());
-    if (!part && (row.family == Column || row.family == TwinProfile)) msgShowNumbered(row.family == Column ? 101 : 437, msgPromptAndBell);
+    if (!part && (row.family == Column || row.family == TwinProfile))
+        msgShowNumbered(row.family == Column ? msgNotAPart : msgSelectFirstOfTwin, msgPromptAndBell);
     if (!part || !showInFields(row, *part)) return;
     if (const diaObjectDialogScope_c scope{row.objectDialog}) {
         od_update_user_attribute_dialog(row.objectDialog);

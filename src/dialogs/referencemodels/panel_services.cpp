@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int shown = 1, hidden = 3, selectionType = 88;
+constexpr int shown = 1, hidden = 3;
 
 void redrawAndCommit(int id) {
     diaRedrawReferenceModel(id);
@@ -57,7 +57,7 @@ public:
 
     int DeleteObjects(const std::vector<int>& ids, bool validate) override {
         drSelection_t rows;
-        for (const int id : ids) rows.push_back({id, 0, selectionType});
+        for (const int id : ids) rows.push_back({id, 0, SEL_REFERENCE});
         if (rows.empty()) return 0;  // else the view's clip planes would be meant
         const DeleteResult result = ::DeleteObjects(std::move(rows), !validate);
         if (result.count)
@@ -68,11 +68,10 @@ public:
     }
 
     void SelectReferenceModels(const std::vector<int>& ids) override {
-        constexpr int adding = 12;
         const std::set<int> wanted(ids.begin(), ids.end());
         for (const int id : models().GetReferenceModels()) {
             const bool isSelected = selt_is_object_selected(id, 0, 0);
-            if (wanted.contains(id) && !isSelected) selt_select_object(adding, id, 0, selectionType);
+            if (wanted.contains(id) && !isSelected) selt_select_object(SELT_ADD, id, 0, SEL_REFERENCE);
             if (!wanted.contains(id) && isSelected) selt_unselect_object(id, 0);
         }
         sel_notify_listeners();

@@ -46,7 +46,6 @@ namespace {
 
 constexpr const char *dialogName = "reference_object_dialog", *objectDialog = "reference";
 constexpr const char* toggles[]{"filename_enable", "filename_old_enable", "changes_enable", "scale_enable", "user_attr_enable"};
-constexpr int selectionType = 88;
 
 using Record_t = dia_reference_attr_t;
 DA_RECORD(dia_reference_attr_t);
@@ -99,7 +98,7 @@ std::set<int> selectedModels() {  // also of which only a piece is selected
     const int cursor = selt_open_select_cursor();
     for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
         rmReferenceObjectAggregate_c object;
-        if (type != selectionType || !object.Select(id)) continue;
+        if (type != SEL_REFERENCE || !object.Select(id)) continue;
         ids.insert(object.GetReferenceModel() ? object.GetReferenceModel() : id);
     }
     sel_close_cursor(cursor);

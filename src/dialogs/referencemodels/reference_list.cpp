@@ -40,7 +40,7 @@
 namespace {
 
 constexpr const char *dialogName = "diaShowReferenceObjectListDialog", *tableName = "tableReferenceObjects";
-constexpr int selectionType = 88, shown = 1, hidden = 3;
+constexpr int shown = 1, hidden = 3;
 
 using Row_t = dia_reference_visibility_table_t;
 diaReferenceColumns_c columns;
@@ -69,7 +69,7 @@ void onAttribute(int id, const std::string&) {
 }
 
 void onSelection(int type, int id, int sub, int event) {
-    if (type == selectionType && !sub && (event == 1 || event == 2))
+    if (type == SEL_REFERENCE && !sub && (event == 1 || event == 2))
         sendData(event == 1 ? "selectReferenceObject" : "unselectReferenceObject", &id);
 }
 
@@ -156,14 +156,13 @@ private:
     }
 
     bool SelectInModel() {
-        constexpr int adding = 12;
         if (!std::exchange(followsSelection, false)) return true;
         const std::vector<int> chosen = Chosen(false);
         Row_t row;
         for (int position = 1; diaTableGetRowAt(tableName, position, &row); ++position) {
             const bool wanted = std::ranges::find(chosen, row.IdColumn) != chosen.end();
             if (wanted == bool(selt_is_object_selected(row.IdColumn, 0, 0))) continue;
-            wanted ? selt_select_object(adding, row.IdColumn, 0, selectionType) : selt_unselect_object(row.IdColumn, 0);
+            wanted ? selt_select_object(SELT_ADD, row.IdColumn, 0, SEL_REFERENCE) : selt_unselect_object(row.IdColumn, 0);
         }
         sel_notify_listeners();
         diaSetSelectedCountStatus(0);
@@ -186,7 +185,7 @@ private:
 
     bool Delete() {
         drSelection_t rows;
-        for (const int id : Chosen(false)) rows.push_back({id, 0, selectionType});
+        for (const int id : Chosen(false)) rows.push_back({id, 0, SEL_REFERENCE});
         if (!rows.empty() && DeleteObjects(std::move(rows), false).count) models().CommitChanges();
         return true;
     }

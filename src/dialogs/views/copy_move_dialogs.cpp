@@ -242,7 +242,7 @@ bool dia_copy_move_apply(const char* name) {
         if (selt_has_rows())
             msgShowByMode("info", "select_objects_of_the_model", msgPromptAndBell);
         else
-            msgShowNumbered(80, msgInfo);
+            msgShowNumbered(msgSelectObjectsFirst, msgInfo);
         return false;
     }
     const cmdCopyMoveResult_t result = dia_copy_move_execute(*dialog);
@@ -294,7 +294,7 @@ void dia_set_copy_fields_from_points(const Vector_c& first, const Vector_c& seco
         diaFieldSetDouble("y0", first.y);
     } else if (const Vector_c tip = dia_copy_rotate_point_count(caseName) == 2 ? second : first + up;
                geometry::Distance(first, tip) < 0.0001) {
-        msgShowNumbered(112, msgPromptAndBell);
+        msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
     } else {
         diaSetPointFields({"x0", "y0", "z0"}, first);
         diaSetPointFields({"x1", "y1", "z1"}, tip);

@@ -289,11 +289,10 @@ dia_grid_dialog_t* diaGetGridDialogRecord() { return &values; }
 gr_resource_t diaGridDialogLayout() { return {"dia_grid_dialog_t", fileFields}; }
 
 std::vector<int> diaGetSelectedGrids() {
-    constexpr int gridType = 54, gridInComponentType = 154;
     std::vector<int> grids;
     selt_reset_select_cursor();
     for (int id, sub, type; gr_select_fetch_next(&id, &sub, &type);)
-        if ((type == gridType || type == gridInComponentType) && !std::ranges::count(grids, id)) grids.push_back(id);
+        if ((type == SEL_GRID || type == SEL_GRID_INSIDE) && !std::ranges::count(grids, id)) grids.push_back(id);
     return grids;
 }
 

@@ -74,8 +74,7 @@ bool createViews() {
     if (grids.empty()) return warn("albl_Creation_of_views", "albl_Views_were_not_created");
     if (grids.size() > 1) return warn("albl_Select_grids", "albl_Select_one_of_the_grids");
     isDone = createViewsOf(grids.front(), "No grid found.");
-    constexpr int add = 12, gridType = 54;
-    selt_select_object(add, grids.front(), 0, gridType);
+    selt_select_object(SELT_ADD, grids.front(), 0, SEL_GRID);
     return isDone;
 }
 

@@ -22,7 +22,7 @@
 
 namespace {
 
-void refuse() { msgShowNumbered(112, msgPromptAndBell); }
+void refuse() { msgShowNumbered(msgNotCarriedOut, msgPromptAndBell); }
 
 // --- Distances, angles, a number
 

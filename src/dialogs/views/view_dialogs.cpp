@@ -169,7 +169,7 @@ bool modifyView(const Record& record, int number) {
     wrld_set_view_modify_flag(isOtherType || isOtherDepth);
     wrld_modify_view(view);
     wrld_set_view_modify_flag(1);
-    if (isOtherType) selt_select_object(13, number, 0, DB_VIEW);
+    if (isOtherType) selt_select_object(SELT_ADD, number, 0, DB_VIEW);
     return true;
 }
 

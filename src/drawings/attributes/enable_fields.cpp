@@ -36,8 +36,8 @@ bool IsAnyEnableFieldOn(const std::vector<std::string>& fields) {
 }
 
 bool SwitchEnableFields(const std::string& dialog, const std::vector<std::string>& fields) {
-    int reference = 1;
-    if (!fields.empty() && (reference = 0, !diaGetFieldValue(fields.front().c_str(), &reference))) reference = 0;
+    int reference = fields.empty() ? 1 : 0;
+    if (!fields.empty() && !diaGetFieldValue(fields.front().c_str(), &reference)) reference = 0;
     const bool areAlike = !fields.empty() && std::ranges::all_of(fields, [=](const std::string& field) {
         int value = reference;
         return !diaGetFieldValue(field.c_str(), &value) || value == reference;

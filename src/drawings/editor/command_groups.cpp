@@ -287,26 +287,30 @@ struct Plain_s {
     bool hasPieces = false;
 };
 const std::vector<Plain_s>& plainKinds() {
-    static const std::vector<Plain_s> all{{{3, 9, 14, 54, 81, 85, 103, 109, 114, 154, 181, 185}, 53, 54},
-                                          {{65, 165}, 47, 48, true},
-                                          {{63, 163}, 138, 139},
-                                          {{64, 164}, 140, 141},
-                                          {{91, 191}, 55, 56},
-                                          {{93, 95, 193}, 67, 68},
-                                          {{92, 192}, 69, 70, true},
-                                          {{98, 198}, 112, 113},
-                                          {{88}, 57, 58},
-                                          {{51}, 122, 123},
-                                          {{52}, 118, 119},
-                                          {{53}, 120, 121},
-                                          {{59}, 134, 135, true},
-                                          {{13, 113}, 43, 44},
-                                          {{GR_O_DRAWING_VIEWS}, 26, 27},
-                                          {{GR_O_SECTION_MARK}, 38, 39},
-                                          {{GR_O_GRAPHIC_OBJECT, GR_O_FOREIGN_OBJECT}, 51, 52},
-                                          {{GR_O_DETAIL_MARK}, 100, 101},
-                                          {{GR_O_PLUGIN}, 130, 131},
-                                          {{56, 57, 70, 94, 263, GR_O_LEADERLINE}, 0, 0}};
+    static const std::vector<Plain_s> all{
+        {{SEL_POINT, SEL_FITTING, SEL_LINE, SEL_GRID, SEL_BOLT, SEL_CORNER, SEL_POINT_INSIDE, SEL_FITTING_INSIDE, SEL_LINE_INSIDE,
+          SEL_GRID_INSIDE, SEL_BOLT_INSIDE, SEL_CORNER_INSIDE},
+         53,
+         54},
+        {{SEL_BOLTS, SEL_BOLTS_INSIDE}, 47, 48, true},
+        {{SEL_ADDED_PART, SEL_ADDED_PART_INSIDE}, 138, 139},
+        {{SEL_CUT, SEL_CUT_INSIDE}, 140, 141},
+        {{SEL_LOAD, SEL_LOAD_INSIDE}, 55, 56},
+        {{SEL_DISTANCE, SEL_SKETCH_ITEM, SEL_DISTANCE_INSIDE}, 67, 68},
+        {{SEL_PLANE, SEL_PLANE_INSIDE}, 69, 70, true},
+        {{SEL_SPLICE, SEL_SPLICE_INSIDE}, 112, 113},
+        {{SEL_REFERENCE}, 57, 58},
+        {{SEL_ANALYSIS_PART}, 122, 123},
+        {{SEL_ANALYSIS_NODE}, 118, 119},
+        {{SEL_ANALYSIS_LINK}, 120, 121},
+        {{SEL_POUR_BREAK}, 134, 135, true},
+        {{SEL_WELD, SEL_WELD_INSIDE}, 43, 44},
+        {{GR_O_DRAWING_VIEWS}, 26, 27},
+        {{GR_O_SECTION_MARK}, 38, 39},
+        {{GR_O_GRAPHIC_OBJECT, GR_O_FOREIGN_OBJECT}, 51, 52},
+        {{GR_O_DETAIL_MARK}, 100, 101},
+        {{GR_O_PLUGIN}, 130, 131},
+        {{SEL_HIERARCHY, SEL_HIERARCHY_NODE, SEL_TASK, SEL_SKETCH, GR_O_LAYOUT_TABLE, GR_O_LEADERLINE}, 0, 0}};
     return all;
 }
 
@@ -388,29 +392,30 @@ void gr_update_command_dependence(int type, int id, int sub, int isSelected) {
         if (!plain->more) return;
         return plain->hasPieces && sub ? change.Count(pieceSelected, pieceUnselected) : change.Count(plain->more, plain->less);
     }
-    if (sub > 0 || (sub && (type == 4 || type == 86 || type == 104 || type == 96 || type == 196 || type == 87 || type == 187)))
+    if (sub > 0 || (sub && (type == SEL_PART || type == SEL_COMPONENT || type == SEL_PART_INSIDE || type == SEL_SURFACE ||
+                            type == SEL_SURFACE_INSIDE || type == SEL_REBAR || type == SEL_REBAR_INSIDE)))
         return change.Count(pieceSelected, pieceUnselected);
     switch (type) {
-        case 4:
-        case 86:
-        case 104: return countPart(change);
-        case 96:
-        case 196:
+        case SEL_PART:
+        case SEL_COMPONENT:
+        case SEL_PART_INSIDE: return countPart(change);
+        case SEL_SURFACE:
+        case SEL_SURFACE_INSIDE:
             if (models().GetFather(id) != id) change.Count(30, 31);
             return change.Count(94, 95);
-        case 5:
-        case 6:
-        case 105:
-        case 106: return countComponent(change);
-        case 87:
-        case 187: return countBars(change);
-        case 97:
-        case 197: {
+        case SEL_JOINT:
+        case SEL_MACRO:
+        case SEL_JOINT_INSIDE:
+        case SEL_MACRO_INSIDE: return countComponent(change);
+        case SEL_REBAR:
+        case SEL_REBAR_INSIDE: return countBars(change);
+        case SEL_ASSEMBLY:
+        case SEL_ASSEMBLY_INSIDE: {
             const bool isRoot = models().GetAssemblyService()->GetParentAssembly(id) == id;
             return change.Count(isRoot ? 110 : 108, isRoot ? 111 : 109);
         }
-        case 110: return sub ? void() : change.Count(132, 133);
-        case 251: return id < 10 ? change.Count(63, 64) : void();
+        case SEL_POUR: return sub ? void() : change.Count(132, 133);
+        case SEL_VIEW: return id < 10 ? change.Count(63, 64) : void();
         case GR_O_TEXT: {
             const bool isNote = plana().IsNote(id) || plana().IsTextMark(id);
             return change.Count(isNote ? 102 : 8, isNote ? 103 : 9);

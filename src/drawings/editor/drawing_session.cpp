@@ -34,10 +34,8 @@
 
 namespace {
 
-constexpr int modelling = 1, drawingEditor = 2, planning = 3;
-
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
-bool isInEditor() { return plana().GetEditorMode() == drawingEditor; }
+bool isInEditor() { return plana().GetEditorMode() == drawings::EDITOR_DRAWING; }
 
 geoTransformation_t modelSystem;  // while a drawing is open
 
@@ -57,7 +55,7 @@ bool asksBeforeClosing() {
 void enterEditor() {
     modelSystem = geometry::Current();
     gr_set_counter(GR_EDITOR_OPENED, 0);
-    gr_set_editor_mode(drawingEditor);
+    gr_set_editor_mode(drawings::EDITOR_DRAWING);
     plana().EnterEditor();
 }
 
@@ -65,7 +63,7 @@ void leaveEditor() {
     if (!isInEditor()) return;
     gr_set_counter(GR_EDITOR_CLOSED, 0);
     geometry::SetCurrent(modelSystem);
-    gr_set_editor_mode(models().Plans().GetOpenPlan() ? planning : modelling);
+    gr_set_editor_mode(models().Plans().GetOpenPlan() ? drawings::EDITOR_PLAN : drawings::EDITOR_MODEL);
     plana().LeaveEditor();
     gr_count_drawing_views();
 }
@@ -159,7 +157,7 @@ void askForNumbering(int drawing) {
 
 void gr_set_editor_mode(int mode) {
     plana().SetEditorMode(mode);
-    selt_set_drawing_mode(mode == drawingEditor);
+    selt_set_drawing_mode(mode == drawings::EDITOR_DRAWING);
     diaUpdateStatusBar();
     models().ResetWorkPlanes("all");
 }
@@ -209,10 +207,10 @@ bool gr_save_drawing_only() {
 int gr_save_open_drawing() {
     if (!gr_save_drawing_only()) return 0;
     if (optOptions_c::Get().GetBool("QZ_CREATE_DRAWING_PREVIEW_AUTOMATICALLY")) plana().CreatePreview("");
-    msgShowNumbered(59, msgPrompt);
+    msgShowNumbered(msgDrawingSaved, msgPrompt);
     cmdSetSaveCallbacksFlag(true);
     const int isSaved = cmdSaveModelDefault();
-    if (isSaved) msgShowNumbered(400, msgPrompt);
+    if (isSaved) msgShowNumbered(msgModelSaved, msgPrompt);
     cmdSetSaveCallbacksFlag(false);
     return isSaved;
 }

@@ -105,7 +105,7 @@ int gr_update_drawings_ex(int recreate, int drawing) {
     std::vector<int> wanted{drawing};
     if (!drawing && !gr_get_selected_drawings(wanted)) wanted.clear();
     if (wanted.empty()) {
-        msgShowNumbered(459, msgPromptAndBell);
+        msgShowNumbered(msgSelectDrawingsFirst, msgPromptAndBell);
         return 0;
     }
     if (!recreate) wanted = inOrder(wanted);
@@ -139,7 +139,7 @@ int gr_update_drawings_ex(int recreate, int drawing) {
     const bool isOpenOneUnsaved = std::ranges::count(wanted, open) && plana().HasUnsavedChanges();
     if (isCancelled) msgShowTextByMode("cancel", "dr_cre_canceled", std::to_string(done), msgPrompt);
     if (skipped.contains(REFUSED))
-        msgShowNumbered(253, msgPromptAndBell);
+        msgShowNumbered(msgDrawingNotChanged, msgPromptAndBell);
     else if (!recreate && !isCancelled && !hasFailed && skipped.empty())
         msgShowByMode("drawing", isOpenOneUnsaved ? "update_end_unsaved" : "update_end", msgPrompt);
     if (hasFailed) msgShowMessageDialog("drawing", "cant_load_for_update");
@@ -184,8 +184,8 @@ void gr_autosave_after_drawing() {
     const int interval = options.GetInt("QZ_AUTOSAVE_DRAWING_INTERVAL");
     if (!options.GetBool("QZ_AUTOSAVE_DRAWING_ENABLED") || interval <= 0 || plana().GetDrawingsSinceAutosave() < interval) return;
     plana().ResetAutosaveCount();
-    msgShowNumbered(680, msgPrompt);
+    msgShowNumbered(msgSavingAutomatically, msgPrompt);
     models().SetAutosave(true);
-    if (cmdSaveModelDefault()) msgShowNumbered(681, msgPrompt);
+    if (cmdSaveModelDefault()) msgShowNumbered(msgSavedAutomatically, msgPrompt);
     models().SetAutosave(false);
 }

@@ -201,8 +201,7 @@ int gr_renumber_ga_drawings(int kind) {
 }
 
 int gr_repair_drawing_links() {
-    constexpr int modelling = 1, drawingEditor = 2;
-    if (plana().GetEditorMode() != modelling) {
+    if (plana().GetEditorMode() != drawings::EDITOR_MODEL) {
         msgClearPrompt();
         msgShowInfoLabel("albl_Drawing_link_repair_tool_not_for_drawing");
         return 0;
@@ -210,9 +209,9 @@ int gr_repair_drawing_links() {
     const Ids_t drawings = plana().GetAllDrawingIds();
     for (const int drawing : drawings)
         for (const int link : plana().GetLinkedObjects(drawing)) plana().RemoveLink(link);
-    gr_set_editor_mode(drawingEditor);
+    gr_set_editor_mode(drawings::EDITOR_DRAWING);
     for (const int drawing : drawings) plana().RepairLinks(drawing);
-    gr_set_editor_mode(modelling);
+    gr_set_editor_mode(drawings::EDITOR_MODEL);
     models().CommitChanges();
 
     diaQuestion_c told;

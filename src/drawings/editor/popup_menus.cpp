@@ -194,7 +194,7 @@ uint64_t chooseForModel(int all) {
 }
 
 std::string modelMenu(int all, uint64_t bits) {
-    if (plana().GetEditorMode() == 3) return gr_get_counter(22) ? "plan_part_popup" : "plan_popup";
+    if (plana().GetEditorMode() == drawings::EDITOR_PLAN) return gr_get_counter(22) ? "plan_part_popup" : "plan_popup";
     struct Own_s {
         int counter;
         const char *one, *more;
@@ -225,8 +225,7 @@ void updateModelPopup() {
 }  // namespace
 
 int gr_update_selection_dependent_commands(int) {
-    constexpr int drawingEditor = 2;
-    plana().GetEditorMode() == drawingEditor ? updateDrawingPopup() : updateModelPopup();
+    plana().GetEditorMode() == drawings::EDITOR_DRAWING ? updateDrawingPopup() : updateModelPopup();
     return 1;
 }
 

@@ -13,7 +13,7 @@
 namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
-bool isDrawingEditor() { return plana().GetEditorMode() == 2; }
+bool isDrawingEditor() { return plana().GetEditorMode() == drawings::EDITOR_DRAWING; }
 
 constexpr std::array resizeRotateDragTypes = {GR_O_DIMENSION,     GR_O_GRAPHIC_OBJECT, GR_O_TEXT,       GR_O_MARK,  GR_O_SECTION_MARK,
                                               GR_O_DRAWING_VIEWS, GR_O_WELD,           GR_O_LEADERLINE, GR_O_PLUGIN};

@@ -10,7 +10,10 @@ namespace {
 
 using Hits_t = std::vector<seltHit_t>;
 
-constexpr int draggableTypes[] = {4, 97, 96, 64, 63, 3, 14, 5, 87, 86, 91, 95, 51, 52, 53}, onlyMovedTypes[] = {13, 65};
+constexpr int draggableTypes[] = {SEL_PART,  SEL_ASSEMBLY,    SEL_SURFACE,       SEL_CUT,           SEL_ADDED_PART,
+                                  SEL_POINT, SEL_LINE,        SEL_JOINT,         SEL_REBAR,         SEL_COMPONENT,
+                                  SEL_LOAD,  SEL_SKETCH_ITEM, SEL_ANALYSIS_PART, SEL_ANALYSIS_NODE, SEL_ANALYSIS_LINK},
+              onlyMovedTypes[] = {SEL_WELD, SEL_BOLTS};
 
 bool isOn(const char* menuSwitch) { return wrld_query_value_or_default(menuSwitch, 0); }
 bool isDraggingOn() { return !selt_get_selectable_types().empty() && isOn("enable_drag"); }
@@ -48,8 +51,8 @@ bool grcmdFindModelPartToDrag(Hits_t hits) {
     if (!hits.empty() && selt_count_selected(false) == 1 && isOn("smart_select")) {
         const seltHit_t& hit = nearest(hits);
         selt_unselect_all();
-        selt_select_object(FNK_EVENT_SELECT, hit.id, hit.sub, hit.type);
-        selt_select_object(FNK_EVENT_SELECT, hit.id, 0, hit.type);
+        selt_select_object(SELT_ADD, hit.id, hit.sub, hit.type);
+        selt_select_object(SELT_ADD, hit.id, 0, hit.type);
         if (selt_is_object_selected(hit.id, hit.sub, 0)) return true;
     }
     selt_remove_sub_object_rows();
@@ -61,7 +64,7 @@ bool grcmdFindModelObjectToDrag(const Hits_t& hits) {
     if (hits.empty() || selt_count_selected(false) || !isOn("smart_select")) return false;
     const seltHit_t& hit = nearest(hits);
     selt_unselect_all();
-    selt_select_object(FNK_EVENT_SELECT, hit.id, hit.sub, hit.type);
+    selt_select_object(SELT_ADD, hit.id, hit.sub, hit.type);
     return selt_is_object_selected(hit.id, hit.sub, 0);
 }
 

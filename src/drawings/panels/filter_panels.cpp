@@ -50,7 +50,7 @@ void initialise(grPanel_s& panel) {
     const std::string rules = gratFilterTexts(filter.Type()).dialog;
     filter.group = new diaDrawingObjectGroup_ci(panel.owner, filter.fields.group, filter.table, true);
     filter.group->OnCommandValue("SetRuleTable", rules);
-    bool isModelEdited = drawings::Drawings_i::Get()->GetEditorMode() == 1;
+    bool isModelEdited = drawings::Drawings_i::Get()->GetEditorMode() == drawings::EDITOR_MODEL;
     filter.group->OnCommandData("SetModelEditMode", &isModelEdited);
     FillObjectGroupFileMenu(filter.fields, "standard");
     SetFilterSavingCheckBoxes(filter.fields);

@@ -123,7 +123,7 @@ bool CopySelectedDrawingsToNewSheets() {
     std::vector<int> selected;
     gr_get_selected_drawings(selected);
     if (selected.empty()) {
-        msgShowNumbered(459, msgPromptAndBell);
+        msgShowNumbered(msgSelectDrawingsFirst, msgPromptAndBell);
         return false;
     }
     const grDrawingListHold_c hold;

@@ -199,7 +199,7 @@ void updateCommandStates() {
 }
 
 void showButtons() {
-    const bool isEditing = plana().GetEditorMode() == 2;
+    const bool isEditing = plana().GetEditorMode() == drawings::EDITOR_DRAWING;
     for (const char* field : {"dia_draw_select_delete", "dia_draw_select_update", "dia_display_drawing_cloning"})
         diaSetFieldAttributeFlag(field, diaFieldVisible, !isEditing);
     for (const char* field : {"dia_draw_open_previous", "dia_draw_open_next"}) diaSetFieldAttributeFlag(field, diaFieldVisible, isEditing);
@@ -384,7 +384,7 @@ int gr_get_selected_drawings_or_warn() {
     std::vector<int> ids;
     gr_get_selected_drawings(ids);
     if (ids.size() == 1) return ids.front();
-    msgShowNumbered(80, msgPromptAndBell);
+    msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
     return 0;
 }
 

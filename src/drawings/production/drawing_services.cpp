@@ -69,11 +69,12 @@ std::vector<int> withOwners(int object) {  // the object and all assemblies arou
 void selectPart(int part) {
     const int assembly = sel_get_select_switches().select_assemblies ? models().GetAssemblyOf(part) : 0;
     const int object = assembly ? assembly : part;
-    selt_select_object(13, object, 0, sel_get_object_select_type(object));
+    selt_select_object(SELT_ADD, object, 0, sel_get_object_select_type(object));
 }
 
 void selectAssembly(int assembly) {
-    if (sel_get_select_switches().select_assemblies) return void(selt_select_object(13, assembly, 0, sel_get_object_select_type(assembly)));
+    if (sel_get_select_switches().select_assemblies)
+        return void(selt_select_object(SELT_ADD, assembly, 0, sel_get_object_select_type(assembly)));
     for (const int member : models().GetAssemblyService()->GetAssemblyObjectsAll(assembly))
         if (member != assembly && models().dbGetObjectType(member) == DB_PART) selectPart(member);
 }

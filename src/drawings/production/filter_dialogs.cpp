@@ -68,7 +68,7 @@ void show(int type) {
     if (!manager().ShowDialogByName(dialog)) return;
     gratFilterTexts_s& texts = gratFilterTexts(type);
     Buttons_s called = buttons[size_t(type)];
-    bool isModelEdited = drawings::Drawings_i::Get()->GetEditorMode() == 1;
+    bool isModelEdited = drawings::Drawings_i::Get()->GetEditorMode() == drawings::EDITOR_MODEL;
     manager().SendCommandData(dialog, "SetApplyCB", &called.apply);
     if (type != GRAT_SELECTION_FILTER) manager().SendCommandData(dialog, "SetModifyCB", &called.modify);
     manager().SendCommandValue(dialog, "SetRuleTable", texts.dialog);

@@ -104,7 +104,7 @@ void diaGADrawing_ci::SelectInModel() {
     selt_unselect_all();
     for (const int row : SelectedViews())
         for (int view = 1; applIsModelViewIndex(view); ++view)
-            if (applIsViewOpen(view) && applGetViewRowId(view) == row) selt_select_object(12, view, 0, GR_O_MODEL_VIEW);
+            if (applIsViewOpen(view) && applGetViewRowId(view) == row) selt_select_object(SELT_ADD, view, 0, GR_O_MODEL_VIEW);
     diaSetSelectedCountStatus(0);
     isListening = true;
 }

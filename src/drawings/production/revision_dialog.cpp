@@ -150,7 +150,7 @@ int changeDrawings(Dates_e dates, const Change_t& change) {  // one step to undo
     if (!areReadable(dates)) return msgShowByMode("info", "date_not_read", msgPromptAndBell), 0;
     const std::vector<int> drawings = selectedDrawings();
     if (drawings.empty()) {
-        msgShowNumbered(459, msgPromptAndBell);
+        msgShowNumbered(msgSelectDrawingsFirst, msgPromptAndBell);
         return 0;
     }
     const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());
@@ -207,7 +207,7 @@ int dia_mod_revh_delete_cb(const char*) {
             return false;
         }
         if (number != models().GetLastRevision(drawing)) {
-            msgShowNumbered(622, msgPromptAndBell);
+            msgShowNumbered(msgOnlyNewestRevisionGoes, msgPromptAndBell);
             return false;
         }
         Revision_t revision;

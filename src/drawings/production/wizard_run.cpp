@@ -194,6 +194,6 @@ bool RunDrawingWizardForObjects(const Ids_t& objects, const std::string& file, b
     if (objects == Ids_t{0}) return RunDrawingWizardOnSelection("all", file, ok, false);
     selt_unselect_all();
     for (const int object : objects)
-        if (const int type = sel_get_object_select_type(object)) selt_select_object(13, object, 0, type);
+        if (const int type = sel_get_object_select_type(object)) selt_select_object(SELT_ADD, object, 0, type);
     return RunDrawingWizardOnSelection("", file, ok, false);
 }

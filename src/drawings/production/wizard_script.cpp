@@ -288,7 +288,7 @@ private:
         for (const int object : objects) {
             int judged = object;
             while (models().dbGetObjectType(judged) == DB_ASSEMBLY && models().GetMainPart(judged)) judged = models().GetMainPart(judged);
-            if (state.filter->PassesFilter(judged, unusedPass)) selt_select_object(13, object, 0, sel_get_object_select_type(object));
+            if (state.filter->PassesFilter(judged, unusedPass)) selt_select_object(SELT_ADD, object, 0, sel_get_object_select_type(object));
         }
     }
 

@@ -420,7 +420,7 @@ bool modifySelected(const gr_attr_dialog_t& row, Modification_c& modification) {
     std::vector<int> wanted;
     gr_get_selected_drawings(wanted);
     if (wanted.empty()) {
-        msgShowNumbered(459, msgPromptAndBell);
+        msgShowNumbered(msgSelectDrawingsFirst, msgPromptAndBell);
         return false;
     }
     const bool isDeclined = row.ObjectType != OF_MODELS && leavesOutOutdated(wanted);

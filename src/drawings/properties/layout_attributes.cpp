@@ -204,7 +204,8 @@ bool gr_is_valid_value_list(const char* text) {
         if (rest.empty()) return true;
         const std::string number(rest.substr(0, rest.find_first_of(delimiters)));
         char* end = nullptr;  // what follows the number doesn't count: "25mm"
-        if (std::isalpha(static_cast<unsigned char>(number[0])) || (std::strtod(number.c_str(), &end), end == number.c_str())) return false;
+        std::strtod(number.c_str(), &end);
+        if (std::isalpha(static_cast<unsigned char>(number[0])) || end == number.c_str()) return false;
         rest.remove_prefix(number.size());
     }
 }

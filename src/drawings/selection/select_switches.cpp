@@ -116,7 +116,7 @@ int grToggleSelectSwitch(const char* command) {
 bool grseApplySelectSwitches() {
     writeSwitches();
     drawings::Drawings_i::Get()->SetSelectSwitches(switches);
-    if (drawings::Drawings_i::Get()->GetEditorMode() == 2) selt_set_selectable_types(selectableTypes());
+    if (drawings::Drawings_i::Get()->GetEditorMode() == drawings::EDITOR_DRAWING) selt_set_selectable_types(selectableTypes());
     return true;
 }
 

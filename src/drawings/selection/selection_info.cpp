@@ -192,7 +192,7 @@ void grseRestoreSelection(const drSelection_t& items, bool notify) {
 }
 
 bool grseSelectObject(const drSelected_s& item) {
-    selt_select_object(13, toRow(item).id, item.sub, item.type);
+    selt_select_object(SELT_ADD, toRow(item).id, item.sub, item.type);
     return true;
 }
 

@@ -46,7 +46,7 @@ MisList_c::MisList_c(const nc_mis_list_settings_t& settings, const Ids_t& parts,
         const int main = assembly ? models().GetMainPart(assembly) : part;
         const std::string mark = drawings.GetPositionText(part, 1);
         const size_t before = records.size();
-        for (const int member : assembly ? models().GetRelated(part, 43) : Ids_t{part})
+        for (const int member : assembly ? models().GetRelated(part, model::MEMBERS_OF_ASSEMBLY) : Ids_t{part})
             if (models().dbGetObjectType(member) == DB_PART && models().GetAssemblyOf(member) == assembly)
                 records.push_back(
                     {member, main, mark, drawings.GetPositionText(member, 2), NcNumberOf(member), MisGetSequenceValue(member)});

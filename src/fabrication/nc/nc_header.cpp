@@ -109,7 +109,7 @@ int NcPartQuantity(int part, const ncHeaderRequest_t& request) {
             found += counts(models().GetMainPart(id));
             continue;
         }
-        for (const int member : models().GetRelated(models().GetMainPart(id), 43))
+        for (const int member : models().GetRelated(models().GetMainPart(id), model::MEMBERS_OF_ASSEMBLY))
             found += models().dbGetObjectType(member) == DB_PART && positionOf(member, 2) == positionOf(part, 2) && counts(member);
     }
     return found;

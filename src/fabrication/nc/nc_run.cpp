@@ -166,7 +166,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     const Ids_t parts = partsOf(all);
     if (!models().AreNumbered(parts) || !model::AreMarksNumbered(parts)) return NC_NOT_NUMBERED;
     if (parts.empty() && !all) {  // "Select objects first."
-        msgShowNumbered(80, msgPromptAndBell);
+        msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
         return NC_STOPPED;
     }
 

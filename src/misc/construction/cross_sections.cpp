@@ -94,7 +94,7 @@ void show(const Contours_t& contours, const Vector_c& reference, int view) {
 
 int define(Contours_t contours, Vector_c reference, int view) {
     if (contours.empty() || std::ranges::any_of(contours, [](const auto& points) { return points.size() < 3; })) {
-        msgShowNumbered(420, msgPromptAndBell);
+        msgShowNumbered(msgTooFewCorners, msgPromptAndBell);
         return 0;
     }
     for (auto& points : contours)

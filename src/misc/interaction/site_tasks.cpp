@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr int taskSelection = 70;
-
 bool isTask(int id) { return models().dbGetObjectType(id) == DB_TASK; }
 
 // The site manager edits tasks with all their dates. Without it the program does the little that its task browser needs.
@@ -92,7 +90,7 @@ int task_select_related() {
     const std::set<int> tasks(related.begin(), related.end());
     for (const int task : tasks) {
         std::ranges::copy(service->ObjectsOf(task), std::back_inserter(objects));
-        selt_select_object(0, task, 0, taskSelection);
+        selt_select_object(SELT_ADD, task, 0, SEL_TASK);
     }
     io_highlight_objects(objects, true, IO_SECONDARY_PART);
     sel_notify_listeners();

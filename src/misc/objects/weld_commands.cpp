@@ -111,7 +111,9 @@ bool findSectionPlane(const coWeld_c& weld, Plane_t& plane) {
 
 bool setOwnSection(coWeld_c& weld, int seam, const std::string& text) {
     const Seam_t changed = weld.GetSeam(seam);
-    return changed && weld.SetSeam(seam, (changed->SetSeamValueA(text), changed));
+    if (!changed) return false;
+    changed->SetSeamValueA(text);
+    return weld.SetSeam(seam, changed);
 }
 
 }  // namespace

@@ -147,7 +147,7 @@ int jointCreateUserJoint(const char* name, int word) {
         const bool isPlaced = optOptions_c::Get().GetBool("QZ_ENABLE_PLACING_TOOL");
         const int mode = isPlaced ? models().GetPlacingMode(wanted) : 0;
         if (!selectMacro(wanted, mode == 1 ? 6 : mode == 2 ? 7 : 0)) {
-            msgShowNumbered(397, msgPrompt);
+            msgShowNumbered(msgMacroNotFound, msgPrompt);
             return 0;
         }
     }
@@ -249,6 +249,6 @@ int jointChangeTypeOf(const Ids_t& components, const char* type) {
 }
 
 int jointChangeTypeOfSelected() {
-    const Ids_t components = mopGetSelectedObjects({5, 6, 105, 106});
+    const Ids_t components = mopGetSelectedObjects({SEL_JOINT, SEL_MACRO, SEL_JOINT_INSIDE, SEL_MACRO_INSIDE});
     return components.empty() ? 1 : jointChangeTypeOf({components[0]}, nullptr);
 }

@@ -132,7 +132,7 @@ int macroRunPluginOrMacro(macroInput_t& input, const char* name, macroParamList_
         if (running->identifier > 0) jointSelectDialogClass("macro", running->identifier);
         made = macroInsertComponent(running->identifier, input, values, {}, {});
     }
-    if (!made) msgShowNumbered(112, msgPrompt);
+    if (!made) msgShowNumbered(msgNotCarriedOut, msgPrompt);
     models().EndInsert();
     return made;
 }

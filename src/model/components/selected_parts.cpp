@@ -60,7 +60,7 @@ int jointAutoConnectSelection() {
 }
 
 int jointCreateFittingJoints(const char*) {
-    const Ids_t parts = mopGetSelectedObjects({4, 104});
+    const Ids_t parts = mopGetSelectedObjects({SEL_PART, SEL_PART_INSIDE});
     if (!parts.empty()) models().CreateFittings(parts);
     return !parts.empty();
 }

@@ -11,12 +11,11 @@
 
 namespace {
 
-constexpr int typeOfPoint = 3, typeOfPart = 4;  // selection types
 constexpr double tolerance = 1;
 
 int partOf(const drSelected_s& entry) {
-    if (entry.type == typeOfPart) return entry.sub ? entry.id : 0;
-    const int owner = entry.type == typeOfPoint ? models().GetPointOwners(entry.id).first : 0;
+    if (entry.type == SEL_PART) return entry.sub ? entry.id : 0;
+    const int owner = entry.type == SEL_POINT ? models().GetPointOwners(entry.id).first : 0;
     return models().dbGetObjectType(owner) == DB_PART ? owner : 0;  // the planes of a cut go with its ends
 }
 

@@ -24,9 +24,6 @@
 
 namespace {
 
-constexpr int typeOfPoint = 3, typeOfPart = 4, typeOfBolt = 81, typeOfRebar = 87, typeOfReferenceContent = 88,  // selection types
-    typeOfConstruction = 14;
-constexpr int nothingSelected = 80, notCarriedOut = 112, notAlone = 421;  // messages
 constexpr int lastReservedId = 10;
 
 constexpr int mostCopies =
@@ -83,7 +80,7 @@ public:
         int before = models().CreateSavepoint();
         const cmdCutEnds_c cutEnds(result.isMove ? selected : drSelection_t());
         if (!changeOrTakeBack(selected, transform, before)) {
-            isCancelled ? msgShowByMode("info", "operation_canceled", msgPrompt) : msgShowNumbered(notCarriedOut, msgPromptAndBell);
+            isCancelled ? msgShowByMode("info", "operation_canceled", msgPrompt) : msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
             result.isChanged = false;
         } else if (std::ranges::any_of(handles, isInvalidRebar)) {
             dia_warn_invalid_rebar_geometry();
@@ -95,7 +92,7 @@ public:
     }
 
 private:
-    static bool isInvalidRebar(const drSelected_s& entry) { return entry.type == typeOfRebar && !models().IsRebarValid(entry.id); }
+    static bool isInvalidRebar(const drSelected_s& entry) { return entry.type == SEL_REBAR && !models().IsRebarValid(entry.id); }
 
     bool changeOrTakeBack(const drSelection_t& selected, const Transform_t& transform, int before) {
         std::optional<model::ChangeBracket> buffering;  // components are made anew once, at the end, and not those of copies that go again
@@ -110,12 +107,12 @@ private:
         {
             const model::ObjectSet set;
             std::unordered_map<int, int> ends;  // of construction lines and circles: with both of them they move as a whole
-            for (const drSelected_s& entry : selected) ends[entry.id] += entry.sub && isOfType(entry, typeOfConstruction);
+            for (const drSelected_s& entry : selected) ends[entry.id] += entry.sub && isOfType(entry, SEL_LINE);
             for (const drSelected_s& entry : selected)
                 if (!cmdHandleSubObjectEntry(entry) && (ends[entry.id] > 1 || !takeHandle(entry))) takeObject(entry);
             moveHandles();
         }
-        if (whole.empty() && handles.empty() && !hasBolts) msgShowNumbered(nothingSelected, msgPromptAndBell);
+        if (whole.empty() && handles.empty() && !hasBolts) msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
         std::erase_if(whole, [&](int id) { return isMovedOtherwise(id); });
         std::ranges::sort(whole);
         if (!whole.empty() && !makeWhole(transform)) return false;
@@ -141,24 +138,24 @@ private:
 
     bool cmdHandleSubObjectEntry(const drSelected_s& entry) {  // single bolts
         db_bolt_s group;
-        if (!entry.sub || !isOfType(entry, typeOfBolt) || !models().ReadObjectRecord(entry.id, DB_SCREW, group)) return false;
+        if (!entry.sub || !isOfType(entry, SEL_BOLT) || !models().ReadObjectRecord(entry.id, DB_SCREW, group)) return false;
         if (entry.sub > std::ssize(group.positions)) return false;  // a handle of the group
         hasBolts = true;
         if (shift)
             result.isChanged |= models().MoveBolt(entry.id, entry.sub, *shift);
         else
-            msgShowNumbered(notAlone, msgPromptAndBell);
+            msgShowNumbered(msgNotCopiedAlone, msgPromptAndBell);
         return true;
     }
 
     bool takeHandle(const drSelected_s& entry) {
-        if (!entry.sub || !models().CanMoveSubObject(entry.type) || entry.type == typeOfReferenceContent) return false;
+        if (!entry.sub || !models().CanMoveSubObject(entry.type) || entry.type == SEL_REFERENCE) return false;
         if (result.isMove) handles.push_back(entry), ownersOfHandles.insert(entry.id);
         return true;
     }
 
     void takeObject(const drSelected_s& entry) {
-        if (const int owner = result.isMove && isOfType(entry, typeOfPoint) ? ownerOf(entry.id) : 0) ownersOfPoints.insert(owner);
+        if (const int owner = result.isMove && isOfType(entry, SEL_POINT) ? ownerOf(entry.id) : 0) ownersOfPoints.insert(owner);
         if (seen.insert(entry.id).second) whole.push_back(entry.id);
     }
 
@@ -248,15 +245,14 @@ bool cmdRemoveAnalysisNodes(drSelection_t& selected) {
 
 void cmdReplacePartHandlesByPoints(drSelection_t& selected) {
     for (drSelected_s& entry : selected)
-        if (const int point = entry.type == typeOfPart && entry.sub ? cmdReadPartHandlePoint(entry.id, entry.sub) : 0;
-            point > lastReservedId)
-            entry = {point, 0, typeOfPoint};
+        if (const int point = entry.type == SEL_PART && entry.sub ? cmdReadPartHandlePoint(entry.id, entry.sub) : 0; point > lastReservedId)
+            entry = {point, 0, SEL_POINT};
 }
 
 cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmdMovement_t& movement) {
     const cmdCopyMoveResult_t refused{.isMove = movement.isMove};
     if (!staysInModel(movement)) {
-        msgShowNumbered(notCarriedOut, msgPromptAndBell);
+        msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
         return refused;
     }
     if (!movement.isMove && movement.copies > 1 && movement.copies * std::ssize(selected) > mostCopies)
@@ -272,7 +268,7 @@ cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmd
 
 cmdCopyMoveResult_t cmdCopyMoveBetweenPlanes(const drSelection_t& selected, const Vector_c (&points)[6], bool isMove) {
     if (!std::ranges::all_of(points, [](const Vector_c& p) { return geometry::Length(p) < farthest; }))
-        return msgShowNumbered(notCarriedOut, msgPromptAndBell), cmdCopyMoveResult_t{.isMove = isMove};
+        return msgShowNumbered(msgNotCarriedOut, msgPromptAndBell), cmdCopyMoveResult_t{.isMove = isMove};
     return Run_c(isMove, points[3] - points[0]).Do(selected, [&](const Ids_t& objects) {
         if (!isMove) return models().CopyByPlanes(objects, points);
         return models().MoveByPlanes(objects, points) ? objects : Ids_t();

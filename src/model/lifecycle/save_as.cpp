@@ -57,12 +57,14 @@ bool cmdSaveModelAs(std::string_view name, std::string_view folder, bool quiet) 
     wrld_reload_load_limits();
 
     bool isSaved = false;
-    if (tool_exist_file(database))
+    if (tool_exist_file(database)) {
         isSaved = !quiet && cmdSaveAsExistingTarget(name, database);
-    else if (!quiet && cmdNeedsSaveComment())
-        isSaved = (diaAskSaveCommentBeforeOpen(database.c_str()), true);  // it is saved after the comment
-    else
+    } else if (!quiet && cmdNeedsSaveComment()) {
+        diaAskSaveCommentBeforeOpen(database.c_str());
+        isSaved = true;  // after the comment
+    } else {
         isSaved = cmdSaveModelTo(database, !quiet);
+    }
 
     diaUpdateStatusBar();
     model::Model_i::Get()->ResetFolderState();

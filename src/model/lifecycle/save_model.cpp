@@ -119,7 +119,7 @@ void showResult(const db::ModelSaveResult_s& result) {
     switch (result.kind) {
         case db::SAVE_DONE:
             msgClearInfo();
-            msgShowNumbered(400, msgPrompt);
+            msgShowNumbered(msgModelSaved, msgPrompt);
             break;
         case db::SAVE_WRITE_ERROR: showNotWritten(); break;
         case db::SAVE_LOCK_LOST:

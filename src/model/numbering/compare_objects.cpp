@@ -79,7 +79,8 @@ void compareParts(const Ids_t& objects, const std::string& kind) {
 
 int numCompareTwoObjects(const char* kind) {
     const std::string_view what = kind ? kind : "";
-    numCompareObjects(kind, what == "rebar" ? mopGetSelectedObjects({87, 187}) : mopGetSelectedForNumbers(what == "assembly"));
+    numCompareObjects(
+        kind, what == "rebar" ? mopGetSelectedObjects({SEL_REBAR, SEL_REBAR_INSIDE}) : mopGetSelectedForNumbers(what == "assembly"));
     return 0;
 }
 

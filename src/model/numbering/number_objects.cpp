@@ -190,7 +190,7 @@ int numNumberObjects(Ids_t objects, bool isFull) {
                                  [](int member) { return models().IsNotNumbered(member); });
     objects = models().ChooseForNumbering(objects, isFull);
     if (objects.empty()) {
-        msgShowNumbered(80, msgPromptAndBell);
+        msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
     } else {
         numRunNumbering(isFull, objects);
         if (optOptions_c::Get().GetBool("QZ_REDRAW_VIEWS_AFTER_SELECTED_NUMBERING")) io_redraw_all_views_flags(0x102, 0x102);
@@ -205,7 +205,7 @@ int numRunNumbering(int full, std::span<const int> objects) {
     if (!isAllowedByChangeManager()) return 0;
     numbering::Settings_s settings = numGetSettings();
     if (!settings.saveBefore && !numMayUpgradeDatabase()) return 0;
-    msgShowNumbered(573, msgPrompt);
+    msgShowNumbered(msgNumbering, msgPrompt);
     dia_close_numbering_results();  // of the run before, with its lock
 
     const std::shared_ptr<numbering::DatabaseHelper_i> database = models().GetNumberingDatabase();

@@ -85,7 +85,7 @@ void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s> lock, bool save
     numShowWriteErrors(models().WriteNumbering(lock, diaLockedModelRetryCallback));
     if (saveAfter) cmdSaveModel(false, false);
     if (models().IsMultiUser()) models().ClearUndoLog();
-    msgShowNumbered(574, msgPrompt);
+    msgShowNumbered(msgNumberingFinished, msgPrompt);
 }
 
 void numReopenAfterNumbering(std::shared_ptr<numbering::Lock_s> lock) {

@@ -97,12 +97,11 @@ int ApplyViewCheckItem(const char* item) {
 }
 
 void UpdateAdaptivityCheckOptions() {
-    constexpr int reinforcement = 87, surface = 96, component = 5;
     constexpr std::array entries = {"adaptivity_default_checkoption", "adaptivity_off_checkoption", "adaptivity_relative_checkoption",
                                     "adaptivity_fixed_checkoption"};  // from -1
     std::vector<int> ids, pieces, types;
     selt_get_selected_arrays(ids, pieces, types);
-    const auto isLikeFirst = [&](int type) { return type == types[0] && (type == reinforcement || type == surface || type == component); };
+    const auto isLikeFirst = [&](int type) { return type == types[0] && (type == SEL_REBAR || type == SEL_SURFACE || type == SEL_JOINT); };
     std::optional<int> common;
     if (!ids.empty() && std::ranges::all_of(types, isLikeFirst)) common = adaptivityOf(ids[0]);
     if (common && !std::ranges::all_of(ids, [&](int id) { return adaptivityOf(id) == common; })) common.reset();

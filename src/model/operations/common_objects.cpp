@@ -33,12 +33,11 @@ void takePlaneValues(int id) {
 }
 
 void applyUserAttributes(const coCommonObject_c& object) {
-    constexpr int reference = 88, rebar = 87, gridPlane = 92, surfacing = 96;
     const auto* const plane = dynamic_cast<const coPlane_c*>(&object);
-    if (dynamic_cast<const rmReferenceObjectAggregate_c*>(&object)) ApplyCommonObjectDialog(object.GetId(), reference);
-    if (object.GetType() == DB_SURFACING) ApplyCommonObjectDialog(object.GetId(), surfacing);
-    if (object.GetType() == DB_REBAR) ApplyCommonObjectDialog(object.GetId(), rebar);
-    if (plane && plane->IsGridPlane()) ApplyCommonObjectDialog(object.GetId(), gridPlane);
+    if (dynamic_cast<const rmReferenceObjectAggregate_c*>(&object)) ApplyCommonObjectDialog(object.GetId(), SEL_REFERENCE);
+    if (object.GetType() == DB_SURFACING) ApplyCommonObjectDialog(object.GetId(), SEL_SURFACE);
+    if (object.GetType() == DB_REBAR) ApplyCommonObjectDialog(object.GetId(), SEL_REBAR);
+    if (plane && plane->IsGridPlane()) ApplyCommonObjectDialog(object.GetId(), SEL_PLANE);
     if (plane && !plane->IsGridPlane()) takePlaneValues(object.GetId());
 }
 

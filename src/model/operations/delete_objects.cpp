@@ -22,10 +22,8 @@
 
 namespace {
 
-constexpr int grid = 54, bolt = 81, referenceContent = 88, sketchItem = 95, view = 251;  // selection types
-
 bool isOfType(const drSelected_s& record, int type) { return record.type == type || record.type == type + 100; }  // also in a component
-bool isSingleBolt(const drSelected_s& record) { return isOfType(record, bolt) && !models().IsWholeGroup(record.id, record.sub); }
+bool isSingleBolt(const drSelected_s& record) { return isOfType(record, SEL_BOLT) && !models().IsWholeGroup(record.id, record.sub); }
 
 // A component goes as a whole when nothing of it would be left.
 void FoldSelectedComponents(drSelection_t& records) {
@@ -57,8 +55,8 @@ drSelection_t CollectObjectsToDelete(const drSelection_t& selected) {
 
 void replaceReferenceContent(drSelection_t& records) {  // by the reference model that it belongs to
     for (drSelected_s& record : records)
-        if (const int owner = record.type == referenceContent ? models().GetOwner(DB_FOREIGN_OBJECT, record.id) : 0)
-            record = {owner, 0, referenceContent};
+        if (const int owner = record.type == SEL_REFERENCE ? models().GetOwner(DB_FOREIGN_OBJECT, record.id) : 0)
+            record = {owner, 0, SEL_REFERENCE};
     std::set<std::pair<int, int>> seen;
     std::erase_if(records, [&](const drSelected_s& record) { return !seen.emplace(record.id, record.sub).second; });
 }
@@ -78,13 +76,13 @@ void DeleteRecordList(const drSelection_t& records) {
     const model::ChangeBracket bracket;
     Ids_t grids;  // they go only when nothing else was selected: they are easily caught with the rest
     for (const drSelected_s& record : records) {
-        if (record.type == view || (record.type == referenceContent && models().GetOwner(DB_FOREIGN_OBJECT, record.id))) continue;
-        if (isOfType(record, grid) || sel_is_grid_plane(record.id)) {
+        if (record.type == SEL_VIEW || (record.type == SEL_REFERENCE && models().GetOwner(DB_FOREIGN_OBJECT, record.id))) continue;
+        if (isOfType(record, SEL_GRID) || sel_is_grid_plane(record.id)) {
             const int plane = models().GetSubObject(record.id, record.sub);
             grids.push_back(plane || record.sub ? plane : record.id);
         } else if (isSingleBolt(record)) {
             models().RemoveBolt(record.id, record.sub);
-        } else if (record.type == sketchItem) {
+        } else if (record.type == SEL_SKETCH_ITEM) {
             DeleteSketchItem(record.id);
         } else {
             DeleteObject(record.id, record.sub);
@@ -143,7 +141,7 @@ int DeleteSelectedObjects() {
         return 0;
     }
     std::erase_if(selected, [](const drSelected_s& row) {  // their numbers may be those of other bolts and lines now
-        return row.sub && (isOfType(row, bolt) || isOfType(row, grid));
+        return row.sub && (isOfType(row, SEL_BOLT) || isOfType(row, SEL_GRID));
     });
     selt_unselect_all();
     selt_add_list(selected, true);  // those that are still there

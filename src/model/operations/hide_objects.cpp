@@ -103,7 +103,8 @@ bool isSelected(int id) {  // as a whole, a piece of it, or what it belongs to
 
 std::unordered_set<int> contentOfSelectedTasks() {
     Ids_t content;
-    for (const int task : mopGetSelectedObjects({70})) std::ranges::copy(models().GetRelated(task, DB_TASK), std::back_inserter(content));
+    for (const int task : mopGetSelectedObjects({SEL_TASK}))
+        std::ranges::copy(models().GetRelated(task, DB_TASK), std::back_inserter(content));
     std::unordered_set<int> seen;
     for (size_t i = 0; i < content.size(); ++i)
         if (seen.insert(content[i]).second && models().dbGetObjectType(content[i]) == DB_ASSEMBLY)

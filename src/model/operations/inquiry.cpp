@@ -43,7 +43,7 @@ void InquirePartWelds(int part) { io_highlight_part_welds(part); }
 void InquireAllPartWelds(int part) { io_show_part_weldings(part); }
 
 void InquireSelectedWeldParts(const char* parameter) {
-    const Ids_t welds = mopGetSelectedObjects({13, 113});
+    const Ids_t welds = mopGetSelectedObjects({SEL_WELD, SEL_WELD_INSIDE});
     const Ids_t parts = welds.size() == 1 ? models().GetConnection(welds[0]).parts : Ids_t();
     if (parts.empty()) return;
     if (parameter && std::string_view(parameter) == "ALL")
@@ -62,11 +62,11 @@ void hideMeasures() {
 }
 
 void measureSelectedParts() {
-    constexpr int part = 4, sizes = 3;
+    constexpr int sizes = 3;
     hideMeasures();
     const int view = wrld_get_current_world();
     if (applGetViewType(view) != DR_VIEW_3D) return;
-    for (const int id : mopGetSelectedObjects({part}))
+    for (const int id : mopGetSelectedObjects({SEL_PART}))
         for (const drMeasure_s& measure : drawings::Drawings_i::Get()->GetMeasures(id, sizes)) {
             const Vector_c a = geometry::ToGlobal(measure.points[0]), b = geometry::ToGlobal(measure.points[1]),
                            inside = geometry::ToGlobal(measure.points[2]);

@@ -104,12 +104,11 @@ int CombineMembers(const Ids_t& members) {
 }
 
 int SelectParents(const Ids_t& objects) {
-    constexpr int select = 13;
     selt_unselect_all();
     int selected = 0;
     for (const int id : objects)
         if (const int father = models().GetFather(id); father && father != id)
-            selected += selt_select_object(select, father, 0, sel_get_object_select_type(father));
+            selected += selt_select_object(SELT_ADD, father, 0, sel_get_object_select_type(father));
     sel_notify_listeners();
     return selected;
 }

@@ -9,7 +9,7 @@
 namespace {
 
 Ids_t selectedComponents() {
-    constexpr int types[] = {5, 6, 105, 106};
+    constexpr int types[] = {SEL_JOINT, SEL_MACRO, SEL_JOINT_INSIDE, SEL_MACRO_INSIDE};
     Ids_t components;
     selt_reset_select_cursor();
     for (int id, sub, type; selt_fetch_selected(&id, &sub, &type);)

@@ -81,16 +81,14 @@ void InquireSelectedAssembly() {
 }
 
 void InquireSelectedPartWelds(const char* parameter) {
-    constexpr int part = 4, inComponent = 104;
     const bool isAll = parameter && std::string_view(parameter) == "ALL";
     selt_reset_select_cursor();
-    for (int id, type; selt_fetch_selected(&id, nullptr, &type) && (type == part || type == inComponent);)
+    for (int id, type; selt_fetch_selected(&id, nullptr, &type) && (type == SEL_PART || type == SEL_PART_INSIDE);)
         isAll ? InquireAllPartWelds(id) : InquirePartWelds(id);
 }
 
 void InquireCentreOfGravity() {
-    constexpr int selectFirst = 80, noWeight = 637;
-    if (selt_count_selected(false) == 0) return void(msgShowNumbered(selectFirst, msgPromptAndBell));
+    if (selt_count_selected(false) == 0) return void(msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell));
     io_inquire_totals_t totals;
     bool hasWeight = false;
     for (const int selected : selectedOfTypes({DB_PART, DB_SURFACING, DB_JOINT, DB_MACRO, DB_ASSEMBLY})) {
@@ -100,5 +98,5 @@ void InquireCentreOfGravity() {
     }
     if (hasWeight) return io_display_center_of_gravity_dialog(totals);
     io_clear_inquire_dialog();
-    msgShowNumbered(noWeight, msgPromptAndBell);
+    msgShowNumbered(msgNoWeight, msgPromptAndBell);
 }

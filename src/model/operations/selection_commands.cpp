@@ -11,7 +11,8 @@ int e3SelectAll() { return selt_select_all_selectable(); }
 
 int DisplaySelectedAssembly() {
     std::set<int> assemblies, objects;
-    for (const int id : mopGetSelectedObjects({4, 104, 96, 196})) assemblies.insert(models().GetAssemblyOf(id));
+    for (const int id : mopGetSelectedObjects({SEL_PART, SEL_PART_INSIDE, SEL_SURFACE, SEL_SURFACE_INSIDE}))
+        assemblies.insert(models().GetAssemblyOf(id));
     for (const int assembly : assemblies)
         for (const int id : models().GetAssemblyService()->GetAssemblyObjects(assembly, 1, 1)) {
             objects.insert(id);

@@ -83,5 +83,7 @@ int cmdOpenModelFolder() {
 }
 
 int OpenOrTell(const char* target) {
-    return ShellOpen(target) || (msgShowTextByMode("info", "nothing_opens_this", target ? target : "", msgPromptAndBell), 0);
+    if (ShellOpen(target)) return 1;
+    msgShowTextByMode("info", "nothing_opens_this", target ? target : "", msgPromptAndBell);
+    return 0;
 }

@@ -13,10 +13,10 @@
 namespace {
 
 bool DrawTopInFormFace(int part) {  // a little above the face, and seen from both sides
-    constexpr int noFace = 469, currentView = 0;
+    constexpr int currentView = 0;
     std::array<Vector_c, 4> corners;
     if (!models().GetTopInFormFace(part, corners.data())) {
-        msgShowNumbered(noFace, msgInfo);
+        msgShowNumbered(msgNoTopInForm, msgInfo);
         return false;
     }
     for (Vector_c& corner : corners) corner = geometry::ToLocal(corner);

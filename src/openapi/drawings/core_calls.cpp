@@ -56,9 +56,8 @@ bool zoom(double factor) {
 }
 
 bool setSnapGrid(const dotGrCoreCallRecord& record) {
-    constexpr int drawingEditor = 2;
     if (!dotAreNumbers(record.snapGrid)) return refused;
-    const std::string prefix = dotGrLibrary().GetEditorMode() == drawingEditor ? "QZ_DRAWING_SNAP_" : "QZ_SNAP_";
+    const std::string prefix = dotGrLibrary().GetEditorMode() == drawings::EDITOR_DRAWING ? "QZ_DRAWING_SNAP_" : "QZ_SNAP_";
     const char* const names[] = {"GRID_SPACING_X", "GRID_SPACING_Y", "GRID_SPACING_Z", "GRID_DELTA_DX", "GRID_DELTA_DY", "GRID_DELTA_DZ"};
     for (size_t i = 0; i < std::size(names); ++i)
         if (const std::string name = prefix + names[i]; optOptions_c::Get().GetOptionType(name))

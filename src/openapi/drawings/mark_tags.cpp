@@ -131,10 +131,10 @@ void dotGrReadMarkTagContents(int id, const dotGrTags_t& tags, dotGrMarkContent_
 void dotGrWriteMarkTagContents(const dotGrMarkContent_t& from, dotGrTags_t& tags) {
     for (size_t i = 0; i < tags.size(); ++i) {
         drContentItem_c tag(&tags[i]);
-        std::string content = tag.GetText();
-        const std::string before = content;
-        if (from[i].empty() ? (content.clear(), true) : dotGrElementsToMarkContent(from[i], content))
-            if (content != before) tag.SetText(content);
+        const std::string before = tag.GetText();
+        std::string content = from[i].empty() ? "" : before;
+        if (!from[i].empty() && !dotGrElementsToMarkContent(from[i], content)) continue;
+        if (content != before) tag.SetText(content);
     }
 }
 

@@ -141,7 +141,8 @@ template <class T>
 std::unique_ptr<T> dotGrFind(const dotGrRecord_t& head) {  // the record's object; none when it is of another class
     std::unique_ptr<drObject_c> object = head.object.id > 0 ? dotGrLibrary().GetObjectById(head.object.id) : nullptr;
     auto* const found = dynamic_cast<T*>(object.get());
-    return std::unique_ptr<T>(found ? (object.release(), found) : nullptr);
+    if (found) object.release();
+    return std::unique_ptr<T>(found);
 }
 
 constexpr int dotGrSheet = -55, dotGrSheetWorld = 10;  // the sheet as a view: for .NET code, and in the library

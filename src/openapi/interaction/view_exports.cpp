@@ -66,7 +66,10 @@ int selectView(dotView_s& record) {
 bool readView(const dotView_s& record, applView_t& view) {
     if (!readSystem(record.plane, view.view_system) || !dotAreNumbers({&record.min.x, 6}) || !dotAreNumbers({&record.depthUp, 2}))
         return false;
-    if (record.isRotated ? !readSystem(record.display, view.display_system) : (view.display_system = view.view_system, false)) return false;
+    if (!record.isRotated)
+        view.display_system = view.view_system;
+    else if (!readSystem(record.display, view.display_system))
+        return false;
     dotReadInto(view.name, record.name);
     dotReadInto(view.representation, record.representation);
     if (const geometry::Extrema_c before = workAreaOf(view); record.min != before.min || record.max != before.max) {

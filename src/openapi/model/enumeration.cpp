@@ -151,7 +151,7 @@ private:
 
     bool Selected() {
         for (auto [id, sub, type] : sel_get_selected_rows()) {
-            if (sub && (type == 54 || type == 154)) id = models().GetSubObject(id, sub), sub = 0;  // a line of a grid
+            if (sub && (type == SEL_GRID || type == SEL_GRID_INSIDE)) id = models().GetSubObject(id, sub), sub = 0;  // a line of a grid
             const int kind = typeOf(id);
             const bool isInReference = kind == DOT_REFERENCE_MODEL && sub > 0;
             Add(id, isInReference ? sub : 0, isInReference ? int(DOT_REFERENCE_MODEL_OBJECT) : kind);
@@ -188,8 +188,8 @@ private:
     Ids_t ChildrenOfClass(int type) const {
         switch (type) {
             case DB_TASK: return models().GetRelated(object, DB_TASK);
-            case DB_HIERARCHIC_DEFINITION: return models().GetRelated(object, 86);
-            case DB_HIERARCHIC_OBJECT: return models().GetRelated(object, 87);
+            case DB_HIERARCHIC_DEFINITION: return models().GetRelated(object, model::OBJECTS_OF_DEFINITION);
+            case DB_HIERARCHIC_OBJECT: return models().GetRelated(object, model::OBJECTS_OF_NODE);
             case DB_ASSEMBLY: return models().GetAssemblyService()->GetAssemblyObjects(object);
             default: return models().GetChildren(object);
         }
@@ -298,7 +298,7 @@ private:
     bool Members() {
         const int type = models().dbGetObjectType(object);
         if (record.parameter == 7)
-            Add(models().GetRelated(object, 87));
+            Add(models().GetRelated(object, model::OBJECTS_OF_NODE));
         else if (record.parameter == 0 && type)
             Add(model::store::Db().Referrers(object, type));
         return !entries.rows.empty();

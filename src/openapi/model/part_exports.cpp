@@ -177,7 +177,8 @@ std::unique_ptr<coPart_c> newPart(int partType) {
     if (!*name) std::printf("Error, the part type has to be POLYBEAM, BEAM, CONTOURPLATE or BREP\n");
     std::unique_ptr<coCommonObject_c> object(model::GetCoCreatorInterface()->CreateByName(name));
     auto* part = dynamic_cast<coPart_c*>(object.get());
-    return std::unique_ptr<coPart_c>(part ? (object.release(), part) : nullptr);
+    if (part) object.release();
+    return std::unique_ptr<coPart_c>(part);
 }
 
 int createPart(dotContour_t& contour, dotPart_t& record) {
@@ -205,7 +206,8 @@ int createPart(dotContour_t& contour, dotPart_t& record) {
 std::unique_ptr<coPart_c> openPart(int id) {
     std::unique_ptr<coCommonObject_c> object(id < 11 ? nullptr : model::GetCoCreatorInterface()->CreateFromObject(id));
     auto* part = dynamic_cast<coPart_c*>(object.get());
-    return std::unique_ptr<coPart_c>(part ? (object.release(), part) : nullptr);
+    if (part) object.release();
+    return std::unique_ptr<coPart_c>(part);
 }
 
 int modifyPart(dotContour_t& contour, dotPart_t& record) {

@@ -88,12 +88,11 @@ void DrawPositionMarker(const Vector_c& p) {  // a pyramid that stands on its ti
 }
 
 int selectObjectsOf(const std::vector<std::string>& lines) {
-    constexpr int add = 13;
     int count = 0;
     selt_unselect_all();
     for (const std::string& line : lines) {
         for (const auto& [id, sub] : qzObjectsOfLine(line))
-            if (const int type = sel_get_object_select_type(id)) selt_select_object(add, id, sub, type), ++count;
+            if (const int type = sel_get_object_select_type(id)) selt_select_object(SELT_ADD, id, sub, type), ++count;
         for (const Vector_c& position : qzPositionsOfLine(line)) DrawPositionMarker(position);
     }
     if (lines.size() == 1) analysisShowListNode(lines.front().c_str());
@@ -126,7 +125,6 @@ std::vector<Vector_c> qzPositionsOfLine(std::string_view line) {
 }
 
 int qzListLinesSelected(const char* dialog, const char* list) {
-    constexpr int drawingMode = 2;
     if (isOn("QZ_DISABLE_LIST_DIALOG_OBJECT_SELECTION") || !model::Model_i::Get()->IsModelOpen()) return 0;
     const int listObject = diaFindKitObject(diaFindDialogObject(dialog ? dialog : "qz_report"), list ? list : "list_list");
     analysisShowListNode(nullptr);
@@ -134,7 +132,8 @@ int qzListLinesSelected(const char* dialog, const char* list) {
     std::vector<std::string> lines;
     if (!keys.empty()) kit_dad_listitemstostrings("list_list", keys.data(), static_cast<int>(keys.size()), &lines);
 
-    const bool hasObjects = !lines.empty() && selectObjectsOf(lines) && drawings::Drawings_i::Get()->GetEditorMode() != drawingMode;
+    const bool hasObjects =
+        !lines.empty() && selectObjectsOf(lines) && drawings::Drawings_i::Get()->GetEditorMode() != drawings::EDITOR_DRAWING;
     kit_dao_setattributes(listObject, "POPUPMENU", hasObjects ? gr_get_model_popup_menu_name() : "mdl_popup");
     diaFlush();
     return 0;

@@ -70,11 +70,10 @@ int qz_report_list_cb() {
 }
 
 int qz_report_commit_cb(const char*, const char*, const char* scope) {
-    constexpr int selectReport = 426, creatingReport = 428;
-    msgShowNumbered(creatingReport, msgPrompt);
+    msgShowNumbered(msgCreatingReport, msgPrompt);
     const std::string name = chosenTemplate();
     if (name.empty()) {
-        msgShowNumbered(selectReport, msgPromptAndBell);
+        msgShowNumbered(msgSelectReportFirst, msgPromptAndBell);
         return 0;
     }
     diaGetFieldValues();

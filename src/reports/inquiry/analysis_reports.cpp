@@ -202,7 +202,7 @@ void io_inquire_analysis_node(int id, io_inquire_lines_t& lines) {
     if (!model) return;
     lines.emplace_back();
     for (const int part : model->GetNodeParts(id)) {
-        selt_select_object(13, part, 0, sel_get_object_select_type(part));
+        selt_select_object(SELT_ADD, part, 0, sel_get_object_select_type(part));
         addPart(part, lines);
     }
 }

@@ -108,5 +108,5 @@ void io_inquire_temperature_load(int id, io_inquire_lines_t& lines) {
 
 void io_inquire_select_load_targets(int load) {
     for (const int part : analysis::Analysis_i::Get()->GetLoadParts(load))
-        selt_select_object(13, part, 0, sel_get_object_select_type(part));
+        selt_select_object(SELT_ADD, part, 0, sel_get_object_select_type(part));
 }

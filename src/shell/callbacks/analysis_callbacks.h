@@ -45,8 +45,8 @@ public:
         return library().AnalysisOp16(object, property, text);
     }
     void AnalysisOp17(std::span<const int> ids) override { library().AnalysisOp17(ids); }
-    void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool runsBack) override { library().AnalysisOp18(part, by, runsBack); }
-    void AnalysisOp19(std::span<const model::CopiedParts_s> copies) override { library().AnalysisOp19(copies); }
+    void PartTurned(int part, const geoMatrix4x3_t& by, bool runsBack) override { library().PartTurned(part, by, runsBack); }
+    void PartsCopied(std::span<const model::CopiedParts_s> copies) override { library().PartsCopied(copies); }
 };
 
 class AnalysisCB_c final : public analysis::AnalysisCB_i {  // what the analysis library asks of the system

@@ -64,7 +64,7 @@ int cmdSaveAndExit() {
     io_finish_autosave();
     cmdSetSavingOnExit(true);
     int isSaved = 0;
-    if (drawings::Drawings_i::Get(0)->GetEditorMode() == 2) {
+    if (drawings::Drawings_i::Get(0)->GetEditorMode() == drawings::EDITOR_DRAWING) {
         isSaved = gr_save_open_drawing();
         if (isSaved) gr_close_drawing_and_editor();
     } else {

@@ -281,7 +281,7 @@ int cmd_copy_model_copy_cb() {
     if (result == 1)
         other.TakeOptions(), models().CommitChanges(), other.Finish(copied);
     else
-        msgShowNumbered(result == 2 ? 442 : 443, msgPromptAndBell);
+        msgShowNumbered(result == 2 ? msgOtherModelUnreadable : msgNothingCopied, msgPromptAndBell);
     if (!copied.empty()) cmdAskExpandForObjects(copied, cmdGetPlacementFlags(copied));
     return 0;
 }

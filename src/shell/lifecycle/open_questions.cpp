@@ -51,7 +51,8 @@ void forgetChanges() {
 // The comment belongs to the model, which is saved when it has been given. False: the drawing stays open with its changes.
 bool saveOpenDrawing() {
     drawings::Drawings_i& all = *drawings::Drawings_i::Get();
-    if (all.GetEditorMode() != 2 || !all.HasUnsavedChanges() || all.SaveDrawing(all.GetActiveDrawingId(), 1)) return true;
+    if (all.GetEditorMode() != drawings::EDITOR_DRAWING || !all.HasUnsavedChanges() || all.SaveDrawing(all.GetActiveDrawingId(), 1))
+        return true;
     msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
     return false;
 }

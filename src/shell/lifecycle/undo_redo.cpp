@@ -76,7 +76,7 @@ private:
 
 class Selection_c {  // dropped now, restored on request, unseen by .NET code
 public:
-    Selection_c() : isDrawing(drawingLibrary().GetEditorMode() == 2) {
+    Selection_c() : isDrawing(drawingLibrary().GetEditorMode() == drawings::EDITOR_DRAWING) {
         if (isDrawing) {
             dotGrUnregisterSelectionChangeEvent();
             ofModel = sel_get_selected_rows();
@@ -96,7 +96,7 @@ public:
         if (isDrawing) {
             dotGrUnregisterSelectionChangeEvent();
             for (const drSelected_s& row : ofModel)
-                if (isThere(row)) selt_select_object(13, row.id, row.sub, row.type);
+                if (isThere(row)) selt_select_object(SELT_ADD, row.id, row.sub, row.type);
             grseRestoreSelection(items, true);
             grseNotifySelectionChange();  // open dialogs are for these again
             dotGrRegisterSelectionChangeEvent();

@@ -17,7 +17,6 @@ namespace {
 enum Type_e { Integer = 1, Text = 4 };
 constexpr int isShown = 2;  // states and places of toolbars, as the dialog kit keeps them
 constexpr int atTheTop = 42;
-constexpr int drawingMode = 2;
 
 bool contains(std::string_view key, std::initializer_list<const char*> pieces) {
     return std::ranges::any_of(pieces, [&](const char* piece) { return key.find(piece) != std::string_view::npos; });
@@ -33,7 +32,7 @@ int answerStandard(int type, void* out, const void* standard) {
 }
 
 std::string applGetToolbarRegistryKey() {
-    const bool isDrawing = drawings::Drawings_i::Get()->GetEditorMode() == drawingMode;
+    const bool isDrawing = drawings::Drawings_i::Get()->GetEditorMode() == drawings::EDITOR_DRAWING;
     return std::string("Software\\Vorsk\\Girdex\\21.0") + (isDrawing ? "\\Drawing" : "") + "\\Toolbars";
 }
 

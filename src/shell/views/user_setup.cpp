@@ -291,7 +291,8 @@ void applWriteViewSetup() {
         out << "VIEW " << (dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled() ? models().GetGuidText(row) : std::to_string(row)) << '\n';
     }
     if (applUseUserDefaults()) {
-        const bool isDrawing = drawings::Drawings_i::Get()->GetEditorMode() == 2;  // which has switches of its own: those of the model stay
+        const bool isDrawing = drawings::Drawings_i::Get()->GetEditorMode() ==
+                               drawings::EDITOR_DRAWING;  // which has switches of its own: those of the model stay
         for (const Setting_s& setting : settings) {
             if (const std::string values = isDrawing ? valuesIn(modelSwitches, setting.keyword) : valuesOf(setting); !values.empty())
                 out << setting.keyword << ' ' << values << '\n';
@@ -306,7 +307,7 @@ int applReadViewSetup(std::vector<int>* views) {
     diaClearCustomColours();
     std::vector<std::string> differences;
     if (const ToolFilePtr file = openForReading()) {
-        const bool isDrawing = drawings::Drawings_i::Get()->GetEditorMode() == 2;
+        const bool isDrawing = drawings::Drawings_i::Get()->GetEditorMode() == drawings::EDITOR_DRAWING;
         bool hasPours = false;
         for (std::string text; tool_read_line(file.get(), text, 4);) {
             const size_t blank = std::min(text.find(' '), text.size());

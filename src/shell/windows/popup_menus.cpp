@@ -86,8 +86,8 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a 
         dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup");
         return 0;
     }
-    constexpr int drawingEditor = 2;  // there the selection holds objects of the drawing
-    if (event->x && event->y && sel_get_popup_select() && drawings::Drawings_i::Get()->GetEditorMode() != drawingEditor)
+    // In the drawing editor the selection holds objects of the drawing.
+    if (event->x && event->y && sel_get_popup_select() && drawings::Drawings_i::Get()->GetEditorMode() != drawings::EDITOR_DRAWING)
         recordSelection(*event,
                         [&] { selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y); });
     UpdateAdaptivityCheckOptions();

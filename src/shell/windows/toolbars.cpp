@@ -214,7 +214,8 @@ int ConvertDialogVisibility(const char* item) {
     if (name == "ElementCatalogDialog") return isShown ? catalogShowElementCatalogDialog() : catalogHideElementCatalogDialog();
     if (name == "numeric_snap_dialog") return isShown ? diaNumericSnapShow(mode) : diaNumericSnapHide();
     if (name == "TooltipDialogBarCheck") return diaShowTooltipDialog(isShown);
-    if (name == "qz_snap_dialog") return diaSetToolbarVisible(mode == 2 ? "gr_snap_toolbar" : "qz_snapping_toolbar", isShown);
+    if (name == "qz_snap_dialog")
+        return diaSetToolbarVisible(mode == drawings::EDITOR_DRAWING ? "gr_snap_toolbar" : "qz_snapping_toolbar", isShown);
     if (name == "mdl_select_dialog" && isShown) return diaSetToolbarVisible("qz_selecting_toolbar", true);
     if (name == "gr_select_dialog" && isShown) return diaSetToolbarVisible("gr_select_toolbar", true);
     return 0;

@@ -78,7 +78,7 @@ std::vector<int> selected(std::initializer_list<int> kinds) {  // as the selecti
         if (id > 0 && std::ranges::count(kinds, type)) ids.push_back(id);
     return ids;
 }
-std::vector<int> selectedParts() { return selected({4, 96, 104, 196}); }
+std::vector<int> selectedParts() { return selected({SEL_PART, SEL_SURFACE, SEL_PART_INSIDE, SEL_SURFACE_INSIDE}); }
 std::vector<int> selectedBodies() {  // also of what components and assemblies hold
     std::vector<int> ids = mopGetSelectedContent();
     std::erase_if(ids, [](int id) {
@@ -87,7 +87,7 @@ std::vector<int> selectedBodies() {  // also of what components and assemblies h
     });
     return ids;
 }
-std::vector<int> selectedComponents() { return selected({5, 6, 105, 106}); }
+std::vector<int> selectedComponents() { return selected({SEL_JOINT, SEL_MACRO, SEL_JOINT_INSIDE, SEL_MACRO_INSIDE}); }
 
 template <class Create>
 int forEach(const std::vector<int>& objects, Create create) {
@@ -329,7 +329,7 @@ int applDrawHiddenLines(int view) {
     const std::vector<int> objects = applIsViewOpen(view) ? selectedBodies() : std::vector<int>();
     if (objects.empty()) return 0;
     if (applGetViewType(view) == 1) return drDrawSolidsInView(objects, view);  // hides lines by itself
-    msgShowNumbered(444, msgPrompt);
+    msgShowNumbered(msgHidingLines, msgPrompt);
     cncl_display_cancel_dialog(1000);
     const int drawn = models().ComputeHiddenLines(objects) ? drDrawHiddenLinesInView(objects, view) : 0;
     const bool isCancelled = cncl_cancel_pressed();
@@ -338,7 +338,7 @@ int applDrawHiddenLines(int view) {
     if (isCancelled)
         msgShowByMode("info", "operation_canceled", msgPromptAndBell);
     else if (drawn)
-        msgShowNumbered(445, msgPrompt);
+        msgShowNumbered(msgLinesHidden, msgPrompt);
     return drawn || isCancelled;
 }
 

@@ -149,8 +149,11 @@ int glTextSetFontSwitch(int font, bool on) {
 int glTextDeleteFont(int font) {
     const auto gone = fonts.extract(font);
     if (!gone) return unknown;
-    for (auto text = texts.begin(); text != texts.end();)
-        text = text->second.font == &gone.mapped() ? (erase(text->second), texts.erase(text)) : std::next(text);
+    std::erase_if(texts, [&](auto& text) {
+        if (text.second.font != &gone.mapped()) return false;
+        erase(text.second);
+        return true;
+    });
     dzx_deleteresourcemanager(gone.mapped().kit, gone.mapped().textures);
     return 0;
 }

@@ -212,13 +212,14 @@ bool dglSetAxisCoordinateSystem(const Vector_c& origin, const Vector_c& axis, co
 
 int dglDrawBoltGroup(const db_bolt_s& group, dglWorldContext_t& context) {
     if (group.id < 11) return 0;
-    const bool isStud = catalogs::BoltCatalog_i::Get()->IsStudStandard(group.standard), isInComponent = group.selectType == 165;
+    const bool isStud = catalogs::BoltCatalog_i::Get()->IsStudStandard(group.standard),
+               isInComponent = group.selectType == SEL_BOLTS_INSIDE;
     // A view that shows neither bolts nor holes shows both when somebody asks for this group.
     const unsigned shown = isInComponent ? context.display[1] & 0x40400 : context.display[0] & 0x20008;
     const auto isShown = [&](unsigned plain, unsigned inComponent) {
         return shown ? (shown & (isInComponent ? inComponent : plain)) != 0 : !drIsDrawingDatabase();
     };
-    const int selectType = isInComponent ? 165 : 65;
+    const int selectType = isInComponent ? SEL_BOLTS_INSIDE : SEL_BOLTS;
     constexpr int holesOnly = 6;
     int result = 0;
     if (!coBolt_c::TestStructure(group.structure, holesOnly) && isShown(0x08, 0x400))

@@ -14,12 +14,12 @@
 
 namespace {
 
-constexpr int partType = 4, partInComponentType = 104, textMarkerType = 91;
+constexpr int textMarkerType = 91;
 constexpr int lengthQuantity = 10;
 
 int nextMarkerId = 1;
 
-bool isPart(int flag, int selectType) { return !flag && (selectType == partType || selectType == partInComponentType); }
+bool isPart(int flag, int selectType) { return !flag && (selectType == SEL_PART || selectType == SEL_PART_INSIDE); }
 
 bool drawDimension(int id, int selectType, int world, double length, const std::array<Vector_c, 4>& line) {
     const auto object =
@@ -55,7 +55,7 @@ bool dglDrawTextMarker(const Vector_c& local, int colour, const std::string& tex
 }
 
 bool dglDrawDimension(int id, int world, double length, const Vector_c& a, const Vector_c& b, const Vector_c& a2, const Vector_c& b2) {
-    return glSelectWindowRow(world) && drawDimension(id, partType, world, length, {a, a2, b2, b});
+    return glSelectWindowRow(world) && drawDimension(id, SEL_PART, world, length, {a, a2, b2, b});
 }
 
 void dglShowSelectionDimension(int id, int flag, int selectType, int world) {

@@ -19,9 +19,9 @@ struct Classes_s {
 };
 
 Classes_s GetClassesFromObjectType(int type) {
-    if (type == 97 || type == 88) return {1098, 1097};
-    if (type == 57) return {1058, 1057};
-    if (type == 70) return {1098, 1070};
+    if (type == SEL_ASSEMBLY || type == SEL_REFERENCE) return {1098, 1097};
+    if (type == SEL_HIERARCHY_NODE) return {1058, 1057};
+    if (type == SEL_TASK) return {1098, 1070};
     qzAssert(false, "!\"Invalid ObjectType passed to GetClassesFromObjectType.\"");
     return {};
 }
@@ -49,7 +49,9 @@ void dglDrawExtremaBox(int id, int subId, int objectType, dglBoxMode_e mode, con
                         : mode == DGL_BOX_TEMPORARY ? glNewObject(dglNoObject, id, 1, classes.temporary, dglTemporaryFlags, world, layer)
                                                     : glNewObject(id, 0, 2, classes.attached, dglTemporaryFlags, world, layer);
     if (!object || glTakeOverCompiledParts(*object)) return;
-    const glColour_t colour = objectType == 70 ? glColour_t{5, 10, 2} : objectType == 57 ? glColour_t{5, 10, 7} : glColour_t{10, 5, 0};
+    const glColour_t colour = objectType == SEL_TASK             ? glColour_t{5, 10, 2}
+                              : objectType == SEL_HIERARCHY_NODE ? glColour_t{5, 10, 7}
+                                                                 : glColour_t{10, 5, 0};
     dglAddLineFigure(*object, edgesOf(box), glGetLayerTypeMaterial(glSelectLayerOfType(*object, layer), 0, colour, 2, 4, DGL_OWN_OPACITY));
     if (mode == DGL_BOX_TEMPORARY) temporaryBoxes.insert({world, id});
 }

@@ -31,10 +31,12 @@ bool showBox(int id, int type, dglBoxMode_e mode, int mainMember, const Ids_t& m
 }  // namespace
 
 bool dglShowGroupingBox97(int id, dglBoxMode_e mode) {
-    return showBox(id, 97, mode, models().GetMainPart(id), models().GetAssemblyService()->GetAssemblyObjectsAll(id));
+    return showBox(id, SEL_ASSEMBLY, mode, models().GetMainPart(id), models().GetAssemblyService()->GetAssemblyObjectsAll(id));
 }
-bool dglShowGroupingBox70(int id, dglBoxMode_e mode) { return showBox(id, 70, mode, 0, models().GetRelated(id, DB_TASK)); }
-bool dglShowGroupingBox57(int id, dglBoxMode_e mode) { return showBox(id, 57, mode, 0, models().GetRelated(id, 87)); }
+bool dglShowGroupingBox70(int id, dglBoxMode_e mode) { return showBox(id, SEL_TASK, mode, 0, models().GetRelated(id, DB_TASK)); }
+bool dglShowGroupingBox57(int id, dglBoxMode_e mode) {
+    return showBox(id, SEL_HIERARCHY_NODE, mode, 0, models().GetRelated(id, model::OBJECTS_OF_NODE));
+}
 
 bool dglEraseGroupingBox97(int id) {
     if (GlLayerRow* layer = glSelectLayerRow(GL_LAYER_VIEW_LIBRARY, wrld_get_current_world())) dglDeleteFigure(*layer, id, 0, 2);
@@ -44,7 +46,7 @@ bool dglEraseGroupingBox97(int id) {
 int dglRedrawTypedSymbol(int id, int, int type, bool isPointedAt, int world) {
     const ioViewScope_c restored;
     if (!wrld_set_current_world(world)) return 0;
-    const auto show = type == 70 ? dglShowGroupingBox70 : type == 57 ? dglShowGroupingBox57 : dglShowGroupingBox97;
+    const auto show = type == SEL_TASK ? dglShowGroupingBox70 : type == SEL_HIERARCHY_NODE ? dglShowGroupingBox57 : dglShowGroupingBox97;
     return show(id, isPointedAt ? DGL_BOX_TEMPORARY : DGL_BOX_ATTACHED);
 }
 

@@ -14,13 +14,12 @@
 namespace {
 
 constexpr int endColour = 6, otherColour = 7;
-constexpr int analysisParts = 51, referenceModels = 88;  // selection types
 
 int layerTypeOf(const dglWorldContext_t& context) { return context.PointType() ? GL_LAYER_VIEW_LIBRARY : GL_LAYER_VIEW_SYMBOLS; }
 
 dglSymbol_t handleSymbol(int selectType, int colour, bool isSelected, bool isSizedInModel) {
     static constexpr int viewNumbers[] = {55, 57, 86, 90}, modelNumbers[] = {59, 61, 88};
-    int set = (selectType == analysisParts ? 2 : 0) + (colour == otherColour);
+    int set = (selectType == SEL_ANALYSIS_PART ? 2 : 0) + (colour == otherColour);
     if (isSizedInModel) set = std::min(set, 2);
     const std::string name = (isSizedInModel ? "HandleModel" : "HandleView") + std::to_string(set + 1);
     return {.kind = selectType,
@@ -45,7 +44,7 @@ int dglDrawHandle(int id, int piece, int selectType, bool isSelected, const Vect
     if (!object) return 0;
     if (colour == endColour || colour == otherColour)
         dglAddSymbol(*object, piece, layerType, handleSymbol(selectType, colour, isSelected, context->PointType()),
-                     {selectType == referenceModels ? point : geometry::ToGlobal(point)});
+                     {selectType == SEL_REFERENCE ? point : geometry::ToGlobal(point)});
     return glAddObjectToLayerIndex(*object, context->world);
 }
 
@@ -55,11 +54,11 @@ int dglEraseHandle(int id, int piece, int selectType) {
 }
 
 int dglEraseEndHandles(int id, int selectType) {
-    const bool isBolt = selectType % 100 == 65 || selectType % 100 == 81;
+    const bool isBolt = selectType % 100 == SEL_BOLTS || selectType % 100 == SEL_BOLT;
     const Ids_t corners = isBolt ? Ids_t() : models().GetCornerNumbers(id);
     if (!isBolt && corners.empty()) return 0;
     const int first = isBolt ? models().GetHandleNumber(id, 1) : 1, last = isBolt ? models().GetHandleNumber(id, 2) : corners.back() + 1;
-    const int drawnAs = isBolt ? selectType / 100 * 100 + 65 : selectType;
+    const int drawnAs = isBolt ? selectType / 100 * 100 + SEL_BOLTS : selectType;
     const auto eraseOne = [=](int piece) { return dglEraseHandle(id, piece, selectType) || dglEraseHandle(id, piece, drawnAs); };
     return eraseOne(first) & eraseOne(last);
 }

@@ -26,27 +26,8 @@
 
 namespace {
 
-// Selection types. Inside a component they are 100 higher.
-enum Type_e {
-    POINT = 3,
-    JOINT = 5,
-    MACRO = 6,
-    WELD = 13,
-    CONSTRUCTION = 14,
-    GRID = 54,
-    HIERARCHY = 56,
-    HIERARCHY_NODE = 57,
-    POUR_BREAK = 59,
-    BOLTS = 65,
-    TASK = 70,
-    BOLT_PIECE = 81,
-    REFERENCE = 88,
-    WORK_AREA = 89,
-    ASSEMBLY = 97,
-    SPLICE = 98
-};
-bool is(int type, Type_e plain) { return type == plain || type == plain + 100; }
-int withoutBoltPieces(int type) { return is(type, BOLT_PIECE) ? type - BOLT_PIECE + BOLTS : type; }
+bool is(int type, SelectType_e plain) { return type == plain || type == plain + 100; }  // also inside a component
+int withoutBoltPieces(int type) { return is(type, SEL_BOLT) ? type - SEL_BOLT + SEL_BOLTS : type; }
 
 constexpr int workAreaId = -6;
 constexpr int symbols = GL_LAYER_VIEW_SYMBOLS, bodies = GL_LAYER_VIEW_LIBRARY, texts = GL_LAYER_VIEW_CONTAINERS;
@@ -70,24 +51,24 @@ void deleteOwnSymbol(const Target_s& t, int layerType) {  // one that was define
     glDeleteSymbolTemplate(t.type, t.id, 0, t.world);
 }
 
-bool isCircle(const Target_s& t) { return is(t.type, CONSTRUCTION) && models().dbGetObjectType(t.id) == DB_CIRCLE; }
+bool isCircle(const Target_s& t) { return is(t.type, SEL_LINE) && models().dbGetObjectType(t.id) == DB_CIRCLE; }
 
 // --- Symbols whose shape tells their state
 
 int redrawSymbol(const Target_s& t, int mode) {
-    if (is(t.type, JOINT)) {
+    if (is(t.type, SEL_JOINT)) {
         deleteRows(t, {bodies, texts});
         return dglDrawJointById(t.id, t.sub, mode, t.world, t.type);
     }
-    if (t.type == POINT) {
+    if (t.type == SEL_POINT) {
         deleteRows(t, {bodies, symbols});
         return dglDrawPointById(t.id, t.sub, mode, t.world);
     }
-    if (is(t.type, WELD)) {
+    if (is(t.type, SEL_WELD)) {
         deleteRows(t, {symbols});
         return dglDisplayWeld(t.id, mode, t.world);
     }
-    if (is(t.type, SPLICE)) {
+    if (is(t.type, SEL_SPLICE)) {
         deleteRows(t, {symbols});
         return dglDisplayRebarSplice(t.id, mode, t.world);
     }
@@ -155,26 +136,27 @@ private:
     }
 
     void PassOn(const Target_s& t) {
-        if (is(t.type, ASSEMBLY)) {
+        if (is(t.type, SEL_ASSEMBLY)) {
             HighlightAll(models().GetAssemblyService()->GetAssemblyObjects(t.id, 1, 0));
             MarkContainer(t);
-        } else if (t.type == TASK) {
+        } else if (t.type == SEL_TASK) {
             HighlightAll(models().GetRelated(t.id, DB_TASK));
             MarkContainer(t);
-        } else if (t.type == HIERARCHY || t.type == HIERARCHY_NODE) {
+        } else if (t.type == SEL_HIERARCHY || t.type == SEL_HIERARCHY_NODE) {
             HighlightAll(NodesBelow(t.id));
-            HighlightAll(models().GetRelated(t.id, 87));  // the objects at this node
-            if (t.type == HIERARCHY_NODE) MarkContainer(t);
-        } else if ((is(t.type, JOINT) || is(t.type, MACRO)) && t.sub == 0) {
+            HighlightAll(models().GetRelated(t.id, model::OBJECTS_OF_NODE));
+            if (t.type == SEL_HIERARCHY_NODE) MarkContainer(t);
+        } else if ((is(t.type, SEL_JOINT) || is(t.type, SEL_MACRO)) && t.sub == 0) {
             for (const int member : models().GetChildren(t.id))
-                if (const int type = sel_get_object_select_type(member); !is(type, ASSEMBLY) && type != TASK) Highlight(member, 0, type);
+                if (const int type = sel_get_object_select_type(member); !is(type, SEL_ASSEMBLY) && type != SEL_TASK)
+                    Highlight(member, 0, type);
         }
     }
 
     int HighlightPieces(const Target_s& t) const {  // of what is not drawn as a whole
-        if (is(t.type, BOLTS)) return highlightBolts(t, mode);
-        if (is(t.type, REFERENCE)) return dglHighlightReferenceObject(t.id, t.sub, world, t.type, mode);
-        const auto grid = is(t.type, GRID) && t.sub == 0 ? drReadRecord<db_grid_s>(t.id) : std::nullopt;
+        if (is(t.type, SEL_BOLTS)) return highlightBolts(t, mode);
+        if (is(t.type, SEL_REFERENCE)) return dglHighlightReferenceObject(t.id, t.sub, world, t.type, mode);
+        const auto grid = is(t.type, SEL_GRID) && t.sub == 0 ? drReadRecord<db_grid_s>(t.id) : std::nullopt;
         int result = 0;
         if (grid)
             for (const GridLine_s& line : model::objects::LinesOf(*grid))
@@ -197,17 +179,17 @@ private:
 
     int HighlightDrawn(const Target_s& t) {
         const bool isLasting = mode == DGL_SELECTED || mode == DGL_NORMAL;
-        if (is(t.type, BOLTS) || is(t.type, REFERENCE)) return HighlightPieces(t);
-        if (is(t.type, JOINT) || t.type == POINT) {
-            remember(t, t.type == POINT && mode == DGL_POINTED_AT_POINT ? DGL_POINTED_AT : mode);
+        if (is(t.type, SEL_BOLTS) || is(t.type, SEL_REFERENCE)) return HighlightPieces(t);
+        if (is(t.type, SEL_JOINT) || t.type == SEL_POINT) {
+            remember(t, t.type == SEL_POINT && mode == DGL_POINTED_AT_POINT ? DGL_POINTED_AT : mode);
             return redrawSymbol(t, mode);
         }
-        if (t.type == MACRO) {
+        if (t.type == SEL_MACRO) {
             if (mode != DGL_POINTED_AT) deleteRows(t, {symbols});
             return dglDrawMacroById(t.id, mode, world);
         }
-        if (is(t.type, SPLICE) || isCircle(t)) {
-            if (is(t.type, SPLICE)) deleteRows(t, {GL_LAYER_OBJECTS});
+        if (is(t.type, SEL_SPLICE) || isCircle(t)) {
+            if (is(t.type, SEL_SPLICE)) deleteRows(t, {GL_LAYER_OBJECTS});
             const Target_s shown{t.id, isCircle(t) ? 0 : t.sub, t.type, world};  // who points at a handle of a circle points at all of it
             if (isCircle(t) && !isLasting && selectedSymbols.contains({t.id, 0}))
                 return highlightRows(shown, mode);  // its centre is a handle
@@ -215,8 +197,8 @@ private:
             remember(shown, rowState(mode));
             return highlightRows(shown, mode) && isDrawn;
         }
-        if (is(t.type, WELD) && isLasting) return HighlightWeld(t);
-        if (t.type == POUR_BREAK && isLasting) {
+        if (is(t.type, SEL_WELD) && isLasting) return HighlightWeld(t);
+        if (t.type == SEL_POUR_BREAK && isLasting) {
             deleteOwnSymbol({t.id, 0, t.type, world}, symbols);
             const int result = applGetViewType(world) == DR_VIEW_3D && dglDrawPourBreakSymbol(t.id, *dglOpenWorldContext(world), mode);
             redrawObject(t);
@@ -231,7 +213,7 @@ private:
 };
 
 int highlightWorkArea(int world, int mode) {
-    const int result = highlightRows({workAreaId, world, WORK_AREA, world}, mode);
+    const int result = highlightRows({workAreaId, world, SEL_WORK_AREA, world}, mode);
     glSetWindowRenderingSwitch(world, mode == DGL_SELECTED);
     return result;
 }
@@ -244,7 +226,7 @@ int dglHighlightObjectInWorld(int id, int sub, int type, int mode, int world) {
 
 int dglHighlightGroupRows(int id, int type, int mode, int world) {
     type = withoutBoltPieces(type);
-    return (is(type, BOLTS) || is(type, REFERENCE)) && glHighlightViewObjects(world, id, type, rowState(mode));
+    return (is(type, SEL_BOLTS) || is(type, SEL_REFERENCE)) && glHighlightViewObjects(world, id, type, rowState(mode));
 }
 
 int dglRestorePointedObjects() {
@@ -261,12 +243,12 @@ int dglUnhighlightWorkArea(int world) { return highlightWorkArea(world, DGL_NORM
 
 bool dglIsObjectShown(int id, int sub, int type, int world) {
     const auto isDrawn = [=](int object, int piece, int part) { return glIsObjectShown(object, piece, part, type, world); };
-    if (is(type, GRID)) return isDrawn(id, sub, 0);
-    if (is(type, BOLTS)) return isDrawn(id, 1, 1) || isDrawn(id, 2, 1) || isDrawn(id, 1, 2) || isDrawn(id, 2, 2);
-    if (is(type, REFERENCE))
+    if (is(type, SEL_GRID)) return isDrawn(id, sub, 0);
+    if (is(type, SEL_BOLTS)) return isDrawn(id, 1, 1) || isDrawn(id, 2, 1) || isDrawn(id, 1, 2) || isDrawn(id, 2, 2);
+    if (is(type, SEL_REFERENCE))
         return isDrawn(id, 1, 1) || std::ranges::any_of(models().GetChildren(id), [&](int member) { return isDrawn(member, 1, 1); });
     if (isDrawn(id, 0, 0)) return true;
-    return (is(type, JOINT) || is(type, MACRO)) && std::ranges::any_of(models().GetChildren(id), [=](int member) {
+    return (is(type, SEL_JOINT) || is(type, SEL_MACRO)) && std::ranges::any_of(models().GetChildren(id), [=](int member) {
                return dglIsObjectShown(member, 0, sel_get_object_select_type(member), world);
            });
 }

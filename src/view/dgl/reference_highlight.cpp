@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr int referenceType = 88;
 using Piece_t = std::pair<int, int>;
 
 std::map<std::array<int, 3>, std::set<Piece_t>> selected;  // by world, object and piece: what was marked for it, at the level of that time
@@ -60,7 +59,7 @@ bool dglHighlightReferenceObject(int id, int sub, int world, int type, int mode)
     if (stateOf(mode) == DGL_NORMAL) return true;
 
     const geometry::SystemScope global{geoTransformation_t()};
-    dglDrawExtremaBox(id, sub, referenceType, mode == DGL_SELECTED ? DGL_BOX_ATTACHED : DGL_BOX_TEMPORARY, pick->box);
+    dglDrawExtremaBox(id, sub, SEL_REFERENCE, mode == DGL_SELECTED ? DGL_BOX_ATTACHED : DGL_BOX_TEMPORARY, pick->box);
     if (mode == DGL_SELECTED) {
         selected[{world, id, sub}].insert(pick->pieces.begin(), pick->pieces.end());
     } else {

@@ -151,7 +151,12 @@ bool dglCreateSolidEdges(const Solid_c& solid, glPart_t part, glObject_t& object
     bool isAdded = false;
     for (const Edge_s& edge : solid.edges) {
         const Vector_c &a = solid.vertices[edge.a], &b = solid.vertices[edge.b];
-        if (geometry::Extrema_c box; within && (box.Add(a), box.Add(b), !box.Overlaps(*within))) continue;
+        if (within) {
+            geometry::Extrema_c box;
+            box.Add(a);
+            box.Add(b);
+            if (!box.Overlaps(*within)) continue;
+        }
         if (mode == DGL_EDGES_SOLID)
             isAdded |= glAddEdgeToObject(object, part, a, b, solid.faces[edge.left].normal, solid.faces[edge.right].normal, edge.type) != 0;
         else if (edge.type != EdgeInsidePour || !(solid.flags & SolidInPour))

@@ -41,10 +41,10 @@ bool isComponent(int id) {
 
 Ids_t objectsBehind(int id) {
     switch (sel_get_object_select_type(id)) {
-        case 5:
-        case 6:
-        case 105:
-        case 106: {  // a component: what it connects, and what it has made
+        case SEL_JOINT:
+        case SEL_MACRO:
+        case SEL_JOINT_INSIDE:
+        case SEL_MACRO_INSIDE: {  // a component: what it connects, and what it has made
             Ids_t ids = models().GetConnection(id).parts, inside{id};
             while (!inside.empty()) {  // also by components in it
                 const Ids_t made = models().GetChildren(inside.back());
@@ -53,7 +53,7 @@ Ids_t objectsBehind(int id) {
             }
             return ids;
         }
-        case 97: return models().GetAssemblyService()->GetAssemblyObjects(id);
+        case SEL_ASSEMBLY: return models().GetAssemblyService()->GetAssemblyObjects(id);
         default: return {id};
     }
 }

@@ -24,7 +24,6 @@
 
 namespace {
 
-constexpr int gridType = 54, distanceType = 93;
 constexpr int layers = GL_LAYER_VIEW_OBJECTS | GL_LAYER_VIEW_CONTAINERS;
 
 std::string shortened(std::string label) {
@@ -58,7 +57,7 @@ bool drGLGridDrawer_ci::Draw() {
     wrld_get_work_plane(workPlane);
 
     const geometry::SystemScope global{geoTransformation_t()};
-    const auto graphics = glNewObject(grid->GetId(), 0, 0, gridType, 0, world, layers);
+    const auto graphics = glNewObject(grid->GetId(), 0, 0, SEL_GRID, 0, world, layers);
     if (!graphics) return false;
     const bool labelsFollow = optOptions_c::Get().GetBool("QZ_ADJUST_GRID_LABELS");
     const auto addLines = [&](const geoTransformation_t& plane, bool ofWorkPlane, int numbersFrom) {
@@ -78,7 +77,7 @@ bool drGLGridDrawer_ci::Draw() {
 bool drGLDistanceDrawer_ci::Draw() {
     const geometry::SystemScope global{geoTransformation_t()};
     const auto distance = object ? drReadRecord<db_distance_s>(object->GetId()) : std::nullopt;
-    const auto graphics = distance ? glNewObject(distance->id, 0, 0, distanceType, 3, world, layers) : nullptr;
+    const auto graphics = distance ? glNewObject(distance->id, 0, 0, SEL_DISTANCE, 3, world, layers) : nullptr;
     if (!graphics) return false;
     const int drawn = glTakeOverCompiledParts(*graphics);
     const std::vector<Vector_c> handles = models().GetReferenceLine(distance->object);

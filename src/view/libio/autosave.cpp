@@ -21,7 +21,7 @@ int isAutosaved = 0;
 
 bool save() {
     commandCount = 0;
-    msgShowNumbered(680, msgPrompt);
+    msgShowNumbered(msgSavingAutomatically, msgPrompt);
     models().SetAutosave(true);
     const bool isSaved = cmdSaveModelDefault();
     models().SetAutosave(false);
@@ -63,14 +63,14 @@ void io_finish_autosave() {
     applRemoveIdleFunction(lookAfterWorker);
     const auto outcome = model::TakeAutosaveOutcome();
     if (outcome && outcome->isSaved)
-        msgShowNumbered(681, msgPrompt);
+        msgShowNumbered(msgSavedAutomatically, msgPrompt);
     else if (outcome)
         msgShowMessageDialogWithArgument("Autosave failed", "dialog_err", "autosave_failed", outcome->reason, msgError);
 }
 
 int io_autosave_now() {
     const bool isSaved = save();
-    if (isSaved) msgShowNumbered(681, msgPrompt);
+    if (isSaved) msgShowNumbered(msgSavedAutomatically, msgPrompt);
     return isSaved;
 }
 

@@ -110,7 +110,7 @@ void eraseFrom3dView(int view, int id, int sub, int type, bool force) {
         for (const int layerType :
              {GL_LAYER_VIEW_OBJECTS, GL_LAYER_VIEW_SYMBOLS, GL_LAYER_VIEW_LIBRARY, GL_LAYER_VIEW_CONTAINERS, GL_LAYER_VIEW_REBARS})
             glDeleteObjectFromWorlds(id, sub, type, view, layerType);
-    if (type == 13 || type == 113) glDeleteSymbolTemplate(type, id, 0, view);  // each weld is a symbol of its own
+    if (type == SEL_WELD || type == SEL_WELD_INSIDE) glDeleteSymbolTemplate(type, id, 0, view);  // each weld is a symbol of its own
     glInvalidateWindow(view);
 }
 

@@ -22,8 +22,6 @@
 
 namespace {
 
-constexpr int noWelds = 435, mainPartOfAllWelds = 468;
-
 void collectMembers(int component, Ids_t& members) {
     for (const int id : models().GetChildren(component)) {
         const int type = models().dbGetObjectType(id);
@@ -131,7 +129,7 @@ int io_highlight_part_welds(int part) {
         ids.push_back(weld);
     }
     showInstead(shown, std::move(ids));
-    if (isMainOfAll) msgShowNumbered(welds.empty() ? noWelds : mainPartOfAllWelds, msgPromptAndBell);
+    if (isMainOfAll) msgShowNumbered(welds.empty() ? msgPartHasNoWelds : msgMainPartOfAllWelds, msgPromptAndBell);
     return 1;
 }
 
@@ -146,7 +144,7 @@ void io_show_part_weldings(int part) {
         std::ranges::remove_copy(models().GetConnection(weld).parts, std::back_inserter(ids), part);
     }
     showInstead(shown, std::move(ids));
-    if (welds.empty()) return void(msgShowNumbered(noWelds, msgPromptAndBell));
+    if (welds.empty()) return void(msgShowNumbered(msgPartHasNoWelds, msgPromptAndBell));
     const std::string rule(53, '*');
     std::printf("%s\nNumber of weldings in this part: %zu \n%s\n", rule.c_str(), welds.size(), rule.c_str());
 }

@@ -75,8 +75,14 @@ bool io_set_pick_kinds_from_types(std::span<const int> types, const char* world,
 }
 
 bool io_set_snap_pick_kinds(std::span<const int> types, unsigned mask) {
-    constexpr int plain[] = {54, 154, 3, 4, 96, 81, 65, 13, 14, 88, 87, 86, 91, 95, 93, 64, 92, 5, 6, 51, 52, 53, 59, 110, 111};
-    constexpr int inComponents[] = {104, 196, 181, 165, 113, 114, 187, 186, 191, 193, 164, 192, 105, 106, 188};
+    constexpr int plain[] = {SEL_GRID,          SEL_GRID_INSIDE,   SEL_POINT,      SEL_PART,        SEL_SURFACE,
+                             SEL_BOLT,          SEL_BOLTS,         SEL_WELD,       SEL_LINE,        SEL_REFERENCE,
+                             SEL_REBAR,         SEL_COMPONENT,     SEL_LOAD,       SEL_SKETCH_ITEM, SEL_DISTANCE,
+                             SEL_CUT,           SEL_PLANE,         SEL_JOINT,      SEL_MACRO,       SEL_ANALYSIS_PART,
+                             SEL_ANALYSIS_NODE, SEL_ANALYSIS_LINK, SEL_POUR_BREAK, SEL_POUR,        SEL_POUR_PART};
+    constexpr int inComponents[] = {SEL_PART_INSIDE, SEL_SURFACE_INSIDE, SEL_BOLT_INSIDE,      SEL_BOLTS_INSIDE, SEL_WELD_INSIDE,
+                                    SEL_LINE_INSIDE, SEL_REBAR_INSIDE,   SEL_COMPONENT_INSIDE, SEL_LOAD_INSIDE,  SEL_DISTANCE_INSIDE,
+                                    SEL_CUT_INSIDE,  SEL_PLANE_INSIDE,   SEL_JOINT_INSIDE,     SEL_MACRO_INSIDE, SEL_REFERENCE_INSIDE};
     const auto any = std::ranges::find(types, IO_ANY_OBJECT);
     std::vector<int> kinds;
     const auto add = [&](int offset, std::span<const int> all) {

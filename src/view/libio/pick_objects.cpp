@@ -135,7 +135,6 @@ void replacePours(const Pick_s& pick, ioPickedObjects_t& picked) {
 }
 
 void io_pick_objects_of_types(std::span<const int> types, const Pick_s& pick, ioPickedObjects_t& picked) {
-    constexpr int moreThanOne = 433;
     std::vector<int> wanted(types.begin(), types.end());
     const bool takesPours = takesPoursForParts(types, pick);
     if (takesPours) wanted.push_back(DB_POUR_OBJECT);
@@ -143,7 +142,7 @@ void io_pick_objects_of_types(std::span<const int> types, const Pick_s& pick, io
     takePartsBeforeTheirBars(types, pick);
     for (const seltHit_t& hit : pick.Hits(pick.isArea)) append(picked, hit);
     if (!picked.ids.empty() && !pick.isArea && pick.event != FNK_EVENT_ROLLOVER && isAmbiguous(pick))
-        msgShowNumbered(moreThanOne, msgPromptAndBell);
+        msgShowNumbered(msgFirstOfSeveralShown, msgPromptAndBell);
     if (takesPours && pick.event != FNK_EVENT_ROLLOVER) replacePours(pick, picked);
 }
 

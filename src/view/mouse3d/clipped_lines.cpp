@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int referenceType = 88, mostPrimitives = 10000;
+constexpr int mostPrimitives = 10000;
 
 class FetchClippedLinesContext : public glPickListener_i {
 public:
@@ -17,7 +17,7 @@ public:
 
     int OnBox(const DxHit_s& hit, const Vector_c& origin, const Vector_c& size) override {
         const auto found = primitives <= mostPrimitives ? glFindSceneObjectRow(window, hit) : std::nullopt;
-        if (!found || found->record.type != referenceType) return 1;
+        if (!found || found->record.type != SEL_REFERENCE) return 1;
         current = store.AddObject(found->faceOpacity < 0.95f, found->isTwoSided);
         glClippedObject_t& object = objects.emplace_back();
         object.id = found->record.id, object.sub = found->record.sub, object.box = {origin, origin + size};

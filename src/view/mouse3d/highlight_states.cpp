@@ -23,7 +23,7 @@
 namespace {
 
 enum State_e { Normal = 0, Selected = 100, Pointed = 101, Both = 102 };
-constexpr int gridType = 54, gridInComponentType = 154, pourBreakType = 59, planeType = 92, gridPlane = 3, none = -1;
+constexpr int gridPlane = 3, none = -1;
 
 struct Restore_s {
     int id, state;
@@ -98,9 +98,9 @@ bool highlightGrid(int state, int grid, int line) {
 
 bool glHighlightObject(int state, int id, int sub, int view, int type) {
     if (!glGetCurrentWorld()) return false;
-    if (type == gridType || (type == gridInComponentType && state != Pointed)) return highlightGrid(state, id, sub);
-    if (const auto plane = type == planeType ? drReadRecord<db_plane_s>(id) : std::nullopt; plane && plane->kind == gridPlane) return false;
-    return highlightRows(state, id, type == pourBreakType ? 0 : sub, view, 0);
+    if (type == SEL_GRID || (type == SEL_GRID_INSIDE && state != Pointed)) return highlightGrid(state, id, sub);
+    if (const auto plane = type == SEL_PLANE ? drReadRecord<db_plane_s>(id) : std::nullopt; plane && plane->kind == gridPlane) return false;
+    return highlightRows(state, id, type == SEL_POUR_BREAK ? 0 : sub, view, 0);
 }
 
 bool glHighlightViewObjects(int view, int id, int type, int state) { return highlightRows(state, id, 0, view, type); }

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int gridType = 54, boltsType = 65, singleBoltType = 81, referenceType = 88, inComponent = 100;
+constexpr int inComponent = 100;
 constexpr unsigned handleFlags = 0x4000000;
 
 std::vector<glPickHit_t> hits, savedHits;
@@ -38,14 +38,14 @@ bool isStillShown(const glPickHit_t& hit) {  // it may have been deleted while a
 
 // The order of glPickHitCompare is not transitive, which sorting needs. Grids come last, as in flat views: they run along most parts.
 std::tuple<bool, double, double> sortKey(const glPickHit_t& hit) {
-    return {is(hit.type, gridType), std::round(hit.depth * 1000), hit.distance};
+    return {is(hit.type, SEL_GRID), std::round(hit.depth * 1000), hit.distance};
 }
 
 std::vector<glPickHit_t> hitsOfTypes(std::span<const int> types) {
     std::vector<glPickHit_t> found;
     for (const glPickHit_t& hit : hits)
         if (isOfModel(hit) && has(types, hit.type) && isStillShown(hit)) found.push_back(hit);
-    if (std::ranges::any_of(found, [](const glPickHit_t& hit) { return !hit.isShadow && !is(hit.type, gridType); }))
+    if (std::ranges::any_of(found, [](const glPickHit_t& hit) { return !hit.isShadow && !is(hit.type, SEL_GRID); }))
         std::erase_if(found, [](const glPickHit_t& hit) { return hit.isShadow; });
     return found;
 }
@@ -73,7 +73,7 @@ public:
     bool AreAll(const glPickHit_t& bolt) {
         if (!std::exchange(isCounted, true))
             for (const glPickHit_t& hit : hits)
-                if (is(hit.type, boltsType) && isBolt(hit.sub, hit.subSub)) found[hit.id].pieces[hit.subSub - 1].insert(hit.sub);
+                if (is(hit.type, SEL_BOLTS) && isBolt(hit.sub, hit.subSub)) found[hit.id].pieces[hit.subSub - 1].insert(hit.sub);
         Group_s& group = found[bolt.id];
         if (!group.isInside) {
             std::set<int> drawn;
@@ -116,13 +116,13 @@ bool glAppendObjectRowHit(const glPickHit_t& hit) {
 
 bool glAppendPointRowHit(const glPickHit_t& hit) {
     if (hit.id <= 10) return false;
-    hits.push_back({hit.id, hit.sub, 0, hit.glId, 0, gridType, 0, 0, hit.kind, hit.distance, hit.depth, hit.point, hit.normal, GL_OPAQUE});
+    hits.push_back({hit.id, hit.sub, 0, hit.glId, 0, SEL_GRID, 0, 0, hit.kind, hit.distance, hit.depth, hit.point, hit.normal, GL_OPAQUE});
     return true;
 }
 
 bool glSavePickHits() { return !(savedHits = hits).empty(); }
 bool glRestorePickHits() { return !(hits = savedHits).empty(); }
-bool glPickHitsHaveType88() { return std::ranges::count(hits, referenceType, &glPickHit_t::type); }
+bool glPickHitsHaveType88() { return std::ranges::count(hits, SEL_REFERENCE, &glPickHit_t::type); }
 
 bool glGetClosestPickHit(Vector_c& point, Vector_c* normal) {
     const glPickHit_t* closest = nullptr;
@@ -163,7 +163,7 @@ bool AddObjectToPickedList(std::vector<glPickHit_t>& picked, std::span<const int
 
 bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, const std::function<bool()>& isCancelled) {
     const bool isEnclosing = glIsAreaEnclosing(), isCrossing = glIsAreaSelectionActive() && !isEnclosing;
-    const bool wantsSingleBolts = has(types, singleBoltType) || has(types, singleBoltType + inComponent);
+    const bool wantsSingleBolts = has(types, SEL_BOLT) || has(types, SEL_BOLT + inComponent);
     std::vector<glPickHit_t> found = hitsOfTypes(types);
     for (glPickHit_t& hit : found)
         if (isHandle(hit) || glIsSymbolLayerType(hit.layerType)) hit.depth = 0;  // shown in front of the bodies that they stand in
@@ -171,10 +171,10 @@ bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, 
     BoltsInside_c bolts;
     for (const glPickHit_t& hit : found) {
         if (isCancelled && isCancelled()) break;
-        const bool isBolt = is(hit.type, boltsType);
+        const bool isBolt = is(hit.type, SEL_BOLTS);
         if (isCrossing && isMember(hit)) continue;
         if (isEnclosing && (isAccessory(hit) || (isBolt && !wantsSingleBolts && !isMember(hit) && !bolts.AreAll(hit)))) continue;
-        const bool keepsPiece = !isCrossing || is(hit.type, gridType) || hit.type == referenceType || (isBolt && wantsSingleBolts);
+        const bool keepsPiece = !isCrossing || is(hit.type, SEL_GRID) || hit.type == SEL_REFERENCE || (isBolt && wantsSingleBolts);
         selected.push_back({hit.id, keepsPiece ? hit.sub : 0, hit.type});
     }
     return std::ranges::any_of(hits, isOfModel);

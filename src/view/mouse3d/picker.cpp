@@ -28,7 +28,7 @@ void insertInOrder(glPickerRows_t& rows, const glPickerRow_t& row) {  // of equa
 
 bool isAccepted(const glPickHit_t& hit) {
     const bool isObject = hit.type == 200 ? std::abs(hit.id) >= 11 : hit.type != 199 && hit.id >= 11;
-    return isObject && hit.sub != 1000 && !((hit.type == 4 || hit.type == 104) && glIsContainerLayerType(hit.layerType));
+    return isObject && hit.sub != 1000 && !((hit.type == SEL_PART || hit.type == SEL_PART_INSIDE) && glIsContainerLayerType(hit.layerType));
 }
 
 class glPicker_ci final : public glPicker_c, private glPickListener_i {

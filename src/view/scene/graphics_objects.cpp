@@ -46,12 +46,12 @@ bool release(const GlLayerRow& layer, int glId) {
 bool mustBeRebuilt(const glObject_t& object, unsigned has) {
     const unsigned wants = object.Flags;
     const int type = object.ObjectType;
-    if (isOneOf(type, {54, 154, 55, 14})) return false;
+    if (isOneOf(type, {SEL_GRID, SEL_GRID_INSIDE, SEL_GRID_PLANE, SEL_LINE})) return false;
     if (!has || has & 0x8000) return true;
     if (object.SubSubId == 2) return (has & 0x60 && wants & 0x10) || (has & 0x10 && wants & 0x60);
-    if (isOneOf(type, {4, 104}) && !(has & 0x2)) return (has & 0x1 && wants & 0x2) || (has & 0x200 && wants & 0x3);
-    if (isOneOf(type, {65, 165})) return (has & 0x4 && wants & 0x8) || (has & 0x8 && wants & 0x4);
-    if (isOneOf(type, {13, 113})) return (has & 0x180) == 0x80 && wants & 0x100;
+    if (isOneOf(type, {SEL_PART, SEL_PART_INSIDE}) && !(has & 0x2)) return (has & 0x1 && wants & 0x2) || (has & 0x200 && wants & 0x3);
+    if (isOneOf(type, {SEL_BOLTS, SEL_BOLTS_INSIDE})) return (has & 0x4 && wants & 0x8) || (has & 0x8 && wants & 0x4);
+    if (isOneOf(type, {SEL_WELD, SEL_WELD_INSIDE})) return (has & 0x180) == 0x80 && wants & 0x100;
     return false;
 }
 

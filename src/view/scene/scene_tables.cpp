@@ -213,8 +213,8 @@ bool glInsertGridLineRow(const GridLineRow& row) {
 
 int glInvalidateSharedLayerObjects(int view) {
     const auto invalidate = [](ObjectRow& row) {
-        constexpr int referenceModel = 88, inComponent = 100;  // what these look like their files say, and nothing else
-        if (row.ObjectType != referenceModel && row.ObjectType != referenceModel + inComponent) row.Flags = 0;
+        constexpr int inComponent = 100;  // what these look like their files say, and nothing else
+        if (row.ObjectType != SEL_REFERENCE && row.ObjectType != SEL_REFERENCE + inComponent) row.Flags = 0;
     };
     for (GlLayerRow* layer : layersWhere([](const GlLayerRow& layer) { return !layer.ViewNum; })) {
         if (!view)  // also what no view shows now

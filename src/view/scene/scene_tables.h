@@ -31,7 +31,7 @@ inline bool glIsSymbolLayerType(int type) { return type == 4 || type == 8; }
 inline bool glIsLibraryLayerType(int type) { return type == 16 || type == 32; }
 inline bool glIsContainerLayerType(int type) { return type == 64 || type == 128; }
 inline bool glIsRebarLayerType(int type) { return type == 256 || type == 512; }
-inline bool glIsGridLabelType(int objectType) { return objectType == 54 || objectType == 154; }
+inline bool glIsGridLabelType(int objectType) { return objectType == SEL_GRID || objectType == SEL_GRID_INSIDE; }
 
 struct GlWindowRow {
     int ViewNum = 0, ViewRow = 0;                       // ViewRow: identifier of its row in the view table

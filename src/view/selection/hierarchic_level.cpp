@@ -23,12 +23,12 @@ int pendingStep = 0;  // of the wheel, until a pick has compared the level with 
 const sel_select_filter_t& switches() { return sel_get_select_switches(); }
 
 bool isOneOf(int type, std::initializer_list<int> types) { return std::ranges::find(types, type) != types.end(); }
-bool isPart(int type) { return isOneOf(type, {4, 104}); }
-bool isAssembly(int type) { return isOneOf(type, {97, 197}); }
-bool isSurface(int type) { return isOneOf(type, {96, 196}); }
-bool isGrid(int type) { return isOneOf(type, {54, 154}); }
-bool isBoltGroup(int type) { return isOneOf(type, {65, 165}); }
-bool isReference(int type) { return isOneOf(type, {88, 188}); }
+bool isPart(int type) { return isOneOf(type, {SEL_PART, SEL_PART_INSIDE}); }
+bool isAssembly(int type) { return isOneOf(type, {SEL_ASSEMBLY, SEL_ASSEMBLY_INSIDE}); }
+bool isSurface(int type) { return isOneOf(type, {SEL_SURFACE, SEL_SURFACE_INSIDE}); }
+bool isGrid(int type) { return isOneOf(type, {SEL_GRID, SEL_GRID_INSIDE}); }
+bool isBoltGroup(int type) { return isOneOf(type, {SEL_BOLTS, SEL_BOLTS_INSIDE}); }
+bool isReference(int type) { return isOneOf(type, {SEL_REFERENCE, SEL_REFERENCE_INSIDE}); }
 bool isAssemblyMode() { return switches().select_assemblies || switches().select_objects_in_assemblies; }
 
 drSelected_s whole(int id) { return {id, 0, sel_get_object_select_type(id)}; }
@@ -131,14 +131,14 @@ bool sel_pick_goes_to_component(int id) {
 }
 
 drSelected_s sel_map_picked_object(const drSelected_s& hit) {
-    if (isOneOf(hit.type, {51, 52, 53, 55})) return hit;
+    if (isOneOf(hit.type, {SEL_ANALYSIS_PART, SEL_ANALYSIS_NODE, SEL_ANALYSIS_LINK, SEL_GRID_PLANE})) return hit;
     if (sel_pick_goes_to_assembly(hit.id, hit.type)) {
         const int assembly = assemblyAtLevel(hit.id, false);
         return assembly ? whole(assembly) : hit;
     }
     if (!sel_pick_goes_to_component(hit.id)) return hit;
     drSelected_s component = whole(componentAtLevel(hit.id));
-    if (component.id == hit.id && isOneOf(hit.type, {5, 6, 105, 106})) component.sub = hit.sub;
+    if (component.id == hit.id && isOneOf(hit.type, {SEL_JOINT, SEL_MACRO, SEL_JOINT_INSIDE, SEL_MACRO_INSIDE})) component.sub = hit.sub;
     return component;
 }
 
@@ -161,11 +161,10 @@ private:
 };
 
 bool addAssemblyMembers(drSelection_t& picked) {  // false: there were none
-    constexpr int membersOfAssembly = 43;
     const size_t count = picked.size();
     for (size_t i = 0; i < count; ++i) {
         if (!isPart(picked[i].type) && !isSurface(picked[i].type)) continue;
-        if (const Ids_t members = models().GetRelated(picked[i].id, membersOfAssembly); members.size() >= 2)
+        if (const Ids_t members = models().GetRelated(picked[i].id, model::MEMBERS_OF_ASSEMBLY); members.size() >= 2)
             for (const int member : members) picked.push_back(whole(member));
     }
     if (picked.size() == count) return false;
@@ -197,11 +196,10 @@ void mapHits(drSelection_t& picked) {
 }
 
 void chooseGridsOrLines(drSelection_t& picked, const AllowedTypes_c& allowed) {
-    constexpr int grids = 54, gridLines = 55;
-    if (!allowed.HasEither(grids)) return;
-    if (allowed.Has(gridLines)) std::erase_if(picked, [](const drSelected_s& hit) { return isGrid(hit.type) && !hit.sub; });
+    if (!allowed.HasEither(SEL_GRID)) return;
+    if (allowed.Has(SEL_GRID_PLANE)) std::erase_if(picked, [](const drSelected_s& hit) { return isGrid(hit.type) && !hit.sub; });
     for (drSelected_s& hit : picked)
-        if (isGrid(hit.type) && !allowed.Has(gridLines)) hit.sub = 0;
+        if (isGrid(hit.type) && !allowed.Has(SEL_GRID_PLANE)) hit.sub = 0;
 }
 
 void mapReference(drSelected_s& hit) {
@@ -299,6 +297,6 @@ bool sel_select_object_and_members(const drSelection_t& list) {
     ids = models().MapSelection(ids);
     if (ids.empty()) return false;
     selt_unselect_all();
-    for (const int id : ids) selt_select_object(12, id, 0, sel_get_object_select_type(id));
+    for (const int id : ids) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
     return true;
 }

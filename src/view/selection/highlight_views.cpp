@@ -203,9 +203,8 @@ void unhighlightIn3dView(int id, int sub, int type) {
 // --- Drawings show an object of the model by objects of their own
 
 void markInDrawingView(int view, int id, bool on) {
-    constexpr int drawingEditor = 2;
     drawings::Drawings_i& library = *drawings::Drawings_i::Get();
-    const int part = library.GetEditorMode() == drawingEditor ? library.GetDrawingObjectOf(id, view) : 0;
+    const int part = library.GetEditorMode() == drawings::EDITOR_DRAWING ? library.GetDrawingObjectOf(id, view) : 0;
     if (part && !selt_is_object_selected(part, 0, 0)) library.HighlightObject(part, 0, GR_O_DRAWING_PART, on);
 }
 

@@ -25,7 +25,6 @@ namespace {
 
 constexpr double sameMeasure = 0.001;
 constexpr int handleLayer = 10;
-constexpr int point = 3, grid = 54;  // selection types
 
 bool isCrossing(double x1, double x2) { return x2 <= x1 || glCrossingSelectionOn(); }
 
@@ -38,7 +37,7 @@ void collectFrom3dView(seltHitList_c& hits, double x, double y) {
     const double tolerance = glGetWorldPickTolerance();
     constexpr double behindAll = std::numeric_limits<double>::max();
     for (const glPickHit_t& hit : found)
-        hits.Add({{hit.id, hit.sub, hit.type}, hit.distance, hit.type % 100 == grid ? behindAll : hit.depth, tolerance, x, y});
+        hits.Add({{hit.id, hit.sub, hit.type}, hit.distance, hit.type % 100 == SEL_GRID ? behindAll : hit.depth, tolerance, x, y});
 }
 
 Vector_c inGroup(const char* world, double x, double y) {
@@ -99,8 +98,9 @@ void selt_keep_best_hit(seltHitList_c& hits) {
 }
 
 bool selt_is_sub_object_hit(const drSelected_s& hit) {
-    constexpr int knownToModel[] = {51, 52, 53, 54, 88, 154, 188};
-    if (hit.sub && (hit.type == 65 || hit.type == 165))  // every bolt has a number too, but stands for its group
+    constexpr int knownToModel[] = {SEL_ANALYSIS_PART, SEL_ANALYSIS_NODE, SEL_ANALYSIS_LINK,   SEL_GRID,
+                                    SEL_REFERENCE,     SEL_GRID_INSIDE,   SEL_REFERENCE_INSIDE};
+    if (hit.sub && (hit.type == SEL_BOLTS || hit.type == SEL_BOLTS_INSIDE))  // every bolt has a number too, but stands for its group
         return hit.sub == models().GetHandleNumber(hit.id, 1) || hit.sub == models().GetHandleNumber(hit.id, 2);
     return hit.sub && (!std::ranges::count(knownToModel, hit.type) || models().HasSubObject(hit.id, hit.sub));
 }
@@ -127,7 +127,7 @@ bool selt_stands_for_whole_object(const seltKitPick_t& hit, double x1, double y1
     if (dxs_getsegmentlayer(hit.segment) == handleLayer) return false;
     if (!hit.sub) return true;
     double left, bottom, right, top;
-    if (hit.type % 100 == grid || dxs_getsegmentboundingbox(hit.segment, &left, &bottom, &right, &top) != 0) return false;
+    if (hit.type % 100 == SEL_GRID || dxs_getsegmentboundingbox(hit.segment, &left, &bottom, &right, &top) != 0) return false;
     return isCrossing(x1, x2) || (left >= x1 && right <= x2 && bottom >= std::min(y1, y2) && top <= std::max(y1, y2));
 }
 
@@ -139,7 +139,7 @@ double selt_weighted_distance(const seltKitPick_t& hit, double x, double y, doub
     const double reach = std::max(right - left, selt_get_pick_tolerance() * pixel) / 2;
     const double offset = std::max(std::abs(x - (left + right) / 2), std::abs(y - (bottom + top) / 2));
     const bool isOnHandle = dxs_getsegmentlayer(hit.segment) == handleLayer && offset < reach;
-    const int rank = hit.type % 100 == point ? 0 : hit.type % 100 == grid ? 2 : 1;
+    const int rank = hit.type % 100 == SEL_POINT ? 0 : hit.type % 100 == SEL_GRID ? 2 : 1;
     const double size = (isOnHandle ? 2 * reach : std::hypot(right - left, top - bottom)) / pixel;
     return (rank * rankInPixels + (isOnHandle ? 0 : std::floor(hit.distance / pixel)) + size / (size + middleSize)) * pixel;
 }

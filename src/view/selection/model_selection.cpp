@@ -29,8 +29,6 @@
 
 namespace {
 
-constexpr int part = 4, referenceModel = 88, surface = 96, surfaceInComponent = 196;  // selection types
-
 struct Settings_s {
     bool selectsViews = false;
     void (*sorter)(drSelection_t&) = nullptr;
@@ -90,7 +88,7 @@ void selt_expand_related_objects(drSelection_t& picked) {  // surface treatments
     if (!sel_get_select_switches().sel_custom_objects) return;
     model::Model_i& library = *model::Model_i::Get();
     for (size_t i = 0, count = picked.size(); i < count; ++i)
-        if (picked[i].type == surface || picked[i].type == surfaceInComponent)
+        if (picked[i].type == SEL_SURFACE || picked[i].type == SEL_SURFACE_INSIDE)
             for (const int id : library.GetRelated(picked[i].id, DB_SURFACING))
                 if (library.dbGetObjectType(id) == DB_SURFACING) picked.push_back({id, 0, surface});
     sel_remove_repeated_hits(picked);
@@ -122,7 +120,7 @@ void selectPicked(int mode, drSelection_t picked) {
 
 void activate(drSelected_s hit, const Vector_c& at) {
     // The first of the two clicks has brought up the handles, and those of a straight part have no properties of their own.
-    if (hit.type % 100 == part && !model::Model_i::Get()->GetCornerCount(hit.id)) hit.sub = 0;
+    if (hit.type % 100 == SEL_PART && !model::Model_i::Get()->GetCornerCount(hit.id)) hit.sub = 0;
     if (settings().singlePick) settings().singlePick(hit.id, hit.sub, hit.type, at);
 }
 
@@ -133,7 +131,7 @@ void selt_notify_reference_model_selection(int mode) {
     std::vector<int> ids;
     const int cursor = selt_open_select_cursor();
     for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);)
-        if (type == referenceModel && !sub) ids.push_back(id);
+        if (type == SEL_REFERENCE && !sub) ids.push_back(id);
     sel_close_cursor(cursor);
     if (wantsList)
         settings().referenceList(ids.empty() ? std::vector{0} : ids);
@@ -186,9 +184,10 @@ void selt_model_select(const char* world, const char* workarea, int mode, double
 }
 
 int selt_model_click(const char* world, const char* workarea, double x, double y) {
-    constexpr int shiftKey = 16, controlKey = 17, drawingEditor = 2;
+    constexpr int shiftKey = 16, controlKey = 17;
     if (!world || !workarea) return 0;
-    if (!qzAssert(drawings::Drawings_i::Get()->GetEditorMode() != drawingEditor, "!\"Model selection callback when in drawing mode!\""))
+    if (!qzAssert(drawings::Drawings_i::Get()->GetEditorMode() != drawings::EDITOR_DRAWING,
+                  "!\"Model selection callback when in drawing mode!\""))
         return 1;
     const int mode = tools::getasynckeystate(controlKey) ? FNK_EVENT_TOGGLE
                      : tools::getasynckeystate(shiftKey) ? FNK_EVENT_EXTEND

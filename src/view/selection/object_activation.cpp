@@ -7,10 +7,49 @@
 #include "view/selection/selection_table.h"
 
 void sel_update_object_dialog_cb(int id, int sub, int type, const Vector_c&) {
-    constexpr int withDialog[] = {3,  4,  5,  6,   13,  14,  51,  52,  53,  54,  55,  63,  64,  65,  86,  87,  88,  91,  92,  93,  95,
-                                  96, 97, 98, 104, 105, 106, 113, 114, 154, 163, 164, 165, 186, 187, 191, 192, 193, 196, 197, 198, 900011};
-    constexpr int pourBreak = 59, pourObject = 110;
+    constexpr int withDialog[] = {SEL_POINT,
+                                  SEL_PART,
+                                  SEL_JOINT,
+                                  SEL_MACRO,
+                                  SEL_WELD,
+                                  SEL_LINE,
+                                  SEL_ANALYSIS_PART,
+                                  SEL_ANALYSIS_NODE,
+                                  SEL_ANALYSIS_LINK,
+                                  SEL_GRID,
+                                  SEL_GRID_PLANE,
+                                  SEL_ADDED_PART,
+                                  SEL_CUT,
+                                  SEL_BOLTS,
+                                  SEL_COMPONENT,
+                                  SEL_REBAR,
+                                  SEL_REFERENCE,
+                                  SEL_LOAD,
+                                  SEL_PLANE,
+                                  SEL_DISTANCE,
+                                  SEL_SKETCH_ITEM,
+                                  SEL_SURFACE,
+                                  SEL_ASSEMBLY,
+                                  SEL_SPLICE,
+                                  SEL_PART_INSIDE,
+                                  SEL_JOINT_INSIDE,
+                                  SEL_MACRO_INSIDE,
+                                  SEL_WELD_INSIDE,
+                                  SEL_LINE_INSIDE,
+                                  SEL_GRID_INSIDE,
+                                  SEL_ADDED_PART_INSIDE,
+                                  SEL_CUT_INSIDE,
+                                  SEL_BOLTS_INSIDE,
+                                  SEL_COMPONENT_INSIDE,
+                                  SEL_REBAR_INSIDE,
+                                  SEL_LOAD_INSIDE,
+                                  SEL_PLANE_INSIDE,
+                                  SEL_DISTANCE_INSIDE,
+                                  SEL_SURFACE_INSIDE,
+                                  SEL_ASSEMBLY_INSIDE,
+                                  SEL_SPLICE_INSIDE,
+                                  900011};
     const bool hasDialog = std::ranges::find(withDialog, type) != std::end(withDialog);
-    if (hasDialog && sub) selt_select_object(FNK_EVENT_SELECT, id, sub, type);
-    if (hasDialog || type == pourBreak || type == pourObject) dia_set_dialog_from_object(id, sub, type, "");
+    if (hasDialog && sub) selt_select_object(SELT_ADD, id, sub, type);
+    if (hasDialog || type == SEL_POUR_BREAK || type == SEL_POUR) dia_set_dialog_from_object(id, sub, type, "");
 }

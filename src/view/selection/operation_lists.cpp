@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int analysisPart = 51, grid = 54, plane = 92, assembly = 97, inComponent = 100;  // selection types
+constexpr int inComponent = 100;  // added to most selection types
 constexpr int lastReservedId = 10;
 
 int typeOf(int id) { return models().dbGetObjectType(id); }
@@ -100,7 +100,7 @@ private:
 };
 
 void leaveOutGrids(drSelection_t& rows) {
-    const auto isGrid = [](const drSelected_s& row) { return isOfType(row, grid) || sel_is_grid_plane(row.id); };
+    const auto isGrid = [](const drSelected_s& row) { return isOfType(row, SEL_GRID) || sel_is_grid_plane(row.id); };
     if (!std::ranges::all_of(rows, isGrid) && std::erase_if(rows, isGrid))
         msgShowByMode("info", "grids_or_gridlines_not_moved_or_copied", msgInfo);
 }
@@ -109,7 +109,7 @@ void leaveOutAnalysisParts(drSelection_t& rows) {  // they follow their parts
     std::unordered_set<int> listed;
     for (const drSelected_s& row : rows) listed.insert(row.id);
     std::erase_if(rows, [&](const drSelected_s& row) {
-        if (row.type != analysisPart) return false;
+        if (row.type != SEL_ANALYSIS_PART) return false;
         coAnalysisPart_c part;
         return part.Select(row.id) && listed.contains(part.GetPartId());
     });
@@ -117,7 +117,8 @@ void leaveOutAnalysisParts(drSelection_t& rows) {  // they follow their parts
 
 void replaceGridLines(drSelection_t& rows) {
     for (drSelected_s& row : rows)
-        if (const int object = isOfType(row, grid) ? models().GetSubObject(row.id, row.sub) : 0) row = {object, 0, row.type - grid + plane};
+        if (const int object = isOfType(row, SEL_GRID) ? models().GetSubObject(row.id, row.sub) : 0)
+            row = {object, 0, row.type - SEL_GRID + SEL_PLANE};
 }
 
 int append(drSelection_t& list, const drSelection_t& rows) {
@@ -131,10 +132,21 @@ int sel_get_select_type(int id, int modelType, int father) {
     struct Row_s {
         int modelType, own, inComponent;
     };
-    static constexpr Row_s table[] = {{DB_PART, 4, 104},      {DB_JOINT, 5, 105},       {DB_MACRO, 6, 106},         {DB_FITTING, 9, 109},
-                                      {DB_SCREW, 65, 165},    {DB_CUT, 64, 164},        {DB_ANTIMATERIAL, 64, 164}, {DB_WELD_CUT, 64, 164},
-                                      {DB_WELDING, 13, 113},  {DB_REBAR, 87, 187},      {DB_ADDMATERIAL, 63, 163},  {DB_SURFACING, 96, 196},
-                                      {DB_POUR_BREAK, 59, 0}, {DB_POUR_OBJECT, 110, 0}, {DB_POUR_PART, 111, 0}};
+    static constexpr Row_s table[] = {{DB_PART, SEL_PART, SEL_PART_INSIDE},
+                                      {DB_JOINT, SEL_JOINT, SEL_JOINT_INSIDE},
+                                      {DB_MACRO, SEL_MACRO, SEL_MACRO_INSIDE},
+                                      {DB_FITTING, SEL_FITTING, SEL_FITTING_INSIDE},
+                                      {DB_SCREW, SEL_BOLTS, SEL_BOLTS_INSIDE},
+                                      {DB_CUT, SEL_CUT, SEL_CUT_INSIDE},
+                                      {DB_ANTIMATERIAL, SEL_CUT, SEL_CUT_INSIDE},
+                                      {DB_WELD_CUT, SEL_CUT, SEL_CUT_INSIDE},
+                                      {DB_WELDING, SEL_WELD, SEL_WELD_INSIDE},
+                                      {DB_REBAR, SEL_REBAR, SEL_REBAR_INSIDE},
+                                      {DB_ADDMATERIAL, SEL_ADDED_PART, SEL_ADDED_PART_INSIDE},
+                                      {DB_SURFACING, SEL_SURFACE, SEL_SURFACE_INSIDE},
+                                      {DB_POUR_BREAK, SEL_POUR_BREAK, 0},
+                                      {DB_POUR_OBJECT, SEL_POUR, 0},
+                                      {DB_POUR_PART, SEL_POUR_PART, 0}};
     const auto row = std::ranges::find(table, modelType, &Row_s::modelType);
     const int type = row == std::end(table) ? 0 : id == father ? row->own : row->inComponent;
     qzAssert(type != 0, "false");
@@ -163,7 +175,7 @@ drSelection_t sel_with_group_members(drSelection_t rows) {
 drSelection_t sel_expand_assemblies(const drSelection_t& rows) {
     drSelection_t expanded;
     for (const drSelected_s& row : rows) {
-        if (!isOfType(row, assembly))
+        if (!isOfType(row, SEL_ASSEMBLY))
             expanded.push_back(row);
         else
             for (const int member : membersOf(row.id)) expanded.push_back(rowOf(member));

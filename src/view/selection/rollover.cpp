@@ -25,14 +25,14 @@ void erase() {
 }  // namespace
 
 int selt_rollover_highlight(int id, int sub, int type) {
-    constexpr int point = 3, referenceObject = 88, pointedAt = 101, selectedAndPointedAt = 102;
-    if (type == 54 || type == 154 || type == 55) {
+    constexpr int pointedAt = 101, selectedAndPointedAt = 102;
+    if (type == SEL_GRID || type == SEL_GRID_INSIDE || type == SEL_GRID_PLANE) {
         selt_clear_rollover();
         return 0;
     }
-    if (shown == std::pair(id, sub) && type != referenceObject) return 0;
+    if (shown == std::pair(id, sub) && type != SEL_REFERENCE) return 0;
     if (shown.first) erase();
-    sel_highlight_sub_object_3d(id, sub, type, type == point && selt_is_object_selected(id, sub, 0) ? selectedAndPointedAt : pointedAt);
+    sel_highlight_sub_object_3d(id, sub, type, type == SEL_POINT && selt_is_object_selected(id, sub, 0) ? selectedAndPointedAt : pointedAt);
     show(id, sub);
     return 1;
 }

@@ -27,33 +27,33 @@ struct Rule_s {
 const std::vector<Rule_s>& rules() {  // in the order in which pickers get the types
     using s = sel_select_filter_t;
     static const std::vector<Rule_s> all{
-        {&s::sel_points, {3}, {103}},
-        {&s::sel_construction_lines, {14}, {114}},
-        {&s::sel_reference_models, {88}, {188}},
-        {&s::sel_parts, {4, 85, 110, 111}, {104, 185}},
-        {&s::sel_pour_breaks, {59}, {}},
-        {&s::sel_surfaces, {96, 85}, {196, 185}},
-        {&s::sel_joints, {5, 6}, {105, 106}},
-        {&s::word13, {9}, {109}},
-        {&s::sel_cuts, {64}, {164}},
-        {&s::word15, {64}, {164}},
-        {&s::word15, {63}, {163}},
-        {&s::word15, {64}, {164}},
-        {&s::sel_screws, {65, 82}, {165, 182}},
-        {&s::sel_single_screws, {65, 81}, {165, 181}},
-        {&s::sel_weldings, {13}, {113}},
-        {&s::sel_grid, {54}, {154}},
-        {&s::sel_components, {86}, {186}},
-        {&s::sel_rebars, {87}, {187}},
-        {&s::word23, {98}, {198}},
-        {&s::sel_loads, {91}, {191}},
-        {&s::sel_analysisparts, {51}, {151}},
-        {&s::sel_analysisnodes, {52}, {152}},
-        {&s::sel_analysisnodelinks, {53}, {153}},
-        {&s::sel_planes, {92}, {192}},
-        {&s::sel_grid_line, {54, 55}, {154, 155}},
-        {&s::sel_distances, {93}, {193}},
-        {&s::sel_all, {95}, {}},
+        {&s::sel_points, {SEL_POINT}, {SEL_POINT_INSIDE}},
+        {&s::sel_construction_lines, {SEL_LINE}, {SEL_LINE_INSIDE}},
+        {&s::sel_reference_models, {SEL_REFERENCE}, {SEL_REFERENCE_INSIDE}},
+        {&s::sel_parts, {SEL_PART, SEL_CORNER, SEL_POUR, SEL_POUR_PART}, {SEL_PART_INSIDE, SEL_CORNER_INSIDE}},
+        {&s::sel_pour_breaks, {SEL_POUR_BREAK}, {}},
+        {&s::sel_surfaces, {SEL_SURFACE, SEL_CORNER}, {SEL_SURFACE_INSIDE, SEL_CORNER_INSIDE}},
+        {&s::sel_joints, {SEL_JOINT, SEL_MACRO}, {SEL_JOINT_INSIDE, SEL_MACRO_INSIDE}},
+        {&s::word13, {SEL_FITTING}, {SEL_FITTING_INSIDE}},
+        {&s::sel_cuts, {SEL_CUT}, {SEL_CUT_INSIDE}},
+        {&s::word15, {SEL_CUT}, {SEL_CUT_INSIDE}},
+        {&s::word15, {SEL_ADDED_PART}, {SEL_ADDED_PART_INSIDE}},
+        {&s::word15, {SEL_CUT}, {SEL_CUT_INSIDE}},
+        {&s::sel_screws, {SEL_BOLTS, SEL_BOLT_GROUP}, {SEL_BOLTS_INSIDE, SEL_BOLT_GROUP_INSIDE}},
+        {&s::sel_single_screws, {SEL_BOLTS, SEL_BOLT}, {SEL_BOLTS_INSIDE, SEL_BOLT_INSIDE}},
+        {&s::sel_weldings, {SEL_WELD}, {SEL_WELD_INSIDE}},
+        {&s::sel_grid, {SEL_GRID}, {SEL_GRID_INSIDE}},
+        {&s::sel_components, {SEL_COMPONENT}, {SEL_COMPONENT_INSIDE}},
+        {&s::sel_rebars, {SEL_REBAR}, {SEL_REBAR_INSIDE}},
+        {&s::word23, {SEL_SPLICE}, {SEL_SPLICE_INSIDE}},
+        {&s::sel_loads, {SEL_LOAD}, {SEL_LOAD_INSIDE}},
+        {&s::sel_analysisparts, {SEL_ANALYSIS_PART}, {SEL_ANALYSIS_PART_INSIDE}},
+        {&s::sel_analysisnodes, {SEL_ANALYSIS_NODE}, {SEL_ANALYSIS_NODE_INSIDE}},
+        {&s::sel_analysisnodelinks, {SEL_ANALYSIS_LINK}, {SEL_ANALYSIS_LINK_INSIDE}},
+        {&s::sel_planes, {SEL_PLANE}, {SEL_PLANE_INSIDE}},
+        {&s::sel_grid_line, {SEL_GRID, SEL_GRID_PLANE}, {SEL_GRID_INSIDE, SEL_GRID_PLANE_INSIDE}},
+        {&s::sel_distances, {SEL_DISTANCE}, {SEL_DISTANCE_INSIDE}},
+        {&s::sel_all, {SEL_SKETCH_ITEM}, {}},
     };
     return all;
 }
@@ -63,45 +63,45 @@ struct PickType_s {
     bool hasVariant = true;
 };
 constexpr PickType_s pickTypes[] = {
-    {DB_POINT, 3},
-    {DB_PART, 4},
-    {DB_JOINT, 5},
-    {DB_MACRO, 6},
-    {DB_RASTER, 54, false},
-    {DB_FITTING, 9},
-    {DB_SCREW, 65},
-    {DB_ANTIMATERIAL, 64},
-    {DB_CUT, 64},
-    {DB_WELDING, 13},
-    {DB_ASSEMBLY, 97},
-    {DB_PLANE, 92},
-    {DB_ADDMATERIAL, 63},
-    {DB_WELD_CUT, 64},
-    {DB_COMPONENT, 86, false},
-    {DB_REBAR, 87},
-    {DB_FOREIGN_OBJECT, 88},
-    {DB_LOADM_LOAD, 91},
-    {DB_POINT_LOAD, 91},
-    {DB_LINE_LOAD, 91},
-    {DB_AREA_LOAD, 91},
-    {DB_UNIFORM_LOAD, 91},
-    {DB_DISTANCE, 93},
-    {DB_SKETCH_ITEM, 95, false},
-    {DB_TEMPERATURE_LOAD, 91},
-    {DB_SURFACING, 96},
-    {DB_REBAR_SPLICE, 98},
-    {DB_ANALYSIS_PART, 51, false},
-    {DB_ANALYSIS_NODE, 52, false},
-    {DB_ANALYSIS_NODELINK, 53, false},
-    {DB_TASK, 70, false},
-    {DB_HIERARCHIC_DEFINITION, 56, false},
-    {DB_HIERARCHIC_OBJECT, 57, false},
-    {DB_POUR_BREAK, 59, false},
-    {DB_POUR_OBJECT, 110, false},
-    {DB_REFERENCE_MODEL, 88},
-    {DB_REFERENCE_MODEL_OBJECT, 88},
-    {DB_EXTERNAL_OBJECT, 88},
-    {DB_POUR_PART, 111, false},
+    {DB_POINT, SEL_POINT},
+    {DB_PART, SEL_PART},
+    {DB_JOINT, SEL_JOINT},
+    {DB_MACRO, SEL_MACRO},
+    {DB_RASTER, SEL_GRID, false},
+    {DB_FITTING, SEL_FITTING},
+    {DB_SCREW, SEL_BOLTS},
+    {DB_ANTIMATERIAL, SEL_CUT},
+    {DB_CUT, SEL_CUT},
+    {DB_WELDING, SEL_WELD},
+    {DB_ASSEMBLY, SEL_ASSEMBLY},
+    {DB_PLANE, SEL_PLANE},
+    {DB_ADDMATERIAL, SEL_ADDED_PART},
+    {DB_WELD_CUT, SEL_CUT},
+    {DB_COMPONENT, SEL_COMPONENT, false},
+    {DB_REBAR, SEL_REBAR},
+    {DB_FOREIGN_OBJECT, SEL_REFERENCE},
+    {DB_LOADM_LOAD, SEL_LOAD},
+    {DB_POINT_LOAD, SEL_LOAD},
+    {DB_LINE_LOAD, SEL_LOAD},
+    {DB_AREA_LOAD, SEL_LOAD},
+    {DB_UNIFORM_LOAD, SEL_LOAD},
+    {DB_DISTANCE, SEL_DISTANCE},
+    {DB_SKETCH_ITEM, SEL_SKETCH_ITEM, false},
+    {DB_TEMPERATURE_LOAD, SEL_LOAD},
+    {DB_SURFACING, SEL_SURFACE},
+    {DB_REBAR_SPLICE, SEL_SPLICE},
+    {DB_ANALYSIS_PART, SEL_ANALYSIS_PART, false},
+    {DB_ANALYSIS_NODE, SEL_ANALYSIS_NODE, false},
+    {DB_ANALYSIS_NODELINK, SEL_ANALYSIS_LINK, false},
+    {DB_TASK, SEL_TASK, false},
+    {DB_HIERARCHIC_DEFINITION, SEL_HIERARCHY, false},
+    {DB_HIERARCHIC_OBJECT, SEL_HIERARCHY_NODE, false},
+    {DB_POUR_BREAK, SEL_POUR_BREAK, false},
+    {DB_POUR_OBJECT, SEL_POUR, false},
+    {DB_REFERENCE_MODEL, SEL_REFERENCE},
+    {DB_REFERENCE_MODEL_OBJECT, SEL_REFERENCE},
+    {DB_EXTERNAL_OBJECT, SEL_REFERENCE},
+    {DB_POUR_PART, SEL_POUR_PART, false},
 };
 
 void addComponentTypes(std::vector<int>& types, int type) {
@@ -135,9 +135,10 @@ std::vector<int> sel_get_selectable_types(const sel_select_filter_t& switches) {
         if (areComponentsOpen(switches)) types.insert(types.end(), rule.inComponents.begin(), rule.inComponents.end());
     }
     const bool takesTasks = switches.select_tasks || switches.select_objects_in_tasks;
-    if (has(types, 4) && (switches.select_assemblies || switches.select_objects_in_assemblies || takesTasks)) addMissing(types, {104});
-    if (switches.select_assemblies) addMissing(types, {97, 197});
-    if (takesTasks) addMissing(types, {70});
+    if (has(types, SEL_PART) && (switches.select_assemblies || switches.select_objects_in_assemblies || takesTasks))
+        addMissing(types, {SEL_PART_INSIDE});
+    if (switches.select_assemblies) addMissing(types, {SEL_ASSEMBLY, SEL_ASSEMBLY_INSIDE});
+    if (takesTasks) addMissing(types, {SEL_TASK});
     return types;
 }
 
@@ -148,25 +149,23 @@ void sel_add_pick_types_for_kind(int kind, std::vector<int>& types) {
     if (found->hasVariant && areComponentsOpen(sel_get_select_switches())) types.push_back(found->type + 100);
 }
 
-void sel_add_part_and_assembly_types(std::vector<int>& types) { addMissing(types, {97, 197, 4, 104}); }
-void sel_add_joint_types(std::vector<int>& types) { addComponentTypes(types, 5); }
-void sel_add_macro_types(std::vector<int>& types) { addComponentTypes(types, 6); }
-void sel_add_task_types(std::vector<int>& types) { addMissing(types, {70, 4}); }
+void sel_add_part_and_assembly_types(std::vector<int>& types) {
+    addMissing(types, {SEL_ASSEMBLY, SEL_ASSEMBLY_INSIDE, SEL_PART, SEL_PART_INSIDE});
+}
+void sel_add_joint_types(std::vector<int>& types) { addComponentTypes(types, SEL_JOINT); }
+void sel_add_macro_types(std::vector<int>& types) { addComponentTypes(types, SEL_MACRO); }
+void sel_add_task_types(std::vector<int>& types) { addMissing(types, {SEL_TASK, SEL_PART}); }
 
 void sel_add_part_like_types(std::vector<int>& types) {
     using s = sel_select_filter_t;
     constexpr struct {
         int s::*isOn;
         int type, variant;
-    } wanted[] = {{&s::sel_parts, 4, 104},
-                  {&s::sel_surfaces, 96, 196},
-                  {&s::sel_cuts, 64, 164},
-                  {&s::sel_loads, 91, 191},
-                  {&s::sel_analysisparts, 51, 0},
-                  {&s::sel_analysisnodes, 52, 0},
-                  {&s::sel_analysisnodelinks, 53, 0},
-                  {&s::sel_rebars, 87, 187},
-                  {&s::word23, 98, 198}};
+    } wanted[] = {{&s::sel_parts, SEL_PART, SEL_PART_INSIDE},        {&s::sel_surfaces, SEL_SURFACE, SEL_SURFACE_INSIDE},
+                  {&s::sel_cuts, SEL_CUT, SEL_CUT_INSIDE},           {&s::sel_loads, SEL_LOAD, SEL_LOAD_INSIDE},
+                  {&s::sel_analysisparts, SEL_ANALYSIS_PART, 0},     {&s::sel_analysisnodes, SEL_ANALYSIS_NODE, 0},
+                  {&s::sel_analysisnodelinks, SEL_ANALYSIS_LINK, 0}, {&s::sel_rebars, SEL_REBAR, SEL_REBAR_INSIDE},
+                  {&s::word23, SEL_SPLICE, SEL_SPLICE_INSIDE}};
     const s& switches = sel_get_select_switches();
     for (const auto& [isOn, type, variant] : wanted) {
         if (!(switches.*isOn)) continue;

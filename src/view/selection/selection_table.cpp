@@ -13,6 +13,7 @@
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
 #include "drawings/selection/ui_selector.h"
+#include "fenestra/commands.h"
 #include "fundora/cancel.h"
 #include "fundora/heap.h"
 #include "fundora/log.h"
@@ -66,7 +67,9 @@ int normalised(int sub) {  // marks of whole objects that some pickers use
 
 Key_t keyOf(int id, int sub) { return {id, normalised(sub)}; }
 
-bool isHolder(const drSelected_s& row) { return row.type % 100 == 5 || row.type % 100 == 6 || row.type % 100 == 97; }
+bool isHolder(const drSelected_s& row) {
+    return row.type % 100 == SEL_JOINT || row.type % 100 == SEL_MACRO || row.type % 100 == SEL_ASSEMBLY;
+}
 
 void show(const drSelected_s& row, bool isSelected) {
     if (!table().isInitialized) return;
@@ -166,7 +169,7 @@ bool selectBatch(drSelection_t& batch) {
 void selt_init() { table().isInitialized = true; }
 
 int selt_select_object(int mode, int id, int sub, int type) {
-    const bool isToggle = mode == 14 || mode == 20;
+    const bool isToggle = mode == FNK_EVENT_TOGGLE || mode == FNK_EVENT_MULTITOGGLE;
     if (!insert({id, sub, type}) && !(isToggle && erase(keyOf(id, sub)))) return 1;
     gr_update_selection_dependent_commands(0);
     return 1;
@@ -245,7 +248,7 @@ int selt_select_object_by_text(const char* text, bool inDrawing) {
         }
     const int id = front.find("ID") != front.npos ? models().GetObjectByGuid(front) : tool_atoi(front.c_str());
     const auto select = [](int object, int piece, int type) {
-        selt_select_object(12, object, piece, type);
+        selt_select_object(SELT_ADD, object, piece, type);
         return type;
     };
 

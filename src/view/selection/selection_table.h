@@ -11,7 +11,8 @@
 
 void selt_init();  // at the start; before it changes don't show
 
-// Changing it. Modes are the codes of the dialog kit's events: 14 and 20 toggle, the others add.
+// Changing it. Modes are the events of the dialog kit: FNK_EVENT_TOGGLE and FNK_EVENT_MULTITOGGLE toggle, all others add.
+constexpr int SELT_ADD = 13;
 int selt_select_object(int mode, int id, int sub, int type);
 int selt_unselect_object(int id, int sub);  // 0: it wasn't selected
 void selt_add_list(const drSelection_t&, bool notify);

@@ -23,7 +23,7 @@ namespace {
 constexpr int inViewPlane = 0, inWorkPlane = 2;  // mode words of views
 
 std::string gridOption(const char* name) {
-    return (drawings::Drawings_i::Get()->GetEditorMode() == 2 ? "QZ_DRAWING_SNAP_" : "QZ_SNAP_") + std::string(name);
+    return (drawings::Drawings_i::Get()->GetEditorMode() == drawings::EDITOR_DRAWING ? "QZ_DRAWING_SNAP_" : "QZ_SNAP_") + std::string(name);
 }
 bool isGridOn() { return optOptions_c::Get().GetBool(gridOption("ACTIVATE_GRID")); }
 

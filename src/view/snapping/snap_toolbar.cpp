@@ -19,7 +19,6 @@ using Settings_t = diaSnapSettings_t;
 
 constexpr int viewDepthBit = 0x200, inSpaceBit = 0x400, workPlaneBit = 0x2000;  // beside those of the kinds
 
-constexpr int drawingEditor = 2;
 constexpr char mainFrame[] = "main_frame";
 
 Settings_t settings;
@@ -31,7 +30,7 @@ struct Field_s {
     int Settings_t::*value;
 };
 std::vector<Field_s> shownIn(int editor) {
-    const bool isDrawing = editor == drawingEditor;
+    const bool isDrawing = editor == drawings::EDITOR_DRAWING;
     std::vector<Field_s> fields;
     for (const snapKind_t& kind : snapKinds)
         if (!isDrawing || kind.bit != GR_HIT_LINE) fields.push_back({(isDrawing ? "gr_" : "") + std::string(kind.button), kind.isOn});
@@ -49,7 +48,7 @@ bool diaReadSnapToolbar(int editor) {
     const Settings_t before = settings;
     for (const Field_s& field : shownIn(editor))
         if (kit_daf_gettooloptionvalue(mainFrame, field.name.c_str(), &(settings.*field.value))) return false;
-    if (editor == drawingEditor) settings.line_tb = 0;
+    if (editor == drawings::EDITOR_DRAWING) settings.line_tb = 0;
     settleNearAndLine(before);
     return true;
 }
@@ -136,7 +135,8 @@ bool diaClearSnapOverride() {
 int diaSetCommandSnapOverride(int mask) { return int(std::exchange(settings.commandOverride, mask)); }
 
 bool IsSnapSymbolDisplayOn() {
-    return optOptions_c::Get().GetBool(editorInUse() == drawingEditor ? "QZ_DRAWING_SNAP_DISPLAY_SYMBOL" : "QZ_SNAP_DISPLAY_SYMBOL");
+    return optOptions_c::Get().GetBool(editorInUse() == drawings::EDITOR_DRAWING ? "QZ_DRAWING_SNAP_DISPLAY_SYMBOL"
+                                                                                 : "QZ_SNAP_DISPLAY_SYMBOL");
 }
 
 DA_CALLBACK(dia_snap_setting_cb);

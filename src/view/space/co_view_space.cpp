@@ -59,8 +59,8 @@ std::vector<Vector_c> parallelTo(const std::vector<Vector_c>& line, const Vector
 
 int handleColour(int object, int selectType, int piece, size_t index, size_t count) {
     constexpr int marked = 6, plain = 7;
-    if (selectType == 59) return index + 1 == count ? marked : plain;
-    if (selectType == 51 || selectType == 91) return index == 0 && count == 2 ? marked : plain;
+    if (selectType == SEL_POUR_BREAK) return index + 1 == count ? marked : plain;
+    if (selectType == SEL_ANALYSIS_PART || selectType == SEL_LOAD) return index == 0 && count == 2 ? marked : plain;
     return piece == 1 || piece == models().GetHandleNumber(object, 1) ? marked : plain;
 }
 

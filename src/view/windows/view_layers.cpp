@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr int partTypes[] = {4, 13, 87, 91, 92, 96, 110, 111}, componentTypes[] = {88, 104, 113, 187, 192, 196};
+constexpr int partTypes[] = {SEL_PART, SEL_WELD, SEL_REBAR, SEL_LOAD, SEL_PLANE, SEL_SURFACE, SEL_POUR, SEL_POUR_PART},
+              componentTypes[] = {SEL_REFERENCE, SEL_PART_INSIDE, SEL_WELD_INSIDE, SEL_REBAR_INSIDE, SEL_PLANE_INSIDE, SEL_SURFACE_INSIDE};
 
 struct Representation_s {  // the first one whose bit a view has counts
     unsigned partBit, componentBit;

@@ -34,21 +34,23 @@ bool isWithinReach(const Extrema_c& box) {  // else nothing would be seen of it,
 // --- Selected objects, by their selection type
 
 bool isOneOf(int type, std::initializer_list<int> types) { return std::ranges::count(types, type); }
-bool isGrid(int type) { return isOneOf(type, {54, 154}); }
-bool isComponent(int type) { return isOneOf(type, {5, 6, 105, 106}); }
-bool hasBody(int type) { return isOneOf(type, {4, 59, 65, 87, 88, 96, 104, 110, 111, 165, 187, 196}); }
+bool isGrid(int type) { return isOneOf(type, {SEL_GRID, SEL_GRID_INSIDE}); }
+bool isComponent(int type) { return isOneOf(type, {SEL_JOINT, SEL_MACRO, SEL_JOINT_INSIDE, SEL_MACRO_INSIDE}); }
+bool hasBody(int type) {
+    return isOneOf(type, {SEL_PART, SEL_POUR_BREAK, SEL_BOLTS, SEL_REBAR, SEL_REFERENCE, SEL_SURFACE, SEL_PART_INSIDE, SEL_POUR,
+                          SEL_POUR_PART, SEL_BOLTS_INSIDE, SEL_REBAR_INSIDE, SEL_SURFACE_INSIDE});
+}
 
 Extrema_c boxOf(const drSelected_s& object) {  // in the current system; empty: it has none
-    constexpr int task = 70, assembly = 97, view = 251;
     constexpr int alone = 2, withMembers = 4;
     model::Model_i& library = *model::Model_i::Get();
     Extrema_c box;
-    if (object.type == view) return box;  // its number is no object
-    if (object.type == task) {
+    if (object.type == SEL_VIEW) return box;  // its number is no object
+    if (object.type == SEL_TASK) {
         for (const int member : library.GetRelated(object.id, DB_TASK)) box.Add(boxOf({member, 0, sel_get_object_select_type(member)}));
         return box;
     }
-    const bool hasMembers = isGrid(object.type) || isComponent(object.type) || object.type == assembly;
+    const bool hasMembers = isGrid(object.type) || isComponent(object.type) || object.type == SEL_ASSEMBLY;
     if (library.GetExtrema(object.id, hasMembers ? withMembers : alone, box)) {
         if (!hasMembers && !hasBody(object.type)) box.Grow(1);  // points and lines
     } else if (Vector_c points[3]; isComponent(object.type) && library.GetPoints(object.id, points)) {
@@ -67,7 +69,7 @@ void adaptToWindow(const char* window, double (&area)[4]) {  // x1, y1, x2, y2
     const double width = area[2] - area[0], height = area[3] - area[1];
     const auto widen = [&](int axis, double by) { area[axis] -= by / 2, area[axis + 2] += by / 2; };
     if (height <= 0.1)
-        msgShowNumbered(312, msgPromptAndBell);
+        msgShowNumbered(msgWindowTooSmall, msgPromptAndBell);
     else if (ratio > width / height)
         widen(0, ratio * height - width);
     else
@@ -101,7 +103,7 @@ int wrld_get_selection_extrema(Extrema_c& box, double margin, bool global) {
     }
     if (box.IsEmpty()) box = grid;
     const bool isFound = !box.IsEmpty();
-    if (!isFound) box.Add(Vector_c()), msgShowNumbered(80, msgPromptAndBell);
+    if (!isFound) box.Add(Vector_c()), msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
     box.Grow(margin);
     return isFound;
 }
@@ -124,7 +126,7 @@ int wrld_set_view_workarea_box(int view, const Vector_c& first, const Vector_c& 
     box.Add(Vector_c{corners[1].x, corners[1].y, row.depth_up});
     constexpr double least = 1;
     if (box.max.x - box.min.x < least || box.max.y - box.min.y < least) {  // two picks above each other: nothing would be seen
-        msgShowNumbered(312, msgPromptAndBell);
+        msgShowNumbered(msgWindowTooSmall, msgPromptAndBell);
         return 0;
     }
     box = geometry::TransformBox(row.view_system.toGlobal, box);

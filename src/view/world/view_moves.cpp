@@ -12,9 +12,8 @@
 #include "view/world/world_views.h"
 
 int viewGetSelectedViewId() {
-    constexpr int view = 251;  // selection type
     const drSelection_t rows = sel_get_selected_rows();
-    const auto found = std::ranges::find(rows, view, &drSelected_s::type);
+    const auto found = std::ranges::find(rows, SEL_VIEW, &drSelected_s::type);
     return found == rows.end() ? 0 : found->id;
 }
 

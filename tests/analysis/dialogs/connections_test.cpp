@@ -59,7 +59,7 @@ protected:
     }
     static void Select(std::initializer_list<int> ids) {
         selt_unselect_all();
-        for (const int id : ids) selt_select_object(13, id, 0, 1);
+        for (const int id : ids) selt_select_object(SELT_ADD, id, 0, 1);
         sel_notify_listeners();
     }
     double Root() {  // kNm at the clamped start

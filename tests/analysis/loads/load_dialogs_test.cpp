@@ -37,7 +37,7 @@ struct LoadDialogs : testing::Test {
     }
     static void Select(const Ids_t& ids) {
         selt_unselect_all();
-        for (const int id : ids) selt_select_object(12, id, 0, sel_get_object_select_type(id));
+        for (const int id : ids) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
     }
     System system;
 };

@@ -72,7 +72,10 @@ TEST_F(ProfileFiles, AProfileHasTheNameOfItsCrossSection) {  // as "Define cross
     ASSERT_TRUE(catalog->UpdateUserProfiles());
     ASSERT_TRUE(dpmProfileExport_c(catalog).ExportProfileToTextFile(system / "own.lis", "OWN1"));
     for (const bool isDeleted : {false, true}) {  // its cross section stays
-        isDeleted ? catalog->DeleteProfile("OWN1") : (system.NewModel("other"), true);
+        if (isDeleted)
+            catalog->DeleteProfile("OWN1");
+        else
+            system.NewModel("other");
         dpmProfileImport_c import(catalog, {}, diaImportReplace);
         ASSERT_TRUE(import.AddFile(system / "own.lis") && import.Import(import.GetSelections())) << isDeleted;
         EXPECT_NEAR(catalog->GetCrossSectionArea("OWN1", 0), 10000, 1e-6);

@@ -36,7 +36,7 @@ TEST_F(ComponentCommands, ConnectionsTakeAMainPartAndOthers) {
     Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 3000,0 3000,3000 2900,200 3100,200");
     const Ids_t parts = all(DB_PART);
     ASSERT_EQ(parts.size(), 3u);
-    selt_select_object(13, parts[2], 0, 4);
+    selt_select_object(SELT_ADD, parts[2], 0, SEL_PART);
     db_joint_c_tag definition;
     definition.name = "Clip";
     ASSERT_GT(library().DefineComponent(definition, parts[0], {parts[1]}, {}), 0);

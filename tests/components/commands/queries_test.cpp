@@ -22,7 +22,7 @@ using QueryCommands = CommandModel;
 TEST_F(QueryCommands, ListInBatches) {
     Ids_t points;
     for (int i = 0; i < 10500; ++i) points.push_back(ucmd_create_point({double(i), 0, 0}, 1));
-    for (const int id : points) selt_select_object(0, id, 0, DB_POINT);
+    for (const int id : points) selt_select_object(SELT_ADD, id, 0, DB_POINT);
     qz_list_t list;
     const auto all = [&](const auto& next) {
         Ids_t ids;

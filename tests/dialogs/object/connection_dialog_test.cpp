@@ -57,7 +57,7 @@ protected:
     }
     static void Open(std::initializer_list<int> ids) {
         selt_unselect_all();
-        for (const int id : ids) selt_select_object(0, id, 0, 5);
+        for (const int id : ids) selt_select_object(SELT_ADD, id, 0, SEL_JOINT);
         EXPECT_TRUE(dia_set_dialog_from_selection(""));
     }
     static db_joint_c_tag Read(int id) {
@@ -167,7 +167,7 @@ TEST_F(ConnectionDialog, AnotherTypeIsTakenOverOnlyWhenAsked) {
     db_joint_c_tag record = Read(joint);
     record.joint_no = 77;
     ASSERT_TRUE(models().db_update_Interface(record));
-    selt_select_object(0, joint, 0, 5);
+    selt_select_object(SELT_ADD, joint, 0, SEL_JOINT);
     const auto modifyWith = [&](int number, const char* mode) {
         const std::string name = "joint_" + std::to_string(number);
         dia_set_object_dialog_class("joint", number), dia_open_object_dialog_by_name("joint");
@@ -303,7 +303,7 @@ TEST_F(ConnectionDialog, AStandardTypeIsChosenFromItsList) {
 
 TEST_F(ConnectionDialog, ACustomComponentKeepsItsValuesAsAttributesAndGoesWithItsInstances) {
     system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:100", "pos#500:0:100"});
-    selt_unselect_all(), selt_select_object(0, Last(DB_PART), 0, 4);
+    selt_unselect_all(), selt_select_object(SELT_ADD, Last(DB_PART), 0, SEL_PART);
     db_joint_c_tag custom;
     custom.name = "Stub", custom.joint_no = -1;
     const int instance = models().DefineComponent(custom, column, Read(joint).secondaries, {});
@@ -335,7 +335,7 @@ TEST_F(ConnectionDialog, AnAssemblyKeepsASeriesOfItsOwnUntilItIsEmptied) {
     };
     const std::string usual = series();
     const auto modify = [&](const char* prefix, const char* start) {
-        selt_unselect_all(), selt_select_object(0, id, 0, 97);
+        selt_unselect_all(), selt_select_object(SELT_ADD, id, 0, SEL_ASSEMBLY);
         EXPECT_TRUE(dia_set_dialog_from_selection(""));
         EXPECT_TRUE(drive::Type("steelassembly_1", "AssemblyPrefix", prefix) &&
                     drive::Type("steelassembly_1", "AssemblyStartNumber", start));
@@ -361,7 +361,7 @@ TEST_F(ConnectionDialog, AMacroTakesOnlyTheValuesOfItsOwnDialog) {
         macro.joint_no = number, macro.points = {{0, 0, 0}};
         const int id = models().InsertMacro(macro, {}, nullptr);
         models().SetAttribute(id, "AtDepthValue", 7.0);
-        selt_select_object(0, id, 0, 6);
+        selt_select_object(SELT_ADD, id, 0, SEL_MACRO);
         return id;
     };
     selt_unselect_all();

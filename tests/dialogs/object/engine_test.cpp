@@ -64,7 +64,7 @@ protected:
         system.Run("acmd_create_column", "", {"pos#0:0:0"});
         const int part = productmodel::Structural().ObjectIds(DB_PART).back();
         selt_unselect_all();
-        selt_select_object(0, part, 0, 4);
+        selt_select_object(SELT_ADD, part, 0, SEL_PART);
         EXPECT_EQ(dia_open_object_dialog_by_name(name), 1);
         od_select_object_dialog(name);
         return part;

@@ -73,7 +73,7 @@ protected:
 
     void Select(const Ids_t& ids, int corner = 0) {
         selt_unselect_all();
-        for (const int id : ids) selt_select_object(12, id, corner, 4);
+        for (const int id : ids) selt_select_object(SELT_ADD, id, corner, SEL_PART);
     }
     void Open(const char* action, const char* name) {
         ASSERT_TRUE(drive::RunAction(action));

@@ -78,7 +78,7 @@ TEST_F(ReferencePanel, HearsWhatIsDimmedBesideTheSelection) {
         {}, {}, [&](int id, int state) { heard += std::to_string(id == ids[0]) + std::to_string(state) + " "; }, {}, {}, {}, {}, {});
     selt_unselect_all();
     EXPECT_EQ(HideUnselectedObjects(), 1);
-    selt_select_object(13, ids[0], 0, 88);
+    selt_select_object(SELT_ADD, ids[0], 0, SEL_REFERENCE);
     HideUnselectedObjects();
     EXPECT_EQ(heard, "13 11 ") << "dimmed, and back again";
     rmuiGetCallbacks()->UnregisterCallbacks();
@@ -94,7 +94,7 @@ TEST_F(ReferencePanel, APieceThatIsHiddenStaysSoUntilItsViewIsDrawnAsAWhole) {
     };
     const std::string all = shown(), first = all.substr(0, 1);
     ASSERT_EQ(all.size(), 2u) << "a wall and a duct";
-    selt_select_object(13, house, std::stoi(first), 88);
+    selt_select_object(SELT_ADD, house, std::stoi(first), SEL_REFERENCE);
     EXPECT_EQ(HideSelectedObjects(), 1);
     EXPECT_EQ(shown(), all.substr(1));
     rmReferenceObjectAggregate_c object;
@@ -103,7 +103,7 @@ TEST_F(ReferencePanel, APieceThatIsHiddenStaysSoUntilItsViewIsDrawnAsAWhole) {
     io_refresh_view(view, 0);
     EXPECT_EQ(shown(), all);
 
-    selt_select_object(13, house, std::stoi(first), 88);
+    selt_select_object(SELT_ADD, house, std::stoi(first), SEL_REFERENCE);
     constexpr int shift = 16;
     fenestra::drive::HoldKey(shift, true);
     HideUnselectedObjects();

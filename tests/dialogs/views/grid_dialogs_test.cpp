@@ -49,7 +49,7 @@ protected:
 
     void Type(const char* field, const char* text, const char* dialog = gridDialog) { EXPECT_TRUE(drive::Type(dialog, field, text)); }
     void Get(int grid) {
-        selt_select_object(13, grid, 0, 54);
+        selt_select_object(SELT_ADD, grid, 0, SEL_GRID);
         system.Press(gridDialog, "grid_get");
     }
     void Modify(std::initializer_list<int> answers) {
@@ -189,7 +189,7 @@ TEST_F(Grids, InASlopingPlaneSurviveGetAndModifyInFeetAndInches) {
         EXPECT_EQ(model::store::Db().Revision(), revision);
         ASSERT_TRUE(diaShowGridDialogForObject(grid, 2));
         selt_unselect_all();
-        selt_select_object(13, grid, 2, 55);
+        selt_select_object(SELT_ADD, grid, 2, SEL_GRID_PLANE);
         system.Press(planeDialog, "plane_modify");
         EXPECT_EQ(model::store::Db().Revision(), revision);
     }
@@ -242,7 +242,7 @@ TEST_F(Grids, HaveLinesWithValuesOfTheirOwn) {
     ASSERT_TRUE(drive::Choose(planeDialog, "optmnuAutomaticDimensioning", "0"));
     ASSERT_TRUE(drive::Choose(planeDialog, "optmnuDrwVisibility", "0"));
     EXPECT_FALSE(drive::Choose(planeDialog, "optmnuAutomaticDimensioning", "1")) << "what is not shown is not dimensioned";
-    selt_select_object(13, standard, 2, 55);
+    selt_select_object(SELT_ADD, standard, 2, SEL_GRID_PLANE);
     system.Press(planeDialog, "plane_modify");
     Type("dia_grid_xleft", "99999999999 0", planeDialog);  // no view could show the whole grid any more
     system.Press(planeDialog, "plane_modify");
@@ -257,7 +257,7 @@ TEST_F(Grids, HaveLinesWithValuesOfTheirOwn) {
     EXPECT_TRUE(lines(standard).starts_with("1@10 2a@6010 3@12010 ")) << lines(standard);
 
     selt_unselect_all();
-    selt_select_object(13, standard, 3, 55);
+    selt_select_object(SELT_ADD, standard, 3, SEL_GRID_PLANE);
     system.Press(planeDialog, "plane_get");
     EXPECT_EQ(drive::Text(planeDialog, "text_Label"), "3");
     EXPECT_TRUE(drive::Choose(planeDialog, "optmnuAutomaticDimensioning", "1"));

@@ -32,7 +32,7 @@ TEST(ObjectViews, ShowAPartFromItsSides) {
     System system;
     system.NewModel();
     const int girder = beam({1000, 2000, 3000}, {1000, 8000, 3000}), column = beam({0, 0, 0}, {0, 0, 4000});
-    selt_select_object(13, girder, 0, 4);
+    selt_select_object(SELT_ADD, girder, 0, SEL_PART);
     system.Run("acmd_create_selected_part_basic_views");
     const std::string views = openViews();
     for (const char* name : {"(Part front view)", "(Part top view)", "(Part end view)", "(Part perspective view)"})

@@ -102,7 +102,7 @@ TEST_F(Components, AConnectionOfTheUserJoinsOtherParts) {
     db_part_s plate;
     plate.profile = "PL10*200";
     const int clip = models().CreateBeam(plate, {150, 0, 1900}, {150, 0, 2100});
-    selt_select_object(13, clip, 0, 4);
+    selt_select_object(SELT_ADD, clip, 0, SEL_PART);
     db_joint_c_tag definition;
     definition.name = "Clip";
     ASSERT_GT(models().DefineComponent(definition, main, {secondary}, {}), 0);
@@ -162,7 +162,7 @@ TEST_F(Components, ThoseOfTheUserAreMirroredAndTurnedWithTheirMembers) {
         db_surface_s other = paint;
         ASSERT_TRUE(models().CreateSurface(paint, angle, {}) && models().CreateSurface(other, lug, {}));
         const Ids_t members{angle, lug, paint.id, other.id};
-        for (const int id : members) selt_select_object(models().dbGetObjectType(id), id, 0, 4);
+        for (const int id : members) selt_select_object(SELT_ADD, id, 0, SEL_PART);
         db_joint_c_tag definition;
         definition.name = name;
         const int first = kind == CUSTOM_PART ? models().DefineCustomPart(name, "", members, {at}, true)
@@ -250,7 +250,7 @@ TEST_F(Components, ShopWeldsOfAConnectionJoinTheAssembliesOfItsParts) {
         return seam.id;
     };
     const auto define = [](const char* name, int main, int secondary, const Ids_t& members) {
-        for (const int id : members) selt_select_object(13, id, 0, 4);
+        for (const int id : members) selt_select_object(SELT_ADD, id, 0, SEL_PART);
         db_joint_c_tag definition;
         definition.name = name;
         EXPECT_GT(models().DefineComponent(definition, main, {secondary}, {}), 0);

@@ -72,11 +72,11 @@ TEST(CoverCheck, ChecksWhatIsSelected) {
     const int part = concreteBeam(box), steel = addBeam(5000);
     bar(part, {100, 0, 175}, {5900, 0, 175});
     EXPECT_EQ(coverCheckRun(), 0);
-    selt_select_object(13, steel, 0, 4);
+    selt_select_object(SELT_ADD, steel, 0, SEL_PART);
     EXPECT_EQ(coverCheckRun(), 0);
     const std::string log = system / "hall/CoverThicknessCheck.log", history = system / "hall/CoverThicknessCheck.history";
     EXPECT_EQ(std::ranges::count(readFile(log), '\n'), 3) << readFile(log);
-    selt_select_object(13, part, 0, 4);
+    selt_select_object(SELT_ADD, part, 0, SEL_PART);
     system.Run("acmdCheckCoverThickness");
     EXPECT_NE(readFile(log).find(" TOP - "), std::string::npos) << readFile(log);
     EXPECT_EQ(std::ranges::count(readFile(history), '\n'), 7) << "both runs";

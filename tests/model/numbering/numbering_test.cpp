@@ -57,7 +57,7 @@ TEST(Numbering, FromTheMenu) {
     EXPECT_NE(status().find("umbering"), std::string::npos) << status();
 
     const int late = addBeam(6000, "HEA300"), later = addBeam(4000, "HEA300");
-    selt_select_object(13, late, 0, 4);
+    selt_select_object(SELT_ADD, late, 0, SEL_PART);
     system.Run("acmd_partnumbers_selected");
     EXPECT_EQ(numberOf(late), numberOf(a));
     EXPECT_EQ(numberOf(later), 0) << "it wasn't chosen";
@@ -311,8 +311,8 @@ TEST(Numbering, TellsWhyObjectsDiffer) {
         numCompareObjects("part", objects);
         EXPECT_TRUE(tells("diff", message)) << message << ": " << status();
     }
-    selt_select_object(13, a, 0, 4);
-    selt_select_object(13, profile, 0, 4);
+    selt_select_object(SELT_ADD, a, 0, SEL_PART);
+    selt_select_object(SELT_ADD, profile, 0, SEL_PART);
     system.Run("acmd_compare_two_objects", "part");
     EXPECT_TRUE(tells("diff", "profil")) << status();
     system.Run("acmd_compare_two_objects", "rebar");

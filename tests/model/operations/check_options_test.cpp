@@ -86,7 +86,7 @@ TEST(CheckOptions, PoursAreSwitchedOnlyAfterAQuestion) {
     applView_t view;
     view.name = "pours", view.flags_a = 0x20000001, view.flags_c = 0x10000000;
     ASSERT_TRUE(models().InsertView(view));
-    selt_select_object(13, addBeam(0), 0, 4);
+    selt_select_object(SELT_ADD, addBeam(0), 0, SEL_PART);
     toggle("disable pours", 0, true);
     EXPECT_EQ(selt_count_selected(false), 1);
     toggle("disable pours", 1, false);
@@ -108,7 +108,7 @@ TEST(CheckOptions, OneColourModeOfDrawingsIsTicked) {
 }
 
 TEST(CheckOptions, AdaptivityShowsWhatTheSelectionAgreesOn) {
-    constexpr int add = 13, bars = 87, component = 5;
+    constexpr int bars = 87, component = 5;
     System system;
     system.NewModel();
     const int fixed = addBeam(0), plain = addBeam(1000), other = addBeam(2000);  // only their attributes matter
@@ -120,12 +120,12 @@ TEST(CheckOptions, AdaptivityShowsWhatTheSelectionAgreesOn) {
             if (isTicked(("adaptivity_" + kind + "_checkoption").c_str())) all += kind;
         return all;
     };
-    selt_select_object(add, fixed, 0, bars);
+    selt_select_object(SELT_ADD, fixed, 0, bars);
     EXPECT_EQ(ticked(), "fixed");
-    selt_select_object(add, other, 0, component);
+    selt_select_object(SELT_ADD, other, 0, component);
     EXPECT_EQ(ticked(), "") << "objects of two kinds have nothing in common";
     selt_unselect_object(other, 0);
-    selt_select_object(add, plain, 0, bars);
+    selt_select_object(SELT_ADD, plain, 0, bars);
     EXPECT_EQ(ticked(), "");
     selt_unselect_object(fixed, 0);
     EXPECT_EQ(ticked(), "default");

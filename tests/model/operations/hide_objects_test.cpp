@@ -25,7 +25,7 @@
 
 namespace {
 
-void select(int id) { selt_unselect_all(), selt_select_object(13, id, 0, 4); }
+void select(int id) { selt_unselect_all(), selt_select_object(SELT_ADD, id, 0, SEL_PART); }
 
 void change(int beam) {
     db_part_s part = *model::store::Db().Get<db_part_s>(beam);
@@ -49,7 +49,7 @@ TEST(HidingAndLocking, WorksOnWhatIsSelected) {
 
     db_task_s task;
     task.objects = {kept};
-    selt_select_object(13, model::store::Db().Insert(task), 0, 70);
+    selt_select_object(SELT_ADD, model::store::Db().Insert(task), 0, SEL_TASK);
     EXPECT_EQ(HideSelectedObjects(), 1) << "all that belongs to the task";
 
     select(kept);

@@ -12,13 +12,13 @@ TEST(NumberMarks, SelectedPartsKeepTheirMarkAndLoseTheirNumbers) {
     const int column = cmdCreateColumn("", {0, 0, 0}), other = cmdCreateColumn("", {3000, 0, 0}), assembly = library.GetAssemblyOf(column);
     library.CommitChanges();
     std::string mark;
-    selt_select_object(12, column, 0, 4);
+    selt_select_object(SELT_ADD, column, 0, SEL_PART);
     system.Run("acmd_prelim_mark_selected");
     EXPECT_FALSE(library.GetAttribute(column, "PRELIM_MARK", mark)) << "it has no number yet";
     fenestra::drive::CloseFrame("run_numbering_selected");
 
     ASSERT_TRUE(fenestra::drive::RunAction("NumberModified"));
-    selt_select_object(12, column, 0, 4);
+    selt_select_object(SELT_ADD, column, 0, SEL_PART);
     system.Run("acmd_prelim_mark_selected");
     EXPECT_TRUE(library.GetAttribute(column, "PRELIM_MARK", mark) && mark.starts_with('P')) << mark;
     EXPECT_FALSE(library.GetAttribute(other, "PRELIM_MARK", mark));

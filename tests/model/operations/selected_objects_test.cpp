@@ -44,7 +44,7 @@ protected:
     static Ids_t All(int type) { return productmodel::Structural().ObjectIds(type); }
     static void Select(std::initializer_list<int> ids) {
         selt_unselect_all();
-        for (const int id : ids) selt_select_object(13, id, 0, sel_get_object_select_type(id));
+        for (const int id : ids) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
     }
     template <class Record_t>
     static int Insert(Record_t record) {
@@ -121,7 +121,7 @@ TEST_F(SelectedObjects, AnAssemblyHasItsBolts) {
 TEST_F(SelectedObjects, GoWhereTheUserPicksInATurnedWorkPlane) {
     const int plane = models().CreateWorkPlane({{{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}}});  // its x is the global y
     ASSERT_TRUE(models().SetWorkPlane(plane));
-    selt_select_object(13, beam, 0, 4);
+    selt_select_object(SELT_ADD, beam, 0, SEL_PART);
     cmdCopyMoveByVector({0, 0, 0}, {5000, 0, 0}, "MOVE");
     cmdCopyMoveByVector({0, 0, 0}, {1000, 0, 0}, "COPY");
     EXPECT_EQ(models().GetWorkPlane(), plane);
@@ -133,14 +133,14 @@ TEST_F(SelectedObjects, GoWhereTheUserPicksInATurnedWorkPlane) {
 }
 
 TEST_F(SelectedObjects, AreCopiedInPlaceOnlyWhenTheUserWantsIt) {
-    selt_select_object(13, beam, 0, 4);
+    selt_select_object(SELT_ADD, beam, 0, SEL_PART);
     system.Answer("Copy them all the same?", 2);
     cmdCopyMoveByVector({0, 0, 0}, {0.0005, 0, 0}, "COPY");
     EXPECT_EQ(beams(), 1);
 }
 
 TEST_F(SelectedObjects, AMovedHandleLeavesTheOtherEnd) {
-    selt_select_object(13, beam, 2, 4);
+    selt_select_object(SELT_ADD, beam, 2, SEL_PART);
     cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "MOVE");
     EXPECT_NEAR(Axis(beam)[0].z, 0, 0.01);
     EXPECT_NEAR(Axis(beam)[1].z, 500, 0.01);
@@ -149,7 +149,7 @@ TEST_F(SelectedObjects, AMovedHandleLeavesTheOtherEnd) {
 TEST_F(SelectedObjects, ACutThatStaysBehindAMovedEndIsTold) {
     const auto told = [&](int handle, double by) {
         selt_unselect_all();
-        selt_select_object(13, beam, handle, 4);
+        selt_select_object(SELT_ADD, beam, handle, SEL_PART);
         msgClearPrompt();
         cmdCopyMoveByVector({0, 0, 0}, {by, 0, 0}, "MOVE");
         return std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("has stayed") != std::string::npos;
@@ -172,8 +172,8 @@ TEST_F(SelectedObjects, AGridIsDeletedOnlyAlone) {
     ASSERT_TRUE(records->Insert(grid));
     models().CommitChanges();
     const auto grids = [] { return productmodel::Structural().ObjectIds(DB_RASTER).size() - 1; };  // beside the standard one
-    selt_select_object(13, grid.id, 0, 54);
-    selt_select_object(13, beam, 0, 4);
+    selt_select_object(SELT_ADD, grid.id, 0, SEL_GRID);
+    selt_select_object(SELT_ADD, beam, 0, SEL_PART);
     for (int i = 0; i < 2; ++i) system.Answer("Delete", 1);  // grids are always asked about
     EXPECT_EQ(DeleteSelectedObjects(), 2) << "both were dealt with";
     EXPECT_EQ(beams(), 0);
@@ -187,7 +187,7 @@ TEST_F(SelectedObjects, AMovedCornerLeavesTheRestOfALoadOrConstructionLine) {
     load.type = DB_AREA_LOAD;
     load.points = {{0, 0, 0}, {4000, 0, 0}, {4000, 3000, 0}};
     const int area = Insert(load);
-    selt_select_object(13, area, 2, 91);
+    selt_select_object(SELT_ADD, area, 2, SEL_LOAD);
     cmdCopyMoveByVector({0, 0, 0}, {500, 0, 0}, "MOVE");
     ASSERT_TRUE(models().ReadObjectRecord(area, DB_AREA_LOAD, load));
     EXPECT_EQ(load.points, (std::vector<Vector_c>{{0, 0, 0}, {4500, 0, 0}, {4000, 3000, 0}}));
@@ -197,7 +197,7 @@ TEST_F(SelectedObjects, AMovedCornerLeavesTheRestOfALoadOrConstructionLine) {
     line.magnetic = 1;
     const int onLine = addBeam(8000), guide = Insert(line);
     selt_unselect_all();
-    selt_select_object(13, guide, 1, 14);
+    selt_select_object(SELT_ADD, guide, 1, SEL_LINE);
     cmdCopyMoveByVector({0, 0, 0}, {-2000, 0, 0}, "MOVE");
     EXPECT_EQ(Axis(guide), (std::vector<Vector_c>{{-2000, 0, 0}, {0, 8000, 0}}));
     EXPECT_NEAR(Axis(beam)[0].x, -2000, 300) << "it follows the line";
@@ -206,7 +206,7 @@ TEST_F(SelectedObjects, AMovedCornerLeavesTheRestOfALoadOrConstructionLine) {
     line.p = {{{0, 20000, 0}, {0, 28000, 0}}};
     const int amid = addBeam(26000), whole = Insert(line);
     selt_unselect_all();
-    for (const int handle : {1, 2}) selt_select_object(13, whole, handle, 14);
+    for (const int handle : {1, 2}) selt_select_object(SELT_ADD, whole, handle, SEL_LINE);
     cmdCopyMoveByVector({0, 0, 0}, {-2000, 0, 0}, "MOVE");
     EXPECT_EQ(Axis(whole), (std::vector<Vector_c>{{-2000, 20000, 0}, {-2000, 28000, 0}}));
     EXPECT_EQ(Axis(amid)[0], (Vector_c{-2000, 26000, 0})) << "it doesn't slide along the line";
@@ -217,12 +217,12 @@ TEST_F(SelectedObjects, AMovedCornerLeavesTheRestOfALoadOrConstructionLine) {
     const int round = Insert(circle);
     for (const int handle : {2, 1}) {
         selt_unselect_all();
-        selt_select_object(13, round, handle, 14);
+        selt_select_object(SELT_ADD, round, handle, SEL_LINE);
         cmdCopyMoveByVector({0, 0, 0}, {500, 0, 0}, "MOVE");
     }
     ASSERT_TRUE(models().ReadObjectRecord(round, DB_CIRCLE, circle));
     EXPECT_EQ(circle.p, (std::array<Vector_c, 3>{{{500, 0, 9000}, {2000, 0, 9000}, {500, 1500, 9000}}}));
-    selt_select_object(13, round, 2, 14);
+    selt_select_object(SELT_ADD, round, 2, SEL_LINE);
     cmdCopyMoveByVector({0, 0, 0}, {500, 0, 0}, "MOVE");
     ASSERT_TRUE(models().ReadObjectRecord(round, DB_CIRCLE, circle));
     EXPECT_EQ(circle.p, (std::array<Vector_c, 3>{{{1000, 0, 9000}, {2500, 0, 9000}, {1000, 1500, 9000}}})) << "both handles";
@@ -234,7 +234,7 @@ TEST_F(SelectedObjects, ATaskStandsForWhatItHolds) {
     task.name = "Erection";
     task.objects = {beam, models().GetAssemblyOf(other)};
     const int id = Insert(task);
-    selt_select_object(13, id, 0, 70);
+    selt_select_object(SELT_ADD, id, 0, SEL_TASK);
     cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "MOVE");
     for (const int each : {beam, other}) EXPECT_NEAR(Axis(each)[0].z, 500, 0.01);
     cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "COPY");
@@ -243,14 +243,14 @@ TEST_F(SelectedObjects, ATaskStandsForWhatItHolds) {
 }
 
 TEST_F(SelectedObjects, BothEndsMoveEvenOntoEachOther) {
-    for (const int handle : {1, 2}) selt_select_object(13, beam, handle, 4);
+    for (const int handle : {1, 2}) selt_select_object(SELT_ADD, beam, handle, SEL_PART);
     cmdCopyMoveByVector({0, 0, 0}, {6000, 0, 0}, "MOVE");
     EXPECT_NEAR(Axis(beam)[0].x, 6000, 0.01);
     EXPECT_NEAR(Axis(beam)[1].x, 12000, 0.01);
 }
 
 TEST_F(SelectedObjects, OfAHandleItsPointIsCopied) {
-    selt_select_object(13, beam, 2, 4);
+    selt_select_object(SELT_ADD, beam, 2, SEL_PART);
     cmdCopyMoveByVector({0, 0, 0}, {0, 0, 500}, "COPY");
     db_point_s point;
     ASSERT_TRUE(models().ReadObjectRecord(All(DB_POINT).back(), DB_POINT, point));
@@ -286,7 +286,7 @@ TEST_F(SelectedObjects, WhatGoesAlongIsNotListedAgain) {
 TEST_F(SelectedObjects, AGridLineIsMovedAndDeletedAlone) {
     const int grid = AddGrid();
     const auto secondLine = [&] { return Axis(models().GetSubObject(grid, 2))[0].x; };
-    selt_select_object(13, grid, 2, 54);
+    selt_select_object(SELT_ADD, grid, 2, SEL_GRID);
     cmdCopyMoveByVector({0, 0, 0}, {1000, 0, 0}, "MOVE");
     EXPECT_NEAR(secondLine(), 6000, 0.01);
     system.Answer("Delete", 1);
@@ -308,7 +308,7 @@ TEST_F(SelectedObjects, TakeAlongWhatIsLockedToThem) {
 
 TEST_F(SelectedObjects, SingleBoltsAreMovedAndDeletedButNotCopied) {
     const int bolts = AddBolts(4);
-    for (const int bolt : {1, 2}) selt_select_object(13, bolts, bolt, 81);
+    for (const int bolt : {1, 2}) selt_select_object(SELT_ADD, bolts, bolt, SEL_BOLT);
     cmdCopyMoveByVector({0, 0, 0}, {10, 0, 0}, "COPY");
     EXPECT_EQ(All(DB_SCREW).size(), 1u);
     cmdCopyMoveByVector({0, 0, 0}, {10, 0, 0}, "MOVE");
@@ -333,7 +333,7 @@ TEST_F(SelectedObjects, AComponentGoesWithItsLastMembers) {
 TEST_F(SelectedObjects, GoFromPlaneToPlaneOrNotAtAll) {
     const int other = addBeam(1000);
     Select({beam});
-    selt_select_object(13, other, 2, 4);
+    selt_select_object(SELT_ADD, other, 2, SEL_PART);
     cmdCopyMovePlaneToPlane({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, "SET_START_PLANE");
     cmdCopyMovePlaneToPlane({{0, 0, 500}, {1, 0, 500}, {2, 0, 500}}, "MOVE_P2P");  // no plane
     cmdCopyMovePlaneToPlane({{0, 0, 2e9}, {1, 0, 2e9}, {0, 1, 2e9}}, "MOVE_P2P");  // out there nothing would be seen
@@ -442,7 +442,7 @@ TEST_F(SelectedObjects, AHandleThatSpoilsABarMovesWithAWarning) {
     bar.size = "12";
     bar.polygons = {{{{0, 0, 0}, {1000, 0, 0}, {1000, 0, 500}}}};
     const int id = Insert(bar);
-    selt_select_object(13, id, 3, 87);
+    selt_select_object(SELT_ADD, id, 3, SEL_REBAR);
     for (const bool isSpoilt : {false, true}) {
         cmdCopyMoveByVector({0, 0, 0}, {0, 0, -250}, "MOVE");
         EXPECT_EQ(models().IsRebarValid(id), !isSpoilt);

@@ -105,10 +105,8 @@ void relayOfParts() {  // what the model library tells of parts reaches the anal
     struct Relay_c : model::ModelAnalysisCB_i {
         bool AnalysisOp06(int from, int to) override { return analysis::Analysis_i::Get()->AnalysisOp06(from, to); }
         bool AnalysisOp07(int kept, int gone) override { return analysis::Analysis_i::Get()->AnalysisOp07(kept, gone); }
-        void AnalysisOp18(int part, const geoMatrix4x3_t& by, bool back) override {
-            analysis::Analysis_i::Get()->AnalysisOp18(part, by, back);
-        }
-        void AnalysisOp19(std::span<const model::CopiedParts_s> copies) override { analysis::Analysis_i::Get()->AnalysisOp19(copies); }
+        void PartTurned(int part, const geoMatrix4x3_t& by, bool back) override { analysis::Analysis_i::Get()->PartTurned(part, by, back); }
+        void PartsCopied(std::span<const model::CopiedParts_s> copies) override { analysis::Analysis_i::Get()->PartsCopied(copies); }
     };
     static Relay_c relay;
     model::ModelAnalysisCB_i::RegisterModelAnalysisCB(&relay);

@@ -205,7 +205,7 @@ TEST_F(ReportContent, BoltListCountsEachBoltOnce) {
 TEST_F(ReportContent, ASelectedPartBringsItsEqualsToTheNumberingCheck) {
     EXPECT_FALSE(qzNumberingIsUpToDate(false));
     Number();
-    selt_select_object(13, first, 0, sel_get_object_select_type(first));
+    selt_select_object(SELT_ADD, first, 0, sel_get_object_select_type(first));
     EXPECT_EQ(CollectOutputObjects(true), (std::vector{first, second}));
     EXPECT_TRUE(qzNumberingIsUpToDate(true));
     db_part_s changed = *model::store::Db().Get<db_part_s>(second);

@@ -134,7 +134,7 @@ TEST(Models, KeepTheSelectionWhenAStepIsTakenBack) {
     system.NewModel();
     const int kept = addBeam(0);
     addBeam(1);
-    selt_select_object(13, kept, 0, DB_PART);
+    selt_select_object(SELT_ADD, kept, 0, DB_PART);
     const auto selected = [] {
         std::vector<int> ids, subs, types;
         selt_get_selected_arrays(ids, subs, types);

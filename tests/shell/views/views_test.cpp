@@ -188,7 +188,7 @@ TEST(UserSetup, TakesWhatItCanRead) {
     dam_setcheckvalue("ortho_pick", 1);
     drawings::Drawings_i& editor = *drawings::Drawings_i::Get();
     const int mode = editor.GetEditorMode();
-    editor.SetEditorMode(2);
+    editor.SetEditorMode(drawings::EDITOR_DRAWING);
     editor.EnterEditor();
     dam_setcheckvalue("ortho_pick", 0);
     applWriteViewSetup();

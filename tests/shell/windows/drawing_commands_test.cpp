@@ -64,7 +64,7 @@ TEST_F(DrawingEditorCommands, DeleteWhatIsSelected) {
 TEST_F(DrawingEditorCommands, LeaveNothingSelectedThatIsGone) {
     const int line = Line("pos#0:0:0;100:0:0");
     Select({line, view});
-    selt_select_object(13, line, 1, GR_O_GRAPHIC_OBJECT);  // and an end of it
+    selt_select_object(SELT_ADD, line, 1, GR_O_GRAPHIC_OBJECT);  // and an end of it
     ASSERT_EQ(selt_count_selected(true), 3);
     for (const int id : {line, view}) EXPECT_TRUE(all.DeleteObjectById(id));
     EXPECT_EQ(selt_count_selected(true), 0);

@@ -153,7 +153,7 @@ TEST_F(ViewCommands, CloseTheSelectedViewsOrAll) {
     Do("DeleteView");
     EXPECT_EQ(applGetOpenViewIds(), (std::vector{1, 2, 3})) << "none is selected";
 
-    for (const int view : {1, 2}) selt_select_object(13, view, 0, DB_VIEW);
+    for (const int view : {1, 2}) selt_select_object(SELT_ADD, view, 0, DB_VIEW);
     Do("DeleteView");
     EXPECT_EQ(applGetOpenViewIds(), std::vector{3});
     EXPECT_TRUE(applViewNameExists("Plan"));
@@ -176,7 +176,7 @@ TEST_F(ViewCommands, HiddenLinesAreOfTheSelectedParts) {
     system.Run("acmd_draw_hidden_lines", "", {"world#3", "pos#0:0:0"});
     EXPECT_EQ(prompt(), before);
 
-    selt_select_object(13, productmodel::Structural().ObjectIds(DB_PART).at(0), 0, 4);
+    selt_select_object(SELT_ADD, productmodel::Structural().ObjectIds(DB_PART).at(0), 0, SEL_PART);
     system.Run("acmd_draw_hidden_lines", "", {"world#3", "pos#0:0:0"});
     EXPECT_EQ(prompt(), "Hidden lines computed.");
 }

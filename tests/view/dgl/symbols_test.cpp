@@ -226,7 +226,7 @@ TEST_F(Symbols, TheBoxOfASelectedAssemblyFollowsIt) {
     const int part = Part("PL200*200", {-500, 0, 0}, {500, 0, 0}), assembly = models().GetAssemblyOf(part);
     lookAt(view, middle, fromFront, 10);
     const ViewPicture before(view);
-    selt_select_object(13, assembly, 0, 97);
+    selt_select_object(SELT_ADD, assembly, 0, SEL_ASSEMBLY);
     const ViewPicture selected(view);
     ASSERT_GT(selected.From(before).pixels, 100);
     for (const double z : {1000, -1000}) {
@@ -246,7 +246,7 @@ TEST_F(Symbols, ACircleKeepsItsHandlesUnderThePointer) {
     const int id = models().CreateConstructionCircle(circle);
     models().CommitChanges();
     lookAt(view, middle, fromFront, 10);
-    selt_select_object(13, id, 0, 14);
+    selt_select_object(SELT_ADD, id, 0, SEL_LINE);
     const ViewPicture selected(view);
     for (const int piece : {0, 1}) {
         ASSERT_TRUE(glIsObjectShown(id, 1, 0, 14, view));

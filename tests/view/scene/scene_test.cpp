@@ -190,7 +190,10 @@ TEST_F(Scene, PaperPicturesAreTheSameWhateverTheSamplingAndRefuseNonsense) {
     ASSERT_TRUE(glZoomToBox(first, {{0, 0, 0}, {2000, 2000, 0}}));
     LargeBitmapJob job;
     job.paperWidth = job.paperHeight = 254, job.resolution = 150;  // the square fills the middle, where four tiles meet
-    for (const int sampling : {1, 3}) EXPECT_NEAR((job.sampling = sampling, redPixels(job)), 750 * 750, 2000) << sampling;
+    for (const int sampling : {1, 3}) {
+        job.sampling = sampling;
+        EXPECT_NEAR(redPixels(job), 750 * 750, 2000) << sampling;
+    }
 
     job.progress = [](double) { return true; };
     EXPECT_EQ(redPixels(job), -1) << "cancelled";

@@ -65,13 +65,13 @@ TEST_F(Pointing, AnObjectIsLitAsLongAsAnythingHoldsIt) {
     const int assembly = models().GetAssemblyOf(second);
     using Holder_t = std::function<void(bool)>;
     const Holder_t holders[] = {
-        [&](bool) { selt_select_object(FNK_EVENT_TOGGLE, second, 0, 4); },
+        [&](bool) { selt_select_object(FNK_EVENT_TOGGLE, second, 0, SEL_PART); },
         [&](bool on) {
             io_highlight_objects({&second, 1}, on, IO_MAIN_PART);
         },
         [&](bool on) { io_highlight_object(second, on); },
         [&](bool on) { (on ? sel_highlight_picker_object : sel_unhighlight_picker_object)(second, 0, 4); },
-        [&](bool) { selt_select_object(FNK_EVENT_TOGGLE, assembly, 0, 97); },
+        [&](bool) { selt_select_object(FNK_EVENT_TOGGLE, assembly, 0, SEL_ASSEMBLY); },
     };
     for (const Holder_t& one : holders)
         for (const Holder_t& other : holders) {

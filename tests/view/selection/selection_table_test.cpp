@@ -4,6 +4,7 @@
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
+#include "fenestra/commands.h"
 #include "plana/callbacks.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
@@ -48,11 +49,11 @@ protected:
 }  // namespace
 
 TEST_F(Selection, HoldsEachObjectAndPieceOnce) {
-    selt_select_object(12, 7, -9999, 4);  // a mark of the whole object
+    selt_select_object(SELT_ADD, 7, -9999, SEL_PART);  // a mark of the whole object
     EXPECT_TRUE(isSelectedMeanwhile);
-    selt_select_object(13, 7, 0, 4);
-    selt_select_object(13, 3, 2, 54);
-    selt_select_object(13, 3, 0, 54);
+    selt_select_object(SELT_ADD, 7, 0, SEL_PART);
+    selt_select_object(SELT_ADD, 3, 2, SEL_GRID);
+    selt_select_object(SELT_ADD, 3, 0, SEL_GRID);
     EXPECT_EQ(trace, " +7.0:4 +3.2:54 +3.0:54");
     EXPECT_EQ(All(), " 7 3.2 3");
     EXPECT_TRUE(selt_is_object_selected(3, -1, 0));
@@ -61,7 +62,7 @@ TEST_F(Selection, HoldsEachObjectAndPieceOnce) {
     EXPECT_EQ(selt_count_selected(true), 3);
 
     trace.clear();
-    selt_select_object(14, 7, 0, 4);
+    selt_select_object(FNK_EVENT_TOGGLE, 7, 0, SEL_PART);
     EXPECT_EQ(trace, " -7.0:4") << "a toggle";
     EXPECT_FALSE(isSelectedMeanwhile);
     EXPECT_TRUE(isCountedMeanwhile);
@@ -71,21 +72,21 @@ TEST_F(Selection, HoldsEachObjectAndPieceOnce) {
 }
 
 TEST_F(Selection, MayChangeDuringAPass) {
-    for (int id = 1; id <= 5; ++id) selt_select_object(13, id, 0, 4);
+    for (int id = 1; id <= 5; ++id) selt_select_object(SELT_ADD, id, 0, SEL_PART);
     std::string seen;
     const int pass = selt_open_select_cursor();
     for (int id; selt_fetch_row(pass, &id, nullptr, nullptr);) {
         seen += std::to_string(id);
         selt_unselect_object(id, 0);
         selt_unselect_object(4, 0);
-        if (id == 5) selt_select_object(13, 1, 0, 4);
+        if (id == 5) selt_select_object(SELT_ADD, 1, 0, SEL_PART);
     }
     sel_close_cursor(pass);
     EXPECT_EQ(seen, "12351");
     EXPECT_EQ(All(), "");
 
-    selt_select_object(13, 1, 0, 4);
-    selt_select_object(13, 2, 0, 97);
+    selt_select_object(SELT_ADD, 1, 0, SEL_PART);
+    selt_select_object(SELT_ADD, 2, 0, SEL_ASSEMBLY);
     selt_set_cursor_filter([](const drSelected_s& row) { return row.type != 4 || row.id != 1; });
     EXPECT_EQ(All(), " 2");
     EXPECT_EQ(selt_count_selected(true), 1);
@@ -109,8 +110,8 @@ TEST_F(Selection, IsWhatTheLibrariesSee) {
     column.profile = "HEA300";
     const int a = library.CreateBeam(column, {0, 0, 0}, {0, 0, 3000}), b = library.CreateBeam(column, {1000, 0, 0}, {1000, 0, 3000});
     library.CommitChanges("columns");
-    selt_select_object(13, b, 0, sel_get_object_select_type(b));
-    selt_select_object(13, a, 0, sel_get_object_select_type(a));
+    selt_select_object(SELT_ADD, b, 0, sel_get_object_select_type(b));
+    selt_select_object(SELT_ADD, a, 0, sel_get_object_select_type(a));
     std::vector<int> ids, subs, types;
     EXPECT_EQ(model::callbacks().GetSelectionArrays(ids, subs, types), 2);
     EXPECT_EQ(ids, (std::vector{a, b}));

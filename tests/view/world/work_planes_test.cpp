@@ -140,10 +140,10 @@ TEST_F(WorkPlanes, WorkAreasArePickedAndFitted) {
     ASSERT_TRUE(drive::RunAction("FitWorkAreaByParts"));
     EXPECT_EQ(WorkArea(1), picked) << "nothing is selected";
 
-    selt_select_object(12, all(DB_RASTER).at(0), 0, 54);
+    selt_select_object(SELT_ADD, all(DB_RASTER).at(0), 0, SEL_GRID);
     geometry::Extrema_c box;
     EXPECT_TRUE(wrld_get_selection_extrema(box, 0, true) && box.max.x >= 30000) << "a grid alone counts";
-    selt_select_object(12, all(DB_POINT).back(), 0, 3);
+    selt_select_object(SELT_ADD, all(DB_POINT).back(), 0, SEL_POINT);
     ASSERT_TRUE(drive::RunAction("FitWorkAreaByParts"));
     EXPECT_EQ(WorkArea(1), "5899,5899,-101 6101,6101,101");
     double shown[4] = {};
@@ -169,7 +169,7 @@ TEST_F(WorkPlanes, ASelectedViewHasOneFrameThatFollowsItsWindow) {
                 }
         return middles;
     };
-    selt_select_object(12, 1, 0, 251);
+    selt_select_object(SELT_ADD, 1, 0, SEL_VIEW);
     const double area[] = {4000, 1000, 6000, 3000};
     daw_setworkareacoordinates(view.c_str(), area);
     EXPECT_EQ(frames(), "5,2,0");

@@ -74,7 +74,7 @@ void get(const od_object_s& object, const char* dialog) {
         return uda_read_object_into_dialog(type == DB_PLANE && sub ? models().GetSubObject(id, sub) : id, 1, type);
     };
     if (name == "joint")
-        return readFirstSelected({5}, [=](int id, int) {
+        return readFirstSelected({SEL_JOINT}, [=](int id, int) {
             dia_set_dialog_from_joint(id, subDialog);
             return true;
         });
@@ -83,23 +83,27 @@ void get(const od_object_s& object, const char* dialog) {
         return;
     }
     if (name == "macro")
-        return readFirstSelected({6}, [=](int id, int) {
+        return readFirstSelected({SEL_MACRO}, [=](int id, int) {
             dia_set_dialog_from_macro(id, subDialog);
             return true;
         });
     if (od_is_assembly_dialog_name(name))
-        return readFirstSelected({97}, [&](int id, int) {
+        return readFirstSelected({SEL_ASSEMBLY}, [&](int id, int) {
             od_get_assembly_values(id, name);
             return true;
         });
-    if (name == "pour_object") return readFirstSelected({110}, [](int id, int) { return id > 10 && dia_set_pour_dialog_from_object(id); });
-    if (name == "rebar_splice") return readFirstSelected({98}, readAttributes);
-    if (isOfPartsOrKin(name)) return readFirstSelected({4, 96, 86, 87, 88, 54, 55, 59, 92, 111}, readAttributes);
-    if (name == "bolt" || name == "welding") return readFirstSelected({name == "bolt" ? 65 : 13}, readAttributes);
+    if (name == "pour_object")
+        return readFirstSelected({SEL_POUR}, [](int id, int) { return id > 10 && dia_set_pour_dialog_from_object(id); });
+    if (name == "rebar_splice") return readFirstSelected({SEL_SPLICE}, readAttributes);
+    if (isOfPartsOrKin(name))
+        return readFirstSelected({SEL_PART, SEL_SURFACE, SEL_COMPONENT, SEL_REBAR, SEL_REFERENCE, SEL_GRID, SEL_GRID_PLANE, SEL_POUR_BREAK,
+                                  SEL_PLANE, SEL_POUR_PART},
+                                 readAttributes);
+    if (name == "bolt" || name == "welding") return readFirstSelected({name == "bolt" ? SEL_BOLTS : SEL_WELD}, readAttributes);
     if (name == "project") return uda_read_project_into_dialog();
     if (od_is_drawing_dialog_name(name)) return uda_refresh_from_selection(get_object_type_by_name(name));
     if (od_is_drawing_plugin_dialog(name)) return grDrawingPluginDialogGet(dialog);
-    readFirstSelected({5, 6, 154}, [=](int id, int) {
+    readFirstSelected({SEL_JOINT, SEL_MACRO, SEL_GRID_INSIDE}, [=](int id, int) {
         dia_get_plugin_dialog(dialog, id);
         return true;
     });

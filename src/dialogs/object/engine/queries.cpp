@@ -113,8 +113,8 @@ int od_find_selected_component_object(int wanted) {
     const int cursor = selt_open_select_cursor();
     for (int id, sub, type; !found && selt_fetch_row(cursor, &id, &sub, &type);) {
         if (type != wanted && type != wanted + 100) continue;
-        constexpr int grid = 54, reference = 88;
-        const int component = type % 100 == grid || type == reference ? models().GetFather(id) : id;  // these stand for what made them
+        const int component =
+            type % 100 == SEL_GRID || type == SEL_REFERENCE ? models().GetFather(id) : id;  // these stand for what made them
         if (isOfDialog(component, db_joint_c_tag()) || isOfDialog(component, db_macro_c_tag())) found = component;
     }
     sel_close_cursor(cursor);

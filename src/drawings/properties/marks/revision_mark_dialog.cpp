@@ -83,7 +83,7 @@ int markTaken(const char*) {  // the mark in the drawing tells its revision
             fill(n);
             return 1;
         }
-    if (!grseSelectionInfo_c().Items().empty()) msgShowNumbered(624, msgPromptAndBell);  // else a file was loaded
+    if (!grseSelectionInfo_c().Items().empty()) msgShowNumbered(msgNoSuchRevision, msgPromptAndBell);  // else a file was loaded
     return 0;
 }
 

@@ -117,7 +117,7 @@ private:
     }
 
     void drawOutline() {
-        if (!isCurved && !isPlate() && part.selectType % 100 == 64 && drShortenCutPartsEnabled()) shorten();
+        if (!isCurved && !isPlate() && part.selectType % 100 == SEL_CUT && drShortenCutPartsEnabled()) shorten();
         const int count = isCurved ? segments : 1;
         for (int i = 0; i < count; ++i) {
             drPoints_t leg = p;

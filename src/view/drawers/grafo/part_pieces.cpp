@@ -78,7 +78,7 @@ int drDrawPartHandle(const db_object_s& object, int handle) {
 }
 
 int drDrawBoltHandles(const db_object_s& object) {
-    if (object.selectType % 100 != 65) return 0;
+    if (object.selectType % 100 != SEL_BOLTS) return 0;
     for (const int end : {1, 2}) drDrawPartHandle(object, models().GetHandleNumber(object.id, end));
     return 1;
 }
@@ -112,7 +112,7 @@ void drDrawObjectEdges(int id, int type, int piece, int segmentClass, const std:
 }
 
 model::PenLines_s drQueryObjectEdges(const model::OutlineRequest_s& request, int segmentClass) {
-    static constexpr int ofParts[] = {4, 64, 96, 104, 164, 196};
+    static constexpr int ofParts[] = {SEL_PART, SEL_CUT, SEL_SURFACE, SEL_PART_INSIDE, SEL_CUT_INSIDE, SEL_SURFACE_INSIDE};
     if (std::ranges::count(ofParts, segmentClass)) return models().GetEdgeLines(request);
     const model::BoltDisplay_s display = drBoltDisplaySettings();
     return models().GetEdgeLines(request, &display);
