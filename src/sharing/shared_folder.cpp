@@ -10,6 +10,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/messages/report_display.h"
@@ -17,6 +18,7 @@
 #include "base/process/appl_path.h"
 #include "corpa/model/packets.h"
 #include "dialogs/model/model_list.h"
+#include "dialogs/questions/questions.h"
 #include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -45,9 +47,24 @@ void tell(const char* id, const std::string& argument = {}) { msgShowTextByMode(
 
 std::string keyFile(const std::string& modelFolder) { return applJoinPath(modelFolder, "ModelSharing/Key/ModelSharingService.key"); }
 
+constexpr char knownFolders[] = "SharedFolders";  // that this user has chosen or agreed to
+
 bool writeKey(const std::string& modelFolder, const std::string& shared) {
+    diaSetRegistryInt(knownFolders, nullptr, shared.c_str(), 1);
     tool_mkdir(PathDirectoryOf(keyFile(modelFolder)));
     return tools::SaveFile(keyFile(modelFolder), shared);
+}
+
+bool agreesTo(const std::string& shared) {  // a model from a stranger may name any folder, and would get the user's changes there
+    int isKnown = 0;
+    diaGetRegistryInt(knownFolders, nullptr, shared.c_str(), &isKnown);
+    if (isKnown) return true;
+    std::string text = msgGetText("dialog", "ask_for_shared_folder");
+    size_t position = 0;
+    msgPutArgument(text, position, shared);
+    if (!diaConfirmOkCancel(text.c_str())) return false;
+    diaSetRegistryInt(knownFolders, nullptr, shared.c_str(), 1);
+    return true;
 }
 
 fs::path sharedFolder() {  // empty, and told: not shared, or out of reach
@@ -60,7 +77,7 @@ fs::path sharedFolder() {  // empty, and told: not shared, or out of reach
         refuse("shared_folder_not_found", folder);
         return fs::path();
     }
-    return folder;
+    return agreesTo(folder) ? fs::path(folder) : fs::path();
 }
 
 bool isThere(const fs::path& path) {  // not where the network has gone
