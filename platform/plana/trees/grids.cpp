@@ -91,7 +91,8 @@ drFont_c labelFont(const drGridLine_s& g) {
 struct LabelFrame_s {  // around the name of a line, from its lower left corner
     LabelFrame_s(const drGridLine_s& g, double textWidth) : height(g.text_height) {
         constexpr int longOne = 3, circle = 4;
-        const double fixed = doubleOption("QZ_DRAWING_GRID_LABEL_FRAME_FIXED_WIDTH", 0);
+        constexpr double widest = 1000;
+        const double fixed = std::min(doubleOption("QZ_DRAWING_GRID_LABEL_FRAME_FIXED_WIDTH", 0), widest);
         type = g.text_frame, width = textWidth;
         if (fixed > 0) {
             double least = 0, most = fixed;
