@@ -148,7 +148,14 @@ TEST_F(KindReports, PhasesAndTheirObjects) {
 }
 
 TEST(InquiryNumbers, OnlyIntegerFormatsAreUsed) {
-    for (const auto& [format, expected] :
-         {std::pair("", "12"), {"%04d", "0012"}, {"W%%%d", "W%12"}, {"%s", "12"}, {"%d %d", "12"}, {"%n", "12"}, {"none", "none"}})
+    for (const auto& [format, expected] : {std::pair("", "12"),
+                                           {"%04d", "0012"},
+                                           {"W%%%d", "W%12"},
+                                           {"%s", "12"},
+                                           {"%d %d", "12"},
+                                           {"%n", "12"},
+                                           {"%9999d", "12"},
+                                           {"none", "none"}})
         EXPECT_EQ(io_inquire_format_number(format, 12), expected) << format;
+    EXPECT_EQ(io_inquire_format_number(std::string(32000, 'W'), 12), "12") << "of a stranger's model";
 }
