@@ -16,6 +16,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "base/options/opt_model_files.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
 #include "base/process/appl_path.h"
@@ -116,7 +117,7 @@ bool readStores(const std::string& folder, Items_t& items) {
                 keptSettings.insert(name);
                 return true;
             }
-            return isOption ? optOptions_c::Get().RefreshOption(name), true : diaAttributeDefinitionChangedCB(name, operation);
+            return isOption ? optTakeSharedOption(name), true : diaAttributeDefinitionChangedCB(name, operation);
         };
     };
     return askStores(items, [&](const Store_s& store, SharingItem_s& item) {

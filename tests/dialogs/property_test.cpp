@@ -107,15 +107,15 @@ TEST(SettingsLevels, AModelHasTheLastWordAndKeepsItsOwnValues) {
                  "QZ_LINE_WIDTH", "QZ_FLAT_PREFIX",    "QZ_CUT_SYMBOL_FONT",  "QZ_DIMENSION_FONT"};
     site.Write(files, names);
     const std::string model = site.system / "model", hall = site.system / "hall";
-    writeFile(model + "/options.ini", readFile(model + "/options.ini") + "QZ_PROJECT=" + hall + "\nQZ_DEFAULT_ROLE=of the model\n");
-    const std::string role = option("QZ_DEFAULT_ROLE");
+    writeFile(model + "/options.ini", readFile(model + "/options.ini") + "QZ_LOD_RADIUS_SCALE=3\n");
+    writeFile(site.system / "user/user.ini", readFile(site.system / "user/user.ini") + "set QZ_PROJECT=" + hall + "\n");
     options().SetString("QZ_PLATE_NAME", "left over");
 
     db_set_jobname(model, "model");
     EXPECT_EQ(applLoadModelSettings((model + "/model.db1").c_str(), true), 1);
     Site::Expect(files, names);
     EXPECT_EQ(option("QZ_PLATE_NAME"), "BL");
-    EXPECT_EQ(option("QZ_DEFAULT_ROLE"), "of the model");
+    EXPECT_EQ(option("QZ_LOD_RADIUS_SCALE"), "3");
     EXPECT_EQ(sysSystemDirectories_c::GetProjectDirectory(), hall);
 
     writeFile(hall + "/EnvironmentVariables.txt", "");
@@ -133,7 +133,7 @@ TEST(SettingsLevels, AModelHasTheLastWordAndKeepsItsOwnValues) {
     EXPECT_TRUE(applModelOptionsDatabaseExists());
     EXPECT_TRUE(tool_exist_file(model + "/options_drawings.db.bak")) << "the last save but one";
     EXPECT_TRUE(applResetModelSettings());
-    EXPECT_EQ(option("QZ_DEFAULT_ROLE"), role);
+    EXPECT_EQ(option("QZ_LOD_RADIUS_SCALE"), "1");
     EXPECT_EQ(sysSystemDirectories_c::GetProjectDirectory(), "");
     applLoadModelSettings(model.c_str(), false);
     EXPECT_EQ(option("QZ_AD_ENVIRONMENT") + ", " + option("QZ_FLAT_PREFIX"), "by hand, by hand too");
@@ -158,6 +158,50 @@ TEST(SettingsLevels, AModelHasTheLastWordAndKeepsItsOwnValues) {
     EXPECT_FALSE(save());
     applLoadModelSettings(model.c_str(), false);
     EXPECT_EQ(option("QZ_AD_ENVIRONMENT"), "by hand");
+}
+
+// Models come by mail.
+TEST(SettingsLevels, WhatAModelMayNotSetIsToldAndStaysWithTheUser) {
+    Site site;
+    const std::string model = site.system / "model";
+    const std::map<std::string, std::string> ofStranger = {
+        {"QZ_APPLICATIONS", "x"},                                // programs
+        {"QZ_MACRO_REFERENCES", "x/a.lua"},                      // code
+        {"QZ_PROJECT", "x"},                                     // a folder with further options
+        {"QZ_REPORT_OUTPUT_DIRECTORY", "Lists/../../.config"},   // a way out of the model
+        {"QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD", "-1"},  // what is deleted
+    };
+    std::string lines = "QZ_MIS_FILE_DIRECTORY=.\\Lists\nQZ_ROUND_SEGMENTS=24\n";
+    for (const auto& [name, value] : ofStranger) lines += name + "=" + value + "\n";
+    const auto open = [&] {
+        db_set_jobname(model, "model");
+        applLoadModelSettings((model + "/model.db1").c_str(), true);
+    };
+    const auto save = [&] {
+        cmdSaveTransactions_c transactions;
+        return applSaveModelSettings(false, transactions) && transactions.Commit();
+    };
+    writeFile(model + "/options.ini", lines);
+    open();
+    for (const auto& [name, value] : ofStranger) EXPECT_NE(option(name), value) << name;
+    EXPECT_EQ(option("QZ_MIS_FILE_DIRECTORY") + option("QZ_ROUND_SEGMENTS"), ".\\Lists24");
+    EXPECT_NE(site.system.TakeLog().find("A model may not set QZ_APPLICATIONS=x\n"), std::string::npos);
+
+    // The user may set them for this model, and nobody else gets them with it.
+    options().SetString("QZ_REPORT_OUTPUT_DIRECTORY", "/server/lists");
+    options().SaveValue("QZ_MACRO_REFERENCES");
+    options().SetString("QZ_MACRO_REFERENCES", "/firm/a.lua");
+    ASSERT_TRUE(save());
+    applResetModelSettings();
+    EXPECT_EQ(option("QZ_MACRO_REFERENCES"), "");
+    open();
+    EXPECT_EQ(option("QZ_REPORT_OUTPUT_DIRECTORY") + option("QZ_MACRO_REFERENCES"), "/server/lists/firm/a.lua");
+    applResetModelSettings();
+    std::filesystem::rename(model, model + " of a colleague");
+    db_set_jobname(model + " of a colleague", "model");
+    applLoadModelSettings((model + " of a colleague/model.db1").c_str(), true);
+    EXPECT_EQ(option("QZ_REPORT_OUTPUT_DIRECTORY") + option("QZ_MACRO_REFERENCES"), "");
+    EXPECT_EQ(option("QZ_ROUND_SEGMENTS"), "24");
 }
 
 TEST(SettingsLevels, TheFirstLoginOfAUserAndMissingFiles) {

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "base/options/opt_defaults.h"
+#include "base/options/opt_model_files.h"
 #include "base/options/opt_options_dbf.h"
 #include "base/options/opt_options_env_interface.h"
 #include "base/tools/tool_dstring.h"
@@ -90,6 +91,7 @@ bool optOptions_c::IsImperialTime() { return GetBool("QZ_IMPERIAL_TIME"); }
 bool optOptions_c::Write(std::string_view name, const environment::OptionValue_t& value) {
     const std::string key(name);
     const bool isStored = Store(key, value);
+    if (!modelFolder.empty() && !isLoading) optNoteOwnValue(key, optTextOf(value));
     if (optOptionMapItem_t* item = items->Find(name)) item->cached = {};
     if (!isLoading) Notify(key, value);
     return isStored;

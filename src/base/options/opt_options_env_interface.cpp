@@ -40,6 +40,8 @@ Number numberAtBeginning(std::string_view text, bool* isFound = nullptr) {
     if (text.starts_with('+')) text.remove_prefix(1);
     Number number{};
     const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
+    if constexpr (std::is_floating_point_v<Number>)
+        if (!std::isfinite(number)) number = 0;
     if (isFound) *isFound = result.ec == std::errc();
     return number;
 }

@@ -4,6 +4,7 @@
 #include <map>
 #include <sstream>
 
+#include "base/options/opt_model_files.h"
 #include "base/options/opt_options.h"
 #include "base/options/opt_options_dbf.h"
 #include "base/options/opt_options_env_interface.h"
@@ -79,8 +80,10 @@ bool optOptions_c::ReadOptionsFile(std::string_view path, optFileKind_e kind) {
             logText(1, std::string(path) + ": " + name + " keeps its value, as \"" + text + "\" is no number\n");
             return;
         }
+        const std::string value = item->type == optBool ? os::ToUpper(text) : text;
+        if (kind == optModelFile && optIsRefused(name, value)) return;
         if (kind == optModelFile) SaveValue(name);
-        ApplyTextValue(name, item->type == optBool ? os::ToUpper(text) : text);
+        ApplyTextValue(name, value);
     });
     isReadingModelOptions = false;
     if (kind == optUserFile) rememberUserValues(*this, *items);

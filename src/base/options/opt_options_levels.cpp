@@ -1,11 +1,13 @@
 // Login, model open, model close, logout: how the registry is filled and emptied.
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <map>
 
 #include "base/messages/message_dialogs.h"
 #include "base/options/opt_defaults.h"
+#include "base/options/opt_model_files.h"
 #include "base/options/opt_options.h"
 #include "base/options/opt_options_dbf.h"
 #include "base/options/opt_options_env_interface.h"
@@ -51,6 +53,17 @@ void forgetLateOptions(optOptionsEnvInterface_c& store, optLevel_e level) {
         const auto value = store.Get(row.pVariable, level, row.type);
         if (optIsSameValue(value, optValueOf(row.type, row.defaultText))) store.RemoveOption(row.pVariable, level);
     }
+}
+
+void refuseStoredValues(optOptionsEnvInterface_c& store, optLevel_e level) {
+    for (const auto table : {optMainTable(), optDialogTable()})
+        for (const optOptionEntry_t& row : table) {
+            if (row.level != level || !store.IsDefined(row.pVariable, level)) continue;
+            const auto value = store.Get(row.pVariable, level, row.type);
+            const double* const number = std::get_if<double>(&value);
+            if ((number && !std::isfinite(*number)) || optIsRefused(row.pVariable, optTextOf(value)))
+                store.RemoveOption(row.pVariable, level);
+        }
 }
 
 bool registerProperty(const std::string& name, const optOptionMapItem_t& item) {
@@ -140,6 +153,7 @@ bool optOptions_c::CloseOptions() {
 
 void optOptions_c::OpenModelOptions(std::string_view folder) {
     modelFolder = folder;
+    optForgetModelFiles();
     usageThreshold = GetInt("QZT_COLLECT_OPTION_STATISTICS");
     if (usageThreshold != 0) countedModels.push_back(modelFolder);
     if (optIsEnvironmentStoreEnabled()) {
@@ -168,6 +182,7 @@ bool optOptions_c::LoadLevelFile(optLevel_e level, std::string_view path, bool p
     const msgDatabaseFatalError_c guard(path);
     const bool isLoaded = store->LoadStoreLevel(level, std::string(path), perUser);
     if (isLoaded && !store->IsDefined(lateOptionsCount, level)) forgetLateOptions(*store, level);
+    refuseStoredValues(*store, level);
     RegisterLevelRows(level, true);
     ClearCachedValues();
     return qzAssert(isLoaded, "Result");
@@ -227,5 +242,6 @@ bool optOptions_c::RemoveRoleOverride(std::string_view name) {
         store->RemoveOption(std::string(name), item->level);
         item->cached = {};
     }
+    optForgetOwnValue(name);
     return true;
 }

@@ -1,5 +1,7 @@
 #include "base/options/opt_tables.h"
 
+#include "base/options/opt_model_files.h"
+
 std::span<const optOptionEntry_t> optMainTable() {
     static constexpr optOptionEntry_t table[] = {
 #include "base/options/opt_main_table.inc"

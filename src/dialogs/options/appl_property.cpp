@@ -3,6 +3,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/options/appl_settings_file.h"
+#include "base/options/opt_model_files.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_command_line.h"
 #include "base/process/appl_path.h"
@@ -13,7 +14,9 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/misc.h"
 #include "fundora/property.h"
+#include "fundora/text.h"
 #include "model/lifecycle/save_transactions.h"
 #include "model/lifecycle/side_files.h"
 
@@ -114,13 +117,13 @@ void applLoadProjectOptions(optFileKind_e kind) {
 }
 
 void readOwnOptionsFile(const std::string& path, optFileKind_e kind, sysPropertyLevel_e level) {
-    if (optIsEnvironmentStoreEnabled()) {
+    if (optIsEnvironmentStoreEnabled() || kind == optModelFile) {
         const bool isRead = optOptions_c::Get().ReadOptionsFile(path, kind);
         if (!isRead && tool_exist_file(path)) logPrintf(2, "Error: the settings in %s can't be read\n", path.c_str());
     } else {
         sysPropertyHandler_c::CreateInstance()->LoadFile(level, path);
-        sysSetIniFile(level, path);
     }
+    if (!optIsEnvironmentStoreEnabled()) sysSetIniFile(level, path);
 }
 
 std::string userOptionsFile() {
@@ -152,6 +155,38 @@ void applLoadModelOptionDatabases(const std::string& folder) {
     if (!optIsEnvironmentStoreEnabled()) return;
     for (const optLevel_e level : {optModel, optDrawings})
         options.LoadLevelFile(level, cmdChooseSideFile(folder, applGetOptionsFileName(level)), model::Model_i::Get()->HasUnsavedChanges());
+}
+
+// What a model's files may not set, but the user has set for it.
+std::string ownModelOptionsFile(const std::string& modelFolder) {  // empty: the user has no folder for settings
+    const std::string folder = textOf("QZ_USER_SETTINGS_DIRECTORY");
+    uint64_t digest = 0xcbf29ce484222325;  // models of one name lie in several folders
+    for (const unsigned char byte : modelFolder) digest = (digest ^ byte) * 0x100000001b3;
+    const std::string name = tools::FormatText("%s_%016llx.ini", tools::GetFileName(modelFolder).c_str(), (unsigned long long)digest);
+    return folder.empty() || modelFolder.empty() ? "" : applJoinPath(applJoinPath(folder, "models"), name);
+}
+
+void readModelOptionsFiles(const std::string& folder, const std::string& modelOptions) {
+    readOwnOptionsFile(modelOptions, optModelFile, sysModel);
+    if (const std::string file = ownModelOptionsFile(folder); optIsEnvironmentStoreEnabled() && tool_exist_file(file))
+        optReadOwnModelValues(file);
+}
+
+bool saveOwnModelOptions(const std::string& folder) {
+    const std::string file = ownModelOptionsFile(folder);
+    return file.empty() || optWriteOwnModelValues(file);
+}
+
+void tellRefusedOptions() {
+    constexpr size_t mostNames = 12, mostLetters = 200;
+    std::string names;
+    size_t count = 0;
+    for (const auto& [name, text] : optRefusedValues()) {
+        logPrintf(1, "A model may not set %s=%s\n", name.c_str(), tools::CutUtf8(text, mostLetters).c_str());
+        if (++count <= mostNames) names += (names.empty() ? "" : "\n") + name;
+    }
+    if (count > mostNames) names += "\n…";
+    if (count > 0) msgShowMessage1Dialog("info", "model_options_left_out", names, msgWarning);
 }
 
 // --- What other libraries are told
@@ -229,14 +264,15 @@ int applLoadModelSettings(const char* modelPath, bool firstPass) {
     if (const std::string file = applProductSettingsFilePath(); !file.empty()) applReadSettingsFile(file, pass);
     readSettingsFiles(pass);
     applLoadSystemOptions(optOpenFile);
-    readOwnOptionsFile(modelOptions, optModelFile, sysModel);  // may name the firm and the project
+    readModelOptionsFiles(folder, modelOptions);  // the user's own may name the firm and the project
     applLoadFirmOptions(optFirmOpenFile);
     applLoadProjectOptions(optOpenFile);
-    readOwnOptionsFile(modelOptions, optModelFile, sysModel);  // and wins over them
+    readModelOptionsFiles(folder, modelOptions);  // and win over them
     applApplyModelSettings();
     options.EndModelSettingsLoad(false);
     diaApplyModelSettingsFromOptions();
     applLogModelPaths();
+    tellRefusedOptions();
     return 1;
 }
 
@@ -293,6 +329,7 @@ bool applSaveModelSettings(bool systemSave, cmdSaveTransactions_c& transactions)
         isWritten &= optOptions_c::Get().SaveLevel(level, file, unsavedChanges, systemSave, files.isPerUser);
     }
     if (!isWritten) return false;
+    if (!saveOwnModelOptions(files.modelFolder)) logPrintf(2, "Error: the user's settings for this model can't be written\n");
     for (const optLevel_e level : {optModel, optDrawings}) {
         const std::string file = files.Path(applGetOptionsFileName(level));
         if (!tool_exist_file(file + ".tmp")) continue;

@@ -222,35 +222,32 @@ TEST_F(Options, FilesSetWhatTheirKindMay) {
     OpenModel();
     const std::vector<std::string> names{"QZ_FIRM", "QZ_DEFAULT_FONT", "QZ_PROJECT", "QZ_MARK_FONT"};  // of the four levels
     const std::map<optFileKind_e, std::string> expected{
-        {optModelFile, "0 -00"}, {optUserFile, "-1--"}, {optLoginFile, "22--"}, {optOpenFile, "--33"}, {optFirmOpenFile, "--44"}};
+        {optModelFile, "---0"}, {optUserFile, "-1--"}, {optLoginFile, "22--"}, {optOpenFile, "--33"}, {optFirmOpenFile, "--44"}};
     for (const auto& [kind, result] : expected) {
         std::string file, set;
         for (const auto& name : names) options.SetString(name, "-"), file += name + "=" + std::to_string(kind) + "\n";
         Read(file, kind);
         for (const auto& name : names) set += options.GetString(name);
-        std::string wanted = result;
-        std::erase(wanted, ' ');
-        EXPECT_EQ(set, wanted) << kind;
+        EXPECT_EQ(set, result) << kind;
     }
     EXPECT_FALSE(options.ReadOptionsFile(folder / "missing.ini", optUserFile));
     options.CloseModelOptions();
 }
 
 TEST_F(Options, AModelBorrowsSystemOptions) {
-    options.SetString("QZ_SERVER", "office");
-    writeFile(folder / "model/options.ini", "QZ_SERVER=site\n");
+    writeFile(folder / "model/options.ini", "QZ_LOD_RADIUS_SCALE=2\n");
     OpenModel();
     options.ReadOptionsFile(folder / "model/options.ini", optModelFile);
-    EXPECT_EQ(options.GetString("QZ_SERVER"), "site");
-    EXPECT_EQ(options.GetSavedValue("QZ_SERVER"), "office") << "from before the first reading";
+    EXPECT_EQ(options.GetDouble("QZ_LOD_RADIUS_SCALE"), 2);
+    EXPECT_EQ(options.GetSavedValue("QZ_LOD_RADIUS_SCALE"), "1") << "from before the first reading";
 
     options.SetBool("QZ_ALIGN_CUT_SYMBOL_BY_VERTICAL_LINE", true);  // hidden
     options.SetDouble("QZ_HATCH_SCALE_LIMIT", 0.1 + 1e-12);
     SaveModel();
-    EXPECT_EQ(readFile(folder / "model/options.ini"), "QZ_ALIGN_CUT_SYMBOL_BY_VERTICAL_LINE=TRUE\nQZ_SERVER=site\n");
+    EXPECT_EQ(readFile(folder / "model/options.ini"), "QZ_ALIGN_CUT_SYMBOL_BY_VERTICAL_LINE=TRUE\nQZ_LOD_RADIUS_SCALE=2\n");
     options.CloseModelOptions();
-    EXPECT_EQ(options.GetString("QZ_SERVER"), "office");
-    EXPECT_FALSE(options.GetSavedValue("QZ_SERVER"));
+    EXPECT_EQ(options.GetDouble("QZ_LOD_RADIUS_SCALE"), 1);
+    EXPECT_FALSE(options.GetSavedValue("QZ_LOD_RADIUS_SCALE"));
 }
 
 TEST_F(Options, OfTheUserAreSavedWhenTheyDifferFromTheFirms) {

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <map>
+#include <regex>
 #include <set>
 #include <string>
 
+#include "base/options/opt_model_files.h"
 #include "base/options/opt_tables.h"
 
 namespace {
@@ -21,7 +23,7 @@ std::string countRows(std::span<const optOptionEntry_t> table) {  // a line for 
 
 std::string show(const optOptionEntry_t& row) {
     return std::string(row.pVariable) + " " + std::to_string(row.type) + std::to_string(row.level) + std::to_string(row.scope) + " " +
-           std::to_string(row.flags) + " \"" + row.defaultText + "\" " + std::to_string(row.undefinedMode);
+           std::to_string(row.flags & (optHidden | optNumbering)) + " \"" + row.defaultText + "\" " + std::to_string(row.undefinedMode);
 }
 
 std::string find(std::span<const optOptionEntry_t> table, std::string_view name) {
@@ -38,7 +40,8 @@ TEST(OptionTables, AreComplete) {
 
     std::map<int, int> scopes, flags, modes;
     std::set<std::string> names;
-    for (const auto& row : main) ++scopes[row.scope], ++flags[row.flags], ++modes[row.undefinedMode], names.insert(row.pVariable);
+    for (const auto& row : main)
+        ++scopes[row.scope], ++flags[row.flags & (optHidden | optNumbering)], ++modes[row.undefinedMode], names.insert(row.pVariable);
     EXPECT_EQ(scopes, (std::map<int, int>{{1, 965}, {2, 3}, {3, 230}}));
     EXPECT_EQ(flags, (std::map<int, int>{{0, 1079}, {optHidden, 87}, {optNumbering, 31}, {optHidden | optNumbering, 1}}));
     EXPECT_EQ(modes, (std::map<int, int>{{optAlwaysDefined, 890}, {optEmptyUnlessTrue, 283}, {optUndefinedIfMinusOne, 25}}));
@@ -69,6 +72,20 @@ TEST(OptionTables, HoldTheirRowsInOrder) {
     EXPECT_LT(breaks, 60);
     EXPECT_LT(place("QZ_EXTENSION_LINE_PROTECT_OLD_WAY"), place("QZ_DISABLE_WELD_PREP_SOLID"));
     EXPECT_LT(place("QZ_VIEW_WIDE_HIGHLIGHTS"), place("QZT_DISABLE_PROGRESS_DIALOG"));
+}
+
+// Models come by mail: what they tell must neither lead out of their folder, nor start or delete anything.
+TEST(OptionTables, AModelMaySetNothingThatReachesBeyondIt) {
+    const std::regex reaching(
+        "(.*_)?(DIR|DIRECTORY|PATH|HOME|FILE|FILE_NAME.*|LIBRARY|TABLE|PROGRAM|PLUGIN|MACROS?|REFERENCES|APPLICATIONS|"
+        "SERVER.*|HOST|PORT|URL|ADDRESS|PROXY|PASSW.*|PROJECT|FIRM|INI|SAFETY_PERIOD)");
+    for (const auto table : {optMainTable(), optDialogTable()})
+        for (const auto& row : table) {
+            const bool isFree = row.flags & optByModel;
+            EXPECT_FALSE(isFree && row.type != optBool && std::regex_match(row.pVariable, reaching)) << row.pVariable;
+            EXPECT_FALSE(isFree && row.level == optSystem && row.type == optString) << row.pVariable;
+            EXPECT_FALSE(row.level == optUser && row.flags & (optByModel | optInsideModel)) << row.pVariable;
+        }
 }
 
 TEST(OptionTables, CategoriesNameOptionsOfTheMainTable) {
