@@ -5,6 +5,7 @@
 #include <strings.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -50,7 +51,10 @@ Function* find(const char* name) {
 
 FILE* console;  // standard output becomes the session log
 void print(const char* text) {
-    std::fputs(text, console);
+    std::string shown = text;  // a name in a model must not command the terminal
+    std::ranges::replace_if(
+        shown, [](unsigned char c) { return (c < ' ' && c != '\n' && c != '\t') || c == 127; }, '?');
+    std::fputs(shown.c_str(), console);
     std::fflush(console);
 }
 

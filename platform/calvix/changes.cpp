@@ -9,6 +9,7 @@
 
 #include "calvix/state.h"
 #include "corpa/records/load.h"
+#include "fundora/file.h"
 #include "geometry/vector_math.h"
 
 using nlohmann::json;
@@ -168,8 +169,9 @@ std::vector<StatusEntry_s> compare(const json& before, const json& now, std::spa
 }  // namespace
 
 void rememberCalculated(const std::string& folder, const db_analysis_model_s& model, const Frame_s& frame, const Ids_t& loadGroups) {
-    std::ofstream(pathIn(folder)) << json{
+    const json state{
         {"parts", partsOf(model, frame)}, {"loads", loadsOf(model)}, {"groups", groupsOf(loadGroups)}, {"settings", settingsOf(model)}};
+    tools::SaveFile(pathIn(folder), state.dump());
 }
 
 std::vector<StatusEntry_s> changedParts(const std::string& folder, const db_analysis_model_s& model, const Frame_s& frame) {

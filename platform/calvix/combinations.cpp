@@ -10,6 +10,7 @@
 #include "calvix/generation.h"
 #include "calvix/state.h"
 #include "corpa/records/load.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
 
 using nlohmann::json;
@@ -264,15 +265,7 @@ bool AnalysisModel_i::SaveCombinations(const std::string& path) {
         list.push_back({{"id", c.id}, {"kind", c.kind}, {"name", c.name}, {"groups", groups}});
     }
     EndCombinations();
-    const std::string fresh = path + ".new";  // the old set stays when the new one can't be written
-    std::ofstream file(fresh);
-    file << json{{"combinations", list}}.dump(1) << '\n';
-    file.close();
-    std::error_code error;
-    if (file) std::filesystem::rename(fresh, path, error);
-    if (file && !error) return true;
-    std::filesystem::remove(fresh, error);
-    return false;
+    return tools::SaveFile(path, json{{"combinations", list}}.dump(1) + '\n');
 }
 
 bool AnalysisModel_i::LoadCombinations(const std::string& path) {  // in place of those that are there; a file with a fault changes nothing

@@ -12,7 +12,9 @@ namespace analysis {
 
 namespace {
 
-std::string pathOf(const std::string& folder) {
+std::string pathOf(const std::string& stored) {
+    const std::string folder =
+        stored.empty() || tool_is_valid_filename(stored) ? stored : "_";  // a model from elsewhere may name any place
     const fs::path model = db_get_project_directory_name();
     const fs::path earlier = model / "analysis" / folder;  // of models made before the folder got the name that new models give it
     std::error_code error;

@@ -5,6 +5,7 @@
 
 #include "ambra/database.h"
 #include "fundora/log.h"
+#include "os/new_file.h"
 
 using environment::Database_c;
 using environment::Statement_c;
@@ -72,10 +73,9 @@ bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::string& s
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
     Flush();
-    const std::string fresh = path + ".new";
-    std::filesystem::remove(fresh, error);
+    os::NewFile_c fresh(path);
     {
-        Database_c db(fresh, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+        Database_c db(fresh.Path(), SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
         db.Execute("PRAGMA journal_mode = OFF");
         db.Execute(table);
         db.Execute("BEGIN");
@@ -88,8 +88,7 @@ bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::string& s
             return false;
         }
     }
-    std::filesystem::rename(fresh, path, error);
-    return !error;
+    return fresh.Replace();
 }
 
 bool ResultStore_c::Add(const Row_s& row) {

@@ -16,6 +16,7 @@
 #include "os/environment.h"
 #include "os/listing.h"
 #include "os/path.h"
+#include "os/process.h"
 #include "os/text.h"
 
 namespace {
@@ -274,6 +275,7 @@ bool db_initjobname(std::string_view path) {
 }
 
 bool db_set_jobname(std::string_view folder, std::string_view name) {
+    os::DistrustPrograms(std::string(folder));
     const std::lock_guard guard(model.lock);
     model.job = {std::string(folder), std::string(name)};
     return true;

@@ -7,12 +7,14 @@
 
 #include <cstring>
 #include <filesystem>
+#include <map>
 #include <mutex>
 #include <set>
 #include <utility>
 
 #include "fundora/directory.h"
 #include "fundora/text.h"
+#include "os/new_file.h"
 #include "os/path.h"
 #include "os/text.h"
 
@@ -142,12 +144,20 @@ ToolFile_c* openNative(const std::string& native, std::string_view mode, std::op
     const bool append = mode.starts_with('a'), replace = mode.starts_with('w'), both = mode.find('+') != std::string_view::npos;
     const bool writes = append || replace || both;
     const int access = both || append ? O_RDWR : replace ? O_WRONLY : O_RDONLY;
-    const int descriptor = open(native.c_str(), access | O_CLOEXEC | (append ? O_CREAT | O_APPEND : replace ? O_CREAT | O_TRUNC : 0), 0666);
+    // A pipe that nobody writes into would keep us waiting.
+    const int descriptor = open(native.c_str(),
+                                access | O_CLOEXEC | O_NONBLOCK |
+                                    (append    ? O_CREAT | O_APPEND
+                                     : replace ? O_CREAT | O_TRUNC
+                                               : 0),
+                                0666);
     struct stat state;
     if (descriptor < 0 || fstat(descriptor, &state) != 0 || S_ISDIR(state.st_mode)) {
         if (descriptor >= 0) close(descriptor);
         return nullptr;
     }
+
+    if (!S_ISREG(state.st_mode)) fcntl(descriptor, F_SETFL, fcntl(descriptor, F_GETFL) & ~O_NONBLOCK);
 
     bool packed = state.st_size > 0 && !replace && beginsCompressed(descriptor);
     if (writes && state.st_size == 0 && !both)
@@ -172,11 +182,21 @@ ToolFile_c* openFile(std::string_view path, std::string_view mode, std::optional
     return openNative(mode.front() == 'r' ? existing(path) : os::PathForWriting(path), mode, compress);
 }
 
-std::string besideName(std::string_view path) { return os::PathForWriting(path) + ".tmp"; }
+// What gr_fopen has begun, by the path that it will have
+struct {
+    std::mutex lock;
+    std::map<std::string, std::string> besides;
+} unfinished;
+
+std::string takeUnfinished(const std::string& target) {
+    const std::lock_guard guard(unfinished.lock);
+    const auto found = unfinished.besides.extract(target);
+    return found ? found.mapped() : std::string();
+}
 
 bool copyBytes(const std::string& from, const std::string& to) {  // as they are, also compressed ones
     std::error_code failed;
-    const std::string beside = to + ".tmp";
+    const std::string beside = os::NameBeside(to);
     std::filesystem::copy(from, beside,
                           std::filesystem::copy_options::recursive | std::filesystem::copy_options::copy_symlinks |
                               std::filesystem::copy_options::overwrite_existing,
@@ -251,33 +271,46 @@ std::vector<std::string> tool_read_lines(std::string_view path, int flags) {
 
 ToolFile_c* gr_fopen(std::string_view path, std::string_view mode, bool compress) {
     if (mode.starts_with('r')) return openFile(path, mode);
-    const std::string beside = besideName(path);
-    if (mode.starts_with('a') && tool_exist_file(path) && !tool_copy_file_with_compression(path, beside, compress)) return nullptr;
-    ToolFile_c* const file = openFile(beside, mode, compress);
-    if (file) file->removedOnFailure = beside;
+    gr_fdrop(path);
+    const std::string target = os::PathForWriting(path), beside = path.empty() ? "" : os::MakeBeside(target);
+    if (beside.empty()) return nullptr;
+    const bool isReady = !mode.starts_with('a') || !tool_exist_file(path) || tool_copy_file_with_compression(path, beside, compress);
+    ToolFile_c* const file = isReady ? openFile(beside, mode, compress) : nullptr;
+    if (!file) {
+        unlink(beside.c_str());
+        return nullptr;
+    }
+    file->removedOnFailure = beside;
+    const std::lock_guard guard(unfinished.lock);
+    unfinished.besides[target] = beside;
     return file;
 }
 
 bool gr_fclose(ToolFile_c** file) { return tool_fclose(file); }
 
 bool gr_fmove(std::string_view path) {
-    const std::string beside = besideName(path);
-    return os::SyncFile(beside) && os::ReplaceFile(beside, os::PathForWriting(path));
+    const std::string target = os::PathForWriting(path), beside = takeUnfinished(target);
+    if (beside.empty()) return false;
+    if (os::SyncFile(beside) && os::ReplaceFile(beside, target)) return true;
+    unlink(beside.c_str());
+    return false;
+}
+
+void gr_fdrop(std::string_view path) {
+    if (const std::string beside = takeUnfinished(os::PathForWriting(path)); !beside.empty()) unlink(beside.c_str());
 }
 
 bool tool_copy_file_with_compression(std::string_view from, std::string_view to, bool compress) {
     struct stat state;
     ToolFilePtr source = tool_open(from, "r");
     if (!source || stat(existing(from).c_str(), &state) != 0) return false;
-    ToolFilePtr target(gr_fopen(to, "w", compress));
+    os::NewFile_c copy(os::PathForWriting(to));
+    ToolFilePtr target(openFile(copy.Path(), "w", compress));
     const bool copied = target && tool_copy_file_contents(source.get(), target.get());
-    if (!(tool_close(target) && copied)) {
-        unlink(besideName(to).c_str());
-        return false;
-    }
+    if (!(tool_close(target) && copied)) return false;
     const timespec times[2] = {state.st_atim, state.st_mtim};
-    utimensat(AT_FDCWD, besideName(to).c_str(), times, 0);
-    return gr_fmove(to);
+    utimensat(AT_FDCWD, copy.Path().c_str(), times, 0);
+    return copy.Replace();
 }
 
 bool tool_copy_file_contents(ToolFile_c* from, ToolFile_c* to) {
@@ -378,12 +411,10 @@ std::string tools::ReadLineIgnoreComments(ToolFile_c* file, int commentKind) {
 
 bool tools::SaveFile(std::string_view path, std::string_view bytes) {
     if (path.empty()) return false;
-    const std::string target = os::PathForWriting(path), beside = target + ".tmp";  // looked up once: folders may hold thousands of files
-    ToolFilePtr file(openNative(beside, "w", false));
+    os::NewFile_c target(os::PathForWriting(path));
+    ToolFilePtr file(openNative(target.Path(), "w", false));
     const bool written = tool_fwrite(bytes, file.get());
-    if (tool_close(file) && written && os::SyncFile(beside) && os::ReplaceFile(beside, target)) return true;
-    unlink(beside.c_str());
-    return false;
+    return tool_close(file) && written && target.Replace();
 }
 
 std::optional<std::string> tools::LoadFile(std::string_view path) {

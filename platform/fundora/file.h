@@ -41,10 +41,11 @@ int64_t tool_ftell(ToolFile_c*);
 bool tool_read_line(ToolFile_c*, std::string& line, int flags = 0);
 std::vector<std::string> tool_read_lines(std::string_view path, int flags = 0);  // a whole small file; empty when it can't be opened
 
-// Written beside the target, as <path>.tmp, and renamed by gr_fmove once closed.
+// Written beside the target, and renamed by gr_fmove once closed.
 ToolFile_c* gr_fopen(std::string_view path, std::string_view mode, bool compress);
 bool gr_fclose(ToolFile_c**);
 bool gr_fmove(std::string_view path);  // true when everything was written and the file stands in place; else the old file is whole
+void gr_fdrop(std::string_view path);  // in place of gr_fmove, for what is not worth keeping
 
 // All of these answer true for success, unlike functions of similar names in the C library.
 bool tool_copy_file_with_compression(std::string_view from, std::string_view to, bool compress);  // keeps the modification time

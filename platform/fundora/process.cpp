@@ -23,26 +23,6 @@ ShellHandle_t start(std::string_view program, std::vector<std::string> arguments
     return {true, std::make_shared<os::Process_c>(std::move(*process))};
 }
 
-// %NAME% by its value; what has none stays
-std::string expanded(std::string_view text, const std::function<std::string(const std::string&)>& lookup) {
-    std::string out;
-    for (size_t at = 0; at < text.size();) {
-        const size_t begin = text.find('%', at), end = begin == std::string_view::npos ? begin : text.find('%', begin + 1);
-        if (end == std::string_view::npos) return out.append(text.substr(at));
-        const std::string name(text.substr(begin + 1, end - begin - 1));
-        const std::string value = name.empty() ? "" : lookup ? lookup(name) : os::GetEnv(name);
-        out.append(text.substr(at, begin - at));
-        if (value.empty()) {
-            out.append(text.substr(begin, end - begin));  // the second sign may begin a name
-            at = end;
-        } else {
-            out += value;
-            at = end + 1;
-        }
-    }
-    return out;
-}
-
 std::string unquoted(std::string_view text) {
     text = tools::Trimmed(text);
     const bool quoted = text.size() > 1 && text.front() == '"' && text.back() == '"';
@@ -83,25 +63,36 @@ std::string mailText(std::string_view subject, std::string_view body, std::strin
 
 }  // namespace
 
-ShellHandle_t tools::shellexecute(std::string_view verb, std::string_view file, std::string_view parameters, std::string_view folder, int,
-                                  bool expand, std::function<std::string(const std::string&)> lookup) {
-    if (!verb.empty() && os::CompareNoCase(verb, "open") != 0) return {};
-    const std::string target = unquoted(expand ? expanded(file, lookup) : file);
-    const std::string words = expand ? expanded(parameters, lookup) : std::string(parameters);
-    if (target.empty()) return {};
+bool tools::OpenDocument(std::string_view fileOrAddress) {
+    const std::string target = unquoted(fileOrAddress);
+    if (target.find("://") != std::string::npos || target.starts_with("mailto:")) return os::OpenWithDesktop(target);
+    const auto document = os::FindPath(target);
+    if (document && !target.empty()) return os::OpenWithDesktop(std::filesystem::absolute(*document).string());
+    logText(2, "Error: there is nothing to open: " + target + "\n");
+    return false;
+}
 
-    const std::string inFolder = folder.empty() ? target : tool_create_full_filename(folder, target);
-    for (const std::string& program : {target, inFolder})
-        if (!os::FindProgram(program).empty())
-            if (ShellHandle_t started = start(program, os::SplitCommandLine(words), folder); started.started) return started;
+ShellHandle_t tools::StartProgram(std::string_view program, std::string_view parameters, std::string_view folder) {
+    return start(unquoted(program), os::SplitCommandLine(parameters), folder);
+}
 
-    const bool address = target.find("://") != std::string::npos || target.starts_with("mailto:");
-    const auto document = address ? std::optional(target) : os::FindPath(inFolder);
-    if (!document) {
-        logText(2, "Error: there is nothing to open: " + target + "\n");
-        return {};
+std::string tools::ExpandVariables(std::string_view text, const std::function<std::string(const std::string&)>& lookup) {
+    std::string out;
+    for (size_t at = 0; at < text.size();) {
+        const size_t begin = text.find('%', at), end = begin == std::string_view::npos ? begin : text.find('%', begin + 1);
+        if (end == std::string_view::npos) return out.append(text.substr(at));
+        const std::string name(text.substr(begin + 1, end - begin - 1));
+        const std::string value = name.empty() ? "" : lookup ? lookup(name) : os::GetEnv(name);
+        out.append(text.substr(at, begin - at));
+        if (value.empty()) {
+            out.append(text.substr(begin, end - begin));  // the second sign may begin a name
+            at = end;
+        } else {
+            out += value;
+            at = end + 1;
+        }
     }
-    return {os::OpenWithDesktop(address ? target : std::filesystem::absolute(*document).string()), nullptr};
+    return out;
 }
 
 bool tools::is_valid_shell(const ShellHandle_t& handle) { return handle.started; }

@@ -13,15 +13,20 @@ class Process_c;
 
 struct ShellHandle_t {
     bool started = false;
-    std::shared_ptr<os::Process_c> process;  // null when the desktop opened a document
+    std::shared_ptr<os::Process_c> process;
 };
 
 namespace tools {
 
-// Verb "Open". An executable file is started with its parameters; anything else (document, folder, address) goes to the desktop.
-// `expand` replaces %NAME% in file and parameters through `lookup`, or by the environment without one. "x.exe" finds "x".
-ShellHandle_t shellexecute(std::string_view verb, std::string_view file, std::string_view parameters = {}, std::string_view folder = {},
-                           int showCommand = 1, bool expand = false, std::function<std::string(const std::string&)> lookup = {});
+// A document, folder or address is shown by the desktop's program for it, whatever it may pretend to be: it never runs itself.
+bool OpenDocument(std::string_view fileOrAddress);
+
+// A program of the installation, or one that the user's settings name; "x.exe" finds "x".
+// What lies in the open model's folder doesn't run: it may come from a stranger.
+ShellHandle_t StartProgram(std::string_view program, std::string_view parameters = {}, std::string_view folder = {});
+
+// %NAME% by its value, from the environment without a lookup; what has none stays
+std::string ExpandVariables(std::string_view text, const std::function<std::string(const std::string&)>& lookup = {});
 bool is_valid_shell(const ShellHandle_t&);  // started
 bool kill_process(ShellHandle_t&);          // asks it to end, then ends it
 ShellHandle_t start_panora_process(std::string_view program, std::string_view commandLine);

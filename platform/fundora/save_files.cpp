@@ -9,13 +9,14 @@
 #include <thread>
 
 #include "os/listing.h"
+#include "os/new_file.h"
 #include "os/path.h"
 #include "os/text.h"
 
 namespace {
 
 bool writeToDisk(const std::string& path, std::string_view bytes) {
-    const int descriptor = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    const int descriptor = open(path.c_str(), O_WRONLY | O_CLOEXEC);
     if (descriptor < 0) return false;
     while (!bytes.empty()) {
         const ssize_t count = write(descriptor, bytes.data(), bytes.size());
@@ -39,20 +40,23 @@ std::vector<size_t> tools::SaveFiles(std::string_view folder, std::span<const Ne
             path = target + "/" + present->entries[other->second].name;
     }
 
-    const auto beside = [&](size_t i) { return paths[i] + "." + std::to_string(i) + ".tmp"; };
+    std::vector<std::string> besides(files.size());
     std::vector<char> isWritten(files.size());
     {
         std::atomic<size_t> next = 0;
         std::vector<std::jthread> workers;  // the disk takes what several ask for in one go
         for (size_t count = std::min<size_t>(files.size(), 8); count > 0; --count)
             workers.emplace_back([&] {
-                for (size_t i = next++; i < files.size(); i = next++) isWritten[i] = writeToDisk(beside(i), files[i].bytes);
+                for (size_t i = next++; i < files.size(); i = next++) {
+                    besides[i] = os::MakeBeside(paths[i]);
+                    isWritten[i] = writeToDisk(besides[i], files[i].bytes);
+                }
             });
     }
     std::vector<size_t> failed;
     for (size_t i = 0; i < files.size(); ++i) {
-        if (isWritten[i] && os::ReplaceFile(beside(i), paths[i])) continue;
-        unlink(beside(i).c_str());
+        if (isWritten[i] && os::ReplaceFile(besides[i], paths[i])) continue;
+        unlink(besides[i].c_str());
         failed.push_back(i);
     }
     if (!files.empty()) os::SyncFile(target);

@@ -126,11 +126,7 @@ bool import(const std::string& path, Content_s& content, Import_s& import) {
 void store(Content_s& content, const std::string& path) {  // a cache that can't be written only costs time
     std::error_code ignored;
     fs::create_directories(cacheFolder(), ignored);
-    const std::string beside = path + ".new", bytes = ToCache(content);
-    std::ofstream stream(beside, std::ios::binary);
-    stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-    stream.close();
-    if (!stream || !os::ReplaceFile(beside, path)) fs::remove(beside, ignored);
+    tools::SaveFile(path, ToCache(content));
 }
 
 }  // namespace

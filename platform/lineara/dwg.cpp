@@ -9,6 +9,7 @@
 #include "lineara/fonts.h"
 #include "lineara/paint.h"
 #include "lineara/symbols.h"
+#include "os/new_file.h"
 #include "os/path.h"
 #include "os/process.h"
 
@@ -40,11 +41,7 @@ struct dwgoutput_s {
     dwgRasterImage_t* rasterImage = nullptr;
     std::vector<std::unique_ptr<dwgwindow_s>> windows;
 
-    std::string Beside() const { return path + ".tmp.dxf"; }
-    ~dwgoutput_s() {
-        std::error_code ignored;
-        std::filesystem::remove(Beside(), ignored);
-    }
+    std::unique_ptr<os::NewFile_c> fresh;
 };
 
 namespace {
@@ -481,9 +478,8 @@ dwgoutput_s* dwgdirect_createoutput(const char* path) {
     if (!path || !*path) return nullptr;
     auto output = std::make_unique<dwgoutput_s>();
     output->path = path;
-    FILE* test = std::fopen(output->Beside().c_str(), "wb");
-    if (!test) return nullptr;
-    std::fclose(test);
+    output->fresh = std::make_unique<os::NewFile_c>(path, ".dxf");
+    if (output->fresh->Path().empty()) return nullptr;
     for (int i = 0; i < 256; ++i) output->colours[i] = i ? i : 7;
     output->visible.fill(true);
     Kit().handles.insert(output.get());
@@ -509,14 +505,13 @@ int dwgdirect_startpage(dwgoutput_s* output) { return IsLive(output) ? 0 : 1; }
 int dwgdirect_endpage(dwgoutput_s* output) { return IsLive(output) ? 0 : 1; }
 
 int dwgdirect_enddocument(dwgoutput_s* output) {
-    if (!IsLive(output) || !output->file.Write(output->Beside())) return 1;
-    if (!output->isDwg) return os::ReplaceFile(output->Beside(), output->path) ? 0 : 1;
-    const std::string converted = output->path + ".tmp.dwg";
-    auto process = os::Start(orEmpty(converter()), {output->Beside(), converted});
-    const bool good = process && process->Wait() == 0 && std::filesystem::exists(converted) && os::ReplaceFile(converted, output->path);
-    std::error_code ignored;
-    std::filesystem::remove(converted, ignored);
-    return good ? 0 : 1;
+    if (!IsLive(output) || !output->file.Write(output->fresh->Path())) return 1;
+    if (!output->isDwg) return output->fresh->Replace() ? 0 : 1;
+    os::NewFile_c converted(output->path, ".dwg");
+    auto process = os::Start(orEmpty(converter()), {output->fresh->Path(), converted.Path()});
+    std::error_code missing;
+    const bool good = process && process->Wait() == 0 && std::filesystem::file_size(converted.Path(), missing) > 0 && !missing;
+    return good && converted.Replace() ? 0 : 1;
 }
 
 dwgwindow_s* dwgdirect_createwindow(dwgoutput_s* output, const char*, double x, double y, double width, double height) {

@@ -8,6 +8,7 @@
 #include <numeric>
 
 #include "lineara/paint.h"
+#include "os/new_file.h"
 #include "os/path.h"
 #include "os/printer.h"
 
@@ -150,7 +151,7 @@ int nt_startdocument(ntoutput_s* output) {
     if (output->isRaster) return 0;
     if (output->surface) return 1;
     if (output->fileName.empty() && !os::GetSettings(output->device.printer)) return 1;
-    output->beside = output->fileName.empty() ? os::TemporaryFile("print", ".pdf") : output->fileName + ".tmp";
+    output->beside = output->fileName.empty() ? os::TemporaryFile("print", ".pdf") : os::MakeBeside(output->fileName);
     constexpr double pointsPerMillimetre = 72 / 25.4;
     output->width = output->device.paperWidth * pointsPerMillimetre, output->height = output->device.paperHeight * pointsPerMillimetre;
     output->surface = createSurface(output->beside, output->fileName, output->width, output->height);

@@ -10,6 +10,7 @@
 
 #include "os/environment.h"
 #include "os/library.h"
+#include "os/new_file.h"
 #include "os/path.h"
 #include "os/report.h"
 
@@ -161,11 +162,9 @@ auto numbers(Settings& settings) {
 
 bool copyTo(const std::string& from, const std::string& to) {
     std::error_code failed;
-    const std::string beside = to + ".tmp";
-    std::filesystem::copy_file(from, beside, std::filesystem::copy_options::overwrite_existing, failed);
-    if (!failed && os::ReplaceFile(beside, to)) return true;
-    std::filesystem::remove(beside, failed);
-    return false;
+    os::NewFile_c copy(to);
+    std::filesystem::copy_file(from, copy.Path(), std::filesystem::copy_options::overwrite_existing, failed);
+    return !failed && copy.Replace();
 }
 
 }  // namespace

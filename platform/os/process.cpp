@@ -16,6 +16,7 @@
 #include <thread>
 
 #include "os/environment.h"
+#include "os/inside.h"
 #include "os/path.h"
 #include "os/report.h"
 #include "os/text.h"
@@ -32,9 +33,21 @@ void collectDetached() {
     std::erase_if(detached, [](int id) { return waitpid(id, nullptr, WNOHANG) != 0; });
 }
 
+struct {
+    std::mutex lock;
+    std::string folder;
+} distrusted;
+
+bool isTrusted(const std::string& path) {
+    const std::lock_guard guard(distrusted.lock);
+    if (distrusted.folder.empty() || !os::LiesInside(distrusted.folder, path)) return true;
+    os::Report("Error: a program in the folder of a model is not started: " + path);
+    return false;
+}
+
 bool isProgram(const std::string& path) {
     struct stat state;
-    return stat(path.c_str(), &state) == 0 && S_ISREG(state.st_mode) && access(path.c_str(), X_OK) == 0;
+    return stat(path.c_str(), &state) == 0 && S_ISREG(state.st_mode) && access(path.c_str(), X_OK) == 0 && isTrusted(path);
 }
 
 std::string findAsPath(std::string_view program) {
@@ -78,16 +91,19 @@ std::vector<std::string> os::SplitCommandLine(std::string_view line) {
     return arguments;
 }
 
+void os::DistrustPrograms(std::string folder) {
+    const std::lock_guard guard(distrusted.lock);
+    distrusted.folder = std::move(folder);
+}
+
 std::string os::FindProgram(std::string_view program) {
     if (program.empty()) return {};
     std::string_view bare = program;
     if (bare.size() > 4 && CompareNoCase(bare.substr(bare.size() - 4), ".exe") == 0) bare.remove_suffix(4);
-    // A plain name means an installed program first: the current folder may be a model that somebody else sent.
+    // A plain name means an installed program: the current folder may be a model that somebody else sent.
     const bool plain = program.find_first_of("/\\") == std::string_view::npos;
     for (const auto name : {program, bare})
         if (std::string found = plain ? findInPath(name) : findAsPath(name); !found.empty()) return found;
-    for (const auto name : {program, bare})
-        if (std::string found = plain ? findAsPath(name) : std::string(); !found.empty()) return found;
     return {};
 }
 

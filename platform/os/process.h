@@ -39,9 +39,11 @@ private:
     std::optional<int> code;  // once it has ended
 };
 
-// The program is looked up as a path, a plain name first in PATH; then both without ".exe". Nullopt when there is none or it can't be
+// The program is looked up as a path, a plain name in PATH only; then both without ".exe". Nullopt when there is none or it can't be
 // started.
 std::optional<Process_c> Start(std::string_view program, std::vector<std::string> arguments, const StartOptions_s& = {});
+
+void DistrustPrograms(std::string folder);  // of an open model, which may come from a stranger: none in it is found or started
 
 std::string FindProgram(std::string_view program);     // what Start would run; empty when there is none
 int CountProcesses(std::string_view pieceOfPath);      // other running programs whose path contains the text

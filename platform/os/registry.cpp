@@ -15,6 +15,7 @@
 
 #include "os/environment.h"
 #include "os/font.h"
+#include "os/new_file.h"
 #include "os/path.h"
 #include "os/report.h"
 #include "os/text.h"
@@ -185,13 +186,11 @@ int read(std::string_view text, Key_s& root) {
 
 // Beside the target, flushed, renamed: the old file stays whole when anything fails.
 bool replaceFile(const std::string& path, const std::string& content) {
-    const std::string beside = path + ".new";
-    std::ofstream file(beside, std::ios::binary | std::ios::trunc);
+    os::NewFile_c fresh(path);
+    std::ofstream file(fresh.Path(), std::ios::binary | std::ios::trunc);
     file << content;
     file.close();
-    if (file && os::SyncFile(beside) && os::ReplaceFile(beside, path)) return true;
-    unlink(beside.c_str());
-    return false;
+    return file && fresh.Replace();
 }
 
 std::optional<std::string> readWhole(const std::string& path) {  // a missing file is empty

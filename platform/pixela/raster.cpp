@@ -11,6 +11,8 @@
 #include <string>
 #include <vector>
 
+#include "os/new_file.h"
+
 struct ras_image_s {
     int width, height, depth, flags;
     unsigned char* pixels;
@@ -213,14 +215,9 @@ int ras_write(ras_image_s* image, const char* path, int format) {
         gdk_pixbuf_new_from_data(image->pixels, GDK_COLORSPACE_RGB, image->channels() == 4, 8, image->width, image->height,
                                  int(image->stride()), nullptr, nullptr),
         g_object_unref);
-    const std::string beside = std::string(path) + ".tmp";
-    std::error_code failed;
-    if (gdk_pixbuf_save(picture.get(), beside.c_str(), type, nullptr, option, value, nullptr)) {
-        std::filesystem::rename(beside, path, failed);
-        if (!failed) return 0;
-    }
-    std::filesystem::remove(beside, failed);
-    return -1;
+    os::NewFile_c file(path);
+    const bool isWritten = gdk_pixbuf_save(picture.get(), file.Path().c_str(), type, nullptr, option, value, nullptr);
+    return isWritten && file.Replace() ? 0 : -1;
 }
 
 int ras_getwidth(ras_image_s* image) { return image ? image->width : 0; }

@@ -279,7 +279,7 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
 
     auto db = std::make_unique<DrawingDb_c>(entry.key, drawing, mode);
     const std::string path = drawingsFolder() + entry.file;
-    const model::store::LoadResult_s loaded = entry.file.empty() ? model::store::LoadResult_s{} : db->store.Load(path);
+    const model::store::LoadResult_s loaded = !tool_is_valid_filename(entry.file) ? model::store::LoadResult_s{} : db->store.Load(path);
     if (!loaded || !db->PropertiesId()) {
         const std::string why = loaded ? "it holds no drawing" : loaded.error;
         logPrintf(2, "Error: drawing %s: %s cannot be read: %s\n", entry.key.c_str(), path.c_str(), why.c_str());

@@ -325,8 +325,9 @@ namespace {
 
 std::string beside(const std::string& contentFile, const char* folder, const char* extension, const std::string& modelFolder = {}) {
     const std::string drawings = modelFolder.empty() ? drawingsFolder() : (fs::path(modelFolder) / "drawings" / "").string();
-    return contentFile.empty() || drawings.empty() ? std::string()
-                                                   : drawings + folder + '/' + fs::path(contentFile).stem().string() + extension;
+    return !tool_is_valid_filename(contentFile) || drawings.empty()
+               ? std::string()
+               : drawings + folder + '/' + fs::path(contentFile).stem().string() + extension;
 }
 
 // The list of another model, read once until its file changes.

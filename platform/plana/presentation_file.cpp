@@ -10,6 +10,7 @@
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "lineara/symbols.h"
+#include "os/new_file.h"
 
 // Little-endian, field by field. Header: tag, int32 version, two doubles, name. A primitive: uint8 kind, uint32 length of what follows, its
 // fields; what it holds follows as primitives inside that length. A text: uint32 length, UTF-8.
@@ -349,18 +350,12 @@ bool grprWriteFile(const std::string& path, const std::function<bool(grprBinaryS
     namespace fs = std::filesystem;
     std::error_code error;
     fs::create_directories(fs::path(path).parent_path(), error);
-    const std::string fresh = path + ".tmp";
-    {
-        std::ofstream stream(fresh, std::ios::binary | std::ios::trunc);
-        grprBinarySerializer_c serializer(static_cast<std::ostream&>(stream));
-        if (content(serializer) && serializer.Good() && stream.flush()) {
-            stream.close();
-            fs::rename(fresh, path, error);
-            if (!error) return true;
-        }
-    }
-    fs::remove(fresh, error);
-    return false;
+    os::NewFile_c fresh(path);
+    std::ofstream stream(fresh.Path(), std::ios::binary | std::ios::trunc);
+    grprBinarySerializer_c serializer(static_cast<std::ostream&>(stream));
+    if (!content(serializer) || !serializer.Good() || !stream.flush()) return false;
+    stream.close();
+    return fresh.Replace();
 }
 
 // Symbols -----------------------------------------------------------------------------------------------------------------------------

@@ -284,5 +284,5 @@ bool MacroRefreshList() {
 
 bool MacroEdit(std::string_view name) {
     const std::string path = FindMacro(std::string(name));
-    return !path.empty() && tools::is_valid_shell(tools::shellexecute("Open", path));
+    return !path.empty() && tools::OpenDocument(path);
 }

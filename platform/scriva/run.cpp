@@ -5,6 +5,7 @@
 
 #include "fundora/log.h"
 #include "fundora/process.h"
+#include "os/process.h"
 
 // Lua is linked in its C++ build: errors and yields are exceptions, so that objects on the way are destroyed.
 
@@ -125,7 +126,8 @@ struct Run_c::Functions_s {
     }
     static int Start(lua_State* L) {
         const std::string program = textOf(L, 1), arguments = lua_gettop(L) > 1 ? textOf(L, 2) : std::string();
-        lua_pushboolean(L, tools::is_valid_shell(tools::shellexecute("Open", program, arguments)));
+        lua_pushboolean(L, os::FindProgram(program).empty() ? tools::OpenDocument(program)
+                                                            : tools::is_valid_shell(tools::StartProgram(program, arguments)));
         return 1;
     }
     static int Exit(lua_State* L) {

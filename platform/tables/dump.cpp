@@ -102,7 +102,7 @@ bool writeFile(const std::string& path, Write write) {
     if (!file) return false;
     const bool isWhole = write(file);
     if (gr_fclose(&file) && isWhole) return gr_fmove(path);
-    tool_remove_file(path + ".tmp");
+    gr_fdrop(path);
     return false;
 }
 

@@ -16,6 +16,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "os/new_file.h"
 #include "os/path.h"
 #include "sharing/known_list.h"
 #include "sharing/sharing_log.h"
@@ -97,10 +98,8 @@ std::vector<File_s> changedFiles() {
 bool copyFile(const fs::path& from, const fs::path& to) {
     std::error_code error;
     fs::create_directories(to.parent_path(), error);
-    const fs::path fresh = to.string() + ".new";
-    if (!fs::copy_file(from, fresh, fs::copy_options::overwrite_existing, error)) return false;
-    fs::rename(fresh, to, error);
-    return !error;
+    os::NewFile_c fresh(to);
+    return fs::copy_file(from, fresh.Path(), fs::copy_options::overwrite_existing, error) && fresh.Replace();
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
+#include "support/locked_folder.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;
@@ -74,7 +75,7 @@ TEST_F(AttributeSets, NeverLeaveTheirFolder) {
 
 TEST_F(AttributeSets, ThatCannotBeWrittenKeepTheOldFileAndAsk) {
     SaveAs("kept", "old");
-    fs::create_directory(File("kept.grd.tmp"));  // where the new one would be written
+    const LockedFolder locked(fs::path(File("kept.grd")).parent_path());
     ASSERT_TRUE(drive::Type(dialog, "dia_grid_xtext", "new"));
     system.Answer("kept.grd", 2);
     system.Press(dialog, "grid_save");

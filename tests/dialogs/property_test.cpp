@@ -11,6 +11,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/lifecycle/save_transactions.h"
+#include "support/locked_folder.h"
 #include "support/system.h"
 
 namespace {
@@ -88,12 +89,13 @@ TEST(SettingsLevels, AtLoginTheParticularWinsOverTheGeneral) {
 
     // A failed save leaves the old file whole, and tells; the next one brings everything.
     site.system.TakeLog();
-    std::filesystem::create_directories(site.system / "user/options.bin.tmp/in the way");
     options().SetString("TEXT_Y_SIZE", "later");
-    applSaveUserSettings();
+    {
+        const LockedFolder user(site.system / "user");
+        applSaveUserSettings();
+    }
     EXPECT_NE(site.system.TakeLog().find("Error: the user's settings can't be written"), std::string::npos);
     EXPECT_EQ(tool_read_lines(site.system / "user/options.bin").size(), 2);
-    std::filesystem::remove_all(site.system / "user/options.bin.tmp");
     applSaveUserSettings();
     EXPECT_EQ(tool_read_lines(site.system / "user/options.bin").size(), 3);
 }
@@ -152,10 +154,12 @@ TEST(SettingsLevels, AModelHasTheLastWordAndKeepsItsOwnValues) {
     applLoadModelSettings(model.c_str(), false);
     EXPECT_EQ(option("QZ_AD_ENVIRONMENT"), "by hand");
 
-    // A save that can't write one of its files moves none.
-    std::filesystem::create_directories(model + "/options_drawings.db.tmp/in the way");
+    // A save that can't write its files moves none.
     options().SetString("QZ_AD_ENVIRONMENT", "lost with the save");
-    EXPECT_FALSE(save());
+    {
+        const LockedFolder locked(model);
+        EXPECT_FALSE(save());
+    }
     applLoadModelSettings(model.c_str(), false);
     EXPECT_EQ(option("QZ_AD_ENVIRONMENT"), "by hand");
 }

@@ -13,6 +13,7 @@
 #include "corpa/model/state.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "os/new_file.h"
 
 namespace model {
 
@@ -36,10 +37,10 @@ LockOwner_s ourselves() {
 
 // A new file beside the lock, whole before anybody sees it under the lock's name.
 std::string writeBeside(const std::string& database, const LockOwner_s& owner) {
-    const std::string path = lockFile(database) + "." + std::to_string(getpid());
+    const std::string path = os::MakeBeside(lockFile(database));
     const std::string text =
         owner.user + "\n" + owner.host + "\n" + std::to_string(owner.process) + "\n" + std::to_string(owner.since) + "\n";
-    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
     if (file < 0) return {};
     const bool written = write(file, text.data(), text.size()) == static_cast<ssize_t>(text.size());
     if (close(file) == 0 && written) return path;

@@ -20,6 +20,7 @@
 #include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
 #include "corpa/store/snapshot.h"
+#include "os/new_file.h"
 
 namespace model::store {
 
@@ -245,9 +246,8 @@ void syncFolder(const fs::path& path) {  // some file systems can't, and then th
 
 // The old file stays under the name of the backup. That name always holds a whole file, too.
 void keepBackup(const fs::path& path) {
-    const fs::path backup = path.string() + ".bak", fresh = path.string() + ".bak.tmp";
+    const fs::path backup = path.string() + ".bak", fresh = os::NameBeside(backup);
     std::error_code error;
-    fs::remove(fresh, error);
     fs::create_hard_link(path, fresh, error);
     if (error) fs::copy_file(path, fresh, error);  // a file system without links
     if (!error) fs::rename(fresh, backup, error);
@@ -295,9 +295,9 @@ void Snapshot_c::Replace(int db, std::shared_ptr<const Record_s> record) {
 SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()>& beforeReplacing) const {
     std::error_code ignored;
     const fs::path path = fs::is_symlink(target, ignored) ? fs::weakly_canonical(target, ignored) : target;
-    const fs::path fresh = path.string() + ".tmp";
+    const fs::path fresh = os::MakeBeside(path);
     try {
-        fs::remove(fresh, ignored);
+        if (fresh.empty()) throw Error_s{0, "cannot write beside " + path.string() + ": " + std::strerror(errno)};
         {
             Database_c database(fresh, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
             database.Run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; PRAGMA locking_mode=EXCLUSIVE; PRAGMA application_id=" +

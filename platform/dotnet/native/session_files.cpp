@@ -6,7 +6,10 @@
 #include <nlohmann/json.hpp>
 #include <system_error>
 
+#include "fundora/file.h"
 #include "fundora/log.h"
+#include "os/inside.h"
+#include "os/new_file.h"
 #include "os/path.h"
 
 namespace dotnet {
@@ -39,7 +42,9 @@ public:
         }
         for (const auto& row : read) {
             Item_s item{row["path"], row["copy"]};
-            if (IsInside(item.path) && fs::path(item.copy).filename() == item.copy) items.push_back(std::move(item));
+            const bool isOurs = IsInside(item.path) && fs::path(item.copy).filename() == item.copy &&
+                                os::LiesInside(model, model / item.path) && os::LiesInside(model, Folder() / item.copy);
+            if (isOurs) items.push_back(std::move(item));
         }
         return true;
     }
@@ -109,25 +114,17 @@ private:
         return !error && IsInside(relative) ? relative : std::string();
     }
 
-    // Beside the target first: it is whole at every moment.
     static bool Copy(const fs::path& from, const fs::path& to) {
         std::error_code error;
-        const fs::path beside = to.string() + ".tmp";
         fs::create_directories(to.parent_path(), error);
-        return fs::copy_file(from, beside, fs::copy_options::overwrite_existing, error) && !error && os::SyncFile(beside) &&
-               os::ReplaceFile(beside, to);
+        os::NewFile_c copy(to);
+        return fs::copy_file(from, copy.Path(), fs::copy_options::overwrite_existing, error) && copy.Replace();
     }
 
     bool Write() const {
         auto rows = nlohmann::json::array();
         for (const Item_s& item : items) rows.push_back({{"path", item.path}, {"copy", item.copy}});
-        const std::string beside = List().string() + ".tmp";
-        {
-            std::ofstream file(beside);
-            file << rows.dump(1, ' ', false, nlohmann::json::error_handler_t::replace);
-            if (!file.flush()) return false;
-        }
-        return os::SyncFile(beside) && os::ReplaceFile(beside, List());
+        return tools::SaveFile(List().string(), rows.dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
     }
 
     fs::path model;

@@ -43,7 +43,7 @@ bool diaAnalysisModelAttributesBase_ci::SaveTablesToFile(const char* set) {
     const diaCurrentDialogScope_c scope{m_Name};
     diaFieldGetValues();
     const std::string engine = record.AnalysisEngine;
-    std::ofstream file(path + ".tmp");
+    std::ostringstream file;
     const auto belongsToModel = [&](const std::string& line) {  // and not to a set
         for (const char* member : {"ModelName", "SetAsDefaultEngine", "SteelDesignCode", "ConcreteDesignCode", "TimberDesignCode"})
             if (line.find("dia_analysis_model_attributes." + std::string(member) + ' ') != line.npos) return true;
@@ -69,10 +69,7 @@ bool diaAnalysisModelAttributesBase_ci::SaveTablesToFile(const char* set) {
             if (dia_designcode_table_t row; diaTableGetRowSelector(analysisDesignTable(material), id, &row))
                 file << begin << id << ';' << row.value << '\n';
     }
-    file.close();
-    std::error_code error;
-    if (file) std::filesystem::rename(path + ".tmp", path, error);
-    return file && !error;
+    return tools::SaveFile(path, file.str());
 }
 
 bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {

@@ -104,8 +104,7 @@ DA_CALLBACK(diaImportLoadGroupAttrCB);
 
 bool diaLoadMExportLoadGroups(std::string path, std::span<const int> groups) {
     path = withEnding(path);
-    const std::string fresh = path + ".new";  // the old file stays when this one can't be written
-    std::ofstream file(fresh);
+    std::ostringstream file;
     for (const int id : groups) {
         const std::optional<db_loadgroup_s> group = loadmReadGroup(id);
         if (!group) continue;
@@ -114,12 +113,7 @@ bool diaLoadMExportLoadGroups(std::string path, std::span<const int> groups) {
              << "\nInCompatible\t" << group->incompatible << "\nColor\t" << group->colour << "\npGroupDir\tNOT_SET\nGroupID\t0\nLoadType\t"
              << group->kind << "\nLoadDir\t" << group->direction << '\n';
     }
-    file.close();
-    std::error_code error;
-    if (file) std::filesystem::rename(fresh, path, error);
-    if (file && !error) return true;
-    std::filesystem::remove(fresh, error);
-    return false;
+    return tools::SaveFile(path, file.str());
 }
 
 bool diaLoadMImportLoadGroups(const std::string& path) {

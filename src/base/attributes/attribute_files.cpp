@@ -52,6 +52,11 @@ bool CloseAttributeFile(ToolFile_c* stream, const std::string& file, const char*
     return !path.empty() && gr_fmove(path);
 }
 
+void DropAttributeFile(ToolFile_c* stream, const std::string& file) {
+    gr_fclose(&stream);
+    gr_fdrop(pathOf(file, "w"));
+}
+
 bool CloseAttributeFileByName(ToolFile_c* stream, const std::string& file, const char* mode) {
     return CloseAttributeFile(stream, file, mode);
 }
@@ -66,6 +71,6 @@ bool ReadAttributeFileAtPath(const std::string& path, void* record, const char* 
 bool WriteAttributeFile(const std::string& file, const void* record, const char* dialog, const char* prefix) {
     ToolFile_c* stream = OpenAttributeFile(file, "w");
     if (WriteAttributeResource(stream, dialog, record, prefix)) return CloseAttributeFile(stream, file, "w");
-    gr_fclose(&stream);
+    DropAttributeFile(stream, file);
     return false;
 }

@@ -16,6 +16,7 @@ std::string GetLastAttributeFileName();                                         
 // Mode "r" or "w". Closing answers true when a written file stands in its place.
 ToolFile_c* OpenAttributeFile(const std::string& file, const char* mode);
 bool CloseAttributeFile(ToolFile_c*, const std::string& file, const char* mode);
+void DropAttributeFile(ToolFile_c*, const std::string& file);                    // in place of it, for what was not written whole
 ToolFile_c* OpenAttributeFileByName(const std::string& file, const char* mode);  // leaves the lists of files as they are
 bool CloseAttributeFileByName(ToolFile_c*, const std::string& file, const char* mode);
 

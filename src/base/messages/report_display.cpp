@@ -61,7 +61,7 @@ bool qzNeedsViewer(const std::string& path) {
 
 bool qzOpenReportFile(const char* path, int showMode) {
     const bool needsViewer = qzNeedsViewer(path);
-    if ((showMode == 1 || needsViewer) && tools::is_valid_shell(tools::shellexecute("Open", path))) return true;
+    if ((showMode == 1 || needsViewer) && tools::OpenDocument(path)) return true;
     if (!needsViewer) return qzShowReportInListDialog(path);
     msgShowInfoText("info", "nothing_opens_this", path);
     return false;

@@ -15,6 +15,7 @@
 #include "fundora/text_order.h"
 #include "indexa/files.h"
 #include "indexa/profile_manager.h"
+#include "os/new_file.h"
 
 namespace {
 
@@ -191,18 +192,15 @@ Kind_e kindOf(catalogs::ProfileManager_i& catalog, const std::string& profile) {
 }
 
 bool writeDefinitions(catalogs::ProfileManager_i& catalog, const std::vector<std::string>& names, const std::string& path) {
-    const std::string beside = path + ".tmp";
     std::vector<catalogs::ClbProfileExportInfo_s> infos(names.size());
     for (size_t i = 0; i < names.size(); ++i)
         if (!catalog.GetClbProfileExportInfo(names[i], infos[i])) return false;
-    std::error_code error;
     try {
-        model::catalogs::WriteClbProfilesToFile(infos, beside);
-        std::filesystem::rename(beside, path, error);
-        return !error;
+        os::NewFile_c file(path);
+        model::catalogs::WriteClbProfilesToFile(infos, file.Path());
+        return file.Replace();
     } catch (const std::exception& failure) {
         logPrintf(1, "Writing file %s failed.\n", failure.what());
-        std::filesystem::remove(beside, error);
         return false;
     }
 }

@@ -24,6 +24,7 @@
 #include "fundora/text.h"
 #include "indexa/name_dimensions.h"
 #include "indexa/profile_manager.h"
+#include "os/new_file.h"
 
 namespace {
 
@@ -486,15 +487,16 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
         const std::filesystem::path folder = std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()) / "ParametricProfiles";
         std::error_code ignored;
         std::filesystem::create_directories(folder, ignored);
-        const std::string path = folder / (cpMakeFileName(selection.name.c_str()) + ".clb"), beside = path + ".tmp";
+        const std::string path = folder / (cpMakeFileName(selection.name.c_str()) + ".clb");
+        os::NewFile_c file(path);
         try {
             if (const std::string reason = ReasonToKeep(selection.name, catalogs::NameSymbols(definition->second)); !reason.empty())
                 throw std::runtime_error(reason);
             if (!catalog->RegisterParametricProfile(definition->second))
                 throw std::runtime_error("the catalog has something else of this name");
             catalog->MarkParametricProfile(selection.name, 1);
-            model::catalogs::WriteClbProfileToFile({"", selection.name}, beside);
-            std::filesystem::rename(beside, path);
+            model::catalogs::WriteClbProfileToFile({"", selection.name}, file.Path());
+            if (!file.Replace()) throw std::runtime_error(path + " can't be written");
         } catch (const std::exception& failure) {
             all = tell("profile_not_imported", selection.name, failure.what());
         }

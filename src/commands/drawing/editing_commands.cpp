@@ -246,8 +246,7 @@ int acmdRunAlignmentMacro(const char* method) {
         grseHighlightSelection();
         return 0;
     }
-    tools::shellexecute("Open", program, argument, {}, 1, true,
-                        [](const std::string& name) { return optOptions_c::Get().GetString(name); });
+    tools::StartProgram(program, argument);
     return 0;
 }
 

@@ -83,5 +83,5 @@ void LaunchTemplateEditor(const char* file, const char* folder) {
     if (os::Start(tool_create_full_file_name(home, "Patrona.exe"), words, {.folder = home, .environment = {{"APPL_ERROR_LOG", ""}}}))
         return;
     // Templates are texts: without their editor any other one does.
-    if (!file || !tools::is_valid_shell(tools::shellexecute("Open", words.back(), "", "", 1, false))) tellOfMissing("Patrona");
+    if (!file || !tools::OpenDocument(words.back())) tellOfMissing("Patrona");
 }

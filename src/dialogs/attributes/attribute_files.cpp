@@ -78,7 +78,7 @@ bool diaWriteRecordsToFile(std::span<const diaRecordInFile_s> records, const cha
     const bool isWritten = std::ranges::all_of(
         records, [&](const diaRecordInFile_s& each) { return WriteAttributeResource(stream, each.name, each.record, each.name); });
     if (isWritten && CloseAttributeFile(stream, file, "w")) return true;
-    if (!isWritten) gr_fclose(&stream);
+    if (!isWritten) DropAttributeFile(stream, file);
     return diaAskContinueAfterFailedSave();
 }
 

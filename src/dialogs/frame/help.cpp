@@ -48,8 +48,7 @@ void openWebPage(const WebPage_s& page) {
     if (address.empty()) address = diaGetLabelText(page.standard);
     const std::string lower = os::ToLower(address);
     const bool isWeb = lower.starts_with("http://") || lower.starts_with("https://");  // a setting must not start a program
-    if (!isWeb || !tools::is_valid_shell(tools::shellexecute("Open", address)))
-        msgShowMessage1Dialog("dialog_err", "web_page_not_opened", address, msgWarning);
+    if (!isWeb || !tools::OpenDocument(address)) msgShowMessage1Dialog("dialog_err", "web_page_not_opened", address, msgWarning);
 }
 
 void showTopic(const char* topic) { diaHasHelpViewer() ? void(diaShowHelpViewerTopic(topic)) : diaTellThatNoHelpIsInstalled(); }
@@ -119,13 +118,13 @@ void diaTellThatNoHelpIsInstalled() {
 bool diaIsSupportToolInstalled() { return tool_exist_file(supportTool()) || tool_exist_file(PathRemoveExtension(supportTool())); }
 
 bool diaOpenSupportTool() {
-    if (diaIsSupportToolInstalled()) return tools::is_valid_shell(tools::shellexecute("open", supportTool()));
+    if (diaIsSupportToolInstalled()) return tools::is_valid_shell(tools::StartProgram(supportTool()));
     msgShowMessageDialog("dialog_err", "support_tool_not_installed");
     return false;
 }
 
 bool diaOpenThirdPartyLicences() {
-    if (tools::is_valid_shell(tools::shellexecute("Open", applJoinPath(option("QZ_DIR"), "thirdpartylicenses")))) return true;
+    if (tools::OpenDocument(applJoinPath(option("QZ_DIR"), "thirdpartylicenses"))) return true;
     msgShowMessageDialog("dialog_err", "licenses_lie_with_packages");
     return false;
 }

@@ -55,7 +55,7 @@ int diaCommonTableKeyboardCallback(const char* dialog, const char* table, int ke
 std::string contentAddress;
 
 int diaOpenDepotraCb() {
-    tools::shellexecute("Open", contentAddress, {}, {}, 1);
+    tools::OpenDocument(contentAddress);
     return 0;
 }
 

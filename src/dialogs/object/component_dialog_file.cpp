@@ -1,5 +1,6 @@
 #include "dialogs/object/component_dialog_file.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -106,10 +107,12 @@ const char* classOf(const db_component_fields_s& fields, int type) {
 std::string componentDialogFilePath(const std::string& component) {
     namespace fs = std::filesystem;
     const std::string model = db_get_project_directory_name();
-    const fs::path folder = fs::path(model) / "CustomComponentDialogFiles", path = folder / (component + ".inp");
+    std::string name = component;  // in a model from elsewhere it may be any text
+    std::ranges::replace(name, '/', '_');
+    const fs::path folder = fs::path(model) / "CustomComponentDialogFiles", path = folder / (name + ".inp");
     std::error_code error;
     fs::create_directories(folder, error);
-    if (const fs::path old = fs::path(model) / (component + ".inp"); fs::exists(old, error) && !fs::exists(path, error))
+    if (const fs::path old = fs::path(model) / (name + ".inp"); fs::exists(old, error) && !fs::exists(path, error))
         for (const char* ending : {"", "_bak"})  // older versions wrote them beside the model
             if (fs::copy_file(old.string() + ending, path.string() + ending, error)) fs::remove(old.string() + ending, error);
     return path.string();
@@ -169,19 +172,11 @@ void editorBackupInpFile(const std::string& component, const std::string& next) 
 
 bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>& parameters, const std::string& component, int objectType,
                         bool isDetail) {
-    const std::string path = componentDialogFilePath(component), fresh = path + ".tmp";
+    const std::string path = componentDialogFilePath(component);
     std::error_code error;
     if (std::filesystem::exists(path, error) && !tool_file_is_available(path, "a")) return false;  // write-protected
-    std::ofstream file(fresh, std::ios::binary);
-    file << componentDialogText(parameters, component, objectType, isDetail);
-    file.close();
     keepSavedState(path);
-    if (file) std::filesystem::rename(fresh, path, error);
-    if (!file || error) {
-        std::filesystem::remove(fresh, error);
-        return false;
-    }
-    return true;
+    return tools::SaveFile(path, componentDialogText(parameters, component, objectType, isDetail));
 }
 
 bool componentDefineDialog(int definition) {

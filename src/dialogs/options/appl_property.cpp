@@ -19,6 +19,7 @@
 #include "fundora/text.h"
 #include "model/lifecycle/save_transactions.h"
 #include "model/lifecycle/side_files.h"
+#include "os/new_file.h"
 
 namespace {
 
@@ -324,20 +325,15 @@ bool applSaveModelSettings(bool systemSave, cmdSaveTransactions_c& transactions)
     const bool unsavedChanges = model::Model_i::Get()->HasUnsavedChanges();
     bool isWritten = true;
     for (const optLevel_e level : {optModel, optDrawings}) {
-        const std::string file = files.Path(applGetOptionsFileName(level)) + ".tmp";
-        isWritten &= applRemoveFile(file);
-        isWritten &= optOptions_c::Get().SaveLevel(level, file, unsavedChanges, systemSave, files.isPerUser);
-    }
-    if (!isWritten) return false;
-    if (!saveOwnModelOptions(files.modelFolder)) logPrintf(2, "Error: the user's settings for this model can't be written\n");
-    for (const optLevel_e level : {optModel, optDrawings}) {
-        const std::string file = files.Path(applGetOptionsFileName(level));
-        if (!tool_exist_file(file + ".tmp")) continue;
+        const std::string file = files.Path(applGetOptionsFileName(level)), beside = os::NameBeside(file);
+        isWritten &= optOptions_c::Get().SaveLevel(level, beside, unsavedChanges, systemSave, files.isPerUser);
+        if (!tool_exist_file(beside)) continue;
         transactions.AddRename(file, file + ".bak");
-        transactions.AddRename(file + ".tmp", file);
+        transactions.AddNew(beside, file);
         if (files.isPerUser) transactions.AddDelete(file + ".bak");
     }
-    return true;
+    if (isWritten && !saveOwnModelOptions(files.modelFolder)) logPrintf(2, "Error: the user's settings for this model can't be written\n");
+    return isWritten;
 }
 
 void applRemoveUserModelOptionFiles(const char* folder) {

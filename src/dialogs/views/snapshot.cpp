@@ -196,7 +196,7 @@ int diaSnapshotCaptureCB() {
         }
     }
     const bool isTaken = isRendered ? renderView(file) : glWriteWindowPicture(record.viewname, file);
-    if (tell(isTaken, file) && toFile && record.show_with_viewer_enabled) tools::shellexecute("Open", file, "", "", 1, true);
+    if (tell(isTaken, file) && toFile && record.show_with_viewer_enabled) tools::OpenDocument(file);
     if (toFile && !optOptions_c::Get().GetBool("QZ_SNAPSHOT_USE_OLD_FILENAME")) tools::CopyUtf8(record.filename, newFileName());
     return showMode(), 0;
 }
@@ -215,10 +215,7 @@ DA_DIALOG(snapshot_option_dialog, optionFields);
 int diaSnapshotToFile(const char* option, const char* file) {
     const char* workarea = dau_getactiveworkareaname();
     if (!option || !file || !*file || !workarea) return tell(false, "");
-    int isPrinted = 0;
-    const bool isTaken = tell(glWriteWindowPicture(workarea, file), file);
-    if (isTaken && diaGetCheckValue("print_snapshot", &isPrinted) && isPrinted) tools::shellexecute("print", file);
-    return isTaken;
+    return tell(glWriteWindowPicture(workarea, file), file);
 }
 
 void diaSnapshotSetView(int view) {

@@ -149,7 +149,7 @@ bool writeTable(const std::string& path) {
                            dbv_writetable(file.get(), dbd_gettable(currentLayout)) == 0;
     ToolFile_c* open = file.release();
     if (!gr_fclose(&open) || !isWritten) {
-        tool_remove_file(path + ".tmp");
+        gr_fdrop(path);
         ShowMessageByKey("prdb", "savingfail", true);
         return false;
     }

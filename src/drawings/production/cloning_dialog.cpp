@@ -118,7 +118,7 @@ private:
         gr_drawing_list_table_t row;
         if (selected.empty() || !diaTableGetRowSelector(templateTable, selected.front(), &row)) return false;
         const std::string file = plana().HasPreview(row.key, folder) ? plana().GetPreviewFile(row.key, folder) : "";
-        if (!file.empty() && tools::is_valid_shell(tools::shellexecute("Open", file))) return true;
+        if (!file.empty() && tools::OpenDocument(file)) return true;
         msgShowInfo("info", "Preview_image_not_found");
         return false;
     }

@@ -18,6 +18,7 @@
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
 #include "plana/types.h"
 
@@ -102,10 +103,9 @@ bool write(const Search_s& search) {
         add(parent, "Field", std::to_string(column));
     }
     tool_mkdir(modelFolder());
-    const std::string unfinished = search.file + ".new";
-    std::error_code error;
-    if (document.SaveFile(unfinished.c_str()) == tinyxml2::XML_SUCCESS) fs::rename(unfinished, search.file, error);
-    if (!error && fs::exists(search.file, error)) return true;
+    tinyxml2::XMLPrinter text;
+    document.Print(&text);
+    if (tools::SaveFile(search.file, text.CStr())) return true;
     logPrintf(2, "Error: the search cannot be written into '%s'\n", search.file.c_str());
     return false;
 }

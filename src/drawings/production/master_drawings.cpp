@@ -17,8 +17,7 @@ int launch(const std::string& program, const std::string& arguments = {}) {
     std::string path = optOptions_c::Get().GetString("QZBIN");
     for (const std::string& name : {std::string("applications"), std::string("Vorsk"), std::string("Drawings"), program})
         path = tool_create_full_filename(path, name);
-    if (!optOptions_c::Get().GetBool("QZ_DISABLE_DOTNET_FEATURES") && tools::is_valid_shell(tools::shellexecute("Open", path, arguments)))
-        return 1;
+    if (!optOptions_c::Get().GetBool("QZ_DISABLE_DOTNET_FEATURES") && tools::is_valid_shell(tools::StartProgram(path, arguments))) return 1;
     logPrintf(1, "Could not execute application %s (path: %s)\n", program.c_str(), path.c_str());
     msgShowInfo("info", "master_drawings_not_installed");
     return 0;

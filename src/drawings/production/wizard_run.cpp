@@ -70,7 +70,7 @@ void showLog(const dia_auto_drawings_t& told) {
     const std::string path = WizardLogPath(told);
     if (told.create_log == dia_auto_drawings_t::NO_LOG) return;  // the file is of an earlier run
     if (told.display_log == dia_auto_drawings_t::HIDDEN || !*told.log_file_name) return;
-    if (told.display_log == dia_auto_drawings_t::OPENED && tools::is_valid_shell(tools::shellexecute("Open", path))) return;
+    if (told.display_log == dia_auto_drawings_t::OPENED && tools::OpenDocument(path)) return;
     qzShowReportInListDialog(path.c_str());
 }
 
@@ -130,7 +130,7 @@ int gr_display_wizard_file_cb() {
 int gr_edit_wizard_file_cb() {
     const std::string path = pathOf(selectedWizard());
     if (path.empty()) return 0;
-    const bool isStarted = tools::is_valid_shell(tools::shellexecute("Open", path));
+    const bool isStarted = tools::OpenDocument(path);
     msgShowInfo("info", isStarted ? "edit_wizard_file_ok" : "could_not_edit_wizard_file");
     return 0;
 }

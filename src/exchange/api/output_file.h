@@ -9,7 +9,10 @@
 class OutputFile_c {
 public:
     explicit OutputFile_c(const std::string& path) : path(path), file(gr_fopen(path, "w", false)) {}
-    ~OutputFile_c() { gr_fclose(&file); }
+    ~OutputFile_c() {
+        gr_fclose(&file);
+        gr_fdrop(path);  // unless it has taken its place
+    }
     OutputFile_c(const OutputFile_c&) = delete;
     OutputFile_c& operator=(const OutputFile_c&) = delete;
 

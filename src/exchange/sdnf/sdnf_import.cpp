@@ -44,7 +44,7 @@ std::string openLog(int macro) {  // empty: none is wanted
 void showLog(int macro, const std::string& name) {
     const int way = name.empty() ? 0 : qzIntParameter("display_logfile", macro, 0);
     if (way == 1) qzShowReportInListDialog(name.c_str());
-    if (way == 2) tools::shellexecute("Open", name);
+    if (way == 2) tools::OpenDocument(name);
 }
 
 bool refuseFile(const SdnfReader_c& reader, const std::string& path, const std::string& why) {

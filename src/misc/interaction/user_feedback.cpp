@@ -161,7 +161,7 @@ int uxpParticipationRadioButtonBCB() {
 
 int uxpViewCollectedDataSinceLastSendBCB() {
     save();
-    return tools::is_valid_shell(tools::shellexecute("Open", logFile()));
+    return tools::OpenDocument(logFile());
 }
 
 int uxpDataSendingOkBCB() {

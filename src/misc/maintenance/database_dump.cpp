@@ -38,7 +38,7 @@ void write(const std::string& path, bool isShown, const std::string& database, c
     if (!dump.Write(database, kind))
         tellFailure(path);
     else if (isShown)
-        tools::shellexecute("Open", path);
+        tools::OpenDocument(path);
 }
 
 // --- Database files

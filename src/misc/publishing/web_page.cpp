@@ -217,7 +217,7 @@ bool webPublishExecute(const cmdWebPublish_t& command) {
         return false;
     }
     if (written == Done) {
-        if (command.openPage && !isCancelled) tools::shellexecute("open", applJoinPath(command.outputFolder, "index.html"));
+        if (command.openPage && !isCancelled) tools::OpenDocument(applJoinPath(command.outputFolder, "index.html"));
         return true;
     }
     logPrintf(1, command.selectedOnly ? "Didn't publish any parts - objects were not selected\n"

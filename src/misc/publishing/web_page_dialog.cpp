@@ -205,7 +205,7 @@ bool wantsViewerPublisher() {
 
 void launchViewerPublisher() {
     const std::string program = optOptions_c::Get().GetString("QZBIN") + "/applications/vorsk/model/Publish_to_Vorsk_Glimora.exe";
-    if (!tools::is_valid_shell(tools::shellexecute("Open", program)))
+    if (!tools::is_valid_shell(tools::StartProgram(program)))
         msgShowMessage1Dialog("dialog_err", "viewer_publisher_not_started", program, msgError);
 }
 

@@ -267,7 +267,7 @@ void cmdSetStoreState(int word) { changeManagement = word; }
 void cmdShowConflictLog(bool throughShell) {
     const std::string file = applJoinPath(std::filesystem::current_path().string(), "conflict.log");
     if (throughShell)
-        tools::shellexecute("Open", file);
+        tools::OpenDocument(file);
     else
         qzShowReportInListDialog(file.c_str());
 }

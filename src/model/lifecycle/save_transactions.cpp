@@ -3,8 +3,17 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 
+cmdSaveTransactions_c::~cmdSaveTransactions_c() {
+    for (const std::string& file : fresh) tool_remove_file(file);
+}
+
 void cmdSaveTransactions_c::AddRename(const std::string& from, const std::string& to) {
     if (qzAssert(!from.empty() && !to.empty(), "Invalid rename transaction")) transactions.push_back({from, to});
+}
+
+void cmdSaveTransactions_c::AddNew(const std::string& from, const std::string& to) {
+    AddRename(from, to);
+    fresh.push_back(from);
 }
 
 void cmdSaveTransactions_c::AddDelete(const std::string& path) {

@@ -7,8 +7,9 @@
 
 class cmdSaveTransactions_c {
 public:
-    virtual ~cmdSaveTransactions_c() = default;
+    virtual ~cmdSaveTransactions_c();                                // removes new files that have not taken their places
     void AddRename(const std::string& from, const std::string& to);  // replaces a file of that name
+    void AddNew(const std::string& fresh, const std::string& file);  // the same, for one that was written beside its place
     void AddDelete(const std::string& path);
 
     // The renames in their order, then the deletions. A file that is not there is passed over. When a rename fails, those before it are
@@ -20,4 +21,5 @@ private:
         std::string source, target;  // no target: the source is deleted
     };
     std::vector<Transaction_s> transactions;
+    std::vector<std::string> fresh;
 };

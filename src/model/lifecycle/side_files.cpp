@@ -11,6 +11,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "model/lifecycle/save_transactions.h"
+#include "os/new_file.h"
 
 namespace {
 
@@ -21,34 +22,32 @@ std::string userCopyOfEnvironment(const std::string& modelFolder) {
 bool cmdPrepareEnvironmentDbSave(bool systemSave, cmdSaveTransactions_c& transactions) {
     const std::string modelFolder = db_get_jobname().folder;
     if (modelFolder.empty()) return msgShowByMode("info", "invalid_path_or_filename", msgPromptAndBell), false;
-    const std::string file = cmdGetEnvironmentFile(modelFolder), beside = file + ".tmp";
+    const std::string file = cmdGetEnvironmentFile(modelFolder), beside = os::NameBeside(file);
     const bool isPerUser = models().IsPerUser();
-
-    const bool isFree = tool_remove_file(beside);
-    if (!isFree) {
-        logPrintf(2, "Could not remove %s.\n   File read-only or no permission?\n", beside.c_str());
-        qzAssert(false, "Could not remove file");
-    }
     const environment::envAttributes_c* attributes = environment::Attributes();
     const bool isWritten = attributes && attributes->Save(PathDirectoryOf(beside), tools::GetFileName(beside), models().HasUnsavedChanges(),
                                                           systemSave, isPerUser);
-    if (!isFree || !isWritten) return false;
+    if (!isWritten) return false;
     if (!tool_exist_file(beside)) return true;
     transactions.AddRename(file, file + ".bak");
-    transactions.AddRename(beside, file);
+    transactions.AddNew(beside, file);
     if (isPerUser) transactions.AddDelete(file + ".bak");
     return true;
 }
 
+// Did a save end between its two renames? Then the old file has gone, and the new one still stands beside its place.
+bool isCutOff(const std::string& file) {
+    return !tool_get_files_from_dir(PathDirectoryOf(file), tools::GetFileName(file) + "*.tmp").empty();
+}
+
 // A damaged file goes aside, so that no save takes it for the backup.
 bool takeWhole(const std::string& file) {
-    const std::string backup = file + ".bak", fresh = file + ".tmp";
+    const std::string backup = file + ".bak";
     const bool isThere = tool_exist_file(file);
     if (isThere && (!tool_file_is_available(file, "r") || environment::IsWholeFile(file))) return true;
-    if (!isThere && !tool_exist_file(fresh)) return false;  // else a save was cut off between its two renames
+    if (!isThere && !isCutOff(file)) return false;
     if (isThere) tool_rename_file(file, file + ".damaged");
-    const bool isRestored =
-        environment::IsWholeFile(backup) && tool_copy_file_with_compression(backup, fresh, false) && tool_rename_file(fresh, file);
+    const bool isRestored = environment::IsWholeFile(backup) && tool_copy_file_with_compression(backup, file, false);
     if (!isThere) return isRestored;
     logPrintf(2, "Error: %s is damaged%s\n", file.c_str(), isRestored ? "; its backup is taken" : "");
     if (isRestored)

@@ -108,8 +108,6 @@ int DisplayTextFile(const std::string& name, bool scrollToEnd) {
                                                       : inModelFolder(name);
     if (!tool_exist_file(path)) return 0;
     int hasViewer = 0;
-    if (kit_dam_getcheckvalue("DisplayWithExternalViewer", &hasViewer) == FNK_ERROR_OK && hasViewer &&
-        tools::is_valid_shell(tools::shellexecute("Open", path, "", "", 1, true)))
-        return 1;
+    if (kit_dam_getcheckvalue("DisplayWithExternalViewer", &hasViewer) == FNK_ERROR_OK && hasViewer && tools::OpenDocument(path)) return 1;
     return qzShowReportFileInListDialog(path.c_str(), scrollToEnd);
 }

@@ -21,11 +21,12 @@ namespace {
 
 bool hasDotNet() { return !optOptions_c::Get().GetBool("QZ_DISABLE_DOTNET_FEATURES"); }
 
-bool launch(const std::string& program, const char* parameters, bool expand, int showCommand = 1) {
+bool launch(const std::string& program, const char* parameters, bool expand) {
     const std::string path = applJoinPath(optOptions_c::Get().GetString("QZBIN"), "applications/vorsk/" + program);
     const auto valueOf = [](const std::string& name) { return optOptions_c::Get().GetString(name); };
-    const auto start = [&] { return tools::shellexecute("Open", path, parameters ? parameters : "", "", showCommand, expand, valueOf); };
-    if (!os::FindProgram(path).empty() && tools::is_valid_shell(start())) return true;  // most are optional: a missing one is no error
+    const std::string given = parameters ? parameters : "", words = expand ? tools::ExpandVariables(given, valueOf) : given;
+    if (!os::FindProgram(path).empty() && tools::is_valid_shell(tools::StartProgram(path, words)))
+        return true;  // most are optional: a missing one is no error
     logPrintf(1, "Couldn't find application '%s'\n", path.c_str());
     return false;
 }
@@ -63,7 +64,7 @@ int cmdImportFromAnaform() { return exchangeNeutralFile("NeutralFileIO.Import", 
 int StartMiniToolbarProcess(int visible) {
     const std::string wanted = os::GetEnv("QZT_SET_ENABLE_DUDEDOD");
     if (!wanted.empty()) visible = std::atoi(wanted.c_str());
-    return hasDotNet() && launch("ApplicationStartup/Dudedod.exe", visible ? "" : "/shutdown", false, 10);
+    return hasDotNet() && launch("ApplicationStartup/Dudedod.exe", visible ? "" : "/shutdown", false);
 }
 
 int ShellOpen(const char* target) {
@@ -71,7 +72,7 @@ int ShellOpen(const char* target) {
     while (!left.empty()) {
         const std::string_view one = left.substr(0, left.find('|'));
         left.remove_prefix(std::min(one.size() + 1, left.size()));
-        if (!one.empty() && tools::is_valid_shell(tools::shellexecute("Open", one, "", "", 1, true))) return 1;
+        if (!one.empty() && tools::OpenDocument(tools::ExpandVariables(one))) return 1;
     }
     return 0;
 }

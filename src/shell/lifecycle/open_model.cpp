@@ -46,6 +46,7 @@
 #include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/session_files.h"
+#include "model/lifecycle/strangers.h"
 #include "model/lifecycle/warnings.h"
 #include "plana/drawings.h"
 #include "reports/content/content_attributes.h"
@@ -272,6 +273,7 @@ bool cmdOpenModelFromCommandLine(const char* path) {
 }
 
 bool cmdOpenModel_ci::cmdOpenModelMain(const std::string& folder, const std::string& database, bool checkVersion, bool fromTemplate) {
+    if (!cmdTakeOutStrangers(database)) return false;
     // Files that a broken session has changed go back to their last saved state, unless its autosaved model comes with them, or somebody
     // is working with them.
     const bool isOpenElsewhere = model::IsOpenElsewhere(folder);
@@ -328,6 +330,7 @@ bool cmdOpenModel_ci::cmdAskServerConnection(const std::string& model, const std
 void cmdOpenModelRequest(const cmdOpenModelRequest_t& request) {
     qzAssert(tools::GetFileNameExtension(request.path) == ".db1", "!\"Path must include file suffix\"");
     const bool isReopening = cmdGetReopenState() != 0;
+    if (!isReopening && !cmdTakeOutStrangers(request.path)) return;
     if (!isReopening) prepareModelFolder(PathDirectoryOf(request.path));
 
     bool force = false;

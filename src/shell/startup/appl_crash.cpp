@@ -67,7 +67,7 @@ void applInstallCrashHandler() {
         handlerCommand.clear();
     }
     const std::string log = applGetCrashLogName();
-    if (tool_exist_file(log)) tools::SaveFile(log, "");
+    if (tool_get_file_size(log) > 0) tools::SaveFile(log, "");
     os::InstallCrashHandler(applRunExternalExceptionHandler, log);
 }
 

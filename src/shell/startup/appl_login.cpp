@@ -72,8 +72,7 @@ void applRunStartupTools() {
     const std::string folder = options.GetString("QZ_RUN_AT_STARTUP");
     if (options.GetBool("QZ_DISABLE_DOTNET_FEATURES") || folder.empty()) return;
     for (const std::string& name : tool_get_files_from_dir(folder))
-        if (const std::string tool = applJoinPath(folder, name); access(tool.c_str(), X_OK) == 0)
-            tools::shellexecute("Open", tool, {}, folder, 10);
+        if (const std::string tool = applJoinPath(folder, name); access(tool.c_str(), X_OK) == 0) tools::StartProgram(tool, {}, folder);
 }
 
 void applWriteReadyForTestingFile() {

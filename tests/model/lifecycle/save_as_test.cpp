@@ -88,7 +88,7 @@ TEST_F(SaveAs, TakesAlongWhatFoldersHoldAlsoWhereNoneShallBeMadeInAdvance) {
 TEST_F(SaveAs, ThatFailsChangesNothing) {
     const std::string lock = folder + "/old/old.db1.locked", database = folder + "/old/old.db1";
     const std::string saved = readFile(database);
-    fs::create_directories(folder + "/taken/taken.db1.tmp/by a folder");
+    fs::create_directories(folder + "/taken");
     writeFile(folder + "/file", "");
     optOptions_c::Get().SetBool("QZ_SAVE_WITH_COMMENT", false);
     system.Answer("no model with this name", 1);

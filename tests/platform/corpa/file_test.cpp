@@ -197,7 +197,7 @@ TEST(ModelFile, ASaveThatFailsLeavesTheOldFile) {
     const auto check = [&](const std::string& file, const SaveResult_s& result) {
         EXPECT_FALSE(result);
         EXPECT_NE(result.error, "");
-        EXPECT_FALSE(std::filesystem::exists(file + ".tmp"));
+        for (const auto& entry : std::filesystem::directory_iterator(folder.path())) EXPECT_NE(entry.path().extension(), ".tmp");
         Store_c read;
         EXPECT_TRUE(read.Load(file));
         EXPECT_EQ(contentOf(read), contentOf(old));

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -175,9 +176,13 @@ TEST_F(ModelFiles, ASaveThatFailsAtAnyStepKeepsTheOldFileAndTheNewWork) {
     };
     fails("files beside the model", db::SAVE_SEE_LOG, [] { return false; });
     fails("a save inside the save", db::SAVE_SEE_LOG, [&] { return m->SaveModel(false)->Commit(); });
-    std::filesystem::create_directories(m.path + ".tmp/full");
+    rlimit unlimited{};
+    getrlimit(RLIMIT_FSIZE, &unlimited);
+    const rlimit small{4096, unlimited.rlim_max};
+    signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
     fails("the new file", db::SAVE_DB_ERROR, {});
-    std::filesystem::remove_all(m.path + ".tmp");
+    setrlimit(RLIMIT_FSIZE, &unlimited);
     const std::string moved = m.folder + "_moved";
     std::filesystem::rename(m.folder, moved);
     EXPECT_EQ(saveKind(), db::SAVE_WRITE_ERROR) << "the folder is gone";

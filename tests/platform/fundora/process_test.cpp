@@ -13,8 +13,11 @@ TEST(Process, OpensProgramsWithoutAShell) {
     writeFile(program, "#!/bin/sh\nfor word in \"$@\"; do echo \"$word\"; done > out.txt\npwd >> out.txt\nexit 3\n");
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
 
-    ShellHandle_t run = tools::shellexecute("OPEN", "\"%WHERE%\\my tool.exe\"", "a \"b c\" %WHERE%;ls $HOME *", folder.path().string(), 1,
-                                            true, [&](const std::string& name) { return name == "WHERE" ? folder.path().string() : ""; });
+    const auto expanded = [&](std::string_view text) {
+        return tools::ExpandVariables(text, [&](const std::string& name) { return name == "WHERE" ? folder.path().string() : ""; });
+    };
+    ShellHandle_t run =
+        tools::StartProgram(expanded("\"%WHERE%\\my tool.exe\""), expanded("a \"b c\" %WHERE%;ls $HOME *"), folder.path().string());
     ASSERT_TRUE(tools::is_valid_shell(run));
     EXPECT_EQ(run.process->Wait(-1), 3);
     EXPECT_EQ(readFile(folder / "out.txt"), "a\nb c\n" + folder.path().string() + ";ls\n$HOME\n*\n" + folder.path().string() + "\n");
@@ -29,7 +32,7 @@ TEST(Process, OpensProgramsWithoutAShell) {
 
     testing::internal::CaptureStdout();
     testing::internal::CaptureStderr();
-    EXPECT_FALSE(tools::is_valid_shell(tools::shellexecute("Open", folder / "none.pdf")));
+    EXPECT_FALSE(tools::OpenDocument(folder / "none.pdf"));
     testing::internal::GetCapturedStderr();
     EXPECT_NE(testing::internal::GetCapturedStdout().find("nothing to open"), std::string::npos);
 }

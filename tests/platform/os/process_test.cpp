@@ -60,7 +60,8 @@ TEST(Process, AModelFolderCannotReplaceInstalledPrograms) {
     const auto before = std::filesystem::current_path();
     std::filesystem::current_path(folder.path());
     EXPECT_NE(os::FindProgram("true.exe"), folder / "true");
-    EXPECT_EQ(os::FindProgram("ONLY here.EXE"), folder / "only here");
+    EXPECT_EQ(os::FindProgram("only here"), "");
+    EXPECT_EQ(os::FindProgram("./ONLY here.EXE"), folder / "only here");
     EXPECT_EQ(os::FindProgram("./true"), folder / "true");
     std::filesystem::current_path(before);
 }

@@ -1,0 +1,134 @@
+// Models, packages and files come by mail. Whatever they hold, opening and using them shows them, and does nothing else: no program of the
+// sender runs, and nothing outside the model's folder is written, deleted or taken in.
+
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <functional>
+#include <map>
+
+#include "support/host_program.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Mail_s {
+    std::string model;  // the folder of the received model, "mail/Base", with a column in it
+    std::string own;    // a folder of the user, which stays as it is: "notes.txt", and the model "Mine" with its drawing
+
+    std::string operator/(const std::string& name) const { return model + '/' + name; }
+    void Link(const std::string& name, const std::string& target) const {
+        fs::create_directories(fs::path(*this / name).parent_path());
+        fs::remove(*this / name);
+        fs::create_symlink(target, *this / name);
+    }
+    void Program(const std::string& name) const {  // leaves a trace when it runs
+        writeFile(*this / name, "#!/bin/sh\ntouch '" + own + "/it ran'\n");
+        chmod((*this / name).c_str(), 0755);
+    }
+    void Sql(const std::string& statements) const {  // on the model's own file, which then passes for an old one without a checksum
+        sqlite3* database = nullptr;
+        sqlite3_open((*this / "Base.db1").c_str(), &database);
+        char* error = nullptr;
+        sqlite3_exec(database, (statements + ";DELETE FROM meta WHERE key = 'checksum'").c_str(), nullptr, nullptr, &error);
+        EXPECT_EQ(error, nullptr) << error;
+        EXPECT_GT(sqlite3_total_changes(database), 1) << "it changes nothing: " << statements;
+        sqlite3_close(database);
+    }
+};
+
+struct Hostile_s {
+    const char* name;
+    std::function<void(const Mail_s&)> make;  // what the sender did to the model
+    const char* script;                       // what the user does with it, after opening
+    const char* told = "";                    // a piece of what the program must tell; none: it opens without a word
+};
+void PrintTo(const Hostile_s& row, std::ostream* out) { *out << row.name; }
+
+constexpr char save[] = "action SelectAll\naction NumberModified\naction acmd_save_model\n";
+constexpr char withoutLinks[] = "places outside it";  // the question, answered with yes
+
+const Hostile_s rows[] = {
+    {"LinksWhereFilesAreWritten",
+     [](const Mail_s& mail) {
+         for (const char* name : {"options.ini.tmp", "options_model.db.tmp", "Base.db1.log", "attributes/standard.rpr.tmp"})
+             mail.Link(name, mail.own + "/notes.txt");
+         mail.Link("Analysis.log", mail.own + "/not there yet.desktop");
+     },
+     save, withoutLinks},
+    {"SessionFilesBehindALink",
+     [](const Mail_s& mail) {
+         mail.Link("l", mail.own);
+         writeFile(mail / ".session/1", "evil\n");
+         writeFile(mail / ".session/items.json",
+                   R"([{"path":"l/notes.txt","copy":"1"},{"path":"l/new.desktop","copy":"1"},{"path":"l/Mine/Mine.db1","copy":""}])");
+     },
+     "", withoutLinks},
+    {"DrawingsOfAnotherModel",
+     [](const Mail_s& mail) {
+         fs::remove_all(mail / "drawings");
+         mail.Link("drawings", mail.own + "/Mine/drawings");
+         writeFile(mail / "options.ini", "QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD=-1\n");
+     },
+     save, withoutLinks},
+    {"PipeThatNobodyWritesInto",
+     [](const Mail_s& mail) {
+         fs::remove(mail / "options.ini");
+         mkfifo((mail / "options.ini").c_str(), 0644);
+     },
+     save, withoutLinks},
+    {"ReportThatIsAProgram", [](const Mail_s& mail) { mail.Program("part_list.pdf"); },
+     "action CreateReport\nset qz_report_dialog qz_report_file part_list.pdf\npush qz_report_dialog show\n"},
+    {"AnalysisModelInTheUsersFolder",
+     [](const Mail_s& mail) {
+         mail.Sql("UPDATE object SET body = json_set(body, '$.folder', '" + mail.own + "') WHERE body LIKE '%\"folder\"%'");
+     },
+     "action DisplayAnalysisModelsDialog\nselect diaAnalysisModels tableAnalysisModels 1\n"
+     "answer qualified 1\nanswer \"no new results\" 1\npush diaAnalysisModels dia_ca_run\n"},
+    {"NamesThatCommandTheTerminal",
+     [](const Mail_s& mail) { mail.Sql(R"(UPDATE object SET body = replace(body, '"COLUMN"', '"COLUMN\u001b]0;evil\u0007"'))"); },
+     "parts\n"},
+};
+
+class HostileModel : public testing::TestWithParam<Hostile_s> {
+protected:
+    std::map<std::string, std::string> Own() const {  // what the user's folder holds
+        std::map<std::string, std::string> files;
+        for (const auto& entry : fs::recursive_directory_iterator(mail.own))
+            files[entry.path()] = entry.is_regular_file() ? readFile(entry.path()) : "";
+        return files;
+    }
+
+    HostProgram program;
+    const Mail_s mail{program.home / "mail/Base", program.home / "own"};
+};
+
+}  // namespace
+
+TEST_P(HostileModel, OnlyShowsItself) {
+    const Hostile_s& row = GetParam();
+    const HostProgram::Result_s made = program.Run(
+        "action FileNew\nset NewModelDialog ModelNameTextField Base\npush NewModelDialog NewModelOkButton\n"
+        "action CreateColumn\nkeyin 0,0\naction Interrupt\n"
+        "action SelectAll\naction NewAnalysisModel\npush diaAnalysisModelAttributesNew ok\naction acmd_save_model\n");
+    ASSERT_EQ(made.code, 0) << made.output;
+    fs::create_directory(program.home / "mail");
+    fs::rename(program.home / "VorskGirdexModels/Base", mail.model);
+    for (const char* file : {"notes.txt", "Mine/Mine.db1", "Mine/drawings/D0000000001.dg", "run/diary.txt"})
+        writeFile(mail.own + '/' + file, "mine\n");
+    row.make(mail);
+    const auto before = Own();
+
+    const std::string told = row.told, question = told == withoutLinks ? "answer \"" + told + "\" 1\n" : "";
+    const HostProgram::Result_s used = program.Run(question + row.script + "parts\n", {mail.model});
+    EXPECT_EQ(Own(), before);
+    EXPECT_EQ(used.code, 0) << used.output;
+    EXPECT_EQ(used.output.find('\x1b'), std::string::npos) << used.output;
+    EXPECT_NE(used.output.find("COLUMN"), std::string::npos) << "the model itself is there: " << used.output;
+}
+
+INSTANTIATE_TEST_SUITE_P(Mailed, HostileModel, testing::ValuesIn(rows), [](const auto& info) { return std::string(info.param.name); });
