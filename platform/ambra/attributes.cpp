@@ -5,6 +5,7 @@
 
 #include "ambra/database.h"
 #include "fundora/date.h"
+#include "fundora/json.h"
 
 namespace environment {
 namespace {
@@ -23,7 +24,7 @@ std::string toBody(const auto& definition) {
 
 template <class T>
 T fromBody(const std::string& name, const std::string& body) {  // throws for a damaged one
-    const json fields = json::parse(body);
+    const json fields = tools::ParseJson(body);
     T definition;
     definition.name = name;
     definition.label = fields.at("label");
@@ -165,7 +166,7 @@ std::optional<std::string> envAttributes_c::GetEntry(const std::string& name) co
 bool envAttributes_c::SetEntry(const std::string& name, const std::optional<std::string>& entry) {
     if (!entry) return definitions.erase(name) > 0;
     try {
-        const json fields = json::parse(*entry);
+        const json fields = tools::ParseJson(*entry);
         Entry_s made{readDefinition(name, fields.at("type"), fields.at("body")),
                      fields.at("types").get<std::set<std::string, std::less<>>>()};
         objectTypes.insert(made.types.begin(), made.types.end());

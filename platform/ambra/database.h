@@ -2,29 +2,25 @@
 
 // An SQLite file as the stores read and write it. It remembers a failure, so that a row of calls needs one look at the end.
 
-#include <sqlite3.h>
-
 #include <string>
 #include <string_view>
 
+#include "tables/sqlite_file.h"
+
 namespace environment {
 
-class Database_c {
+class Database_c : private tables::SqliteFile_c {
 public:
-    Database_c(const std::string& path, int flags) : good(sqlite3_open_v2(path.c_str(), &handle, flags, nullptr) == SQLITE_OK) {}
-    ~Database_c() { sqlite3_close(handle); }
-    Database_c(const Database_c&) = delete;
-    Database_c& operator=(const Database_c&) = delete;
+    Database_c(const std::string& path, int flags) : SqliteFile_c(path, flags), good(IsOpen()) {}
 
     bool IsGood() const { return good; }
     void Execute(const char* sql) { Note(sqlite3_exec(handle, sql, nullptr, nullptr, nullptr)); }
-    std::string Problem() const { return sqlite3_errmsg(handle); }
+    using SqliteFile_c::Problem;
 
 private:
     friend class Statement_c;
     void Note(int result) { good = good && (result == SQLITE_OK || result == SQLITE_DONE || result == SQLITE_ROW); }
 
-    sqlite3* handle = nullptr;
     bool good;
 };
 
@@ -55,7 +51,9 @@ public:
     double Real(int column) const { return sqlite3_column_double(statement, column); }
     std::string Text(int column) const {
         const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
-        return text ? std::string(text, static_cast<size_t>(sqlite3_column_bytes(statement, column))) : std::string();
+        const auto size = static_cast<size_t>(sqlite3_column_bytes(statement, column));
+        database.Count(size);
+        return text ? std::string(text, size) : std::string();
     }
 
 private:

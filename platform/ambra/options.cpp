@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "ambra/database.h"
+#include "fundora/json.h"
 
 namespace environment {
 namespace {
@@ -105,7 +106,7 @@ std::optional<std::string> envOptions_c::GetEntry(const std::string& name) const
 bool envOptions_c::SetEntry(const std::string& name, const std::optional<std::string>& entry) {
     if (!entry) return items.erase(name) > 0;
     try {
-        const json fields = json::parse(*entry);
+        const json fields = tools::ParseJson(*entry);
         const size_t kind = fields.at("type");
         items[name] = {name,
                        fields.at("hidden"),

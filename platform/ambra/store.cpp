@@ -16,6 +16,7 @@
 #include "fundora/common.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/json.h"
 #include "fundora/misc.h"
 
 namespace environment {
@@ -190,7 +191,7 @@ bool SharedStore_c::CommitWriteOut(common::SharingItem_s& item, bool success) {
 namespace {
 
 json loadPacket(const std::string& path, const std::string& sharingName, const std::string& baseline) {  // null: not to be read in
-    json packet = json::parse(tools::LoadFile(path).value_or(""), nullptr, false);
+    json packet = tools::TryReadJson(path);
     if (!packet.is_object() || packet.value("store", json()) != sharingName || !packet.value("before", json()).is_string() ||
         !packet.value("after", json()).is_string() || !packet.value("entries", json()).is_object())
         return {};

@@ -10,6 +10,7 @@
 #include "calvix/state.h"
 #include "corpa/records/load.h"
 #include "fundora/file.h"
+#include "fundora/json.h"
 #include "geometry/vector_math.h"
 
 using nlohmann::json;
@@ -142,7 +143,7 @@ std::string settingsOf(db_analysis_model_s model) {
 std::string pathIn(const std::string& folder) { return folder + "/calculated.json"; }
 
 json remembered(const std::string& folder, const char* what) {  // null: nothing
-    const json all = json::parse(std::ifstream(pathIn(folder)), nullptr, false);
+    const json all = tools::TryReadJson(pathIn(folder));
     return all.is_object() && all.contains(what) ? all[what] : json();
 }
 

@@ -11,6 +11,7 @@
 #include "calvix/state.h"
 #include "corpa/records/load.h"
 #include "fundora/file.h"
+#include "fundora/json.h"
 #include "fundora/log.h"
 
 using nlohmann::json;
@@ -274,7 +275,7 @@ bool AnalysisModel_i::LoadCombinations(const std::string& path) {  // in place o
         std::map<std::string, int> groups;
         for (const int id : db().Ids(DB_LOADGROUP))
             if (const auto* group = db().Get<db_loadgroup_s>(id)) groups.emplace(group->name, id);
-        const json file = json::parse(std::ifstream(path));
+        const json file = tools::ReadJson(path);
         for (const json& row : file.at("combinations")) {
             LoadCombination_c c;
             c.id = row.at("id"), c.kind = row.at("kind"), c.name = row.at("name");

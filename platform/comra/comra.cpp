@@ -12,6 +12,7 @@
 #include "comra/server.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/json.h"
 #include "os/environment.h"
 
 namespace {
@@ -197,7 +198,7 @@ json handle(int client, const std::string& request, const json& parameters) {
 }
 
 std::string answer(int client, std::string_view line) {
-    json message = json::parse(line, nullptr, false), reply = {{"jsonrpc", "2.0"}, {"id", nullptr}};
+    json message = tools::TryParseJson(line), reply = {{"jsonrpc", "2.0"}, {"id", nullptr}};
     const auto refuse = [&](int code, const std::string& text) { reply["error"] = {{"code", code}, {"message", text}}; };
     if (message.is_discarded()) {
         refuse(-32700, "no JSON");

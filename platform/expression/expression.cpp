@@ -344,7 +344,8 @@ private:
 
     static Value_t Combine(const Value_t& a, Operator_e operation, const Value_t& b) {
         const auto *textA = std::get_if<std::string>(&a), *textB = std::get_if<std::string>(&b);
-        if (operation == Add && (textA || textB)) return Text(a) + Text(b);
+        constexpr size_t longestText = 1'000'000;  // formulas that double each other's texts fill the memory in forty steps
+        if (operation == Add && (textA || textB)) return (Text(a) + Text(b)).substr(0, longestText);
         if (operation >= Add) {
             const double x = Number(a), y = Number(b);
             if (operation == Add) return x + y;

@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "fenestra/guard.h"
 #include "fenestra/inside/callbacks.h"
 #include "fundora/log.h"
 
@@ -53,7 +54,9 @@ intptr_t da_call(da_handler_t handler, da_kind_e kind, std::initializer_list<int
     if (!handler) return 0;
     da_args_t args{kind, {}};
     std::copy_n(values.begin(), std::min(values.size(), args.value.size()), args.value.begin());
-    return handler(args);
+    intptr_t answer = 0;
+    fenestra::Guarded([&] { answer = handler(args); });
+    return answer;
 }
 
 namespace fenestra {

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "fenestra/drive.h"
+#include "fenestra/guard.h"
 #include "fenestra/inside/notices.h"
 #include "fenestra/inside/workarea_state.h"
 #include "fenestra/screen.h"
@@ -62,7 +63,7 @@ bool RunPosted() {
         std::function<void()> call = std::move(calls.front());
         calls.pop_front();
         lock.unlock();
-        std::exchange(call, nullptr)();
+        Guarded(std::exchange(call, nullptr));
         lock.lock();
     }
     return count > 0;
@@ -77,7 +78,7 @@ void RunTimers() {
         if (const auto found = loop.timers.find(id); found != loop.timers.end()) {  // another one may have killed it
             found->second.due = now + found->second.interval;
             const Timer_s timer = found->second;
-            timer.handler(timer.data);
+            Guarded([&] { timer.handler(timer.data); });
         }
 }
 
@@ -93,14 +94,18 @@ void Turn(Clock_t::time_point end) {
     bool wasBusy = RunPosted();
     if (wasBusy) loop.pauseEnd = {};
     RunTimers();
-    wasBusy |= PaintExternalFrames();
-    ziv_w_flush();
+    Guarded([&] {
+        wasBusy |= PaintExternalFrames();
+        ziv_w_flush();
+    });
     wasBusy |= PumpObservers(0);
     if (wasBusy) return;
     if (loop.hurries || Clock_t::now() >= loop.pauseEnd) {
-        if (loop.idle) loop.idle();
-        PaintExternalFrames();
-        ziv_w_flush();
+        Guarded([] {
+            if (loop.idle) loop.idle();
+            PaintExternalFrames();
+            ziv_w_flush();
+        });
         loop.pauseEnd = std::min(end, Clock_t::now() + loop.idleInterval);
     }
     if (!loop.hurries && !loop.isStopped) Wait(std::min(end, loop.pauseEnd));

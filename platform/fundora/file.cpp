@@ -52,7 +52,11 @@ public:
         int problem = Z_OK;
         if (length <= 0 && compressed) gzerror(compressed, &problem);
         failed = failed || length < 0 || problem != Z_OK;  // damaged or cut off
-        return length > 0;
+        if (compressed && start + length > mostUnpacked()) {  // made to fill the memory
+            failed = true;
+            buffer.clear();
+        }
+        return !buffer.empty();
     }
     std::string_view Unread() const { return std::string_view(buffer).substr(position); }
     void Skip(size_t bytes) { position += bytes; }
@@ -86,6 +90,11 @@ public:
 
 private:
     static constexpr size_t blockSize = 1 << 16;
+
+    int64_t mostUnpacked() const {  // what people write shrinks to a tenth, at most to a thirtieth
+        struct stat state;
+        return fstat(descriptor, &state) == 0 ? (64 << 20) + 100 * static_cast<int64_t>(state.st_size) : 0;
+    }
 
     bool Flush() {
         std::string_view rest = buffer;
@@ -152,7 +161,7 @@ ToolFile_c* openNative(const std::string& native, std::string_view mode, std::op
                                                : 0),
                                 0666);
     struct stat state;
-    if (descriptor < 0 || fstat(descriptor, &state) != 0 || S_ISDIR(state.st_mode)) {
+    if (descriptor < 0 || fstat(descriptor, &state) != 0 || (writes ? S_ISDIR(state.st_mode) : !S_ISREG(state.st_mode))) {
         if (descriptor >= 0) close(descriptor);
         return nullptr;
     }

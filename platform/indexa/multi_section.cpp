@@ -283,6 +283,10 @@ private:
                 return value;
             }
         } names(*this, section, open);
+        constexpr size_t deepest = 50;
+        constexpr int mostSteps = 10'000;  // parameters that ask others twice double them at each level
+        if (open.size() == 1) stepsLeft = mostSteps;
+        if (open.size() > deepest || --stepsLeft < 0) return false;
         if (equation.starts_with('=')) equation.erase(0, 1);
         const auto parsed = expression::Expression_c::Parse(equation, nullptr, expression::Degrees);
         if (!parsed || !parsed->GetCalls().empty()) return false;
@@ -290,6 +294,7 @@ private:
         if (names.sound) value = result;
         return names.sound;
     }
+    mutable int stepsLeft = 0;
 };
 
 double numberOf(const Value_t& value) {

@@ -2,10 +2,12 @@
 
 // A reference file's content while an importer makes it. For the library's own sources.
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "intakor/limits.h"
 #include "intakor/reference_file.h"
 
 namespace Intakor {
@@ -40,6 +42,10 @@ struct Content_s {
     int AddColour(const Colour_s&);
     int AddClass(const Intaka::ReferenceObjectClass&);
     int AddLayer(const std::string& name);
+
+private:
+    std::map<std::string, int> places;  // of what was added, by its kind and name
+    int placeOf(std::string key, size_t next);
 };
 
 struct Import_s {  // one reading

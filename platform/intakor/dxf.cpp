@@ -25,7 +25,7 @@ namespace {
 
 constexpr double pi = std::numbers::pi, radians = pi / 180;
 constexpr int deepestInsert = 16;
-constexpr int mostEntities = 10'000'000;
+constexpr size_t longestText = 20'000;
 
 std::string_view trimmed(std::string_view text) {
     while (!text.empty() && static_cast<unsigned char>(text.front()) <= ' ') text.remove_prefix(1);
@@ -206,6 +206,7 @@ std::vector<std::string> linesOf(const DxfEntity_s& e) {
     std::string text;
     for (const DxfValue_s& v : e.values)
         if (v.code == 3 || v.code == 1) text += v.text;
+    if (text.size() > longestText) text.resize(longestText);
     text = withAllLetters(std::move(text));  // one may have begun in the last value
     std::vector<std::string> lines(1);
     for (size_t at = 0; at < text.size(); ++at) {
@@ -243,13 +244,17 @@ std::vector<std::string> wrapped(const std::vector<std::string>& lines, double w
     std::vector<std::string> all;
     for (const std::string& line : lines) {
         all.emplace_back();
+        double length = 0;  // of the last one
         for (size_t from = 0; from < line.size();) {
             const size_t end = std::min(line.find(' ', from + 1), line.size());
             const std::string word = line.substr(from, end - from);  // with the blank before it
-            if (width > 0 && !all.back().empty() && lineara::StrokeTextLength(all.back() + word) > width)
+            length += lineara::StrokeTextLength(word);
+            if (width > 0 && !all.back().empty() && length > width) {
                 all.emplace_back(tools::Trimmed(word));
-            else
+                length = lineara::StrokeTextLength(all.back());
+            } else {
                 all.back() += word;
+            }
             from = end;
         }
     }
@@ -484,7 +489,7 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
     } else if (e.type == "TEXT" || (e.type == "ATTRIB" && !(e.Int(70) & 1))) {  // 1: not to be seen
         shape.kind = DxfShape_s::Text;
         shape.points = {e.Point(10)};
-        shape.text = readable(e.Text(1)), shape.height = e.Number(40), shape.stretch = e.Number(41, 1),
+        shape.text = readable(e.Text(1).substr(0, longestText)), shape.height = e.Number(40), shape.stretch = e.Number(41, 1),
         shape.angle = e.Number(50) * radians;
         const double c = std::cos(shape.angle), s = std::sin(shape.angle), lean = std::tan(std::clamp(e.Number(51), -85.0, 85.0) * radians);
         shape.along = Vector_c{c, s, 0} * (shape.height * shape.stretch), shape.up = Vector_c{lean * c - s, lean * s + c, 0} * shape.height;
@@ -497,16 +502,17 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
 
 struct DxfFile_c::Walk_s {
     const Use_t& use;
-    int left = mostEntities;
+    int& left;
 };
 
 bool DxfFile_c::ForEach(const Use_t& use) const {
-    Walk_s all{use};
+    int left = mostEntities;
+    Walk_s all{use, left};
     return walk(all, entities, nullptr, 0, "0", 7);
 }
 
-bool DxfFile_c::ForEachOf(const DxfEntity_s& entity, const Use_t& use) const {
-    Walk_s all{use};
+bool DxfFile_c::ForEachOf(const DxfEntity_s& entity, int& left, const Use_t& use) const {
+    Walk_s all{use, left};
     return walk(all, {entity}, nullptr, 0, "0", 7);
 }
 

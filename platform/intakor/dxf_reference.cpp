@@ -114,6 +114,8 @@ bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
     }
     content.format = FORMAT_DXF;
     const double metres = metresOf(file->GetInsertUnits());
+    size_t drawnSoFar = 0;
+    int left = DxfFile_c::mostEntities;
     const auto& entities = file->GetEntities();
     for (size_t i = 0; i < entities.size(); ++i) {
         const DxfEntity_s& entity = entities[i];
@@ -130,14 +132,16 @@ bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
 
         Drawn_s drawn;
         if (content.layers[object.layer].shown &&
-            !file->ForEachOf(entity, [&](const DxfEntity_s&, int colour, const std::vector<DxfShape_s>& shapes) {
+            !file->ForEachOf(entity, left, [&](const DxfEntity_s&, int colour, const std::vector<DxfShape_s>& shapes) {
                 drawn.colour = colour;
                 for (const DxfShape_s& shape : shapes) drawn.Add(shape, metres);
-                return drawn.points.size() + drawn.lines.size() < 100'000'000;
+                const size_t points = drawn.points.size() + drawn.lines.size();
+                return points < 4 * mostInObject && drawnSoFar + points < 2 * mostInFile;
             })) {
-            import.error = "the file draws more than fits into memory";
+            import.error = drawsTooMuch;
             return false;
         }
+        drawnSoFar += drawn.points.size() + drawn.lines.size();
         if (!drawn.points.empty() || !drawn.lines.empty()) {
             object.mesh = static_cast<int>(content.meshes.size());
             object.colour = content.AddColour(colourOf(drawn.colour));

@@ -20,6 +20,7 @@ using step::Entity_s, step::Value_s;
 namespace {
 
 constexpr double metres = 0.001;
+constexpr size_t longestPath = 10'000;
 
 // The meeting of two faces is an edge where they turn by more than 20°.
 void addEdges(const solids::Mesh_s& body, uint32_t first, std::vector<uint32_t>& edges) {
@@ -95,6 +96,10 @@ public:
         for (size_t i = 0; i < products.size(); ++i) {
             if (!import.Goes(static_cast<int>(products.size() + i), static_cast<int>(2 * products.size()))) return false;
             if (!addObject(static_cast<int>(i))) return false;
+        }
+        if (file.IsExhausted() || bodies.IsFileTooLarge()) {
+            import.error = drawsTooMuch;
+            return false;
         }
         Row_s project;
         for (const int id : file.OfType("IFCPROJECT"))
@@ -238,14 +243,20 @@ private:
 
     bool addObject(int index) {
         const auto [id, parent] = products[index];
-        const Entity_s e = *file.Take(id);
+        const std::optional<Entity_s> entity = file.Take(id);
+        if (!entity || bodies.IsFileTooLarge()) {
+            import.error = drawsTooMuch;
+            return false;
+        }
+        const Entity_s& e = *entity;
         Object_s object;
         object.id = index, object.parent = parent;
         object.cls = content.AddClass({1, 0, IfcName(e.type)});
         object.name = e[2].Text();
         const auto guid = Intaka::ExternalGUID::fromIFCGlobalID(e[0].Text());
         std::string path = object.name + "#" + std::to_string(id);
-        for (int at = parent; at >= 0; at = content.objects[at].parent) path += "/" + content.objects[at].name;
+        for (int at = guid ? -1 : parent; at >= 0 && path.size() < longestPath; at = content.objects[at].parent)
+            path += "/" + content.objects[at].name;
         object.guid = guid ? guid->bytes() : GuidOf(path);
 
         const auto place = placement(e[5].Reference());
@@ -272,12 +283,17 @@ private:
                 object.mesh = known->second.first, styled = known->second.second;
             } else {
                 IfcShape_s shape;
+                bodies.BeginObject();
                 if (shared) {
                     if (const auto definition = file.Take(shared))
                         for (const Value_s& one : (*definition)[3].List()) shape.Add(bodies.Item(one.Reference()));
                 } else {
                     for (const int one : items) shape.Add(bodies.Item(one));
                     if (!cutOpenings(id, *place, shape)) return false;
+                }
+                if (bodies.IsObjectTooLarge()) {
+                    shape = {};
+                    shape.fault = "it draws more than fits into memory";
                 }
                 if (!shape.fault.empty()) report(e, shape.fault);
                 if (Mesh_s mesh = meshOf(shape); !mesh.triangles.empty() || !mesh.lines.empty()) {

@@ -11,6 +11,7 @@ using step::Entity_s, step::Value_s;
 
 namespace {
 
+constexpr size_t mostSetsOfType = 100, longestName = 100;
 constexpr int deepest = 20, mostInSet = 10'000;  // properties in properties; a file may make them contain themselves
 
 std::string textOf(const Value_s& value) {  // as one line for whatever it holds
@@ -49,7 +50,8 @@ IfcAttributes_c::IfcAttributes_c(const step::File_c& file, Content_s& content) :
     eachOf("IFCRELDEFINESBYTYPE", [&](int object, int type) {
         const auto [found, isNew] = setsOfType.try_emplace(type);
         if (const auto e = isNew ? file.Take(type) : std::nullopt)
-            for (const Value_s& set : (*e)[5].List()) found->second.push_back(set.Reference());
+            for (const Value_s& set : (*e)[5].List())
+                if (found->second.size() < mostSetsOfType) found->second.push_back(set.Reference());
         setsOf[object].insert(setsOf[object].end(), found->second.begin(), found->second.end());
         materialOf.try_emplace(object, -type);  // looked up below
     });
@@ -361,7 +363,7 @@ const std::string& IfcName(std::string_view upper) {
     if (const auto found = names.find(upper); found != names.end()) return found->second;
 
     // The fewest words that the name is made of
-    const size_t n = upper.size();
+    const size_t n = std::min(upper.size(), longestName);
     std::vector<int> cost(n + 1, 1000);
     std::vector<std::string_view> last(n + 1);
     cost[0] = 0;

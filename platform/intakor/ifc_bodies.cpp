@@ -41,6 +41,8 @@ public:
         return found->second;
     }
     void Face(const std::vector<std::vector<Vector_c>>& loops, int surface = 0) {
+        for (const auto& loop : loops) left -= static_cast<int64_t>(loop.size());
+        if (left < 0) return;
         Polygon_s polygon;
         for (const auto& loop : loops) {
             std::vector<int> indices;
@@ -63,7 +65,8 @@ public:
         polygon.surface = surface;
         mesh.polygons.push_back(std::move(polygon));
     }
-    Mesh_s Take() {
+    Mesh_s Take() {  // an empty one where they are too many
+        if (left < 0) return {};
         if (solids::IsClosedMesh(mesh) && volume() < 0) turnOver(mesh);
         return std::move(mesh);
     }
@@ -88,6 +91,7 @@ private:
             return (k[0] * 73856093ull) ^ (k[1] * 19349663ull) ^ (k[2] * 83492791ull);
         }
     };
+    int64_t left = 4 * mostInObject;  // corners
     Mesh_s mesh;
     std::unordered_map<std::array<long long, 3>, int, Hash_s> corners;
 };
@@ -213,6 +217,10 @@ IfcMapping_s IfcBodies_c::Mapping(const Entity_s& e) const {  // source (origin,
 
 IfcShape_s IfcBodies_c::Item(int id, int depth) const {
     IfcShape_s shape;
+    if (IsObjectTooLarge() || IsFileTooLarge()) {
+        shape.fault = "it is drawn too often";
+        return shape;
+    }
     const auto entity = file.Take(id);
     if (!depth) leftInItem = mostInItem;
     if (!entity || depth > deepest || --leftInItem < 0) {
@@ -261,6 +269,12 @@ IfcShape_s IfcBodies_c::Item(int id, int depth) const {
             shape.lines.push_back(curve->points[i - 1]), shape.lines.push_back(curve->points[i]);
     } else {
         shape.fault = "no reader for " + std::string(e.type);
+    }
+    if (const bool isMade = type != "MAPPEDITEM" && type != "CSGSOLID" && !type.starts_with("GEOMETRIC"); isMade) {
+        size_t faces = shape.lines.size() / 2;
+        for (const Mesh_s& body : shape.bodies) faces += body.polygons.size();
+        inObject += faces;
+        inFile += faces;
     }
     return shape;
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "intakor/ifc_profiles.h"
+#include "intakor/limits.h"
 #include "voluma/mesh.h"
 
 namespace Intakor {
@@ -28,6 +29,9 @@ class IfcBodies_c {
 public:
     explicit IfcBodies_c(const IfcCurves_c& curves) : curves(curves), file(curves.file) {}
     IfcShape_s Item(int id, int depth = 0) const;  // of a representation
+    void BeginObject() { inObject = 0; }
+    bool IsObjectTooLarge() const { return inObject > mostInObject; }  // what there is of it is then no whole body
+    bool IsFileTooLarge() const { return inFile > mostInFile; }
     IfcMapping_s Mapping(const step::Entity_s& mappedItem) const;
     // What is common to opening and body goes away. False when a body could not be cut; it is then whole.
     static bool Cut(IfcShape_s&, const std::vector<solids::Mesh_s>& tools);
@@ -49,6 +53,7 @@ private:
     const IfcCurves_c& curves;
     const step::File_c& file;
     mutable int leftInItem = 0;
+    mutable size_t inObject = 0, inFile = 0;  // faces that were made
 };
 
 geoMatrix4x3_t Inverse(const geoMatrix4x3_t&);      // of a rigid one

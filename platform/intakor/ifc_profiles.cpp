@@ -16,6 +16,7 @@ namespace {
 
 constexpr double pi = std::numbers::pi;
 constexpr int deepest = 50, mostInProfile = 10'000;  // curves in curves, profiles in profiles; a file may make them contain themselves
+constexpr size_t mostInCurve = 1'000'000;            // points
 constexpr double farthest = 1e13;                    // millimetres: beyond it the digits no longer tell one from another
 
 bool isPoint(const Vector_c& p) { return std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) < farthest; }
@@ -229,7 +230,7 @@ std::optional<IfcLoop_s> IfcCurves_c::composite(const Entity_s& e, int depth) co
     for (const Value_s& one : e[0].List()) {
         const auto segment = file.Take(one.Reference());
         auto part = segment ? Curve((*segment)[2].Reference(), depth + 1) : std::nullopt;
-        if (!part || part->points.empty()) return std::nullopt;
+        if (!part || part->points.empty() || loop.points.size() > mostInCurve) return std::nullopt;
         if ((*segment)[1].Enum() == "F") reverse(*part);
         loop.DropLast();  // they meet here
         for (size_t i = 0; i < part->points.size(); ++i) loop.Add(part->points[i], part->curve[i]);

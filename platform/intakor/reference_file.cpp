@@ -21,31 +21,26 @@ namespace Intakor {
 
 namespace fs = std::filesystem;
 
+int Content_s::placeOf(std::string key, size_t next) { return places.try_emplace(std::move(key), static_cast<int>(next)).first->second; }
+
 int Content_s::AddColour(const Colour_s& colour) {
-    const auto found = std::ranges::find(colours, colour);
-    if (found == colours.end()) {
-        colours.push_back(colour);
-        return static_cast<int>(colours.size()) - 1;
-    }
-    return static_cast<int>(found - colours.begin());
+    const char bytes[] = {'c', char(colour.red), char(colour.green), char(colour.blue), char(colour.alpha), char(colour.twoSided)};
+    const int place = placeOf(std::string(bytes, sizeof bytes), colours.size());
+    if (place == static_cast<int>(colours.size())) colours.push_back(colour);
+    return place;
 }
 
 int Content_s::AddClass(const Intaka::ReferenceObjectClass& cls) {
-    const auto found = std::ranges::find(classes, cls);
-    if (found == classes.end()) {
-        classes.push_back(cls);
-        return static_cast<int>(classes.size()) - 1;
-    }
-    return static_cast<int>(found - classes.begin());
+    const std::string key = "k" + std::to_string(cls.getKind()) + ' ' + std::to_string(cls.getCode()) + ' ' + cls.getName();
+    const int place = placeOf(key, classes.size());
+    if (place == static_cast<int>(classes.size())) classes.push_back(cls);
+    return place;
 }
 
 int Content_s::AddLayer(const std::string& name) {
-    const auto found = std::ranges::find(layers, name, &Layer_s::name);
-    if (found == layers.end()) {
-        layers.push_back({name});
-        return static_cast<int>(layers.size()) - 1;
-    }
-    return static_cast<int>(found - layers.begin());
+    const int place = placeOf("l" + name, layers.size());
+    if (place == static_cast<int>(layers.size())) layers.push_back({name});
+    return place;
 }
 
 bool Import_s::IsLeftOut(const std::string& layer) const {
@@ -56,6 +51,7 @@ namespace {
 
 constexpr const char* importerVersion = "4";  // raised when a file would be read differently
 constexpr uint64_t largest = 2ull << 30;
+constexpr uint64_t mostPacked = 100;  // how many times smaller an archive makes what a program writes
 
 std::mutex mutex;  // of what follows
 std::map<std::string, std::weak_ptr<const ReferenceFile>> open;
@@ -77,7 +73,9 @@ std::optional<std::string> unpacked(const std::string& path, std::string& error)
     const std::unique_ptr<zip_t, decltype(&zip_discard)> archive(zip_open(path.c_str(), ZIP_RDONLY, nullptr), zip_discard);
     for (zip_int64_t i = 0; archive && i < zip_get_num_entries(archive.get(), 0); ++i) {
         zip_stat_t stat;
-        if (zip_stat_index(archive.get(), i, 0, &stat) || !(stat.valid & ZIP_STAT_SIZE) || stat.size > largest) return std::nullopt;
+        if (zip_stat_index(archive.get(), i, 0, &stat) || !(stat.valid & ZIP_STAT_SIZE) || stat.size > largest ||
+            stat.size > (64 << 20) + mostPacked * fs::file_size(path))
+            return std::nullopt;
         if (!stat.size) continue;  // a folder
         const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(archive.get(), i, 0), zip_fclose);
         std::string bytes;
@@ -120,6 +118,16 @@ bool import(const std::string& path, Content_s& content, Import_s& import) {
     }
     if (has("SECTION")) return ImportDxf(std::move(*bytes), content, import);
     import.error = "no reader for this format";
+    return false;
+}
+
+bool importWithinMemory(const std::string& path, Content_s& content, Import_s& reading) {
+    try {
+        return import(path, content, reading);
+    } catch (const std::bad_alloc&) {
+    } catch (const std::length_error&) {
+    }
+    reading.error = "there is not enough memory for it";
     return false;
 }
 
@@ -197,7 +205,7 @@ std::shared_ptr<const ReferenceFile> ReferenceFile::Open(const std::string& type
     } else {
         if (bytes) fs::remove(cached, failed);
         content = std::make_unique<Content_s>();
-        if (!import(path, *content, reading)) {
+        if (!importWithinMemory(path, *content, reading)) {
             if (error) *error = reading.error;
             return nullptr;
         }

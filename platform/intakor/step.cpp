@@ -16,7 +16,7 @@ namespace step {
 
 namespace {
 
-constexpr int deepest = 100;  // lists in lists
+constexpr int deepest = 100, mostValues = 10'000'000;  // lists in lists, values in one entity
 
 std::string decode(std::string_view bytes) {  // between the quotes
     std::string text;
@@ -127,6 +127,7 @@ const Value_s& Entity_s::operator[](size_t i) const {
 struct Parser_s {
     std::string_view text;
     size_t at = 0;
+    int left = mostValues;
 
     void Skip() {
         for (;;) {
@@ -157,7 +158,7 @@ struct Parser_s {
     }
     bool Value(Value_s& value, int depth) {
         Skip();
-        if (at >= text.size() || depth > deepest) return false;
+        if (at >= text.size() || depth > deepest || --left < 0) return false;
         const char c = text[at];
         if (c == '$' || c == '*') {
             value.kind = c == '$' ? Value_s::Null : Value_s::Derived;
@@ -276,6 +277,7 @@ std::optional<File_c> File_c::Parse(std::string bytes, std::string* error, const
 
     bool data = false, ended = false;
     const size_t size = file.content->size();
+    file.mostTaken = 300'000'000 + 100 * size;
     for (size_t told = 0; !ended;) {
         parser.Skip();
         if (progress && parser.at >= told) {
@@ -341,7 +343,8 @@ const Entity_s* File_c::Find(int id) const {
 
 std::optional<Entity_s> File_c::Take(int id) const {
     const auto place = places.find(id);
-    if (place == places.end()) return std::nullopt;
+    if (place == places.end() || IsExhausted()) return std::nullopt;
+    taken += place->second.end - place->second.begin;
     Parser_s parser{std::string_view(*content).substr(0, place->second.end), place->second.begin};
     Entity_s entity;
     return parser.Entity(entity) ? std::optional(std::move(entity)) : std::nullopt;

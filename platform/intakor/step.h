@@ -84,6 +84,8 @@ public:
     static std::optional<File_c> Parse(std::string content, std::string* error = nullptr, const Progress_t& = {});
     const Entity_s* Find(int id) const;                                 // parsed when first asked for; null: none, or malformed
     std::optional<Entity_s> Take(int id) const;                         // the same for who reads each one once: nothing is kept
+    // Entities may refer to each other so that following them never ends: from some amount of text on Take answers nothing.
+    bool IsExhausted() const { return taken > mostTaken; }
     std::span<const int> OfType(std::string_view upperCaseName) const;  // in the order of the file
     std::vector<std::string_view> GetTypes() const;                     // that occur, by name
     const Header_s& GetHeader() const { return header; }
@@ -97,6 +99,8 @@ private:
     std::map<int, Place_s> places;
     std::map<std::string, std::vector<int>, std::less<>> types;
     mutable std::map<int, std::optional<Entity_s>> entities;
+    size_t mostTaken = 0;
+    mutable size_t taken = 0;
 };
 
 class Writer_c {  // beside the target; Close puts the whole file in its place

@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
+#include "fundora/json.h"
 #include "lineara/drawing.h"
 #include "lineara/explode.h"
 #include "lineara/primitives.h"
@@ -64,11 +65,9 @@ std::string findFile(const std::string& name) {
 }  // namespace
 
 bool SymbolLibrary_c::Load(const std::string& path) {
-    std::ifstream file(path);
-    if (!file) return false;
     try {
         std::map<int, std::vector<SymbolRecord_s>> loaded;
-        const nlohmann::json json = nlohmann::json::parse(file);
+        const nlohmann::json json = tools::ReadJson(path);
         for (const auto& [number, records] : json.at("symbols").items())
             for (std::vector<SymbolRecord_s>& symbol = loaded[std::stoi(number)]; const auto& record : records)
                 symbol.push_back(read(record));

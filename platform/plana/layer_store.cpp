@@ -6,6 +6,7 @@
 
 #include "corpa/store/field_names.h"
 #include "fundora/file.h"
+#include "fundora/json.h"
 #include "fundora/log.h"
 #include "os/text.h"
 #include "plana/layer_records.h"
@@ -35,7 +36,7 @@ public:
         std::vector<lmgLayer_t> layers;
         std::vector<lmgLayerRule_t> rules;
         try {
-            const json file = json::parse(std::ifstream(path));
+            const json file = tools::ReadJson(path);
             for (const json& j : file.at("layers"))
                 layers.push_back({j.at("id"), j.value("colour", 0), j.value("line_type", 0), j.value("thickness", 0.0), j.at("name")});
             for (const json& j : file.at("rules"))

@@ -10,6 +10,7 @@
 
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/json.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "fundora/text_order.h"
@@ -118,7 +119,7 @@ void followDrawing(gr_layout_table_t& table, const std::string& guid) {
 
 bool load(drLayout_c& layout, const std::string& path) {
     try {
-        const json file = json::parse(std::ifstream(path));
+        const json file = tools::ReadJson(path);
         for (const json& j : file.at("sizes")) {
             gr_layout_size_t& size = layout.sizes.emplace_back(read<gr_layout_size_t>(j));
             const std::vector<int> sheets = j.value("sheets", std::vector<int>());
@@ -179,7 +180,7 @@ void changeTablesOfModel(const std::function<void(json& table)>& change) {
     for (const std::string& name : tool_get_files_from_dir(layoutFolder(), "*.lay")) {
         const std::string path = tool_create_full_filename(layoutFolder(), name);
         try {
-            json file = json::parse(std::ifstream(path));
+            json file = tools::ReadJson(path);
             const json before = file;
             for (json& table : file.at("tables")) change(table);
             if (file != before) tools::SaveFile(path, textOf(file));

@@ -1,11 +1,10 @@
-#include <sqlite3.h>
-
 #include <charconv>
 #include <fstream>
 #include <map>
 
 #include "fundora/file.h"
 #include "tables/memora.h"
+#include "tables/sqlite_file.h"
 
 namespace dbv {
 namespace {
@@ -113,14 +112,11 @@ bool DumpDatabase_c::Write(std::string_view databaseFile, std::string_view) {
     char head[16] = {};
     std::ifstream(name, std::ios::binary).read(head, sizeof head);
     if (std::string_view(head, 15) != "SQLite format 3") return false;
-    sqlite3* database = nullptr;
-    const bool isOpen = sqlite3_open_v2(name.c_str(), &database, SQLITE_OPEN_READONLY, nullptr) == SQLITE_OK;
-    const bool isWritten = isOpen && writeFile(path, [&](ToolFile_c* file) {
-                               Output_c out(file, withGuids, maxRows);
-                               return dumpTables(database, out);
-                           });
-    sqlite3_close(database);
-    return isWritten;
+    const tables::SqliteFile_c database(name, SQLITE_OPEN_READONLY);
+    return database.IsOpen() && writeFile(path, [&](ToolFile_c* file) {
+               Output_c out(file, withGuids, maxRows);
+               return dumpTables(database.handle, out);
+           });
 }
 
 }  // namespace dbv

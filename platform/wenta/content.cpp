@@ -5,6 +5,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "fundora/json.h"
 #include "fundora/text.h"
 
 using nlohmann::json;
@@ -13,7 +14,7 @@ namespace Wenta {
 
 namespace {
 
-constexpr int deepest = 20, mostElements = 10000;
+constexpr int deepest = 20, mostElements = 10000, widestField = 10000;
 constexpr double widest = 100000;
 
 struct Fault_s : std::runtime_error {
@@ -156,7 +157,7 @@ private:
             while (at < text.size() && text[at] >= '0' && text[at] <= '9' && value < 100000) value = value * 10 + text[at++] - '0';
             return value;
         };
-        format.width = number();
+        format.width = std::min(number(), widestField);
         if (at < text.size() && (text[at] == '<' || text[at] == '>' || text[at] == '^')) format.align = text[at++];
         if (at < text.size() && text[at] == '.') {
             ++at;
@@ -261,7 +262,7 @@ int Component_c::GetValue(const char* name, DtValue* out) { return byName(source
 std::unique_ptr<Template_c> Template_c::Read(const std::string& text, std::string& error) {
     auto made = std::make_unique<Template_c>();
     try {
-        const json file = json::parse(text, nullptr, true, true);
+        const json file = tools::ParseJson(text);
         if (!file.is_object() || !file.contains("template")) throw Fault_s("no template", "");
         Reader_c(*made).Read(file);
         return made;
@@ -278,7 +279,7 @@ std::unique_ptr<Template_c> Template_c::Read(const std::string& text, std::strin
 }
 
 bool Template_c::ReadVersion(const std::string& text, double& version) {
-    const json file = json::parse(text, nullptr, false, true);
+    const json file = tools::TryParseJson(text);
     if (!file.is_object() || !file.contains("template") || !file["template"].is_number()) return false;
     version = file["template"];
     return true;

@@ -17,6 +17,8 @@ namespace Wenta {
 
 namespace {
 
+constexpr size_t longestReport = 500'000'000;  // bytes: nobody reads that, but a few wide fields in many rows come to it
+
 size_t lengthOf(const std::string& text) {  // characters
     return static_cast<size_t>(std::ranges::count_if(text, [](char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }));
 }
@@ -273,8 +275,8 @@ int Output_c::Run(DtTemplate* which, int firstRow, double xScale, double yScale)
     else
         WriteText();
     current->handler->HandleEvent(4, current, 0, 0, 0, 1, nullptr);
-    done = true;
-    return 0;
+    done = text.size() <= longestReport;
+    return done ? 0 : 1;
 }
 
 void Output_c::WriteText() {
@@ -299,6 +301,7 @@ void Output_c::WriteText() {
                 text += written + '\n';
                 ++y;
             }
+            if (text.size() > longestReport) return;
         }
         current->handler->HandleEvent(3, current, 0, 0, 0, 1, nullptr);
     }
@@ -351,6 +354,7 @@ void Output_c::WriteHtml() {
             for (const auto& element : block.component->elements)
                 if (isCell(*element)) lines[-lineOf(*element)].push_back(element.get());
             for (auto& [y, cells] : lines) WriteHtmlLine(block, cells, columns);
+            if (text.size() > longestReport) return;
         }
         current->handler->HandleEvent(3, current, 0, 0, 0, 1, nullptr);
     }

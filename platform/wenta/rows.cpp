@@ -226,7 +226,9 @@ Held_t Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, 
 }
 
 std::string Rows_c::Print(Element_c& element, Row_s* row, bool* isNumber) {
-    if (depth > 20) return {};  // fields that copy each other
+    constexpr int deepest = 20, mostCopies = 1000;
+    if (depth == 0) copies = 0;
+    if (depth > deepest || ++copies > mostCopies) return {};  // fields that copy each other, perhaps several times in each
     ++depth;
     RowNames_c names(*this, *element.component, row, &element);
     const Held_t value = element.formula.Evaluate(names);

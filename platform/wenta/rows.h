@@ -46,7 +46,7 @@ private:
     std::vector<std::unique_ptr<Row_s>> rows;
     std::map<std::pair<std::string, int>, int> questions;  // name and data type → number
     Row_s top;
-    int depth = 0;
+    int depth = 0, copies = 0;
     bool comparing = false;  // what counts rows is left out
 };
 

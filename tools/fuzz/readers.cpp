@@ -9,6 +9,7 @@
 
 #include <csignal>
 #include <functional>
+#include <random>
 
 #define XXH_INLINE_ALL
 #include <xxhash.h>
@@ -41,6 +42,9 @@
 #include "comra/comra.h"
 #include "corpa/history/history.h"
 #include "corpa/model/exchange.h"
+#include "corpa/objects/hull.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/load.h"
 #include "corpa/store/body.h"
 #include "dialogs/attributes/attribute_files.h"
@@ -56,6 +60,8 @@
 #include "expression/expression.h"
 #include "fabrication/nc/nc_settings.h"
 #include "fenestra/ail.h"
+#include "fenestra/dialogs.h"
+#include "fenestra/drive.h"
 #include "fenestra/services.h"
 #include "files_as_text.h"
 #include "fundora/property.h"
@@ -69,6 +75,8 @@
 #include "lineara/symbols.h"
 #include "misc/maintenance/ascii_model.h"
 #include "misc/name_conversion.h"
+#include "shell/lifecycle/close_model.h"
+#include "shell/lifecycle/open_model.h"
 #include "os/environment.h"
 #include "os/registry.h"
 #include "pixela/raster.h"
@@ -84,6 +92,7 @@
 #include "reports/content/report_run.h"
 #include "ruvo/definitions.h"
 #include "scriva/macro.h"
+#include "shell/startup/appl_script.h"
 #include "shell/views/user_setup.h"
 #include "support/ifc_house.h"
 #include "support/shape_files.h"
@@ -95,6 +104,7 @@
 
 extern "C" {
 int LLVMFuzzerRunDriver(int* argc, char*** argv, int (*test)(const uint8_t*, size_t));
+size_t LLVMFuzzerMutate(uint8_t* bytes, size_t size, size_t most);
 void __sanitizer_cov_8bit_counters_init(uint8_t* begin, uint8_t* end);
 extern const char __executable_start;
 
@@ -259,6 +269,43 @@ Seeds_t modelPackets() {
     handler->WriteOut(1, path("after"));
     return {fileAsText(path("before/model.db1"), "model.db1") + fileAsText(path("after/model.db"), "model.db") +
             fileAsText(path("after/library.db"), "library.db")};
+}
+
+// A whole folder, as it comes by mail: opened, looked at and used.
+void readModel(const std::string&, std::string_view bytes) {
+    static const TemporaryFolder mail;
+    const fs::path folder = mail / "mailed";
+    fs::remove_all(folder);
+    filesFromText(bytes, folder);
+    if (!fs::exists(folder / "mailed.db1")) return;
+    cmdOpenModelFromCommandLine(folder.c_str());
+    if (!models().IsModelOpen()) return;
+    for (const char* deed : {"view3d", "action SelectAll", "action NumberModified", "parts", "model", "action InquireObject",
+                             "close qz_inquire", "action ClashCheckManager", "action CreateAssemblyDrawings", "action Undo"})
+        vgRunScriptLine(deed, nullptr);
+    for (const int id : model::store::Db().Ids()) {
+        geoTransformation_t system;
+        model::objects::HullOf(id);
+        model::objects::FrameOf(id, system);
+    }
+    cmdCloseModel(0);
+    while (const char* dialog = dad_getcurrentdialog()) dad_deletedialog(std::string(dialog).c_str());
+    fenestra::drive::UnusedAnswers();
+}
+
+Seeds_t modelFolders() {
+    makeFrame();
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    db_weld_s weld;
+    weld.main = parts[0];
+    weld.secondary = parts[1];
+    model::store::Db().Insert(weld);
+    models().CommitChanges();
+    model::store::Db().Save(path("seed"));
+    const std::string rest = "== options.ini\nset QZ_SHADOW_SOFTNESS=5\nQZ_SHOW_NOTIFICATION_REPORT=TRUE\n"
+                             "== .session/items.json\n[{\"path\": \"notes.txt\", \"copy\": \"1\"}]\n== .session/1\nabc\n"
+                             "== notification_report.rpt\n{\"template\": 1, \"rows\": [{\"content\": \"PART\", \"lines\": [\"{NAME}\"]}]}\n";
+    return {fileAsText(path("seed"), "mailed.db1") + rest};
 }
 
 void readHistory(const std::string&, std::string_view bytes) {
@@ -810,6 +857,7 @@ std::vector<Reader_s> readers() {
                         [=] { return Seeds_t{readFile(runFolder() + "/catalogs/" + file).substr(0, 20000)}; }};
     };
     return {
+        {"model", "in", readModel, modelFolders},
         {"store", "in.db1", readStore, stores, true},
         {"records", "in", readRecord, records},
         {"package", "in.uel", readPackage, packages},
@@ -1009,6 +1057,37 @@ std::vector<Reader_s> readers() {
 const Reader_s* reader = nullptr;
 std::string input;
 
+// What bytes that change one by one rarely come to: other numbers of the file in the place of one, so that records refer to each other in
+// circles; numbers at the edge of their type; a piece again and again; brackets in brackets.
+std::string changed(std::string text, std::minstd_rand& random) {
+    const auto below = [&](size_t count) { return count ? random() % count : 0; };
+    const auto numberBehind = [&](size_t at) {
+        constexpr std::string_view digits = "0123456789";
+        const size_t begin = std::min(text.find_first_of(digits, at), text.size());
+        return std::pair(begin, std::min(text.find_first_not_of(digits, begin), text.size()) - begin);
+    };
+    constexpr const char* edges[] = {"0", "-1", "1e308", "1e-300", "2147483647", "-2147483648", "100000000", "1000000", "65536", "nan"};
+    const auto [at, length] = numberBehind(below(text.size()));
+    switch (below(5)) {
+        case 0: return text.replace(at, length, edges[below(std::size(edges))]);
+        case 1: {
+            const size_t begin = below(text.size());
+            const std::string piece = text.substr(begin, 1 + below(60));
+            for (size_t times = 1 + below(200); times > 0; --times) text.insert(begin, piece);
+            return text;
+        }
+        case 2: {
+            const size_t begin = below(text.size()), depth = 1 + below(5000);
+            const char* const brackets = std::array{"[]", "{}", "()"}[below(3)];
+            return text.insert(begin, std::string(depth, brackets[0]) + std::string(depth, brackets[1]));
+        }
+        default: {
+            const auto [other, otherLength] = numberBehind(below(text.size()));
+            return text.replace(at, length, text.substr(other, otherLength));
+        }
+    }
+}
+
 int give(const uint8_t* bytes, size_t size) {
     const std::string_view text(reinterpret_cast<const char*>(bytes), size);
     std::ofstream(input, std::ios::binary) << text;
@@ -1028,6 +1107,14 @@ int give(const uint8_t* bytes, size_t size) {
 }
 
 }  // namespace
+
+extern "C" [[gnu::visibility("default")]] size_t LLVMFuzzerCustomMutator(uint8_t* bytes, size_t size, size_t most, unsigned seed) {
+    std::minstd_rand random(seed);
+    if (random() % 2) return LLVMFuzzerMutate(bytes, size, most);
+    const std::string text = changed({reinterpret_cast<const char*>(bytes), size}, random).substr(0, most);
+    std::ranges::copy(text, bytes);
+    return text.size();
+}
 
 int main(int argc, char** argv) {
     const std::vector<Reader_s> all = readers();

@@ -1,42 +1,33 @@
 #include "corpa/history/history.h"
 
-#include <sqlite3.h>
 #include <sys/stat.h>
 
 #include <algorithm>
 
 #include "corpa/store/store.h"
 #include "fundora/directory.h"
+#include "tables/sqlite_file.h"
 
 namespace libhistory {
 
 namespace {
 
-class Database_c {
+class Database_c : public tables::SqliteFile_c {
 public:
-    Database_c(const std::string& path, bool create) {
-        const int flags = create ? SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE : SQLITE_OPEN_READONLY;
-        if (sqlite3_open_v2(path.c_str(), &handle, flags, nullptr) != SQLITE_OK) Close();
-        if (handle) sqlite3_busy_timeout(handle, 2000);
+    Database_c(const std::string& path, bool create)
+        : SqliteFile_c(path, create ? SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE : SQLITE_OPEN_READONLY) {
+        if (IsOpen()) sqlite3_busy_timeout(handle, 2000);
     }
-    ~Database_c() { Close(); }
-    Database_c(const Database_c&) = delete;
-    Database_c& operator=(const Database_c&) = delete;
 
-    explicit operator bool() const { return handle; }
+    explicit operator bool() const { return IsOpen(); }
     bool Run(const char* sql) { return sqlite3_exec(handle, sql, nullptr, nullptr, nullptr) == SQLITE_OK; }
-    sqlite3* handle = nullptr;
-
-private:
-    void Close() {
-        sqlite3_close(handle);
-        handle = nullptr;
-    }
 };
 
 class Statement_c {
 public:
-    Statement_c(Database_c& database, const char* sql) { sqlite3_prepare_v2(database.handle, sql, -1, &handle, nullptr); }
+    Statement_c(Database_c& database, const char* sql) : database(database) {
+        sqlite3_prepare_v2(database.handle, sql, -1, &handle, nullptr);
+    }
     ~Statement_c() { sqlite3_finalize(handle); }
     Statement_c(const Statement_c&) = delete;
     Statement_c& operator=(const Statement_c&) = delete;
@@ -50,10 +41,12 @@ public:
     int64_t Number(int column) const { return sqlite3_column_int64(handle, column); }
     std::string Text(int column) const {
         const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(handle, column));
+        database.Count(static_cast<size_t>(sqlite3_column_bytes(handle, column)));
         return text ? text : "";
     }
 
 private:
+    Database_c& database;
     sqlite3_stmt* handle = nullptr;
 };
 

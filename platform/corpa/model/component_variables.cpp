@@ -65,7 +65,8 @@ struct Variables_s : expression::Names_i {
 
     expression::Value_t ValueOf(int id) {  // what the user set, else the formula, else the value itself
         if (const auto known = values.find(id); known != values.end()) return known->second;
-        if (!running.insert(id).second) {
+        constexpr size_t longestChain = 150;  // each link of it takes some of the stack
+        if (running.size() == longestChain || !running.insert(id).second) {
             circle = true;
             return 0.0;
         }

@@ -19,6 +19,7 @@
 #include "corpa/records/sketch.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/json.h"
 #include "indexa/catalogs.h"
 #include "indexa/files.h"
 #include "indexa/profile_items.h"
@@ -166,8 +167,7 @@ private:
 
     bool Open(cieProgressFeedback_i* feedback) override {
         if (!Unpack(feedback)) return false;
-        const std::optional<std::string> text = tools::LoadFile(tool_create_full_filename(folder.path, contentsFile));
-        const nlohmann::json contents = nlohmann::json::parse(text.value_or(""), nullptr, false);
+        const nlohmann::json contents = tools::TryReadJson(tool_create_full_filename(folder.path, contentsFile));
         if (!contents.is_object() || !contents.contains("version") || !contents["version"].is_number_integer()) return false;
         version = contents["version"];
         return !IsVersionAccepted() || file.Load(tool_create_full_filename(folder.path, definitionsFile));

@@ -169,7 +169,8 @@ struct Dimensions_s : expression::Names_i {
         if (const auto known = values.find(name); known != values.end()) return known->second;
         const auto item = formulas.find(name);
         if (item == formulas.end()) return {};
-        if (!running.insert(name).second) {
+        constexpr size_t longestChain = 150;  // each link of it takes some of the stack
+        if (running.size() == longestChain || !running.insert(name).second) {
             circle = true;
             return 0.0;
         }

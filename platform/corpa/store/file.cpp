@@ -13,14 +13,15 @@
 #include <cstring>
 #include <ctime>
 #include <fstream>
-#include <set>
 
 #include "corpa/store/body.h"
+#include "corpa/store/circles.h"
 #include "corpa/store/lazy_forms.h"
 #include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
 #include "corpa/store/snapshot.h"
 #include "os/new_file.h"
+#include "tables/sqlite_file.h"
 
 namespace model::store {
 
@@ -57,31 +58,22 @@ Value_t copyOf(const Held_t& value) {
 
 // ---- SQLite
 
-class Database_c {
+class Database_c : public tables::SqliteFile_c {
 public:
-    Database_c(const fs::path& path, int flags) {
-        const int code = sqlite3_open_v2(path.c_str(), &handle, flags | SQLITE_OPEN_NOMUTEX, nullptr);
-        if (code != SQLITE_OK) {
-            const std::string text = handle ? sqlite3_errmsg(handle) : sqlite3_errstr(code);
-            sqlite3_close(handle);
-            throw Error_s{LoadResult_s::Unreadable, text};
-        }
+    Database_c(const fs::path& path, int flags) : SqliteFile_c(path, flags | SQLITE_OPEN_NOMUTEX) {
+        if (!IsOpen()) throw Error_s{Result() == SQLITE_CORRUPT ? LoadResult_s::Damaged : LoadResult_s::Unreadable, Problem()};
     }
-    ~Database_c() { sqlite3_close(handle); }
-    Database_c(const Database_c&) = delete;
-    Database_c& operator=(const Database_c&) = delete;
 
     void Run(const std::string& sql) {
         if (sqlite3_exec(handle, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) Fail();
     }
     [[noreturn]] void Fail() {
         const int code = sqlite3_errcode(handle) & 0xff;
-        const bool damaged =
-            code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_ERROR;  // ERROR: a table or column is missing
-        throw Error_s{damaged ? LoadResult_s::Damaged : LoadResult_s::Unreadable, sqlite3_errmsg(handle)};
+        // ERROR: a table or column is missing. INTERRUPT: it gives more than it can hold.
+        const bool damaged = code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_ERROR || code == SQLITE_INTERRUPT;
+        throw Error_s{damaged ? LoadResult_s::Damaged : LoadResult_s::Unreadable,
+                      code == SQLITE_INTERRUPT ? "the file leads back into itself" : sqlite3_errmsg(handle)};
     }
-
-    sqlite3* handle = nullptr;
 };
 
 class Statement_c {
@@ -122,7 +114,9 @@ public:
     int64_t Integer(int column) const { return sqlite3_column_int64(handle, column); }
     std::string_view Text(int column) const {  // also of a blob
         const char* bytes = static_cast<const char*>(sqlite3_column_blob(handle, column));
-        return {bytes ? bytes : "", static_cast<size_t>(sqlite3_column_bytes(handle, column))};
+        const auto size = static_cast<size_t>(sqlite3_column_bytes(handle, column));
+        database.Count(size);
+        return {bytes ? bytes : "", size};
     }
     Held_t Value(int column) const {  // a text is valid until Next
         switch (sqlite3_column_type(handle, column)) {
@@ -372,7 +366,7 @@ struct Content_s {  // of a file, before it takes the place of what is open
 
 class Loader_c {
 public:
-    explicit Loader_c(const fs::path& path) : database(path, SQLITE_OPEN_READONLY) {}
+    explicit Loader_c(const fs::path& path) : database(path, SQLITE_OPEN_READONLY), mostPages(10'000 + fs::file_size(path) / 1000) {}
 
     Content_s Read() {
         try {
@@ -380,12 +374,18 @@ public:
             ReadExtra();
             const std::string expected = ReadMeta();
             if (expected.empty())
-                QuickCheck(), CheckFathers();
+                QuickCheck();
             else if (expected != checksum.Text())
                 throw Error_s{LoadResult_s::Damaged, "the content was altered outside the program"};
         } catch (const Error_s& error) {
             if (error.problem == LoadResult_s::Damaged) QuickCheck();  // knows more about it
             throw;
+        }
+        for (const auto& [number, rows] : content.rows) {
+            if (const int32_t id = FindOwnAncestor(*rows))  // whoever looks for the component of an object goes up through all of them
+                throw Error_s{LoadResult_s::Damaged, "object " + std::to_string(id) + " belongs to itself"};
+            MendCircles(*rows);
+            rows->pagesLeft = Rows_s::noLimit;
         }
         return std::move(content);
     }
@@ -394,23 +394,6 @@ private:
     void QuickCheck() {
         Statement_c check(database, "PRAGMA quick_check(1)");
         if (check.Next() && check.Text(0) != "ok") throw Error_s{LoadResult_s::Damaged, std::string(check.Text(0))};
-    }
-
-    void CheckFathers() const {  // whoever looks for the component of an object goes up through all of them
-        for (const auto& [number, rows] : content.rows) {
-            std::set<int32_t> ends;
-            rows->EachRow([&](int32_t, const Rows_s::Row_s& row) {
-                std::vector<int32_t> above;
-                for (const Object_s* object = row.object.get(); object && !ends.contains(object->id);) {
-                    if (std::ranges::count(above, object->id))
-                        throw Error_s{LoadResult_s::Damaged, "object " + std::to_string(object->id) + " belongs to itself"};
-                    above.push_back(object->id);
-                    const Rows_s::Row_s* father = rows->Find(object->father);
-                    object = father ? father->object.get() : nullptr;
-                }
-                ends.insert(above.begin(), above.end());
-            });
-        }
     }
 
     void ReadObjects() {
@@ -424,8 +407,11 @@ private:
         Attributes_t held;
         while (objects.Next()) {
             if (const int64_t number = objects.Integer(0); number != fileNumber) {
+                constexpr size_t mostDatabases = 16;
+                if (content.rows.size() == mostDatabases) throw Error_s{LoadResult_s::Damaged, "the file holds too many databases"};
                 fileNumber = number;
                 rows = (content.rows[static_cast<int>(number)] = std::make_unique<Rows_s>()).get();
+                rows->pagesLeft = mostPages;
                 checksum.Add(static_cast<uint64_t>(number));
             }
             int64_t numbers[7];
@@ -505,6 +491,7 @@ private:
     }
 
     Database_c database;
+    const size_t mostPages;  // of a sound file each holds far more than 1000 bytes, but for a few
     Content_s content;
     Checksum_c checksum;
     Name_c lastOwner;

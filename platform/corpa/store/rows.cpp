@@ -60,7 +60,10 @@ void MapReferences(Record_s& record, const std::function<int32_t(int32_t)>& map)
 Rows_s::Row_s& Rows_s::At(int32_t id) {
     const size_t page = static_cast<size_t>(id) / pageSize;
     if (page >= pages.size()) pages.resize(page + 1);
-    if (!pages[page]) pages[page] = std::make_unique<std::array<Row_s, pageSize>>();
+    if (!pages[page]) {
+        if (pagesLeft != noLimit && pagesLeft-- == 0) throw std::length_error("the file refers to more objects than it can hold");
+        pages[page] = std::make_unique<std::array<Row_s, pageSize>>();
+    }
     return (*pages[page])[static_cast<size_t>(id) % pageSize];
 }
 

@@ -3,6 +3,7 @@
 // What stands behind Store_c. Internal to the store.
 
 #include <array>
+#include <limits>
 #include <map>
 #include <unordered_map>
 #include <unordered_set>
@@ -43,6 +44,9 @@ struct Rows_s {
     // Members that a newer program wrote into records of known types. They belong to the identifier for good: undo needs no copy of them.
     std::unordered_map<int32_t, std::vector<std::pair<std::string, std::string>>> unknown;
     uint64_t revision = 0;
+    // How many more pages may be made. A file that refers to identifiers far apart would fill the memory with them.
+    size_t pagesLeft = noLimit;
+    static constexpr size_t noLimit = std::numeric_limits<size_t>::max();
 
 private:
     static constexpr size_t pageSize = 256;

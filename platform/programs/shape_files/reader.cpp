@@ -25,10 +25,13 @@
 #include <XCAFDoc_ColorTool.hxx>
 #include <XCAFDoc_DocumentTool.hxx>
 #include <XCAFDoc_ShapeTool.hxx>
+#include <sys/resource.h>
+
 #include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <map>
 
 #include "fundora/file.h"
@@ -41,6 +44,16 @@ namespace {
 
 constexpr double metres = 0.001;  // the kernel hands out millimetres
 constexpr int deepest = 100;      // assemblies in assemblies
+constexpr size_t mostObjects = 1'000'000;
+
+// A small file may describe a shape without end. The kernel takes some thirty times the size of a sound one.
+void limitMemory(const std::filesystem::path& file) {
+    std::error_code unknown;
+    const uintmax_t size = std::filesystem::file_size(file, unknown);
+    const rlim_t most = (rlim_t(3) << 30) + (unknown ? 0 : 60 * size);
+    const rlimit limit{most, most};
+    setrlimit(RLIMIT_DATA, &limit);
+}
 
 std::string textOf(const TCollection_ExtendedString& text) {
     std::string utf8(text.LengthOfCString() + 1, '\0');
@@ -151,6 +164,10 @@ private:
             import.error = "its assemblies contain each other";
             return false;
         }
+        if (content.objects.size() >= mostObjects || drawn > mostInFile) {
+            import.error = drawsTooMuch;
+            return false;
+        }
         TDF_Label shape = label;
         TopLoc_Location place = outside;
         if (shapes->IsReference(label)) place = outside * shapes->GetLocation(label), shapes->GetReferredShape(label, shape);
@@ -176,6 +193,7 @@ private:
                         Mesh_c(shapes->GetShape(shape).Located(TopLoc_Location()), std::max(import.options.tolerance / metres, 0.01))
                             .Take();
                     !mesh.triangles.empty() || !mesh.lines.empty()) {
+                    drawn += mesh.triangles.size() / 3 + mesh.lines.size() / 6;
                     known->second = static_cast<int>(content.meshes.size());
                     content.meshes.push_back(std::move(mesh));
                 }
@@ -213,6 +231,7 @@ private:
     Handle(XCAFDoc_ColorTool) colours;
     Content_s& content;
     Import_s& import;
+    size_t drawn = 0;                     // triangles and lines
     std::map<int, int> meshes;            // by shape
     std::map<std::string, int> siblings;  // how many stand at a place of the tree: names repeat
 };
@@ -228,6 +247,7 @@ bool transfer(const char* path, Handle(TDocStd_Document) & document) {
 
 int main(int count, char** arguments) {
     if (count != 5) return 2;
+    limitMemory(arguments[1]);
     const ImportOptions_s options{.tolerance = std::atof(arguments[3])};
     const Progress_t progress = [](int done, int total) {
         std::printf("%d %d\n", done, total);

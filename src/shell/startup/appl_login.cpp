@@ -13,11 +13,13 @@
 #include "base/process/appl_path.h"
 #include "calvix/analysis.h"
 #include "comra/comra.h"
+#include "corpa/store/store.h"
 #include "dialogs/frame/help.h"
 #include "dialogs/frame/main_work_area.h"
 #include "dialogs/frame/startup_dialog.h"
 #include "dialogs/options/appl_property.h"
 #include "fenestra/gestures.h"
+#include "fenestra/guard.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -46,6 +48,11 @@ constexpr int idleInterval = 50;  // milliseconds
 void applLogPathSettings() {
     logPrintf(1, "Path settings after reading all initialization files:\n");
     logPrintf(1, "  QZ_SYSTEM=%s\n", optOptions_c::Get().GetString("QZ_SYSTEM").c_str());
+}
+
+void giveUpForMemory() {
+    model::store::Db().Journal().Rollback();
+    msgShowMessageDialog("dialog_err", "not_enough_memory");
 }
 
 std::string modelToOpen(const char* modelFolder) { return modelFolder && *modelFolder ? modelFolder : applGetCommandLineModel(); }
@@ -89,6 +96,7 @@ void applWriteReadyForTestingFile() {
 int vgDoLogin(const char* environmentFile, const char* roleFile, const char* modelFolder) {
     optOptions_c& options = optOptions_c::Get();
     msgRegisterAssertExitCallback();
+    fenestra::SetMemoryHandler(giveUpForMemory);
     options.SetString("QZ_ENVIRONMENT_INI", environmentFile ? environmentFile : "");
     options.SetString("QZ_ROLE_INI", roleFile ? roleFile : "");
     sysSetFilePropertyFileNamesCB(applLocateEnvironmentVariablesFile);
@@ -100,7 +108,10 @@ int vgDoLogin(const char* environmentFile, const char* roleFile, const char* mod
     logPrintf(6, "Start: %s\n", applDearestSteps(5).c_str());
 
     const std::string model = modelToOpen(modelFolder);
-    if (!model.empty()) diaFlush(), cmdOpenModelFromCommandLine(model.c_str());  // the window first: a large one takes a while
+    if (!model.empty()) {
+        diaFlush();  // the window first: a large one takes a while
+        fenestra::Guarded([&] { cmdOpenModelFromCommandLine(model.c_str()); });
+    }
     if (options.GetBool("QZ_SHOW_DEBUGMENU")) diaSetupMainWorkArea("debug_menu");
     startIdleWork();
     das_setexposecursor(0);

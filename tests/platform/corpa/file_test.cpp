@@ -10,6 +10,8 @@
 #include <random>
 #include <thread>
 
+#include "corpa/records/assembly.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/registry.h"
 #include "corpa/records/service_records.h"
@@ -56,6 +58,7 @@ TEST(ModelFile, BringsBackEveryFieldOfEveryKind) {
     TemporaryFolder folder;
     Store_c store, drawings(store, 4);
     store.SetUser("eva");
+    for (int i = 0; i < 50; ++i) store.Insert(*MakeRecord(1));  // to which the others refer
     for (int type = 1; type < 300; ++type) {
         const auto record = MakeRecord(type);
         if (!record) continue;
@@ -178,6 +181,59 @@ TEST(ModelFile, RefusesDamagedFilesAndLeavesTheOpenModelAlone) {
         ASSERT_TRUE(!result || contentOf(other) == contentOf(saved)) << "altered content was taken for good";
     }
     EXPECT_GT(noticed, 100);
+}
+
+// Each is small, and made to run for ever or to fill the memory.
+TEST(ModelFile, RefusesWhatIsNoPlainTable) {
+    TemporaryFolder folder;
+    const std::string file = folder / "a.db1";
+    Store_c store;
+    fillStore(store, 3, "B");
+    const std::string columns = "db,id,type,guid,father,flags,modification,created,modified,owner";
+    const std::string rename = "ALTER TABLE object RENAME TO held;", head = "CREATE TABLE object(" + columns + ",body ";
+    const std::string cases[] = {
+        rename + "CREATE VIEW object AS WITH RECURSIVE n(i) AS (SELECT 200 UNION ALL SELECT i+1 FROM n) SELECT 1 AS db,i AS id,2 AS type,"
+                 "zeroblob(16) AS guid,0 AS father,0 AS flags,0 AS modification,0 AS created,0 AS modified,'' AS owner,'{}' AS body FROM n",
+        rename + head + "AS ('{\"name\":\"' || hex(zeroblob(1000000)) || '\"}'));INSERT INTO object(" + columns + ") SELECT " + columns +
+            " FROM held",
+        rename + head + "DEFAULT '{\"name\":\"" + std::string(10000, 'x') + "\"}');INSERT INTO object(" + columns + ") SELECT " + columns +
+            " FROM held",
+        "WITH RECURSIVE n(i) AS (SELECT 1000 UNION ALL SELECT i+256 FROM n WHERE i<9000000) UPDATE object SET type=80,"
+        "body=(SELECT '{\"objects\":[' || group_concat(i) || ']}' FROM n) WHERE id=101",
+    };
+    for (const std::string& change : cases) {
+        ASSERT_TRUE(store.Save(file));
+        sql(file, "DELETE FROM meta WHERE key='checksum';" + change);
+        const LoadResult_s result = Store_c().Load(file);
+        EXPECT_FALSE(result) << change;
+        EXPECT_NE(result.error, "");
+    }
+}
+
+TEST(ModelFile, MendsReferencesThatLeadBack) {
+    TemporaryFolder folder;
+    Store_c store;
+    const int part = store.Insert(*MakeRecord(DB_PART));
+    db_weld_s welds[3];
+    for (db_weld_s& weld : welds) {
+        weld.main = part;
+        store.Insert(weld);
+    }
+    db_assembly_s assembly;
+    store.Insert(assembly);
+    welds[0].secondary = welds[0].id;
+    welds[1].secondary = welds[2].id;
+    welds[2].secondary = welds[1].id;
+    assembly.mainObject = assembly.id;
+    for (const Record_s* record : {static_cast<const Record_s*>(&welds[0]), static_cast<const Record_s*>(&welds[1]),
+                                   static_cast<const Record_s*>(&welds[2]), static_cast<const Record_s*>(&assembly)})
+        ASSERT_TRUE(store.Update(*record));
+    ASSERT_TRUE(store.Save(folder / "a.db1"));
+    ASSERT_TRUE(store.Load(folder / "a.db1"));
+    EXPECT_EQ(store.Get<db_weld_s>(welds[0].id)->secondary, 0);
+    EXPECT_EQ(store.Get<db_weld_s>(welds[0].id)->main, part) << "the rest of it stays";
+    EXPECT_NE(!store.Get<db_weld_s>(welds[1].id)->secondary, !store.Get<db_weld_s>(welds[2].id)->secondary) << "one of them is enough";
+    EXPECT_EQ(store.Get<db_assembly_s>(assembly.id)->mainObject, 0);
 }
 
 TEST(ModelFile, RefusesABodyThatIsNoJson) {
