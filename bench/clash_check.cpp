@@ -15,7 +15,8 @@ void checkFrame(benchmark::State& state) {
     system.NewModel();
     const auto beam = [](const char* profile, const Vector_c& a, const Vector_c& b) {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR";
+        part.profile = profile;
+        part.material = "S235JR";
         models().CreateBeam(part, a, b);
     };
     for (int i = 0; i < state.range(0) / 4; ++i) {

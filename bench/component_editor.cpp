@@ -30,7 +30,9 @@ double milliseconds(const std::function<void()>& work) {  // the least of three
 
 int beam(const char* profile, const Vector_c& a, const Vector_c& b) {
     db_part_s part;
-    part.profile = profile, part.material = "S235JR", part.up = {0, 1, 0};
+    part.profile = profile;
+    part.material = "S235JR";
+    part.up = {0, 1, 0};
     return models().CreateBeam(part, a, b);
 }
 
@@ -50,7 +52,12 @@ void defineEndPlate() {  // with a fitting, a weld and bolts
     db_weld_s weld;
     models().CreateWeld(weld, other, plate);
     db_bolt_s bolts;
-    bolts.standard = "7990", bolts.size = 20, bolts.distX = "200", bolts.distY = "100", bolts.up = {1, 0, 0}, bolts.cutLength = 200;
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.distX = "200";
+    bolts.distY = "100";
+    bolts.up = {1, 0, 0};
+    bolts.cutLength = 200;
     models().CreateBolts(bolts, {column, plate}, {165, 0, 2900}, {165, 0, 3100});
     selt_unselect_all();
     selt_select_object(SELT_ADD, plate, 0, sel_get_object_select_type(plate));
@@ -65,7 +72,9 @@ void placeEndPlates(int count) {
     for (int i = 0; i < count; ++i) {
         const auto [column, other] = columnWithBeam(y += 2000);
         db_joint_c_tag joint;
-        joint.name = endPlate, joint.joint_no = -1, joint.definition = models().FindDefinition(endPlate);
+        joint.name = endPlate;
+        joint.joint_no = -1;
+        joint.definition = models().FindDefinition(endPlate);
         models().InsertComponent(joint, column, {other}, {}, nullptr);
     }
     models().CommitChanges();
@@ -83,7 +92,8 @@ double save() {
         if (!jointSaveCustomComponent(endPlate, 0)) std::fprintf(stderr, "it was not saved\n");
         models().CommitChanges();
     });
-    return jointCloseCustomComponentEditor(), cost;
+    jointCloseCustomComponentEditor();
+    return cost;
 }
 
 bool told(const char* what, double one, double other, double atMost) {

@@ -10,6 +10,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/component.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "support/system.h"
@@ -19,12 +20,15 @@ namespace {
 
 double milliseconds(clockid_t clock) {
     timespec now;
-    return clock_gettime(clock, &now), now.tv_sec * 1e3 + now.tv_nsec / 1e6;
+    clock_gettime(clock, &now);
+    return now.tv_sec * 1e3 + now.tv_nsec / 1e6;
 }
 
 int member(const char* profile, Vector_c a, Vector_c b) {
     db_part_s part;
-    part.profile = profile, part.material = "S235JR", part.up = {0, 1, 0};
+    part.profile = profile;
+    part.material = "S235JR";
+    part.up = {0, 1, 0};
     return models().CreateBeam(part, a, b);
 }
 
@@ -73,7 +77,8 @@ double costOfGetAndModify() {  // of the last one, in the system's own time
         costs.push_back(milliseconds(CLOCK_THREAD_CPUTIME_ID) - start);
     }
     std::ranges::sort(costs);
-    return std::fprintf(stderr, "Get and Modify: %.2f ms\n", costs[costs.size() / 2]), costs[costs.size() / 2];
+    std::fprintf(stderr, "Get and Modify: %.2f ms\n", costs[costs.size() / 2]);
+    return costs[costs.size() / 2];
 }
 
 }  // namespace

@@ -22,7 +22,8 @@ void fillUpTo(size_t parts) {
     for (size_t i = model::store::Db().Count(DB_PART); i < parts; ++i) {
         const Vector_c at{i / 2 % 300 * 7000.0, i / 600 * 1000.0, i % 2 * 400.0};  // in pairs, one upon the other
         db_part_s part;
-        part.profile = "IPE400", part.material = "S235JR";
+        part.profile = "IPE400";
+        part.material = "S235JR";
         models().CreateBeam(part, at, {at.x + 6000, at.y, at.z});
     }
     models().CommitChanges();
@@ -40,7 +41,8 @@ double costOfGetAndModify(int id, const char* dialog, const char* field) {  // p
         costs.push_back(1e3 * double(std::clock() - start) / CLOCKS_PER_SEC);
     }
     std::ranges::sort(costs);
-    return std::fprintf(stderr, "%s among %zu parts: %.2f ms\n", dialog, size_t(model::store::Db().Count(DB_PART)), costs[20]), costs[20];
+    std::fprintf(stderr, "%s among %zu parts: %.2f ms\n", dialog, size_t(model::store::Db().Count(DB_PART)), costs[20]);
+    return costs[20];
 }
 
 }  // namespace

@@ -87,17 +87,31 @@ std::vector<Step_s> makeSteps() {
     add("model browser", nothing, [] { act("ModelBrowser"); });
     add("  select all with it open", nothing, [] { act("SelectAll"); });
     add("  close it", nothing, [] { play("close diaModelBrowser"); });
-    add("assembly browser", nothing, [] { act("AssemblyBrowser"), play("close diaAssemblyBrowser"); });
+    add("assembly browser", nothing, [] {
+        act("AssemblyBrowser");
+        play("close diaAssemblyBrowser");
+    });
 
     add(
-        "change all", [=] { all(), act("PartProperties"), play("push part_attrib all_values"), play("set part_attrib material S355JR"); },
+        "change all",
+        [=] {
+            all();
+            act("PartProperties");
+            play("push part_attrib all_values");
+            play("set part_attrib material S355JR");
+        },
         [] { play("push part_attrib modify"); });
     add(
         "  undo the change", [] {}, [] { act("Undo"); });
     add(
         "  redo that", [] {}, [] { act("Redo"); });
     add(
-        "  undo, nothing selected", [=] { nothing(), play("close part_attrib"); }, [] { act("Undo"); });
+        "  undo, nothing selected",
+        [=] {
+            nothing();
+            play("close part_attrib");
+        },
+        [] { act("Undo"); });
 
     add(
         "select by a filter",
@@ -108,20 +122,41 @@ std::vector<Step_s> makeSteps() {
         },
         all);
     add(
-        "open phases", [] { drive::SetToolOption("main_frame", "sel_filter", ""), act("UnselectAll"); }, [] { act("PhaseManager"); });
+        "open phases",
+        [] {
+            drive::SetToolOption("main_frame", "sel_filter", "");
+            act("UnselectAll");
+        },
+        [] { act("PhaseManager"); });
     add(
-        "  move all to a phase", [=] { play("push diaPhaseManager butAddPhase"), all(), play("select diaPhaseManager tablePhases 2"); },
+        "  move all to a phase",
+        [=] {
+            play("push diaPhaseManager butAddPhase");
+            all();
+            play("select diaPhaseManager tablePhases 2");
+        },
         [] { play("push diaPhaseManager butModifyObjects"); });
     add(
         "  select by phase", [=] { nothing(); },
-        [] { play("select diaPhaseManager tablePhases 2"), play("push diaPhaseManager butSelectObjects"); });
+        [] {
+            play("select diaPhaseManager tablePhases 2");
+            play("push diaPhaseManager butSelectObjects");
+        });
     add(
-        "colour by class", [] { play("close diaPhaseManager"), act("UnselectAll"); },
-        [] { diaSetAppliedRepresentation({colourRow("All", diaColorByClass)}, ""), io_refresh_all_views(1); });
+        "colour by class",
+        [] {
+            play("close diaPhaseManager");
+            act("UnselectAll");
+        },
+        [] {
+            diaSetAppliedRepresentation({colourRow("All", diaColorByClass)}, "");
+            io_refresh_all_views(1);
+        });
     add(
         "colour by rules", [] { saveColourGroup("posts", {partsNamed("POST")}); },
         [] {
-            diaSetAppliedRepresentation({colourRow("posts", 2), colourRow("All", diaColorByClass)}, ""), io_refresh_all_views(1);
+            diaSetAppliedRepresentation({colourRow("posts", 2), colourRow("All", diaColorByClass)}, "");
+            io_refresh_all_views(1);
         });
     add("section view", nothing, [] {
         for (const char* line : {"action ViewByTwoPoints", "keyin 0,4000", "keyin 6000,4000", "action Interrupt"}) play(line);
@@ -131,7 +166,12 @@ std::vector<Step_s> makeSteps() {
     add("redraw views", nothing, [] { act("RedrawViews"); });
     add("update views", nothing, [] { act("UpdateViews"); });
     add(
-        "measure selected parts", [=] { all(), wrld_set_current_world(shadedView); }, [] { act("MeasureSelectedParts"); });
+        "measure selected parts",
+        [=] {
+            all();
+            wrld_set_current_world(shadedView);
+        },
+        [] { act("MeasureSelectedParts"); });
     add(
         "  no longer", [] {}, [] { act("MeasureSelectedParts"); });  // else each later selection would be measured
     add("centre of gravity", all, [] { act("InquireCenterOfGravity"); });
@@ -142,17 +182,29 @@ std::vector<Step_s> makeSteps() {
         "delete half", [] { selectSome(int(productmodel::Structural().ObjectIds(DB_PART).size()) / 2); }, [] { act("DeleteSelected"); });
     add("  undo the deletion", nothing, [] { act("Undo"); });
     add(
-        "copy all", [=] { all(), act("CopyTranslate"), play("push Copy dia_copy_clear"), play("set Copy dy 250"); },
+        "copy all",
+        [=] {
+            all();
+            act("CopyTranslate");
+            play("push Copy dia_copy_clear");
+            play("set Copy dy 250");
+        },
         [] { play("push Copy dia_copy_apply"); });
     add(
         "  undo the copy", [=] { play("push Copy dia_copy_ok"); }, [] { act("Undo"); });
 
     add(
         "create 2000 drawings", [] { selectSome(2000); }, [] { act("CreateSinglePartDrawings"); });
-    add("open the drawing list", nothing, [] { act("DrawingList"), drive::Idle(50); });
+    add("open the drawing list", nothing, [] {
+        act("DrawingList");
+        drive::Idle(50);
+    });
     add(
         "  search in it", [] {},
-        [] { play("set Drawing_selection diaDrawingListSearchCriteria p*3"), play("push Drawing_selection diaDrawingListSearch"); });
+        [] {
+            play("set Drawing_selection diaDrawingListSearchCriteria p*3");
+            play("push Drawing_selection diaDrawingListSearch");
+        });
     add(
         "  show all", [] {}, [] { play("push Drawing_selection show_all"); });
     add(
@@ -169,10 +221,17 @@ std::vector<Step_s> makeSteps() {
         "  update all drawings", [] { play("push Drawing_selection select_all"); },
         [] { play("push Drawing_selection dia_draw_select_update"); });
     add(
-        "  select their parts", [] { act("UnselectAll"), play("push Drawing_selection select_all"); },
+        "  select their parts",
+        [] {
+            act("UnselectAll");
+            play("push Drawing_selection select_all");
+        },
         [] { play("push Drawing_selection select_parts"); });
     add("close the drawing list", nothing, [] { play("close Drawing_selection"); });
-    add("open one drawing", nothing, [] { act("DrawingList"), drive::ActivateRow("Drawing_selection", "dia_draw_select_list", 5); });
+    add("open one drawing", nothing, [] {
+        act("DrawingList");
+        drive::ActivateRow("Drawing_selection", "dia_draw_select_list", 5);
+    });
     add(
         "close it", [] {}, [] { act("CloseDrawing"); });
     return steps;
@@ -186,8 +245,12 @@ void measure(int count, const std::string& wanted, Times_t& times) {
     for (int i = 0; i < count; ++i) {
         db_part_s part;
         const int shape = i * 7 % shapes;
-        part.profile = i % 2 ? "IPE400" : "HEA300", part.name = i % 5 ? "BEAM" : "POST", part.material = "S235JR";
-        part.group = std::to_string(i % 14), part.partNumber.prefix = "P", part.assemblyNumber.prefix = "A";
+        part.profile = i % 2 ? "IPE400" : "HEA300";
+        part.name = i % 5 ? "BEAM" : "POST";
+        part.material = "S235JR";
+        part.group = std::to_string(i % 14);
+        part.partNumber.prefix = "P";
+        part.assemblyNumber.prefix = "A";
         const Vector_c start{i % 100 * 8000., i / 100 % 100 * 500., i / 10000 * 3500.}, end = start + Vector_c{3000. + 2 * shape, 0, 0};
         const int id = models().CreateBeam(part, i % 3 ? start : end, i % 3 ? end : start);
         const Vector_c at = end - Vector_c{200, 0, 0}, skew[3] = {at, at + Vector_c{0, 0, 1}, at + Vector_c{1, -1, 0}};
@@ -200,7 +263,8 @@ void measure(int count, const std::string& wanted, Times_t& times) {
     std::vector<std::string> pieces;
     for (size_t at = 0; at <= wanted.size();) {
         const size_t end = std::min(wanted.find('+', at), wanted.size());
-        pieces.push_back(wanted.substr(at, end - at)), at = end + 1;
+        pieces.push_back(wanted.substr(at, end - at));
+        at = end + 1;
     }
     for (size_t i = 0; i < steps.size(); ++i) {
         size_t next = i + 1;

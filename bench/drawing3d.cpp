@@ -40,7 +40,8 @@ Costs_s measure(int count) {
     Ids_t parts;
     for (int i = 0; i < count; ++i) {
         db_part_s part;
-        part.profile = i % 2 ? "HEA240" : "IPE400", part.group = std::to_string(i % 14);
+        part.profile = i % 2 ? "HEA240" : "IPE400";
+        part.group = std::to_string(i % 14);
         const Vector_c start{i % 100 * 8000., i / 100 % 100 * 500., i / 10000 * 3500.};
         parts.push_back(models().CreateBeam(part, start, start + Vector_c{3000. + i % 2000, 0, 0}));
     }
@@ -59,7 +60,10 @@ Costs_s measure(int count) {
 
     std::vector<double> changes;
     for (int i = 0; i < 101; ++i)
-        changes.push_back(seconds([&] { models().MoveObjects({parts[i * 7 % count]}, {0, 0, 1}), models().CommitChanges(); }));
+        changes.push_back(seconds([&] {
+            models().MoveObjects({parts[i * 7 % count]}, {0, 0, 1});
+            models().CommitChanges();
+        }));
     std::ranges::sort(changes);
     costs.change = changes[changes.size() / 2];
     return costs;

@@ -52,7 +52,9 @@ Costs_s measure(int parts, int texts) {
     int first = 0;
     for (int i = 0; i < parts; ++i) {
         db_part_s part;
-        part.profile = "IPE300", part.material = "S235JR", part.name = "BEAM";
+        part.profile = "IPE300";
+        part.material = "S235JR";
+        part.name = "BEAM";
         const Vector_c start{i % 100 * 8000., i / 100 * 1000., 0};
         const int made = models().CreateBeam(part, start, start + Vector_c{3000. + i % 50 * 10, 0, 0});
         if (!first) first = made;
@@ -82,7 +84,10 @@ Costs_s measure(int parts, int texts) {
     for (std::string line, kind; std::getline(lines, line);) {
         int id = 0;
         double atX = 0, atY = 0;
-        if (std::istringstream(line) >> kind >> id >> atX >> atY && kind == "MARK") x = atX, y = atY;
+        if (std::istringstream(line) >> kind >> id >> atX >> atY && kind == "MARK") {
+            x = atX;
+            y = atY;
+        }
     }
     costs.click = median(31, [=](int i) { drive::Click(window, x, i % 2 ? y : y + 30); });
     drive::Click(window, x, y);

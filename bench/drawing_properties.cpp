@@ -33,7 +33,8 @@ Cost_s modify(int drawings) {
     system.NewModel();
     for (int i = 0; i < drawings; ++i) {
         db_part_s beam;
-        beam.profile = "HEA300", beam.material = "S235JR";
+        beam.profile = "HEA300";
+        beam.material = "S235JR";
         const Vector_c start{0, i * 1000.0, 0};
         models().CreateBeam(beam, start, start + Vector_c{3000 + i * 10.0, 0, 0});
     }
@@ -59,7 +60,8 @@ void modifyDrawings(benchmark::State& state) {
         const Cost_s few = modify(30), many = modify(300);
         state.counters["growth_title"] = many.title / few.title;
         state.counters["growth_scale"] = many.scale / few.scale;
-        state.counters["title_ms"] = many.title / 300, state.counters["unchanged_ms"] = many.unchanged / 300;
+        state.counters["title_ms"] = many.title / 300;
+        state.counters["unchanged_ms"] = many.unchanged / 300;
         state.counters["scale_ms"] = many.scale / 300;
     }
 }
@@ -76,7 +78,8 @@ double modifyTexts(int among, int selected) {  // of an open drawing; each time
     std::vector<int> texts;
     for (int i = 0; i < among; ++i) {
         const auto text = plana.GetText(0, 10);
-        text->Fields().text = std::to_string(i), text->Fields().position = {i % 50 * 8.0, i / 50 * 4.0, 0};
+        text->Fields().text = std::to_string(i);
+        text->Fields().position = {i % 50 * 8.0, i / 50 * 4.0, 0};
         text->Insert();
         if (i < selected) texts.push_back(text->GetId());
     }

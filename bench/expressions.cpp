@@ -7,7 +7,10 @@
 namespace {
 
 bool variable(toolTypedValue_c* result, const DString_c& name, intptr_t, int* code, DString_c*) {
-    if (name == "width") return *result = 300.0, true;
+    if (name == "width") {
+        *result = 300.0;
+        return true;
+    }
     *code = EQ_ERROR_UNKNOWN_VARIABLE;
     return true;
 }

@@ -15,7 +15,9 @@ void filterParts(benchmark::State& state) {
     drSelection_t all;
     for (int i = 0; i < state.range(0); ++i) {
         db_part_s beam;
-        beam.name = i % 3 ? "BEAM" : "COLUMN", beam.profile = i % 2 ? "IPE400" : "HEA300", beam.material = "S235JR";
+        beam.name = i % 3 ? "BEAM" : "COLUMN";
+        beam.profile = i % 2 ? "IPE400" : "HEA300";
+        beam.material = "S235JR";
         const double x = i % 300 * 6000.0, y = i / 300 * 1000.0;
         all.push_back({models().CreateBeam(beam, {x, y, 0}, {x + 5000, y, 0})});
     }

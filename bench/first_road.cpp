@@ -92,7 +92,10 @@ public:
         row->times.back().push_back(time);
     }
     void Time(const std::string& name, const Work_t& work) {  // with what the command leaves to the event loop
-        Add(name, seconds([&] { work(), das_processevents(0); }));
+        Add(name, seconds([&] {
+                work();
+                das_processevents(0);
+            }));
     }
     void AddColumn(int parts) { sizes.push_back(parts); }
     double Last(const std::string& name) const { return Middle(std::ranges::find(rows, name, &Row_s::name)->times.back()); }
@@ -110,7 +113,10 @@ public:
     }
 
 private:
-    static double Middle(std::vector<double> times) { return std::ranges::sort(times), times[times.size() / 2]; }
+    static double Middle(std::vector<double> times) {
+        std::ranges::sort(times);
+        return times[times.size() / 2];
+    }
 
     struct Row_s {
         std::string name;
@@ -222,7 +228,8 @@ public:
     void Connect() {
         model::Model_i& library = *model::Model_i::Get();
         db_part_s part;
-        part.material = "S235JR", part.up = {0, 1, 0};
+        part.material = "S235JR";
+        part.up = {0, 1, 0};
         for (int i = 0; i < smallRepeats; ++i) {
             const double y = -2000 - 1000. * i;
             part.profile = "HEA240";
@@ -233,10 +240,13 @@ public:
             db_joint_c_tag joint;
             joint.joint_no = 101;
             int id = 0;
-            table.Time("connect one by an end plate",
-                       [&] { id = library.InsertComponent(joint, column, {beam}, {}), library.CommitChanges(); });
+            table.Time("connect one by an end plate", [&] {
+                id = library.InsertComponent(joint, column, {beam}, {});
+                library.CommitChanges();
+            });
             EXPECT_EQ(library.GetJointStatus(id), 0);
-            act("Undo"), act("Undo");
+            act("Undo");
+            act("Undo");
         }
         EXPECT_EQ(countParts(), parts);
     }
@@ -375,12 +385,14 @@ bool holds(const char* target, double value, double most) {
 int main(int argc, char** argv) {
     std::vector<int> sizes;
     for (const std::string_view word : std::span(argv + 1, argv + argc)) {
-        if (word == "--cpu")
+        if (word == "--cpu") {
             isProcessorTime = true;
-        else if (const int parts = tools::ReadInteger(word).value_or(0); parts > 0)
+        } else if (const int parts = tools::ReadInteger(word).value_or(0); parts > 0) {
             sizes.push_back(parts);
-        else
-            return std::fputs("bench_first_road [--cpu] [PARTS…]\n", stderr), 2;
+        } else {
+            std::fputs("bench_first_road [--cpu] [PARTS…]\n", stderr);
+            return 2;
+        }
     }
     if (sizes.empty()) sizes = {1'000, 10'000, 100'000};
 

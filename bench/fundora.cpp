@@ -24,7 +24,11 @@ void fillTree(int count) {
     boxes.clear();
     for (int id = 0; id <= count; ++id) boxes.push_back(randomBox(6000));
     srchClearSearchTree(1);
-    srchSetBoxProvider(1, [](int id, int& kind, geometry::Extrema_c& box) { return kind = 1, box = boxes[id], true; });
+    srchSetBoxProvider(1, [](int id, int& kind, geometry::Extrema_c& box) {
+        kind = 1;
+        box = boxes[id];
+        return true;
+    });
     for (int id = 1; id <= count; ++id) srchMarkChanged(1, id);
 }
 

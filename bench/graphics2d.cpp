@@ -90,7 +90,10 @@ void RubberBand(benchmark::State& state) {  // erased and drawn again, as the po
         ziv_w_setdispf(0);
     };
     band(x);
-    for (auto _ : state) band(x), band(x += 1);
+    for (auto _ : state) {
+        band(x);
+        band(x += 1);
+    }
     band(x);
 }
 BENCHMARK(RubberBand)->Unit(benchmark::kMicrosecond);

@@ -53,13 +53,17 @@ struct Scene {  // as the view code sets one up
         pointer = static_cast<IDxInteractorParameterInterface*>(context->GetInteractor(interactor)->GetInterface(2));
         context->CreateWindow(&window, "", 0);
         IDxWindow* w = context->GetWindow(window);
-        w->SetView(view), w->SetScene(scene), w->SetSceneContext(sceneContext), w->SetDevice(device, renderer);
+        w->SetView(view);
+        w->SetScene(scene);
+        w->SetSceneContext(sceneContext);
+        w->SetDevice(device, renderer);
         camera = static_cast<IDxWindowInterfaceCamera*>(w->GetInterface(3));
         w->SetInteractor(interactor);
         auto* shown = static_cast<IDxSceneInterfacePresentation*>(context->GetSceneContext(scene, sceneContext)->GetInterface(1));
         int light;
         const float towardsLight[] = {-0.3f, -0.5f, 0.8f};
-        shown->AddLight(&light), shown->SetLightDirection(light, towardsLight);
+        shown->AddLight(&light);
+        shown->SetLightDirection(light, towardsLight);
         const double width = 6.0 * bays;
         const DxPoint_s direction{0.8, 1, -0.7};
         camera->SetProjection(0, 1);
@@ -83,7 +87,8 @@ struct Scene {  // as the view code sets one up
         objects->SetObjectMaterial(object, material);
         const auto face = [&](DxPoint_s p, DxPoint_s q, DxPoint_s r, DxPoint_s last) {
             const DxPoint_s one[] = {p, q, r}, two[] = {p, r, last};
-            objects->AddTriangle(object, one, nullptr), objects->AddTriangle(object, two, nullptr);
+            objects->AddTriangle(object, one, nullptr);
+            objects->AddTriangle(object, two, nullptr);
         };
         for (int k = 0; k < 12; ++k) {
             face(at(k), at(k + 1), at(k + 1) + along, at(k) + along);
@@ -152,7 +157,10 @@ BENCHMARK(Pick)->Apply(Sizes);
 void Picture(benchmark::State& state) {
     Scene& s = scene(state);
     int i = 0;
-    for (auto _ : state) s.camera->SetFieldOfView(0, 61 - i++ % 2), s.Show();
+    for (auto _ : state) {
+        s.camera->SetFieldOfView(0, 61 - i++ % 2);
+        s.Show();
+    }
 }
 BENCHMARK(Picture)->Apply(Sizes);
 
@@ -202,8 +210,11 @@ void MakeAndDeleteLetters(benchmark::State& state) {  // 10,000, a symbol each
         std::vector<int> letters(10000);
         for (int instance, i = 0; int& letter : letters) {
             const double stroke[] = {0, 0, 8, 12};
-            symbols->CreateSymbol(&letter), symbols->AddLines(letter, 1, stroke), symbols->CreateInstance(letter, &instance);
-            symbols->SetInstancePosition(instance, {double(i % 100), double(i / 100), 0}), ++i;
+            symbols->CreateSymbol(&letter);
+            symbols->AddLines(letter, 1, stroke);
+            symbols->CreateInstance(letter, &instance);
+            symbols->SetInstancePosition(instance, {double(i % 100), double(i / 100), 0});
+            ++i;
         }
         for (const int letter : letters) symbols->DeleteSymbol(letter);
     }

@@ -20,7 +20,9 @@ void inquire(benchmark::State& state, bool selectsAll, void (*work)(int part)) {
     int part = 0;
     for (int i = 0; i < state.range(0); ++i) {
         db_part_s beam;
-        beam.name = "BEAM", beam.profile = i % 2 ? "IPE400" : "HEA300", beam.material = "S235JR";
+        beam.name = "BEAM";
+        beam.profile = i % 2 ? "IPE400" : "HEA300";
+        beam.material = "S235JR";
         const double x = i % 300 * 6000.0, y = i / 300 * 1000.0;
         part = models().CreateBeam(beam, {x, y, 0}, {x + 4000 + i % 50 * 10, y, 0});
     }

@@ -41,12 +41,14 @@ Spread_s spread(int storeys) {  // 18 by 18 bays, each with two beams and a wall
         const Vector_c corner{i % 18 * 6000., i / 18 % 18 * 6000., i / 324 * 4000.}, x{6000, 0, 0}, y{0, 6000, 0};
         for (const Vector_c& way : {x, y}) {
             db_part_s part;
-            part.profile = "IPE300", part.material = "S235JR";
+            part.profile = "IPE300";
+            part.material = "S235JR";
             objects.push_back(models().CreateBeam(part, corner, corner + way));
         }
         const bool isWall = i % 2;
         coLoad_c load(isWall ? DB_LINE_LOAD : DB_UNIFORM_LOAD);
-        load.Record().loadGroup = diaGetCurrentLoadGroup(), load.Record().spanning = 1;
+        load.Record().loadGroup = diaGetCurrentLoadGroup();
+        load.Record().spanning = 1;
         load.Record().points = isWall ? std::vector{corner, corner + x} : std::vector{corner, corner + x, corner + x + y, corner + y};
         load.Record().magnitudes[0] = load.Record().magnitudes[1] = {0, 0, -0.005};
         load.Insert();
@@ -62,20 +64,29 @@ double rebuild(int storeys) {  // a wall of 200 bays, all at one x, whose braces
     Ids_t objects;
     const auto add = [&objects](const Vector_c& a, const Vector_c& b) {
         db_part_s part;
-        part.profile = "IPE300", part.material = "S235JR";
+        part.profile = "IPE300";
+        part.material = "S235JR";
         objects.push_back(models().CreateBeam(part, a, b));
     };
     for (int i = 0; i < storeys * 200; ++i) {
         const Vector_c corner{0, i % 200 * 6000., i / 200 * 4000.}, y{0, 6000, 0}, z{0, 0, 4000};
-        add(corner, corner + z), add(corner + z, corner + y + z), add(corner + Vector_c{0, 320, 240}, corner + y + z);
+        add(corner, corner + z);
+        add(corner + z, corner + y + z);
+        add(corner + Vector_c{0, 320, 240}, corner + y + z);
         db_part_s gusset;
-        gusset.profile = "PL10", gusset.material = "S235JR";
+        gusset.profile = "PL10";
+        gusset.material = "S235JR";
         const auto at = [&corner](double along, double up) { return corner + Vector_c{0, along, up}; };
         objects.push_back(models().CreatePlate(gusset, {at(10, 10), at(10, 400), at(400, 400), at(400, 10)}));
     }
     analysis::AnalysisModel_i* const model = analyse("Wall");
     model->AddObjects(objects, true);
-    return milliseconds([model] { model->RecheckStatus(), model->GetBars(); }, 5);
+    return milliseconds(
+        [model] {
+            model->RecheckStatus();
+            model->GetBars();
+        },
+        5);
 }
 
 double walk(int count) {

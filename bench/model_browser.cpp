@@ -42,7 +42,8 @@ Costs_s measure(int count) {
     System system;
     system.NewModel();
     db_part_s part;
-    part.profile = "IPE400", part.material = "S235JR";
+    part.profile = "IPE400";
+    part.material = "S235JR";
     Ids_t beams;
     for (int i = 0; i < count; ++i) {
         const double x = i % 300 * 1000.0, y = i / 300 * 1000.0;
@@ -51,7 +52,10 @@ Costs_s measure(int count) {
     models().CommitChanges();
     Costs_s costs{};
     const auto show = [&](const char* action, const char* dialog) {
-        return leastSeconds([=] { fenestra::drive::CloseFrame(dialog), fenestra::drive::RunAction(action); });
+        return leastSeconds([=] {
+            fenestra::drive::CloseFrame(dialog);
+            fenestra::drive::RunAction(action);
+        });
     };
     costs.model = show("ModelBrowser", browser);
     Ids_t rows;

@@ -13,7 +13,9 @@ namespace {
 
 int beam(int i) {
     db_part_s part;
-    part.name = "BEAM", part.profile = i % 2 ? "IPE400" : "HEA300", part.material = "S235JR";
+    part.name = "BEAM";
+    part.profile = i % 2 ? "IPE400" : "HEA300";
+    part.material = "S235JR";
     const double x = i % 300 * 6000.0, y = i / 300 * 1000.0;
     return models().CreateBeam(part, {x, y, 0}, {x + 3000 + i % 2000, y, 0});
 }

@@ -14,7 +14,9 @@ void makeFrame(System& system, int64_t parts) {
     system.NewModel();
     for (int i = 0; i < parts; ++i) {
         db_part_s beam;
-        beam.name = "BEAM", beam.profile = i % 2 ? "IPE400" : "HEA300", beam.material = "S235JR";
+        beam.name = "BEAM";
+        beam.profile = i % 2 ? "IPE400" : "HEA300";
+        beam.material = "S235JR";
         const double x = i % 300 * 6000.0, y = i / 300 * 1000.0;
         models().CreateBeam(beam, {x, y, 0}, {x + 3000 + i % 2000, y, 0});
     }

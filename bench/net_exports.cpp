@@ -26,7 +26,9 @@ int createBeams(int count) {
         points.points.Set(0, {i % 300 * 6000.0, i / 300 * 1000.0, 0});
         points.points.Set(1, {i % 300 * 6000.0 + 4000 + i % 2000, i / 300 * 1000.0, 0});
         beam.head.type = DOT_BEAM;
-        dotWrite(beam.profile, "HEA300"), dotWrite(beam.material, "S235JR"), dotWrite(beam.name, "BEAM");
+        dotWrite(beam.profile, "HEA300");
+        dotWrite(beam.material, "S235JR");
+        dotWrite(beam.name, "BEAM");
         dotExportCreatePart(&points, &beam);
     }
     dotExportCommitChanges(nullptr);
@@ -48,7 +50,8 @@ void enumerate(benchmark::State& state, int kind) {
     for (auto _ : state) {
         page->start = 0;
         do {
-            std::fill_n(page->types, 2, 0), page->types[0] = DOT_BEAM;
+            std::fill_n(page->types, 2, 0);
+            page->types[0] = DOT_BEAM;
             dotExportEnumerateObjects(page.get());
             page->start += page->count;
         } while (page->hasMore);
@@ -59,7 +62,9 @@ void edges(benchmark::State& state) {
     System system;
     system.NewModel();
     auto solid = std::make_unique<dotSolidRecord_s>();
-    solid->id = createBeams(1), solid->type = 2, solid->query = 8;
+    solid->id = createBeams(1);
+    solid->type = 2;
+    solid->query = 8;
     for (auto _ : state) dotExportGetSolid(solid.get());
 }
 
@@ -67,14 +72,18 @@ void readDrawing(benchmark::State& state, bool isOpen) {
     System system;
     system.NewModel();
     dotGrDrawingRecord drawing{};
-    drawing.query = DOT_GR_INSERT, drawing.drawingType = 1;
+    drawing.query = DOT_GR_INSERT;
+    drawing.drawingType = 1;
     dotGrExportDrawingHandler(&drawing);
     dotGrDrawingCommandRecord command{drawing.id, 0, DOT_GR_OPEN_FIRST, 0};
     dotGrExportDrawingHandlerHandler(&command);
     std::vector<dotGrLine_t> lines(1000);
     for (size_t i = 0; i < lines.size(); ++i) {
-        lines[i].head.drawing.id = drawing.id, lines[i].head.view.id = dotGrSheet, lines[i].head.query = DOT_GR_INSERT;
-        lines[i].start = {10, double(i), 0}, lines[i].end = {90, double(i), 0};
+        lines[i].head.drawing.id = drawing.id;
+        lines[i].head.view.id = dotGrSheet;
+        lines[i].head.query = DOT_GR_INSERT;
+        lines[i].start = {10, double(i), 0};
+        lines[i].end = {90, double(i), 0};
         dotGrExportLineHandler(&lines[i]);
         lines[i].head.query = DOT_GR_SELECT;
     }

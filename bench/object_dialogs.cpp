@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "geometry/vector_math.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
@@ -20,7 +21,8 @@ int openWithBeams(System& system, int64_t count) {  // the last of them
     int id = 0;
     for (int i = 0; i < count; ++i) {
         db_part_s beam;
-        beam.profile = "HEA300", beam.material = "S235JR";
+        beam.profile = "HEA300";
+        beam.material = "S235JR";
         const Vector_c start{i % 300 * 6000.0, i / 300 * 1000.0, 0};
         id = models().CreateBeam(beam, start, start + Vector_c{5000, 0, 0});
     }

@@ -22,7 +22,9 @@ void measure(benchmark::State& state, void (*prepare)(System&), void (*work)(Sys
     system.NewModel();
     for (int i = 0; i < state.range(0); ++i) {
         db_part_s beam;
-        beam.name = "BEAM", beam.profile = "IPE400", beam.material = "S235JR";
+        beam.name = "BEAM";
+        beam.profile = "IPE400";
+        beam.material = "S235JR";
         const double x = i % 300 * 6000.0, y = i / 300 * 1000.0;
         models().CreateBeam(beam, {x, y, 0}, {x + 4000, y, 0});
     }
@@ -34,7 +36,10 @@ void measure(benchmark::State& state, void (*prepare)(System&), void (*work)(Sys
 void sizes(benchmark::internal::Benchmark* run) { run->Arg(10'000)->Arg(100'000)->Iterations(1)->Unit(benchmark::kMillisecond); }
 
 void nothing(System&) {}
-void open(System& system) { drive::RunAction("PhaseManager"), system.Press(manager, "butAddPhase"); }
+void open(System& system) {
+    drive::RunAction("PhaseManager");
+    system.Press(manager, "butAddPhase");
+}
 
 }  // namespace
 
@@ -42,20 +47,31 @@ BENCHMARK_CAPTURE(measure, openPhases, nothing, [](System&) { drive::RunAction("
 BENCHMARK_CAPTURE(measure, openOptions, nothing, [](System&) { drive::RunAction("Options"); })->Apply(sizes);
 BENCHMARK_CAPTURE(measure, selectAll, nothing, [](System&) { drive::RunAction("SelectAll"); })->Apply(sizes);
 BENCHMARK_CAPTURE(measure, selectByPhase, open, [](System& system) {
-    drive::SelectRows(manager, table, {1}), system.Press(manager, "butSelectObjects");
+    drive::SelectRows(manager, table, {1});
+    system.Press(manager, "butSelectObjects");
 })->Apply(sizes);
 BENCHMARK_CAPTURE(
-    measure, moveAllToPhase, [](System& system) { open(system), drive::RunAction("SelectAll"); },
-    [](System& system) { drive::SelectRows(manager, table, {2}), system.Press(manager, "butModifyObjects"); })
+    measure, moveAllToPhase,
+    [](System& system) {
+        open(system);
+        drive::RunAction("SelectAll");
+    },
+    [](System& system) {
+        drive::SelectRows(manager, table, {2});
+        system.Press(manager, "butModifyObjects");
+    })
     ->Apply(sizes);
 
 BENCHMARK_CAPTURE(
     measure, moveAllToLot,
     [](System& system) {
         drive::RunAction("Lots");
-        drive::Type("lot_attrib", "lot_number", "7"), drive::Type("lot_attrib", "lot_max_weight", "1000000000");
-        system.Press("lot_attrib", "insert"), system.Press("lot_attrib", "fill");
-        drive::SelectRows("lotting", "lot_list", {1}), drive::RunAction("SelectAll");
+        drive::Type("lot_attrib", "lot_number", "7");
+        drive::Type("lot_attrib", "lot_max_weight", "1000000000");
+        system.Press("lot_attrib", "insert");
+        system.Press("lot_attrib", "fill");
+        drive::SelectRows("lotting", "lot_list", {1});
+        drive::RunAction("SelectAll");
     },
     [](System& system) {
         system.Press("lotting", "apply");

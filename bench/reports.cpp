@@ -13,7 +13,9 @@ namespace {
 void createParts(int count) {
     for (int i = 0; i < count; ++i) {
         db_part_s beam;
-        beam.name = "BEAM", beam.profile = i % 2 ? "IPE400" : "HEA300", beam.material = "S235JR";
+        beam.name = "BEAM";
+        beam.profile = i % 2 ? "IPE400" : "HEA300";
+        beam.material = "S235JR";
         const double x = i % 300 * 6000.0, y = i / 300 * 1000.0;
         models().CreateBeam(beam, {x, y, 0}, {x + 4000 + i % 50 * 10, y, 0});
     }

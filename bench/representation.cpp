@@ -38,7 +38,8 @@ Costs_s measure(int count) {
     Ids_t parts;
     for (int i = 0; i < count; ++i) {
         db_part_s part;
-        part.profile = "100*100", part.name = i % 2 ? "POST" : "RAIL";
+        part.profile = "100*100";
+        part.name = i % 2 ? "POST" : "RAIL";
         const Vector_c start{i % 100 * 8000., i / 100 % 100 * 500., i / 10000 * 3500.};
         parts.push_back(models().CreateBeam(part, start, start + Vector_c{3000, 0, 0}));
     }
@@ -52,7 +53,10 @@ Costs_s measure(int count) {
     for (int i = 0; i < 101; ++i) {
         db_part_s part = *drReadRecord<db_part_s>(parts[i * 7 % count]);
         part.name = part.name == "POST" ? "RAIL" : "POST";
-        changes.push_back(milliseconds([&] { model::objects::Update(part), models().CommitChanges(); }));
+        changes.push_back(milliseconds([&] {
+            model::objects::Update(part);
+            models().CommitChanges();
+        }));
     }
     std::ranges::sort(changes);
     return {all, changes[changes.size() / 2]};

@@ -15,7 +15,8 @@ Ids_t addBeams(int count) {
     Ids_t beams;
     for (int i = 0; i < count; ++i) {
         db_part_s beam;
-        beam.profile = "HEA300", beam.material = "S235JR";
+        beam.profile = "HEA300";
+        beam.material = "S235JR";
         const Vector_c start{i % 300 * 6000.0, i / 300 * 1000.0, 0};
         beams.push_back(models().CreateBeam(beam, start, start + Vector_c{5000, 0, 0}));
     }

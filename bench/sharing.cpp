@@ -18,12 +18,14 @@ void lookAtCatalogs(benchmark::State& state) {
     std::vector<std::unique_ptr<pdbProfileItem_c>> items;
     for (int i = 0; i < entries; ++i) {
         items.push_back(profiles()->GetProfileByName("IPE300"));
-        items.back()->SetName("MINE " + std::to_string(i)), items.back()->changed = true;
+        items.back()->SetName("MINE " + std::to_string(i));
+        items.back()->changed = true;
     }
     profiles()->PutProfiles(items);
     for (int i = 0; i < state.range(0); ++i) {
         db_part_s part;
-        part.profile = items[static_cast<size_t>(i % entries)]->GetName(), part.material = "S235JR";
+        part.profile = items[static_cast<size_t>(i % entries)]->GetName();
+        part.material = "S235JR";
         models().CreateBeam(part, {0, 100.0 * i, 0}, {6000, 100.0 * i, 0});
     }
     models().CommitChanges();

@@ -35,7 +35,9 @@ Body_s beam(int number, int planes, const Solid_t& cutter) {
     for (int i = 0; i < planes; ++i) {
         Cut_s cut;
         const double x = i ? 5900 : 100, way = i ? 1 : -1;
-        cut.p[0] = {x, at.y, at.z}, cut.p[1] = {x, at.y + way, at.z}, cut.p[2] = {x + 0.3, at.y, at.z + 1};
+        cut.p[0] = {x, at.y, at.z};
+        cut.p[1] = {x, at.y + way, at.z};
+        cut.p[2] = {x + 0.3, at.y, at.z + 1};
         body.cuts.push_back(cut);
     }
     if (cutter) {
@@ -54,7 +56,8 @@ public:
     explicit Model_c(int count) : count(count) { GetQueryInterface()->SetSolidSource(this); }
     ~Model_c() override { GetQueryInterface()->SetSolidSource(nullptr); }
     bool Describe(int object, unsigned, int, int, Body_s& body, std::vector<int>&) override {
-        return body = beam(object, 2, nullptr), true;
+        body = beam(object, 2, nullptr);
+        return true;
     }
     uint64_t Modification(int object) override { return object < count; }
 
@@ -85,7 +88,9 @@ void buildWithManyCuts(benchmark::State& state) {  // one beam, notched from bot
         cutter.path = {{{x, 0, side * 100}}, {{x + 4, 0, side * 200}}};
         cutter.up = {1, 0, 0};
         Cut_s& cut = body.cuts.emplace_back();
-        cut.kind = Cut_s::Subtract, cut.body = Build(cutter), cut.source = i + 1;
+        cut.kind = Cut_s::Subtract;
+        cut.body = Build(cutter);
+        cut.source = i + 1;
     }
     for (auto _ : state)
         if (const Solid_t solid = Build(body); !solid || solid->flags & SolidCutLeftOut) state.SkipWithError("a cut failed");
@@ -107,7 +112,9 @@ void cutDetails(benchmark::State& state) {
             const Vector_c x{std::cos(degrees * M_PI / 180), std::sin(degrees * M_PI / 180), 0}, y{-x.y, x.x, 0};
             const auto bar = [&](const Outline_s& outline, const Vector_c& from, const Vector_c& to) {
                 Body_s body;
-                body.start = outline, body.path = {{from}, {to}}, body.accuracy = int(state.range(0));
+                body.start = outline;
+                body.path = {{from}, {to}};
+                body.accuracy = int(state.range(0));
                 return Build(body);
             };
             const Solid_t part = bar(section, {}, x * 1000);

@@ -217,7 +217,10 @@ int main() {
     const double saving = best(3, [&] { store.Save(file); });
     const Rows_t objects = readRaw(file, "object", true), attributes = readRaw(file, "attribute", true);
     const double rawWriting = best(3, [&] { writeRaw(rawFile, objects, attributes); });
-    const double rawReading = best(3, [&] { readRaw(file, "object", false), readRaw(file, "attribute", false); });
+    const double rawReading = best(3, [&] {
+        readRaw(file, "object", false);
+        readRaw(file, "attribute", false);
+    });
     Store_c loaded;
     const double loading = best(3, [&] { loaded.Load(file); });
 

@@ -161,7 +161,10 @@ public:
 
 private:
     bool GoesOn() const { return hasLine && (isAllDone || isTraced); }
-    void Read() { hasLine = static_cast<bool>(std::getline(lines, line)), ++number; }
+    void Read() {
+        hasLine = static_cast<bool>(std::getline(lines, line));
+        ++number;
+    }
     void RunLine() {
         IMPORT(vgRunScriptLine);
         if (isTraced && !line.empty() && line[0] != '#') print(("> " + line + '\n').c_str());
@@ -216,7 +219,11 @@ int run(int argc, char** argv) {
     library = dlopen((folder / "libvorskgirdex_application.so").c_str(), RTLD_NOW);
     if (!library) throw std::runtime_error(dlerror());
     IMPORT(vgPrintScriptHelp);
-    if (isOnlyArgument(options, "--help")) return print(usage), vgPrintScriptHelp(print), 0;
+    if (isOnlyArgument(options, "--help")) {
+        print(usage);
+        vgPrintScriptHelp(print);
+        return 0;
+    }
 
     IMPORT(applUseChosenLanguage);
     IMPORT(application_init);

@@ -28,6 +28,9 @@ bool Screen_c::Open() {
 bool Screen_c::SavePictures(const std::string& folder, const std::vector<std::string>& dialogs) {
     if (!Start(true)) return false;
     for (const std::string& dialog : dialogs)
-        if (!PRESENTER(presenterShowDialog)(dialog.c_str())) return print(("There is no dialog \"" + dialog + "\".\n").c_str()), false;
+        if (!PRESENTER(presenterShowDialog)(dialog.c_str())) {
+            print(("There is no dialog \"" + dialog + "\".\n").c_str());
+            return false;
+        }
     return PRESENTER(presenterSavePictures)(folder.c_str(), print);
 }

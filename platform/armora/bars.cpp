@@ -227,7 +227,10 @@ std::vector<double> Distribute(const Spacing_s& spacing, double length) {
         if (spacing.method == Spacing_s::ExactRestAtStart) spaces.insert(spaces.begin(), rest);
         if (spacing.method == Spacing_s::ExactRestAtEnd) spaces.push_back(rest);
         if (spacing.method == Spacing_s::ExactRestInMiddle) spaces.insert(spaces.begin() + whole / 2, rest);
-        if (spacing.method == Spacing_s::ExactRestHalved) spaces.insert(spaces.begin(), rest / 2), spaces.push_back(rest / 2);
+        if (spacing.method == Spacing_s::ExactRestHalved) {
+            spaces.insert(spaces.begin(), rest / 2);
+            spaces.push_back(rest / 2);
+        }
     }
     for (const double space : spaces) places.push_back(places.back() + space);
     places.back() = length;

@@ -38,7 +38,10 @@ Pieces_t across(const Loop_t& loop, double level, bool alongFirst) {  // where t
     for (size_t i = 0; i < loop.size(); ++i) {
         auto [au, av] = loop[i];
         auto [bu, bv] = loop[(i + 1) % loop.size()];
-        if (!alongFirst) std::swap(au, av), std::swap(bu, bv);
+        if (!alongFirst) {
+            std::swap(au, av);
+            std::swap(bu, bv);
+        }
         if ((av > level) != (bv > level)) crossings.push_back(au + (bu - au) * (level - av) / (bv - av));
     }
     std::ranges::sort(crossings);
@@ -84,8 +87,10 @@ Mesh_s MakeMesh(const MeshRequest_s& request) {
         for (size_t i = 1; i < axis.size(); ++i) length += Distance(axis[i - 1], axis[i]);
         size_t piece = 1;
         for (const double at : places(request.cross, request.longitudinal.startOverhang, length - request.longitudinal.endOverhang)) {
-            while (piece + 1 < axis.size() && passed + Distance(axis[piece - 1], axis[piece]) < at)
-                passed += Distance(axis[piece - 1], axis[piece]), ++piece;
+            while (piece + 1 < axis.size() && passed + Distance(axis[piece - 1], axis[piece]) < at) {
+                passed += Distance(axis[piece - 1], axis[piece]);
+                ++piece;
+            }
             const Vector_c way = Normalised(axis[piece] - axis[piece - 1]),
                            p = axis[piece - 1] + way * (at - passed) + Cross(way, y) * apart;
             mesh.cross.push_back({{p, p + y * request.width}, {}, request.cross.diameter});
@@ -105,8 +110,12 @@ Mesh_s MakeMesh(const MeshRequest_s& request) {
         loops.push_back(flat(request.polygon));
     if (loops.empty()) return mesh;
     double low[2] = {1e30, 1e30}, high[2] = {-1e30, -1e30};
-    for (const auto& [u, v] : loops[0])
-        low[0] = std::min(low[0], u), high[0] = std::max(high[0], u), low[1] = std::min(low[1], v), high[1] = std::max(high[1], v);
+    for (const auto& [u, v] : loops[0]) {
+        low[0] = std::min(low[0], u);
+        high[0] = std::max(high[0], u);
+        low[1] = std::min(low[1], v);
+        high[1] = std::max(high[1], v);
+    }
     for (const auto& hole : request.holes) loops.push_back(flat(hole));
 
     const auto at = [&](double u, double v, double height) { return request.origin + x * u + y * v + z * height; };

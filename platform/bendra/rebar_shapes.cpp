@@ -137,8 +137,10 @@ Shape_s readShape(const tinyxml2::XMLElement& element) {
     shape.isSpiral = match->BoolAttribute("spiral");
 
     BarShape_s trial;  // a bar of that shape, so that a formula with an unknown name shows at once
-    trial.legs.resize(shape.legs, 1), trial.angles.resize(shape.legs - 1, 90), trial.radii.resize(shape.legs - 1, 1),
-        trial.twists.resize(shape.legs > 2 ? shape.legs - 2 : 0, 0);
+    trial.legs.resize(shape.legs, 1);
+    trial.angles.resize(shape.legs - 1, 90);
+    trial.radii.resize(shape.legs - 1, 1);
+    trial.twists.resize(shape.legs > 2 ? shape.legs - 2 : 0, 0);
     Names_c names(trial);
     for (const auto* value = element.FirstChildElement("Value"); value; value = value->NextSiblingElement("Value")) {
         const char *name = value->Attribute("name"), *formula = value->Attribute("formula");
@@ -264,8 +266,12 @@ std::pair<double, double> sizeInPlane(const BarShape_s& bar) {  // over the bar'
     for (size_t i = 0; i < longest; ++i) heading -= bar.angles[i];
     double x = 0, y = 0, low[2] = {0, 0}, high[2] = {0, 0};
     const auto go = [&](double length) {
-        x += length * std::cos(heading * degree), y += length * std::sin(heading * degree);
-        low[0] = std::min(low[0], x), high[0] = std::max(high[0], x), low[1] = std::min(low[1], y), high[1] = std::max(high[1], y);
+        x += length * std::cos(heading * degree);
+        y += length * std::sin(heading * degree);
+        low[0] = std::min(low[0], x);
+        high[0] = std::max(high[0], x);
+        low[1] = std::min(low[1], y);
+        high[1] = std::max(high[1], y);
     };
     for (size_t i = 0; i < bar.legs.size(); ++i) {
         go(bar.legs[i]);
@@ -327,8 +333,10 @@ void joinArcs(BarShape_s& bar) {
             std::fabs(bar.radii[i - 1] - bar.radii[i]) > 0.01)
             continue;
         bar.angles[i - 1] += bar.angles[i];
-        bar.angles.erase(at(bar.angles, i)), bar.radii.erase(at(bar.radii, i));
-        bar.legs.erase(at(bar.legs, i)), bar.twists.erase(at(bar.twists, i - 1));
+        bar.angles.erase(at(bar.angles, i));
+        bar.radii.erase(at(bar.radii, i));
+        bar.legs.erase(at(bar.legs, i));
+        bar.twists.erase(at(bar.twists, i - 1));
     }
 }
 
@@ -352,11 +360,16 @@ void joinSpiral(BarShape_s& bar, std::span<const Vector_c> axis) {
         if (!(angle > 0 && angle < 45.1 * degree) || std::fabs(bar.radii[i] - bar.radii[0]) > 0.01) return;
         if (std::fabs(Length(in) - before - tangent) > 0.5) return;
         if (i) rise = std::max(rise, 2 * std::fabs(Dot(axis[i + 1] - axis[i], up)) / (lastAngle + angle));
-        turn += angle, before = tangent, lastAngle = angle;
+        turn += angle;
+        before = tangent;
+        lastAngle = angle;
     }
     if (turn < 359 * degree || Length(way) < 1 || std::fabs(Length(flat(bar.angles.size())) - before) > 0.5) return;
-    bar.legs = {0, 0}, bar.twists.clear(), bar.radii.resize(1);
-    bar.angles = {turn / degree}, bar.rise = rise * 2 * std::numbers::pi;
+    bar.legs = {0, 0};
+    bar.twists.clear();
+    bar.radii.resize(1);
+    bar.angles = {turn / degree};
+    bar.rise = rise * 2 * std::numbers::pi;
 }
 
 }  // namespace
@@ -385,7 +398,8 @@ BarShape_s MakeBarShape(std::span<const Vector_c> axis, std::span<const double> 
                         bool joinsArcs) {
     using namespace geometry;
     BarShape_s bar;
-    bar.diameter = diameter, bar.weightPerMetre = weightPerMetre;
+    bar.diameter = diameter;
+    bar.weightPerMetre = weightPerMetre;
     if (axis.size() < 2) return bar;
     for (size_t i = 1; i < axis.size(); ++i) bar.legs.push_back(Distance(axis[i - 1], axis[i]));
     Vector_c plane;  // normal of the bend before
@@ -395,7 +409,8 @@ BarShape_s MakeBarShape(std::span<const Vector_c> axis, std::span<const double> 
         const double turn = std::acos(std::clamp(Dot(in, out), -1.0, 1.0));
         const double radius = radii.empty() ? 0 : radii[std::min(i - 1, radii.size() - 1)];
         const double tangent = (radius + diameter / 2) * std::tan(std::min(turn, 3.1) / 2);
-        bar.legs[i - 1] -= tangent, bar.legs[i] -= tangent;
+        bar.legs[i - 1] -= tangent;
+        bar.legs[i] -= tangent;
         const Vector_c normal = Normalised(Cross(in, out));
         if (i > 1) {
             const double cosine = std::clamp(Dot(plane, normal), -1.0, 1.0);
@@ -435,8 +450,14 @@ std::optional<double> EvaluateGroup(std::span<const BarShape_s> bars, std::strin
     std::string_view name = quantity;
     int extreme = 0;
     for (const auto& [word, sign] : {std::pair("MAX", 1), std::pair("MIN", -1)}) {
-        if (name.starts_with(std::string(word) + "_")) name.remove_prefix(4), extreme = sign;
-        if (name.ends_with(std::string("_") + word)) name.remove_suffix(4), extreme = sign;
+        if (name.starts_with(std::string(word) + "_")) {
+            name.remove_prefix(4);
+            extreme = sign;
+        }
+        if (name.ends_with(std::string("_") + word)) {
+            name.remove_suffix(4);
+            extreme = sign;
+        }
     }
     auto best = evaluate(bars[0], name);
     for (size_t i = 1; extreme && best && i < bars.size(); ++i)

@@ -56,7 +56,10 @@ private:
     void Value(std::string_view name, uint32_t& value) override { Whole(name, value); }
     void Value(std::string_view name, int64_t& value) override { Whole(name, value); }
     void Value(std::string_view name, std::string& value) override {
-        if (!IsOther(name)) Bytes(value), Bytes({"", 1});
+        if (!IsOther(name)) {
+            Bytes(value);
+            Bytes({"", 1});
+        }
     }
     void Numbers(std::string_view, double* values, size_t count) override {
         std::for_each_n(values, count, [&](double v) { Number(v); });

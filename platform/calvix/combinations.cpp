@@ -106,7 +106,9 @@ CombinationEntry_s asProduct(const CombinationEntry_s& e) { return e.a != 0 && e
 
 LoadCombination_c read(const db_load_combination_s& row) {
     LoadCombination_c combination;
-    combination.id = row.number, combination.kind = row.kind, combination.name = row.name;
+    combination.id = row.number;
+    combination.kind = row.kind;
+    combination.name = row.name;
     for (const CombinationEntry_s& entry : row.entries) combination.entries.push_back(asProduct(entry));
     return combination;
 }
@@ -147,7 +149,10 @@ bool AnalysisModel_i::Data_s::StoreCombination(const LoadCombination_c& combinat
     db_load_combination_s row;
     row.id = known == combinations.end() ? 0 : known->second;
     row.analysisModel = record.id;
-    row.number = number, row.kind = combination.kind, row.name = combination.name, row.entries = combination.entries;
+    row.number = number;
+    row.kind = combination.kind;
+    row.name = combination.name;
+    row.entries = combination.entries;
     const int stored = row.id ? db().Update(row) * row.id : db().Insert(row);
     if (stored) combinations[number] = stored;
     combinationsRevision = db().Revision();  // nothing else has changed
@@ -278,7 +283,9 @@ bool AnalysisModel_i::LoadCombinations(const std::string& path) {  // in place o
         const json file = tools::ReadJson(path);
         for (const json& row : file.at("combinations")) {
             LoadCombination_c c;
-            c.id = row.at("id"), c.kind = row.at("kind"), c.name = row.at("name");
+            c.id = row.at("id");
+            c.kind = row.at("kind");
+            c.name = row.at("name");
             if (CombinationKindText(c.kind).empty()) throw std::runtime_error("combination \"" + c.name + "\" has no kind");
             for (const json& entry : row.at("groups")) {
                 const json& f = entry.at("factors");

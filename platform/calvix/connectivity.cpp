@@ -59,19 +59,27 @@ Join_s Joins_c::Of(int part, int other) {
     if (!hasAny || !part || !other || part == other) return join;
     const auto link = [&join](int linkage, bool isTurned) {
         if (linkage < LINKAGE_MERGE || linkage > LINKAGE_BOTH_PINS) return;
-        join.isMerged |= linkage == LINKAGE_MERGE, join.isLinked |= linkage != LINKAGE_MERGE;
+        join.isMerged |= linkage == LINKAGE_MERGE;
+        join.isLinked |= linkage != LINKAGE_MERGE;
         join.hinges[isTurned] |= linkage == LINKAGE_PIN_1 || linkage == LINKAGE_BOTH_PINS;
         join.hinges[!isTurned] |= linkage == LINKAGE_PIN_2 || linkage == LINKAGE_BOTH_PINS;
     };
     const auto pair = ordered(part, other);
     const auto found = own.find(pair);
     const PartConnection_s* const connection = found == own.end() ? nullptr : found->second;
-    if (connection) link(connection->linkageA, connection->a != part), link(connection->linkageB, connection->a != part);
+    if (connection) {
+        link(connection->linkageA, connection->a != part);
+        link(connection->linkageB, connection->a != part);
+    }
     if (const auto rules = RulesFor(part, other); !rules.empty()) {
         const ConnectivityRule_s& rule = *rules.back();
-        join.status = rule.status, join.distance = std::max(rule.distance, 0.0);
+        join.status = rule.status;
+        join.distance = std::max(rule.distance, 0.0);
         const bool isTurned = !(Passes(rule.group1, part) && Passes(rule.group2, other));
-        if (!join.isMerged && !join.isLinked) link(rule.linkage1, isTurned), link(rule.linkage2, isTurned);
+        if (!join.isMerged && !join.isLinked) {
+            link(rule.linkage1, isTurned);
+            link(rule.linkage2, isTurned);
+        }
     }
     if (exclusive.contains(part) || exclusive.contains(other)) join.status = CONNECTION_NEVER;
     if (refused.contains(pair)) join.status = CONNECTION_NEVER;

@@ -108,7 +108,10 @@ double DesignValues_c::StrengthOf(const db_analysis_part_s& part, const Material
 // ---------------------------------------------------------------------------------------------------------------------------------------
 
 BucklingLengths_c::BucklingLengths_c(const Frame_s& of) : frame(of) {
-    for (const Link_s& link : frame.links) linked.emplace(link.node[0], link.node[1]), linked.emplace(link.node[1], link.node[0]);
+    for (const Link_s& link : frame.links) {
+        linked.emplace(link.node[0], link.node[1]);
+        linked.emplace(link.node[1], link.node[0]);
+    }
 }
 
 std::vector<int> BucklingLengths_c::BarsAt(int node) const {
@@ -171,7 +174,8 @@ BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& ou
         double distance = 0;
         for (const auto& [place, at] : ahead) {
             if (place <= from) continue;
-            distance = place - from, node = at;
+            distance = place - from;
+            node = at;
             if (IsHeld(node, out, way, analysisPart)) break;
         }
         if (distance == 0) {
@@ -194,15 +198,23 @@ double BucklingLengths_c::About(bool isZ, const std::vector<int>& bars) const {
     for (const int index : bars) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
         for (const auto& [place, node] : bar.nodes)
-            if (IsHeld(node, geometry::Normalised(bar.b - bar.a), wayOf(bar), bar.analysisPart))
-                least = std::min(least, whole + place * bar.Length()), most = std::max(most, whole + place * bar.Length());
+            if (IsHeld(node, geometry::Normalised(bar.b - bar.a), wayOf(bar), bar.analysisPart)) {
+                least = std::min(least, whole + place * bar.Length());
+                most = std::max(most, whole + place * bar.Length());
+            }
         whole += bar.Length();
     }
     if (first.nodes.empty() || last.nodes.empty()) return 2 * whole;
     const Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), wayOf(first), first.analysisPart),
                    end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), wayOf(last), last.analysisPart);
-    if (!start.isFree) least = std::min(least, -start.way), most = std::max(most, -start.way);
-    if (!end.isFree) least = std::min(least, whole + end.way), most = std::max(most, whole + end.way);
+    if (!start.isFree) {
+        least = std::min(least, -start.way);
+        most = std::max(most, -start.way);
+    }
+    if (!end.isFree) {
+        least = std::min(least, whole + end.way);
+        most = std::max(most, whole + end.way);
+    }
     if (least > most) return 2 * (start.way + whole + end.way);
     return std::max({most - least, start.isFree ? 2 * (least + start.way) : 0, end.isFree ? 2 * (whole + end.way - most) : 0});
 }

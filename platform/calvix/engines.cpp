@@ -36,7 +36,8 @@ struct File_s {
 Code_s readCode(const json& j, int cls) {
     Code_s code;
     code.cls = cls;
-    code.id = j.at("id"), code.name = j.at("name");
+    code.id = j.at("id");
+    code.name = j.at("name");
     code.isDefault = j.value("default", false);
     for (const json& f : j.value("factors", json::array()))
         code.factors.push_back({f.at("id"), f.value("text", ""), f.value("optionKey", ""), f.value("kind", 1), f.value("value", 1.0)});
@@ -146,10 +147,14 @@ void AnalysisEngines_i::EngineChanged(AnalysisModel_i& model) {
 }
 
 bool AnalysisEngines_i::GetDesignCodes(const std::string& engine, int cls, Ids_t& ids, std::vector<std::string>& names) {
-    ids.clear(), names.clear();
+    ids.clear();
+    names.clear();
     if (const File_s* file = fileOf(engine))
         for (const Code_s& code : file->codes)
-            if (code.cls == cls) ids.push_back(code.id), names.push_back(code.name);
+            if (code.cls == cls) {
+                ids.push_back(code.id);
+                names.push_back(code.name);
+            }
     return !ids.empty();
 }
 std::string AnalysisEngines_i::GetDesignCodeName(const std::string& engine, int cls, int id) {

@@ -37,7 +37,10 @@ std::string keyOf(const std::string& text) {
     constexpr char letters[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz_$";
     uint64_t half[2] = {1469598103934665603u, 1099511628211u * 31};
     for (uint64_t& h : half)
-        for (const char c : text) h = (h ^ static_cast<unsigned char>(c)) * 1099511628211u, h ^= h >> 29;
+        for (const char c : text) {
+            h = (h ^ static_cast<unsigned char>(c)) * 1099511628211u;
+            h ^= h >> 29;
+        }
     std::string key(1, letters[half[0] >> 62]);
     for (int i = 0; i < 21; ++i) key += letters[half[i > 10] >> (i % 11 * 5) & 63];
     return key;
@@ -234,9 +237,10 @@ Exchange_s ReadCis2(const step::File_c& file) {
     for (const int id : file.OfType("NODE"))
         if (const Entity_s* const node = file.Find(id)) {
             const int place = nodes[id] = model.NodeAt(triple((*node)[1]));
-            if ((*node)[2].Reference())
-                model.nodes[static_cast<size_t>(place)].supported = true,
+            if ((*node)[2].Reference()) {
+                model.nodes[static_cast<size_t>(place)].supported = true;
                 model.nodes[static_cast<size_t>(place)].support = freedoms((*node)[2]);
+            }
         }
     std::map<int, std::vector<const Entity_s*>> ends;  // of the elements, in the order of the file
     for (const int id : file.OfType("ELEMENT_NODE_CONNECTIVITY"))
@@ -246,8 +250,10 @@ Exchange_s ReadCis2(const step::File_c& file) {
         const Entity_s* const element = file.Find(id);
         if (!element || ends[id].size() != 2) continue;
         ExchangeMember_s& member = model.members.emplace_back();
-        member.key = (*element)[0].Text(), member.material = (*element)[1].Text();
-        member.profile = get((*element)[5])[1].Text(), member.up = triple((*element)[6]);
+        member.key = (*element)[0].Text();
+        member.material = (*element)[1].Text();
+        member.profile = get((*element)[5])[1].Text();
+        member.up = triple((*element)[6]);
         for (size_t end = 0; end < 2; ++end) {
             member.node[end] = nodes[(*ends[id][end])[2].Reference()];
             if ((*ends[id][end])[5].Reference()) member.release[end] = freedoms((*ends[id][end])[5]);
@@ -297,20 +303,27 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
         if (!part || !row) continue;
         ExchangeMember_s& member = model.members.emplace_back();
         member.key = keyOf(row->guid.Text() + '/' + std::to_string(++count[bar.analysisPart]));
-        member.name = std::to_string(m.number), member.profile = sectionOf(bar), member.material = materialOf(*part);
+        member.name = std::to_string(m.number);
+        member.profile = sectionOf(bar);
+        member.material = materialOf(*part);
         member.up = bar.up;
         member.onlyCarries = part->analysisType == ANALYSIS_TENSION ? 1 : part->analysisType == ANALYSIS_COMPRESSION ? -1 : 0;
-        for (size_t end = 0; end < 2; ++end)
-            member.node[end] = nodeOf[static_cast<size_t>(m.node[end])], member.release[end] = m.release[end];
+        for (size_t end = 0; end < 2; ++end) {
+            member.node[end] = nodeOf[static_cast<size_t>(m.node[end])];
+            member.release[end] = m.release[end];
+        }
     }
     for (const Link_s& link : frame.links) {
         if (isShort(link)) continue;
         ExchangeMember_s& member = model.members.emplace_back();
         member.name = "Link " + std::to_string(model.members.size());
         member.key = keyOf(name + '/' + member.name);
-        member.profile = member.material = rigidLink, member.up = upOf(link, frame);
-        for (size_t end = 0; end < 2; ++end)
-            member.node[end] = nodeOf[static_cast<size_t>(link.node[end])], member.release[end] = link.release[end];
+        member.profile = member.material = rigidLink;
+        member.up = upOf(link, frame);
+        for (size_t end = 0; end < 2; ++end) {
+            member.node[end] = nodeOf[static_cast<size_t>(link.node[end])];
+            member.release[end] = link.release[end];
+        }
     }
     return model;
 }
@@ -397,8 +410,10 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
             part.analysisModel = GetId();
             part.ownBars = {read.nodes[static_cast<size_t>(member.node[0])].at, read.nodes[static_cast<size_t>(member.node[1])].at};
             part.ownUp = member.up;
-            part.profile = member.profile, part.material = member.material;
-            part.start.connection = member.release[0], part.end.connection = member.release[1];
+            part.profile = member.profile;
+            part.material = member.material;
+            part.start.connection = member.release[0];
+            part.end.connection = member.release[1];
             db().Insert(part);
             for (const int node : member.node) isNew[static_cast<size_t>(node)] = 1;
             continue;
@@ -409,13 +424,16 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
         if (!bar.part || member.profile.empty() || (!wanted.empty() && !wantedParts.contains(bar.part)) ||
             !proposed.insert(bar.part).second)
             continue;
-        parts.push_back(bar.part), profiles.push_back(oneOfTwins(member.profile));
+        parts.push_back(bar.part);
+        profiles.push_back(oneOfTwins(member.profile));
         groups.push_back(Analysis_i::Get()->GetGroupText(bar.part));
     }
     for (size_t i = 0; i < read.nodes.size(); ++i) {
         if (!isNew[i] || !read.nodes[i].supported) continue;
         coAnalysisNode_c node;
-        node.SetPosition(read.nodes[i].at), node.SetSupported(true), node.SetSupport(read.nodes[i].support);
+        node.SetPosition(read.nodes[i].at);
+        node.SetSupported(true);
+        node.SetSupport(read.nodes[i].support);
         if (geometry::Length(read.nodes[i].x) > 0.5) node.SetFrame({{}, read.nodes[i].x, read.nodes[i].y});
         InsertNode(node);
     }
@@ -424,7 +442,9 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
         const auto* const made = db().Get<db_analysis_nodelink_s>(CreateNodeLink(ends[0], ends[1]));
         if (!made || (link->release[0] == Restraint_s() && link->release[1] == Restraint_s())) continue;
         db_analysis_nodelink_s released = *made;
-        released.hasReleases = true, released.releaseA = link->release[0], released.releaseB = link->release[1];
+        released.hasReleases = true;
+        released.releaseA = link->release[0];
+        released.releaseB = link->release[1];
         released.localY = geometry::Cross(link->up, ends[1] - ends[0]);
         db().Update(released);
     }

@@ -33,7 +33,8 @@ Vector_c Bar_s::At(double place) const { return a + (b - a) * place; }
 
 geometry::Extrema_c boxOf(const Bar_s& bar) {
     geometry::Extrema_c box;
-    box.Add(bar.a), box.Add(bar.b);
+    box.Add(bar.a);
+    box.Add(bar.b);
     box.Grow(std::max(bar.reach, 0.0));
     return box;
 }
@@ -83,8 +84,10 @@ std::vector<Vector_c> axisOf(const db_analysis_part_s& part) {
 
 void placeAxis(const db_analysis_part_s& part, std::vector<Vector_c>& axis) {
     const Vector_c first = geometry::Normalised(axis[1] - axis[0]), last = geometry::Normalised(axis.back() - axis[axis.size() - 2]);
-    if (const auto* physical = part.longitudinalMode == 1 ? db().Get<db_part_s>(part.part) : nullptr)
-        axis.front() += first * physical->place.d1[0], axis.back() += last * physical->place.d2[0];
+    if (const auto* physical = part.longitudinalMode == 1 ? db().Get<db_part_s>(part.part) : nullptr) {
+        axis.front() += first * physical->place.d1[0];
+        axis.back() += last * physical->place.d2[0];
+    }
     axis.front() -= first * part.longitudinalOffset[0];
     axis.back() += last * part.longitudinalOffset[1];
     for (Vector_c& p : axis) placePoint(part, p);
@@ -220,11 +223,15 @@ private:
         }
         for (size_t i = first; twin && i < frame.bars.size(); ++i) {
             Bar_s& bar = frame.bars[i];
-            bar.twin = twin->part, bar.gap = GapOf(part.part, twin->part);
+            bar.twin = twin->part;
+            bar.gap = GapOf(part.part, twin->part);
             if (bar.reach >= 0) bar.reach += apart / 2;
         }
         double length = 0;
-        for (size_t i = first; i < frame.bars.size(); ++i) frame.bars[i].before = length, length += frame.bars[i].Length();
+        for (size_t i = first; i < frame.bars.size(); ++i) {
+            frame.bars[i].before = length;
+            length += frame.bars[i].Length();
+        }
         for (size_t i = first; i < frame.bars.size(); ++i) frame.bars[i].whole = length;
     }
 
@@ -275,15 +282,21 @@ private:
         if (Distance(a, b) < 1) return;
         Bar_s bar;
         bar.id = ids.Of(part.id, Kind_e::BAR, segment);
-        bar.analysisPart = part.id, bar.part = part.part, bar.segment = segment;
-        bar.a = a, bar.b = b;
+        bar.analysisPart = part.id;
+        bar.part = part.part;
+        bar.segment = segment;
+        bar.a = a;
+        bar.b = b;
         const Vector_c along = geometry::Normalised(b - a), across = up - along * Dot(up, along);
         const Vector_c other = std::abs(along.z) > 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1};
         bar.up = geometry::Length(across) > 1e-3 ? geometry::Normalised(across) : geometry::Normalised(other - along * Dot(other, along));
         bar.reach = part.connectivityTolerance < 0 ? -1 : std::ranges::max(sizeOf(profileOf(part))) / 2 + part.connectivityTolerance;
-        bar.keepsAxis = keepsAxis(model, part), bar.isExact = model.exactConnectivity, bar.merge = least;
+        bar.keepsAxis = keepsAxis(model, part);
+        bar.isExact = model.exactConnectivity;
+        bar.merge = least;
         if (const PriorityRule_s* rule = joins.PriorityOf(part.part)) {
-            bar.priority = rule->priority, bar.merge = std::max(least, rule->mergeDistance);
+            bar.priority = rule->priority;
+            bar.merge = std::max(least, rule->mergeDistance);
             if (rule->keepAxis >= 0) bar.keepsAxis = rule->keepAxis != 0;
             if (rule->exactConnectivity >= 0) bar.isExact = rule->exactConnectivity != 0;
         }
@@ -294,15 +307,20 @@ private:
     void AddArea(const db_analysis_part_s& part, const std::vector<Vector_c>& corners, double thickness) {
         Area_s area;
         area.id = ids.Of(part.id, Kind_e::AREA, areasOf[part.id]++);
-        area.analysisPart = part.id, area.part = part.part;
-        area.corners = corners, area.thickness = thickness;
+        area.analysisPart = part.id;
+        area.part = part.part;
+        area.corners = corners;
+        area.thickness = thickness;
         for (Vector_c& corner : area.corners) placePoint(part, corner);
         const auto move = [&](int corner, const Vector_c& by) {
             if (corner >= 0 && !corners.empty()) area.corners[static_cast<size_t>(corner) % corners.size()] += by;
         };
         for (const db_analysis_offset_s& node : part.areaNodes) move(node.i, ownOffset(node.type, node.a));
         for (const db_analysis_offset_s& edge : part.areaEdges)
-            if (edge.i == 0) move(edge.j, ownOffset(edge.type, edge.a)), move(edge.j + 1, ownOffset(edge.type, edge.b));
+            if (edge.i == 0) {
+                move(edge.j, ownOffset(edge.type, edge.a));
+                move(edge.j + 1, ownOffset(edge.type, edge.b));
+            }
         frame.areas.push_back(std::move(area));
     }
 
@@ -586,7 +604,8 @@ private:
             if (crossing.hinges[end]) link.release[end].code = {0, 0, 0, 0, 1, 1};
         if (!crossing.slides) return;
         const Bar_s& along = frame.bars[static_cast<size_t>(crossing.bar[0])];
-        link.localY = geometry::Normalised(along.b - along.a), link.release[1].code[1] = 1;
+        link.localY = geometry::Normalised(along.b - along.a);
+        link.release[1].code[1] = 1;
     }
 
     // Parts that a user has connected although they lie apart
@@ -630,8 +649,12 @@ private:
             Node_s& made = frame.nodes[static_cast<size_t>(node)];
             made.record = id;
             if (own->supported) {
-                made.supported = true, made.support = own->support;
-                if (own->frame.size() == 3) made.x = own->frame[1] - own->frame[0], made.y = own->frame[2] - own->frame[0];
+                made.supported = true;
+                made.support = own->support;
+                if (own->frame.size() == 3) {
+                    made.x = own->frame[1] - own->frame[0];
+                    made.y = own->frame[2] - own->frame[0];
+                }
             }
             byRecord[id] = node;
         }
@@ -645,7 +668,10 @@ private:
             if (a == b) continue;
             Link_s& link = frame.links.emplace_back(Link_s{id, {a, b}, id});
             link.localY = own->localY;
-            if (own->hasReleases) link.release[0] = own->releaseA, link.release[1] = own->releaseB;
+            if (own->hasReleases) {
+                link.release[0] = own->releaseA;
+                link.release[1] = own->releaseB;
+            }
         }
         MergeNodes(byRecord);
     }
@@ -665,17 +691,28 @@ private:
             int node = stays;
             change(node);
             Node_s &from = frame.nodes[static_cast<size_t>(gone)], &to = frame.nodes[static_cast<size_t>(node)];
-            if (from.supported && !to.supported) to.supported = true, to.support = from.support, to.x = from.x, to.y = from.y;
+            if (from.supported && !to.supported) {
+                to.supported = true;
+                to.support = from.support;
+                to.x = from.x;
+                to.y = from.y;
+            }
             from.supported = false;
         }
         for (Bar_s& bar : frame.bars)
             for (auto& [place, node] : bar.nodes) change(node);
         for (Area_s& area : frame.areas)
             for (int& node : area.nodes) change(node);
-        for (Link_s& link : frame.links) change(link.node[0]), change(link.node[1]);
+        for (Link_s& link : frame.links) {
+            change(link.node[0]);
+            change(link.node[1]);
+        }
         std::erase_if(frame.links, [](const Link_s& link) { return link.node[0] == link.node[1]; });
         std::set<std::pair<int, int>> moved;
-        for (auto [bar, node] : hinges) change(node), moved.emplace(bar, node);
+        for (auto [bar, node] : hinges) {
+            change(node);
+            moved.emplace(bar, node);
+        }
         hinges = std::move(moved);
     }
 
@@ -721,7 +758,8 @@ private:
         int before = -1;
         for (const auto& [place, node] : bar.nodes) {
             if (node != before) places.emplace_back(place, place);
-            places.back().second = place, before = node;
+            places.back().second = place;
+            before = node;
         }
         const auto gone = std::ranges::unique(bar.nodes, {}, &std::pair<double, int>::second);
         bar.nodes.erase(gone.begin(), gone.end());
@@ -742,8 +780,10 @@ private:
                 Member_s member;
                 member.id = ids.Of(bar.analysisPart, Kind_e::MEMBER, count[bar.analysisPart]++);
                 member.bar = static_cast<int>(i);
-                member.from = bar.nodes[n].first, member.to = bar.nodes[n + 1].first;
-                member.node[0] = bar.nodes[n].second, member.node[1] = bar.nodes[n + 1].second;
+                member.from = bar.nodes[n].first;
+                member.to = bar.nodes[n + 1].first;
+                member.node[0] = bar.nodes[n].second;
+                member.node[1] = bar.nodes[n + 1].second;
                 if (part && bar.IsFirst() && n == 0) member.release[0] = ReleaseOf(*part, 0);
                 if (part && bar.IsLast() && n + 2 == bar.nodes.size()) member.release[1] = ReleaseOf(*part, 1);
                 for (const db_member_release_s& inner : part ? part->innerReleases : std::vector<db_member_release_s>())
@@ -774,7 +814,12 @@ private:
             if (!part || bar.nodes.empty()) continue;
             const auto support = [&](const db_end_condition_s& end, int node) {
                 Node_s& at = frame.nodes[static_cast<size_t>(node)];
-                if (end.kind == 1 && !at.supported) at.supported = true, at.support = end.support, at.x = end.x, at.y = end.y;
+                if (end.kind == 1 && !at.supported) {
+                    at.supported = true;
+                    at.support = end.support;
+                    at.x = end.x;
+                    at.y = end.y;
+                }
             };
             if (bar.IsFirst()) support(part->start, bar.nodes.front().second);
             if (bar.IsLast()) support(part->end, bar.nodes.back().second);
@@ -911,7 +956,10 @@ private:
                     object.number = before->second;
             int next = 1;
             for (auto& object : list)
-                if (!object.number) give(object, next), next = object.number;
+                if (!object.number) {
+                    give(object, next);
+                    next = object.number;
+                }
         };
         const auto wanted = [](int analysisPart, int db_analysis_part_s::*first) {
             const auto* part = db().Get<db_analysis_part_s>(analysisPart);

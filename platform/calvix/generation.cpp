@@ -361,7 +361,9 @@ public:
                     if (relieving && (!rule.canRelieve || isPaired || chosen.empty())) continue;
                     for (const bool withoutSpecial : {false, true}) {
                         if (withoutSpecial && !hasSpecial) continue;
-                        now.leading = leader, now.relieving = relieving, now.withoutSpecial = withoutSpecial;
+                        now.leading = leader;
+                        now.relieving = relieving;
+                        now.withoutSpecial = withoutSpecial;
                         Keep(rule, now, chosen);
                     }
                 }

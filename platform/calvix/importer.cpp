@@ -127,7 +127,8 @@ private:
         if (material && material->type == "IFCMATERIALPROFILESET") {
             const auto list = (*material)[2].List();
             const Entity_s& first = Get(list.empty() ? step::Value_s() : list[0]);
-            name = Get(first[2])[0].Text(), profile = Get(first[3])[1].Text();
+            name = Get(first[2])[0].Text();
+            profile = Get(first[3])[1].Text();
             if (profile.empty()) profile = first[0].Text();
         } else if (material && material->type == "IFCMATERIAL") {
             name = (*material)[0].Text();
@@ -164,14 +165,16 @@ private:
         const Entity_s &start = Get(edge[0]), &end = Get(edge[1]);
         if (!edge.type.starts_with("IFCEDGE") || start.type != "IFCVERTEXPOINT" || end.type != "IFCVERTEXPOINT") return false;
         const geoMatrix4x3_t place = Placement(entity[5]);
-        member.start = TransformPoint(place, Triple(start[0], {})) * scale, member.end = TransformPoint(place, Triple(end[0], {})) * scale;
+        member.start = TransformPoint(place, Triple(start[0], {})) * scale;
+        member.end = TransformPoint(place, Triple(end[0], {})) * scale;
         const Vector_c axis = entity[8].Reference() ? Triple(entity[8], {}) : Vector_c{};  // of the height
         member.orientation = TransformDirection(place, axis);
         const auto nameOf = [&](const std::unordered_map<int, std::string>& names) {
             const auto found = names.find(member.key);
             return found == names.end() ? std::string() : found->second;
         };
-        member.profile = nameOf(profiles), member.material = nameOf(materials);
+        member.profile = nameOf(profiles);
+        member.material = nameOf(materials);
         return geometry::Distance(member.start, member.end) > 0.001;
     }
 

@@ -60,8 +60,10 @@ void AnalysisModel_i::ShowWarnings() {
         if (AnalysisCB_i* application = callbacks()) application->ShowInfoText("analysis", "warning", warning);
 }
 void Analysis_i::ReleaseCurrentModelData() {
-    for (const auto& [id, model] : state().models)
-        model->data->frame = {}, model->data->frameRevision = model->data->loadsRevision = ~uint64_t(0);
+    for (const auto& [id, model] : state().models) {
+        model->data->frame = {};
+        model->data->frameRevision = model->data->loadsRevision = ~uint64_t(0);
+    }
 }
 
 bool AnalysisModel_i::PrepareDrawing(int) { return GetId() && !data->Frame().members.empty(); }
@@ -130,7 +132,8 @@ bool AnalysisModel_i::GetDiaphragm(int id, Diaphragm_s& diaphragm) {
     geometry::Extrema_c box;
     diaphragm = {};
     for (const Vector_c& corner : at(frame.areas, frame.Area(id))->corners) box.Add(corner);
-    diaphragm.a = box.min, diaphragm.b = box.max;
+    diaphragm.a = box.min;
+    diaphragm.b = box.max;
     std::set<int> parts;
     for (const int node : held->nodes) {
         diaphragm.nodes.push_back(at(frame.nodes, node)->id);
@@ -173,7 +176,9 @@ bool AnalysisModel_i::GetBar(int id, AnalysisBar_c& bar) {
     bar.id = id;
     bar.label = {"", found->number};
     bar.type = part ? part->analysisType : 8;
-    bar.a = found->a, bar.b = found->b, bar.c = found->up;
+    bar.a = found->a;
+    bar.b = found->b;
+    bar.c = found->up;
     bar.direction = geometry::Normalised(found->b - found->a);
     bar.flag = part && keepsAxis(data->Read(), *part);
     bar.text = sectionOf(*found);
@@ -226,7 +231,8 @@ bool AnalysisModel_i::GetBarTexts(int bar, std::string& profile, std::string& ma
     const Bar_s* found = at(frame.bars, frame.Bar(bar));
     const auto* part = found ? db().Get<db_analysis_part_s>(found->analysisPart) : nullptr;
     if (!part) return false;
-    profile = sectionOf(*found), material = materialOf(*part);
+    profile = sectionOf(*found);
+    material = materialOf(*part);
     return true;
 }
 std::string AnalysisModel_i::GetBarText(int, int bar) {
@@ -312,7 +318,10 @@ Ids_t AnalysisModel_i::GetPartNodes(int part) { return data->OfPart(part).nodes;
 bool AnalysisModel_i::GetMemberNodes(int id, int& a, int& b) {
     const Frame_s& frame = data->Frame();
     const Member_s* member = at(frame.members, frame.Member(id));
-    if (member) a = at(frame.nodes, member->node[0])->id, b = at(frame.nodes, member->node[1])->id;
+    if (member) {
+        a = at(frame.nodes, member->node[0])->id;
+        b = at(frame.nodes, member->node[1])->id;
+    }
     return member;
 }
 int AnalysisModel_i::GetMemberIdOfNumber(int number) {
@@ -349,12 +358,14 @@ constexpr int allDirections = 7;  // of an offset
 void moveBarPoint(db_analysis_part_s& part, int point, const Vector_c& by) {
     if (point < std::ssize(part.ownBars)) return void(part.ownBars[static_cast<size_t>(point)] += by);
     db_analysis_offset_s& offset = ownOffsetOf(part.barNodes, point);
-    offset.type = allDirections, offset.a += by;
+    offset.type = allDirections;
+    offset.a += by;
 }
 void moveCorner(db_analysis_part_s& part, int corner, const Vector_c& by) {
     if (!part.ownAreas.empty()) return void(part.ownAreas.front()[static_cast<size_t>(corner)] += by);
     db_analysis_offset_s& offset = ownOffsetOf(part.areaNodes, corner);
-    offset.type = allDirections, offset.a += by;
+    offset.type = allDirections;
+    offset.a += by;
 }
 
 int ownNodeAt(int model, const Vector_c& p, int except = 0) {  // that a user has made; 0 none
@@ -398,7 +409,11 @@ void moveOwnNode(int id, const Vector_c& by) {
     for (Vector_c& p : node.frame) p += by;
     if (const int other = ownNodeAt(node.analysisModel, node.position, id)) {
         const db_analysis_node_s gone = *db().Get<db_analysis_node_s>(other);
-        if (gone.supported && !node.supported) node.supported = true, node.support = gone.support, node.frame = gone.frame;
+        if (gone.supported && !node.supported) {
+            node.supported = true;
+            node.support = gone.support;
+            node.frame = gone.frame;
+        }
         for (const int link : db().Referrers(other, DB_ANALYSIS_NODELINK)) {
             db_analysis_nodelink_s changed = *db().Get<db_analysis_nodelink_s>(link);
             (changed.a == other ? changed.a : changed.b) = id;
@@ -465,7 +480,8 @@ int AnalysisModel_i::CreateNodeLink(int a, int b) {
 bool AnalysisModel_i::ModifyNodeLink(coAnalysisNodeLink_c& link) {
     int a = 0, b = 0;
     if (link.GetModelId() != GetId() || !link.GetNodes(a, b)) return false;
-    a = storedNode(*this, a), b = storedNode(*this, b);
+    a = storedNode(*this, a);
+    b = storedNode(*this, b);
     if (!a || !b || !link.SetNodes(a, b)) return false;
     return link.GetId() ? link.Modify() : link.Insert();
 }
@@ -494,7 +510,8 @@ bool AnalysisModel_i::SelectNodeLink(int id, coAnalysisNodeLink_c& link) {
     const Node_s &a = *at(frame.nodes, found->node[0]), &b = *at(frame.nodes, found->node[1]);
     db_analysis_nodelink_s record;
     record.analysisModel = GetId();
-    record.a = a.id, record.b = b.id;
+    record.a = a.id;
+    record.b = b.id;
     std::set<int> parts;
     for (const Node_s* node : {&a, &b})
         for (const int bar : node->bars) parts.insert(at(frame.bars, bar)->part);
@@ -512,7 +529,10 @@ int AnalysisModel_i::InsertBar(const AnalysisBar_c& bar) {
     part.analysisModel = GetId();
     part.analysisType = bar.type;
     part.ownBars = {bar.a, bar.b};
-    if (!bar.members.empty()) part.profile = bar.members.front().start.section, part.start.connection = bar.members.front().start.release;
+    if (!bar.members.empty()) {
+        part.profile = bar.members.front().start.section;
+        part.start.connection = bar.members.front().start.release;
+    }
     if (!bar.members.empty()) part.end.connection = bar.members.back().end.release;
     if (part.profile.empty()) part.profile = bar.text;
     const int made = db().Insert(part);
@@ -587,7 +607,8 @@ bool AnalysisModel_i::ModifyMember(const AnalysisMember_c& member) {
         for (const auto& [id, value] : member.design) part.designValues[id] = value;
     });
     if (isDone && !isTruss && !isOther(wanted)) {  // nothing else has changed: thousands of members are changed one after the other
-        data->frame.members[index].release[0] = member.start.release, data->frame.members[index].release[1] = member.end.release;
+        data->frame.members[index].release[0] = member.start.release;
+        data->frame.members[index].release[1] = member.end.release;
         data->frameRevision = db().Revision();
     }
     return isDone;
@@ -634,7 +655,10 @@ bool AnalysisModel_i::SetEdge(int area, int hole, int edge, const AnalysisEdge_c
     return changePart(found->analysisPart, [&](db_analysis_part_s& part) {
         const auto known = std::ranges::find_if(part.areaEdges, [edge](const auto& own) { return own.i == 0 && own.j == edge; });
         db_analysis_offset_s& own = known == part.areaEdges.end() ? part.areaEdges.emplace_back() : *known;
-        own.i = 0, own.j = edge, own.hasSupport = true, own.support = value.support;
+        own.i = 0;
+        own.j = edge;
+        own.hasSupport = true;
+        own.support = value.support;
     });
 }
 
@@ -684,7 +708,8 @@ template <class Change>
 bool changeOffset(int analysisPart, Offsets_t list, int i, int j, Change change) {  // true when it is another one now
     db_analysis_offset_s offset;
     if (const auto* known = offsetOf(analysisPart, list, i, j)) offset = *known;
-    offset.i = i, offset.j = j;
+    offset.i = i;
+    offset.j = j;
     if (!change(offset)) return false;
     return changePart(analysisPart, [&](db_analysis_part_s& part) {
         std::erase_if(part.*list, [i, j](const db_analysis_offset_s& o) { return o.i == i && o.j == j; });
@@ -734,7 +759,8 @@ bool AnalysisModel_i::SetAreaEdgeOffset(int part, int i, int j, const Vector_c& 
 }
 bool AnalysisModel_i::GetAreaEdgeOffsets(int part, int i, int j, bool& equal, Vector_c& a, Vector_c& b) {
     const auto* o = offsetOf(FindPart(part), &db_analysis_part_s::areaEdges, i, j);
-    a = o ? o->a : Vector_c(), b = o ? o->b : Vector_c();
+    a = o ? o->a : Vector_c();
+    b = o ? o->b : Vector_c();
     equal = a == b;
     return FindPart(part);
 }
@@ -781,7 +807,8 @@ std::vector<FoundConnection_s> AnalysisModel_i::GetConnections(int part) {
     for (PartConnection_s wanted : data->Read().connections) {
         if (wanted.a != part && wanted.b != part) continue;
         if (wanted.a != part) {
-            std::swap(wanted.a, wanted.b), std::swap(wanted.linkageA, wanted.linkageB);
+            std::swap(wanted.a, wanted.b);
+            std::swap(wanted.linkageA, wanted.linkageB);
             for (int* const linkage : {&wanted.linkageA, &wanted.linkageB})
                 *linkage = *linkage == LINKAGE_PIN_1 ? LINKAGE_PIN_2 : *linkage == LINKAGE_PIN_2 ? LINKAGE_PIN_1 : *linkage;
         }
@@ -789,12 +816,16 @@ std::vector<FoundConnection_s> AnalysisModel_i::GetConnections(int part) {
     }
     std::vector<FoundConnection_s> connections;
     for (auto& [other, connection] : found)
-        if (other && other != part && db().Find(other)) connection.other = other, connections.push_back(connection);
+        if (other && other != part && db().Find(other)) {
+            connection.other = other;
+            connections.push_back(connection);
+        }
     return connections;
 }
 bool AnalysisModel_i::GetTwin(int part, int& other, int& kind, double& a, double& b) {
     other = state().model ? state().model->GetTwin(part) : 0;
-    kind = other != 0, a = b = 0;
+    kind = other != 0;
+    a = b = 0;
     return other;
 }
 bool AnalysisModel_i::SelectObjects(const Ids_t& ids) { return !ids.empty(); }  // no result view is open that could show them

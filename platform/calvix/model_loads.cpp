@@ -13,7 +13,10 @@ namespace analysis {
 
 const std::vector<Load_s>& AnalysisModel_i::Data_s::Loads() {
     const Frame_s& now = Frame();
-    if (loadsRevision != frameRevision) loads = spreadLoads(now, Read().loads, WeightGroup()), loadsRevision = frameRevision;
+    if (loadsRevision != frameRevision) {
+        loads = spreadLoads(now, Read().loads, WeightGroup());
+        loadsRevision = frameRevision;
+    }
     return loads;
 }
 
@@ -27,7 +30,10 @@ const Load_s* loadOf(const std::vector<Load_s>& loads, int id, std::initializer_
 template <class T>
 void head(T& to, const Load_s& from, int object) {
     to = {};
-    to.group = from.group, to.object = object, to.load = from.load, to.code = from.kind;
+    to.group = from.group;
+    to.object = object;
+    to.load = from.load;
+    to.code = from.kind;
 }
 
 }  // namespace
@@ -44,15 +50,19 @@ bool AnalysisModel_i::GetNodeLoad(int id, NodeLoad_s& load) {
     const Load_s* found = loadOf(data->Loads(), id, {LOAD_NODE});
     if (!found) return false;
     head(load, *found, data->frame.nodes[static_cast<size_t>(found->object)].id);
-    load.force = found->force, load.moment = found->moment;
+    load.force = found->force;
+    load.moment = found->moment;
     return true;
 }
 bool AnalysisModel_i::GetBarLoad(int id, BarLoad_s& load) {
     const Load_s* found = loadOf(data->Loads(), id, {LOAD_BAR, LOAD_MEMBER});
     if (!found) return false;
     head(load, *found, data->frame.bars[static_cast<size_t>(found->object)].id);
-    load.a = found->from, load.b = found->to;
-    load.forceA = found->force, load.forceB = found->forceTo, load.momentA = found->moment;
+    load.a = found->from;
+    load.b = found->to;
+    load.forceA = found->force;
+    load.forceB = found->forceTo;
+    load.momentA = found->moment;
     return true;
 }
 bool AnalysisModel_i::GetAreaLoad(int id, AreaLoad_s& load) {
@@ -67,7 +77,10 @@ bool AnalysisModel_i::GetTemperatureLoad(int id, TemperatureLoad_s& load) {
     const Load_s* found = loadOf(data->Loads(), id, {LOAD_TEMPERATURE});
     if (!found) return false;
     head(load, *found, data->frame.bars[static_cast<size_t>(found->object)].id);
-    load.change = found->change, load.differenceY = found->acrossY, load.differenceZ = found->acrossZ, load.strain = found->strain;
+    load.change = found->change;
+    load.differenceY = found->acrossY;
+    load.differenceZ = found->acrossZ;
+    load.strain = found->strain;
     return true;
 }
 bool AnalysisModel_i::GetSelfWeightLoad(int id, SelfWeightLoad_s& load) {

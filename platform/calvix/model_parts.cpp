@@ -77,7 +77,8 @@ Ids_t wantedBy(int method, bool withPlates = false) {
         geometry::Extrema_c area;
         Vector_c low, high;
         if (application && application->GetViewCamera(low, high)) {
-            area.Add(low), area.Add(high);
+            area.Add(low);
+            area.Add(high);
             ids = state().model->ObjectsInBox(area);
             for (const int type : {DB_POINT_LOAD, DB_LINE_LOAD, DB_AREA_LOAD, DB_UNIFORM_LOAD, DB_TEMPERATURE_LOAD})
                 for (const int id : db().Ids(type))
@@ -128,7 +129,9 @@ public:
         const std::vector<Vector_c> axis = library.GetAxisPoints(part);
         if (axis.size() < 2 || !isUpright(axis)) return -1;
         const bool startIsLow = axis.front().z <= axis.back().z;
-        column = part, foot = startIsLow ? axis.front() : axis.back(), mustBeSure = wasGrounded;
+        column = part;
+        foot = startIsLow ? axis.front() : axis.back();
+        mustBeSure = wasGrounded;
         constexpr double next = 100, throughSlab = 1000;  // a slab or a base plate hands on to what lies below it
         const Ids_t touched = Under(next), below = touched.empty() ? Ids_t() : Under(throughSlab);
         const auto carries = [this](int id) { return Carries(id); };
@@ -139,7 +142,8 @@ public:
 private:
     Ids_t Under(double depth) const {
         geometry::Extrema_c below;
-        below.Add(foot + Vector_c{-50, -50, -depth}), below.Add(foot + Vector_c{50, 50, -5});
+        below.Add(foot + Vector_c{-50, -50, -depth});
+        below.Add(foot + Vector_c{50, 50, -5});
         Ids_t ids = library.ObjectsInBox(below);
         std::erase_if(ids, [this](int id) { return id == column || typeOf(id) != DB_PART; });
         return ids;
@@ -165,7 +169,8 @@ private:
         if (!(library.IsPlate(id) || library.IsContourPlate(id)) || !library.GetExtrema(id, 3, slab)) return false;
         constexpr double leastWidth = 1500;  // smaller ones are base plates
         if (std::min(slab.max.x - slab.min.x, slab.max.y - slab.min.y) < leastWidth) return false;
-        slab.max.z = slab.min.z - 50, slab.min.z -= 1000;
+        slab.max.z = slab.min.z - 50;
+        slab.min.z -= 1000;
         return std::ranges::any_of(library.ObjectsInBox(slab), [&](int other) {
             geometry::Extrema_c box;
             return other != column && Carries(other) && library.GetExtrema(other, 3, box) && box.max.z < foot.z + 5;
@@ -187,7 +192,10 @@ private:
                 constexpr double step = 500;
                 if (typeOf(id) != DB_PART || seen.contains(id) || !IsOfFrame(id) || !library.GetExtrema(id, 3, other)) continue;
                 if (other.min.z < box.min.z - step) return false;
-                if (other.max.z < box.max.z + step) seen.insert(id), open.push_back(id);
+                if (other.max.z < box.max.z + step) {
+                    seen.insert(id);
+                    open.push_back(id);
+                }
             }
         }
         groundBeams.merge(seen);
@@ -216,7 +224,8 @@ bool createDefaults(AnalysisModel_i& frame, int physicalPart, Ground_c& ground) 
     if (plate && isOfConnection && !library.IsContourPlate(physicalPart)) part.analysisType = ANALYSIS_IGNORED;  // end plates, stiffeners
     if (column) {
         const int grounded = ground.EndOf(physicalPart);
-        part.start.kind = grounded == 0, part.end.kind = grounded == 1;
+        part.start.kind = grounded == 0;
+        part.end.kind = grounded == 1;
     }
     const int made = part.id = db().Insert(part);
     if (made && column) keepGround(part);
@@ -238,7 +247,10 @@ void followShape(const db_analysis_part_s& stored) {
         part.analysisClass = BEAM;
         const bool isOfLibrary = isGroundKnown(part);
         for (db_end_condition_s* end : {&part.start, &part.end})
-            if (isOfLibrary && end->kind) end->kind = 0, end->connection = {};
+            if (isOfLibrary && end->kind) {
+                end->kind = 0;
+                end->connection = {};
+            }
         if (db().Update(part)) db().SetAttribute(part.id, groundAttribute, layingDown);
     } else {
         part.analysisClass = COLUMN;
@@ -257,8 +269,10 @@ void standOnGround(AnalysisModel_i& frame) {
         const int grounded = ground.EndOf(found->part, groundOf(*found) != 0);
         db_analysis_part_s part = *found;
         for (const int end : {0, 1})
-            if (db_end_condition_s& condition = end ? part.end : part.start; condition.kind != (grounded == end))
-                condition.kind = grounded == end, condition.connection = {};
+            if (db_end_condition_s& condition = end ? part.end : part.start; condition.kind != (grounded == end)) {
+                condition.kind = grounded == end;
+                condition.connection = {};
+            }
         if (groundOf(part) != groundOf(*found) && db().Update(part)) keepGround(part);
     }
 }
@@ -327,7 +341,10 @@ bool AnalysisModel_i::AddObjects(const Ids_t& ids, bool update) {
             parts.push_back(id);
     }
     Ground_c ground(*this);
-    for (const int id : parts) createDefaults(*this, id, ground), added = true;  // what a column stands on may come after it
+    for (const int id : parts) {
+        createDefaults(*this, id, ground);  // what a column stands on may come after it
+        added = true;
+    }
     if (!added) return false;
     data->modified = true;
     Commit();
@@ -476,7 +493,8 @@ struct End_s {
 };
 End_s endOf(db_analysis_part_s& part, int end) { return {end ? part.end : part.start, part.longitudinalOffset[static_cast<size_t>(end)]}; }
 void setEnd(db_analysis_part_s& part, int end, const End_s& as) {
-    endOf(part, end).condition = as.condition, endOf(part, end).offset = as.offset;
+    endOf(part, end).condition = as.condition;
+    endOf(part, end).offset = as.offset;
 }
 
 void moveCoordinates(db_analysis_part_s& part, const geoMatrix4x3_t& by) {  // that a user has typed for its axis
@@ -522,7 +540,8 @@ bool Analysis_i::CopyProperties(int fromPart, int toPart) {  // in every model t
         if (!model || !model->AddObjects({toPart}, false)) continue;
         part.id = model->FindPart(toPart);
         part.part = toPart;
-        part.physicalFrozen = false, part.frozenAxis.clear();
+        part.physicalFrozen = false;
+        part.frozenAxis.clear();
         part.guid = db().Get<db_analysis_part_s>(part.id)->guid;
         FreezePart(from, false);
         if (const Meeting_s joint = meetingOf(from, part);
@@ -583,8 +602,10 @@ void Analysis_i::PartsCopied(std::span<const model::CopiedParts_s> copies) {
             const int taker = takerOf(part.analysisModel);
             if (!taker || !insert(taken[taker], copy)) continue;
             const std::optional<model::store::Value_t> ground = knownGroundOf(part);
-            part.analysisModel = taker, part.part = copy;
-            part.physicalFrozen = false, part.frozenAxis.clear();
+            part.analysisModel = taker;
+            part.part = copy;
+            part.physicalFrozen = false;
+            part.frozenAxis.clear();
             if (!model::objects::Turns(by)) moveCoordinates(part, by);  // else PartTurned() will
             part.id = db().Insert(part);
             if (part.id && ground) db().SetAttribute(part.id, groundAttribute, ground);
@@ -613,12 +634,17 @@ void Analysis_i::PartTurned(int physicalPart, const geoMatrix4x3_t& by, bool run
         for (db_end_condition_s* end : {&part.start, &part.end}) {
             const auto& code = end->support.code;
             const bool isSameAllRound = std::ranges::count(code, code[0]) == std::ssize(code);
-            if (end->kind && !isSameAllRound && geometry::Length(end->x) < 0.5) end->x = {1, 0, 0}, end->y = {0, 1, 0}, end->z = {0, 0, 1};
+            if (end->kind && !isSameAllRound && geometry::Length(end->x) < 0.5) {
+                end->x = {1, 0, 0};
+                end->y = {0, 1, 0};
+                end->z = {0, 0, 1};
+            }
         }
         constexpr int allDirections = 7;
         for (std::vector<db_analysis_offset_s>* offsets : {&part.barNodes, &part.areaNodes, &part.areaEdges})
             for (db_analysis_offset_s& one : *offsets) {
-                one.a = ownOffset(one.type, one.a), one.b = ownOffset(one.type, one.b);
+                one.a = ownOffset(one.type, one.a);
+                one.b = ownOffset(one.type, one.b);
                 if (one.type) one.type = allDirections;
             }
         productmodel::Transform(part, by);
@@ -632,8 +658,11 @@ void Analysis_i::PartTurned(int physicalPart, const geoMatrix4x3_t& by, bool run
             std::swap(part.longitudinalOffset[0], part.longitudinalOffset[1]);
             for (db_analysis_offset_s& node : part.barNodes) node.i = last - node.i;
             for (double& distance : part.splitDistances) distance = length - distance;
-            for (db_member_release_s& inner : part.innerReleases)
-                inner.segment = last - 1 - inner.segment, inner.place = 1 - inner.place, inner.end = 1 - inner.end;
+            for (db_member_release_s& inner : part.innerReleases) {
+                inner.segment = last - 1 - inner.segment;
+                inner.place = 1 - inner.place;
+                inner.end = 1 - inner.end;
+            }
         }
         if (!db().Update(part)) continue;
         if (knowsGround) keepGround(part);
@@ -681,11 +710,15 @@ bool Analysis_i::ModifyPartProperties(int part, int, const AnalysisProperties_s&
     bool done = false;
     for (const int id : GetAnalysisPartsOf(part)) {
         db_analysis_part_s changed = *db().Get<db_analysis_part_s>(id);
-        changed.analysisType = p.analysisType, changed.memberAxis = p.memberAxis, changed.keepAxis = p.keepAxis;
+        changed.analysisType = p.analysisType;
+        changed.memberAxis = p.memberAxis;
+        changed.keepAxis = p.keepAxis;
         if (p.analysisClass) changed.analysisClass = p.analysisClass;
         if (!p.designGroup.empty()) changed.designGroup = p.designGroup;
-        changed.start.connection = ends.start, changed.end.connection = ends.end;
-        changed.start.offset = ends.startOffset, changed.end.offset = ends.endOffset;
+        changed.start.connection = ends.start;
+        changed.end.connection = ends.end;
+        changed.start.offset = ends.startOffset;
+        changed.end.offset = ends.endOffset;
         done |= db().Update(changed);
     }
     return done;
@@ -720,7 +753,10 @@ std::vector<Vector_c> Analysis_i::GetObjectPoints(int id) {
     std::vector<Vector_c> points;
     if (!model) return points;
     for (const Bar_s& bar : model->data->Frame().bars)
-        if (bar.analysisPart == id) points.push_back(bar.a), points.push_back(bar.b);
+        if (bar.analysisPart == id) {
+            points.push_back(bar.a);
+            points.push_back(bar.b);
+        }
     for (const Area_s& area : model->data->Frame().areas)
         if (area.analysisPart == id) points.insert(points.end(), area.corners.begin(), area.corners.end());
     return points;

@@ -98,9 +98,11 @@ std::unique_ptr<AnalysisModel_i> Analysis_i::NewModel() {
     std::unique_ptr<AnalysisModel_i> model(new AnalysisModel_i);
     if (GeometryDefaults_s defaults; call(state().callbacks.geometryDefaults, defaults)) {
         db_analysis_model_s& record = model->data->record;
-        record.priorityRules = std::move(defaults.priorities), record.connectivityRules = std::move(defaults.rules);
+        record.priorityRules = std::move(defaults.priorities);
+        record.connectivityRules = std::move(defaults.rules);
         record.exactConnectivity = defaults.exactConnectivity;
-        record.rigidLinkLimit = defaults.rigidLinkLimit, record.mergeDistance = defaults.mergeDistance;
+        record.rigidLinkLimit = defaults.rigidLinkLimit;
+        record.mergeDistance = defaults.mergeDistance;
     }
     return model;
 }
@@ -245,7 +247,8 @@ bool AnalysisModel_i::SetName(const std::string& name) {
 bool AnalysisModel_i::Commit() {
     if (!GetId()) return false;
     if (!data->changed) return true;
-    data->record.currentLoadGroup = GetCurrentLoadGroup(), data->record.currentCombination = GetCurrentCombination();
+    data->record.currentLoadGroup = GetCurrentLoadGroup();
+    data->record.currentCombination = GetCurrentCombination();
     if (!db().Update(data->record)) return false;
     data->changed = false;
     call(state().callbacks.modelChanged, GetId());

@@ -217,10 +217,14 @@ std::vector<std::pair<std::string, std::string>> AnalysisModel_i::GetMatchingFil
 bool AnalysisModel_i::IsConnectionDisabled(int part, int other) { return Joins_c(data->Read()).AreApart(part, other); }
 
 void AnalysisModel_i::GetConnectionProperties(int part, int other, double& distance, int& linkage1, int& linkage2) {
-    distance = 0, linkage1 = linkage2 = LINKAGE_AUTOMATIC;
+    distance = 0;
+    linkage1 = linkage2 = LINKAGE_AUTOMATIC;
     Joins_c joins(data->Read());
-    if (const auto rules = joins.RulesFor(part, other); !rules.empty())
-        distance = rules.back()->distance, linkage1 = rules.back()->linkage1, linkage2 = rules.back()->linkage2;
+    if (const auto rules = joins.RulesFor(part, other); !rules.empty()) {
+        distance = rules.back()->distance;
+        linkage1 = rules.back()->linkage1;
+        linkage2 = rules.back()->linkage2;
+    }
 }
 
 bool AnalysisModel_i::SetConnection(const PartConnection_s& wanted) {
@@ -228,7 +232,8 @@ bool AnalysisModel_i::SetConnection(const PartConnection_s& wanted) {
     std::vector<PartConnection_s> all = data->Read().connections;
     std::erase_if(all, [&](const PartConnection_s& c) { return std::minmax(c.a, c.b) == std::minmax(wanted.a, wanted.b); });
     PartConnection_s nothing;
-    nothing.a = wanted.a, nothing.b = wanted.b;
+    nothing.a = wanted.a;
+    nothing.b = wanted.b;
     if (wanted != nothing) all.push_back(wanted);
     if (all == data->Read().connections) return false;
     data->Write().connections = std::move(all);

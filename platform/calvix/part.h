@@ -54,9 +54,15 @@ public:
     bool GetSupport(Restraint_s&) const;
     bool SetSupport(const Restraint_s&);
     bool IsUserNode() const { return Record().user; }  // only these can be deleted
-    bool SetUserNode(bool on) { return Record().user = on, true; }
+    bool SetUserNode(bool on) {
+        Record().user = on;
+        return true;
+    }
     bool IsSupported() const { return Record().supported; }  // by hand
-    bool SetSupported(bool on) { return Record().supported = on, true; }
+    bool SetSupported(bool on) {
+        Record().supported = on;
+        return true;
+    }
 };
 
 class coAnalysisNodeLink_c : public coRecordObject_c<db_analysis_nodelink_s> {
@@ -72,6 +78,9 @@ public:
     bool GetLocalY(Vector_c&) const;
     bool SetLocalY(const Vector_c&);
     bool IsUserLink() const { return Record().user; }
-    bool SetUserLink(bool on) { return Record().user = on, true; }
+    bool SetUserLink(bool on) {
+        Record().user = on;
+        return true;
+    }
     const Ids_t& GetRelated() const { return Record().parts; }  // parts that it joins
 };

@@ -47,7 +47,8 @@ std::optional<Meeting_s> meetingOf(const Bar_s& bar, int end, const Bar_s& other
     const double depth = std::max(bar.reach, 0.0) + std::max(other.reach, 0.0) + 1;
     const Vector_c from = end ? bar.b : bar.a, out = geometry::Normalised(end ? bar.b - bar.a : bar.a - bar.b);
     Bar_s drawn = bar;
-    drawn.a = from, drawn.b = from + out * most;
+    drawn.a = from;
+    drawn.b = from + out * most;
     double onDrawn = 0, onOther = 0;
     if (nearestPlaces(bar, other, onDrawn, onOther) <= depth) return Meeting_s{0, from};
     if (nearestPlaces(drawn, other, onDrawn, onOther) > depth) return std::nullopt;

@@ -99,7 +99,9 @@ bool ResultStore_c::Add(const Row_s& row) {
         coming = std::make_unique<Coming_s>(path);
     }
     coming->insert->Run(row.object, row.loadCase, row.position, row.valueType, row.value);
-    return coming->db.IsGood() || (Flush(), false);
+    if (coming->db.IsGood()) return true;
+    Flush();
+    return false;
 }
 
 int ResultStore_c::Delete(int object) {

@@ -37,7 +37,10 @@ json vectorOf(const Vector_c& v) { return {v.x, v.y, v.z}; }
 json freedom(const Restraint_s& r) {  // springs in N/m and Nm
     std::array<int, 6> code{};
     std::array<double, 6> spring{};
-    for (size_t i = 0; i < 6; ++i) code[i] = std::clamp(r.code[i], 0, 2), spring[i] = i < 3 ? r.spring[i] * 1000 : r.spring[i] / 1000;
+    for (size_t i = 0; i < 6; ++i) {
+        code[i] = std::clamp(r.code[i], 0, 2);
+        spring[i] = i < 3 ? r.spring[i] * 1000 : r.spring[i] / 1000;
+    }
     return {{"code", code}, {"spring", spring}};
 }
 
@@ -602,7 +605,9 @@ bool AnalysisModel_i::GetResultValue(int kind, int part, double& value) {
         data->partValuesRevision = data->frameRevision;
     }
     const auto found = data->partValues.find({kind, part});
-    return found != data->partValues.end() && (value = found->second, true);
+    if (found == data->partValues.end()) return false;
+    value = found->second;
+    return true;
 }
 
 bool Analysis_i::GetResultValue(int kind, int part, double& value) {
@@ -660,7 +665,8 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
 std::vector<int> AnalysisModel_i::GetResultCases() { return HasResults() ? data->Results().LoadCases() : std::vector<int>(); }
 
 bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes, std::vector<MemberResult_s>& members) {
-    nodes.clear(), members.clear();
+    nodes.clear();
+    members.clear();
     if (!HasResults()) return false;
     const Frame_s& frame = data->Frame();
     const auto resultOf = [](int id, auto& list) -> auto& {
@@ -672,20 +678,25 @@ bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes,
             const Node_s& node = frame.nodes[static_cast<size_t>(place)];
             if (node.bars.empty() && !node.record) return;  // a corner of a plate, which moves with nothing
             NodeResult_s& result = resultOf(row.object, nodes);
-            result.number = node.number, result.at = node.at;
-            if (row.valueType >= VALUE_REACTION_X && row.valueType < VALUE_REACTION_X + 6)
-                result.reaction[static_cast<size_t>(row.valueType - VALUE_REACTION_X)] = row.value, result.supported = true;
-            else if (row.valueType >= VALUE_MOVED_X && row.valueType < VALUE_MOVED_X + 6)
+            result.number = node.number;
+            result.at = node.at;
+            if (row.valueType >= VALUE_REACTION_X && row.valueType < VALUE_REACTION_X + 6) {
+                result.reaction[static_cast<size_t>(row.valueType - VALUE_REACTION_X)] = row.value;
+                result.supported = true;
+            } else if (row.valueType >= VALUE_MOVED_X && row.valueType < VALUE_MOVED_X + 6) {
                 result.moved[static_cast<size_t>(row.valueType - VALUE_MOVED_X)] = row.value;
+            }
         } else if (const int at = frame.Member(row.object); at >= 0) {
             const Member_s& member = frame.members[static_cast<size_t>(at)];
             MemberResult_s& result = resultOf(row.object, members);
             const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
-            result.number = member.number, result.part = bar.part;
+            result.number = member.number;
+            result.part = bar.part;
             if (row.valueType == VALUE_UTILITY) result.utility = row.value;
             if (row.valueType < VALUE_AXIAL || row.valueType > VALUE_BENDING_Z) return;
             const size_t i = static_cast<size_t>(row.valueType - VALUE_AXIAL);
-            result.least[i] = std::min(result.least[i], row.value), result.most[i] = std::max(result.most[i], row.value);
+            result.least[i] = std::min(result.least[i], row.value);
+            result.most[i] = std::max(result.most[i], row.value);
         }
     });
     std::ranges::sort(nodes, {}, &NodeResult_s::number);
@@ -810,7 +821,8 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
         db().Update(old);
         if (!success) continue;
         call(state().callbacks.engineMessage, proposal, part, profile.c_str());
-        parts.push_back(part), groups.push_back(Analysis_i::Get()->GetGroupText(part));
+        parts.push_back(part);
+        groups.push_back(Analysis_i::Get()->GetGroupText(part));
     }
     if (!parts.empty() && callbacks()) callbacks()->ExportAnalysisModelObjects(parts, groups);
     return !parts.empty();
@@ -895,7 +907,10 @@ int Analysis_i::QueryResult(Result_s& wanted) {
     const std::vector<Row_s> rows = ResultStore_c(folder).Read(wanted.object, wanted.loadCase, wanted.valueType);
     if (rows.empty()) return 0;
     const Row_s& row = *std::ranges::min_element(rows, {}, [&](const Row_s& r) { return std::abs(r.position - wanted.position); });
-    wanted.position = row.position, wanted.value = row.value, wanted.loadCase = row.loadCase, wanted.valueType = row.valueType;
+    wanted.position = row.position;
+    wanted.value = row.value;
+    wanted.loadCase = row.loadCase;
+    wanted.valueType = row.valueType;
     return 1;
 }
 

@@ -112,18 +112,29 @@ bool sectionAt(const std::string& name, double place, CrossSection_s& s) {
     const catalogs::SectionValues_s v = catalogs::ComputeSectionValues(outlines);
     if (!(v.area > 0)) return false;
     double low[2] = {1e300, 1e300}, high[2] = {-1e300, -1e300};
-    for (const catalogs::OutlinePoint_s& p : outlines.front())
-        low[0] = std::min(low[0], p.y), high[0] = std::max(high[0], p.y), low[1] = std::min(low[1], p.z), high[1] = std::max(high[1], p.z);
+    for (const catalogs::OutlinePoint_s& p : outlines.front()) {
+        low[0] = std::min(low[0], p.y);
+        high[0] = std::max(high[0], p.y);
+        low[1] = std::min(low[1], p.z);
+        high[1] = std::max(high[1], p.z);
+    }
     // y is the strong axis of a standing profile: across it, horizontal. Shear areas: what carries in each direction, about 5/6 of it for
     // solids
     s.area = v.area;
-    s.height = high[1] - low[1], s.width = high[0] - low[0];
+    s.height = high[1] - low[1];
+    s.width = high[0] - low[0];
     const double fullness = v.area / std::max(s.height * s.width, 1e-9);
     s.Ax = v.area;
     s.Ay = fullness > 0.7 ? v.area * 5 / 6 : v.area / 2;
-    s.Ix = v.torsion, s.Iy = v.momentX, s.Iz = v.momentY;
-    s.Wy = v.modulusX, s.Wz = v.modulusY, s.Wply = v.plasticX, s.Wplz = v.plasticY;
-    s.cy = v.centreY, s.cz = v.centreZ;
+    s.Ix = v.torsion;
+    s.Iy = v.momentX;
+    s.Iz = v.momentY;
+    s.Wy = v.modulusX;
+    s.Wz = v.modulusY;
+    s.Wply = v.plasticX;
+    s.Wplz = v.plasticY;
+    s.cy = v.centreY;
+    s.cz = v.centreZ;
     return true;
 }
 
@@ -185,7 +196,8 @@ int AnalysisModel_i::InsertCrossSection(const vamCrossSection_c& section, int) {
     if (const auto* known = ownSection(section.name)) row = *known;
     row.name = section.name;
     row.values = section.values;
-    row.flag = section.flag, row.parts = section.parts;
+    row.flag = section.flag;
+    row.parts = section.parts;
     return (row.id ? db().Update(row) : db().Insert(row) != 0) ? sections().Number(section.name) : 0;
 }
 
@@ -245,7 +257,10 @@ std::string Analysis_i::GetNextSection(const std::string& name, bool smaller) {
         if (series(profile) != series(name)) continue;
         const double other = catalog->GetCrossSectionArea(profile, 0);
         const bool better = smaller ? other < area - 1e-6 && other > nextArea : other > area + 1e-6 && other < nextArea;
-        if (better) next = profile, nextArea = other;
+        if (better) {
+            next = profile;
+            nextArea = other;
+        }
     }
     return next;
 }

@@ -37,7 +37,10 @@ public:
         for (const int i : every)
             for (const Bar_s& bar = frame.bars[static_cast<size_t>(i)]; const int part : {bar.part, bar.twin})
                 if (part) barsOf[part].push_back(i);
-        for (const Link_s& link : frame.links) linked.emplace(link.node[0], link.node[1]), linked.emplace(link.node[1], link.node[0]);
+        for (const Link_s& link : frame.links) {
+            linked.emplace(link.node[0], link.node[1]);
+            linked.emplace(link.node[1], link.node[0]);
+        }
         FindWalls();
     }
 
@@ -101,9 +104,10 @@ private:
             geometry::Extrema_c& box = boxes.emplace_back();
             const double around = area.thickness + 200;
             if (part && !part->isOnGround && area.corners.size() > 2)
-                for (const Vector_c& corner : area.corners)
-                    box.Add(corner - Vector_c{besideFloor, besideFloor, around}),
-                        box.Add(corner + Vector_c{besideFloor, besideFloor, around});
+                for (const Vector_c& corner : area.corners) {
+                    box.Add(corner - Vector_c{besideFloor, besideFloor, around});
+                    box.Add(corner + Vector_c{besideFloor, besideFloor, around});
+                }
         }
         return boxes;
     }
@@ -143,8 +147,12 @@ private:
 
     Load_s& Make(int kind, int object, const db_load_s* load) {
         Load_s& made = result.emplace_back();
-        made.kind = kind, made.object = object;
-        if (load) made.group = load->loadGroup, made.load = load->id;
+        made.kind = kind;
+        made.object = object;
+        if (load) {
+            made.group = load->loadGroup;
+            made.load = load->id;
+        }
         return made;
     }
 
@@ -164,12 +172,14 @@ private:
         for (const auto& [place, node] : bar.nodes)
             if (std::abs(place - hit.place) * bar.Length() < 10 && !isAside(node)) {
                 Load_s& made = Make(LOAD_NODE, node, load);
-                made.force = force, made.moment = moment;
+                made.force = force;
+                made.moment = moment;
                 return;
             }
         Load_s& made = Make(LOAD_BAR, hit.bar, load);
         made.from = made.to = hit.place;
-        made.force = force, made.moment = moment;
+        made.force = force;
+        made.moment = moment;
     }
 
     // Forces of pieces, gathered in tenths of the bars that take them: their sums, and where in the tenth these act
@@ -182,13 +192,15 @@ private:
             if (hit.bar == ground) return;
             const int tenth = std::min(static_cast<int>(hit.place * 10), 9);
             Sum_s& sum = forces[{hit.bar, tenth}];
-            sum.force += force, sum.turned += force * (hit.place * 10 - tenth);
+            sum.force += force;
+            sum.turned += force * (hit.place * 10 - tenth);
         }
     };
     void AddTenths(const Tenths_s& tenths, int kind, const db_load_s* load) {
         for (const auto& [place, sum] : tenths.forces) {  // a straight course with the same sum and middle
             Load_s& made = Make(kind, place.first, load);
-            made.from = place.second / 10.0, made.to = made.from + 0.1;
+            made.from = place.second / 10.0;
+            made.to = made.from + 0.1;
             const double length = 0.1 * frame.bars[static_cast<size_t>(place.first)].Length();
             made.force = (sum.force * 4 - sum.turned * 6) / length;
             made.forceTo = (sum.turned * 6 - sum.force * 2) / length;
@@ -227,8 +239,12 @@ private:
         for (const int half : {0, 1}) {
             db_load_s part = load;
             part.form = 1002;
-            part.points[1 - half] = middle, part.distances[1 - half] = 0;
-            if (half) std::swap(part.magnitudes[0], part.magnitudes[1]), std::swap(part.moment, part.moment2);
+            part.points[1 - half] = middle;
+            part.distances[1 - half] = 0;
+            if (half) {
+                std::swap(part.magnitudes[0], part.magnitudes[1]);
+                std::swap(part.moment, part.moment2);
+            }
             AddLine(part);
         }
     }
@@ -283,19 +299,25 @@ private:
             const Vector_c run = geometry::Normalised(bar.b - bar.a);
             double from = Dot(line.a - bar.a, run) / bar.Length(), to = Dot(line.b - bar.a, run) / bar.Length();
             if (from > to) std::swap(from, to);
-            from = std::clamp(from, 0.0, 1.0), to = std::clamp(to, 0.0, 1.0);
+            from = std::clamp(from, 0.0, 1.0);
+            to = std::clamp(to, 0.0, 1.0);
             const auto onLine = [&](const Vector_c& p) { return line.a + line.along * Dot(p - line.a, line.along); };
             const double aside = Distance(bar.At(from), onLine(bar.At(from)));
             if ((to - from) * bar.Length() < 1 || aside > bar.reach + 200) continue;
             if (BarAt(onLine(bar.At((from + to) / 2)), &line.load, &line.along).bar != i) continue;  // another is nearer
             Load_s& made = Make(LOAD_BAR, i, &line.load);
-            made.from = from, made.to = to;
-            made.force = line.ForceAt(bar.At(from)), made.forceTo = line.ForceAt(bar.At(to));
+            made.from = from;
+            made.to = to;
+            made.force = line.ForceAt(bar.At(from));
+            made.forceTo = line.ForceAt(bar.At(to));
             covered.push_back(std::minmax({Dot(bar.At(from) - line.a, line.along), Dot(bar.At(to) - line.a, line.along)}));
         }
         std::ranges::sort(covered);
         double reached = 0, amiss = 0;
-        for (const auto& [from, to] : covered) amiss += std::abs(from - reached), reached = to;
+        for (const auto& [from, to] : covered) {
+            amiss += std::abs(from - reached);
+            reached = to;
+        }
         if (amiss + std::abs(line.Length() - reached) < 0.001 * line.Length()) return true;
         result.resize(first);
         return false;
@@ -572,10 +594,14 @@ private:
     Panel_s PanelOf(const db_load_s& load, const std::vector<Vector_c>& p, const std::vector<int>& among) const {
         Panel_s panel = PanelAt(load, p[0], normalOf(p), p[1] - p[0], among);
         Vector_c low = p[0], high = p[0];
-        for (const Vector_c& corner : p) low = Least(low, corner), high = Most(high, corner);
+        for (const Vector_c& corner : p) {
+            low = Least(low, corner);
+            high = Most(high, corner);
+        }
         panel.margin = std::max(geometry::Length(high - low), 1000.0);
         const Vector_c around{panel.margin, panel.margin, panel.margin};
-        low = low - around, high = high + around;
+        low = low - around;
+        high = high + around;
         for (const int i : panel.bars) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const Vector_c from = Least(bar.a, bar.b), to = Most(bar.a, bar.b);
@@ -612,7 +638,9 @@ private:
             const Vector_c met = side.a + (side.b - side.a) * (a / (a - b));
             const double distance = Dot(met - p, way);
             if (distance < -side.wall->thickness / 2 || distance > most || distance >= least) continue;
-            least = std::max(distance, 0.0), wall = side.wall, at = met;
+            least = std::max(distance, 0.0);
+            wall = side.wall;
+            at = met;
         }
         return wall ? On(*wall, at, least) : Hit_s();
     }
@@ -634,7 +662,9 @@ private:
             const double away = awayInPlan(at, bar.a, bar.b);
             if (away >= nearest || std::min(bar.a.z, bar.b.z) > at.z - 500 || std::max(bar.a.z, bar.b.z) < at.z - 500) continue;
             const double place = std::clamp((at.z - bar.a.z) / (bar.b.z - bar.a.z), 0.0, 1.0);
-            nearest = away, best.bar = i, best.place = (std::min(std::floor(place * 10), 9.0) + 0.5) / 10;  // evenly over that tenth
+            nearest = away;
+            best.bar = i;
+            best.place = (std::min(std::floor(place * 10), 9.0) + 0.5) / 10;  // evenly over that tenth
         }
         if (best.bar == ground) best.wall = wall.part;
         return best;
@@ -653,7 +683,8 @@ private:
             if (panel.leaving.contains(i) || away > panel.reach + std::max(bar.reach, 0.0)) {
                 if (distance < beyond.distance) beyond = {i, place, distance, true};
             } else if (distance + away < least) {  // of a beam and a brace below it, the beam
-                best = {i, place, distance}, least = distance + away;
+                best = {i, place, distance};
+                least = distance + away;
             }
         }
         return best.bar >= 0 ? best : beyond;
@@ -679,18 +710,25 @@ private:
         Shares_t shares;
         const auto give = [this, &shares](const Hit_s& hit, double share) {
             shares.push_back({hit, share});
-            if (hit.wall) isOnWall = true, bearingWalls.insert(hit.wall);
+            if (hit.wall) {
+                isOnWall = true;
+                bearingWalls.insert(hit.wall);
+            }
         };
         const auto rest = [&give](const Hit_s& one, const Hit_s& other, double weight) {
             const double span = one.distance + other.distance, share = span > 1e-6 ? other.distance / span : 0.5;
-            give(one, weight * share), give(other, weight * (1 - share));
+            give(one, weight * share);
+            give(other, weight * (1 - share));
         };
         constexpr int twoWays = 2;
         const Hit_s a = Towards(panel, p, panel.primary), b = Towards(panel, p, -panel.primary);
         const Hit_s c = Towards(panel, p, panel.secondary), d = Towards(panel, p, -panel.secondary);
         bool isPrimary = a.Exists() && b.Exists(), isSecondary = c.Exists() && d.Exists();
         const bool isPrimarySure = isPrimary && !a.isBeyond && !b.isBeyond, isSecondarySure = isSecondary && !c.isBeyond && !d.isBeyond;
-        if (isPrimarySure != isSecondarySure) isPrimary = isPrimarySure, isSecondary = isSecondarySure;
+        if (isPrimarySure != isSecondarySure) {
+            isPrimary = isPrimarySure;
+            isSecondary = isSecondarySure;
+        }
         const bool spans = load.spanning || mustSurround;
         if (isPrimary && isSecondary && load.spanning == twoWays) {  // strips that bend alike: by the fourth power of their spans
             const double first = std::pow(a.distance + b.distance, 4), second = std::pow(c.distance + d.distance, 4);
@@ -718,7 +756,10 @@ private:
     }
     const Floor_s* FloorAt(const db_load_s& load, const Vector_c& way, const Vector_c& p) {
         if (load.id < 0 || !load.filter.empty() || CarrierOf(load)) return nullptr;
-        if (const std::pair now(load.id, load.primaryAxis); now != floorsOf) floors.clear(), floorsOf = now;
+        if (const std::pair now(load.id, load.primaryAxis); now != floorsOf) {
+            floors.clear();
+            floorsOf = now;
+        }
         for (const uint32_t i : floorBoxes.FindAround(p, 1)) {
             const Area_s& area = frame.areas[i];
             const Vector_c normal = normalOf(area.corners);
@@ -801,7 +842,8 @@ private:
             Load_s& made = Make(LOAD_TEMPERATURE, static_cast<int>(i), &load);
             const int twin = load.part && load.part == bar.twin ? bar.part : bar.twin;
             const double share = load.part && twin && IsWarmed(twin, load.loadGroup) ? 0.5 : 1;  // both have their own: the mean counts
-            made.change = load.temperatures[0] * share, made.acrossY = load.temperatures[1] * share;
+            made.change = load.temperatures[0] * share;
+            made.acrossY = load.temperatures[1] * share;
             made.acrossZ = load.temperatures[2] * share;
             made.strain = load.temperatures[3] * share / std::max(bar.whole, bar.Length()) * 1000;
         }
@@ -835,9 +877,12 @@ private:
             if (!(area > 0)) continue;
             const auto add = [&](double from, double to, double areaFrom, double areaTo) {
                 Load_s& made = Make(LOAD_SELF_WEIGHT, static_cast<int>(i), nullptr);
-                made.group = group, made.from = from, made.to = to;
+                made.group = group;
+                made.from = from;
+                made.to = to;
                 const double weight = densityOf(*part) * gravity;
-                made.force = {0, 0, -areaFrom * weight}, made.forceTo = {0, 0, -areaTo * weight};
+                made.force = {0, 0, -areaFrom * weight};
+                made.forceTo = {0, 0, -areaTo * weight};
             };
             if (!changesAlong(profile)) {
                 add(0, 1, area, area);
@@ -880,9 +925,13 @@ private:
         if (cells.empty())
             for (const int i : every) forEachCell(boxOf(i).first, boxOf(i).second, [&](const auto& cell) { cells[cell].push_back(i); });
         Vector_c low = area.corners[0], high = low;
-        for (const Vector_c& corner : area.corners) low = Least(low, corner), high = Most(high, corner);
+        for (const Vector_c& corner : area.corners) {
+            low = Least(low, corner);
+            high = Most(high, corner);
+        }
         const Vector_c around{area.thickness, area.thickness, area.thickness};
-        low = low - around, high = high + around;
+        low = low - around;
+        high = high + around;
         std::vector<int> found;
         forEachCell(low, high, [&](const auto& cell) {
             if (const auto bars = cells.find(cell); bars != cells.end())
@@ -904,7 +953,10 @@ private:
     // Of the bars around a wall those that it stands on; where it hangs or stands between columns, all but what stands on it
     std::vector<int> Below(const Area_s& area, const std::vector<int>& touched) const {
         double bottom = 1e300, top = -1e300;
-        for (const Vector_c& corner : area.corners) bottom = std::min(bottom, corner.z), top = std::max(top, corner.z);
+        for (const Vector_c& corner : area.corners) {
+            bottom = std::min(bottom, corner.z);
+            top = std::max(top, corner.z);
+        }
         std::vector<int> found;
         std::ranges::copy_if(touched, std::back_inserter(found), [&](int i) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
@@ -948,9 +1000,12 @@ private:
     // A load on an area goes to the bars and walls that this touches, as that of a panel; one along it, or on columns alone, to the nearest
     // of them.
     Panel_s PanelOn(const Area_s& area, db_load_s& load, const Vector_c& way) {
-        load.id = -area.id, load.reach.fill(area.thickness + 200);
-        if (const auto* part = db().Get<db_analysis_part_s>(area.analysisPart))
-            load.filterMode = part->loadPartNamesOn ? 0 : 1, load.filter = part->loadPartNames;
+        load.id = -area.id;
+        load.reach.fill(area.thickness + 200);
+        if (const auto* part = db().Get<db_analysis_part_s>(area.analysisPart)) {
+            load.filterMode = part->loadPartNamesOn ? 0 : 1;
+            load.filter = part->loadPartNames;
+        }
         std::vector<int> touched = Touched(area);
         Panel_s panel = PanelOf(load, area.corners, touched);
         const bool isAcross = std::abs(Dot(panel.normal, way)) > 0.3;
@@ -960,7 +1015,10 @@ private:
             const double slope = std::abs(Dot(geometry::Normalised(bar.b - bar.a), panel.normal));
             return slope > 0.1 && slope < 0.9 && std::max(a, b) > panel.reach + std::max(bar.reach, 0.0);
         };
-        if (isAcross && !std::ranges::all_of(touched, isBrace)) std::erase_if(touched, isBrace), std::erase_if(panel.bars, isBrace);
+        if (isAcross && !std::ranges::all_of(touched, isBrace)) {
+            std::erase_if(touched, isBrace);
+            std::erase_if(panel.bars, isBrace);
+        }
         panel.near = panel.bars;
         std::erase_if(panel.sides, [&](const Side_s& side) {
             return !isAcross || !touches(area.corners, side.a, side.b, area.thickness + 200 + side.wall->thickness);
@@ -982,8 +1040,11 @@ private:
     }
     void AddOnArea(const Area_s& area, const db_analysis_part_s& part, int group, const Vector_c& pressure) {
         db_load_s load;
-        load.type = DB_UNIFORM_LOAD, load.loadGroup = group, load.magnitudes.fill(pressure);
-        load.spanning = part.loadSpanning, load.primaryAxis = part.primaryAxis;
+        load.type = DB_UNIFORM_LOAD;
+        load.loadGroup = group;
+        load.magnitudes.fill(pressure);
+        load.spanning = part.loadSpanning;
+        load.primaryAxis = part.primaryAxis;
         const Panel_s panel = PanelOn(area, load, geometry::Normalised(pressure));
         const size_t first = result.size();
         if (panel.bars.empty()) {

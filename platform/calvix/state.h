@@ -20,7 +20,12 @@ namespace analysis {
 struct AnalysisModel_i::Data_s {
     // The model's record as it is now: unsaved changes, else what stands in the store, also after an undo.
     const db_analysis_model_s& Read();
-    db_analysis_model_s& Write() { return Read(), frameRevision = loadsRevision = ~uint64_t(0), changed = true, record; }
+    db_analysis_model_s& Write() {
+        Read();
+        frameRevision = loadsRevision = ~uint64_t(0);
+        changed = true;
+        return record;
+    }
 
     db_analysis_model_s record;
     bool changed = false;
@@ -48,7 +53,10 @@ struct AnalysisModel_i::Data_s {
     // state of the model they belong.
     ResultStore_c Results();
     const std::string& ResultsBelongTo();  // empty: there are none
-    void ForgetResults() { resultsBelongTo.reset(), partValuesRevision = ~uint64_t(0); }
+    void ForgetResults() {
+        resultsBelongTo.reset();
+        partValuesRevision = ~uint64_t(0);
+    }
     std::optional<std::string> resultsBelongTo;
     bool isTrial = false;  // runs of an optimisation leave the model's results alone
     std::string problem;   // of the last run

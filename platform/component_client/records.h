@@ -126,7 +126,11 @@ struct List_s {
 
     std::span<T> Items() { return {items.data(), size_t(std::clamp(count, 0, Most))}; }
     std::span<const T> Items() const { return {items.data(), size_t(std::clamp(count, 0, Most))}; }
-    bool Add(const T& item) { return count >= 0 && count < Most && (items[count++] = item, true); }  // false: full
+    bool Add(const T& item) {  // false: full
+        if (!(count >= 0 && count < Most)) return false;
+        items[count++] = item;
+        return true;
+    }
 };
 using qz_list_t = List_s<int32_t, 10000>;
 using qz_points_t = List_s<Vector_c, 1000>;

@@ -29,7 +29,10 @@ public:
 
     void Advance() {
         while (at < text.size() && (text[at] == ' ' || text[at] == '\t' || text[at] == '\r' || IsContinued()))
-            if (text[at++] == '\\') at = text.find('\n', at) + 1, ++line;
+            if (text[at++] == '\\') {
+                at = text.find('\n', at) + 1;
+                ++line;
+            }
         next.line = line;
         next.text.clear();
         if (at == text.size()) {

@@ -46,12 +46,14 @@ T argument(const da_args_t& args, size_t place, size_t places) {
 template <class R, class... A, size_t... I>
 intptr_t call(R (*function)(A...), const da_args_t& args, std::index_sequence<I...>) {
     static_assert(sizeof...(A) <= 6, "a callback takes at most 6 parameters");
-    if constexpr (std::is_void_v<R>)
-        return function(argument<A>(args, I, sizeof...(A))...), 0;
-    else if constexpr (std::is_pointer_v<R>)
+    if constexpr (std::is_void_v<R>) {
+        function(argument<A>(args, I, sizeof...(A))...);
+        return 0;
+    } else if constexpr (std::is_pointer_v<R>) {
         return reinterpret_cast<intptr_t>(function(argument<A>(args, I, sizeof...(A))...));
-    else
+    } else {
         return static_cast<intptr_t>(function(argument<A>(args, I, sizeof...(A))...));
+    }
 }
 
 template <class R, class... A>

@@ -320,7 +320,8 @@ bool EditCell(std::string_view dialog, std::string_view name, int position, std:
         Enter(*table);
         ChooseRows(*table, {position}, 0);
         Fire(*table, "CALLBACK", key);
-        table = FindObject(tableId), column = FindObject(columnId);
+        table = FindObject(tableId);
+        column = FindObject(columnId);
         if (!table || !column || RowsOf(*table).Find(key) != position) return true;
     }
     Enter(*table);
@@ -332,7 +333,8 @@ bool EditCell(std::string_view dialog, std::string_view name, int position, std:
         return false;
     else
         value = ParseTyped(*column, text);
-    table = FindObject(tableId), column = FindObject(columnId);
+    table = FindObject(tableId);
+    column = FindObject(columnId);
     if (!value || !table || !column) return true;
 
     Rows_c& rows = RowsOf(*table);
@@ -524,7 +526,10 @@ bool ChoosePopup(std::string_view item) {
     Object_s* entry = menu ? FindEntry(*menu, item) : nullptr;
     if (!entry || !IsEntryEnabled(*entry)) return false;
     const bool isOfField = !popup.field.empty() && !entry->Is("checkoption");  // the entry alone doesn't tell what it is to work on
-    if (isOfField) Record("openpopup", {popup.frame, popup.field}), Record("popup", {Own(item)});
+    if (isOfField) {
+        Record("openpopup", {popup.frame, popup.field});
+        Record("popup", {Own(item)});
+    }
     return StartMenuEntry(*entry, popup.frame, isOfField);
 }
 
@@ -535,14 +540,16 @@ bool Click(std::string_view name, double x, double y, int button, int keys) {
     const WorkArea_s* shown = DisplayedWorkArea(workarea);
     if (!shown || shown->isExternal) return false;
     RecordMouse("pick", {workarea, x, y, 0.0}, button, keys);
-    return MovePointer(workarea, {x, y}, keys) && PressPointer(workarea, {x, y}, button, keys) &&
-           (ReleasePointer(workarea, {x, y}, button, keys), true);
+    if (!MovePointer(workarea, {x, y}, keys) || !PressPointer(workarea, {x, y}, button, keys)) return false;
+    ReleasePointer(workarea, {x, y}, button, keys);
+    return true;
 }
 
 bool DoubleClick(std::string_view name, double x, double y, int button, int keys) {
     const std::string workarea(name);
-    return Click(workarea, x, y, button, keys) && PressPointer(workarea, {x, y}, button, keys, true) &&
-           (ReleasePointer(workarea, {x, y}, button, keys), true);
+    if (!Click(workarea, x, y, button, keys) || !PressPointer(workarea, {x, y}, button, keys, true)) return false;
+    ReleasePointer(workarea, {x, y}, button, keys);
+    return true;
 }
 
 bool Drag(std::string_view name, double x0, double y0, double x1, double y1, int button, int keys) {
@@ -550,8 +557,10 @@ bool Drag(std::string_view name, double x0, double y0, double x1, double y1, int
     const WorkArea_s* shown = DisplayedWorkArea(workarea);
     if (!shown || shown->isExternal) return false;
     RecordMouse("drag", {workarea, x0, y0, x1, y1}, button, keys);
-    return MovePointer(workarea, {x0, y0}, keys) && PressPointer(workarea, {x0, y0}, button, keys) &&
-           MovePointer(workarea, {x1, y1}, keys) && (ReleasePointer(workarea, {x1, y1}, button, keys), true);
+    if (!MovePointer(workarea, {x0, y0}, keys) || !PressPointer(workarea, {x0, y0}, button, keys) || !MovePointer(workarea, {x1, y1}, keys))
+        return false;
+    ReleasePointer(workarea, {x1, y1}, button, keys);
+    return true;
 }
 
 bool Pick(std::string_view name, double x, double y, double z, int button, int keys) {

@@ -45,7 +45,8 @@ void ReadPlace(Frame_s& state, const std::string& name) {
     int maximized = 0, minimized = 0;
     read("Dialogs\\" + name, "maximized", maximized);
     read("Dialogs\\" + name, "minimized", minimized);
-    state.isMaximized = maximized, state.isIconic = minimized;
+    state.isMaximized = maximized;
+    state.isIconic = minimized;
 }
 
 void WritePlace(const Frame_s& state, const std::string& name) {
@@ -108,8 +109,14 @@ Object_s& ShowFrame(std::string_view name, Frame_s::Kind_e kind) {
     Object_s& frame = found ? *found : AddObject(Root(), "frame", name);
     auto state = std::make_unique<Frame_s>();
     state->kind = kind;
-    if (kind == Frame_s::Main) state->width = 1920, state->height = 1080;
-    if (kind == Frame_s::Dialog) state->x = 200, state->y = 150;
+    if (kind == Frame_s::Main) {
+        state->width = 1920;
+        state->height = 1080;
+    }
+    if (kind == Frame_s::Dialog) {
+        state->x = 200;
+        state->y = 150;
+    }
     ReadPlace(*state, frame.Name());
     frame.state = std::move(state);
     if (const auto title = WaitingTitles().find(name); title != WaitingTitles().end()) {
@@ -215,7 +222,8 @@ fnk_error daf_getframesize(const char* name, int* width, int* height) {
 fnk_error daf_setframesize(const char* name, int width, int height) {
     Frame_s* state = Displayed(name);
     if (!state) return FNK_ERROR_REFUSED;
-    state->width = width, state->height = height;
+    state->width = width;
+    state->height = height;
     state->isMeasured = false;
     return Notice(name, FrameEvent_e::Moved);
 }
@@ -223,14 +231,16 @@ fnk_error daf_setframesize(const char* name, int width, int height) {
 fnk_error daf_getframelocation(const char* name, int* x, int* y) {
     const Frame_s* state = Displayed(name);
     if (!state || !x || !y) return FNK_ERROR_REFUSED;
-    *x = state->x, *y = state->y;
+    *x = state->x;
+    *y = state->y;
     return FNK_ERROR_OK;
 }
 
 fnk_error daf_setframelocation(const char* name, int x, int y) {
     Frame_s* state = Displayed(name);
     if (!state) return FNK_ERROR_REFUSED;
-    state->x = x, state->y = y;
+    state->x = x;
+    state->y = y;
     return Notice(name, FrameEvent_e::Moved);
 }
 

@@ -10,7 +10,10 @@ namespace {
 
 void Gather(Object_s& parent, std::vector<Object_s*>& visible) {
     for (Object_s* child : parent.children)
-        if (child->Switch("VISIBLE", true)) visible.push_back(child), Gather(*child, visible);
+        if (child->Switch("VISIBLE", true)) {
+            visible.push_back(child);
+            Gather(*child, visible);
+        }
 }
 
 }  // namespace

@@ -49,11 +49,20 @@ public:
     Event_c(int type, const std::string& workarea, std::initializer_list<WorldPoint_s> points, int button, int keys, int delta = 0)
         : name(workarea) {
         if (const char* shown = daw_getworkareaworld(workarea.c_str())) world = shown;
-        for (const WorldPoint_s& point : points) x[event.count] = point.x, y[event.count++] = point.y;
+        for (const WorldPoint_s& point : points) {
+            x[event.count] = point.x;
+            y[event.count++] = point.y;
+        }
         const Object_s* object = FindWorkArea(workarea);
-        event.type = type, event.workarea = name.c_str(), event.world = world.empty() ? nullptr : world.c_str(),
+        event.type = type;
+        event.workarea = name.c_str();
+        event.world = world.empty() ? nullptr : world.c_str();
         event.object = object ? object->id : 0;
-        event.button = button, event.keys = keys, event.delta = delta, event.x = x, event.y = y;
+        event.button = button;
+        event.keys = keys;
+        event.delta = delta;
+        event.x = x;
+        event.y = y;
     }
     Event_c(const Event_c&) = delete;
 
@@ -173,7 +182,10 @@ bool IsDoubleClick(const drive::PointerInput_s& input) {
     const bool isDouble = external.lastButton == input.button && std::abs(external.lastX - input.x) <= Tolerance() &&
                           std::abs(external.lastY - input.y) <= Tolerance() &&
                           std::chrono::abs(now - external.lastPress) < std::chrono::milliseconds(dau_getdoubleclicktime());
-    external.lastButton = isDouble ? 0 : input.button, external.lastX = input.x, external.lastY = input.y, external.lastPress = now;
+    external.lastButton = isDouble ? 0 : input.button;
+    external.lastX = input.x;
+    external.lastY = input.y;
+    external.lastPress = now;
     return isDouble;
 }
 
@@ -358,7 +370,8 @@ fnk_error dau_getscreensize(int* width, int* height) {
 
 fnk_error dau_getpointer(int* x, int* y) {
     if (!x || !y) return FNK_ERROR_REFUSED;
-    *x = fenestra::pointerX, *y = fenestra::pointerY;
+    *x = fenestra::pointerX;
+    *y = fenestra::pointerY;
     return FNK_ERROR_OK;
 }
 
@@ -369,7 +382,8 @@ fnk_error dau_clickpointer(int button) {  // where it stands, in the work area t
     input.button = button;
     int left = 0, top = 0;
     daf_getframelocation(workarea.c_str(), &left, &top);
-    input.x = fenestra::pointerX - left, input.y = fenestra::pointerY - top;
+    input.x = fenestra::pointerX - left;
+    input.y = fenestra::pointerY - top;
     input.kind = fenestra::drive::PointerInput_s::Press;
     const bool isPressed = fenestra::drive::Pointer(workarea, input);
     input.kind = fenestra::drive::PointerInput_s::Release;
@@ -382,7 +396,8 @@ bool fenestra::drive::Pointer(std::string_view name, const PointerInput_s& input
     if (!shown) return false;
     int left = 0, top = 0;
     daf_getframelocation(workarea.c_str(), &left, &top);
-    pointerX = left + input.x, pointerY = top + input.y;
+    pointerX = left + input.x;
+    pointerY = top + input.y;
     if (shown->isExternal) return PointerInExternalFrame(workarea, input);
     const WorldPoint_s point = ToWorld(workarea, input.x, input.y);
     switch (input.kind) {

@@ -175,7 +175,10 @@ int dad_displayquestiondialog(const char* title, const char* frame, const char* 
     std::vector<int> numbers{0};  // an empty text is no button either, but those behind it keep their numbers
     for (int number = 0; const char* button : {button1, button2, button3, button4, button5, button6}) {
         number += button != nullptr;
-        if (button && *button) question.buttons.push_back(Translated(button)), numbers.push_back(number);
+        if (button && *button) {
+            question.buttons.push_back(Translated(button));
+            numbers.push_back(number);
+        }
     }
     return numbers[Ask(question)];
 }
@@ -221,14 +224,21 @@ int dad_directorybrowser(const char* title, const char* start, char* folder, int
 int dad_choosecolour(int* red, int* green, int* blue, uint32_t custom[16], int) {
     if (!red || !green || !blue) return 0;
     ChooserRequest_s request;
-    request.red = *red, request.green = *green, request.blue = *blue, request.custom = custom;
-    if (const auto queued = TakeAnswer(Answer_s::Colour, "Colour", ""))
-        request.red = queued->numbers[0], request.green = queued->numbers[1], request.blue = queued->numbers[2];
-    else if (!AskObservers(request)) {
+    request.red = *red;
+    request.green = *green;
+    request.blue = *blue;
+    request.custom = custom;
+    if (const auto queued = TakeAnswer(Answer_s::Colour, "Colour", "")) {
+        request.red = queued->numbers[0];
+        request.green = queued->numbers[1];
+        request.blue = queued->numbers[2];
+    } else if (!AskObservers(request)) {
         LogUnattended("Colour chooser", "", "");
         return 0;
     }
-    *red = std::clamp(request.red, 0, 255), *green = std::clamp(request.green, 0, 255), *blue = std::clamp(request.blue, 0, 255);
+    *red = std::clamp(request.red, 0, 255);
+    *green = std::clamp(request.green, 0, 255);
+    *blue = std::clamp(request.blue, 0, 255);
     return 1;
 }
 
@@ -237,14 +247,21 @@ int dad_choosefont(const char* owner, std::string* face, int* weight, int* itali
     ChooserRequest_s request;
     request.kind = ChooserRequest_s::Font;
     request.owner = owner ? owner : "";
-    request.face = *face, request.weight = *weight, request.italic = *italic, request.points = points;
-    if (const auto queued = TakeAnswer(Answer_s::Font, request.owner, *face))
-        request.face = queued->text, request.weight = queued->numbers[0], request.italic = queued->numbers[1];
-    else if (!AskObservers(request)) {
+    request.face = *face;
+    request.weight = *weight;
+    request.italic = *italic;
+    request.points = points;
+    if (const auto queued = TakeAnswer(Answer_s::Font, request.owner, *face)) {
+        request.face = queued->text;
+        request.weight = queued->numbers[0];
+        request.italic = queued->numbers[1];
+    } else if (!AskObservers(request)) {
         LogUnattended("Font chooser", request.owner, *face);
         return 0;
     }
-    *face = request.face, *weight = request.weight, *italic = request.italic;
+    *face = request.face;
+    *weight = request.weight;
+    *italic = request.italic;
     return 1;
 }
 
@@ -253,10 +270,12 @@ int dad_chooseprinter(const char* owner, std::string* printer, std::string* sett
     ChooserRequest_s request;
     request.kind = ChooserRequest_s::Printer;
     request.owner = owner ? owner : "";
-    request.printer = *printer, request.settings = *settings;
-    if (const auto queued = TakeAnswer(Answer_s::Printer, request.owner, *printer))
-        request.printer = queued->text, request.settings.clear();
-    else if (!AskObservers(request)) {
+    request.printer = *printer;
+    request.settings = *settings;
+    if (const auto queued = TakeAnswer(Answer_s::Printer, request.owner, *printer)) {
+        request.printer = queued->text;
+        request.settings.clear();
+    } else if (!AskObservers(request)) {
         LogUnattended("Printer chooser", request.owner, *printer);
         return 0;
     }
@@ -265,7 +284,8 @@ int dad_chooseprinter(const char* owner, std::string* printer, std::string* sett
         if (!own) return 0;
         request.settings = own->ToText();
     }
-    *printer = request.printer, *settings = request.settings;
+    *printer = request.printer;
+    *settings = request.settings;
     return 1;
 }
 
@@ -290,7 +310,10 @@ fnk_error dad_setprogresstext(int line, const char* text) {
 fnk_error dad_setprogresspos(int number, int percent) {
     Object_s* bar = ProgressPart("progress_bar_" + std::to_string(number));
     if (!bar) return FNK_ERROR_REFUSED;
-    if (!bar->Switch("VISIBLE", true)) SetSwitch(*bar, "VISIBLE", true), NotifyValue(bar->id);  // who tells how far he is has a bar
+    if (!bar->Switch("VISIBLE", true)) {
+        SetSwitch(*bar, "VISIBLE", true);  // who tells how far he is has a bar
+        NotifyValue(bar->id);
+    }
     const FieldValue_t value = std::clamp(percent, 0, 100);
     if (ValueOf(*bar).value == value) return FNK_ERROR_OK;
     StoreValue(*bar, value);

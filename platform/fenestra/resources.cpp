@@ -68,13 +68,16 @@ Size_s PictureSize(const std::string& path) {
     const std::string data = tools::LoadFile(path).value_or("");
     int width = 0, height = 0;
     if (data.starts_with("\x89PNG") && data.size() > 24) {
-        width = static_cast<int>(Bytes(data, 16, true)), height = static_cast<int>(Bytes(data, 20, true));
+        width = static_cast<int>(Bytes(data, 16, true));
+        height = static_cast<int>(Bytes(data, 20, true));
     } else if (data.starts_with("BM") && data.size() > 26) {
-        width = static_cast<int>(Bytes(data, 18, false)), height = std::abs(static_cast<int>(Bytes(data, 22, false)));
+        width = static_cast<int>(Bytes(data, 18, false));
+        height = std::abs(static_cast<int>(Bytes(data, 22, false)));
     } else if (data.starts_with("<svg")) {
         std::sscanf(data.c_str(), "<svg width=\"%5d\" height=\"%5d\"", &width, &height);
     } else if (const size_t w = data.find("_width "), h = data.find("_height "); w != std::string::npos && h != std::string::npos) {
-        width = std::atoi(data.c_str() + w + 7), height = std::atoi(data.c_str() + h + 8);
+        width = std::atoi(data.c_str() + w + 7);
+        height = std::atoi(data.c_str() + h + 8);
     }
     return {std::clamp(width, 0, largestPicture), std::clamp(height, 0, largestPicture)};
 }

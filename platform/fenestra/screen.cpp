@@ -95,14 +95,20 @@ void SetScreenSize(int width, int height) {
 bool PlaceFrame(std::string_view frame, int x, int y, int width, int height) {
     Frame_s* state = FrameState(FindFrame(frame));
     if (!state || width < 1 || height < 1) return false;
-    state->x = x, state->y = y, state->width = width, state->height = height;
+    state->x = x;
+    state->y = y;
+    state->width = width;
+    state->height = height;
     state->isMeasured = true;
     return true;
 }
 
 bool SetFrameState(std::string_view frame, bool isIconic, bool isMaximized) {
     Frame_s* state = FrameState(FindFrame(frame));
-    if (state) state->isIconic = isIconic, state->isMaximized = isMaximized;
+    if (state) {
+        state->isIconic = isIconic;
+        state->isMaximized = isMaximized;
+    }
     return state;
 }
 
@@ -137,7 +143,8 @@ bool FocusField(std::string_view dialog, std::string_view name) {
 bool SelectText(std::string_view dialog, std::string_view name, int first, int last) {
     Object_s* field = ShownField(dialog, name);
     if (!field || !field->Is("text")) return false;
-    ValueOf(*field).first = first, ValueOf(*field).last = last;
+    ValueOf(*field).first = first;
+    ValueOf(*field).last = last;
     return true;
 }
 

@@ -168,7 +168,10 @@ void ShowCategories() {
     for (const Object_s* menu : Categories()) labels.push_back(LabelOf(*menu));
     std::vector<const char*> texts;
     std::vector<int> values;
-    for (const std::string& label : labels) texts.push_back(label.c_str()), values.push_back(int(values.size()));
+    for (const std::string& label : labels) {
+        texts.push_back(label.c_str());
+        values.push_back(int(values.size()));
+    }
     dad_setoptionmenulistint(categoryMenu, nullptr, texts.data(), values.data(), int(values.size()));
 }
 
@@ -190,7 +193,10 @@ void ShowCommands() {
     std::ranges::sort(commands, [](const auto& a, const auto& b) { return tools::NaturalLess(a.first, b.first); });
     std::vector<const char*> texts;
     std::vector<int> keys;
-    for (const auto& [label, id] : commands) texts.push_back(label.c_str()), keys.push_back(id);
+    for (const auto& [label, id] : commands) {
+        texts.push_back(label.c_str());
+        keys.push_back(id);
+    }
     dad_listclearitems(commandList);
     if (!keys.empty()) dad_listsetitems(commandList, texts.data(), keys.data(), int(keys.size()));
 }

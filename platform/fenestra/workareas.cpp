@@ -85,7 +85,10 @@ fnk_error SetScrollBar(const char* name, ScrollBar_s WorkArea_s::*bar, const Scr
 fnk_error GetScrollBar(const WorkArea_s* workarea, ScrollBar_s WorkArea_s::*bar, int* position, int* range, int* page, double* minimum) {
     if (!workarea || !position || !range || !page || !minimum) return FNK_ERROR_REFUSED;
     const ScrollBar_s& values = workarea->*bar;
-    *position = values.position, *range = values.range, *page = values.page, *minimum = values.minimum;
+    *position = values.position;
+    *range = values.range;
+    *page = values.page;
+    *minimum = values.minimum;
     return FNK_ERROR_OK;
 }
 
@@ -144,7 +147,8 @@ fnk_error ResizeWorkArea(std::string_view wanted, int width, int height) {
     WorkArea_s* workarea = DisplayedWorkArea(wanted);
     if (!workarea || width < 1 || height < 1) return FNK_ERROR_REFUSED;
     const std::string name(wanted);
-    workarea->width = width, workarea->height = height;
+    workarea->width = width;
+    workarea->height = height;
     if (workarea->isExternal) {
         ResizeExternalFrame(FindWorkArea(name)->id);
         return FNK_ERROR_OK;
@@ -188,8 +192,10 @@ fnk_error daw_displayworkarea(const char* name, const double area[4]) {
         if (const std::string title = object->Text("TITLE"); !title.empty()) daf_setframetitle(name, title.c_str());
         const WorkArea_s& opened = Open(*object);
         Frame_s& placed = *FrameState(&frame);
-        placed.x = object->Number("X", placed.x), placed.y = object->Number("Y", placed.y);
-        placed.width = opened.width, placed.height = opened.height;
+        placed.x = object->Number("X", placed.x);
+        placed.y = object->Number("Y", placed.y);
+        placed.width = opened.width;
+        placed.height = opened.height;
     }
     if (IsUsable(area)) {
         WorkArea_s& shown = *StateOf(object);
@@ -304,7 +310,8 @@ fnk_error daw_swapprevious(const char* name) {
 fnk_error daw_getworkareasize(const char* name, int* width, int* height) {
     const WorkArea_s* workarea = Shown(name);
     if (!workarea || !width || !height) return FNK_ERROR_REFUSED;
-    *width = workarea->width, *height = workarea->height;
+    *width = workarea->width;
+    *height = workarea->height;
     return FNK_ERROR_OK;
 }
 

@@ -58,12 +58,16 @@ int64_t tools::current_time_ms() {
 
 void tools::get_current_date(int& day, int& month, int& year) {
     const Moment_s m = parts(now(), true);
-    day = m.day, month = m.month, year = m.year;
+    day = m.day;
+    month = m.month;
+    year = m.year;
 }
 
 void tools::get_current_time(int& hour, int& minute, int& second) {
     const Moment_s m = parts(now(), true);
-    hour = m.hour, minute = m.minute, second = m.second;
+    hour = m.hour;
+    minute = m.minute;
+    second = m.second;
 }
 
 std::string tools::get_current_date_string(bool imperial) { return dateText(parts(now(), true), imperial); }
@@ -146,7 +150,12 @@ int64_t tools::DateAndTimeToSeconds(int day, int month, int year, int hour, int 
 
 bool tools::GetDateAndTimePrimitives(int64_t seconds, bool local, int& day, int& month, int& year, int& hour, int& minute, int& second) {
     const Moment_s m = parts(seconds, local);
-    day = m.day, month = m.month, year = m.year, hour = m.hour, minute = m.minute, second = m.second;
+    day = m.day;
+    month = m.month;
+    year = m.year;
+    hour = m.hour;
+    minute = m.minute;
+    second = m.second;
     return true;
 }
 

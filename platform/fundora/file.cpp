@@ -34,7 +34,8 @@ public:
         }
         do {  // block by block: a large text takes no second piece of memory of its size
             const std::string_view part = bytes.substr(0, blockSize);
-            buffer.append(part), bytes.remove_prefix(part.size());
+            buffer.append(part);
+            bytes.remove_prefix(part.size());
             if (buffer.size() >= blockSize && !Flush()) return false;
         } while (!bytes.empty());
         return true;
@@ -51,7 +52,7 @@ public:
         buffer.resize(std::max<ssize_t>(length, 0));
         int problem = Z_OK;
         if (length <= 0 && compressed) gzerror(compressed, &problem);
-        failed = failed || length < 0 || problem != Z_OK;  // damaged or cut off
+        failed = failed || length < 0 || problem != Z_OK;     // damaged or cut off
         if (compressed && start + length > mostUnpacked()) {  // made to fill the memory
             failed = true;
             buffer.clear();

@@ -71,7 +71,10 @@ struct Tree_s {
     }
     void MarkChanged(int id) {
         if (!changed.empty() && changed.back() == id) return;
-        if (changed.size() == changed.capacity()) DropRepeated(), changed.reserve(2 * changed.size() + 16);
+        if (changed.size() == changed.capacity()) {
+            DropRepeated();
+            changed.reserve(2 * changed.size() + 16);
+        }
         changed.push_back(id);
     }
     void DropRepeated() {
@@ -135,7 +138,11 @@ geoMatrix4x3_t inverse(const geoMatrix4x3_t& m) {  // of a system with perpendic
 
 }  // namespace
 
-bool srchCreateSearchTree(int tree) { return tree > 0 && (trees().try_emplace(tree), true); }
+bool srchCreateSearchTree(int tree) {
+    if (!(tree > 0)) return false;
+    trees().try_emplace(tree);
+    return true;
+}
 
 bool srchDeleteSearchTree(int tree) {
     if (tree == 1 || trees().erase(tree) == 0) return false;

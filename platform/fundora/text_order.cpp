@@ -78,7 +78,8 @@ bool MatchesPattern(std::string_view text, std::string_view pattern) {
             if (behindPattern == p) matches = next(pattern, behindPattern) == letter || pattern[p] == '?';
         }
         if (matches) {
-            t = behindText, p = behindPattern;
+            t = behindText;
+            p = behindPattern;
         } else if (star != none) {  // the last star takes one character more
             p = star + 1;
             next(text, retry);

@@ -30,7 +30,9 @@ public:
         : corners(corners), count(int(corners.size())), closed(closed), tolerance(tolerance), circle(circle) {}
 
     std::vector<ChamferedPoint_s> Run() {
-        in.resize(corners.size()), out.resize(corners.size()), factors.assign(corners.size(), 1);
+        in.resize(corners.size());
+        out.resize(corners.size());
+        factors.assign(corners.size(), 1);
         for (int i = 0; i < count; ++i) measure(i);
         for (int i = 0; i < count; ++i) fit(i);
         for (int i = 0; i < count; ++i) {
@@ -54,20 +56,24 @@ private:
         const Corner_s& c = corners[size_t(i)];
         if (!hasNeighbours(i) || isOnArc(i - 1) || isOnArc(i + 1)) return;
         Side_s &a = in[size_t(i)], &b = out[size_t(i)];
-        a.length = Distance(at(i - 1), c.p), b.length = Distance(at(i + 1), c.p);
+        a.length = Distance(at(i - 1), c.p);
+        b.length = Distance(at(i + 1), c.p);
         if (a.length < same || b.length < same || c.chamfer == CornerSharp || c.chamfer == CornerArcPoint || c.chamfer > CornerLineAndArc ||
             !(c.x > 0))
             return;
-        a.direction = Normalised(at(i - 1) - c.p), b.direction = Normalised(at(i + 1) - c.p);
+        a.direction = Normalised(at(i - 1) - c.p);
+        b.direction = Normalised(at(i + 1) - c.p);
         const double half = halfAngle(i);
         if (half < 1e-5 || half > pi / 2 - 1e-5) return;
-        a.leg = c.x, b.leg = c.y > 0 ? c.y : c.x;
+        a.leg = c.x;
+        b.leg = c.y > 0 ? c.y : c.x;
         if (c.chamfer == CornerRounding) a.leg = b.leg = c.x / std::tan(half);
         if (c.chamfer == CornerHollow) b.leg = c.x;
         if (c.chamfer != CornerSquare) return;
         const auto [alongA, alongB] = notch(a, b, a.leg, b.leg);  // at a wide angle it goes deep
         const double factor = std::min(alongA, alongB) > 0 ? 1 / std::max({1.0, alongA / a.length, alongB / b.length}) : 1;
-        a.leg *= factor, b.leg *= factor;
+        a.leg *= factor;
+        b.leg *= factor;
     }
     // Where the lines square to the edges meet, as steps along both edges.
     static std::pair<double, double> notch(const Side_s& a, const Side_s& b, double x, double y) {

@@ -125,7 +125,9 @@ Screw_s screwFrom(const Json_t& json) {
     Screw_s s;
     copyText(s.name, json.at("screw"));
     copyText(s.standard, json.at("standard"));
-    s.type = json.at("type"), s.diameter = json.at("diameter"), s.length = json.value("length", 0.0f),
+    s.type = json.at("type");
+    s.diameter = json.at("diameter");
+    s.length = json.value("length", 0.0f);
     s.weight = json.value("weight", 0.0f);
     const std::vector<float> p = json.value("p", std::vector<float>());
     float* const to[] = {&s.p1, &s.p2, &s.p3, &s.p4, &s.p5, &s.p6};
@@ -146,10 +148,18 @@ Json_t toJson(const Screw_s& s) {
 
 template <class Function>
 void forEachText(Function f) {  // the texts of an assembly behind its name, by their column
-    f("din", &Assembly_s::din), f("screw", &Assembly_s::screw), f("nut1", &Assembly_s::nut1), f("nut2", &Assembly_s::nut2);
-    f("washer1", &Assembly_s::washer1), f("washer2", &Assembly_s::washer2), f("washer3", &Assembly_s::washer3);
-    f("material", &Assembly_s::material), f("surf_finish", &Assembly_s::surf_finish), f("grade", &Assembly_s::grade);
-    f("short_name", &Assembly_s::short_name), f("prod_grade", &Assembly_s::prod_grade);
+    f("din", &Assembly_s::din);
+    f("screw", &Assembly_s::screw);
+    f("nut1", &Assembly_s::nut1);
+    f("nut2", &Assembly_s::nut2);
+    f("washer1", &Assembly_s::washer1);
+    f("washer2", &Assembly_s::washer2);
+    f("washer3", &Assembly_s::washer3);
+    f("material", &Assembly_s::material);
+    f("surf_finish", &Assembly_s::surf_finish);
+    f("grade", &Assembly_s::grade);
+    f("short_name", &Assembly_s::short_name);
+    f("prod_grade", &Assembly_s::prod_grade);
 }
 
 Assembly_s assemblyFrom(const Json_t& json) {
@@ -176,7 +186,10 @@ bool load(const std::string& path, const std::string& format, Rows_c<Row>& targe
             if (!rows.Insert(from(json))) throw std::runtime_error("the name exists twice");
         },
         LogBrokenLines(path));
-    if (readable) target = std::move(rows), changed();
+    if (readable) {
+        target = std::move(rows);
+        changed();
+    }
     return readable;
 }
 
@@ -204,7 +217,10 @@ std::vector<Row> readExchange(const std::string& path, const std::string& format
     ReadCatalogFile(
         path, format, [&](const Json_t& json) { rows.push_back(from(json)); },
         [&](int at, const std::string& text) {
-            if (line < 0) line = at, reason = text;
+            if (line < 0) {
+                line = at;
+                reason = text;
+            }
         });
     if (!line) throw model::catalogs::bad_file(path);
     if (line > 0) throw model::catalogs::file_format_error(path + ", line " + std::to_string(line) + ": " + reason);
@@ -430,10 +446,13 @@ bool BoltCatalog_i::SetAdditionalDistance(const std::string& standard, double lo
     for (Screw_s& s : catalog().screws.rows) {
         if (s.standard != screws || s.diameter < lower - 0.01 || s.diameter > upper + 0.01) continue;
         const double distance = type == 1 ? value * s.diameter : value;
-        if ((type == 1 || type == 2) && std::isfinite(distance) && isScrew(s))
-            s.p6 = float(distance), ++updated, catalog().screws.edited.insert(s.name);
-        else
+        if ((type == 1 || type == 2) && std::isfinite(distance) && isScrew(s)) {
+            s.p6 = float(distance);
+            ++updated;
+            catalog().screws.edited.insert(s.name);
+        } else {
             ++failed;
+        }
     }
     changed();
     return updated > 0 || failed > 0;

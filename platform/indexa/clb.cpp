@@ -46,7 +46,10 @@ public:
         const bool readable = ReadCatalogFile(
             path, format, [&](const Json_t& json) { items.push_back(DefinitionFromJson(json).item); },
             [&](int line, const std::string& text) {
-                if (brokenLine < 0) brokenLine = line, reason = text;
+                if (brokenLine < 0) {
+                    brokenLine = line;
+                    reason = text;
+                }
             });
         if (!readable && !brokenLine) throw model::catalogs::bad_file(path);
         if (brokenLine >= 0) throw model::catalogs::file_format_error(path + ", line " + std::to_string(brokenLine) + ": " + reason);
@@ -62,13 +65,16 @@ public:
 
 Definition_s DefinitionFromJson(const Json_t& json) {
     ClbItem_s item;
-    item.prefix = json.at("definition"), item.nameTemplate = json.at("name");
+    item.prefix = json.at("definition");
+    item.nameTemplate = json.at("name");
     item.userDefined = json.value("user", false);
     for (const Json_t& s : json.value("symbols", Json_t::array()))
         item.symbols.push_back({s.at("symbol"), s.value("label", ""), s.value("quantity", 10), s.value("value", 0.0)});
     if (json.value("sketch", false)) {
         Definition_s d;
-        d.name = item.prefix, d.id = json.at("id"), d.sketched = true;
+        d.name = item.prefix;
+        d.id = json.at("id");
+        d.sketched = true;
         d.item = item;
         d.nameTemplate = ReadNameTemplate(item.nameTemplate);
         return d;
@@ -77,7 +83,11 @@ Definition_s DefinitionFromJson(const Json_t& json) {
         item.contours.emplace_back();
         for (const Json_t& p : contour) {  // ["y", "z"] or ["y", "z", chamfer, "x size", "y size"]
             ClbPoint_s point{p.at(0), p.at(1), 0, {}, {}};
-            if (p.size() > 2) point.chamfer = p.at(2), point.chamferX = p.at(3), point.chamferY = p.size() > 4 ? p.at(4) : Json_t("");
+            if (p.size() > 2) {
+                point.chamfer = p.at(2);
+                point.chamferX = p.at(3);
+                point.chamferY = p.size() > 4 ? p.at(4) : Json_t("");
+            }
             item.contours.back().push_back(point);
         }
     }

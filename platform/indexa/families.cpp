@@ -20,7 +20,9 @@ std::vector<std::string> list(const std::string& text) {  // "a, b"
 Family_s family(int type, int subType, const char* label, const char* properties, const char* templates, const char* prefixes,
                 const char* definitions, const char* shape) {
     Family_s f;
-    f.type = type, f.subType = subType, f.label = label;
+    f.type = type;
+    f.subType = subType;
+    f.label = label;
     for (const std::string& item : list(properties)) {
         std::istringstream words(item);
         FamilyProperty_s property;

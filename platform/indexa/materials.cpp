@@ -199,7 +199,8 @@ const Material_s* dataOf(const mdbMaterialItem_i& item) {
 
 std::shared_ptr<const Material_s> materialFrom(const Json_t& json, const std::vector<mdbPropertyDefinition_t>& definitions) {
     auto material = std::make_shared<Material_s>();
-    material->name = json.at("material"), material->type = json.at("type");
+    material->name = json.at("material");
+    material->type = json.at("type");
     if (!mdbMaterialManager_i().IsMaterialNameOk(material->name)) throw std::runtime_error("the name can't be used");
     for (const auto& [name, value] : json.at("values").items()) {
         const auto definition = std::ranges::find(definitions, name, &mdbPropertyDefinition_t::name);
@@ -399,7 +400,8 @@ bool mdbMaterialManager_i::DeleteMaterialItem(const std::string& name) { return 
 
 bool mdbMaterialManager_i::AddMaterialItem(const std::string& base, int type, std::string& created) {
     Material_s material;
-    material.name = base, material.type = type;
+    material.name = base;
+    material.type = type;
     for (int i = 2; MaterialExists(material.name); ++i) material.name = base + " " + std::to_string(i);
     if (!IsMaterialNameOk(material.name) || !isType(type)) return false;
     created = material.name;

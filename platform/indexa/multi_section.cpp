@@ -32,7 +32,10 @@ public:
     bool IsFixedForm() const override { return false; }
     void Accept(pdbProfileVisitor_i& visitor) override {
         visitor.BeginMultiCSProfileItem(*this);
-        for (pdbCrossSection_c& section : sections) visitor.BeginCrossSection(section), visitor.EndCrossSection(section);
+        for (pdbCrossSection_c& section : sections) {
+            visitor.BeginCrossSection(section);
+            visitor.EndCrossSection(section);
+        }
         visitor.EndMultiCSProfileItem(*this);
     }
 
@@ -40,7 +43,9 @@ public:
         const Definition_s* const definition = sketchOf(sketch);
         if (sections.size() >= mostSections || !definition) return false;
         pdbCrossSection_c section;
-        section.type = 999, section.subType = sketch, section.coordinate = freePlace();
+        section.type = 999;
+        section.subType = sketch;
+        section.coordinate = freePlace();
         section.values.emplace_back("SKETCH_VERSION", version);
         sections.push_back(section);
 
@@ -76,8 +81,10 @@ public:
             const std::regex before("\\b" + prefixOf(behind) + "\\.");
             const std::string now = prefixOf(behind - 1) + ".";
             for (Parameter_s& p : parameters) {
-                if (p.kind != Parameter_s::User && p.owner == behind)
-                    p.owner = behind - 1, p.name = std::regex_replace(p.name, before, now);
+                if (p.kind != Parameter_s::User && p.owner == behind) {
+                    p.owner = behind - 1;
+                    p.name = std::regex_replace(p.name, before, now);
+                }
                 if (p.equation.starts_with('=')) p.equation = std::regex_replace(p.equation, before, now);
             }
         }
@@ -110,15 +117,22 @@ public:
         const auto found = user(name);
         if (found == parameters.end()) return false;
         out = {};
-        out.name = found->name, out.label = found->label, out.f3 = found->number, out.valueType = found->valueType;
-        out.f4 = found->equation, out.f5 = found->category, out.visible = found->visible;
+        out.name = found->name;
+        out.label = found->label;
+        out.f3 = found->number;
+        out.valueType = found->valueType;
+        out.f4 = found->equation;
+        out.f5 = found->category;
+        out.visible = found->visible;
         parameters.erase(found);
         return true;
     }
     bool SetUserParameter(const std::string& name, int valueType, const std::string& equation, const std::string& label) override {
         const auto found = user(name);
         if (found == parameters.end()) return false;
-        found->valueType = valueType, found->equation = equation, found->label = label;
+        found->valueType = valueType;
+        found->equation = equation;
+        found->label = label;
         return true;
     }
     bool DeleteUserParameter(int number) override {
@@ -188,7 +202,10 @@ public:
     bool SetVisible(const std::string& name, bool visible) override {
         bool found = false;
         for (Parameter_s& p : parameters)
-            if (p.name == name) p.visible = visible, found = true;
+            if (p.name == name) {
+                p.visible = visible;
+                found = true;
+            }
         return found;
     }
     bool Evaluate(const std::string& name, const std::string& equation, double& value) override {
@@ -233,8 +250,13 @@ private:
         const auto same = [&](const Parameter_s& o) { return o.kind == kind && o.owner == section && o.name == p.name; };
         if (std::ranges::any_of(parameters, same)) return false;
         Parameter_s made;
-        made.kind = kind, made.name = p.name, made.label = p.label, made.valueType = p.valueType, made.equation = p.f4,
-        made.category = p.f5, made.visible = p.visible;
+        made.kind = kind;
+        made.name = p.name;
+        made.label = p.label;
+        made.valueType = p.valueType;
+        made.equation = p.f4;
+        made.category = p.f5;
+        made.visible = p.visible;
         made.owner = section;
         const auto isBesides = [&](const Parameter_s& o) { return o.kind == kind && o.owner == section; };
         const auto isTaken = [&](const Parameter_s& o) { return isBesides(o) && o.number == p.f3; };
@@ -321,9 +343,14 @@ void ReadMultiSection(pdbProfileItem_c& item, const Json_t& json) {
     auto& multi = dynamic_cast<MultiSectionItem_c&>(item);
     for (const Json_t& v : json.at("variables")) {
         MultiSectionItem_c::Parameter_s p;
-        p.name = v.at("name"), p.label = v.value("label", ""), p.number = v.at("number"), p.valueType = v.at("type"),
+        p.name = v.at("name");
+        p.label = v.value("label", "");
+        p.number = v.at("number");
+        p.valueType = v.at("type");
         p.equation = v.at("equation");
-        p.category = v.value("category", ""), p.visible = v.value("visible", true), p.owner = v.value("section", 0);
+        p.category = v.value("category", "");
+        p.visible = v.value("visible", true);
+        p.owner = v.value("section", 0);
         p.kind = !p.owner ? p.User : v.value("overriding", false) ? p.Overriding : p.Common;
         multi.parameters.push_back(p);
     }
@@ -390,7 +417,10 @@ void PlaceOutline(const pdbProfileItem_c& item, int crossSection, const std::vec
     const double y = edge(".HorPos", "Left", "Right", &Vector_c::y) + numberOf(valueOf(".HorOffset")),
                  z = edge(".VerPos", "Bottom", "Top", &Vector_c::z) + numberOf(valueOf(".VerOffset"));
     for (auto& loop : outline)
-        for (OutlinePoint_s& p : loop) p.y += y, p.z += z;
+        for (OutlinePoint_s& p : loop) {
+            p.y += y;
+            p.z += z;
+        }
 }
 
 }  // namespace catalogs

@@ -65,8 +65,12 @@ Point_s at(const OutlinePoint_s& p) { return {p.y, p.z}; }
 
 OutlinePoint_s corner(double y, double z, double radius = 0) {
     OutlinePoint_s p;
-    p.y = y, p.z = z;
-    if (radius > same) p.chamfer = 20, p.chamfer1 = p.radius = radius;
+    p.y = y;
+    p.z = z;
+    if (radius > same) {
+        p.chamfer = 20;
+        p.chamfer1 = p.radius = radius;
+    }
     return p;
 }
 
@@ -232,7 +236,10 @@ void CentreOutline(Outlines_t& outline) {
     const geometry::Extrema_c box = OutlineBox(outline);
     const double y = (box.min.y + box.max.y) / 2, z = (box.min.z + box.max.z) / 2;
     for (auto& loop : outline)
-        for (OutlinePoint_s& p : loop) p.y -= y, p.z -= z;
+        for (OutlinePoint_s& p : loop) {
+            p.y -= y;
+            p.z -= z;
+        }
 }
 
 Outlines_t WithoutChamfers(const Outlines_t& outline, double tolerance, int circle) {
@@ -249,7 +256,9 @@ Outlines_t WithoutChamfers(const Outlines_t& outline, double tolerance, int circ
         result.emplace_back();
         for (const geometry::ChamferedPoint_s& made : geometry::ApplyChamfers(corners, true, tolerance, circle)) {
             OutlinePoint_s p;
-            p.x = loop[size_t(made.corner)].x, p.y = made.p.y, p.z = made.p.z;
+            p.x = loop[size_t(made.corner)].x;
+            p.y = made.p.y;
+            p.z = made.p.z;
             p.kind = made.curve || (!loop[size_t(made.corner)].chamfer && loop[size_t(made.corner)].kind);
             result.back().push_back(p);
         }

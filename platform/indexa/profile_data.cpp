@@ -62,8 +62,12 @@ Outlines_t userCrossSection(int id) {
         outline.emplace_back();
         for (const CrossSectionPoint& point : points) {
             OutlinePoint_s p;
-            p.y = point.x, p.z = point.y, p.chamfer = point.chamfer * 10;
-            p.chamfer1 = point.chamferX, p.chamfer2 = point.chamferY, p.radius = point.chamfer == 2 ? point.chamferX : 0;
+            p.y = point.x;
+            p.z = point.y;
+            p.chamfer = point.chamfer * 10;
+            p.chamfer1 = point.chamferX;
+            p.chamfer2 = point.chamferY;
+            p.radius = point.chamfer == 2 ? point.chamferX : 0;
             outline.back().push_back(p);
         }
     }
@@ -80,8 +84,12 @@ Outlines_t definedOutline(const Definition_s& definition, SectionSymbols_c& symb
         outline.emplace_back();
         for (const ClbPoint_s& point : contour) {
             OutlinePoint_s p;
-            p.y = value(point.y), p.z = value(point.z), p.chamfer = point.chamfer * 10;
-            p.chamfer1 = value(point.chamferX), p.chamfer2 = value(point.chamferY), p.radius = point.chamfer == 2 ? p.chamfer1 : 0;
+            p.y = value(point.y);
+            p.z = value(point.z);
+            p.chamfer = point.chamfer * 10;
+            p.chamfer1 = value(point.chamferX);
+            p.chamfer2 = value(point.chamferY);
+            p.radius = point.chamfer == 2 ? p.chamfer1 : 0;
             outline.back().push_back(p);
         }
     }
@@ -170,7 +178,10 @@ class Cache_c {
 public:
     template <class Make>
     const Value& Get(const std::string& key, Make make) {
-        if (revision != TheState().revision || values.size() > 4096) values.clear(), revision = TheState().revision;
+        if (revision != TheState().revision || values.size() > 4096) {
+            values.clear();
+            revision = TheState().revision;
+        }
         const auto found = values.find(key);
         return found != values.end() ? found->second : values[key] = make();
     }
@@ -322,7 +333,8 @@ bool ProfileManager_i::GetProfileData(const std::string& text, ProfileData_s& da
     double* v = data.v;
     v[0] = 1000;
     if (profile->type == 5 || profile->type == 51 || profile->type == 52) {
-        v[1] = number("HEIGHT"), v[2] = number("WIDTH");
+        v[1] = number("HEIGHT");
+        v[2] = number("WIDTH");
     } else {
         v[1] = first({"HEIGHT", "HEIGHT_1", "DIAMETER", "DIAMETER_1", "MAJOR_AXIS_LENGTH_1"});
         v[2] = first({"WIDTH", "WIDTH_1", "FLANGE_WIDTH_1", "DIAMETER", "DIAMETER_1", "MINOR_AXIS_LENGTH_1"});
@@ -334,7 +346,9 @@ bool ProfileManager_i::GetProfileData(const std::string& text, ProfileData_s& da
             v[6] = first({"HEIGHT_2", "DIAMETER_2", "MAJOR_AXIS_LENGTH_2", "HEIGHT"});
             v[7] = first({"WIDTH_2", "DIAMETER_2", "MINOR_AXIS_LENGTH_2", "WIDTH", "FLANGE_WIDTH_1"});
         }
-        v[8] = number("ROUNDING_RADIUS_2"), v[9] = number("FLANGE_THICKNESS_2"), v[10] = number("FLANGE_SLOPE");
+        v[8] = number("ROUNDING_RADIUS_2");
+        v[9] = number("FLANGE_THICKNESS_2");
+        v[10] = number("FLANGE_SLOPE");
     }
     const AreaValues_s values = areaValues(*profile, 0);
     if (!v[1] && !v[2]) {  // user-defined sections have extents only
@@ -342,7 +356,10 @@ bool ProfileManager_i::GetProfileData(const std::string& text, ProfileData_s& da
         geometry::Extrema_c box;
         if (GetCrossSections(text, 0, 1, 1, outline))
             for (const OutlinePoint_s& p : outline[0]) box.Add(Vector_c{0, p.y, p.z});
-        if (!box.IsEmpty()) v[1] = box.max.z - box.min.z, v[2] = box.max.y - box.min.y;
+        if (!box.IsEmpty()) {
+            v[1] = box.max.z - box.min.z;
+            v[2] = box.max.y - box.min.y;
+        }
     }
     const auto measured = [&](const char* property, double calculated) {  // by the mill, if somebody has typed it
         const Value_t* found = section ? section->Find(property) : nullptr;
@@ -351,7 +368,8 @@ bool ProfileManager_i::GetProfileData(const std::string& text, ProfileData_s& da
             calculated > 0 && (value < calculated / 10 || value > calculated * 10);  // as files of others may have it
         return isOfOtherUnits ? calculated : value;
     };
-    v[11] = values.area, v[12] = measured("COVER_AREA", values.perimeter * 1000) / 1e6;
+    v[11] = values.area;
+    v[12] = measured("COVER_AREA", values.perimeter * 1000) / 1e6;
     v[13] = measured("WEIGHT_PER_UNIT_LENGTH", values.area * 1000 * steel);
     return true;
 }

@@ -260,7 +260,10 @@ int ProfileManager_i::AddUserCrossSection(const std::string& name, const pdbUser
     auto section = std::make_shared<pdbUserCrossSection_c>();
     section->SetName(name);
     section->SetId(content().crossSections.empty() ? 1 : content().crossSections.rbegin()->first + 1);
-    for (CrossSectionPoint point : given.Points()) point.profile = name, section->AddPoint(point);
+    for (CrossSectionPoint point : given.Points()) {
+        point.profile = name;
+        section->AddPoint(point);
+    }
     const int id = section->GetId();
     replaceCrossSection(std::move(section));
     return id;
@@ -293,7 +296,8 @@ bool ProfileManager_i::UpdatePoint(const CrossSectionPoint& point) {
     CrossSectionPoint known;
     if (!section || !GetPoint(point.profile, point.number, known)) return false;
     auto changed = std::make_shared<pdbUserCrossSection_c>();
-    changed->SetName(section->GetName()), changed->SetId(section->GetId());
+    changed->SetName(section->GetName());
+    changed->SetId(section->GetId());
     for (const CrossSectionPoint& p : section->Points()) changed->AddPoint(p.number == point.number ? point : p);
     replaceCrossSection(std::move(changed));
     return true;
@@ -366,7 +370,8 @@ bool ProfileManager_i::ReplaceCrossSectionWithSketch(int sketch, const std::stri
     if (sketch < 1 || name.empty() || !source || !source->GetParameters(name, parameters)) return false;
     auto definition = std::make_shared<Definition_s>();
     definition->name = definition->item.prefix = name;
-    definition->id = sketch, definition->sketched = true;
+    definition->id = sketch;
+    definition->sketched = true;
     std::string form;
     for (const pdbProfileParameter_t& p : parameters) {
         if (p.kind == pdbText) continue;

@@ -28,13 +28,17 @@ bool pdbProfileItem_c::SetType(int type, int subType) {
                                      : catalogs::FindFamily(type, subType) != nullptr;
     if (!known) return false;
     if (sections.empty()) sections.emplace_back();
-    for (pdbCrossSection_c& section : sections) section.type = type, section.subType = subType;
+    for (pdbCrossSection_c& section : sections) {
+        section.type = type;
+        section.subType = subType;
+    }
     return true;
 }
 
 bool pdbProfileItem_c::GetType(int crossSection, int& type, int& subType) const {
     if (crossSection < 1 || crossSection > GetCrossSectionCount()) return false;
-    type = sections[size_t(crossSection) - 1].type, subType = sections[size_t(crossSection) - 1].subType;
+    type = sections[size_t(crossSection) - 1].type;
+    subType = sections[size_t(crossSection) - 1].subType;
     return true;
 }
 
@@ -140,6 +144,9 @@ bool pdbProfileItem_c::GetParameters(int kind, int crossSection, std::vector<pdb
 
 void pdbProfileItem_c::Accept(pdbProfileVisitor_i& visitor) {
     visitor.BeginProfileItem(*this);
-    for (pdbCrossSection_c& section : sections) visitor.BeginCrossSection(section), visitor.EndCrossSection(section);
+    for (pdbCrossSection_c& section : sections) {
+        visitor.BeginCrossSection(section);
+        visitor.EndCrossSection(section);
+    }
     visitor.EndProfileItem(*this);
 }

@@ -98,12 +98,14 @@ bool splitDimensions(std::string_view text, std::vector<std::string>& values, st
         const std::string_view rest = text.substr(end);
         size_t width = 1;
         std::string sign(rest.substr(0, 1));
-        if (rest.starts_with("×"))
-            sign = "*", width = std::string_view("×").size();
-        else if (sign == "x" || sign == "X" || sign == separator() || (sign == "." && pointSeparates))
+        if (rest.starts_with("×")) {
             sign = "*";
-        else if (sign != "*" && sign != "-" && sign != "/" && further.find(sign) == std::string::npos)
+            width = std::string_view("×").size();
+        } else if (sign == "x" || sign == "X" || sign == separator() || (sign == "." && pointSeparates)) {
+            sign = "*";
+        } else if (sign != "*" && sign != "-" && sign != "/" && further.find(sign) == std::string::npos) {
             return false;
+        }
         separators.push_back(sign);
         at = end + width;
     }
@@ -221,7 +223,8 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
         auto result = std::make_shared<Resolved_s>();
         result->kind = Resolved_s::FamilyText;
         result->family = FindFamily(5, 5001);
-        result->type = 5, result->subType = 5001;
+        result->type = 5;
+        result->subType = 5001;
         result->normal = normalName("", *form, numbers, separator());
         for (size_t i = 0; i < numbers.size(); ++i) result->symbols.emplace_back(form->symbols[i], numbers[i]);
         return result;
@@ -252,11 +255,13 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
         } else if (prefix.family) {
             result->kind = Resolved_s::FamilyText;
             result->family = prefix.family;
-            result->type = prefix.family->type, result->subType = prefix.family->subType;
+            result->type = prefix.family->type;
+            result->subType = prefix.family->subType;
         } else {
             result->definition = prefix.definition;
             result->kind = prefix.definition->sketched ? Resolved_s::Sketch : Resolved_s::Definition;
-            result->type = 999, result->subType = prefix.definition->id;
+            result->type = 999;
+            result->subType = prefix.definition->id;
         }
         return result;
     }
@@ -390,7 +395,8 @@ bool ProfileManager_i::GetProfileTypeAndSubType(const std::string& text, int cro
     if (!resolved) return false;
     if (resolved->item) return resolved->item->GetType(crossSection, type, subType);
     if (crossSection != 1) return false;
-    type = resolved->type, subType = resolved->subType;
+    type = resolved->type;
+    subType = resolved->subType;
     return true;
 }
 
@@ -398,7 +404,8 @@ bool ProfileManager_i::GetItemType(const std::string& item, int& type, int& subT
     if (GetProfileTypeAndSubType(item, 1, type, subType)) return true;
     for (const Family_s& family : Families()) {
         if (std::ranges::find(family.prefixes, item) == family.prefixes.end()) continue;
-        type = family.type, subType = family.subType;
+        type = family.type;
+        subType = family.subType;
         return true;
     }
     return false;
@@ -436,7 +443,9 @@ bool ProfileManager_i::SplitProfileName(const std::string& text, std::string& pr
                                         std::vector<std::string>& separators) {
     NameParts_s parts;
     if (!SplitName(trimmed(text), parts)) return false;
-    prefix = parts.prefix, values = parts.values, separators = parts.separators;
+    prefix = parts.prefix;
+    values = parts.values;
+    separators = parts.separators;
     return true;
 }
 

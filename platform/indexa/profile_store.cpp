@@ -41,7 +41,8 @@ Json_t toJson(const Value_t& value) {
 
 pdbCrossSection_c sectionFrom(const Json_t& json, const std::vector<PropertyDefinition>& definitions) {
     pdbCrossSection_c section;
-    section.type = json.at("type"), section.subType = json.at("subtype");
+    section.type = json.at("type");
+    section.subType = json.at("subtype");
     section.coordinate = json.value("place", 0.0);
     if (section.type < 998 && !FindFamily(section.type, section.subType)) throw std::runtime_error("unknown profile type");
     for (const auto& [name, value] : json.at("values").items()) section.values.emplace_back(name, valueFrom(value, name, definitions));
@@ -51,7 +52,8 @@ pdbCrossSection_c sectionFrom(const Json_t& json, const std::vector<PropertyDefi
 Json_t toJson(const pdbCrossSection_c& section, bool withPlace) {
     Json_t json;
     if (withPlace) json["place"] = toJson(Value_t(section.coordinate));
-    json["type"] = section.type, json["subtype"] = section.subType;
+    json["type"] = section.type;
+    json["subtype"] = section.subType;
     json["values"] = Json_t::object();
     for (const auto& [name, value] : section.values) json["values"][name] = toJson(value);
     return json;
@@ -107,13 +109,17 @@ Json_t toJson(const pdbUserCrossSection_c& section) {
 std::unique_ptr<pdbProfileTreeRule_t> ruleFrom(const Json_t& json) {
     auto rule = std::make_unique<pdbProfileTreeRule_t>();
     rule->name = json.at("rule");
-    rule->id = json.at("id"), rule->level = json.value("parent", -6);
+    rule->id = json.at("id");
+    rule->level = json.value("parent", -6);
     rule->profileTypes = json.value("types", std::vector<int>{-1});
     rule->nameFilter = json.value("filter", "");
     rule->shown = json.value("shown", true);
-    rule->insertArgument = json.value("insert", 0), rule->materialTypes = json.value("materials", -1);
-    rule->attributeName = json.value("attribute", ""), rule->attributeValue = json.value("value", "");
-    rule->attributeType = json.value("attributeType", 0), rule->attributeCondition = json.value("condition", 0);
+    rule->insertArgument = json.value("insert", 0);
+    rule->materialTypes = json.value("materials", -1);
+    rule->attributeName = json.value("attribute", "");
+    rule->attributeValue = json.value("value", "");
+    rule->attributeType = json.value("attributeType", 0);
+    rule->attributeCondition = json.value("condition", 0);
     rule->bitmap = json.value("bitmap", "");
     return rule;
 }
@@ -125,9 +131,12 @@ void addRules(const pdbProfileTreeRule_t* rule, std::vector<Json_t>& entries) {
         if (!rule->shown) json["shown"] = false;
         if (rule->insertArgument) json["insert"] = rule->insertArgument;
         if (rule->materialTypes != -1) json["materials"] = rule->materialTypes;
-        if (!rule->attributeName.empty())
-            json["attribute"] = rule->attributeName, json["value"] = rule->attributeValue, json["attributeType"] = rule->attributeType,
+        if (!rule->attributeName.empty()) {
+            json["attribute"] = rule->attributeName;
+            json["value"] = rule->attributeValue;
+            json["attributeType"] = rule->attributeType;
             json["condition"] = rule->attributeCondition;
+        }
         if (!rule->bitmap.empty()) json["bitmap"] = rule->bitmap;
         entries.push_back(std::move(json));
         addRules(rule->children.get(), entries);
@@ -232,7 +241,10 @@ bool ProfileManager_i::ReleaseCatalogState() {
     State_s& state = TheState();
     if (state.saved.empty()) return true;
     const std::string before = ProfilesText(state.saved.back()), now = ProfilesText(state.content);
-    if (before != now) state.content = std::move(state.saved.back()), ++state.revision;
+    if (before != now) {
+        state.content = std::move(state.saved.back());
+        ++state.revision;
+    }
     state.saved.pop_back();
     return true;
 }

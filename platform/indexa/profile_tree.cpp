@@ -82,7 +82,8 @@ public:
     void Append(pdbProfileTreeRule_t& rule, const Entry_s& entry) {
         auto*& end = ends.try_emplace(&rule, &rule.items).first->second;
         *end = std::make_unique<pdbProfileTreeItem_t>();
-        (*end)->name = entry.name, (*end)->bitmap = ProfileTypeBitmap(entry.type > 50 && entry.type < 53 ? 5 : entry.type);
+        (*end)->name = entry.name;
+        (*end)->bitmap = ProfileTypeBitmap(entry.type > 50 && entry.type < 53 ? 5 : entry.type);
         end = &(*end)->next;
     }
 
@@ -102,7 +103,8 @@ void dropEmpty(std::unique_ptr<pdbProfileTreeRule_t>& first) {
 
 void prepare(pdbProfileTreeRule_t* rule, int parent, int& lastId) {
     for (; rule; rule = rule->next.get()) {
-        rule->id = ++lastId, rule->level = parent;
+        rule->id = ++lastId;
+        rule->level = parent;
         rule->filterParts = partsOf(rule->nameFilter);
         prepare(rule->children.get(), rule->id, lastId);
     }
@@ -167,11 +169,20 @@ std::unique_ptr<pdbProfileTreeRule_t> CopyRules(const pdbProfileTreeRule_t* from
     for (auto* end = &first; from; from = from->next.get(), end = &(*end)->next) {
         *end = std::make_unique<pdbProfileTreeRule_t>();
         pdbProfileTreeRule_t& to = **end;
-        to.id = from->id, to.level = from->level, to.insertArgument = from->insertArgument, to.shown = from->shown,
+        to.id = from->id;
+        to.level = from->level;
+        to.insertArgument = from->insertArgument;
+        to.shown = from->shown;
         to.materialTypes = from->materialTypes;
-        to.profileTypes = from->profileTypes, to.nameFilter = from->nameFilter, to.filterParts = from->filterParts;
-        to.attributeName = from->attributeName, to.attributeValue = from->attributeValue, to.attributeType = from->attributeType;
-        to.attributeCondition = from->attributeCondition, to.name = from->name, to.bitmap = from->bitmap;
+        to.profileTypes = from->profileTypes;
+        to.nameFilter = from->nameFilter;
+        to.filterParts = from->filterParts;
+        to.attributeName = from->attributeName;
+        to.attributeValue = from->attributeValue;
+        to.attributeType = from->attributeType;
+        to.attributeCondition = from->attributeCondition;
+        to.name = from->name;
+        to.bitmap = from->bitmap;
         to.children = CopyRules(from->children.get());
     }
     return first;

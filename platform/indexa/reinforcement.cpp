@@ -55,9 +55,14 @@ Json_t number(double value) { return value == std::floor(value) && std::fabs(val
 
 Rebar_s rebarFrom(const Json_t& json) {
     Rebar_s bar;
-    bar.size = json.at("size"), bar.grade = json.at("grade"), bar.usage = json.at("usage");
-    bar.nominalDiameter = json.at("diameter"), bar.actualDiameter = json.value("actual", bar.nominalDiameter);
-    bar.weightPerMetre = json.at("weight"), bar.area = json.at("area"), bar.bendingRadius = json.at("radius");
+    bar.size = json.at("size");
+    bar.grade = json.at("grade");
+    bar.usage = json.at("usage");
+    bar.nominalDiameter = json.at("diameter");
+    bar.actualDiameter = json.value("actual", bar.nominalDiameter);
+    bar.weightPerMetre = json.at("weight");
+    bar.area = json.at("area");
+    bar.bendingRadius = json.at("radius");
     const Json_t& hooks = json.at("hooks");
     for (size_t i = 0; i < 3; ++i) bar.hook[i] = {hooks.at(i).at(0), hooks.at(i).at(1), hooks.at(i).at(2)};
     if (bar.size.empty() || bar.grade.empty() || !(bar.nominalDiameter > 0)) throw std::runtime_error("a bar without size or grade");
@@ -81,15 +86,25 @@ Json_t toJson(const Rebar_s& bar) {
 
 template <class Function>
 void forEachNumber(Function f) {
-    f("longDiameter", &Mesh_s::longDiameter), f("length", &Mesh_s::length), f("l1", &Mesh_s::l1), f("l2", &Mesh_s::l2),
-        f("longLeft", &Mesh_s::longLeft), f("longRight", &Mesh_s::longRight);
-    f("crossDiameter", &Mesh_s::crossDiameter), f("width", &Mesh_s::width), f("w1", &Mesh_s::w1), f("w2", &Mesh_s::w2),
-        f("crossLeft", &Mesh_s::crossLeft), f("crossRight", &Mesh_s::crossRight);
+    f("longDiameter", &Mesh_s::longDiameter);
+    f("length", &Mesh_s::length);
+    f("l1", &Mesh_s::l1);
+    f("l2", &Mesh_s::l2);
+    f("longLeft", &Mesh_s::longLeft);
+    f("longRight", &Mesh_s::longRight);
+    f("crossDiameter", &Mesh_s::crossDiameter);
+    f("width", &Mesh_s::width);
+    f("w1", &Mesh_s::w1);
+    f("w2", &Mesh_s::w2);
+    f("crossLeft", &Mesh_s::crossLeft);
+    f("crossRight", &Mesh_s::crossRight);
 }
 
 Mesh_s meshFrom(const Json_t& json) {
     Mesh_s mesh;
-    mesh.name = json.at("mesh"), mesh.grade = json.at("grade"), mesh.longPitches = json.at("longPitches"),
+    mesh.name = json.at("mesh");
+    mesh.grade = json.at("grade");
+    mesh.longPitches = json.at("longPitches");
     mesh.crossPitches = json.at("crossPitches");
     forEachNumber([&](const char* key, double Mesh_s::*member) { mesh.*member = json.value(key, 0.0); });
     if (mesh.name.empty() || !(mesh.longDiameter > 0) || !(mesh.crossDiameter > 0))
@@ -123,7 +138,10 @@ void merge(const std::string& path, const std::string& format, std::vector<Row>&
     ReadCatalogFile(
         path, format, [&](const Json_t& json) { read.push_back(from(json)); },
         [&](int at, const std::string& text) {
-            if (line < 0) line = at, reason = text;
+            if (line < 0) {
+                line = at;
+                reason = text;
+            }
         });
     if (!line) throw model::catalogs::bad_file(path);
     if (line > 0) throw model::catalogs::file_format_error(path + ", line " + std::to_string(line) + ": " + reason);
@@ -168,7 +186,9 @@ const Rebar_s* RebarCatalog_i::Find(const std::string& grade, const std::string&
 bool RebarCatalog_i::GetHookValues(int shape, const Rebar_s& bar, double (&values)[3]) {
     if (shape < 1 || shape > 3) return false;
     const Rebar_s::Hook_s& hook = bar.hook[shape - 1];
-    values[0] = hook.angle, values[1] = hook.radius, values[2] = hook.length;
+    values[0] = hook.angle;
+    values[1] = hook.radius;
+    values[2] = hook.length;
     return true;
 }
 

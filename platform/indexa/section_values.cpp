@@ -116,11 +116,16 @@ SectionValues_s ComputeSectionValues(const Outlines_t& given, double tolerance) 
         momentY += twice * (a.y + b.y) / 6;
         momentZ += twice * (a.z + b.z) / 6;
     });
-    v.centreY = momentY / v.area, v.centreZ = momentZ / v.area;
+    v.centreY = momentY / v.area;
+    v.centreZ = momentZ / v.area;
 
     geometry::Extrema_c box;
     for (Loop_t& loop : loops)
-        for (Point_s& p : loop) p.y -= v.centreY, p.z -= v.centreZ, box.Add(Vector_c{0, p.y, p.z});
+        for (Point_s& p : loop) {
+            p.y -= v.centreY;
+            p.z -= v.centreZ;
+            box.Add(Vector_c{0, p.y, p.z});
+        }
     forEachEdge(loops, [&](Point_s a, Point_s b) {
         const double twice = a.y * b.z - b.y * a.z;
         v.momentX += twice * (a.z * a.z + a.z * b.z + b.z * b.z) / 12;

@@ -15,7 +15,10 @@ namespace {
 
 class Numbers_c {  // a name keeps the number that it has in the file; a new one gets the next
 public:
-    void Take(const std::string& name, int id) { numbers[name] = id, last = std::max(last, id); }
+    void Take(const std::string& name, int id) {
+        numbers[name] = id;
+        last = std::max(last, id);
+    }
     int Of(const std::string& name) {
         const auto [at, isNew] = numbers.emplace(name, last + 1);
         last = std::max(last, at->second);
@@ -89,7 +92,10 @@ private:
         for (const auto& [name, property] : properties) numbers.Take(name, property.id);
         join(properties, propertiesOf(mine), propertiesOf(before));
         all.properties.clear();
-        for (auto& [name, property] : properties) property.id = numbers.Of(name), all.properties.push_back(property);
+        for (auto& [name, property] : properties) {
+            property.id = numbers.Of(name);
+            all.properties.push_back(property);
+        }
         std::ranges::sort(all.properties, {}, &PropertyDefinition::id);
     }
 

@@ -46,7 +46,10 @@ struct State_s {
     ProfileCatalogsCB_i* callbacks = nullptr;
     common::Option_i* options = nullptr;
 
-    void Touch() { changed = true, ++revision; }
+    void Touch() {
+        changed = true;
+        ++revision;
+    }
 };
 State_s& TheState();
 

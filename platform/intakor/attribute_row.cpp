@@ -96,7 +96,10 @@ bool fillFixed(const CustomSet_s& set, AttributeTableRow& row) {
 
 template <typename Profile>
 void fillProfile(const Row_s& from, Profile& to) {
-    to.origin = from.origin, to.xDir = from.xDir, to.extrusion = from.along, to.name = from.profile;
+    to.origin = from.origin;
+    to.xDir = from.xDir;
+    to.extrusion = from.along;
+    to.name = from.profile;
     const auto dimensions = to.Dimensions();
     for (size_t i = 0; i < std::min(dimensions.size(), from.dimensions.size()); ++i)
         const_cast<double&>(dimensions[i]) = from.dimensions[i];
@@ -111,7 +114,10 @@ bool ReferenceFile::FillRow(int id, AttributeTableRow& row) const {
     row = {};
     for (const int set : from.sets)
         if (!fillFixed(content->sets[set], row)) row.customSets.push_back(content->sets[set]);
-    row.pairs = from.pairs, row.product = from.product, row.material = from.material, row.layers = from.layers;
+    row.pairs = from.pairs;
+    row.product = from.product;
+    row.material = from.material;
+    row.layers = from.layers;
     row.parametric = from.parametric;
     switch (from.parametric) {
         case ATTRIBUTE_C_SHAPE: fillProfile(from, row.m_CShape); break;

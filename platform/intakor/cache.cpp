@@ -37,7 +37,11 @@ struct Archive_s {  // one description of each record serves both directions
         auto n = static_cast<uint64_t>(c.size());
         Raw(&n, 8);
         if (out) return;
-        if (n > in.size() / smallest) n = 0, isGood = false, in = {};
+        if (n > in.size() / smallest) {
+            n = 0;
+            isGood = false;
+            in = {};
+        }
         c.resize(n);
     }
     template <typename... T>
@@ -80,7 +84,10 @@ struct Archive_s {  // one description of each record serves both directions
         Raw(v.data(), n * sizeof(T));
     }
     void Value(Vector_c& v) { Raw(&v, sizeof v); }
-    void Value(geoMatrix4x3_t& v) { Raw(v.r, sizeof v.r), Value(v.t); }
+    void Value(geoMatrix4x3_t& v) {
+        Raw(v.r, sizeof v.r);
+        Value(v.t);
+    }
     void Value(geometry::Extrema_c& v) { All(v.min, v.max); }
 
     void Value(Header_s& v) { All(v.timeStamp, v.viewDefinition, v.originatingSystem, v.schemaIdentifiers); }

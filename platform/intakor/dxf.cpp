@@ -164,12 +164,16 @@ std::vector<Vector_c> spline(const DxfEntity_s& e) {
             const double t = knots[span] + (knots[span + 1] - knots[span]) * step / 8;
             std::vector<Vector_c> p(degree + 1);  // de Boor, with weights
             std::vector<double> w(degree + 1);
-            for (int i = 0; i <= degree; ++i) w[i] = weights[span - degree + i], p[i] = control[span - degree + i] * w[i];
+            for (int i = 0; i <= degree; ++i) {
+                w[i] = weights[span - degree + i];
+                p[i] = control[span - degree + i] * w[i];
+            }
             for (int level = 1; level <= degree; ++level)
                 for (int i = degree; i >= level; --i) {
                     const int k = span - degree + i;
                     const double width = knots[k + degree + 1 - level] - knots[k], a = width > 0 ? (t - knots[k]) / width : 0;
-                    p[i] = p[i - 1] * (1 - a) + p[i] * a, w[i] = w[i - 1] * (1 - a) + w[i] * a;
+                    p[i] = p[i - 1] * (1 - a) + p[i] * a;
+                    w[i] = w[i - 1] * (1 - a) + w[i] * a;
                 }
             if (w[degree] != 0) points.push_back(p[degree] / w[degree]);
         }
@@ -278,7 +282,8 @@ std::vector<DxfShape_s> mtext(const DxfEntity_s& e, const std::string& font) {
         const double before = column ? lineara::StrokeTextLength(lines[i]) * height * column / 2 : 0;
         DxfShape_s shape{DxfShape_s::Text, {}, {1, 1, 1, 1}, 0, {0, 0, 1}, lines[i], font, height, 1, std::atan2(along.y, along.x)};
         shape.points = {e.Point(10) - along * before + up * (block * row / 2 - height - step * double(i))};
-        shape.along = along * height, shape.up = up * height;
+        shape.along = along * height;
+        shape.up = up * height;
         shapes.push_back(std::move(shape));
     }
     return shapes;
@@ -411,7 +416,10 @@ std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
         if (v.code == 0) {
             finish();
             record.type = trimmed(v.text);
-            if (record.type == "ENDSEC") section = {}, to = nullptr;
+            if (record.type == "ENDSEC") {
+                section = {};
+                to = nullptr;
+            }
             isWhole = record.type == "EOF";
             continue;
         }
@@ -481,7 +489,8 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
         shape.points = {e.Point(10), e.Point(11), e.Point(12), e.Point(13)};
         if (shape.points[2] == shape.points[3]) shape.points.pop_back();
         for (int i = 0; i < 4; ++i) shape.edges[i] = !(e.Int(70) >> i & 1);
-        shape.thickness = 0, shape.normal = {};
+        shape.thickness = 0;
+        shape.normal = {};
     } else if (e.type == "SOLID" || e.type == "TRACE") {
         shape.kind = DxfShape_s::Solid;
         shape.points = {e.Point(10), e.Point(11), e.Point(13), e.Point(12)};  // its last two corners have changed places
@@ -492,7 +501,8 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
         shape.text = readable(e.Text(1).substr(0, longestText)), shape.height = e.Number(40), shape.stretch = e.Number(41, 1),
         shape.angle = e.Number(50) * radians;
         const double c = std::cos(shape.angle), s = std::sin(shape.angle), lean = std::tan(std::clamp(e.Number(51), -85.0, 85.0) * radians);
-        shape.along = Vector_c{c, s, 0} * (shape.height * shape.stretch), shape.up = Vector_c{lean * c - s, lean * s + c, 0} * shape.height;
+        shape.along = Vector_c{c, s, 0} * (shape.height * shape.stretch);
+        shape.up = Vector_c{lean * c - s, lean * s + c, 0} * shape.height;
     } else {
         return {};
     }
@@ -561,7 +571,8 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
             const Vector_c up = geometry::TransformDirection(m, {0, 0, 1}),
                            along = geometry::TransformDirection(m, {std::cos(shape.angle), std::sin(shape.angle), 0});
             shape.thickness *= std::abs(up.x) + std::abs(up.y) < 1e-9 ? up.z : 0;
-            shape.height *= geometry::Length(along), shape.angle = std::atan2(along.y, along.x);
+            shape.height *= geometry::Length(along);
+            shape.angle = std::atan2(along.y, along.x);
             shape.normal = {0, 0, 1};
         }
         for (DxfShape_s& shape : shapes) {

@@ -70,10 +70,12 @@ struct Drawn_s {
         if (isFilled && !top.empty()) Face(top);
         for (size_t i = 0; i + !isFilled < bottom.size(); ++i) {
             const size_t next = (i + 1) % bottom.size();
-            if (!top.empty())
+            if (!top.empty()) {
                 Face({bottom[i], bottom[next], top[next], top[i]});
-            else if (!isFilled)
-                lines.push_back(bottom[i]), lines.push_back(bottom[next]);
+            } else if (!isFilled) {
+                lines.push_back(bottom[i]);
+                lines.push_back(bottom[next]);
+            }
         }
     }
 };
@@ -98,7 +100,8 @@ Mesh_s meshOf(const Drawn_s& drawn, geometry::Extrema_c& box) {
             for (const double value : {p.x - mesh.origin.x, p.y - mesh.origin.y, p.z - mesh.origin.z})
                 to.push_back(static_cast<float>(value));
     };
-    add(mesh.points, drawn.points), add(mesh.lines, drawn.lines);
+    add(mesh.points, drawn.points);
+    add(mesh.lines, drawn.lines);
     mesh.triangles = drawn.triangles;
     mesh.lineWidth = mesh.lines.empty() ? 0 : 0.002f;
     return mesh;

@@ -19,10 +19,13 @@ ForeignObjectSolid SolidOf(const ReferenceFile& file, int id) {
     add(static_cast<uint32_t>(mesh.triangles.size() / 3));
     for (size_t i = 0; i + 2 < mesh.points.size(); i += 3) {
         const Vector_c p = geometry::TransformPoint(place, mesh.origin + Vector_c{mesh.points[i], mesh.points[i + 1], mesh.points[i + 2]});
-        add(p.x), add(p.y), add(p.z);
+        add(p.x);
+        add(p.y);
+        add(p.z);
     }
     for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-        add(uint32_t(0)), add(uint32_t(3));
+        add(uint32_t(0));
+        add(uint32_t(3));
         for (int corner = 0; corner < 3; ++corner) add(mesh.triangles[i + corner]);
     }
     return solid;

@@ -30,8 +30,10 @@ void addEdges(const solids::Mesh_s& body, uint32_t first, std::vector<uint32_t>&
         for (const auto& loop : polygon.loops)
             for (size_t i = 0; i < loop.size(); ++i) sides[std::minmax(loop[i], loop[(i + 1) % loop.size()])].push_back(&polygon);
     for (const auto& [edge, faces] : sides)
-        if (faces.size() != 2 || Dot(faces[0]->normal, faces[1]->normal) < smooth)
-            edges.push_back(first + edge.first), edges.push_back(first + edge.second);
+        if (faces.size() != 2 || Dot(faces[0]->normal, faces[1]->normal) < smooth) {
+            edges.push_back(first + edge.first);
+            edges.push_back(first + edge.second);
+        }
 }
 
 Mesh_s meshOf(const IfcShape_s& shape) {
@@ -91,8 +93,10 @@ public:
         findProducts();
         readOpenings();
         readLayers();
-        content.objects.reserve(products.size()), content.placements.reserve(products.size());
-        content.meshes.reserve(products.size()), content.rows.reserve(products.size() + 1);
+        content.objects.reserve(products.size());
+        content.placements.reserve(products.size());
+        content.meshes.reserve(products.size());
+        content.rows.reserve(products.size() + 1);
         for (size_t i = 0; i < products.size(); ++i) {
             if (!import.Goes(static_cast<int>(products.size() + i), static_cast<int>(2 * products.size()))) return false;
             if (!addObject(static_cast<int>(i))) return false;
@@ -250,7 +254,8 @@ private:
         }
         const Entity_s& e = *entity;
         Object_s object;
-        object.id = index, object.parent = parent;
+        object.id = index;
+        object.parent = parent;
         object.cls = content.AddClass({1, 0, IfcName(e.type)});
         object.name = e[2].Text();
         const auto guid = Intaka::ExternalGUID::fromIFCGlobalID(e[0].Text());
@@ -280,7 +285,8 @@ private:
             if (shared) inFile = geometry::After(inFile, mapping.place);
             int styled = items[0];
             if (const auto known = shared ? meshes.find(shared) : meshes.end(); known != meshes.end()) {
-                object.mesh = known->second.first, styled = known->second.second;
+                object.mesh = known->second.first;
+                styled = known->second.second;
             } else {
                 IfcShape_s shape;
                 bodies.BeginObject();
@@ -342,7 +348,10 @@ private:
             int representation = 0;
             const geoMatrix4x3_t toHost = geometry::After(Inverse(place), *its);
             for (const int item : itemsOf(*opening, &representation))
-                for (solids::Mesh_s& tool : bodies.Item(item).bodies) Move(tool, toHost), tools.push_back(std::move(tool));
+                for (solids::Mesh_s& tool : bodies.Item(item).bodies) {
+                    Move(tool, toHost);
+                    tools.push_back(std::move(tool));
+                }
         }
         if (!IfcBodies_c::Cut(shape, tools)) shape.fault = "an opening could not be cut";
         return true;

@@ -115,7 +115,8 @@ Intaka::IFC2X3PropertySingleValue IfcAttributes_c::single(const Value_s& value, 
         result.type = 2;
         result.integer = value.Enum() == "T";
     } else if (type == "IFCINTEGER" || type == "IFCCOUNTMEASURE") {
-        result.type = 3, result.integer = value.Int();
+        result.type = 3;
+        result.integer = value.Int();
     } else if (type.ends_with("LENGTHMEASURE")) {
         measure(5, "LENGTHUNIT", 1000);
     } else if (type == "IFCVOLUMEMEASURE") {
@@ -125,11 +126,16 @@ Intaka::IFC2X3PropertySingleValue IfcAttributes_c::single(const Value_s& value, 
     } else if (type == "IFCAREAMEASURE") {
         measure(8, "AREAUNIT", 1);
     } else if (type == "IFCTIMESTAMP") {
-        result.type = 10, result.integer = value.Int();
+        result.type = 10;
+        result.integer = value.Int();
     } else if (type == "IFCREAL" || type.ends_with("MEASURE") || (type.empty() && value.GetKind() == Value_s::Number)) {
-        result.type = 4, result.real = value.Real();
+        result.type = 4;
+        result.real = value.Real();
         if (type == "IFCPLANEANGLEMEASURE") result.real *= GetUnit("PLANEANGLEUNIT") * 180 / M_PI;
-        if (type == "IFCDESCRIPTIVEMEASURE") result.type = 1, result.text = value.Text();
+        if (type == "IFCDESCRIPTIVEMEASURE") {
+            result.type = 1;
+            result.text = value.Text();
+        }
     } else {
         result.text = textOf(value);
     }
@@ -279,7 +285,9 @@ void IfcAttributes_c::addMaterial(int id, Row_s& row) const {
 Row_s IfcAttributes_c::RowOf(int id, const Entity_s& e) {
     Row_s row;
     row.product = ownerOf(e[1].Reference());
-    row.product->name = e[2].Text(), row.product->description = e[3].Text(), row.product->objectType = e[4].Text();
+    row.product->name = e[2].Text();
+    row.product->description = e[3].Text();
+    row.product->objectType = e[4].Text();
     if (const auto sets = setsOf.find(id); sets != setsOf.end())
         for (const int one : sets->second)
             if (const int set = setOf(one); set >= 0) row.sets.push_back(set);
@@ -369,8 +377,10 @@ const std::string& IfcName(std::string_view upper) {
     cost[0] = 0;
     for (size_t at = 0; at < n; ++at)
         for (const std::string_view word : words)
-            if (cost[at] < 1000 && tools::AsciiUpper(word) == upper.substr(at, word.size()) && cost[at] + 1 < cost[at + word.size()])
-                cost[at + word.size()] = cost[at] + 1, last[at + word.size()] = word;
+            if (cost[at] < 1000 && tools::AsciiUpper(word) == upper.substr(at, word.size()) && cost[at] + 1 < cost[at + word.size()]) {
+                cost[at + word.size()] = cost[at] + 1;
+                last[at + word.size()] = word;
+            }
     std::string name;
     if (cost[n] < 1000) {
         for (size_t at = n; at; at -= last[at].size()) name = std::string(last[at]) + name;

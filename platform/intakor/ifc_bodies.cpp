@@ -265,8 +265,10 @@ IfcShape_s IfcBodies_c::Item(int id, int depth) const {
         for (const Value_s& one : e[0].List()) shape.Add(Item(one.Reference(), depth + 1));
         shape.fault.clear();  // points and other things without a body are no fault
     } else if (const auto curve = curves.Curve(id)) {
-        for (size_t i = 1; i < curve->points.size(); ++i)
-            shape.lines.push_back(curve->points[i - 1]), shape.lines.push_back(curve->points[i]);
+        for (size_t i = 1; i < curve->points.size(); ++i) {
+            shape.lines.push_back(curve->points[i - 1]);
+            shape.lines.push_back(curve->points[i]);
+        }
     } else {
         shape.fault = "no reader for " + std::string(e.type);
     }
@@ -304,7 +306,10 @@ void IfcBodies_c::extrusion(const Entity_s& e, IfcShape_s& shape) const {  // Sw
         }
         return;
     }
-    if (along.z < 0) place.t = geometry::TransformPoint(place, along), along = -along;
+    if (along.z < 0) {
+        place.t = geometry::TransformPoint(place, along);
+        along = -along;
+    }
     for (const IfcArea_s& area : *areas) Move(shape.bodies.emplace_back(prism(area, along)), place);
 }
 
@@ -478,9 +483,10 @@ void IfcBodies_c::block(const Entity_s& e, IfcShape_s& shape) const {
     if (e.type == "IFCRIGHTCIRCULARCYLINDER") {  // Position, Height, Radius
         height = size(1);
         constexpr int corners = 32;
-        for (int i = 0; i < corners; ++i)
-            loop.points.push_back(Vector_c{std::cos(2 * pi * i / corners), std::sin(2 * pi * i / corners), 0} * size(2)),
-                loop.curve.push_back(true);
+        for (int i = 0; i < corners; ++i) {
+            loop.points.push_back(Vector_c{std::cos(2 * pi * i / corners), std::sin(2 * pi * i / corners), 0} * size(2));
+            loop.curve.push_back(true);
+        }
     } else {  // position or corner, three lengths
         if (e.type == "IFCBOUNDINGBOX") place = {.t = curves.Point(e[0].Reference()).value_or(Vector_c())};
         loop = {{{0, 0, 0}, {size(1), 0, 0}, {size(1), size(2), 0}, {0, size(2), 0}}, {false, false, false, false}};
@@ -538,7 +544,10 @@ bool IfcBodies_c::halfSpace(const Entity_s& e, IfcShape_s& shape, bool isTakenAw
         Move(tool, geometry::After(place, {.t = {0, 0, -reach}}));
         const auto clipped = solids::ClipByPlane(tool, out, Dot(out, axes.t), "");
         if (clipped == solids::ClipFailed) return false;
-        if (clipped == solids::ClipAll) return isTakenAway || (shape.bodies.clear(), true);
+        if (clipped == solids::ClipAll) {
+            if (!isTakenAway) shape.bodies.clear();
+            return true;
+        }
         if (isTakenAway) return Cut(shape, {tool});
         for (Mesh_s& body : shape.bodies) isDone &= solids::Combine(body, tool, solids::BooleanCommon);
     } else {

@@ -40,7 +40,10 @@ void turnTo(IfcLoop_s& loop, bool counterClockwise) {
 std::optional<std::vector<IfcArea_s>> placed(IfcArea_s area, const geoMatrix4x3_t& place) {
     for (size_t i = 0; i < area.loops.size(); ++i) {
         IfcLoop_s& loop = area.loops[i];
-        for (Vector_c& p : loop.points) p = geometry::TransformPoint(place, p), p.z = 0;
+        for (Vector_c& p : loop.points) {
+            p = geometry::TransformPoint(place, p);
+            p.z = 0;
+        }
         Drop(loop, 0.01);
         if (loop.points.size() < 3 || Length(AreaOf(loop.points)) < 1e-3) return std::nullopt;
         turnTo(loop, i == 0);
@@ -66,7 +69,10 @@ void Drop(IfcLoop_s& loop, double within) {
         kept.points.push_back(loop.points[i]);
         kept.curve.push_back(loop.curve[i]);
     }
-    while (kept.points.size() > 1 && Distance(kept.points.back(), kept.points[0]) <= within) kept.points.pop_back(), kept.curve.pop_back();
+    while (kept.points.size() > 1 && Distance(kept.points.back(), kept.points[0]) <= within) {
+        kept.points.pop_back();
+        kept.curve.pop_back();
+    }
     loop = std::move(kept);
 }
 
@@ -118,7 +124,8 @@ std::optional<geoMatrix4x3_t> IfcCurves_c::Operator(int id, bool* isScaled) cons
     Vector_c y = Cross(z, x);
     if (Dot(y, Direction(o[1].Reference(), y)) < 0) y = y * -1;  // mirrored
     if (isScaled) *isScaled = s != 1 || s2 != 1 || s3 != 1 || Dot(Cross(x, y), z) < 0;
-    x = x * s, y = y * s2;
+    x = x * s;
+    y = y * s2;
     const Vector_c w = z * s3;
     return geoMatrix4x3_t{{{x.x, y.x, w.x}, {x.y, y.y, w.y}, {x.z, y.z, w.z}}, Point(o[2].Reference()).value_or(Vector_c())};
 }
@@ -317,8 +324,10 @@ std::optional<IfcArea_s> IfcCurves_c::shaped(const Entity_s& e) const {
     };
     const auto add = [&](std::initializer_list<Corner_s> corners) {
         IfcLoop_s loop;
-        for (const auto& p : geometry::ApplyChamfers(std::vector<Corner_s>(corners), true, tolerance, 16))
-            loop.points.push_back(p.p), loop.curve.push_back(p.curve);
+        for (const auto& p : geometry::ApplyChamfers(std::vector<Corner_s>(corners), true, tolerance, 16)) {
+            loop.points.push_back(p.p);
+            loop.curve.push_back(p.curve);
+        }
         area.loops.push_back(std::move(loop));
     };
     const auto box = [&](double x, double y, double radius) {

@@ -2,8 +2,8 @@
 
 #include <cstddef>
 
-// What one file may draw. Its text tells little about that: it may name one body, curve or block as often as it likes. For the library's own
-// sources.
+// What one file may draw. Its text tells little about that: it may name one body, curve or block as often as it likes. For the library's
+// own sources.
 
 namespace Intakor {
 

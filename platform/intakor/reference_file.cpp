@@ -195,7 +195,10 @@ std::shared_ptr<const ReferenceFile> ReferenceFile::Open(const std::string& type
             if (auto file = found->second.lock()) return file;
     }
     std::string name;
-    for (const uint8_t byte : GuidOf(key)) name += "0123456789abcdef"[byte >> 4], name += "0123456789abcdef"[byte & 15];
+    for (const uint8_t byte : GuidOf(key)) {
+        name += "0123456789abcdef"[byte >> 4];
+        name += "0123456789abcdef"[byte & 15];
+    }
     const std::string cached = cacheFolder() + "/" + name + ".ref";
 
     auto content = std::make_unique<Content_s>();
@@ -320,8 +323,10 @@ Comparison_t ReferenceFile::Compare(const ReferenceFile& other, const bool given
                 if (p.complex.set) add(*p.complex.set);
             }
         };
-        for (const int i : file.content->rows[object.id - file.first].sets)
-            text << file.content->sets[i].name, add(file.content->sets[i].set);
+        for (const int i : file.content->rows[object.id - file.first].sets) {
+            text << file.content->sets[i].name;
+            add(file.content->sets[i].set);
+        }
         if (row.material) text << row.material->name;
         return std::move(text).str();
     };

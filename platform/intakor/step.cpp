@@ -54,7 +54,10 @@ std::string decode(std::string_view bytes) {  // between the quotes
                 char32_t c = hex(i, digits);
                 if (c >= 0xd800 && c < 0xdc00 && digits == 4) {  // the first half of a pair
                     const char32_t low = hex(i + 4, 4);
-                    if (low >= 0xdc00 && low < 0xe000) c = 0x10000 + ((c - 0xd800) << 10) + (low - 0xdc00), i += 4;
+                    if (low >= 0xdc00 && low < 0xe000) {
+                        c = 0x10000 + ((c - 0xd800) << 10) + (low - 0xdc00);
+                        i += 4;
+                    }
                 }
                 add(c);
             }
@@ -88,7 +91,10 @@ std::string EncodeText(const std::string& text) {
     char digits[8];
     for (const char16_t c : os::ToUtf16(text)) {
         const bool plain = c >= 32 && c < 127;
-        if (plain == coded) bytes += coded ? "\\X0\\" : "\\X2\\", coded = !coded;
+        if (plain == coded) {
+            bytes += coded ? "\\X0\\" : "\\X2\\";
+            coded = !coded;
+        }
         if (!plain) {
             std::snprintf(digits, sizeof digits, "%04X", static_cast<unsigned>(c));
             bytes += digits;
@@ -323,13 +329,20 @@ std::optional<File_c> File_c::Parse(std::string bytes, std::string* error, const
                 return all;
             };
             Header_s& h = file.header;
-            if (name == "FILE_DESCRIPTION")
-                h.description = texts(0), h.implementationLevel = text(1);
-            else if (name == "FILE_NAME")
-                h.name = text(0), h.timeStamp = text(1), h.author = texts(2), h.organisation = texts(3), h.preprocessor = text(4),
-                h.originatingSystem = text(5), h.authorisation = text(6);
-            else if (name == "FILE_SCHEMA")
+            if (name == "FILE_DESCRIPTION") {
+                h.description = texts(0);
+                h.implementationLevel = text(1);
+            } else if (name == "FILE_NAME") {
+                h.name = text(0);
+                h.timeStamp = text(1);
+                h.author = texts(2);
+                h.organisation = texts(3);
+                h.preprocessor = text(4);
+                h.originatingSystem = text(5);
+                h.authorisation = text(6);
+            } else if (name == "FILE_SCHEMA") {
                 h.schemas = texts(0);
+            }
         }
     }
     return file;

@@ -82,8 +82,8 @@ public:
     static std::optional<File_c> Read(const std::string& path, std::string* error = nullptr);
     using Progress_t = std::function<bool(size_t done, size_t total)>;  // in bytes; false cancels
     static std::optional<File_c> Parse(std::string content, std::string* error = nullptr, const Progress_t& = {});
-    const Entity_s* Find(int id) const;                                 // parsed when first asked for; null: none, or malformed
-    std::optional<Entity_s> Take(int id) const;                         // the same for who reads each one once: nothing is kept
+    const Entity_s* Find(int id) const;          // parsed when first asked for; null: none, or malformed
+    std::optional<Entity_s> Take(int id) const;  // the same for who reads each one once: nothing is kept
     // Entities may refer to each other so that following them never ends: from some amount of text on Take answers nothing.
     bool IsExhausted() const { return taken > mostTaken; }
     std::span<const int> OfType(std::string_view upperCaseName) const;  // in the order of the file

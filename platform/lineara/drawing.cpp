@@ -55,7 +55,10 @@ int Draw(Kind_e kind, const Look_s& asked, std::span<Point_s> points, size_t pla
     for (const Point_s p : points)
         if (!IsUsable(p.x) || !IsUsable(p.y)) return 1;
     Look_s look = asked;
-    if (look.type != 254) look.softType = 0, look.softScale = 1;
+    if (look.type != 254) {
+        look.softType = 0;
+        look.softScale = 1;
+    }
     look.inverted = Pen().exclusiveOr;
     if (look.inverted) look.colour = look.fillColour = Pen().exclusiveOrColour;
 

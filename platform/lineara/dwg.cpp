@@ -221,7 +221,8 @@ private:
             Point_s from = toWorld(a), to = toWorld(b);
             const Point_s fromBefore = from, toBefore = to;
             if (clip(&from.x, &from.y, &to.x, &to.y, segment) != 0) return false;
-            a = a + (from - fromBefore) * scale, b = b + (to - toBefore) * scale;
+            a = a + (from - fromBefore) * scale;
+            b = b + (to - toBefore) * scale;
         }
         double start = 0, end = 1;
         const Point_s way = b - a;
@@ -229,7 +230,8 @@ private:
             if (d == 0 && (s < low || s > high)) return false;
             if (d == 0) continue;
             const double t0 = (low - s) / d, t1 = (high - s) / d;
-            start = std::max(start, std::min(t0, t1)), end = std::min(end, std::max(t0, t1));
+            start = std::max(start, std::min(t0, t1));
+            end = std::min(end, std::max(t0, t1));
         }
         if (!(start < end || (start <= end && a == b))) return false;
         const Point_s from = a;
@@ -467,7 +469,9 @@ private:
 
 template <class T>
 int keep(dwgoutput_s* output, T dwgoutput_s::*part, T value, bool valid = true) {
-    return IsLive(output) && valid ? output->*part = value, 0 : 1;
+    if (!IsLive(output) || !valid) return 1;
+    output->*part = value;
+    return 0;
 }
 
 std::string orEmpty(const char* text) { return text ? text : ""; }
@@ -530,7 +534,8 @@ int dwgdirect_deletewindow(dwgwindow_s* window) {
 
 int dwgdirect_connectworldarea(dwgwindow_s* window, dxkworld_s* world, double x0, double y0, double x1, double y1) {
     if (!IsLive(window) || !IsLive(world) || !(x0 < x1) || !(y0 < y1)) return 1;
-    window->world = world, window->area = {x0, y0, x1, y1};
+    window->world = world;
+    window->area = {x0, y0, x1, y1};
     return 0;
 }
 
@@ -541,7 +546,9 @@ int dwgdirect_drawwindow(dwgwindow_s* window) {
 }
 
 int dwgdirect_definelayer(dwgoutput_s* output, const char* name, int colour, int, const char* lineType) {
-    return IsLive(output) && name ? output->file.DefineLayer(name, colour, orEmpty(lineType)), 0 : 1;
+    if (!IsLive(output) || !name) return 1;
+    output->file.DefineLayer(name, colour, orEmpty(lineType));
+    return 0;
 }
 
 int dwgdirect_definelinetype(dwgoutput_s* output, const char* name, const char* description, double length, int count,
@@ -552,15 +559,21 @@ int dwgdirect_definelinetype(dwgoutput_s* output, const char* name, const char* 
 }
 
 int dwgdirect_definetextstyle(dwgoutput_s* output, const char* name, const char* fontFile) {
-    return IsLive(output) && name ? output->file.DefineStyle(name, orEmpty(fontFile)), 0 : 1;
+    if (!IsLive(output) || !name) return 1;
+    output->file.DefineStyle(name, orEmpty(fontFile));
+    return 0;
 }
 
 int dwgdirect_definerasterimage(dwgoutput_s* output, const char* name, const char* path, int width, int height) {
-    return IsLive(output) && name ? output->file.DefineImage(name, orEmpty(path), width, height), 0 : 1;
+    if (!IsLive(output) || !name) return 1;
+    output->file.DefineImage(name, orEmpty(path), width, height);
+    return 0;
 }
 
 int dwgdirect_setlinetypescale(dwgoutput_s* output, double scale) {
-    return IsLive(output) && scale > 0 ? output->file.lineTypeScale = scale, 0 : 1;
+    if (!(IsLive(output) && scale > 0)) return 1;
+    output->file.lineTypeScale = scale;
+    return 0;
 }
 
 int dwgdirect_setsoftlinetypemode(dwgoutput_s* output, int mode) { return keep(output, &dwgoutput_s::softAsDashes, mode == 1); }
@@ -569,7 +582,11 @@ int dwgdirect_setinsunits(dwgoutput_s* output, int units) {
     output->file.units = units == 1 ? 1 : 4;
     return 0;
 }
-int dwgdirect_setmeasurement(dwgoutput_s* output, int metric) { return IsLive(output) ? output->file.metric = metric != 0, 0 : 1; }
+int dwgdirect_setmeasurement(dwgoutput_s* output, int metric) {
+    if (!IsLive(output)) return 1;
+    output->file.metric = metric != 0;
+    return 0;
+}
 
 int dwgdirect_setcodepage(dwgoutput_s* output, int number) {
     static const std::map<int, const char*> dos{{11, "DOS437"}, {12, "DOS850"}, {13, "DOS852"}, {14, "DOS855"}, {15, "DOS857"},

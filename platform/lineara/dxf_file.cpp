@@ -97,14 +97,18 @@ DxfFile_c::DxfFile_c() {
 
 DxfFile_c::Space_s DxfFile_c::newSpace(const std::string& name, const std::string& layout) {
     Space_s made;
-    made.name = name, made.layout = layout;
+    made.name = name;
+    made.layout = layout;
     for (int* handle : {&made.record, &made.blockBegin, &made.blockEnd, &made.layoutObject, &made.viewport}) *handle = newHandle();
     return made;
 }
 
 DxfFile_c::Definition_s& DxfFile_c::define(Definitions_t& all, const std::string& name) {
     Definition_s& made = all[key(CleanDxfName(name))];
-    if (!made.handle) made.handle = newHandle(), made.name = CleanDxfName(name);
+    if (!made.handle) {
+        made.handle = newHandle();
+        made.name = CleanDxfName(name);
+    }
     return made;
 }
 
@@ -116,14 +120,18 @@ void DxfFile_c::DefineLayer(const std::string& name, int colour, const std::stri
 
 void DxfFile_c::DefineLineType(const std::string& name, const std::string& description, double length, std::vector<double> elements) {
     Definition_s& type = define(lineTypes, name);
-    type.text = oneLine(description), type.length = length, type.elements = std::move(elements);
+    type.text = oneLine(description);
+    type.length = length;
+    type.elements = std::move(elements);
 }
 
 void DxfFile_c::DefineStyle(const std::string& name, const std::string& fontFile) { define(styles, name).text = oneLine(fontFile); }
 
 void DxfFile_c::DefineImage(const std::string& name, const std::string& file, int width, int height) {
     Definition_s& image = define(images, name);
-    image.text = oneLine(file), image.number = std::max(width, 1), image.length = std::max(height, 1);
+    image.text = oneLine(file);
+    image.number = std::max(width, 1);
+    image.length = std::max(height, 1);
 }
 
 bool DxfFile_c::HasImage(const std::string& name) const { return images.contains(key(CleanDxfName(name))); }
@@ -133,7 +141,8 @@ bool DxfFile_c::AddLayout(const std::string& name, double width, double height) 
     if (known == "MODEL" || spaces.contains(known)) return false;
     const size_t before = layouts.size();  // the first one is the active paper space
     Space_s layout = newSpace(before ? "*Paper_Space" + std::to_string(before - 1) : "*Paper_Space", clean);
-    layout.width = width, layout.height = height;
+    layout.width = width;
+    layout.height = height;
     spaces[known] = std::move(layout);
     layouts.push_back(known);
     return true;

@@ -75,7 +75,8 @@ public:
                     break;
                 case SymbolRecord_s::Fill:
                     for (size_t i = 0; i + 1 < r.values.size(); i += 2) points.push_back(place({r.values[i], r.values[i + 1]}));
-                    look.fillColour = look.colour, look.fillStyle = 1;
+                    look.fillColour = look.colour;
+                    look.fillStyle = 1;
                     shapes.Region(look, Region_e::Fill, {&points, 1});
                     break;
                 case SymbolRecord_s::Text: {

@@ -152,7 +152,10 @@ struct Wanted_s {  // "Arial Bold" and the like
         for (bool cut = true; cut;) {
             cut = false;
             for (const auto& [ending, flag] : {std::pair{std::string_view(" Bold"), &bold}, {std::string_view(" Italic"), &italic}})
-                if (name.size() > ending.size() && name.ends_with(ending)) name.resize(name.size() - ending.size()), *flag = cut = true;
+                if (name.size() > ending.size() && name.ends_with(ending)) {
+                    name.resize(name.size() - ending.size());
+                    *flag = cut = true;
+                }
         }
         family = std::move(name);
     }
@@ -265,8 +268,10 @@ const Glyph_s& Font_c::Glyph(char32_t c) {
     if (added) {
         place->second = Load(c);
         for (const auto& contour : place->second.contours)
-            for (const Point_s p : contour)
-                place->second.low = std::min(place->second.low, p.y), place->second.high = std::max(place->second.high, p.y);
+            for (const Point_s p : contour) {
+                place->second.low = std::min(place->second.low, p.y);
+                place->second.high = std::max(place->second.high, p.y);
+            }
     }
     return place->second;
 }
@@ -317,7 +322,8 @@ Box_s TextBox(Font_c& font, std::string_view text) {
     Box_s box{0, 0, TextLength(font, text), 1};
     for (const char32_t c : Characters(text)) {
         const Glyph_s& glyph = font.Glyph(c);
-        box.y0 = std::min(box.y0, glyph.low), box.y1 = std::max(box.y1, glyph.high);
+        box.y0 = std::min(box.y0, glyph.low);
+        box.y1 = std::max(box.y1, glyph.high);
     }
     return box;
 }

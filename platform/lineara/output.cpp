@@ -85,7 +85,9 @@ Inks_t inksOf(const ntoutput_s& output) {
     Inks_t inks = output.inks;
     for (size_t i = 0; i < inks.size(); ++i) {
         const Ink_s& colour = output.inks[output.mapped[i]];
-        inks[i].red = colour.red, inks[i].green = colour.green, inks[i].blue = colour.blue;
+        inks[i].red = colour.red;
+        inks[i].green = colour.green;
+        inks[i].blue = colour.blue;
     }
     if (!output.device.colour)
         for (Ink_s& ink : inks) ink.red = ink.green = ink.blue = 0.299 * ink.red + 0.587 * ink.green + 0.114 * ink.blue;
@@ -105,7 +107,8 @@ ripoutput_s* rip_createoutput(double red, double green, double blue, int width, 
     ntoutput_s* output = newOutput({});
     output->surface = surface;
     output->isRaster = true;
-    output->width = width, output->height = height;
+    output->width = width;
+    output->height = height;
     output->perMillimetre = resolution / 25.4;
     cairo_t* cairo = cairo_create(surface);
     cairo_set_source_rgb(cairo, red, green, blue);
@@ -143,8 +146,16 @@ int nt_deleteoutput(ntoutput_s* output) {
     return 0;
 }
 
-int nt_setdocumentname(ntoutput_s* output, const char* name) { return IsLive(output) && name ? output->title = name, 0 : 1; }
-int nt_setoutputfilename(ntoutput_s* output, const char* name) { return IsLive(output) && name ? output->fileName = name, 0 : 1; }
+int nt_setdocumentname(ntoutput_s* output, const char* name) {
+    if (!IsLive(output) || !name) return 1;
+    output->title = name;
+    return 0;
+}
+int nt_setoutputfilename(ntoutput_s* output, const char* name) {
+    if (!IsLive(output) || !name) return 1;
+    output->fileName = name;
+    return 0;
+}
 
 int nt_startdocument(ntoutput_s* output) {
     if (!IsLive(output)) return 1;
@@ -153,7 +164,8 @@ int nt_startdocument(ntoutput_s* output) {
     if (output->fileName.empty() && !os::GetSettings(output->device.printer)) return 1;
     output->beside = output->fileName.empty() ? os::TemporaryFile("print", ".pdf") : os::MakeBeside(output->fileName);
     constexpr double pointsPerMillimetre = 72 / 25.4;
-    output->width = output->device.paperWidth * pointsPerMillimetre, output->height = output->device.paperHeight * pointsPerMillimetre;
+    output->width = output->device.paperWidth * pointsPerMillimetre;
+    output->height = output->device.paperHeight * pointsPerMillimetre;
     output->surface = createSurface(output->beside, output->fileName, output->width, output->height);
     if (cairo_surface_status(output->surface) != CAIRO_STATUS_SUCCESS) {
         output->CloseSurface();
@@ -217,7 +229,8 @@ int nt_deletewindow(ntwindow_s* window) {
 
 int nt_connectworldarea(ntwindow_s* window, dxkworld_s* world, double x0, double y0, double x1, double y1) {
     if (!IsLive(window) || !IsLive(world) || !(x0 < x1) || !(y0 < y1)) return 1;
-    window->world = world, window->area = {x0, y0, x1, y1};
+    window->world = world;
+    window->area = {x0, y0, x1, y1};
     return 0;
 }
 
@@ -250,12 +263,18 @@ int nt_drawwindow(ntwindow_s* window) {
     return cairo_status(output.cairo) == CAIRO_STATUS_SUCCESS ? 0 : 1;
 }
 
-int nt_setlinewidthscale(ntoutput_s* output, double scale) { return IsLive(output) && scale > 0 ? output->lineWidthScale = scale, 0 : 1; }
+int nt_setlinewidthscale(ntoutput_s* output, double scale) {
+    if (!(IsLive(output) && scale > 0)) return 1;
+    output->lineWidthScale = scale;
+    return 0;
+}
 
 int nt_setcolor_rgb(ntoutput_s* output, int, int index, double red, double green, double blue) {
     Ink_s* ink = inkOf(output, index);
     if (!ink) return 1;
-    ink->red = std::clamp(red, 0.0, 1.0), ink->green = std::clamp(green, 0.0, 1.0), ink->blue = std::clamp(blue, 0.0, 1.0);
+    ink->red = std::clamp(red, 0.0, 1.0);
+    ink->green = std::clamp(green, 0.0, 1.0);
+    ink->blue = std::clamp(blue, 0.0, 1.0);
     return 0;
 }
 
@@ -267,12 +286,16 @@ int nt_setcolor_index(ntoutput_s* output, int, int index, int mapped) {
 
 int nt_setcolor_visibility(ntoutput_s* output, int, int index, int visible) {
     Ink_s* ink = inkOf(output, index);
-    return ink ? ink->visible = visible, 0 : 1;
+    if (!ink) return 1;
+    ink->visible = visible;
+    return 0;
 }
 
 int nt_setcolor_linewidthfactor(ntoutput_s* output, int, int index, double factor) {
     Ink_s* ink = inkOf(output, index);
-    return ink && factor > 0 ? ink->widthFactor = factor, 0 : 1;
+    if (!(ink && factor > 0)) return 1;
+    ink->widthFactor = factor;
+    return 0;
 }
 
 LineClip_t* lineara::UserLineClip() { return lineClip; }

@@ -42,7 +42,8 @@ public:
         plotter.shift = {m.x0 + dx, m.y0 + dy};
         plotter.clip = {std::ceil(r.x + plotter.shift.x), std::ceil(r.y + plotter.shift.y), std::floor(r.x + r.width + plotter.shift.x) - 1,
                         std::floor(r.y + r.height + plotter.shift.y) - 1};
-        plotter.clip.x0 = std::max(plotter.clip.x0, 0.0), plotter.clip.y0 = std::max(plotter.clip.y0, 0.0);
+        plotter.clip.x0 = std::max(plotter.clip.x0, 0.0);
+        plotter.clip.y0 = std::max(plotter.clip.y0, 0.0);
         plotter.clip.x1 = std::min(plotter.clip.x1, cairo_image_surface_get_width(surface) - 1.0);
         plotter.clip.y1 = std::min(plotter.clip.y1, cairo_image_surface_get_height(surface) - 1.0);
         return plotter;
@@ -71,7 +72,8 @@ public:
 
     // `way` is the length of the strip so far, for its dashes.
     void Line(Point_s a, Point_s b, const std::vector<double>& dashes, double dashLength, double& way) {
-        a = a + shift, b = b + shift;
+        a = a + shift;
+        b = b + shift;
         const double length = std::hypot(b.x - a.x, b.y - a.y), start = way;
         way += length;
         double from = 0, to = 1;  // the part within the clip
@@ -80,7 +82,8 @@ public:
             if (d == 0 && (s < low || s > high)) return;
             if (d == 0) continue;
             const double t0 = (low - s) / d, t1 = (high - s) / d;
-            from = std::max(from, std::min(t0, t1)), to = std::min(to, std::max(t0, t1));
+            from = std::max(from, std::min(t0, t1));
+            to = std::min(to, std::max(t0, t1));
         }
         if (!(from <= to)) return;
         const Point_s first = a + (b - a) * from, last = a + (b - a) * to;
@@ -226,7 +229,10 @@ private:
         const double width = pen * sheet.lineWidth * ink.widthFactor;
         std::vector<double> dashes = look.type > 1 ? LinePattern(look) : std::vector<double>();
         double dashLength = 0;
-        for (double& dash : dashes) dash *= sheet.pixelsPerMillimetre, dashLength += std::max(std::abs(dash), 1.0);
+        for (double& dash : dashes) {
+            dash *= sheet.pixelsPerMillimetre;
+            dashLength += std::max(std::abs(dash), 1.0);
+        }
 
         const bool plot = plotter && width <= 1;
         if (plot) {
@@ -240,7 +246,8 @@ private:
         for (size_t i = 1; i < points.size(); ++i) {
             Point_s a = points[i - 1], b = points[i];
             if (sheet.lineClip && !clipLine(a, b)) continue;
-            a = place(a), b = place(b);
+            a = place(a);
+            b = place(b);
             if (plot) {
                 plotter->Line(a, b, dashes, dashLength, way);
                 continue;
@@ -257,7 +264,8 @@ private:
     }
 
     bool clipLine(Point_s& a, Point_s& b) const {
-        a = worldPlace(a), b = worldPlace(b);
+        a = worldPlace(a);
+        b = worldPlace(b);
         if (sheet.lineClip(&a.x, &a.y, &b.x, &b.y, segment) != 0) return false;
         a = {(a.x - worldPlace.x) / worldPlace.xx, (a.y - worldPlace.y) / worldPlace.yy};
         b = {(b.x - worldPlace.x) / worldPlace.xx, (b.y - worldPlace.y) / worldPlace.yy};
@@ -370,7 +378,10 @@ private:
             for (double x = first(box.x0, origin.x); x < box.x1; x += step) {
                 if ((std::llround((x - origin.x) / step) % 2 != 0) == odd) continue;
                 if (style == 5) cairo_rectangle(cairo, x, y, step, step);
-                if (style == 2) cairo_move_to(cairo, x, y), cairo_line_to(cairo, x, y + step);
+                if (style == 2) {
+                    cairo_move_to(cairo, x, y);
+                    cairo_line_to(cairo, x, y + step);
+                }
             }
         }
         style == 5 ? cairo_fill(cairo) : cairo_stroke(cairo);
@@ -434,7 +445,9 @@ Inks_t ScreenInks() {
     Inks_t inks;
     for (size_t i = 0; i < inks.size(); ++i) {
         const auto& c = Kit().colours[i];
-        inks[i].red = c.red, inks[i].green = c.green, inks[i].blue = c.blue;
+        inks[i].red = c.red;
+        inks[i].green = c.green;
+        inks[i].blue = c.blue;
     }
     return inks;
 }
@@ -473,8 +486,11 @@ ras_image_s* ToRaster(cairo_surface_t* surface) {
     for (int y = 0; y < height; ++y) {
         const auto* row = reinterpret_cast<const uint32_t*>(from + size_t(y) * cairo_image_surface_get_stride(surface));
         unsigned char* to = ras_pixels(raster) + size_t(y) * ras_stride(raster);
-        for (int x = 0; x < width; ++x, to += 3)
-            to[0] = (unsigned char)(row[x] >> 16), to[1] = (unsigned char)(row[x] >> 8), to[2] = (unsigned char)row[x];
+        for (int x = 0; x < width; ++x, to += 3) {
+            to[0] = (unsigned char)(row[x] >> 16);
+            to[1] = (unsigned char)(row[x] >> 8);
+            to[2] = (unsigned char)row[x];
+        }
     }
     return raster;
 }

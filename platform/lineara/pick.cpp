@@ -43,7 +43,8 @@ bool crosses(const Box_s& box, Point_s a, Point_s b) {  // does the line touch t
             continue;
         }
         const double t0 = (low - start) / step, t1 = (high - start) / step;
-        from = std::max(from, std::min(t0, t1)), to = std::min(to, std::max(t0, t1));
+        from = std::max(from, std::min(t0, t1));
+        to = std::min(to, std::max(t0, t1));
     }
     return from <= to;
 }
@@ -163,6 +164,9 @@ int ziv_p_nextpic(int* kind, int* pickId, dxksegment_s** segment, double* distan
     while (next < hits.size() && !IsLive(hits[next].segment)) ++next;  // deleted since the pick
     if (next == hits.size()) return -1;
     const Hit_s& hit = hits[next++];
-    *kind = hit.segmentClass, *pickId = hit.pickId, *segment = hit.segment, *distance = hit.distance;
+    *kind = hit.segmentClass;
+    *pickId = hit.pickId;
+    *segment = hit.segment;
+    *distance = hit.distance;
     return 0;
 }

@@ -18,7 +18,8 @@ void reindex(dxksegment_s* segment, Change&& change) {
 
 void setHighlight(dxksegment_s* segment, int mode, int width) {
     if (segment->highlight == mode && segment->highlightWidth == width) return;
-    segment->highlight = mode, segment->highlightWidth = width;
+    segment->highlight = mode;
+    segment->highlightWidth = width;
     segment->group->world->reach = std::max(segment->group->world->reach, width / 2.0 + 1);
     NoteSegment(segment);
 }
@@ -31,8 +32,12 @@ Graphics_s& room() {
 }
 void makeRoom(Graphics_s& graphics) {
     graphics = std::move(room());
-    graphics.looks.clear(), graphics.records.clear(), graphics.points.clear(), graphics.texts.clear();
-    graphics.box = {}, graphics.reach = 0;
+    graphics.looks.clear();
+    graphics.records.clear();
+    graphics.points.clear();
+    graphics.texts.clear();
+    graphics.box = {};
+    graphics.reach = 0;
 }
 void fit(Graphics_s& graphics) {
     room() = std::move(graphics);
@@ -52,7 +57,9 @@ dxksegment_s* dxs_beginsegment(int layer, int segmentClass, int pickId) {
     dxkgroup_s* group = dxw_getcurrentsegmentgroup();
     auto segment = std::make_unique<dxksegment_s>();
     segment->group = group;
-    segment->layer = layer, segment->segmentClass = segmentClass, segment->pickId = pickId;
+    segment->layer = layer;
+    segment->segmentClass = segmentClass;
+    segment->pickId = pickId;
     segment->order = Kit().created++;
     segment->place = group->segments.size();
     makeRoom(segment->graphics);
@@ -143,7 +150,10 @@ int dxs_movesegment(dxksegment_s* segment, double dx, double dy) {
 int ziv_s_inqsegmexteme(dxksegment_s* segment, double* x0, double* y0, double* x1, double* y1) {
     const Box_s box = IsLive(segment) ? WorldBox(segment) : Box_s{};
     if (box.IsEmpty()) return 1;
-    *x0 = box.x0, *y0 = box.y0, *x1 = box.x1, *y1 = box.y1;
+    *x0 = box.x0;
+    *y0 = box.y0;
+    *x1 = box.x1;
+    *y1 = box.y1;
     return 0;
 }
 

@@ -27,8 +27,18 @@ struct Box_s {  // as made it holds nothing
     double x0 = big, y0 = big, x1 = -big, y1 = -big;
 
     bool IsEmpty() const { return !(x0 <= x1 && y0 <= y1); }
-    void Add(Point_s p) { x0 = std::min(x0, p.x), y0 = std::min(y0, p.y), x1 = std::max(x1, p.x), y1 = std::max(y1, p.y); }
-    void Add(const Box_s& b) { x0 = std::min(x0, b.x0), y0 = std::min(y0, b.y0), x1 = std::max(x1, b.x1), y1 = std::max(y1, b.y1); }
+    void Add(Point_s p) {
+        x0 = std::min(x0, p.x);
+        y0 = std::min(y0, p.y);
+        x1 = std::max(x1, p.x);
+        y1 = std::max(y1, p.y);
+    }
+    void Add(const Box_s& b) {
+        x0 = std::min(x0, b.x0);
+        y0 = std::min(y0, b.y0);
+        x1 = std::max(x1, b.x1);
+        y1 = std::max(y1, b.y1);
+    }
     Box_s Grown(double margin) const { return IsEmpty() ? *this : Box_s{x0 - margin, y0 - margin, x1 + margin, y1 + margin}; }
     Box_s Moved(double dx, double dy) const { return IsEmpty() ? *this : Box_s{x0 + dx, y0 + dy, x1 + dx, y1 + dy}; }
     bool Overlaps(const Box_s& b) const { return x0 <= b.x1 && b.x0 <= x1 && y0 <= b.y1 && b.y0 <= y1; }  // touching counts

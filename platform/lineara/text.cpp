@@ -129,8 +129,16 @@ int dxa_text(double x, double y, double angle, const char* text) {
 }
 
 dxafont_s* dxa_createdescriptor() { return new dxafont_s{"", defaultPixels}; }
-int dxa_setdefaults(dxafont_s* font) { return font ? *font = {"", defaultPixels}, 0 : 1; }
-int dxa_setfontfamily(dxafont_s* font, const char* family) { return font && family ? font->family = family, 0 : 1; }
+int dxa_setdefaults(dxafont_s* font) {
+    if (!font) return 1;
+    *font = {"", defaultPixels};
+    return 0;
+}
+int dxa_setfontfamily(dxafont_s* font, const char* family) {
+    if (!font || !family) return 1;
+    font->family = family;
+    return 0;
+}
 
 int dxa_setsize_pixel(dxafont_s* font, int pixels) {
     if (!font || pixels < 1 || pixels > 1000) return 1;
@@ -139,7 +147,8 @@ int dxa_setsize_pixel(dxafont_s* font, int pixels) {
 }
 
 int dxa_queryafonts(dxafont_s* wanted, int* count, dxafont_s*** found) {
-    *count = 0, *found = nullptr;
+    *count = 0;
+    *found = nullptr;
     if (!wanted) return 1;
     *found = static_cast<dxafont_s**>(std::malloc(sizeof(dxafont_s*)));  // fontconfig always knows the best one
     if (!*found) return 1;

@@ -14,7 +14,10 @@ class PdfPages_c {
 public:
     PdfPages_c(const std::string& file, double width, double height)
         : surface(cairo_pdf_surface_create(file.c_str(), width * perMillimetre, height * perMillimetre)), page(cairo_create(surface)) {}
-    ~PdfPages_c() { cairo_destroy(page), cairo_surface_destroy(surface); }
+    ~PdfPages_c() {
+        cairo_destroy(page);
+        cairo_surface_destroy(surface);
+    }
     PdfPages_c(const PdfPages_c&) = delete;
     PdfPages_c& operator=(const PdfPages_c&) = delete;
     operator cairo_t*() const { return page; }
@@ -62,7 +65,10 @@ bool WriteTextGrid(const std::string& pdfFile, std::string_view text, const std:
 
     const double left = (grid.paperWidth - grid.width) / 2 * perMillimetre, top = (grid.paperHeight - grid.height) / 2 * perMillimetre;
     int row = 0, column = 0;
-    const auto endRow = [&] { ++row, column = 0; };
+    const auto endRow = [&] {
+        ++row;
+        column = 0;
+    };
     for (size_t at = 0; at < text.size();) {
         const std::string_view bytes = text.substr(at, characterAt(text, at));
         at += bytes.size();
@@ -71,10 +77,16 @@ bool WriteTextGrid(const std::string& pdfFile, std::string_view text, const std:
         if (character == "\n") {
             endRow();
         } else if (character == "\f") {
-            if (row > 0 || column > 0) row = grid.rows, column = 0;
+            if (row > 0 || column > 0) {
+                row = grid.rows;
+                column = 0;
+            }
         } else {
             if (column == grid.columns) endRow();
-            if (row >= grid.rows) cairo_show_page(page), row = 0;
+            if (row >= grid.rows) {
+                cairo_show_page(page);
+                row = 0;
+            }
             if (character == "\t") {
                 column = std::min(column + 8 - column % 8, grid.columns);
                 continue;
@@ -84,7 +96,10 @@ bool WriteTextGrid(const std::string& pdfFile, std::string_view text, const std:
             ++column;
             continue;
         }
-        if (row >= grid.rows && at < text.size()) cairo_show_page(page), row = 0;
+        if (row >= grid.rows && at < text.size()) {
+            cairo_show_page(page);
+            row = 0;
+        }
     }
     return page.Finish();
 }

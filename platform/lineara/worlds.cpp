@@ -57,8 +57,10 @@ void addArea(std::vector<Box_s>& areas, const Box_s& added) {
     for (size_t i = 0; i + 1 < areas.size(); ++i) {
         Box_s both = areas[i];
         both.Add(added);
-        if (const double waste = both.Width() * both.Height() - areas[i].Width() * areas[i].Height(); waste < least)
-            least = waste, best = i;
+        if (const double waste = both.Width() * both.Height() - areas[i].Width() * areas[i].Height(); waste < least) {
+            least = waste;
+            best = i;
+        }
     }
     areas[best].Add(added);
     areas.pop_back();
@@ -103,7 +105,8 @@ void noteGroup(const dxkgroup_s* group) {
 int setGroup(dxkgroup_s* group, Point_s origin, Point_s scale) {
     if (!IsLive(group) || !IsUsable(origin.x) || !IsUsable(origin.y) || !(scale.x > 0) || !(scale.y > 0)) return 1;
     noteGroup(group);
-    group->origin = origin, group->scale = scale;
+    group->origin = origin;
+    group->scale = scale;
     noteGroup(group);
     return 0;
 }
@@ -278,7 +281,8 @@ int dxw_deletewindow(dxkwindow_s* window) {
 
 int dxw_setwindowsize(dxkwindow_s* window, int width, int height) {
     if (!IsLive(window) || width < 1 || height < 1) return 1;
-    window->width = width, window->height = height;
+    window->width = width;
+    window->height = height;
     window->dirty = {window->area};
     return 0;
 }
@@ -316,7 +320,9 @@ int dxw_setsegmentbuffersize(int bytes) {
 int dxw_getcolor(int index, double* red, double* green, double* blue) {
     if (index < 0 || index > 255) return 1;
     const auto& c = Kit().colours[index];
-    *red = c.red, *green = c.green, *blue = c.blue;
+    *red = c.red;
+    *green = c.green;
+    *blue = c.blue;
     return 0;
 }
 
@@ -355,7 +361,8 @@ int dxm_deletemapset(pxlmapset_s* set) {
 
 int dxm_addwindowtomapset(pxlmapset_s* set, dxkwindow_s* window, double scaleX, double scaleY) {
     if (!IsLive(set) || !IsLive(window) || !(scaleX > 0) || !(scaleY > 0)) return 1;
-    window->maps = set, window->mapScale = {scaleX, scaleY};
+    window->maps = set;
+    window->mapScale = {scaleX, scaleY};
     window->dirty = {window->area};
     return 0;
 }
@@ -397,7 +404,8 @@ int dxw_deletesegmentgroup(dxkgroup_s* group, int erase) {
 
 int dxw_getsegmentgroup_origin(dxkgroup_s* group, double* x, double* y) {
     if (!IsLive(group)) return 1;
-    *x = group->origin.x, *y = group->origin.y;
+    *x = group->origin.x;
+    *y = group->origin.y;
     return 0;
 }
 
@@ -426,7 +434,10 @@ int dxw_getsegmentgroupbox(dxkgroup_s* group, double* x0, double* y0, double* x1
         for (const auto& segment : group->segments)
             if (segment->visible) box.Add(WorldBox(segment.get()));
     if (box.IsEmpty()) return 1;
-    *x0 = box.x0, *y0 = box.y0, *x1 = box.x1, *y1 = box.y1;
+    *x0 = box.x0;
+    *y0 = box.y0;
+    *x1 = box.x1;
+    *y1 = box.y1;
     return 0;
 }
 
@@ -434,12 +445,14 @@ dxkworld_s* ziv_w_inqgroupworld(dxkgroup_s* group) { return IsLive(group) ? grou
 
 int dxw_translategrouptoworld(double x, double y, double* worldX, double* worldY) {
     const Point_s p = dxw_getcurrentsegmentgroup()->ToWorld(Point_s{x, y});
-    *worldX = p.x, *worldY = p.y;
+    *worldX = p.x;
+    *worldY = p.y;
     return 0;
 }
 
 int dxw_translateworldtogroup(double x, double y, double* groupX, double* groupY) {
     const Point_s p = dxw_getcurrentsegmentgroup()->FromWorld(Point_s{x, y});
-    *groupX = p.x, *groupY = p.y;
+    *groupX = p.x;
+    *groupY = p.y;
     return 0;
 }

@@ -42,7 +42,8 @@ void Projector_c::ToWorld(double x, double y, DxPoint_s* on, DxPoint_s* way) con
 
 void Projector_c::Step(DxPoint_s at, DxPoint_s* toRight, DxPoint_s* upwards) const {
     const double size = isPerspective ? pixel * std::max(Dot(at - position, direction), 0.0) : pixel;
-    *toRight = right * size, *upwards = up * size;
+    *toRight = right * size;
+    *upwards = up * size;
 }
 
 DxPlane_s Projector_c::moved(DxPlane_s q, double pixels) const {

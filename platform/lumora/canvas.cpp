@@ -133,7 +133,11 @@ bool Canvas_c::use() const { return context != EGL_NO_CONTEXT && eglMakeCurrent(
 int Canvas_c::uniform(const char* name) const { return glGetUniformLocation(program, name); }
 
 bool Canvas_c::bind(Frame_s& f, int samples) const {
-    if (!f.buffer) glGenFramebuffers(1, &f.buffer), glGenRenderbuffers(1, &f.colour), glGenRenderbuffers(1, &f.depth);
+    if (!f.buffer) {
+        glGenFramebuffers(1, &f.buffer);
+        glGenRenderbuffers(1, &f.colour);
+        glGenRenderbuffers(1, &f.depth);
+    }
     glBindFramebuffer(GL_FRAMEBUFFER, f.buffer);
     if (f.width != width || f.height != height) {
         const auto attach = [&](GLenum place, GLuint buffer, GLenum format) {
@@ -145,7 +149,8 @@ bool Canvas_c::bind(Frame_s& f, int samples) const {
         attach(GL_DEPTH_ATTACHMENT, f.depth, GL_DEPTH_COMPONENT32F);
     }
     const bool good = glGetError() == GL_NO_ERROR && glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-    f.width = good ? width : 0, f.height = height;
+    f.width = good ? width : 0;
+    f.height = height;
     return good;
 }
 
@@ -154,7 +159,9 @@ Canvas_c* Canvas_c::Open(int width, int height, bool smooth) {
     if (!canvas.program || !canvas.use()) return nullptr;
     glDeleteTextures(GLsizei(forgotten.size()), forgotten.data());
     forgotten.clear();
-    canvas.width = width, canvas.height = height, canvas.isSmooth = smooth;
+    canvas.width = width;
+    canvas.height = height;
+    canvas.isSmooth = smooth;
     glViewport(0, 0, width, height);
     return canvas.bind(canvas.plain, 0) && (!smooth || canvas.bind(canvas.multisampled, 4)) ? &canvas : nullptr;
 }
@@ -244,7 +251,11 @@ bool Canvas_c::Read(const DxRectangle_s& r, unsigned char* rgb) {
     const DxColour_s* from = upsideDown.data();
     for (int y = r.bottom - 1; y >= r.top; --y) {
         unsigned char* to = rgb + (size_t(y) * width + r.left) * 3;
-        for (int x = 0; x < columns; ++x, ++from) *to++ = from->red, *to++ = from->green, *to++ = from->blue;
+        for (int x = 0; x < columns; ++x, ++from) {
+            *to++ = from->red;
+            *to++ = from->green;
+            *to++ = from->blue;
+        }
     }
     if (isSmooth) glBindFramebuffer(GL_FRAMEBUFFER, multisampled.buffer);
     return glGetError() == GL_NO_ERROR;

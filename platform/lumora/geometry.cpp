@@ -32,7 +32,11 @@ void eachPiece(const Shape_s& s, Work_t&& work) {
     const auto piece = [&](const auto& list) {
         work(std::string_view(reinterpret_cast<const char*>(list.data()), list.size() * sizeof list[0]));
     };
-    piece(s.vertices), piece(s.triangles), piece(s.lines), piece(s.uv), piece(s.sticks);
+    piece(s.vertices);
+    piece(s.triangles);
+    piece(s.lines);
+    piece(s.uv);
+    piece(s.sticks);
 }
 
 size_t hashOf(const Shape_s& s) {
@@ -127,8 +131,12 @@ bool Builder_c::Tube(const std::vector<DxPoint_s>& axis, double radius) {
             const DxPoint_s lid[]{ring[0], ring[k], ring[k + 1]}, normal = i ? along : -along, normals[]{normal, normal, normal};
             Triangle(lid, normals);
         }
-        before = std::move(ring), spokesBefore = std::move(spokes);
-        if (i) Line(Line_s::Plain, axis[i - 1], axis[i]), Stick(axis[i - 1], axis[i], radius);
+        before = std::move(ring);
+        spokesBefore = std::move(spokes);
+        if (i) {
+            Line(Line_s::Plain, axis[i - 1], axis[i]);
+            Stick(axis[i - 1], axis[i], radius);
+        }
     }
     return true;
 }
@@ -155,7 +163,10 @@ bool Builder_c::Mesh(const DxMesh_s& mesh) {
         for (int i = 0; i < 3; ++i) {
             p[i] = point(corner[i]);
             if (hasNormals) n[i] = {mesh.normals[3 * corner[i]], mesh.normals[3 * corner[i] + 1], mesh.normals[3 * corner[i] + 2]};
-            if (hasUv) uv6[2 * i] = mesh.uv[2 * corner[i]], uv6[2 * i + 1] = mesh.uv[2 * corner[i] + 1];
+            if (hasUv) {
+                uv6[2 * i] = mesh.uv[2 * corner[i]];
+                uv6[2 * i + 1] = mesh.uv[2 * corner[i] + 1];
+            }
         }
         good = Triangle(p, hasNormals ? n : nullptr, hasUv ? uv6 : nullptr) && good;
     };
@@ -203,12 +214,18 @@ void Builder_c::addSticks(Shape_s& shape, DxPoint_s centre) const {
             const size_t i = (from + k) % count;
             const DxPoint_s a = ends[2 * i], way = ends[2 * i + 1] - a;
             const double distance = Length(p - a - way * std::clamp(Dot(p - a, way) / std::max(Dot(way, way), 1e-18), 0.0, 1.0));
-            if (distance < nearest) nearest = distance, last = i;
+            if (distance < nearest) {
+                nearest = distance;
+                last = i;
+            }
         }
         farthest = std::max(farthest, nearest);
     };
     for (const Corner_s& c : corners) measure(c.p - centre);
-    for (const Way_s& w : ways) measure(w.a - centre), measure(w.b - centre);
+    for (const Way_s& w : ways) {
+        measure(w.a - centre);
+        measure(w.b - centre);
+    }
     shape.thickness = 2 * farthest;
     for (const DxPoint_s& p : ends) shape.sticks.push_back({float(p.x), float(p.y), float(p.z)});
 }

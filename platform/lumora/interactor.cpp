@@ -42,7 +42,11 @@ int Interactor_c::GetPointer(int* w, int* px, int* py, int* width, int* height) 
     Window_c* found = context.windows.Get(window);
     if (!found) return 1;
     const Projector_c projector = found->ProjectorOf(0);
-    *w = window, *px = x, *py = y, *width = projector.width, *height = projector.height;
+    *w = window;
+    *px = x;
+    *py = y;
+    *width = projector.width;
+    *height = projector.height;
     return 0;
 }
 
@@ -57,11 +61,16 @@ int Interactor_c::GetPointerRay(int* w, DxPoint_s* on, DxPoint_s* direction) {
 int Interactor_c::SetMode(int m) {
     if (m < 1 || m > 6) return 1;
     mode = m;
-    pressX = x, pressY = y;  // a mode may begin while a button is held
+    pressX = x;  // a mode may begin while a button is held
+    pressY = y;
     return 0;
 }
 
-int Interactor_c::SetCentre(DxPoint_s c) { return IsUsable(c) ? centre = c, 0 : 10; }
+int Interactor_c::SetCentre(DxPoint_s c) {
+    if (!IsUsable(c)) return 10;
+    centre = c;
+    return 0;
+}
 
 int Interactor_c::SetNavigation(int n) {
     if (n < 1 || n > 12 || n == 8) return 1;
@@ -79,7 +88,11 @@ int Interactor_c::SetGuideLines(int count, const DxPoint_s* points) {
     return 0;
 }
 
-int Interactor_c::SetCursorWidth(int pixels) { return pixels == 1 || pixels == 2 || pixels == 4 ? cursorWidth = pixels, 0 : 1; }
+int Interactor_c::SetCursorWidth(int pixels) {
+    if (!(pixels == 1 || pixels == 2 || pixels == 4)) return 1;
+    cursorWidth = pixels;
+    return 0;
+}
 
 DxRectangle_s Interactor_c::RubberBand(int view) {
     DxRectangle_s r{pressX, pressY, x, y};
@@ -108,13 +121,15 @@ void Interactor_c::MouseMove(Window_c& w, int toX, int toY, int state) {
     }
     if (state == 1 || window != windowHandle) {
         window = windowHandle;
-        x = toX, y = toY;
+        x = toX;
+        y = toY;
         showCursor(w);
         tell([&](IDxEventHandler& h) { h.OnEnter(context.handle, windowHandle, view); });
     }
     const int dx = toX - x, dy = toY - y;
     if (buttons && mode > 1 && context.windows.Get(windowHandle)) drag(w, dx, dy);
-    x = toX, y = toY;
+    x = toX;
+    y = toY;
     if (navigation == 9 || navigation == 10) showPointer();
     if (changeCallback) changeCallback(context.handle, handle);
     tell([&](IDxEventHandler& h) { h.OnMotion(context.handle, windowHandle, view, toX, toY, dx, dy); });
@@ -124,7 +139,10 @@ void Interactor_c::Button(Window_c& w, int button, bool down) {
     if (button < 0 || button > 2) return;
     const int windowHandle = w.handle, view = w.view;
     buttons = down ? buttons | 1u << button : buttons & ~(1u << button);
-    if (down) pressX = x, pressY = y;
+    if (down) {
+        pressX = x;
+        pressY = y;
+    }
     if (navigation == 9) showPointer();
     tell([&](IDxEventHandler& h) {
         down ? h.OnButtonDown(context.handle, windowHandle, view, button) : h.OnButtonUp(context.handle, windowHandle, view, button);

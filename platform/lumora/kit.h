@@ -109,9 +109,19 @@ struct Renderer_c final : IDxRenderer {
     struct Settings_s final : IDxRenderingInterfaceOpenGLSettings {
         int Version() override { return 8; }
         int SetBackground(int width, int height, const unsigned char* rgba) override;
-        int SetSmoothLines(bool on) override { return smooth = on, Touch(), 0; }
-        int SetHardware(bool on) override { return hardware = on, 0; }
-        int SetPartialRefresh(bool on) override { return partialRefresh = on, 0; }
+        int SetSmoothLines(bool on) override {
+            smooth = on;
+            Touch();
+            return 0;
+        }
+        int SetHardware(bool on) override {
+            hardware = on;
+            return 0;
+        }
+        int SetPartialRefresh(bool on) override {
+            partialRefresh = on;
+            return 0;
+        }
         int SetSwitch(char which, bool on) override;
         void Touch();
         Context_s* context = nullptr;
@@ -122,27 +132,62 @@ struct Renderer_c final : IDxRenderer {
     } settings;
     struct Frame_s final : IDxRenderingInterfaceFrame {
         int Version() override { return 7; }
-        int GetSize(int* w, int* h) override { return *w = width, *h = height, 0; }
+        int GetSize(int* w, int* h) override {
+            *w = width;
+            *h = height;
+            return 0;
+        }
         int width = 0, height = 0;
     } frame;
     struct Camera_s final : IDxRenderingInterfaceCamera {
         int Version() override { return 2; }
         int SetView(DxPoint_s position, DxPoint_s direction, DxPoint_s up, double near, double far) override;
-        int SetProjection(int projection) override { return projection == 1 || projection == 2 ? camera.projection = projection, 0 : 1; }
-        int SetLodScale(double scale) override { return camera.lodScale = scale, 0; }
+        int SetProjection(int projection) override {
+            if (!(projection == 1 || projection == 2)) return 1;
+            camera.projection = projection;
+            return 0;
+        }
+        int SetLodScale(double scale) override {
+            camera.lodScale = scale;
+            return 0;
+        }
         lumora::Camera_s camera;
         double near = 0, far = 0;
     } camera;
     struct Picker_s final : IDxRenderingInterfacePicker {
         int Version() override { return 5; }
-        int SetUserData(void* data) override { return user = data, 0; }
-        int SetBoxCallback(Box_t* f) override { return box = f, 0; }
-        int SetSegmentCallback(Segment_t* f) override { return segment = f, 0; }
-        int SetLineCallback(Line_t* f) override { return line = f, 0; }
-        int SetTriangleCallback(Triangle_t* f) override { return triangle = f, 0; }
-        int SetObjectCallback(Object_t* f) override { return object = f, 0; }
-        int GetSegmentCallback(Segment_t** f) override { return *f = segment, 0; }
-        int GetLineCallback(Line_t** f) override { return *f = line, 0; }
+        int SetUserData(void* data) override {
+            user = data;
+            return 0;
+        }
+        int SetBoxCallback(Box_t* f) override {
+            box = f;
+            return 0;
+        }
+        int SetSegmentCallback(Segment_t* f) override {
+            segment = f;
+            return 0;
+        }
+        int SetLineCallback(Line_t* f) override {
+            line = f;
+            return 0;
+        }
+        int SetTriangleCallback(Triangle_t* f) override {
+            triangle = f;
+            return 0;
+        }
+        int SetObjectCallback(Object_t* f) override {
+            object = f;
+            return 0;
+        }
+        int GetSegmentCallback(Segment_t** f) override {
+            *f = segment;
+            return 0;
+        }
+        int GetLineCallback(Line_t** f) override {
+            *f = line;
+            return 0;
+        }
         void* user = nullptr;
         Box_t* box = nullptr;
         Segment_t* segment = nullptr;
@@ -171,13 +216,20 @@ struct View_c final : IDxView {
         explicit Bitmap_s(View_c& v) : view(v) {}
         int Version() override { return 6; }
         int SetSize(int width, int height) override;
-        int GetSize(int* width, int* height) override { return *width = view.width, *height = view.height, 0; }
+        int GetSize(int* width, int* height) override {
+            *width = view.width;
+            *height = view.height;
+            return 0;
+        }
         int SetDepth(int bits) override { return bits == 24 || bits == 16 ? 0 : 1; }
         int GetPixel(int x, int y, unsigned char* red, unsigned char* green, unsigned char* blue) override;
         int GetPixels(DxSpan<unsigned char>) override;
         int Output(int target) override;
         int Render() override;
-        int SetOutput(Output_t* f) override { return output = f, 0; }
+        int SetOutput(Output_t* f) override {
+            output = f;
+            return 0;
+        }
         int SetTile(int left, int top, int wholeWidth, int wholeHeight) override;
         View_c& view;
         std::vector<unsigned char> rgb;
@@ -232,15 +284,31 @@ struct Window_c final : IDxWindow {
     Window_c(Context_s& c, int h) : context(c), handle(h) { cameras.emplace(0, Camera_s{}); }
     IDxInterface* GetInterface(int kind) override;
     int SetView(int) override;
-    int GetView(int* v) override { return *v = view, 0; }
+    int GetView(int* v) override {
+        *v = view;
+        return 0;
+    }
     int SetScene(int) override;
-    int GetScene(int* s) override { return *s = scene, 0; }
+    int GetScene(int* s) override {
+        *s = scene;
+        return 0;
+    }
     int SetSceneContext(int) override;
-    int GetSceneContext(int* s) override { return *s = sceneContext, 0; }
+    int GetSceneContext(int* s) override {
+        *s = sceneContext;
+        return 0;
+    }
     int SetInteractor(int) override;
-    int GetInteractor(int* i) override { return *i = interactor, 0; }
+    int GetInteractor(int* i) override {
+        *i = interactor;
+        return 0;
+    }
     int SetDevice(int device, int renderer) override;
-    int GetDevice(int* d, int* r) override { return *d = device, *r = renderer, 0; }
+    int GetDevice(int* d, int* r) override {
+        *d = device;
+        *r = renderer;
+        return 0;
+    }
 
     struct Handlers_s final : IDxWindowInterfaceEventHandler {
         explicit Handlers_s(Window_c& w) : window(w) {}
@@ -328,15 +396,39 @@ struct Interactor_c final : IDxInteractor, IDxInteractorParameterInterface {
     int GetPointerRay(int* window, DxPoint_s* on, DxPoint_s* direction) override;
     int SetMode(int) override;
     int SetCentre(DxPoint_s) override;
-    int GetCentre(DxPoint_s* c) override { return *c = centre, 0; }
-    int SetDistanceA(double d) override { return distanceA = d, 0; }
-    int SetDistanceB(double d) override { return distanceB = d, 0; }
-    int SetStep(double s) override { return step = s, 0; }
-    int GetStep(double* s) override { return *s = step, 0; }
+    int GetCentre(DxPoint_s* c) override {
+        *c = centre;
+        return 0;
+    }
+    int SetDistanceA(double d) override {
+        distanceA = d;
+        return 0;
+    }
+    int SetDistanceB(double d) override {
+        distanceB = d;
+        return 0;
+    }
+    int SetStep(double s) override {
+        step = s;
+        return 0;
+    }
+    int GetStep(double* s) override {
+        *s = step;
+        return 0;
+    }
     int SetNavigation(int) override;
-    int GetNavigation(int* n) override { return *n = navigation, 0; }
-    int SetRectangleCallback(Rectangle_t* f) override { return rectangleCallback = f, 0; }
-    int SetChangeCallback(Change_t* f) override { return changeCallback = f, 0; }
+    int GetNavigation(int* n) override {
+        *n = navigation;
+        return 0;
+    }
+    int SetRectangleCallback(Rectangle_t* f) override {
+        rectangleCallback = f;
+        return 0;
+    }
+    int SetChangeCallback(Change_t* f) override {
+        changeCallback = f;
+        return 0;
+    }
     int SetGuideLines(int count, const DxPoint_s* points) override;
     int SetCursorWidth(int pixels) override;
 

@@ -79,7 +79,9 @@ public:
     }
     int GetObjectMaterial(int object, int* material) override {
         const int* place = owner.materialOf(object);
-        return place ? *material = *place, 0 : 1;
+        if (!place) return 1;
+        *material = *place;
+        return 0;
     }
     int CreateMaterial(int* material, const char*, int) override {
         owner.looks.materials.insert(*material = ++owner.looks.materialCount);
@@ -249,7 +251,10 @@ private:
         int DeleteIndex(int index) override {
             const Members_c* content = owner.contentOf(index);
             if (!content) return 1;
-            for (const int object : content->All()) owner.redraw(object), std::erase(owner.objects[object].indexes, index);
+            for (const int object : content->All()) {
+                owner.redraw(object);
+                std::erase(owner.objects[object].indexes, index);
+            }
             owner.indexes.erase(index);
             owner.context.indexes.erase(index);
             return 0;
@@ -493,7 +498,9 @@ private:
             return 0;
         }
         int GetInstanceObject(int instance, int* object) override {
-            return owner.hasObject(instance) ? *object = owner.instances.at(instance).object, 0 : 1;
+            if (!owner.hasObject(instance)) return 1;
+            *object = owner.instances.at(instance).object;
+            return 0;
         }
         int SetInstancePosition(int instance, DxPoint_s p) override { return place(instance, &Instance_s::position, p); }
         int SetInstanceRotation(int instance, const float axis[3], float degrees) override {
@@ -651,7 +658,9 @@ private:
     }
     int GetSymbolMaterial(int symbol, int* material) override {
         const auto found = symbols.find(symbol);
-        return found == symbols.end() ? 1 : (*material = found->second.material, 0);
+        if (found == symbols.end()) return 1;
+        *material = found->second.material;
+        return 0;
     }
     int AddTriangles(int symbol, int count, const double* xy) override {
         return changeSymbol(symbol, [&](Symbol_s& s) {
@@ -685,7 +694,9 @@ private:
     }
     int GetInstanceSymbol(int instance, int* symbol) override {
         const auto found = instances.find(instance);
-        return found == instances.end() ? 1 : (*symbol = found->second.symbol, 0);
+        if (found == instances.end()) return 1;
+        *symbol = found->second.symbol;
+        return 0;
     }
     int SetInstancePosition(int instance, DxPoint_s p) override {
         if (!IsUsable(p)) return 10;
@@ -696,7 +707,9 @@ private:
     }
     int GetInstancePosition(int instance, DxPoint_s* p) override {
         const auto found = instances.find(instance);
-        return found == instances.end() ? 1 : (*p = found->second.position, 0);
+        if (found == instances.end()) return 1;
+        *p = found->second.position;
+        return 0;
     }
     int CreateMaterial(int* material, const char*, int) override {
         looks[*material = ++lastMaterial];
@@ -707,7 +720,9 @@ private:
     }
     int GetColour(int material, DxColour_s* c) override {
         const auto found = looks.find(material);
-        return found == looks.end() ? 1 : (*c = found->second.a, 0);
+        if (found == looks.end()) return 1;
+        *c = found->second.a;
+        return 0;
     }
     int SetMode(int material, int mode) override {
         if (mode != 1 && mode != 2 && mode != 4 && mode != 8) return 1;

@@ -74,8 +74,10 @@ private:
             for (const int object : objects) {
                 const int index = sight.shown->VisibleIndex(layer, object);
                 if (!index) continue;
-                if (std::exchange(lastIndex, index) != index)
-                    sight.shown->GetStyle(handle, index, &style), sight.shown->GetStateSet(handle, index, &stateSet);
+                if (std::exchange(lastIndex, index) != index) {
+                    sight.shown->GetStyle(handle, index, &style);
+                    sight.shown->GetStateSet(handle, index, &stateSet);
+                }
                 Thing_s thing{layer.Get(object, pixels), layer.LookOf(object, style, stateSet)};
                 thing.isInFront = layer.kind == 3 && (thing.look.texture || thing.look.switches & 4);
                 if (layer.kind == 5) thing.look.b = thing.look.a;
@@ -172,7 +174,10 @@ private:
         for (size_t i = 0; i < g.shape->vertices.size(); ++i) {
             const Vertex_s& v = g.shape->vertices[i];
             vertices.push_back(vertex(item.place(g.centre + DxPoint_s{v.x, v.y, v.z}), look.a));
-            if (!g.shape->uv.empty()) vertices.back().u = g.shape->uv[2 * i], vertices.back().v = g.shape->uv[2 * i + 1];
+            if (!g.shape->uv.empty()) {
+                vertices.back().u = g.shape->uv[2 * i];
+                vertices.back().v = g.shape->uv[2 * i + 1];
+            }
         }
         addCorners(g, first);
         for (const Line_s& l : g.shape->lines) line(item.place(g.Point(l.a)), item.place(g.Point(l.b)), look.a, look.mode);
@@ -216,7 +221,10 @@ private:
 
     void flush() {
         flushFaces();
-        for (int i = 0; i < 4; ++i) canvas.Lines(lines[i], 1 << i), lines[i].clear();
+        for (int i = 0; i < 4; ++i) {
+            canvas.Lines(lines[i], 1 << i);
+            lines[i].clear();
+        }
     }
 
     Canvas_c& canvas;

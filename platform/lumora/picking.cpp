@@ -8,7 +8,11 @@ namespace {
 
 struct Points_s {  // doubles in a row, as the callbacks take them
     double v[3][3];
-    void Set(int i, DxPoint_s p) { v[i][0] = p.x, v[i][1] = p.y, v[i][2] = p.z; }
+    void Set(int i, DxPoint_s p) {
+        v[i][0] = p.x;
+        v[i][1] = p.y;
+        v[i][2] = p.z;
+    }
 };
 
 // Whether all that the clip planes leave of the object lies in the pick volume. The box of a slanted one reaches further than itself.
@@ -43,7 +47,10 @@ void pickObject(const Renderer_c::Picker_s& picker, const Volume_s& volume, cons
         if (!inside && !volume.Clip(from, to)) continue;
         touched = true;
         Points_s whole, clipped;
-        whole.Set(0, a), whole.Set(1, b), clipped.Set(0, from), clipped.Set(1, to);
+        whole.Set(0, a);
+        whole.Set(1, b);
+        clipped.Set(0, from);
+        clipped.Set(1, to);
         if (picker.segment) picker.segment(hit, picker.user, whole.v[0], whole.v[1], 0);
         if (picker.line) picker.line(hit, picker.user, clipped.v, whole.v);
     }
@@ -55,7 +62,10 @@ void pickObject(const Renderer_c::Picker_s& picker, const Volume_s& volume, cons
         if (!picker.triangle) continue;
         Points_s points;
         int visible[3];
-        for (int k = 0; k < 3; ++k) points.Set(k, corners[k]), visible[k] = g.shape->VisibleEdges()[i + k];
+        for (int k = 0; k < 3; ++k) {
+            points.Set(k, corners[k]);
+            visible[k] = g.shape->VisibleEdges()[i + k];
+        }
         picker.triangle(hit, picker.user, points.v, visible);
     }
     if (touched && picker.object) picker.object(hit, picker.user);

@@ -43,7 +43,10 @@ public:
         if (rectangles.empty()) return true;
         Canvas_c* canvas = Canvas_c::Open(width, height, settings().smooth);
         if (!canvas) return false;
-        if (renderer) renderer->frame.width = width, renderer->frame.height = height;
+        if (renderer) {
+            renderer->frame.width = width;
+            renderer->frame.height = height;
+        }
         std::vector<Sight_s> sights;
         for (const auto& [handle, camera] : window.cameras) {
             const int scene = handle ? camera.scene : window.scene, sceneContext = handle ? camera.sceneContext : window.sceneContext;
@@ -170,7 +173,8 @@ bool RenderView(Window_c& window, View_c& view, int width, int height, unsigned 
     view.keptWidth = picture.Draw(old, view.kept.data()) ? width : 0;
     if (!view.keptWidth) return false;
     std::ranges::copy(view.kept, rgb);
-    view.shown = true, view.invalidated = false;
+    view.shown = true;
+    view.invalidated = false;
     picture.DrawFrame(rgb);
     picture.DrawPointer(rgb);
     return true;

@@ -47,7 +47,10 @@ int Context_s::CreateScene(int kind, int* scene, const char* file, int line) {
 
 int Context_s::DeleteScene(int scene) {
     for (const auto& [handle, window] : windows)
-        if (window.object->scene == scene) window.object->scene = window.object->sceneContext = 0, window.object->Touch();
+        if (window.object->scene == scene) {
+            window.object->scene = window.object->sceneContext = 0;
+            window.object->Touch();
+        }
     return scenes.Remove(scene) ? 0 : 1;
 }
 
@@ -147,7 +150,8 @@ void Renderer_c::Settings_s::Touch() {
 
 int Renderer_c::Settings_s::SetBackground(int w, int h, const unsigned char* colours) {
     if (std::min(w, h) < 1 || std::max(w, h) > 64 || !colours) return 1;
-    width = w, height = h;
+    width = w;
+    height = h;
     rgba.assign(colours, colours + size_t(w) * h * 4);
     Touch();
     return 0;
@@ -162,8 +166,11 @@ int Renderer_c::Settings_s::SetSwitch(char which, bool on) {
 
 int Renderer_c::Camera_s::SetView(DxPoint_s position, DxPoint_s direction, DxPoint_s up, double n, double f) {
     if (!IsUsable(position) || !IsUsable(direction) || !IsUsable(up) || geometry::Length(direction) == 0) return 10;
-    camera.position = position, camera.direction = direction, camera.up = up;
-    near = n, far = f;
+    camera.position = position;
+    camera.direction = direction;
+    camera.up = up;
+    near = n;
+    far = f;
     return 0;
 }
 
@@ -237,7 +244,8 @@ int ResourceManager_c::GetTexture(const char* file, int* texture) {
     if (!raster) raster = ras_open(file, 0);
     if (!raster) return 1;
     Texture_s& made = context.textures[*texture = ++context.lastTexture];
-    made.raster = raster, made.file = file;
+    made.raster = raster;
+    made.file = file;
     return 0;
 }
 

@@ -63,7 +63,8 @@ void Layer_c::Changed(const Box_t& box, double pixels) {
 int Index_c::GetBox(DxPoint_s* low, DxPoint_s* high) {
     const Box_t box = layer.IndexBox(handle);
     if (box.IsEmpty()) return 1;
-    *low = box.min, *high = box.max;
+    *low = box.min;
+    *high = box.max;
     return 0;
 }
 
@@ -117,13 +118,17 @@ int SceneContext_c::GetVisibility(int layer, int index, bool* visible) {
 
 int SceneContext_c::GetIndexCount(int layer, int* count) {
     const Layer_c* l = context.layers.Get(layer);
-    return l ? *count = int(l->Indexes().size()), 0 : 1;
+    if (!l) return 1;
+    *count = int(l->Indexes().size());
+    return 0;
 }
 
 int SceneContext_c::GetIndex(int layer, int i, int* index) {
     const Layer_c* l = context.layers.Get(layer);
     const std::vector<int> all = l ? l->Indexes() : std::vector<int>();
-    return i >= 0 && size_t(i) < all.size() ? *index = all[i], 0 : 1;
+    if (!(i >= 0 && size_t(i) < all.size())) return 1;
+    *index = all[i];
+    return 0;
 }
 
 int SceneContext_c::VisibleIndex(Layer_c& layer, int object) {
@@ -165,22 +170,30 @@ int SceneContext_c::SetAmbient(DxColour_s c) {
 
 int SceneContext_c::SetLightKind(int l, int kind) {
     Light_s* found = kind == 1 || kind == 2 ? light(l) : nullptr;
-    return found ? found->kind = kind, 0 : 1;
+    if (!found) return 1;
+    found->kind = kind;
+    return 0;
 }
 
 int SceneContext_c::SetLightColour(int l, DxColour_s c) {
     Light_s* found = light(l);
-    return found ? found->colour = c, 0 : 1;
+    if (!found) return 1;
+    found->colour = c;
+    return 0;
 }
 
 int SceneContext_c::SetLightPosition(int l, const float p[3]) {
     Light_s* found = light(l);
-    return found ? found->position = {p[0], p[1], p[2]}, 0 : 1;
+    if (!found) return 1;
+    found->position = {p[0], p[1], p[2]};
+    return 0;
 }
 
 int SceneContext_c::SetLightDirection(int l, const float d[3]) {
     Light_s* found = light(l);
-    return found ? found->direction = {d[0], d[1], d[2]}, 0 : 1;
+    if (!found) return 1;
+    found->direction = {d[0], d[1], d[2]};
+    return 0;
 }
 
 int SceneContext_c::SetClipPlanes(DxSpan<const DxPlane_s> planes) {

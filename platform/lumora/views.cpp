@@ -36,7 +36,8 @@ void View_c::Tell() {
 
 int View_c::Bitmap_s::SetSize(int width, int height) {
     if (std::min(width, height) < 1 || std::max(width, height) > 16384) return 1;
-    view.width = width, view.height = height;
+    view.width = width;
+    view.height = height;
     rgb.clear();
     view.Touch();
     return 0;
@@ -51,7 +52,9 @@ int View_c::Bitmap_s::SetTile(int left, int top, int wholeWidth, int wholeHeight
 int View_c::Bitmap_s::GetPixel(int x, int y, unsigned char* red, unsigned char* green, unsigned char* blue) {
     if (x < 0 || y < 0 || x >= view.width || y >= view.height || rgb.empty()) return 1;
     const unsigned char* p = &rgb[(size_t(y) * view.width + x) * 3];
-    *red = p[0], *green = p[1], *blue = p[2];
+    *red = p[0];
+    *green = p[1];
+    *blue = p[2];
     return 0;
 }
 
@@ -88,7 +91,8 @@ int View_c::Events_s::OnPaint(const DxRectangle_s&, bool, bool, int, const DxRec
 
 int View_c::Events_s::OnSize(int width, int height) {
     if (width < 1 || height < 1) return 1;
-    view.width = width, view.height = height;
+    view.width = width;
+    view.height = height;
     view.Touch();
     if (Window_c* window = view.context.WindowOf(view.handle))
         if (Interactor_c* interactor = view.context.interactors.Get(window->interactor)) interactor->Resize(*window, width, height);

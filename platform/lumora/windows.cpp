@@ -51,7 +51,8 @@ int Window_c::SetInteractor(int i) {
 
 int Window_c::SetDevice(int d, int r) {
     if (d && !context.Renderer(d, r)) return 1;
-    device = d, renderer = r;
+    device = d;
+    renderer = r;
     Touch();
     return 0;
 }
@@ -101,12 +102,17 @@ std::pair<double, double> Window_c::DepthRange(const Camera_s& camera, int scene
             const Box_t box = visible ? context.layers.Get(layer)->IndexBox(index) : Box_t{};
             for (int corner = 0; corner < 8 && !box.IsEmpty(); ++corner) {
                 const double depth = projector.ToScreen(CornerOf(box, corner)).z;
-                near = std::min(near, depth), far = std::max(far, depth);
+                near = std::min(near, depth);
+                far = std::max(far, depth);
             }
         }
-    if (near > far) near = 0, far = 1;
+    if (near > far) {
+        near = 0;
+        far = 1;
+    }
     const double room = (far - near) / 100 + 0.01;
-    near -= room, far += room;
+    near -= room;
+    far += room;
     if (camera.projection == 1) {  // nothing is seen behind the eye
         far = std::max(far, 0.1);
         near = std::max(near, far / 10000);
@@ -119,7 +125,9 @@ std::pair<double, double> Window_c::DepthRange(const Camera_s& camera, int scene
 template <class T>
 int Window_c::CameraInterface_c::get(int camera, T Camera_s::*part, T* value) {
     const Camera_s* c = window.Camera(camera);
-    return c ? *value = c->*part, 0 : 1;
+    if (!c) return 1;
+    *value = c->*part;
+    return 0;
 }
 
 template <class T>
@@ -147,7 +155,10 @@ int Window_c::CameraInterface_c::NewCamera(int* camera) {
 int Window_c::CameraInterface_c::SetViewport(int camera, int x1, int y1, int x2, int y2) {
     Camera_s* c = window.Camera(camera);
     if (!c || x2 <= 0 || y2 <= 0) return 1;
-    c->viewport[0] = x1, c->viewport[1] = y1, c->viewport[2] = x2, c->viewport[3] = y2;
+    c->viewport[0] = x1;
+    c->viewport[1] = y1;
+    c->viewport[2] = x2;
+    c->viewport[3] = y2;
     window.CameraChanged(camera);
     return 0;
 }
@@ -155,21 +166,28 @@ int Window_c::CameraInterface_c::SetViewport(int camera, int x1, int y1, int x2,
 int Window_c::CameraInterface_c::GetViewport(int camera, int* x1, int* y1, int* x2, int* y2) {
     const Camera_s* c = window.Camera(camera);
     if (!c) return 1;
-    *x1 = c->viewport[0], *y1 = c->viewport[1], *x2 = c->viewport[2], *y2 = c->viewport[3];
+    *x1 = c->viewport[0];
+    *y1 = c->viewport[1];
+    *x2 = c->viewport[2];
+    *y2 = c->viewport[3];
     return 0;
 }
 
 int Window_c::CameraInterface_c::SetScene(int camera, int scene, int sceneContext) {
     Camera_s* c = window.Camera(camera);
     if (!c || !window.context.SceneContext(scene, sceneContext)) return 1;
-    c->scene = scene, c->sceneContext = sceneContext;
+    c->scene = scene;
+    c->sceneContext = sceneContext;
     window.Touch();
     return 0;
 }
 
 int Window_c::CameraInterface_c::GetScene(int camera, int* scene, int* sceneContext) {
     const Camera_s* c = window.Camera(camera);
-    return c ? *scene = c->scene, *sceneContext = c->sceneContext, 0 : 1;
+    if (!c) return 1;
+    *scene = c->scene;
+    *sceneContext = c->sceneContext;
+    return 0;
 }
 
 int Window_c::CameraInterface_c::SetPosition(int c, DxPoint_s v) { return set(c, &Camera_s::position, v, IsUsable(v)); }
@@ -198,7 +216,8 @@ int Window_c::CameraInterface_c::GetDepthRange(int camera, double* near, double*
 int Window_c::CameraInterface_c::GetPixelSize(int camera, int* width, int* height) {
     if (!window.Camera(camera)) return 1;
     const Projector_c projector = window.ProjectorOf(camera);
-    *width = projector.width, *height = projector.height;
+    *width = projector.width;
+    *height = projector.height;
     return 0;
 }
 
@@ -212,13 +231,17 @@ int Window_c::CameraInterface_c::WorldToScreen(int camera, DxPoint_s p, double* 
     if (!window.Camera(camera) || !IsUsable(p)) return 1;
     const DxPoint_s screen = window.ProjectorOf(camera).ToScreen(p);
     if (!std::isfinite(screen.x) || !std::isfinite(screen.y)) return 1;  // in the plane of the eye
-    *x = screen.x, *y = screen.y, *depth = screen.z;
+    *x = screen.x;
+    *y = screen.y;
+    *depth = screen.z;
     return 0;
 }
 
 int Window_c::CameraInterface_c::SetCallback(int camera, Callback_t* callback) {
     Camera_s* c = window.Camera(camera);
-    return c ? c->callback = callback, 0 : 1;
+    if (!c) return 1;
+    c->callback = callback;
+    return 0;
 }
 
 int Window_c::CameraInterface_c::GetCallback(int c, Callback_t** v) { return get(c, &Camera_s::callback, v); }

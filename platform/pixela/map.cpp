@@ -18,7 +18,8 @@ pxlentry_s* map_add_file(pxllevel_s* level, const char* name, ras_image_s* raste
 
 int map_move_entry(pxlentry_s* entry, double x, double y) {
     if (!entry) return -1;
-    entry->x = x, entry->y = y;
+    entry->x = x;
+    entry->y = y;
     return 0;
 }
 

@@ -37,7 +37,8 @@ void clip(int& start, int& other, int& length, int end) {
         return;
     }
     length = int(std::min<int64_t>(length - cut, int64_t(end) - (start + cut)));
-    start += int(cut), other += int(cut);
+    start += int(cut);
+    other += int(cut);
 }
 
 // Copies pixels between rows of three or four bytes each. A new alpha is opaque.

@@ -307,8 +307,11 @@ std::string levelOf(std::string name, int object, const drMarkElement_s& as) {
     constexpr std::string_view ofAssembly = "ASSEMBLY_";
     if (const int assembly = library && name.starts_with(ofAssembly) ? library->GetAssemblyOf(object) : 0) {
         const bool isCastUnit = library->IsCastUnit(assembly);
-        if (boolOption(isCastUnit ? "QZ_GET_CAST_UNIT_LEVELS_FROM_CAST_UNIT_MAIN_PART" : "QZ_GET_ASSEMBLY_LEVELS_FROM_ASSEMBLY_MAIN_PART"))
-            object = library->GetMainPart(assembly), name.erase(0, ofAssembly.size());
+        if (boolOption(isCastUnit ? "QZ_GET_CAST_UNIT_LEVELS_FROM_CAST_UNIT_MAIN_PART"
+                                  : "QZ_GET_ASSEMBLY_LEVELS_FROM_ASSEMBLY_MAIN_PART")) {
+            object = library->GetMainPart(assembly);
+            name.erase(0, ofAssembly.size());
+        }
     }
     constexpr double rounded = 0.5;
     constexpr std::string_view asNumber = "_UNFORMATTED";
@@ -392,10 +395,12 @@ void tellEachSpacing(std::vector<drMarkElement_s>& elements, int bars) {
             !all().GetReportProperty("CC_MIN", bars, least) || !all().GetReportProperty("CC_MAX", bars, most) ||
             std::strtod(most.c_str(), nullptr) - std::strtod(least.c_str(), nullptr) < 1)
             continue;
-        if (std::ranges::count(propertyOf("CC", bars, e), ' ') < mostZones)
+        if (std::ranges::count(propertyOf("CC", bars, e), ' ') < mostZones) {
             e.name = "CC";
-        else
-            e.kind = 1, e.text = propertyOf("CC_MIN", bars, e) + "-" + propertyOf("CC_MAX", bars, e);
+        } else {
+            e.kind = 1;
+            e.text = propertyOf("CC_MIN", bars, e) + "-" + propertyOf("CC_MAX", bars, e);
+        }
     }
 }
 
@@ -426,7 +431,8 @@ std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, co
         const bool isValue = !isPicture && e.kind != 1 && e.kind != 3 && e.kind != 5 && e.kind != 6 && e.kind != 90;
         if (isValue && isBehindValue) {
             drMarkElement_s& blank = lines.back().emplace_back(e);
-            blank.kind = 90, blank.text = " ";
+            blank.kind = 90;
+            blank.text = " ";
         }
         isBehindValue = isValue;
         lines.back().push_back(std::move(e));

@@ -86,7 +86,10 @@ int takeView(DrawingDb_c& from, int view, DrawingDb_c& to, uint32_t placement) {
     copies.Add(view);
     const int father = from.drawing;
     const bool done = copies.Insert([&](Record_s& record) {
-        if (auto* copy = dynamic_cast<drView_s*>(&record)) copy->father_drawing = father, copy->placement |= placement;
+        if (auto* copy = dynamic_cast<drView_s*>(&record)) {
+            copy->father_drawing = father;
+            copy->placement |= placement;
+        }
     });
     return done ? copies.Of(view) : 0;
 }
@@ -98,7 +101,10 @@ void linkViews(int source, int target, int view, int how) {
         if (known->source == source && known->target == target && known->view == view) return;
     }
     db_drawing_link_s row;
-    row.source = source, row.target = target, row.view = view, row.states = how;
+    row.source = source;
+    row.target = target;
+    row.view = view;
+    row.states = how;
     model().Insert(row);
 }
 

@@ -302,7 +302,11 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
     if (mode != OPEN_WITHOUT_PRESENTATION || forEditor)
         dbv::AttachJournal(entry.key, std::make_unique<UndoOfDrawing_c>(opened->store.Journal()));
     makeCurrent(opened);
-    if (forEditor) s.editor = opened, beginUpdates(), model::SetUnstoredWorkWriter(writeUnstored);
+    if (forEditor) {
+        s.editor = opened;
+        beginUpdates();
+        model::SetUnstoredWorkWriter(writeUnstored);
+    }
     opened->told = movedLabels(*opened);
     all().PostEvent(GR_E_NEW_DRAWING, 0, 0, 0, GR_O_NEW_DRAWING);
     if (mode != OPEN_WITHOUT_PRESENTATION && s.drawer) {
@@ -310,7 +314,10 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
         redraw({ids.begin(), ids.end()});
     }
     if (areLinesCutShort(*opened)) {  // the user has cancelled
-        if (!forEditor) return CloseBackgroundDrawing(), false;
+        if (!forEditor) {
+            CloseBackgroundDrawing();
+            return false;
+        }
         close(opened);
         makeCurrent(nullptr);
         return false;

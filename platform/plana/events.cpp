@@ -186,7 +186,10 @@ void DrawingEvents_i::DispatchEvents() {
 
 void DrawingEvents_i::RefreshDrawingsAfterChange() {
     DispatchEvents();
-    if (!IsCommitDeferred() && state().current) state().current->store.Journal().Commit(), DispatchEvents();
+    if (!IsCommitDeferred() && state().current) {
+        state().current->store.Journal().Commit();
+        DispatchEvents();
+    }
     if (state().editor && !state().batch) callbacks().RedrawDrawingWindow();
 }
 

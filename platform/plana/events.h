@@ -21,7 +21,10 @@ public:
     void PostEvent(int code, int origin, int object, int view, int type, void* data, const EventDataOps_s&);
     void DispatchEvents();              // until the queue is empty. Called from inside itself it leaves the rest to the outer call
     void RefreshDrawingsAfterChange();  // the closing call of every change: delivers, ends the undo step, repaints
-    void Update() { DispatchEvents(), RefreshDrawingsAfterChange(); }
+    void Update() {
+        DispatchEvents();
+        RefreshDrawingsAfterChange();
+    }
     bool IsCommitDeferred();  // an outer scope will end the step
 
     // A command as one batch. Modes hold until the scope ends: 0 normal, 2 drop events of the code, 8 keep one and deliver it at the end.

@@ -39,8 +39,14 @@ public:
         double values[4];
     };
     bool IsActive() const { return active; }
-    void Start() { active = true, symbols.clear(); }
-    std::vector<Symbol_s> Stop() { return active = false, std::move(symbols); }
+    void Start() {
+        active = true;
+        symbols.clear();
+    }
+    std::vector<Symbol_s> Stop() {
+        active = false;
+        return std::move(symbols);
+    }
     void Add(const Vector_c& p, double s2, double s1, double s3, double s4) {
         if (active) symbols.push_back({p, {s1, s2, s3, s4}});
     }

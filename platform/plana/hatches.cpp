@@ -149,7 +149,10 @@ void DrawingResources_i::DrawHatchSample(int index, const Vector_c (&corners)[4]
     if (index < 0 || index >= static_cast<int>(hatches().size())) return;
     drHatch_s hatch;
     hatch.hatch_name = hatches()[static_cast<size_t>(index)].name;
-    hatch.hatch_color = colour, hatch.hatch_angle = angle, hatch.hatch_scale_x = sx, hatch.hatch_scale_y = sy;
+    hatch.hatch_color = colour;
+    hatch.hatch_angle = angle;
+    hatch.hatch_scale_x = sx;
+    hatch.hatch_scale_y = sy;
     hatch.HatchAutomaticOrCustom = 0;
     paintSample(hatch, corners);
 }

@@ -55,7 +55,10 @@ public:
         }
         if (state.brush.background) Fill(loops, state.brush.background, 1);
         dxg_setcolor(state.colour);
-        for (const auto& [a, b] : grprHatchLines(loops, state.brush)) dxg_move(a.x, a.y), dxg_line(b.x, b.y);
+        for (const auto& [a, b] : grprHatchLines(loops, state.brush)) {
+            dxg_move(a.x, a.y);
+            dxg_line(b.x, b.y);
+        }
         dxg_setcolor(colour);
         return true;
     }
@@ -119,9 +122,18 @@ private:
     static void Fill(const grprLoops_t& loops, int colour, int style) {  // holes are reached by a cut from the outline
         std::vector<double> x, y;
         for (const std::vector<Vector_c>& loop : loops) {
-            for (const Vector_c& p : loop) x.push_back(p.x), y.push_back(p.y);
-            if (!loop.empty()) x.push_back(loop[0].x), y.push_back(loop[0].y);
-            if (&loop != &loops[0]) x.push_back(x[0]), y.push_back(y[0]);
+            for (const Vector_c& p : loop) {
+                x.push_back(p.x);
+                y.push_back(p.y);
+            }
+            if (!loop.empty()) {
+                x.push_back(loop[0].x);
+                y.push_back(loop[0].y);
+            }
+            if (&loop != &loops[0]) {
+                x.push_back(x[0]);
+                y.push_back(y[0]);
+            }
         }
         dxg_setfill(colour, style);
         dxg_fill(static_cast<int>(x.size()), x.data(), y.data(), nullptr);
@@ -152,7 +164,10 @@ std::vector<std::pair<Vector_c, Vector_c>> grprHatchLines(const grprLoops_t& loo
         const auto across = [&](const Vector_c& p) { return (p.y - y0) * c - (p.x - x0) * s; };
         double low = 1e300, high = -1e300;
         for (const auto& loop : loops)
-            for (const Vector_c& p : loop) low = std::min(low, across(p)), high = std::max(high, across(p));
+            for (const Vector_c& p : loop) {
+                low = std::min(low, across(p));
+                high = std::max(high, across(p));
+            }
         if (high - low > most * std::abs(gap)) continue;
         double period = 0;
         for (const double dash : family.dashes) period += std::abs(dash) * brush.spacing.x;

@@ -181,10 +181,17 @@ private:
         });
     }
     static void Fill(drLayer_s& row, const lmgLayer_t& l) {
-        row.name = l.LayerName, row.colour = l.Colour, row.lineType = l.LineType, row.thickness = l.Thickness;
+        row.name = l.LayerName;
+        row.colour = l.Colour;
+        row.lineType = l.LineType;
+        row.thickness = l.Thickness;
     }
     static void Fill(drLayerRule_s& row, const lmgLayerRule_t& r) {
-        row.parent = r.ParentId, row.objectType = r.ObjectType, row.layer = r.LayerId, row.filter = r.Filter, row.name = r.Name;
+        row.parent = r.ParentId;
+        row.objectType = r.ObjectType;
+        row.layer = r.LayerId;
+        row.filter = r.Filter;
+        row.name = r.Name;
     }
 
     std::map<int, Cursor_s> cursors;

@@ -65,19 +65,33 @@ void put(char (&field)[N], const json& from, const char* key) {
 // Each member once, for both directions
 template <class Field>
 void fields(gr_layout_size_t& s, Field f) {
-    f("kind", s.kind), f("width", s.width), f("height", s.height), f("step_x", s.step_x), f("step_y", s.step_y), f("max_x", s.max_x),
-        f("max_y", s.max_y);
+    f("kind", s.kind);
+    f("width", s.width);
+    f("height", s.height);
+    f("step_x", s.step_x);
+    f("step_y", s.step_y);
+    f("max_x", s.max_x);
+    f("max_y", s.max_y);
 }
 
 template <class Field>
 void fields(gr_layout_sheet_t& s, Field f) {
-    f("margin_x", s.margin_x), f("margin_y", s.margin_y), f("space_x", s.space_x), f("space_y", s.space_y);
+    f("margin_x", s.margin_x);
+    f("margin_y", s.margin_y);
+    f("space_x", s.space_x);
+    f("space_y", s.space_y);
 }
 
 template <class Field>
 void fields(gr_layout_table_t& t, Field f) {
-    f("sheet", t.sheet), f("reference", t.reference), f("scale", t.scale), f("offset_x", t.offset_x), f("offset_y", t.offset_y),
-        f("anchor", t.anchor), f("reference_anchor", t.reference_anchor), f("flags", t.flags);
+    f("sheet", t.sheet);
+    f("reference", t.reference);
+    f("scale", t.scale);
+    f("offset_x", t.offset_x);
+    f("offset_y", t.offset_y);
+    f("anchor", t.anchor);
+    f("reference_anchor", t.reference_anchor);
+    f("flags", t.flags);
 }
 
 template <class T>
@@ -138,7 +152,9 @@ bool load(drLayout_c& layout, const std::string& path) {
     const auto highest = [&layout](const auto& rows) {
         for (const auto& row : rows) layout.last = std::max(layout.last, row.identifier);
     };
-    highest(layout.sizes), highest(layout.sheets), highest(layout.tables);
+    highest(layout.sizes);
+    highest(layout.sheets);
+    highest(layout.tables);
     return true;
 }
 

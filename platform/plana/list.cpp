@@ -203,8 +203,11 @@ bool DrawingDatabase_i::WriteDrawingEntry(const db_drawing_c_tag& entry) {
     if (const db_drawing_c_tag* stored = entryOf(entry.id)) {
         db_drawing_c_tag written = entry;  // what only came with reading it is not stored: undo could not take it back
         const db_drawing_c_tag now = asItStands(*stored);
-        if (std::tie(now.status, now.bits, now.issue) == std::tie(entry.status, entry.bits, entry.issue))
-            written.status = stored->status, written.bits = stored->bits, written.issue = stored->issue;
+        if (std::tie(now.status, now.bits, now.issue) == std::tie(entry.status, entry.bits, entry.issue)) {
+            written.status = stored->status;
+            written.bits = stored->bits;
+            written.issue = stored->issue;
+        }
         if (now.object == entry.object && entry.file == stored->file) written.object = stored->object;
         return model().Update(written);
     }
@@ -307,9 +310,13 @@ void DrawingDatabase_i::SetSheetNumber(int drawing, int sheet) {
 bool DrawingDatabase_i::GetPaperSize(int drawing, double& width, double& height) {
     const db_drawing_c_tag* entry = entryOf(drawing);
     if (!entry) return false;
-    width = entry->width, height = entry->height;
+    width = entry->width;
+    height = entry->height;
     if (const DrawingDb_c* editor = state().editor; editor && editor->drawing == drawing)  // its sheet may have changed since it was saved
-        if (const drSheet_s sheet = sheetOf(*editor); sheet.width > 0 && sheet.height > 0) width = sheet.width, height = sheet.height;
+        if (const drSheet_s sheet = sheetOf(*editor); sheet.width > 0 && sheet.height > 0) {
+            width = sheet.width;
+            height = sheet.height;
+        }
     return true;
 }
 bool DrawingDatabase_i::GetDrawingExtents(drExtents_s& extents) {
@@ -396,7 +403,10 @@ int DrawingDatabase_i::GetDrawingOfObject(int object, int kind) {
         if (!entry || entry->object != object) continue;
         const bool castUnit = kind == KIND_CAST_UNIT && entry->kind == KIND_CAST_UNIT_ALONE;
         if (kind && entry->kind != kind && !castUnit) continue;
-        if (!best || entry->sheet < sheet) best = id, sheet = entry->sheet;
+        if (!best || entry->sheet < sheet) {
+            best = id;
+            sheet = entry->sheet;
+        }
     }
     if (best) return best;
     for (const int wanted : kind ? std::vector{kind} : std::vector<int>{KIND_ASSEMBLY, KIND_CAST_UNIT})

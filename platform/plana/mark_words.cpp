@@ -50,7 +50,10 @@ std::optional<Leg_s> outstandingLeg(int angle, const drView_s& view) {
                 return bolt.at.*along > box.min.*along && bolt.at.*along < box.max.*along;
             };
             if (std::abs(axis.z) > 0.3 || !isWithin(across) || !isWithin(&Vector_c::z)) continue;
-            if (const double gage = std::abs(bolt.at.z - leg.heel); gage < nearest) nearest = gage, leg.row = bolt.at.z;
+            if (const double gage = std::abs(bolt.at.z - leg.heel); gage < nearest) {
+                nearest = gage;
+                leg.row = bolt.at.z;
+            }
         }
     return nearest < 1e300 ? std::optional(leg) : std::nullopt;
 }

@@ -60,14 +60,20 @@ bool drObject_c::Insert() {
         owner.children.push_back(GetId());
         db->store.Update(owner);
     }
-    if (GetType() == GR_O_TEXT) drawings::tieLevel(GetId()), drawings::tieNote(GetId());
+    if (GetType() == GR_O_TEXT) {
+        drawings::tieLevel(GetId());
+        drawings::tieNote(GetId());
+    }
     drawings::all().PostEvent(drawings::all().GetUpdateCode(GetType()), 0, GetId(), GetViewId(), GetType());
     return true;
 }
 
 bool drObject_c::Modify() {
     if (!drawings::all().WriteRecord(*record)) return false;
-    if (GetType() == GR_O_TEXT) drawings::tieLevel(GetId()), drawings::tieNote(GetId());
+    if (GetType() == GR_O_TEXT) {
+        drawings::tieLevel(GetId());
+        drawings::tieNote(GetId());
+    }
     return true;
 }
 
@@ -282,12 +288,16 @@ std::unique_ptr<drDrawing_c> DrawingObjects_i::GetDrawing(int id, int) {
     if (id == -1) return drawing;
     const auto properties = [&](const DrawingDb_c& db) { return drawing->Fields().Assign(db.Properties()); };
     for (const auto& db : state().open)
-        if (id ? db->drawing == id : db.get() == state().current) return properties(*db), std::move(drawing);
+        if (id ? db->drawing == id : db.get() == state().current) {
+            properties(*db);
+            return drawing;
+        }
     db_drawing_c_tag entry;
     if (id == 0 || !all().ReadDrawingEntry(id, entry)) return nullptr;
     DrawingDb_c stored(entry.key, id, OPEN_READ_ONLY);
     if (!stored.store.Load(drawingsFolder() + entry.file)) return nullptr;
-    return properties(stored), std::move(drawing);
+    properties(stored);
+    return drawing;
 }
 
 // Questions ---------------------------------------------------------------------------------------------------------------------------

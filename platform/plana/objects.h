@@ -63,8 +63,14 @@ public:
     // Points. The first four in the working view.
     void PointToView(Vector_c&);    // M → P
     void PointFromView(Vector_c&);  // P → M
-    Vector_c ProjectPoint(Vector_c p) { return PointToView(p), p; }
-    Vector_c UnprojectPoint(Vector_c p) { return PointFromView(p), p; }
+    Vector_c ProjectPoint(Vector_c p) {
+        PointToView(p);
+        return p;
+    }
+    Vector_c UnprojectPoint(Vector_c p) {
+        PointFromView(p);
+        return p;
+    }
     void VectorToView(Vector_c&);     // direction and length alone: gaps don't matter
     Vector_c SheetToGroup(Vector_c);  // S → P
     Vector_c GroupToSheet(Vector_c);

@@ -51,7 +51,11 @@ public:
         Add(uint64_t(text.size()));
     }
     void AddLength(double mm) { Add(static_cast<uint64_t>(std::llround(mm * 100 + 0.137))); }  // no round figure lies at a step
-    void Add(const Vector_c& p) { AddLength(p.x), AddLength(p.y), AddLength(p.z); }
+    void Add(const Vector_c& p) {
+        AddLength(p.x);
+        AddLength(p.y);
+        AddLength(p.z);
+    }
     void Add(const model::store::Record_s& record) {
         std::string body;
         model::store::WriteBody(record, body);
@@ -131,12 +135,22 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
             if (before && after && std::tie(before->prefix, before->number) != std::tie(after->prefix, after->number))
                 oldNumbers.try_emplace(change.id, *before);
         }
-        if (change.type == DB_DRAWING)
+        if (change.type == DB_DRAWING) {
             changes.erase(change.id);
-        else if (change.type != DB_DRAWING_LINK && change.type != DB_REVISION && change.type != DB_VIEW && change.type != DB_WINDOW)
-            changes.clear(), positions.clear(), marks.clear();
+        } else if (change.type != DB_DRAWING_LINK && change.type != DB_REVISION && change.type != DB_VIEW && change.type != DB_WINDOW) {
+            changes.clear();
+            positions.clear();
+            marks.clear();
+        }
     }
-    void OnReload() override { changes.clear(), positions.clear(), marks.clear(), shapes.clear(), oldNumbers.clear(), ++models; }
+    void OnReload() override {
+        changes.clear();
+        positions.clear();
+        marks.clear();
+        shapes.clear();
+        oldNumbers.clear();
+        ++models;
+    }
 
     std::map<int, int> changes;                                               // by drawing
     std::map<std::tuple<int, std::string, int>, std::vector<int>> positions;  // objects by type and position number
@@ -213,7 +227,10 @@ uint64_t catalogRevision() {
 uint64_t outlineOf(const std::string& profile) {  // as the catalog has it now
     static std::map<std::string, uint64_t> known;
     static uint64_t revision = 0;
-    if (const uint64_t now = catalogRevision(); now != revision) known.clear(), revision = now;
+    if (const uint64_t now = catalogRevision(); now != revision) {
+        known.clear();
+        revision = now;
+    }
     const auto [found, isNew] = known.try_emplace(profile, 0);
     if (isNew) {
         Hash_c hash;
@@ -279,10 +296,17 @@ void addPlace(Hash_c& hash, const Source_s& source) {
              distancesInGrid(source.object, source.system, source.box, source.filter == "x" ? &Vector_c::x : &Vector_c::y))
             hash.Add(distance);
     if (source.kind == LEVELS)
-        for (const auto& [start, end] : heightsOf(source.object)) hash.Add(uint64_t(start)), hash.Add(uint64_t(end));
+        for (const auto& [start, end] : heightsOf(source.object)) {
+            hash.Add(uint64_t(start));
+            hash.Add(uint64_t(end));
+        }
     if (source.kind != GRIDS) return;
     hash.Add(gridLinesText(source.system, source.box));
-    if (const auto own = ownSystem(source.object)) hash.Add(own->origin), hash.Add(own->xPoint), hash.Add(own->yPoint);
+    if (const auto own = ownSystem(source.object)) {
+        hash.Add(own->origin);
+        hash.Add(own->xPoint);
+        hash.Add(own->yPoint);
+    }
 }
 
 uint64_t recordsOf(const std::vector<Source_s>& sources) {
@@ -303,7 +327,10 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
 }
 
 void addNumber(Hash_c& hash, int object) {
-    if (const db_number_s* number = numberOf(object)) hash.Add(number->prefix), hash.Add(uint64_t(number->number));
+    if (const db_number_s* number = numberOf(object)) {
+        hash.Add(number->prefix);
+        hash.Add(uint64_t(number->number));
+    }
 }
 
 uint64_t shapeOf(int object, const geoTransformation_t& system) {
@@ -311,15 +338,24 @@ uint64_t shapeOf(int object, const geoTransformation_t& system) {
     addNumber(hash, object);
     if (const auto* weld = model().Get<db_weld_s>(object)) {
         db_weld_s told;
-        told.seams = weld->seams, told.reference = weld->reference, told.around = weld->around, told.shop = weld->shop;
+        told.seams = weld->seams;
+        told.reference = weld->reference;
+        told.around = weld->around;
+        told.shop = weld->shop;
         hash.Add(told);
         for (const Vector_c& p : weld->polygon) hash.Add(geometry::TransformPoint(system.toLocal, p));
         return hash.value;
     }
     if (const auto* part = model().Get<db_part_s>(object))
         for (const std::string& text : {part->profile, part->material, part->name, part->finish}) hash.Add(text);
-    if (const auto* bolts = model().Get<db_bolt_s>(object)) hash.Add(bolts->standard), hash.AddLength(bolts->size);
-    if (const auto* bars = model().Get<db_rebar_s>(object)) hash.Add(bars->size), hash.Add(bars->grade);
+    if (const auto* bolts = model().Get<db_bolt_s>(object)) {
+        hash.Add(bolts->standard);
+        hash.AddLength(bolts->size);
+    }
+    if (const auto* bars = model().Get<db_rebar_s>(object)) {
+        hash.Add(bars->size);
+        hash.Add(bars->grade);
+    }
     if (const auto* joint = model().Get<db_joint_c_tag>(object))
         for (const std::string& text : {joint->code, joint->name, joint->description}) hash.Add(text);
     const solids::SolidMode mode(solids::ModeUsual);
@@ -357,7 +393,8 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
         if (source.object) continue;
         hash.Add(gridLinesText(source.system, source.box));
         drView_s plan;
-        plan.system = source.system, plan.box = source.box;
+        plan.system = source.system;
+        plan.box = source.box;
         for (const int reference : referencesIn(plan, source.filter)) hash.Add(*model().Find(reference)->record);
     }
     return hash.value;
@@ -486,8 +523,10 @@ std::vector<drNewMark_s> marksWithoutDrawing() {
             const auto [place, isFirst] = marks.try_emplace({kind, now->prefix, now->number}, drNewMark_s{"", kind, object});
             drNewMark_s& mark = place->second;
             if (isFirst && (!grdrDrawingName_c::GetDrawingName(kind, object, 1, mark.name) || names.contains(mark.name))) mark.name.clear();
-            if (const auto pattern = before.find({kind, was.prefix, was.number}); !mark.pattern && pattern != before.end())
-                mark.object = object, mark.pattern = pattern->second;
+            if (const auto pattern = before.find({kind, was.prefix, was.number}); !mark.pattern && pattern != before.end()) {
+                mark.object = object;
+                mark.pattern = pattern->second;
+            }
         }
     }
     std::vector<drNewMark_s> wanting;
@@ -503,7 +542,8 @@ void passOn(int drawing, int object) {
         std::optional<Digest_s> digest = read(drawing);
         if (!digest || entry.bits & STATUS_MARK_CHANGED || !state().modelLibrary->IsNumbered(object)) return;  // it was out of date before
         Source_s own;  // as the other one was; what changes from now on is noticed
-        own.object = object, own.kind = model().Get<db_part_s>(object) ? KIND_SINGLE_PART : KIND_ASSEMBLY;
+        own.object = object;
+        own.kind = model().Get<db_part_s>(object) ? KIND_SINGLE_PART : KIND_ASSEMBLY;
         std::erase_if(digest->sources, [](const Source_s& source) { return source.kind != ATTRIBUTES; });
         digest->sources.push_back(own);
         digest->records = recordsOf(digest->sources);
@@ -550,20 +590,26 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
         const drView_s& view = *db.ViewById(id);
         Source_s source;
         if (view.part_id) {
-            source.object = view.part_id, source.kind = model().Get<db_part_s>(view.part_id) ? KIND_SINGLE_PART : KIND_ASSEMBLY;
+            source.object = view.part_id;
+            source.kind = model().Get<db_part_s>(view.part_id) ? KIND_SINGLE_PART : KIND_ASSEMBLY;
             std::set<int> neighbours;
             for (const int part : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
                 if (const auto* drawn = db.store.Get<drPart_s>(part); drawn && drawn->neighbour) neighbours.insert(drawn->model);
             for (const int neighbour : neighbours) source.filter += std::to_string(neighbour) + ' ';
-        } else
-            source.system = view.system, source.box = followsArea(view) ? view.restriction : Curve_c(view).Around(view),
+        } else {
+            source.system = view.system;
+            source.box = followsArea(view) ? view.restriction : Curve_c(view).Around(view);
             source.filter = all().GetStoredText(view.filter);
+        }
         if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
         const auto isLevel = [](int id) { return all().IsLevelMark(id); };
         if (!view.part_id) continue;
         Source_s levels, grid;
-        levels.object = grid.object = view.part_id, levels.kind = LEVELS, grid.kind = GRIDS;
-        grid.system = view.system, grid.box = view.box;
+        levels.object = grid.object = view.part_id;
+        levels.kind = LEVELS;
+        grid.kind = GRIDS;
+        grid.system = view.system;
+        grid.box = view.box;
         if (std::ranges::any_of(all().GetObjectIds(GR_O_TEXT, view.world), isLevel) && !std::ranges::count(digest.sources, levels))
             digest.sources.push_back(levels);
         if (!all().GetObjectIds(GR_O_GRID_LINE, view.world).empty()) digest.sources.push_back(grid);
@@ -575,7 +621,11 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
         const auto system = axes.empty() ? std::nullopt : inOwnSystem(view);
         grid.kind = DISTANCES;
         for (const std::string& axis : axes)
-            if (system) grid.system = *system, grid.filter = axis, digest.sources.push_back(grid);
+            if (system) {
+                grid.system = *system;
+                grid.filter = axis;
+                digest.sources.push_back(grid);
+            }
     }
     Source_s names;
     names.kind = ATTRIBUTES;
@@ -583,7 +633,8 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
     for (const int id : db.store.Ids(GR_O_MARK)) {
         const drMark_s& mark = *db.store.Get<drMark_s>(id);
         Source_s connection;
-        connection.object = mark.model, connection.kind = KIND_SINGLE_PART;
+        connection.object = mark.model;
+        connection.kind = KIND_SINGLE_PART;
         if (model().Get<db_joint_c_tag>(mark.model)) digest.sources.push_back(connection);
         std::vector<drMarkElement_s> elements;
         all().ParseMarkContent(all().GetStoredText(mark.content), 0, elements);
@@ -615,7 +666,10 @@ int32_t updatesOf(const DrawingDb_c& db) {
 
 void write(const DrawingDb_c& db, const Digest_s& digest) {
     write(db.drawing, digest);
-    if (&db == state().editor) updates().digests[updatesOf(db)] = textOf(digest), updates().stored = updatesOf(db);
+    if (&db == state().editor) {
+        updates().digests[updatesOf(db)] = textOf(digest);
+        updates().stored = updatesOf(db);
+    }
 }
 
 }  // namespace
@@ -694,7 +748,10 @@ void noteQuantity(int drawing) {
 
 int changeSince(const db_drawing_c_tag& entry) {
     static uint64_t revision = 0;
-    if (const uint64_t now = catalogRevision(); now != revision) answers().changes.clear(), revision = now;
+    if (const uint64_t now = catalogRevision(); now != revision) {
+        answers().changes.clear();
+        revision = now;
+    }
     if (const auto known = answers().changes.find(entry.id); known != answers().changes.end()) return known->second;
     const std::optional<Digest_s> digest = state().modelLibrary ? read(entry.id) : std::nullopt;
     const int change = digest ? compare(entry, *digest) : CHANGE_NONE;
@@ -767,7 +824,8 @@ void passRecords(DrawingDb_c& db, const std::map<int, int>& roles, int part = 0)
         visitModelObjects(*record, [&](int32_t& object) {
             const auto role = roles.find(object);
             if (role == roles.end() || role->second == object) return;
-            object = role->second, isOther = true;
+            object = role->second;
+            isOther = true;
         });
         if (auto* dimension = dynamic_cast<drDimension_s*>(record.get()))
             for (auto& base : dimension->bases) base.word = wordOfOther(base.word, cuts);
@@ -835,7 +893,10 @@ void anchorViews(DrawingDb_c& db) {
     const geometry::SystemScope global{geoTransformation_t()};
     const drDrawing_s d = db.Properties();
     const bool isOwn = model().Find(d.object) && passedOnBy(db.drawing) != d.object;
-    if (d.object && isOwn) passSingleParts(db, d), noteMembers(db, d);
+    if (d.object && isOwn) {
+        passSingleParts(db, d);
+        noteMembers(db, d);
+    }
     const bool isPassed = d.object && !isOwn && passToSuccessor(db, d);
     std::map<int, std::vector<int>> views;  // by object
     for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))

@@ -266,10 +266,13 @@ int DrawingGraphics_i::ClipLine(double* x0, double* y0, double* x1, double* y1, 
         if (from <= 0 && to >= 1) return 1;
         if (from > 0 && to < 1) continue;
         const double ax = *x0, ay = *y0;
-        if (from <= 0)
-            *x0 = ax + to * dx, *y0 = ay + to * dy;
-        else
-            *x1 = ax + from * dx, *y1 = ay + from * dy;
+        if (from <= 0) {
+            *x0 = ax + to * dx;
+            *y0 = ay + to * dy;
+        } else {
+            *x1 = ax + from * dx;
+            *y1 = ay + from * dy;
+        }
     }
     return 0;
 }

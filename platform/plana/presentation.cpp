@@ -77,7 +77,8 @@ public:
         return Add(p.m_End);
     }
     bool Visit(const grprArcSegmentPrimitive_ci& p) override {
-        Add(p.m_Start), Add(p.m_End);
+        Add(p.m_Start);
+        Add(p.m_End);
         if (std::abs(p.m_ArcValue) < lineara::straight) return true;
         lineara::Box_s flat;
         lineara::AddArc(flat, {p.m_Start.x, p.m_Start.y}, {p.m_End.x, p.m_End.y}, p.m_ArcValue);
@@ -206,27 +207,42 @@ void grprPlace(grprPrimitive_c& tree, const Vector_c& origin, double scale, bool
     const double c = scale * std::cos(angle), s = scale * std::sin(angle);
     const auto place = [&](Vector_c& p) { p = {origin.x + c * p.x - s * p.y, origin.y + s * p.x + c * p.y, p.z}; };
     if (auto* line = dynamic_cast<grprLineSegmentPrimitive_ci*>(&tree)) {
-        place(line->m_Start), place(line->m_End);
+        place(line->m_Start);
+        place(line->m_End);
     } else if (auto* arc = dynamic_cast<grprArcSegmentPrimitive_ci*>(&tree)) {
-        place(arc->m_Start), place(arc->m_End);
+        place(arc->m_Start);
+        place(arc->m_End);
     } else if (auto* circle = dynamic_cast<grprCirclePrimitive_ci*>(&tree)) {
-        place(circle->m_Centre), circle->m_Radius *= scale;
+        place(circle->m_Centre);
+        circle->m_Radius *= scale;
     } else if (auto* text = dynamic_cast<grprTextPrimitive_ci*>(&tree)) {
-        place(text->m_Position), text->m_Height *= scale, text->m_Width *= scale, text->m_Angle += angle;
+        place(text->m_Position);
+        text->m_Height *= scale;
+        text->m_Width *= scale;
+        text->m_Angle += angle;
     } else if (auto* symbol = dynamic_cast<grprSymbolPrimitive_ci*>(&tree)) {
-        place(symbol->m_Position), symbol->m_Values[0] *= scale, symbol->m_Values[1] *= scale, symbol->m_Values[2] += angle;
+        place(symbol->m_Position);
+        symbol->m_Values[0] *= scale;
+        symbol->m_Values[1] *= scale;
+        symbol->m_Values[2] += angle;
     } else if (auto* point = dynamic_cast<grprPointPrimitive_ci*>(&tree)) {
         place(point->m_Position);
     } else if (auto* picture = dynamic_cast<grprBitmapPrimitive_ci*>(&tree)) {
-        if (withPictures) place(picture->m_Position), picture->m_Width *= scale, picture->m_Height *= scale;
+        if (withPictures) {
+            place(picture->m_Position);
+            picture->m_Width *= scale;
+            picture->m_Height *= scale;
+        }
     } else if (auto* path = dynamic_cast<grprPathPrimitive_ci*>(&tree)) {
         for (const auto& segment : path->m_Segments) grprPlace(*segment, origin, scale, withPictures, angle);
     } else if (auto* area = dynamic_cast<grprAreaPrimitive_ci*>(&tree)) {
         grprPlace(*area->m_Outer, origin, scale, withPictures, angle);
         for (const auto& loop : area->m_Inner) grprPlace(*loop, origin, scale, withPictures, angle);
     } else if (auto* group = dynamic_cast<grprChildren_c*>(&tree)) {
-        if (auto* look = dynamic_cast<grprGraphicalPrimitiveGroup_ci*>(group); look && scale != 1)
-            look->m_DrawState.brush.spacing.x *= scale, look->m_DrawState.brush.spacing.y *= scale;
+        if (auto* look = dynamic_cast<grprGraphicalPrimitiveGroup_ci*>(group); look && scale != 1) {
+            look->m_DrawState.brush.spacing.x *= scale;
+            look->m_DrawState.brush.spacing.y *= scale;
+        }
         for (const auto& child : group->m_Children) grprPlace(*child, origin, scale, withPictures, angle);
     }
 }

@@ -58,10 +58,15 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
     };
     if (auto* arc = dynamic_cast<const grclaArc_c*>(&object)) {
         Vector_c a, middle, b;
-        if (arc->GetArcPoints(a, middle, b)) add(1, a), add(2, b), add(3, middle);
+        if (arc->GetArcPoints(a, middle, b)) {
+            add(1, a);
+            add(2, b);
+            add(3, middle);
+        }
     } else if (auto* circle = dynamic_cast<const grclaCircle_c*>(&object)) {
         const Vector_c c = circle->GetCentre();
-        add(1, c), add(2, {c.x + circle->GetRadius(), c.y, 0});
+        add(1, c);
+        add(2, {c.x + circle->GetRadius(), c.y, 0});
     } else if (auto* rectangle = dynamic_cast<const drRectangle_c*>(&object)) {
         frame(rectangle->GetCorners());
     } else if (dynamic_cast<const drForeignGraphic_c*>(&object)) {
@@ -100,10 +105,13 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
     } else if (auto* line = dynamic_cast<const grclaGridLine_c*>(&object)) {
         if (drawings::all().GetGridSelectionLevel() == GR_O_GRID) return handles;  // a whole grid can't be pulled
         const auto points = grgrGridLinePointsCalculator_c::CreateNewInstance(*line);
-        add(1, points->GetStartHandlePoint()), add(2, points->GetEndHandlePoint());
-        add(3, points->GetLineStart()), add(4, points->GetLineEnd());
+        add(1, points->GetStartHandlePoint());
+        add(2, points->GetEndHandlePoint());
+        add(3, points->GetLineStart());
+        add(4, points->GetLineEnd());
     } else if (auto* section = dynamic_cast<const grclaSectionMark_c*>(&object)) {
-        add(10000, section->GetSectionEnd()), add(10001, section->GetSectionStart());
+        add(10000, section->GetSectionEnd());
+        add(10001, section->GetSectionStart());
     }
     return handles;
 }

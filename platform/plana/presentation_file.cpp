@@ -46,7 +46,9 @@ public:
             Put(static_cast<uint32_t>(value.size()));
             bytes += value;
         } else if constexpr (std::is_same_v<T, Vector_c>) {
-            Put(value.x), Put(value.y), Put(value.z);
+            Put(value.x);
+            Put(value.y);
+            Put(value.z);
         } else if constexpr (std::is_arithmetic_v<T>) {
             bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
         } else {  // a vector of numbers
@@ -56,26 +58,48 @@ public:
     }
 
     bool Visit(const grprLineSegmentPrimitive_ci& p) override {
-        return Write(Line, [&] { Put(p.m_Start), Put(p.m_End); });
+        return Write(Line, [&] {
+            Put(p.m_Start);
+            Put(p.m_End);
+        });
     }
     bool Visit(const grprArcSegmentPrimitive_ci& p) override {
-        return Write(Arc, [&] { Put(p.m_Start), Put(p.m_End), Put(p.m_ArcValue); });
+        return Write(Arc, [&] {
+            Put(p.m_Start);
+            Put(p.m_End);
+            Put(p.m_ArcValue);
+        });
     }
     bool Visit(const grprCirclePrimitive_ci& p) override {
-        return Write(Circle, [&] { Put(p.m_Centre), Put(p.m_Radius); });
+        return Write(Circle, [&] {
+            Put(p.m_Centre);
+            Put(p.m_Radius);
+        });
     }
     bool Visit(const grprPathPrimitive_ci& p) override {
         return Write(Path, [&] { Children(p.m_Segments); });
     }
     bool Visit(const grprAreaPrimitive_ci& p) override {
-        return Write(Area, [&] { p.m_Outer->Accept(*this), Children(p.m_Inner); });
+        return Write(Area, [&] {
+            p.m_Outer->Accept(*this);
+            Children(p.m_Inner);
+        });
     }
     bool Visit(const grprTextPrimitive_ci& p) override {
-        return Write(Text, [&] { Put(p.m_Text), Put(p.m_Font), Put(p.m_Position), Put(p.m_Angle), Put(p.m_Height), Put(p.m_Width); });
+        return Write(Text, [&] {
+            Put(p.m_Text);
+            Put(p.m_Font);
+            Put(p.m_Position);
+            Put(p.m_Angle);
+            Put(p.m_Height);
+            Put(p.m_Width);
+        });
     }
     bool Visit(const grprSymbolPrimitive_ci& p) override {
         return Write(Symbol, [&] {
-            Put(p.m_Library), Put(static_cast<int32_t>(p.m_Number)), Put(p.m_Position);
+            Put(p.m_Library);
+            Put(static_cast<int32_t>(p.m_Number));
+            Put(p.m_Position);
             for (const double value : p.m_Values) Put(value);
         });
     }
@@ -83,22 +107,41 @@ public:
         return Write(Point, [&] { Put(p.m_Position); });
     }
     bool Visit(const grprBitmapPrimitive_ci& p) override {
-        return Write(Bitmap, [&] { Put(p.m_Position), Put(p.m_Width), Put(p.m_Height), Put(p.m_File); });
+        return Write(Bitmap, [&] {
+            Put(p.m_Position);
+            Put(p.m_Width);
+            Put(p.m_Height);
+            Put(p.m_File);
+        });
     }
     bool Visit(const grprGraphicalPrimitiveGroup_ci& p) override {
-        return Write(Group, [&] { State(p), Children(p.m_Children); });
+        return Write(Group, [&] {
+            State(p);
+            Children(p.m_Children);
+        });
     }
     bool Visit(const grprGraphicalSegment_ci& p) override {
         return Write(Segment, [&] {
-            Put(static_cast<int32_t>(p.m_PickId)), Put(p.m_Level), Put(p.m_Class);
-            State(p), Children(p.m_Children);
+            Put(static_cast<int32_t>(p.m_PickId));
+            Put(p.m_Level);
+            Put(p.m_Class);
+            State(p);
+            Children(p.m_Children);
         });
     }
     bool Visit(const grprView_ci& p) override {
         return Write(View, [&] {
-            Put(static_cast<int32_t>(p.m_World)), Put(p.m_Origin);
-            Put(p.m_System.origin), Put(p.m_System.xPoint), Put(p.m_System.yPoint), Put(p.m_System.zPoint);
-            Put(p.m_InverseScale), Put(static_cast<uint8_t>(p.m_Flag)), Put(p.m_SplitX), Put(p.m_SplitY), Put(p.m_Shift);
+            Put(static_cast<int32_t>(p.m_World));
+            Put(p.m_Origin);
+            Put(p.m_System.origin);
+            Put(p.m_System.xPoint);
+            Put(p.m_System.yPoint);
+            Put(p.m_System.zPoint);
+            Put(p.m_InverseScale);
+            Put(static_cast<uint8_t>(p.m_Flag));
+            Put(p.m_SplitX);
+            Put(p.m_SplitY);
+            Put(p.m_Shift);
             Children(p.m_Children);
         });
     }
@@ -120,11 +163,28 @@ private:
         for (const auto& child : children) child->Accept(*this);
     }
     void State(const grprGraphicalPrimitiveGroup_ci& p) {
-        Put(p.m_LineColour), Put(p.m_LineType), Put(p.m_LineWidth), Put(static_cast<int32_t>(p.m_Extra));
+        Put(p.m_LineColour);
+        Put(p.m_LineType);
+        Put(p.m_LineWidth);
+        Put(static_cast<int32_t>(p.m_Extra));
         const grprDrawState& s = p.m_DrawState;
-        Put(s.colour), Put(s.flag), Put(s.style), Put(s.brush.background), Put(s.brush.originX), Put(s.brush.originY), Put(s.brush.angle);
-        Put(s.brush.spacing), Put(static_cast<uint32_t>(s.brush.families.size()));
-        for (const grprHatchFamily_s& f : s.brush.families) Put(f.angle), Put(f.x0), Put(f.y0), Put(f.dx), Put(f.dy), Put(f.dashes);
+        Put(s.colour);
+        Put(s.flag);
+        Put(s.style);
+        Put(s.brush.background);
+        Put(s.brush.originX);
+        Put(s.brush.originY);
+        Put(s.brush.angle);
+        Put(s.brush.spacing);
+        Put(static_cast<uint32_t>(s.brush.families.size()));
+        for (const grprHatchFamily_s& f : s.brush.families) {
+            Put(f.angle);
+            Put(f.x0);
+            Put(f.y0);
+            Put(f.dx);
+            Put(f.dy);
+            Put(f.dashes);
+        }
     }
 };
 
@@ -145,7 +205,9 @@ struct Reader_s {
             value = bytes.substr(0, length);
             bytes.remove_prefix(length);
         } else if constexpr (std::is_same_v<T, Vector_c>) {
-            value.x = Take<double>(), value.y = Take<double>(), value.z = Take<double>();
+            value.x = Take<double>();
+            value.y = Take<double>();
+            value.z = Take<double>();
         } else if constexpr (std::is_same_v<T, std::vector<double>>) {
             const auto size = Take<uint32_t>();
             if (size > bytes.size() / 8) {
@@ -173,18 +235,33 @@ struct Reader_s {
     template <class Wanted>
     void ChildrenOf(int depth, std::vector<std::unique_ptr<Wanted>>& into) {
         Children(depth, [&](std::unique_ptr<grprPrimitive_c> child) {
-            if (auto* wanted = dynamic_cast<Wanted*>(child.get())) child.release(), into.emplace_back(wanted);
+            if (auto* wanted = dynamic_cast<Wanted*>(child.get())) {
+                child.release();
+                into.emplace_back(wanted);
+            }
         });
     }
     void State(grprGraphicalPrimitiveGroup_ci& p) {
-        p.m_LineColour = Take<uint8_t>(), p.m_LineType = Take<int16_t>(), p.m_LineWidth = Take<uint8_t>(), p.m_Extra = Take<int32_t>();
+        p.m_LineColour = Take<uint8_t>();
+        p.m_LineType = Take<int16_t>();
+        p.m_LineWidth = Take<uint8_t>();
+        p.m_Extra = Take<int32_t>();
         grprDrawState& s = p.m_DrawState;
-        s.colour = Take<uint8_t>(), s.flag = Take<uint8_t>(), s.style = Take<int16_t>(), s.brush.background = Take<uint8_t>();
-        s.brush.originX = Take<double>(), s.brush.originY = Take<double>(), s.brush.angle = Take<double>();
+        s.colour = Take<uint8_t>();
+        s.flag = Take<uint8_t>();
+        s.style = Take<int16_t>();
+        s.brush.background = Take<uint8_t>();
+        s.brush.originX = Take<double>();
+        s.brush.originY = Take<double>();
+        s.brush.angle = Take<double>();
         s.brush.spacing = Take<Vector_c>();
         for (auto left = Take<uint32_t>(); left && good; --left) {
             grprHatchFamily_s& f = s.brush.families.emplace_back();
-            f.angle = Take<double>(), f.x0 = Take<double>(), f.y0 = Take<double>(), f.dx = Take<double>(), f.dy = Take<double>();
+            f.angle = Take<double>();
+            f.x0 = Take<double>();
+            f.y0 = Take<double>();
+            f.dx = Take<double>();
+            f.dy = Take<double>();
             f.dashes = Take<std::vector<double>>();
         }
     }
@@ -261,7 +338,9 @@ struct Reader_s {
             }
             case Segment: {
                 auto segment = std::make_unique<grprGraphicalSegment_ci>();
-                segment->m_PickId = Take<int32_t>(), segment->m_Level = Take<int16_t>(), segment->m_Class = Take<int16_t>();
+                segment->m_PickId = Take<int32_t>();
+                segment->m_Level = Take<int16_t>();
+                segment->m_Class = Take<int16_t>();
                 State(*segment);
                 ChildrenOf(depth, segment->m_Children);
                 return segment;
@@ -270,10 +349,15 @@ struct Reader_s {
                 const auto world = Take<int32_t>();
                 const Vector_c origin = point();
                 geoFrame4 system;
-                system.origin = point(), system.xPoint = point(), system.yPoint = point(), system.zPoint = point();
+                system.origin = point();
+                system.xPoint = point();
+                system.yPoint = point();
+                system.zPoint = point();
                 auto view = std::make_unique<grprView_ci>(world, origin, system, number());
                 view->m_Flag = Take<uint8_t>() != 0;
-                view->m_SplitX = Take<std::vector<double>>(), view->m_SplitY = Take<std::vector<double>>(), view->m_Shift = number();
+                view->m_SplitX = Take<std::vector<double>>();
+                view->m_SplitY = Take<std::vector<double>>();
+                view->m_Shift = number();
                 ChildrenOf(depth, view->m_Children);
                 return view;
             }
@@ -299,7 +383,10 @@ bool readBytes(std::istream& in, size_t length, std::string& bytes) {
 bool grprBinarySerializer_c::SerializeHeader(const grprBinaryHeader_s& header) {
     Writer_c writer;
     writer.bytes.assign(header.tag, 4);
-    writer.Put(header.version), writer.Put(header.width), writer.Put(header.height), writer.Put(header.drawingName);
+    writer.Put(header.version);
+    writer.Put(header.width);
+    writer.Put(header.height);
+    writer.Put(header.drawingName);
     return good = good && out && out->write(writer.bytes.data(), static_cast<std::streamsize>(writer.bytes.size()));
 }
 

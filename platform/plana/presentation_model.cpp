@@ -122,7 +122,10 @@ int grprPresentationModelHelper_ci::Fill(int count, const double* x, const doubl
 }
 
 int grprPresentationModelHelper_ci::SetFill(int colour, int style) {
-    return withPen([=](Pen_s& pen) { pen.look.fillColour = colour, pen.look.fillStyle = style; });
+    return withPen([=](Pen_s& pen) {
+        pen.look.fillColour = colour;
+        pen.look.fillStyle = style;
+    });
 }
 
 int grprPresentationModelHelper_ci::SetColor(int colour) {

@@ -114,13 +114,28 @@ std::string DrawingResources_i::FormatClassicViews(const drClassicViews_s& v) {
 void DrawingResources_i::SplitClassicViews(const std::string& text, drClassicViews_s& v) {
     v = {};
     for (const auto& row : ParseViewRows(text)) switch (row.viewType) {
-            case GR_V_FRONT: v.front = row.creation, v.labels[0] = row.label; break;
-            case GR_V_UP: v.top = row.creation, v.labels[2] = row.label; break;
-            case GR_V_BACK: v.back = row.creation, v.labels[1] = row.label; break;
-            case GR_V_DOWN: v.bottom = row.creation, v.labels[3] = row.label; break;
+            case GR_V_FRONT:
+                v.front = row.creation;
+                v.labels[0] = row.label;
+                break;
+            case GR_V_UP:
+                v.top = row.creation;
+                v.labels[2] = row.label;
+                break;
+            case GR_V_BACK:
+                v.back = row.creation;
+                v.labels[1] = row.label;
+                break;
+            case GR_V_DOWN:
+                v.bottom = row.creation;
+                v.labels[3] = row.label;
+                break;
             case GR_V_SECTION: v.cuts = row.creation; break;
             case GR_V_SIDE: v.end = row.creation; break;
-            case GR_V_3D: v.three_d = row.creation, v.file_3d = row.file; break;
+            case GR_V_3D:
+                v.three_d = row.creation;
+                v.file_3d = row.file;
+                break;
         }
 }
 
@@ -220,7 +235,9 @@ bool DrawingResources_i::AddClassifierRow(int view, int type, const std::string&
 
 bool DrawingResources_i::GetClassifierRows(int view, std::vector<int>& types, std::vector<std::string>& filters,
                                            std::vector<std::string>& files) {
-    types.clear(), filters.clear(), files.clear();
+    types.clear();
+    filters.clear();
+    files.clear();
     const std::vector<std::string> fields = listedNames(GetClassifierText(view));
     for (size_t i = 1; i + 2 < fields.size(); i += 3) {
         const auto found = std::ranges::find_if(classifiedTypes, [&](const auto& type) { return type.second == fields[i]; });

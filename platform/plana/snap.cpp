@@ -116,7 +116,10 @@ std::vector<drSnapPoint_s> DrawingGraphics_i::SnapPoints(const Hits_t& hits, int
             points.push_back({graphic.points[0].point, hit.id});
         for (const drSnapLine_s& line : shownLines(hit.id)) {
             const double bulge = line.bulge / 2;
-            if (kind & 1) points.push_back({line.start, hit.id}), points.push_back({line.end, hit.id});
+            if (kind & 1) {
+                points.push_back({line.start, hit.id});
+                points.push_back({line.end, hit.id});
+            }
             if (kind & 2)
                 points.push_back({IsStraight(bulge) ? (line.start + line.end) / 2 : ArcOf(line.start, line.end, bulge).Middle(), hit.id});
             if ((kind & 4) && !IsStraight(bulge)) points.push_back({ArcOf(line.start, line.end, bulge).centre, hit.id});

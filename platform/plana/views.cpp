@@ -245,7 +245,9 @@ int DrawingObjects_i::CreateViewHandle(int view) { return viewHandles.Create(vie
 
 bool DrawingObjects_i::SelectViewHandle(int handle) {
     const auto found = viewHandles.data.find(handle);
-    return found != viewHandles.data.end() && (viewHandles.selected = handle, SetWorkingView(found->second.view));
+    if (found == viewHandles.data.end()) return false;
+    viewHandles.selected = handle;
+    return SetWorkingView(found->second.view);
 }
 
 bool DrawingObjects_i::SelectViewData(int handle) { return viewData.data.contains(handle) && (viewData.selected = handle); }
@@ -253,8 +255,11 @@ void DrawingObjects_i::ReleaseViewData(int handle) { viewData.data.erase(handle)
 void DrawingObjects_i::ReleaseViewHandle(int handle) { viewHandles.data.erase(handle); }
 
 void DrawingObjects_i::SetUpView(const geometry::Extrema_c& box, double depth, double scale) {
-    if (const auto found = viewData.data.find(viewData.selected); found != viewData.data.end())
-        found->second.box = box, found->second.depth = depth, found->second.scale = scale;
+    if (const auto found = viewData.data.find(viewData.selected); found != viewData.data.end()) {
+        found->second.box = box;
+        found->second.depth = depth;
+        found->second.scale = scale;
+    }
 }
 
 }  // namespace drawings

@@ -135,7 +135,11 @@ void placeStrayHole(std::unique_ptr<Contour_s> hole, AreaRing_s& ring) {
         if (hole->left > outline.right || hole->right < outline.left || hole->bottom > outline.top || hole->top < outline.bottom) continue;
         const int64_t inside = std::ranges::count_if(hole->points, [&](GridPoint_s p) { return isInside(p, outline); });
         const int64_t size = doubleArea(outline.points);
-        if (inside > mostInside || (best && inside == mostInside && size < smallest)) best = &area, mostInside = inside, smallest = size;
+        if (inside > mostInside || (best && inside == mostInside && size < smallest)) {
+            best = &area;
+            mostInside = inside;
+            smallest = size;
+        }
     }
     if (best) best->contours.push_back(std::move(hole));
 }
@@ -199,7 +203,10 @@ bool PrepareContour(Contour_s* contour) {
     if (!contour->prepared) return false;
     const auto [left, right] = std::ranges::minmax(points, {}, &GridPoint_s::x);
     const auto [bottom, top] = std::ranges::minmax(points, {}, &GridPoint_s::y);
-    contour->left = left.x, contour->right = right.x, contour->bottom = bottom.y, contour->top = top.y;
+    contour->left = left.x;
+    contour->right = right.x;
+    contour->bottom = bottom.y;
+    contour->top = top.y;
     contour->counterClockwise = area > 0;
     return true;
 }
@@ -223,7 +230,10 @@ void IncludeContour(AreaRing_s** ring, Contour_s* taken) {
         for (Area_s& area : (*ring)->areas) {
             const Contour_s& outline = *area.contours.front();
             if (!contains(outline, *contour)) continue;
-            if (const int64_t size = doubleArea(outline.points); !smallest || size < smallestSize) smallest = &area, smallestSize = size;
+            if (const int64_t size = doubleArea(outline.points); !smallest || size < smallestSize) {
+                smallest = &area;
+                smallestSize = size;
+            }
         }
     if (!smallest) throw std::invalid_argument("a hole outside of all areas");
     smallest->contours.push_back(std::move(contour));

@@ -66,7 +66,10 @@ private:
     void Mark(bool refused) {
         if (std::exchange(isRefused, refused) == refused) return;
         QPalette colours;
-        if (refused) colours.setColor(QPalette::Base, 0xfde3e1), colours.setColor(QPalette::Text, 0xb3261e);
+        if (refused) {
+            colours.setColor(QPalette::Base, 0xfde3e1);
+            colours.setColor(QPalette::Text, 0xb3261e);
+        }
         widget->setPalette(colours);
         widget->setToolTip(refused ? Q(ShownLabel("albl_Value_refused")) : "");
         if (refused) QToolTip::showText(widget->mapToGlobal(QPoint(0, widget->height() / 2)), widget->toolTip(), widget);
@@ -175,16 +178,21 @@ Control_s MakeMenu(const Object_s& field) {
     return {box, [=](Object_s& field, const Changes_s&) {
                 const QString typed = box->currentText();
                 ShowItems(box, field);
-                if (editor) box->setEditText(typed), editor->Show(field);
+                if (editor) {
+                    box->setEditText(typed);
+                    editor->Show(field);
+                }
             }};
 }
 
 Control_s MakeCheck(const Object_s& field) {
     QAbstractButton* check = nullptr;
-    if (field.Switch("BUTTON", false))  // stays down while it is on
-        check = new QPushButton, check->setCheckable(true);
-    else
+    if (field.Switch("BUTTON", false)) {  // stays down while it is on
+        check = new QPushButton;
+        check->setCheckable(true);
+    } else {
         check = new QCheckBox;
+    }
     On(check, &QAbstractButton::clicked,
        [at = Address_s(field)](bool on) { Send([=] { drive::SetCheck(at.dialog, at.name, on); }, [=] { ShowAgain(at.id); }); });
     return {check, [check](Object_s& field, const Changes_s&) {
@@ -205,8 +213,10 @@ void MakeRoomForWidePicture(Widget& widget, const std::string& name) {
 
 Control_s MakeButton(const Object_s& field) {
     auto* button = new QPushButton;
-    if (field.Find("HEIGHT"))
-        button->setMinimumHeight(field.Number("HEIGHT")), button->setIconSize(QSize(1, 1) * field.Number("HEIGHT") / 2);
+    if (field.Find("HEIGHT")) {
+        button->setMinimumHeight(field.Number("HEIGHT"));
+        button->setIconSize(QSize(1, 1) * field.Number("HEIGHT") / 2);
+    }
     Filter(button, [button](QEvent& event) {  // at once: Qt would show the press first, and the next key would overtake it
         if (event.type() == QEvent::Shortcut) button->click();
         return event.type() == QEvent::Shortcut;

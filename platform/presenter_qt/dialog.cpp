@@ -93,7 +93,10 @@ public:
             const bool isVisible = IsOn(*object, "VISIBLE"), isSensitive = IsOn(*object, "SENSITIVE");
             for (QWidget* widget : {control.widget, static_cast<QWidget*>(control.label)}) {
                 if (!widget) continue;
-                if (isNew ? !isVisible : widget->isHidden() == isVisible) widget->setVisible(isVisible), isReshaped = true;
+                if (isNew ? !isVisible : widget->isHidden() == isVisible) {
+                    widget->setVisible(isVisible);
+                    isReshaped = true;
+                }
                 widget->setEnabled(isSensitive);
             }
             if (auto* button = qobject_cast<QPushButton*>(control.widget)) button->setDefault(button == standard);
@@ -415,7 +418,10 @@ public:
             window->windowHandle()->setTransientParent(starter->windowHandle());
         if (isShown == window->isHidden()) window->setVisible(isShown);
         if (isBuilt || changes.focus) content->Focus(changes.focus ? changes.focus : state.focus);
-        if (!dock && isShown && !appears && (changes.isRaised || changes.focus)) window->raise(), window->activateWindow();
+        if (!dock && isShown && !appears && (changes.isRaised || changes.focus)) {
+            window->raise();
+            window->activateWindow();
+        }
     }
 
 private:

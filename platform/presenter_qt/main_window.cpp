@@ -142,7 +142,10 @@ public:
         if (std::exchange(menu, frame.Text("MENU")) != menu || changes.isRestructured) FillMenuBar(menuBar(), menu);
         if (changes.isRestructured || changes.areEntriesChanged || !changes.objects.empty()) ShowToolbars(frame);
         if (changes.isMoved && !state.isMeasured) resize(state.width, state.height);
-        if (changes.isRaised && isVisible()) raise(), activateWindow();
+        if (changes.isRaised && isVisible()) {
+            raise();
+            activateWindow();
+        }
         if (state.isHidden != isHidden()) setVisible(!state.isHidden);
     }
 
@@ -166,7 +169,10 @@ private:
             }
             const bool isShown = IsToolbarShown(*described);
             if (isShown) bar->Show(*described);
-            if (isShown == bar->isHidden()) bar->setVisible(isShown), isChanged = true;
+            if (isShown == bar->isHidden()) {
+                bar->setVisible(isShown);
+                isChanged = true;
+            }
         }
         if (!std::exchange(isRestored, true) && RestoreArrangement()) ShowToolbars(frame);
         if (isChanged) WrapToolbars();

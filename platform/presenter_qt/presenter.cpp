@@ -124,8 +124,10 @@ private:
 
     void AwaitMainWindow() {  // a long job may follow at once, and would leave it black
         const QDeadlineTimer end(500);
-        while (MainWindow() && MainWindow()->isVisible() && !MainWindow()->windowHandle()->isExposed() && !end.hasExpired())
-            QThread::msleep(2), QApplication::processEvents();
+        while (MainWindow() && MainWindow()->isVisible() && !MainWindow()->windowHandle()->isExposed() && !end.hasExpired()) {
+            QThread::msleep(2);
+            QApplication::processEvents();
+        }
     }
 
     QWidget* Asker() {
@@ -158,7 +160,10 @@ private:
                           : state->kind == Frame_s::WorkArea ? MakeViewWindow(*frame, MainWindow())
                                                              : MakeDialog(*frame, MainWindow());
             if (!window) return;
-            if (state->kind == Frame_s::Main) main = id, QApplication::setWindowIcon(IconNamed("fnk_defaulticon32"));
+            if (state->kind == Frame_s::Main) {
+                main = id;
+                QApplication::setWindowIcon(IconNamed("fnk_defaulticon32"));
+            }
             if (frame->Name() == progressFrame) job = id;
             windows[id] = std::move(window);
             changed.isRestructured = true;

@@ -30,7 +30,11 @@ bool AskFont(ChooserRequest_s& request, QWidget* parent) {
     bool isChosen = false;
     const QFont old(Q(request.face), request.points > 0 ? request.points : -1, request.weight > 0 ? request.weight : -1, request.italic);
     const QFont font = QFontDialog::getFont(&isChosen, old, parent);
-    if (isChosen) request.face = font.family().toStdString(), request.weight = font.weight(), request.italic = font.italic();
+    if (isChosen) {
+        request.face = font.family().toStdString();
+        request.weight = font.weight();
+        request.italic = font.italic();
+    }
     return isChosen;
 }
 
@@ -41,7 +45,10 @@ bool AskPrinter(ChooserRequest_s& request, QWidget* parent) {
     const QString printer = QInputDialog::getItem(parent, Q(ShownLabel("albl_Printer")), Q(ShownLabel("albl_Printer")), printers,
                                                   printers.indexOf(Q(request.printer)), false, &isChosen);
     if (!isChosen || printer.isEmpty()) return false;
-    if (printer != Q(request.printer)) request.printer = printer.toStdString(), request.settings.clear();
+    if (printer != Q(request.printer)) {
+        request.printer = printer.toStdString();
+        request.settings.clear();
+    }
     return true;
 }
 

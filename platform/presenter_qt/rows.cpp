@@ -116,7 +116,8 @@ public:
         if (now != columns || rows.Count() != count) {
             const bool isFirstFill = count == 0;
             beginResetModel();
-            columns = now, count = rows.Count();
+            columns = now;
+            count = rows.Count();
             alerts.clear();
             std::ranges::copy_if(columns, std::back_inserter(alerts),
                                  [](int column) { return FindObject(column)->Switch("ALERT", false); });
@@ -308,8 +309,12 @@ private:
         beginResetModel();
         shape.clear();
         for (const auto& [row, held] : tree.rows) {
-            shape[row].children = held.children, shape[row].canOpen = held.CanOpen();
-            for (int number = 0; const int child : held.children) shape[child].parent = row, shape[child].number = number++;
+            shape[row].children = held.children;
+            shape[row].canOpen = held.CanOpen();
+            for (int number = 0; const int child : held.children) {
+                shape[child].parent = row;
+                shape[child].number = number++;
+            }
         }
         endResetModel();
         QTimer::singleShot(0, view, [view = view, scrolled] { view->verticalScrollBar()->setValue(scrolled); });

@@ -150,14 +150,16 @@ std::string ToLua(const Step_s& step) {
         } else {
             line += '"';
             for (const char c : std::get<std::string>(value)) {
-                if (c == '"' || c == '\\')
-                    line += '\\', line += c;
-                else if (c == '\n')
-                    line += "\\n";
-                else if (static_cast<unsigned char>(c) < ' ')
-                    line += "\\x" + std::string{"0123456789abcdef"[c / 16], "0123456789abcdef"[c % 16]};
-                else
+                if (c == '"' || c == '\\') {
+                    line += '\\';
                     line += c;
+                } else if (c == '\n') {
+                    line += "\\n";
+                } else if (static_cast<unsigned char>(c) < ' ') {
+                    line += "\\x" + std::string{"0123456789abcdef"[c / 16], "0123456789abcdef"[c % 16]};
+                } else {
+                    line += c;
+                }
             }
             line += '"';
         }

@@ -152,7 +152,10 @@ bool CoreIndex_c::Add(RowNumber_t row) {
         std::vector<Sorted_s> second(sorted[block].begin() + blockSize, sorted[block].end());
         sorted[block].resize(blockSize);
         sorted.insert(sorted.begin() + static_cast<ptrdiff_t>(block) + 1, std::move(second));
-        if (entry > blockSize) block++, entry -= blockSize;
+        if (entry > blockSize) {
+            block++;
+            entry -= blockSize;
+        }
     }
     sorted[block].insert(sorted[block].begin() + static_cast<ptrdiff_t>(entry), added);
     return true;

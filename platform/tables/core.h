@@ -266,7 +266,8 @@ inline const void* CoreIndex_c::FindNumber(int32_t key) const {
     const auto hash = static_cast<uint64_t>(int64_t{key});
     const auto isWanted = [&](const void* row) {
         int32_t number;
-        return std::memcpy(&number, static_cast<const std::byte*>(row) + numberOffset, sizeof number), number == key;
+        std::memcpy(&number, static_cast<const std::byte*>(row) + numberOffset, sizeof number);
+        return number == key;
     };
     if (const RowNumber_t guess = hashed.Guess(hash); guess != NoRow)
         if (const void* row = core.Place(guess); isWanted(row)) return row;

@@ -47,7 +47,8 @@ std::vector<Side_s> sidesOf(Mesh_s& mesh, const geometry::Extrema_c& near) {
 // Where both bodies have a face in one plane, up to `within`, they must agree on that plane: the larger face gives it.
 void agreeOnPlanes(Mesh_s& a, Mesh_s& b, double within) {
     geometry::Extrema_c boxA = BoxOf(a), boxB = BoxOf(b);
-    boxA.Grow(2 * tolerance), boxB.Grow(2 * tolerance);
+    boxA.Grow(2 * tolerance);
+    boxB.Grow(2 * tolerance);
     std::vector<Side_s> sidesA = sidesOf(a, boxB), sidesB = sidesOf(b, boxA);
     const auto off = [](const Polygon_s& plane, const Vector_c& p) { return Dot(plane.normal, p) - plane.distance; };
     const auto liesIn = [&](const Polygon_s& plane, const Mesh_s& mesh, const Polygon_s& face) {
@@ -55,7 +56,8 @@ void agreeOnPlanes(Mesh_s& a, Mesh_s& b, double within) {
     };
     const auto follow = [&](const Polygon_s& plane, Mesh_s& mesh, Polygon_s& face) {
         const double sign = Dot(plane.normal, face.normal) < 0 ? -1 : 1;
-        face.normal = plane.normal * sign, face.distance = plane.distance * sign;
+        face.normal = plane.normal * sign;
+        face.distance = plane.distance * sign;
         for (const auto& loop : face.loops)
             for (const int v : loop) mesh.points[size_t(v)] -= plane.normal * off(plane, mesh.points[size_t(v)]);
     };
@@ -219,7 +221,8 @@ bool JoinFaces(Mesh_s& mesh, const geometry::Extrema_c& region) {
 
 bool Combine(Mesh_s& a, const Mesh_s& b, Boolean_e operation) {
     geometry::Extrema_c shared = BoxOf(a), boxB = BoxOf(b);
-    shared.Grow(3 * tolerance), boxB.Grow(3 * tolerance);
+    shared.Grow(3 * tolerance);
+    boxB.Grow(3 * tolerance);
     if (!shared.Overlaps(boxB)) {
         if (operation == BooleanUnite) Append(a, b);
         if (operation == BooleanCommon) a = {};

@@ -40,8 +40,10 @@ Mesh_s holeBody(const Cut_s& cut, const Vector_c& origin, const Accuracy_s& accu
                            cut.round ? int(geometry::CornerRounding) : int(geometry::CornerSharp), cut.size / 2, 0});
     std::vector<Vector_c> points;
     std::vector<char> curved;
-    for (const geometry::ChamferedPoint_s& p : geometry::ApplyChamfers(corners, true, accuracy.chord, std::max(accuracy.circle, 8)))
-        points.push_back(p.p), curved.push_back(p.curve);
+    for (const geometry::ChamferedPoint_s& p : geometry::ApplyChamfers(corners, true, accuracy.chord, std::max(accuracy.circle, 8))) {
+        points.push_back(p.p);
+        curved.push_back(p.curve);
+    }
     return Prism(points, curved, way, "h" + std::to_string(cut.source));
 }
 
@@ -77,9 +79,13 @@ Mesh_s chamferBody(const Mesh_s& mesh, const Cut_s& cut, const Vector_c& origin,
         const double half = std::acos(std::clamp(Dot(x, y), -1.0, 1.0)) / 2, leg = cut.size / std::tan(half);
         const std::vector<geometry::Corner_s> corner{{a + x * (2 * leg)}, {a, geometry::CornerRounding, cut.size, 0}, {a + y * (2 * leg)}};
         const auto arc = geometry::ApplyChamfers(corner, false, accuracy.chord, accuracy.circle);
-        for (size_t i = 1; i + 1 < arc.size(); ++i) points.push_back(arc[i].p), curved.push_back(arc[i].curve);
+        for (size_t i = 1; i + 1 < arc.size(); ++i) {
+            points.push_back(arc[i].p);
+            curved.push_back(arc[i].curve);
+        }
     } else {
-        points.push_back(a + x * legX), points.push_back(a + y * legY);
+        points.push_back(a + x * legX);
+        points.push_back(a + y * legY);
         curved.resize(3, 0);
     }
     if (Dot(Cross(points[1] - a, points.back() - a), way) < 0) {  // counter-clockwise against the way

@@ -105,7 +105,10 @@ private:
     bool Take(const Polygon_s& polygon) {
         bool over = false, under = false;
         for (const auto& loop : polygon.loops)
-            for (const int v : loop) over |= d[size_t(v)] > 0, under |= d[size_t(v)] < 0;
+            for (const int v : loop) {
+                over |= d[size_t(v)] > 0;
+                under |= d[size_t(v)] < 0;
+            }
         if (over) return !under || Cut(polygon);
         const bool isUnderside = !under && Dot(polygon.normal, normal) < 0;  // of what goes away
         if (!isUnderside) Keep(polygon);

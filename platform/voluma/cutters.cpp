@@ -46,7 +46,8 @@ private:
         Mesh_s low = mesh, high = mesh;
         if (ClipByPlane(low, along, place, seam) != ClipDone || ClipByPlane(high, -along, -place, seam) != ClipDone) return false;
         const size_t failedBefore = failed.size();
-        TakeAway(low, lower), TakeAway(high, upper);
+        TakeAway(low, lower);
+        TakeAway(high, upper);
         Reaches_t once, whole;  // what failed on one side of the seam may have cut the other one: it takes its turn on the whole body
         for (const Reach_s& reach : cutters) {
             const bool hasFailed = std::find(failed.begin() + long(failedBefore), failed.end(), reach.cutter->source) != failed.end();
@@ -54,7 +55,8 @@ private:
         }
         if (!whole.empty()) {
             failed.resize(failedBefore);
-            TakeAway(mesh, once), TakeAway(mesh, whole);
+            TakeAway(mesh, once);
+            TakeAway(mesh, whole);
             return true;
         }
         if (join(low, std::move(high), seam, LastSurface(mesh))) {
@@ -77,7 +79,8 @@ private:
         };
         add(mesh);
         for (const Reach_s& reach : cutters) add(reach.cutter->mesh);
-        corners.push_back(low), corners.push_back(high);
+        corners.push_back(low);
+        corners.push_back(high);
         std::ranges::sort(corners);
         size_t widest = 1;
         for (size_t i = 1; i < corners.size(); ++i)
@@ -126,7 +129,8 @@ std::vector<int> TakeAway(Mesh_s& mesh, const std::vector<Cutter_s>& cutters) {
         Reach_s reach{&cutter, 0, 0};
         if (!cutter.mesh.points.empty()) {
             const auto [low, high] = std::ranges::minmax(cutter.mesh.points, {}, [&](const Vector_c& p) { return Dot(along, p); });
-            reach.from = Dot(along, low), reach.to = Dot(along, high);
+            reach.from = Dot(along, low);
+            reach.to = Dot(along, high);
         }
         reaches.push_back(reach);
     }

@@ -26,7 +26,8 @@ std::optional<OutlinePoint_s> centreOf(const std::vector<OutlinePoint_s>& loop) 
                           });
     if (!isCircle) return {};
     OutlinePoint_s centre;
-    centre.y = (lowY.y + highY.y) / 2, centre.z = (lowZ.z + highZ.z) / 2;
+    centre.y = (lowY.y + highY.y) / 2;
+    centre.z = (lowZ.z + highZ.z) / 2;
     return centre;
 }
 
@@ -60,7 +61,10 @@ bool TurnFacets(Body_s& body, const Vector_c& toward) {
     const Vector_c off = before.y * centre.y + before.z * centre.z;
     for (Outline_s* section : sectionsOf(body))
         for (auto& loop : section->loops)
-            for (OutlinePoint_s& p : loop) p.y += Dot(off, now.y) - centre.y, p.z += Dot(off, now.z) - centre.z;
+            for (OutlinePoint_s& p : loop) {
+                p.y += Dot(off, now.y) - centre.y;
+                p.z += Dot(off, now.z) - centre.z;
+            }
     body.up = now.z;
     return true;
 }

@@ -29,15 +29,24 @@ public:
         isUsable = isUsable && std::fabs(value) < 1e11;
         words.push_back(isUsable ? std::llround(value / cell) : 0);
     }
-    void Add(const Vector_c& v, double cell = 1e-5) { Add(v.x, cell), Add(v.y, cell), Add(v.z, cell); }
+    void Add(const Vector_c& v, double cell = 1e-5) {
+        Add(v.x, cell);
+        Add(v.y, cell);
+        Add(v.z, cell);
+    }
     void AddPlace(const Vector_c& p) { Add(p - origin); }
     void Add(const Outline_s& outline) {
         Add(int64_t(outline.loops.size()));
         for (const auto& loop : outline.loops) {
             Add(int64_t(loop.size()));
             for (const OutlinePoint_s& p : loop) {
-                Add(p.y), Add(p.z), Add(int64_t(p.chamfer) * 2 + p.curve);
-                if (p.chamfer) Add(p.chamferX), Add(p.chamferY);
+                Add(p.y);
+                Add(p.z);
+                Add(int64_t(p.chamfer) * 2 + p.curve);
+                if (p.chamfer) {
+                    Add(p.chamferX);
+                    Add(p.chamferY);
+                }
             }
         }
     }
@@ -76,12 +85,20 @@ Form_s FormOf(const Body_s& body) {
     if (body.path.empty() == body.shapes.empty() || !std::ranges::all_of(body.shapes, isFromFile)) return {};
     Description_c d(body.path.empty() ? body.shapes[0]->vertices[0] : body.path[0].p);
     for (const Solid_t& shape : body.shapes) d.Add(*shape);
-    d.Add(body.start), d.Add(body.end);
-    for (const auto& [place, outline] : body.between) d.Add(place, 1e-9), d.Add(outline);
+    d.Add(body.start);
+    d.Add(body.end);
+    for (const auto& [place, outline] : body.between) {
+        d.Add(place, 1e-9);
+        d.Add(outline);
+    }
     d.Add(int64_t(body.path.size()));
     for (const PathPoint_s& p : body.path) {
-        d.AddPlace(p.p), d.Add(int64_t(p.chamfer));
-        if (p.chamfer) d.Add(p.chamferX), d.Add(p.chamferY);
+        d.AddPlace(p.p);
+        d.Add(int64_t(p.chamfer));
+        if (p.chamfer) {
+            d.Add(p.chamferX);
+            d.Add(p.chamferY);
+        }
     }
     d.Add(body.up, 1e-9);
     for (const double value : {body.radius, body.warp1, body.warp2, body.warpStep, body.cambering, body.shortening}) d.Add(value);
@@ -106,7 +123,8 @@ Solid_t Moved_s::Make(int object) const {
     solid->loops = like->loops;
     solid->faces = like->faces;
     for (Face_s& face : solid->faces) {
-        face.solid = solid.get(), face.distance += geometry::Dot(face.normal, by);
+        face.solid = solid.get();
+        face.distance += geometry::Dot(face.normal, by);
         if (cuts == newCuts || face.name.empty() || (face.name[0] != 'c' && face.name[0] != 'h')) continue;
         const auto cut = std::ranges::find(cuts, std::atoi(face.name.c_str() + 1));
         if (cut != cuts.end()) face.name = face.name[0] + std::to_string(newCuts[size_t(cut - cuts.begin())]);
@@ -114,7 +132,8 @@ Solid_t Moved_s::Make(int object) const {
     solid->edges = like->edges;
     for (Edge_s& edge : solid->edges) edge.solid = solid.get();
     solid->box = {like->box.min + by, like->box.max + by};
-    solid->object = object, solid->flags = like->flags;
+    solid->object = object;
+    solid->flags = like->flags;
     return solid;
 }
 

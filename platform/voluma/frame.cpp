@@ -49,12 +49,14 @@ Outline_s SectionOutline(const catalogs::Outlines_t& outline) {
         result.loops.emplace_back();
         for (const catalogs::OutlinePoint_s& from : loop) {
             OutlinePoint_s p;
-            p.y = from.z, p.z = -from.y;  // the catalog's height points up, the part's lies along y
+            p.y = from.z;  // the catalog's height points up, the part's lies along y
+            p.z = -from.y;
             p.chamfer = from.chamfer == 10   ? geometry::CornerLine
                         : from.chamfer == 20 ? geometry::CornerRounding
                         : from.chamfer == 30 ? geometry::CornerArcPoint
                                              : geometry::CornerSharp;
-            p.chamferX = from.chamfer1, p.chamferY = from.chamfer2;
+            p.chamferX = from.chamfer1;
+            p.chamferY = from.chamfer2;
             p.curve = from.kind == 1;
             result.loops.back().push_back(p);
         }

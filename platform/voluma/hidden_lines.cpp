@@ -29,11 +29,16 @@ public:
     };
     explicit Grid_c(const std::vector<Blind_s>& blinds) : blinds(blinds) {
         if (blinds.empty()) return;
-        for (const Blind_s& b : blinds)
-            xmin = std::min(xmin, b.xmin), xmax = std::max(xmax, b.xmax), ymin = std::min(ymin, b.ymin), ymax = std::max(ymax, b.ymax);
+        for (const Blind_s& b : blinds) {
+            xmin = std::min(xmin, b.xmin);
+            xmax = std::max(xmax, b.xmax);
+            ymin = std::min(ymin, b.ymin);
+            ymax = std::max(ymax, b.ymax);
+        }
         size = std::max(std::sqrt((xmax - xmin) * (ymax - ymin) / double(blinds.size())) * 4,
                         std::max(xmax - xmin, ymax - ymin) / 1000 + 1e-3);
-        columns = int((xmax - xmin) / size) + 1, rows = int((ymax - ymin) / size) + 1;
+        columns = int((xmax - xmin) / size) + 1;
+        rows = int((ymax - ymin) / size) + 1;
         cells.resize(size_t(columns) * size_t(rows));
         for (size_t i = 0; i < blinds.size(); ++i) {
             const Blind_s& b = blinds[i];
@@ -175,8 +180,10 @@ Seen_s lookAt(const Solid_c& solid, int number, const geoTransformation_t& view,
             for (const int vertex : solid.loops[size_t(face.firstLoop + l)].vertices) {
                 const Vector_c& p = seen.points[size_t(vertex)];
                 loop.emplace_back(p.x, p.y);
-                blind.xmin = std::min(blind.xmin, p.x), blind.xmax = std::max(blind.xmax, p.x);
-                blind.ymin = std::min(blind.ymin, p.y), blind.ymax = std::max(blind.ymax, p.y);
+                blind.xmin = std::min(blind.xmin, p.x);
+                blind.xmax = std::max(blind.xmax, p.x);
+                blind.ymin = std::min(blind.ymin, p.y);
+                blind.ymax = std::max(blind.ymax, p.y);
                 blind.zmax = std::max(blind.zmax, p.z);
             }
         }
@@ -194,7 +201,8 @@ public:
     Pieces_t byOthers, byItself;
 
     void Divide(const Vector_c& a, const Vector_c& b, int solid, bool isBehind) {  // behind: its own solid stands before all of it
-        byOthers.clear(), byItself.clear();
+        byOthers.clear();
+        byItself.clear();
         if (!settings.use) return;
         if (isBehind) byItself = {{0, 1}};
         if (!isBehind || settings.own)
@@ -203,12 +211,14 @@ public:
                 for (const auto& [pieces, all] : {std::pair(&pieceByOthers, &byOthers), {&pieceByItself, &byItself}})
                     for (const auto& [t0, t1] : *pieces) all->emplace_back(from + (to - from) * t0, from + (to - from) * t1);
             });
-        unite(byOthers), unite(byItself);
+        unite(byOthers);
+        unite(byItself);
     }
 
 private:
     void DividePiece(const Vector_c& p, const Vector_c& q, const std::vector<Grid_c::Entry_s>& faces, int solid, bool isBehind) {
-        pieceByOthers.clear(), pieceByItself.clear();
+        pieceByOthers.clear();
+        pieceByItself.clear();
         size_t manyByOthers = 1, manyByItself = 1;  // from here on it is worth uniting them
         for (const auto& [number, zmax] : faces) {
             const Blind_s& blind = blinds[size_t(number)];
@@ -240,7 +250,10 @@ void addStretches(const Solid_c& solid, const Edge_s& edge, const HiddenPieces_c
                   std::vector<HiddenEdge_s>& result) {
     std::vector<double> ends{0, 1};
     for (const Pieces_t* pieces : {&divided.byOthers, &divided.byItself})
-        for (const auto& [from, to] : *pieces) ends.push_back(from), ends.push_back(to);
+        for (const auto& [from, to] : *pieces) {
+            ends.push_back(from);
+            ends.push_back(to);
+        }
     std::ranges::sort(ends);
     const Vector_c &from = solid.vertices[size_t(edge.a)], way = solid.vertices[size_t(edge.b)] - from;
     const size_t first = result.size();

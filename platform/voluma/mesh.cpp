@@ -64,12 +64,16 @@ struct Flat_s {  // a projection along the largest part of a normal that keeps t
     int u, v;
     explicit Flat_s(const Vector_c& n) {
         const double x = std::fabs(n.x), y = std::fabs(n.y), z = std::fabs(n.z);
-        if (x >= y && x >= z)
-            u = 1, v = 2;
-        else if (y >= z)
-            u = 2, v = 0;
-        else
-            u = 0, v = 1;
+        if (x >= y && x >= z) {
+            u = 1;
+            v = 2;
+        } else if (y >= z) {
+            u = 2;
+            v = 0;
+        } else {
+            u = 0;
+            v = 1;
+        }
         if ((&n.x)[3 - u - v] < 0) std::swap(u, v);
     }
     std::pair<double, double> operator()(const Vector_c& p) const { return {(&p.x)[u], (&p.x)[v]}; }
@@ -126,7 +130,10 @@ std::vector<size_t> pairUp(const Mesh_s& mesh, const std::vector<HalfEdge_s>& ed
     size_t start = 0;  // where no wedge is open
     for (int open = 0, least = 0, k = 0; k < int(around.size()); ++k) {
         open += edges[around[size_t(k)].second].forward ? 1 : -1;
-        if (open < least) least = open, start = size_t(k) + 1;
+        if (open < least) {
+            least = open;
+            start = size_t(k) + 1;
+        }
     }
     std::vector<size_t> partners(middle - from, middle), opened;
     size_t closed = 0;
@@ -213,8 +220,10 @@ void joinNearPoints(Mesh_s& mesh, double within) {  // the ends of edges that ar
             for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
                 const int a = root(loop[i]), b = root(loop[j]);
                 any = any || loop[i] == loop[j];
-                if (a != b && Distance(mesh.points[size_t(a)], mesh.points[size_t(b)]) < within)
-                    to[size_t(std::max(a, b))] = std::min(a, b), any = true;
+                if (a != b && Distance(mesh.points[size_t(a)], mesh.points[size_t(b)]) < within) {
+                    to[size_t(std::max(a, b))] = std::min(a, b);
+                    any = true;
+                }
             }
     if (!any) return;
     for (int v = 0; v < int(to.size()); ++v) to[size_t(v)] = root(v);
@@ -262,8 +271,10 @@ bool uniteNeighbours(Mesh_s& mesh) {
             for (size_t k = end; k-- > i + 1 && !edges[k].forward;) {
                 const int a = edges[i].polygon, b = edges[k].polygon;
                 const Polygon_s &first = mesh.polygons[size_t(a)], &second = mesh.polygons[size_t(b)];
-                if (a != b && (liesInPlaneOf(mesh, first, second) || liesInPlaneOf(mesh, second, first)))
-                    neighbours.emplace_back(a, b), neighbours.emplace_back(b, a);
+                if (a != b && (liesInPlaneOf(mesh, first, second) || liesInPlaneOf(mesh, second, first))) {
+                    neighbours.emplace_back(a, b);
+                    neighbours.emplace_back(b, a);
+                }
             }
     });
     if (neighbours.empty()) return false;
@@ -284,8 +295,10 @@ bool uniteNeighbours(Mesh_s& mesh) {
             for (auto at = std::ranges::lower_bound(neighbours, std::pair(group[i], -1)); at != neighbours.end() && at->first == group[i];
                  ++at) {
                 const size_t p = size_t(at->second);
-                if (!taken[p] && liesInPlaneOf(mesh, mesh.polygons[p], mesh.polygons[size_t(largest)]))
-                    taken[p] = 1, group.push_back(at->second);
+                if (!taken[p] && liesInPlaneOf(mesh, mesh.polygons[p], mesh.polygons[size_t(largest)])) {
+                    taken[p] = 1;
+                    group.push_back(at->second);
+                }
             }
         const int oldest = std::ranges::min(group);
         groups[size_t(oldest)] = std::move(group);
@@ -308,7 +321,8 @@ void centrePlane(const Mesh_s& mesh, Polygon_s& polygon) {  // half way between 
     for (const auto& loop : polygon.loops)
         for (const int v : loop) {
             const double height = Dot(polygon.normal, mesh.points[size_t(v)]);
-            low = std::min(low, height), high = std::max(high, height);
+            low = std::min(low, height);
+            high = std::max(high, height);
         }
     polygon.distance = (low + high) / 2;
 }
@@ -321,7 +335,10 @@ bool flattenFaces(Mesh_s& mesh) {
         if (FarthestFrom(mesh, mesh.polygons[p], mesh.polygons[p]) < tolerance) continue;
         Polygon_s fitted = mesh.polygons[p];
         centrePlane(mesh, fitted);
-        if (FarthestFrom(mesh, fitted, fitted) >= tolerance) SetPlane(mesh, fitted), centrePlane(mesh, fitted);
+        if (FarthestFrom(mesh, fitted, fitted) >= tolerance) {
+            SetPlane(mesh, fitted);
+            centrePlane(mesh, fitted);
+        }
         if (FarthestFrom(mesh, fitted, fitted) < tolerance) {
             mesh.polygons[p] = std::move(fitted);
             continue;
@@ -351,7 +368,10 @@ void dropStraightPoints(Mesh_s& mesh, double within) {  // between two faces in 
                     Use_s& use = uses[size_t(loop[i])];
                     const bool mirrored = use.count == 1 && use.before == after && use.after == before;
                     use.count = use.count == 0 ? 1 : mirrored ? 2 : 3;
-                    if (use.count == 1) use.before = before, use.after = after;
+                    if (use.count == 1) {
+                        use.before = before;
+                        use.after = after;
+                    }
                 }
         for (size_t v = 0; v < uses.size(); ++v) {
             if (uses[v].count != 2 || busy[size_t(uses[v].before)] || busy[size_t(uses[v].after)]) continue;
@@ -378,7 +398,10 @@ static void dropUnusedPoints(Mesh_s& mesh) {
         for (auto& loop : polygon.loops)
             for (int& v : loop) {
                 int& number = to[size_t(v)];
-                if (number < 0) number = int(points.size()), points.push_back(mesh.points[size_t(v)]);
+                if (number < 0) {
+                    number = int(points.size());
+                    points.push_back(mesh.points[size_t(v)]);
+                }
                 v = number;
             }
     mesh.points = std::move(points);
@@ -432,8 +455,11 @@ Mesh_s MeshOf(const Solid_c& solid, const Vector_c& origin) {
     for (const Face_s& face : solid.faces) {
         Polygon_s polygon;
         for (int l = 0; l < face.loopCount; ++l) polygon.loops.push_back(solid.loops[size_t(face.firstLoop + l)].vertices);
-        polygon.normal = face.normal, polygon.distance = face.distance - Dot(face.normal, origin);
-        polygon.type = face.type, polygon.surface = face.surface, polygon.name = face.name;
+        polygon.normal = face.normal;
+        polygon.distance = face.distance - Dot(face.normal, origin);
+        polygon.type = face.type;
+        polygon.surface = face.surface;
+        polygon.name = face.name;
         mesh.polygons.push_back(std::move(polygon));
     }
     return mesh;
@@ -457,10 +483,15 @@ Solid_t SolidOf(Mesh_s&& mesh, const Vector_c& origin, int object, unsigned flag
     solid->loops.reserve(mesh.polygons.size());
     for (Polygon_s& polygon : mesh.polygons) {
         Face_s& face = solid->faces.emplace_back();
-        face.solid = solid.get(), face.index = int(solid->faces.size()) - 1;
-        face.firstLoop = int(solid->loops.size()), face.loopCount = int(polygon.loops.size());
-        face.normal = polygon.normal, face.distance = polygon.distance + Dot(polygon.normal, origin);
-        face.type = polygon.type, face.surface = polygon.surface, face.name = std::move(polygon.name);
+        face.solid = solid.get();
+        face.index = int(solid->faces.size()) - 1;
+        face.firstLoop = int(solid->loops.size());
+        face.loopCount = int(polygon.loops.size());
+        face.normal = polygon.normal;
+        face.distance = polygon.distance + Dot(polygon.normal, origin);
+        face.type = polygon.type;
+        face.surface = polygon.surface;
+        face.name = std::move(polygon.name);
         for (const auto& from : polygon.loops) {
             Loop_s& loop = solid->loops.emplace_back();
             loop.face = face.index;
@@ -497,16 +528,20 @@ Solid_t SolidOf(Mesh_s&& mesh, const Vector_c& origin, int object, unsigned flag
             const size_t k = partners.empty() ? middle : partners[i - from];
             const HalfEdge_s &left = halves[i], &right = halves[k];
             Edge_s& edge = solid->edges.emplace_back();
-            edge.solid = solid.get(), edge.index = int(solid->edges.size()) - 1;
-            edge.a = numbers[size_t(left.low)], edge.b = numbers[size_t(left.high)];
-            edge.left = left.polygon, edge.right = right.polygon;
+            edge.solid = solid.get();
+            edge.index = int(solid->edges.size()) - 1;
+            edge.a = numbers[size_t(left.low)];
+            edge.b = numbers[size_t(left.high)];
+            edge.left = left.polygon;
+            edge.right = right.polygon;
             edge.type = edgeType(mesh.polygons[size_t(left.polygon)], mesh.polygons[size_t(right.polygon)]);
             for (const HalfEdge_s* half : {&left, &right})
                 solid->loops[size_t(solid->faces[size_t(half->polygon)].firstLoop + half->loop)].edges[size_t(half->place)] = edge.index;
         }
     });
     if (!closed) return fail("the faces do not close");
-    solid->object = object, solid->flags = flags;
+    solid->object = object;
+    solid->flags = flags;
     return solid;
 }
 

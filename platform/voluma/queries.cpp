@@ -73,7 +73,8 @@ double surfaceDistance(const Solid_c& s, const Solid_c& t, double best) {  // st
     toFaces(t, s);
     for (const Edge_s& e : s.edges) {
         Extrema_c box;
-        box.Add(at(s, e.a)), box.Add(at(s, e.b));
+        box.Add(at(s, e.a));
+        box.Add(at(s, e.b));
         if (gap(box, t.box) >= best) continue;
         for (const Edge_s& f : t.edges) {
             Extrema_c other;
@@ -97,7 +98,8 @@ double widthOf(const Mesh_s& mesh) {
         double low = big, high = -big;
         for (const Vector_c& p : mesh.points) {
             const double height = Dot(polygon.normal, p);
-            low = std::min(low, height), high = std::max(high, height);
+            low = std::min(low, height);
+            high = std::max(high, height);
         }
         width = std::min(width, high - low);
     }
@@ -123,7 +125,10 @@ std::vector<Mesh_s> shellsOf(const Mesh_s& mesh) {  // faces that hang together
         for (auto& loop : polygon.loops)
             for (int& v : loop) {
                 int& number = numbers[size_t(v)];
-                if (number < 0) number = int(shell.points.size()), shell.points.push_back(mesh.points[size_t(v)]);
+                if (number < 0) {
+                    number = int(shell.points.size());
+                    shell.points.push_back(mesh.points[size_t(v)]);
+                }
                 v = number;
             }
         shell.polygons.push_back(std::move(polygon));
@@ -270,7 +275,10 @@ Section_s IntersectPlane(const Solid_t& s, const Vector_c p[3]) {
         }
         if (converted.points.size() < 3) continue;
         std::vector<int> numbers;
-        for (const Vector_c& q : loop.points) numbers.push_back(int(flat.points.size())), flat.points.push_back(q);
+        for (const Vector_c& q : loop.points) {
+            numbers.push_back(int(flat.points.size()));
+            flat.points.push_back(q);
+        }
         loops.push_back(std::move(numbers));
         made.push_back(std::move(converted));
     }
@@ -316,7 +324,8 @@ std::vector<Touch_s> FindTouching(const Solid_t& s, const Solid_t& t, double rea
         for (const Edge_s& edge : s->edges) {
             const Vector_c a = at(*s, edge.a), b = at(*s, edge.b);
             Extrema_c around;
-            around.Add(a), around.Add(b);
+            around.Add(a);
+            around.Add(b);
             const double da = Dot(face.normal, a) - face.distance, db = Dot(face.normal, b) - face.distance;
             if (!around.Overlaps(box) || std::fabs(da) > reach || std::fabs(db) > reach) continue;
             const PlaneAreas_c plane(polygon.normal, polygon.distance, Length(t->box.max - t->box.min) + Length(b - a) + reach);
@@ -480,7 +489,8 @@ Solid_t FromMesh(const geometry::PolymeshData_s& data, std::string* error) {
     if (volumeOf(mesh) < 0)  // inside out
         for (Polygon_s& polygon : mesh.polygons) {
             for (auto& loop : polygon.loops) std::ranges::reverse(loop);
-            polygon.normal = -polygon.normal, polygon.distance = -polygon.distance;
+            polygon.normal = -polygon.normal;
+            polygon.distance = -polygon.distance;
         }
     return SolidOf(std::move(mesh), origin, 0, 0, error);
 }

@@ -211,7 +211,8 @@ Answer_s find(int object, int accuracy, bool inPlace) {
     entry.key = key;
     std::string error;
     if (described) {
-        body.object = object, body.accuracy = accuracy;
+        body.object = object;
+        body.accuracy = accuracy;
         if (shape && shape->kind == Shape_s::Unfolded && !Unfold(body, shape->neutralAxis)) error = "can't be unfolded";
         if (error.empty() && !inPlace && !(mode & ModeUnwrapped)) entry.moved = s.forms.Find(body);
         if (error.empty() && !entry.moved) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : s.forms.Build(body, &error);

@@ -34,13 +34,15 @@ public:
 
     void Add(int p) {
         const Polygon_s& polygon = mesh.polygons[size_t(p)];
-        up.clear(), down.clear();
+        up.clear();
+        down.clear();
         const Vector_c line = Cross(polygon.normal, normal);
         for (const auto& loop : polygon.loops) {
             double da = 0, db = heightOf(loop[0]);
             for (size_t i = 0; i < loop.size(); ++i) {
                 const int a = loop[i], b = loop[i + 1 < loop.size() ? i + 1 : 0];
-                da = db, db = heightOf(b);
+                da = db;
+                db = heightOf(b);
                 if (isAbove(da) == isAbove(db)) continue;
                 const int number = cross(a, b, da, db);
                 (isAbove(db) ? up : down).push_back({Dot(line, crossings[size_t(number)].point), number});
@@ -52,8 +54,10 @@ public:
             std::ranges::stable_sort(up, {}, &Place_s::along);
             std::ranges::stable_sort(down, {}, &Place_s::along);
         }
-        for (size_t i = 0; i < std::min(up.size(), down.size()); ++i)
-            crossings[size_t(down[i].crossing)].next = up[i].crossing, crossings[size_t(down[i].crossing)].polygon = p;
+        for (size_t i = 0; i < std::min(up.size(), down.size()); ++i) {
+            crossings[size_t(down[i].crossing)].next = up[i].crossing;
+            crossings[size_t(down[i].crossing)].polygon = p;
+        }
     }
 
 private:
@@ -118,8 +122,10 @@ MeshSection_s Section(const Mesh_s& mesh, const Vector_c& normal, double distanc
             loop.points.push_back(p);
             loop.polygons.push_back(crossings[size_t(at)].polygon);
         }
-        if (loop.points.size() > 1 && geometry::Distance(loop.points.back(), loop.points.front()) < 1e-6)
-            loop.points.pop_back(), loop.polygons.pop_back();
+        if (loop.points.size() > 1 && geometry::Distance(loop.points.back(), loop.points.front()) < 1e-6) {
+            loop.points.pop_back();
+            loop.polygons.pop_back();
+        }
         if (loop.points.size() > 2) section.loops.push_back(std::move(loop));
     }
     return section;
@@ -134,15 +140,23 @@ public:
         double longest = 0;
         for (size_t i = 0, j = outline.size() - 1; i < outline.size(); j = i++) {
             const Vector_c edge = outline[i] - outline[j], inPlane = edge - normal * Dot(edge, normal);
-            if (const double length = geometry::Length(inPlane); length > longest) longest = length, u = inPlane / length;
+            if (const double length = geometry::Length(inPlane); length > longest) {
+                longest = length;
+                u = inPlane / length;
+            }
         }
         v = Cross(normal, u);
         for (const Vector_c& p : outline) {
-            lowU = std::min(lowU, Dot(u, p)), highU = std::max(highU, Dot(u, p));
-            lowV = std::min(lowV, Dot(v, p)), highV = std::max(highV, Dot(v, p));
+            lowU = std::min(lowU, Dot(u, p));
+            highU = std::max(highU, Dot(u, p));
+            lowV = std::min(lowV, Dot(v, p));
+            highV = std::max(highV, Dot(v, p));
         }
         constexpr double margin = 0.7313;  // of a kind that nobody models with: nothing runs along the rim
-        lowU -= margin, lowV -= margin, highU += margin, highV += margin;
+        lowU -= margin;
+        lowV -= margin;
+        highU += margin;
+        highV += margin;
     }
 
     std::vector<geoBoxIndex_c::Layer_s> Layers() const { return {{u, lowU, highU}, {v, lowV, highV}}; }
@@ -186,7 +200,8 @@ public:
                 const Trace_c::Crossing_s& inner = crossings[size_t(follow(from.next, line.points))];
                 if (inner.next < 0 || contains(crossings[size_t(inner.next)].point)) return false;
                 const Vector_c& outer = crossings[size_t(inner.next)].point;
-                first = 0, last = 1;
+                first = 0;
+                last = 1;
                 clip(inner.point, outer, first, last);
                 line.points.push_back(inner.point + (outer - inner.point) * last);
             } else {
@@ -218,13 +233,18 @@ private:
     void clip(const Vector_c& p, const Vector_c& q, double& first, double& last) const {  // shares of the way from p to q
         const auto between = [&](double from, double to, double low, double high) {
             if (from == to) {
-                if (from <= low || from >= high) first = 1, last = 0;
+                if (from <= low || from >= high) {
+                    first = 1;
+                    last = 0;
+                }
                 return;
             }
             const double a = (low - from) / (to - from), b = (high - from) / (to - from);
-            first = std::max(first, std::min(a, b)), last = std::min(last, std::max(a, b));
+            first = std::max(first, std::min(a, b));
+            last = std::min(last, std::max(a, b));
         };
-        between(Dot(u, p), Dot(u, q), lowU, highU), between(Dot(v, p), Dot(v, q), lowV, highV);
+        between(Dot(u, p), Dot(u, q), lowU, highU);
+        between(Dot(v, p), Dot(v, q), lowV, highV);
     }
 
     double placeOf(const Vector_c& p) const {

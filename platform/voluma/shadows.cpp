@@ -78,7 +78,10 @@ std::vector<ShadowArea_t> GetShadow(std::span<const Solid_t> all, bool complemen
         shadow = plane.Combine({{a, {b.x, a.y, 0}, b, {a.x, b.y, 0}}}, shadow, PlaneAreas_c::Subtract);
     }
     for (auto& loop : shadow)
-        for (Vector_c& p : loop) p += middle, p.z = 0;
+        for (Vector_c& p : loop) {
+            p += middle;
+            p.z = 0;
+        }
     return separated(shadow);
 }
 
@@ -122,7 +125,10 @@ std::vector<ShadowArea_t> GetVisibleFaces(std::span<const Solid_t> all, const So
     addFaces(solid, flat, own);
     if (own.empty()) return {};
     geometry::Extrema_c box;
-    for (const Seen_s& face : own) box.Add(face.box.min), box.Add(face.box.max);
+    for (const Seen_s& face : own) {
+        box.Add(face.box.min);
+        box.Add(face.box.max);
+    }
     for (const Solid_t& other : all) {
         if (!other) continue;
         geometry::Extrema_c room;
@@ -140,7 +146,10 @@ std::vector<ShadowArea_t> GetVisibleFaces(std::span<const Solid_t> all, const So
         return area;
     };
     geometry::Extrema_c reach = box;
-    for (const Seen_s& face : others) reach.Add(face.box.min), reach.Add(face.box.max);
+    for (const Seen_s& face : others) {
+        reach.Add(face.box.min);
+        reach.Add(face.box.max);
+    }
     const PlaneAreas_c plane({0, 0, 1}, 0, 2 * geometry::Distance(reach.min, reach.max));
     std::vector<ShadowArea_t> visible;
     for (const Seen_s& face : own) {

@@ -48,7 +48,10 @@ std::vector<int> joinPoints(Mesh_s& mesh, const Extrema_c& region, double within
         for (auto at = firstFrom(sorted, Dot(skew, p) - within); at != sorted.end() && at->first <= Dot(skew, p) + within; ++at) {
             const int other = at->second;
             if (other >= v || to[size_t(other)] != other) continue;
-            if (const double d = geometry::Distance(p, mesh.points[size_t(other)]); d < least) least = d, to[size_t(v)] = other;
+            if (const double d = geometry::Distance(p, mesh.points[size_t(other)]); d < least) {
+                least = d;
+                to[size_t(v)] = other;
+            }
         }
         if (to[size_t(v)] == v) staying.push_back(v);
     }
@@ -71,7 +74,9 @@ public:
     template <class Look>
     void Along(const Vector_c& from, const Vector_c& edge, double within, const Look& look) const {
         Extrema_c around;
-        around.Add(from), around.Add(from + edge), around.Grow(within);
+        around.Add(from);
+        around.Add(from + edge);
+        around.Grow(within);
         for (size_t n = 0; n < nodes.size();) {
             const Node_s& node = nodes[n];
             const bool isNear = around.Overlaps(node.box) && meets(node.box, from, edge, within);
@@ -97,7 +102,8 @@ private:
             const size_t middle = (begin + end) / 2;
             std::nth_element(points.begin() + long(begin), points.begin() + long(middle), points.begin() + long(end),
                              [&](int a, int b) { return mesh.points[size_t(a)].*axis < mesh.points[size_t(b)].*axis; });
-            build(begin, middle), build(middle, end);
+            build(begin, middle);
+            build(middle, end);
         }
         nodes[own].next = nodes.size();
     }
@@ -110,7 +116,8 @@ private:
                 if (low > 0 || high < 0) return false;
                 continue;
             }
-            first = std::max(first, std::min(low / along, high / along)), last = std::min(last, std::max(low / along, high / along));
+            first = std::max(first, std::min(low / along, high / along));
+            last = std::min(last, std::max(low / along, high / along));
         }
         return first <= last;
     }
@@ -137,7 +144,10 @@ public:
                     divided.push_back(a);
                     for (const auto& [t, v] : passed) divided.push_back(v);
                 }
-                if (divided.size() != loop.size()) loop = divided, any = true;
+                if (divided.size() != loop.size()) {
+                    loop = divided;
+                    any = true;
+                }
             }
         return any;
     }
@@ -201,7 +211,9 @@ void MarkCrossings(Mesh_s& mesh, double within) {
     for (const auto& [a, b] : edges) {
         if (a > b) continue;
         Side_s& side = sides.emplace_back(Side_s{{a, b}, {}});
-        side.box.Add(mesh.points[size_t(a)]), side.box.Add(mesh.points[size_t(b)]), side.box.Grow(within);
+        side.box.Add(mesh.points[size_t(a)]);
+        side.box.Add(mesh.points[size_t(b)]);
+        side.box.Grow(within);
     }
     std::ranges::sort(sides, {}, [](const Side_s& side) { return side.box.min.x; });
 

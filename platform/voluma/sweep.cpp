@@ -78,10 +78,12 @@ Ring_t ringOf(const Outline_s& outline, const Accuracy_s& accuracy, bool keepStr
             const double in = std::hypot(iy, iz), out = std::hypot(oy, oz);
             const bool doubled = out < tolerance;
             const bool straight = !keepStraight && !doubled && std::fabs(cross(iy, iz, oy, oz)) < tolerance / 10 * std::max(in, out);
-            if (doubled || straight)
-                loop.erase(loop.begin() + long(i)), i = i ? i - 1 : 0;
-            else
+            if (doubled || straight) {
+                loop.erase(loop.begin() + long(i));
+                i = i ? i - 1 : 0;
+            } else {
                 ++i;
+            }
         }
         if (loop.size() < 3) {
             if (!l) return {};
@@ -90,8 +92,12 @@ Ring_t ringOf(const Outline_s& outline, const Accuracy_s& accuracy, bool keepStr
         if ((area(loop) > 0) != (l == 0)) {  // turned round, each edge keeps its number
             std::ranges::reverse(loop);
             const RingPoint_s first = loop[0];
-            for (size_t i = 0; i + 1 < loop.size(); ++i) loop[i].edge = loop[i + 1].edge, loop[i].surface = loop[i + 1].surface;
-            loop.back().edge = first.edge, loop.back().surface = first.surface;
+            for (size_t i = 0; i + 1 < loop.size(); ++i) {
+                loop[i].edge = loop[i + 1].edge;
+                loop[i].surface = loop[i + 1].surface;
+            }
+            loop.back().edge = first.edge;
+            loop.back().surface = first.surface;
         }
         // Neighbouring chords are one surface. Begin behind a flat edge, so that a curve over the seam is counted once.
         size_t start = 0;
@@ -115,7 +121,8 @@ Accuracy_s sameFacets(const Body_s& body, const Accuracy_s& accuracy) {
         for (const auto& loop : outline.loops)
             for (const OutlinePoint_s& p : loop) radius = std::max(radius, p.chamfer ? p.chamferX : 0);
     };
-    look(body.start), look(body.end);
+    look(body.start);
+    look(body.end);
     for (const auto& [place, outline] : body.between) look(outline);
     const double step = accuracy.chord < radius ? 2 * std::acos(1 - accuracy.chord / radius) : pi;
     return {1e9, std::clamp(int(std::ceil(2 * pi / step)), accuracy.circle, 400)};
@@ -271,12 +278,16 @@ Mesh_s Prism(const std::vector<Vector_c>& corners, const std::vector<char>& curv
     const auto add = [&](std::vector<int> loop, int surface) {
         Polygon_s polygon;
         polygon.loops.push_back(std::move(loop));
-        polygon.surface = surface, polygon.name = name;
+        polygon.surface = surface;
+        polygon.name = name;
         SetPlane(mesh, polygon);
         mesh.polygons.push_back(std::move(polygon));
     };
     std::vector<int> bottom, top;
-    for (int i = 0; i < n; ++i) bottom.push_back(n - 1 - i), top.push_back(n + i);
+    for (int i = 0; i < n; ++i) {
+        bottom.push_back(n - 1 - i);
+        top.push_back(n + i);
+    }
     add(bottom, 0);
     add(top, 0);
     int surface = 0;
@@ -428,10 +439,12 @@ private:
         double reach = -1e30;
         for (const Ring_t* section : {&sections.front().second, &sections.back().second})
             reach = std::max(reach, reachOf(*section, there, end, out, normal, Dot(normal, fitting.p[0] - origin)));
-        if (reach > 10 * std::max(whole, 1.0))
+        if (reach > 10 * std::max(whole, 1.0)) {
             note = "fitting " + std::to_string(fitting.source) + " misses the part";
-        else if (reach > 0)
-            end += out * (reach + 1), added += isAtEnd ? 0 : reach + 1;
+        } else if (reach > 0) {
+            end += out * (reach + 1);
+            added += isAtEnd ? 0 : reach + 1;
+        }
     }
 
     // The corners of the section at each station, on the lines of the piece before it

@@ -35,8 +35,10 @@ std::vector<std::array<int, 3>> Triangles(const Mesh_s& mesh, const Polygon_s& p
         for (const auto& [c, next] : rim)
             if (const double area = turn(a, b, c); area > none) corners.emplace_back(geometry::Dot(at(a) - at(c), at(b) - at(c)) / area, c);
         std::ranges::make_heap(corners, std::greater());  // one of the first will do: sorting them all takes longer
-        while (!corners.empty() && !isFree(a, b, corners.front().second))
-            std::ranges::pop_heap(corners, std::greater()), corners.pop_back();
+        while (!corners.empty() && !isFree(a, b, corners.front().second)) {
+            std::ranges::pop_heap(corners, std::greater());
+            corners.pop_back();
+        }
         if (corners.empty() || !left) return {};
         const int c = corners.front().second;
         triangles.push_back({a, b, c});

@@ -132,7 +132,10 @@ private:
         frame = CarriedTo(x, frame);
         if (pieces.empty() || turn < 1e-4) return 0;
         const double early = middle(inward) * std::tan(turn / 2);
-        if (pieces.back().turn == 0) pieces.back().length -= early, length -= early;
+        if (pieces.back().turn == 0) {
+            pieces.back().length -= early;
+            length -= early;
+        }
         addBend(length, inward, turn, 0);
         return early;
     }
@@ -160,7 +163,10 @@ private:
         if (piece.length < tolerance) return;
         const auto boxOf = [&](double along) {
             Extrema_c box;
-            for (const Vector_c& p : section) box.Add(p), box.Add(p + Vector_c{along, 0, 0});
+            for (const Vector_c& p : section) {
+                box.Add(p);
+                box.Add(p + Vector_c{along, 0, 0});
+            }
             return box;
         };
         if (piece.turn == 0) return slices.push_back({&piece, piece.start, piece.length, piece.place, 1, boxOf(piece.length)});
@@ -245,7 +251,8 @@ private:
                 const double across = std::sqrt(std::max(0.0, 1 - std::pow(Normalised(d).*axis, 2)));
                 const double margin = (cut.size + std::max(cut.slotX, cut.slotY)) / 2 * across, slope = d.*axis != 0 ? d.*axis : 1e-12;
                 const double t1 = (box.min.*axis - margin - a.*axis) / slope, t2 = (box.max.*axis + margin - a.*axis) / slope;
-                passage.from = std::max(passage.from, std::min(t1, t2)), passage.to = std::min(passage.to, std::max(t1, t2));
+                passage.from = std::max(passage.from, std::min(t1, t2));
+                passage.to = std::min(passage.to, std::max(t1, t2));
             }
             if (passage.from < passage.to) passages.push_back(passage);
         }
@@ -253,7 +260,8 @@ private:
             double low = passages[i].from, high = passages[i].to;
             for (end = i + 1; end < passages.size() && passages[end].slice == passages[end - 1].slice + 1; ++end) {
                 if (passages[end].from > high || passages[end].to < low) break;
-                low = std::min(low, passages[end].from), high = std::max(high, passages[end].to);
+                low = std::min(low, passages[end].from);
+                high = std::max(high, passages[end].to);
             }
             cuts.push_back(carried(cut, from + way * ((low + high) / 2)));
         }
@@ -265,7 +273,8 @@ private:
         for (const Slice_s& slice : slices) {
             if (cut.body && !reaches(*cut.body, slice)) continue;
             Cut_s part;
-            part.kind = Cut_s::Subtract, part.source = cut.source;
+            part.kind = Cut_s::Subtract;
+            part.source = cut.source;
             Mesh_s mesh;
             const bool done = takenFrom(slice, cut, mesh) && (!isSheet(*slice.piece) || squareThrough(slice, mesh));
             if (done && mesh.polygons.empty()) continue;

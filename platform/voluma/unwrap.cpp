@@ -34,11 +34,13 @@ bool isTube(const Body_s& body, Tube_s& tube) {
         const double y = (box.min.y + box.max.y) / 2, z = (box.min.z + box.max.z) / 2;
         radii[i] = (box.max.y - box.min.y) / 2;
         if (i && std::hypot(y - tube.y, z - tube.z) > tolerance) return false;
-        tube.y = y, tube.z = z;
+        tube.y = y;
+        tube.z = z;
         for (const Vector_c& p : mesh.points)
             if (std::fabs(std::hypot(p.y - y, p.z - z) - radii[i]) > 0.05) return false;
     }
-    tube.outer = radii[0], tube.inner = radii[1];
+    tube.outer = radii[0];
+    tube.inner = radii[1];
     return tube.inner < tube.outer;
 }
 

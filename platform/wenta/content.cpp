@@ -35,9 +35,21 @@ int byName(const json& source, const char* name, DtValue* out) {  // as a text
     return 0;
 }
 
-int answer(DtValue* out, double number) { return out ? (out->SetDouble(number), 0) : 1; }
-int answer(DtValue* out, int number) { return out ? (out->SetInt(number), 0) : 1; }
-int answer(DtValue* out, const std::string& text) { return out ? (out->SetText(text.c_str()), 0) : 1; }
+int answer(DtValue* out, double number) {
+    if (!out) return 1;
+    out->SetDouble(number);
+    return 0;
+}
+int answer(DtValue* out, int number) {
+    if (!out) return 1;
+    out->SetInt(number);
+    return 0;
+}
+int answer(DtValue* out, const std::string& text) {
+    if (!out) return 1;
+    out->SetText(text.c_str());
+    return 0;
+}
 
 class Reader_c {
 public:
@@ -171,7 +183,9 @@ private:
         }
         if (words.size() > 3) throw Fault_s("\"" + text + "\" is no format", text);
         words.resize(3);
-        format.quantity = words[0], format.unit = words[1], format.accuracy = words[2];
+        format.quantity = words[0];
+        format.unit = words[1];
+        format.accuracy = words[2];
     }
 
     void Element(const json& j, Component_c& c) {
@@ -189,8 +203,10 @@ private:
         if (kind == kinds.end()) throw Fault_s("unknown element " + type, '"' + type + '"');
         Element_c& e = Add(c, kind->second);
         e.source = j;
-        e.x = j.value("x", 0.0), e.y = j.value("y", 0.0);
-        e.width = Length(j, "width"), e.height = Length(j, "height");
+        e.x = j.value("x", 0.0);
+        e.y = j.value("y", 0.0);
+        e.width = Length(j, "width");
+        e.height = Length(j, "height");
         e.text = j.value(e.kind == DT_VALUE ? "value" : "text", std::string());
         if (e.kind == DT_VALUE) e.formula = Formula(e.text);
         const std::string align = j.value("align", std::string());

@@ -56,7 +56,10 @@ class Component_c final : public DtComponent {
 public:
     int GetId() override { return id; }
     int GetKind() override { return kind; }
-    DtComponent* GetFirstChild() override { return next = 0, GetNextChild(); }
+    DtComponent* GetFirstChild() override {
+        next = 0;
+        return GetNextChild();
+    }
     DtComponent* GetNextChild() override { return next < rows.size() ? rows[next++].get() : nullptr; }
     int GetValue(int code, DtValue*) override;
     int GetValue(const char* name, DtValue*) override;
@@ -88,15 +91,27 @@ public:
 
     int GetId() override { return id; }
     bool IsGraphical() override { return graphical; }
-    int SetHandler(DtHandlerInterface* h) override { return handler = h, 0; }
-    DtComponent* GetFirstComponent() override { return next = 0, GetNextComponent(); }
+    int SetHandler(DtHandlerInterface* h) override {
+        handler = h;
+        return 0;
+    }
+    DtComponent* GetFirstComponent() override {
+        next = 0;
+        return GetNextComponent();
+    }
     DtComponent* GetNextComponent() override { return next < components.size() ? components[next++].get() : nullptr; }
     DtComponent* GetComponent(int) override;
     DtElement* GetElement(int) override;
     int GetRowInPage() override { return rowInPage; }
     int GetValue(int code, DtValue*) override;
-    int ResetRows() override { return ++changes, 0; }
-    int ResetLayout() override { return ++changes, 0; }
+    int ResetRows() override {
+        ++changes;
+        return 0;
+    }
+    int ResetLayout() override {
+        ++changes;
+        return 0;
+    }
     Component_c* Find(int kind);  // a header or footer; null: it has none
 
     int id = 0;

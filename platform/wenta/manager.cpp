@@ -70,8 +70,11 @@ private:
         if (found == released.end()) return nullptr;
         std::unique_ptr<Template_c> layout = std::move(found->layout);
         released.erase(found);
-        layout->handler = nullptr, layout->rowInPage = 0, layout->laidOutHeight = 0;
-        layout->ResetRows(), layout->ResetLayout();
+        layout->handler = nullptr;
+        layout->rowInPage = 0;
+        layout->laidOutHeight = 0;
+        layout->ResetRows();
+        layout->ResetLayout();
         return layout;
     }
 

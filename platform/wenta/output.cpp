@@ -476,8 +476,10 @@ void Output_c::DrawBlock(const Block_s& block, double x0, double y0, double xSca
                 std::vector<double> px, py;
                 if (e.source.contains("points"))
                     for (const auto& point : e.source.at("points"))
-                        if (point.is_array() && point.size() == 2 && point[0].is_number() && point[1].is_number())
-                            px.push_back(atX(point[0])), py.push_back(atY(point[1]));
+                        if (point.is_array() && point.size() == 2 && point[0].is_number() && point[1].is_number()) {
+                            px.push_back(atX(point[0]));
+                            py.push_back(atY(point[1]));
+                        }
                 polygon(px, py);
                 break;
             }

@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/inquire/content_value.h"
+#include "corpa/records/types.h"
 #include "fundora/cancel.h"
 #include "geometry/vector_math.h"
 #include "plana/types.h"

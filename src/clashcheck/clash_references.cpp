@@ -32,7 +32,9 @@ ClashCheckInputWriter::Placement_t placementOf(int id) {  // metres
     ClashCheckInputWriter::Placement_t values{};
     for (int axis = 0; axis < 3; ++axis)
         for (int i = 0; i < 3; ++i) values[3 * axis + i] = place.r[i][axis] * scale;
-    values[9] = place.t.x / 1000, values[10] = place.t.y / 1000, values[11] = place.t.z / 1000;
+    values[9] = place.t.x / 1000;
+    values[10] = place.t.y / 1000;
+    values[11] = place.t.z / 1000;
     return values;
 }
 

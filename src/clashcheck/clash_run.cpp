@@ -135,7 +135,8 @@ public:
                                    : isIncomplete ? "albl_Clash_check_without_engine"
                                    : found        ? "albl_ClashChecking_finished"
                                                   : "albl_Clashchecking_finished_No_collisions_detected"));
-        current = nullptr, isEnding = false;
+        current = nullptr;
+        isEnding = false;
         if (request.showsLog && (found || isIncomplete || IsClashLogDisplayed())) DisplayClashLog();
         if (checkDone) checkDone();
     }
@@ -228,7 +229,8 @@ int clashStopWorker() { return expClashCheckStop(); }
 
 int expClashCheckSetEventCallbacks(void (*detected)(), void (*done)()) {
     if (!detected || !done) return 0;
-    clashDetected = detected, checkDone = done;
+    clashDetected = detected;
+    checkDone = done;
     return 1;
 }
 

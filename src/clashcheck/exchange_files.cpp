@@ -116,7 +116,10 @@ bool ClashCheckInputWriter::AddMesh(int id, int group, const GeometryObjectLib::
     Bytes_c shape;
     shape.Add(static_cast<uint32_t>(points.size()), static_cast<uint32_t>(std::ranges::count_if(mesh.Faces(), isFace)));
     geometry::Extrema_c box;
-    for (const Vector_c& p : points) shape.Add(p.x, p.y, p.z), box.Add(p);
+    for (const Vector_c& p : points) {
+        shape.Add(p.x, p.y, p.z);
+        box.Add(p);
+    }
     if (points.empty()) box.Add(Vector_c());
     for (const GeometryObjectLib::CGeometryFace& face : mesh.Faces()) {
         if (!isFace(face)) continue;
@@ -139,7 +142,8 @@ bool ClashCheckInputWriter::AddPair(int groupA, int groupB) {
 bool ClashCheckInputWriter::Finish() {
     isComplete = rewriteHeader(dataStream.get(), Bytes_c().Add(uint32_t(0), objects, tolerance).Get()) &&
                  rewriteHeader(rulesStream.get(), Bytes_c().Add(pairs).Get()) && isComplete;
-    dataStream.reset(), rulesStream.reset();
+    dataStream.reset();
+    rulesStream.reset();
     return isComplete;
 }
 
@@ -171,7 +175,8 @@ bool ClashCheckResultReader::Next(ClashCheckMessage& message) {
                 return true;
             }
             const uint32_t doneNow = from.Take<uint32_t>(), totalNow = from.Take<uint32_t>();
-            done = doneNow, total = totalNow;
+            done = doneNow;
+            total = totalNow;
             isRead();
         } catch (const CutOff_s&) {
             if (!readOn()) return false;

@@ -75,8 +75,10 @@ bool snapPosition(const acmd_context_t* context, const fnk_event_t& event, int i
     const auto find = isFree ? io_pick_position_with_free_snap : io_pick_position;
     const bool isFound = find(event.world, event.workarea, x, y, reference, acmd_get_snap_skip_count(), snap);
     if (const auto exact = glGetExactPick()) {
-        if (!isFound || snap.hasLine || geometry::Distance(snap.point, *exact) > 0.001)
-            snap = ToleratedPoint_t(), snap.HitType = GR_HIT_FREE;
+        if (!isFound || snap.hasLine || geometry::Distance(snap.point, *exact) > 0.001) {
+            snap = ToleratedPoint_t();
+            snap.HitType = GR_HIT_FREE;
+        }
         snap.point = *exact;
         return true;
     }
@@ -86,7 +88,10 @@ bool snapPosition(const acmd_context_t* context, const fnk_event_t& event, int i
     if (glMouseManager_c* manager = isFree ? nullptr : glGetMouseManager()) {
         Vector_c point = snap.point;
         uint32_t kind = snap.HitType;
-        if (manager->TolerateAtCursor(point, kind, true) && kind & 1) snap.point = point, snap.HitType = kind;
+        if (manager->TolerateAtCursor(point, kind, true) && kind & 1) {
+            snap.point = point;
+            snap.HitType = kind;
+        }
     }
     return true;
 }

@@ -342,7 +342,10 @@ int handleGesture(const fnk_event_t& event) {
                 optOptions_c::Get().GetBool("QZ_ENABLE_MIDDLE_BUTTON_DOUBLE_CLICK_ZOOM_ORIGINAL"))
                 acmd_zoom_original();
             return 0;
-        case FNK_EVENT_ROLLOVER: return isDrawingEditor() ? 0 : (selectInModel(event), 0);
+        case FNK_EVENT_ROLLOVER:
+            if (isDrawingEditor()) return 0;
+            selectInModel(event);
+            return 0;
     }
     logPrintf(1, "Warning: Unhandled event %d '%s' (selector_filter)\n", event.type, acmd_event_name(event.type));
     return 0;

@@ -183,7 +183,10 @@ bool geo_area_list_update_extrema(geo_area_list_a& list) {
     geometry::Extrema_c box;
     for (geo_area_a* area = list.pAreas; area; area = area->pPrev)
         if (geo_area_update_extrema(*area)) box.Add({area->min, area->max});
-    if (!box.IsEmpty()) list.min = box.min, list.max = box.max;
+    if (!box.IsEmpty()) {
+        list.min = box.min;
+        list.max = box.max;
+    }
     return list.pAreas;
 }
 

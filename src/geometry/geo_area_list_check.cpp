@@ -112,7 +112,10 @@ bool CheckAreaListInternals(geo_area_list_a* list, bool marksAllowed, bool clear
                 if (verbose && std::abs(p.z) > 0.0001)
                     std::printf("   Alert in Boolean. 2D Point %d (%8.2f %8.2f) has also 3D-data z:%8.2f (should be 0.0)\n", number, p.x,
                                 p.y, p.z);
-                if (clearMarks) vertex.Going = vertex.Taken = 0, vertex.pNeighbour = nullptr;
+                if (clearMarks) {
+                    vertex.Going = vertex.Taken = 0;
+                    vertex.pNeighbour = nullptr;
+                }
             });
         });
     }

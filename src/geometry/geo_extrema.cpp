@@ -145,7 +145,11 @@ bool geo_extrema_ray_hit(const Vector_c& origin, const Vector_c& direction, cons
         inside = false;
         const double side = origin.*c < box.min.*c ? box.min.*c : box.max.*c;
         const double t = direction.*c != 0 ? (side - origin.*c) / direction.*c : -1;
-        if (!entry || t > at) entry = c, at = t, plane = side;
+        if (!entry || t > at) {
+            entry = c;
+            at = t;
+            plane = side;
+        }
     }
     Vector_c hit = origin;
     if (!inside) {

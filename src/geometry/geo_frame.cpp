@@ -46,7 +46,9 @@ bool geo_rotate_points_about_axis(double degrees, const Vector_c& axis, const Ve
 
 bool geo_frame_axes(const Vector_c& origin, const Vector_c& p1, const Vector_c& p2, Vector_c& x, Vector_c& y, Vector_c& z) {
     const Vector_c first = (p1 - origin).GetNormal(), second = (p2 - origin).GetNormal();
-    x = first, y = second, z = Cross(first, second);
+    x = first;
+    y = second;
+    z = Cross(first, second);
     return geoSetLength(z);
 }
 

@@ -65,7 +65,9 @@ void geo_transform_vectors_by_matrix(int n, Vector_c* vectors, const geoMatrix4x
 void geoTransformCoordinates(int n, double* x, double* y, double* z, const geoMatrix4x3_t& matrix) {
     for (int i = 0; i < n; ++i) {
         const Vector_c p = geometry::TransformPoint(matrix, {x[i], y[i], z[i]});
-        x[i] = p.x, y[i] = p.y, z[i] = p.z;
+        x[i] = p.x;
+        y[i] = p.y;
+        z[i] = p.z;
     }
 }
 

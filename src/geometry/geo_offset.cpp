@@ -103,7 +103,11 @@ double geo_point_polygon_signed_distance(const Vector_c& point, int n, const Vec
         int side;
         geo_point_segment_relation(point, a, b, normal, squared, side, line);
         // Two edges are equally near at their corner: the one whose line lies farther away tells the side.
-        if (squared < best - 0.01 || (squared <= best + 0.01 && line > bestLine)) best = squared, bestLine = line, bestSide = side;
+        if (squared < best - 0.01 || (squared <= best + 0.01 && line > bestLine)) {
+            best = squared;
+            bestLine = line;
+            bestSide = side;
+        }
     }
     if (best == unreachable) return -9e19;
     return bestSide ? -std::sqrt(best) : std::sqrt(best);

@@ -21,7 +21,10 @@ bool geo_point_in_planar_loop(const Vector_c& point, const Vector_c& origin, con
     if (offPlane) *offPlane = off;
     if (off) return false;
     geoPointArray_t flat = loop;
-    for (Vector_c& p : flat) p = geometry::TransformPoint(toLocal, p), p.z = 0;
+    for (Vector_c& p : flat) {
+        p = geometry::TransformPoint(toLocal, p);
+        p.z = 0;
+    }
     return geo_point_in_or_on_polygon(flat, {local.x, local.y, 0}, boundaryTolerance);
 }
 

@@ -157,7 +157,9 @@ bool Plane_c::LocatePointOnBoundary(const Vector_c& point, double tolerance, std
                                     std::vector<double>& toEnd) const {
     std::vector<geoLoopPlace_t> places;
     const bool found = geo_locate_point_on_loop(point, tolerance, OuterLoop(), places);
-    edges.clear(), fromStart.clear(), toEnd.clear();
+    edges.clear();
+    fromStart.clear();
+    toEnd.clear();
     for (const geoLoopPlace_t& place : places) {
         edges.push_back(place.edge);
         fromStart.push_back(place.fromStart);

@@ -105,8 +105,10 @@ bool geo_extents_2d(int n, const Vector_c* points, geometry::Extrema_c& box) {
     if (n < 1 || !points) return false;
     geometry::Extrema_c found;
     for (int i = 0; i < n; ++i) found.Add(points[i]);
-    box.min.x = found.min.x, box.min.y = found.min.y;
-    box.max.x = found.max.x, box.max.y = found.max.y;
+    box.min.x = found.min.x;
+    box.min.y = found.min.y;
+    box.max.x = found.max.x;
+    box.max.y = found.max.y;
     return true;
 }
 
@@ -131,7 +133,10 @@ bool geo_nearest_point_index_2d(int n, const Vector_c* points, const Vector_c& p
     index = 0;
     double best = n > 0 ? geo_distance_2d(points[0], point) : 0;
     for (int i = 1; i < n; ++i)
-        if (const double distance = geo_distance_2d(points[i], point); distance < best - 0.01) best = distance, index = i;
+        if (const double distance = geo_distance_2d(points[i], point); distance < best - 0.01) {
+            best = distance;
+            index = i;
+        }
     return n > 0;
 }
 
@@ -182,7 +187,10 @@ int geo_point_array_compare(int n1, const Vector_c* a, int n2, const Vector_c* b
 void geo_point_array_extreme(Vector_c& out, int mode, int n, const Vector_c* points) {
     geometry::Extrema_c box;
     Vector_c sum;
-    for (int i = 0; points && i < n; ++i) box.Add(points[i]), sum += points[i];
+    for (int i = 0; points && i < n; ++i) {
+        box.Add(points[i]);
+        sum += points[i];
+    }
     const bool any = !box.IsEmpty();
     out = !any                       ? Vector_c{}
           : mode == geoPointsMinimum ? box.min

@@ -145,8 +145,10 @@ void geo_signed_distance_to_polygon(const Vector_c& point, const Vector_c* polyg
         geo_point_segment_relation(point, from, to, normal, squared, side, line);
         const double found = std::sqrt(squared);
         // Two edges are equally near at their corner: the one whose line lies farther away tells the side.
-        if (found < std::abs(best) - 0.001 || (found < std::abs(best) + 0.001 && line > bestLine))
-            best = side ? -found : found, bestLine = line;
+        if (found < std::abs(best) - 0.001 || (found < std::abs(best) + 0.001 && line > bestLine)) {
+            best = side ? -found : found;
+            bestLine = line;
+        }
         from = to;
     }
     distance = best;
@@ -178,7 +180,10 @@ bool geo_nearest_edge_foot(const geoPointArray_t& polygon, const Vector_c& point
         Vector_c foot;
         double t;
         if (!geo_project_point_to_line_tol(&foot, a, b, from, &t, 0) || t < 0 || t > 1) return false;
-        if (const double distance = Distance(foot, from); distance < best) best = distance, out = foot;
+        if (const double distance = Distance(foot, from); distance < best) {
+            best = distance;
+            out = foot;
+        }
         return false;
     });
     return best < far;

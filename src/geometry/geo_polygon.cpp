@@ -105,7 +105,9 @@ bool geo_polygon_system_points(const Vector_c* points, int n, Vector_c& origin, 
     for (int i = 0; i < n; ++i) {
         const Vector_c corner = points[i], next = points[(i + 1) % n], previous = points[(i + n - 1) % n];
         if (!(Length(Cross((next - corner) * 1000, (previous - corner) * 1000)) > 0.01)) continue;
-        origin = corner, x = next, y = previous;
+        origin = corner;
+        x = next;
+        y = previous;
         return true;
     }
     return false;

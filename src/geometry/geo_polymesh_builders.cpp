@@ -142,7 +142,10 @@ std::unique_ptr<Polymesh_c> SweepPolylineToPolymesh(const std::vector<Vector_c>&
                                                   radius))
                 return nullptr;
         const size_t n = bottom.size();
-        if (n >= 2 && geo_point_within_line_radius(bottom[n - 2], ends[0], bottom[n - 1], radius)) bottom.pop_back(), top.pop_back();
+        if (n >= 2 && geo_point_within_line_radius(bottom[n - 2], ends[0], bottom[n - 1], radius)) {
+            bottom.pop_back();
+            top.pop_back();
+        }
         bottom.push_back(ends[0]);
         top.push_back(ends[1]);
     }
@@ -187,7 +190,10 @@ PolymeshData_t MergeDuplicateVertices(const std::vector<Vector_c>& vertices, con
         std::ranges::for_each(face.outerLoop, move);
         for (PolymeshLoop_t& loop : face.innerLoops) std::ranges::for_each(loop, move);
     }
-    for (PolymeshEdge_t& edge : data.edges) move(edge.first), move(edge.second);
+    for (PolymeshEdge_t& edge : data.edges) {
+        move(edge.first);
+        move(edge.second);
+    }
     return data;
 }
 

@@ -116,7 +116,10 @@ std::vector<std::vector<uint32_t>> PolymeshFaceConnectivity_c::GetConnectedCompo
         std::vector<uint32_t> component{start};
         for (size_t next = 0; next < component.size(); ++next)
             for (const uint32_t face : neighbours[component[next]])
-                if (!reached[face]) reached[face] = true, component.push_back(face);
+                if (!reached[face]) {
+                    reached[face] = true;
+                    component.push_back(face);
+                }
         std::ranges::sort(component);
         components.push_back(std::move(component));
     }

@@ -35,7 +35,10 @@ public:
         double nearest = tolerance;
         for (const uint32_t i : near)
             for (const Vector_c& end : edges[i].ends)
-                if (const double distance = Distance(end, point); distance < nearest) nearest = distance, vertex = &end;
+                if (const double distance = Distance(end, point); distance < nearest) {
+                    nearest = distance;
+                    vertex = &end;
+                }
         return vertex ? *vertex : PutOnEdges(point, near);
     }
 

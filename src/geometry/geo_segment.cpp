@@ -52,15 +52,25 @@ bool ClipSegmentToExtrema(const Extrema_c& box, Vector_c& start, Vector_c& end) 
         if (!((startCode | endCode) & side.code)) continue;
         const double t = (side.at - start.*side.coordinate) / (end.*side.coordinate - start.*side.coordinate);
         if (startCode & side.code) {
-            if (t >= enter) enter = t, entry = &side;
+            if (t >= enter) {
+                enter = t;
+                entry = &side;
+            }
         } else if (t <= leave) {
-            leave = t, exit = &side;
+            leave = t;
+            exit = &side;
         }
     }
     if (enter > leave) return false;
     const Vector_c from = start, along = end - start;
-    if (entry) start = from + along * enter, start.*entry->coordinate = entry->at;
-    if (exit) end = from + along * leave, end.*exit->coordinate = exit->at;
+    if (entry) {
+        start = from + along * enter;
+        start.*entry->coordinate = entry->at;
+    }
+    if (exit) {
+        end = from + along * leave;
+        end.*exit->coordinate = exit->at;
+    }
     return true;
 }
 

@@ -11,8 +11,14 @@ bool AddPoint(Extrema_c& box, const Vector_c& point) {
     constexpr double deadBand = 0.001;
     bool grown = false;
     for (const auto c : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
-        if (point.*c - box.max.*c > deadBand) box.max.*c = point.*c, grown = true;
-        if (point.*c - box.min.*c < -deadBand) box.min.*c = point.*c, grown = true;
+        if (point.*c - box.max.*c > deadBand) {
+            box.max.*c = point.*c;
+            grown = true;
+        }
+        if (point.*c - box.min.*c < -deadBand) {
+            box.min.*c = point.*c;
+            grown = true;
+        }
     }
     return grown;
 }

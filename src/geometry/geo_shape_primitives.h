@@ -50,7 +50,11 @@ public:
 
     bool IsAtEnd() const { return face == shape->faces.end(); }
     ShapeEdgeCursor& operator++() {
-        if (++index == face->size()) ++face, index = 0, SkipEmptyFaces();
+        if (++index == face->size()) {
+            ++face;
+            index = 0;
+            SkipEmptyFaces();
+        }
         return *this;
     }
     std::pair<int, int> GetEdge() const { return {(*face)[index], (*face)[(index + 1) % face->size()]}; }  // two indices of vertices

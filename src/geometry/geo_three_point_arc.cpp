@@ -48,7 +48,9 @@ bool ThreePointArc_c::Set(const Vector_c& first, const Vector_c& second, const V
     axisX = std::cos(sweepAngle / 2) * toStart + std::sin(sweepAngle / 2) * across;
     axisY = Cross(axisX, normal);
     geoSetLength(axisY, radius);
-    start = p1, middle = p2, end = p3;
+    start = p1;
+    middle = p2;
+    end = p3;
     return true;
 }
 

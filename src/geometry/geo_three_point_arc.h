@@ -25,7 +25,11 @@ struct ThreePointArc_c {
     // From the ends and an inner point. True when all points lie on the arc's circle; without a usable inner point nothing changes.
     bool SetFromPointList(int n, const Vector_c* points);
 
-    void GetPoints(Vector_c& first, Vector_c& second, Vector_c& third) const { first = start, second = middle, third = end; }
+    void GetPoints(Vector_c& first, Vector_c& second, Vector_c& third) const {
+        first = start;
+        second = middle;
+        third = end;
+    }
     bool GetNormal(Vector_c& out) const;
     // t from 0 to 1, along the arc or along its chord. By chord the point lies straight out from there, or in the direction given.
     void GetPointAt(double t, Vector_c& point, bool byChord = false, const Vector_c* direction = nullptr) const;

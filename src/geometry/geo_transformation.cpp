@@ -163,7 +163,10 @@ bool geo_set_scaling_by_three_points(const Vector_c* origin, const Vector_c* x, 
     geoTransformation_t scale = scaling();
     const bool possible = origin && x && y && alongX != 0 && alongY != 0 && alongZ != 0;
     Vector_c frame[3];
-    if (possible) frame[0] = *x, frame[1] = *y;
+    if (possible) {
+        frame[0] = *x;
+        frame[1] = *y;
+    }
     if (!possible || !geo_frame_points_scaled(*origin, frame[0], frame[1], frame[2], 1000)) {
         scale.toGlobal = scale.toLocal = {};
         geo_set_scaling_transformation(scale);

@@ -92,7 +92,8 @@ std::span<const Row> diaGetAppliedRepresentation() { return applied; }
 const std::string& diaGetAppliedRepresentationName() { return appliedName; }
 
 void diaSetAppliedRepresentation(diaRepresentationRows_t rows, const std::string& name) {
-    applied = std::move(rows), appliedName = name;
+    applied = std::move(rows);
+    appliedName = name;
     for (Row& row : applied) row.SetColour(row.colour);
     drResetRepresentationCache();
     dglClearAllTemporaryMaterials(1);  // else they would give objects the colours of before back one day

@@ -255,7 +255,11 @@ private:
 
 }  // namespace
 
-bool diaGet4DCurrentDate(int64_t& seconds) { return isOpen && (seconds = tool.currentDate, true); }
+bool diaGet4DCurrentDate(int64_t& seconds) {
+    if (!isOpen) return false;
+    seconds = tool.currentDate;
+    return true;
+}
 void* diaGet4DToolRecord() { return &tool; }
 gr_resource_t dia4DToolLayout() { return {"dia_4D_tool_t", fileFields}; }
 

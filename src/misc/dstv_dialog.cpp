@@ -55,7 +55,10 @@ std::string standards;  // of the profiles
 std::optional<std::string> readList() {
     const std::string path = applFindInFolders(applSplitAtSeparator(optOptions_c::Get().GetString("QZ_INP"), ';'), "dstv.lis");
     std::optional<std::string> text = path.empty() ? std::nullopt : tools::LoadFile(path);
-    if (!text) logPrintf(1, "Dstv-file QZ_INP/dstv.lis open failed\n"), msgBell();
+    if (!text) {
+        logPrintf(1, "Dstv-file QZ_INP/dstv.lis open failed\n");
+        msgBell();
+    }
     return text;
 }
 
@@ -104,7 +107,9 @@ void readProfiles() {
 }
 
 void close() {
-    profiles.clear(), listed.clear(), types.clear();
+    profiles.clear();
+    listed.clear();
+    types.clear();
     diaDeleteKitDialog(instance);
 }
 
@@ -127,7 +132,10 @@ int dia_dstv_list_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope(dialog);
     const std::vector<int> chosen = diaListGetSelectedItemVector(profileList);
     if (!scope || chosen.empty() || chosen[0] < 0 || chosen[0] >= std::ssize(listed)) return 0;
-    if (const std::optional<std::string> text = readList()) types = dstvReadTypes(*text, listed[size_t(chosen[0])]), showTypes();
+    if (const std::optional<std::string> text = readList()) {
+        types = dstvReadTypes(*text, listed[size_t(chosen[0])]);
+        showTypes();
+    }
     return 0;
 }
 

@@ -40,7 +40,9 @@ public:
             if (words[0][0] != '*') return true;
             const std::string name(words[0].substr(1, longestValue));
             repeated = name == block && !header.empty() ? repeated + 1 : 0;
-            block = name, header = words, headerLine = next;
+            block = name;
+            header = words;
+            headerLine = next;
             header.resize(std::min(header.size(), columnsOfVariant));
             isNewBlock = isNewBlock || !repeated;
         }

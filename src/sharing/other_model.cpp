@@ -35,7 +35,8 @@ struct Attributes_c : environment::envAttributes_c {  // as the other model defi
 
 diaObjectDBAttribute_c optionsOf(const environment::ObjectIntAttribute_c& attribute) {
     diaObjectDBAttribute_c options;
-    options.integerOptions = attribute.options, options.optionLabels = attribute.optionLabels;
+    options.integerOptions = attribute.options;
+    options.optionLabels = attribute.optionLabels;
     return options;
 }
 
@@ -70,8 +71,11 @@ void shrOtherModel_c::TakeOptions() const {
             const size_t place = option ? std::ranges::find(there.options, *option) - there.options.begin() : there.options.size();
             if (place == there.options.size()) continue;
             const int number = here.integerOptions[place];
-            if (number >= 0 && !isKnown(number))
-                known.options.push_back(number), known.optionLabels.push_back(there.optionLabels[place]), learns = true;
+            if (number >= 0 && !isKnown(number)) {
+                known.options.push_back(number);
+                known.optionLabels.push_back(there.optionLabels[place]);
+                learns = true;
+            }
             if (number != *option) database.SetAttribute(id, name, number);
         }
         if (learns && own->Modify(known)) diaAttributeDefinitionChangedCB(name, environment::Changed);

@@ -189,7 +189,9 @@ void finishInterrupted(const Packets_s& packets) {
 
 bool findPackets(const fs::path& shared, Packets_s& packets) {
     mendKeptPacket(shared);
-    return lookThrough(shared, packets) && (finishInterrupted(packets), true);
+    if (!lookThrough(shared, packets)) return false;
+    finishInterrupted(packets);
+    return true;
 }
 
 // --- The commands
@@ -211,7 +213,8 @@ void start() {
     std::error_code error;
     fs::create_directories(applJoinPath(shared, "packets"), error);
     if (!error && writeKey(job.folder, shared) && shrStartSharing(shared) && cmdSaveModel(true, true) && offerModel(shared)) {
-        shrRememberFiles(job.folder), shrRememberCatalogs();
+        shrRememberFiles(job.folder);
+        shrRememberCatalogs();
         shrUpdateSharingCommands();
         return tell("model_is_shared", shared);
     }
@@ -244,7 +247,10 @@ bool readIn(const fs::path& shared) {  // all that has come
         else
             problem = "packet_not_read_in";
     }
-    if (!problem && packets.Own() < packets.last) problem = "packet_damaged", packet = placeOf(shared, packets.Own() + 1);
+    if (!problem && packets.Own() < packets.last) {
+        problem = "packet_damaged";
+        packet = placeOf(shared, packets.Own() + 1);
+    }
 
     const std::string conflicts = shrDescribeConflicts(model::TakeConflicts());
     const std::string list = applJoinPath(db_get_project_directory_name(), "logs/conflicts.log");
@@ -308,7 +314,8 @@ void join() {
     }
     if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(folder, "", true, false) || !cmdIsCurrentModelFolder(applJoinPath(folder, name + ".db1")))
         return;
-    shrRememberFiles(folder), shrRememberCatalogs();
+    shrRememberFiles(folder);
+    shrRememberCatalogs();
     readIn(shared);
 }
 

@@ -225,8 +225,10 @@ int shrWriteChangedCatalogs(const std::string& packetFolder) {
     model::CatalogNames_s names;
     for (auto& [key, entry] : changedEntries(entriesInUse(), known)) {
         known[key] = entry.state;
-        names.profiles.merge(entry.names.profiles), names.materials.merge(entry.names.materials);
-        names.boltAssemblies.merge(entry.names.boltAssemblies), names.bars.merge(entry.names.bars);
+        names.profiles.merge(entry.names.profiles);
+        names.materials.merge(entry.names.materials);
+        names.boltAssemblies.merge(entry.names.boltAssemblies);
+        names.bars.merge(entry.names.bars);
     }
     const int result = writeAll(packetFolder, names);
     return result == Done && !knownList().Prepare(known) ? NotWritable : result;
@@ -286,7 +288,10 @@ bool shrCatalogReadIn_c::ReadOthers(const std::string& from) {
         !std::make_shared<diaMaterialImport_c>(materials())->ImportFolder(ofMaterials))
         return false;
     try {
-        if (tool_exist_file(ofBolts)) catalogs::BoltCatalog_i::Get()->ImportAssemblies(ofBolts), areBoltsChanged = true;
+        if (tool_exist_file(ofBolts)) {
+            catalogs::BoltCatalog_i::Get()->ImportAssemblies(ofBolts);
+            areBoltsChanged = true;
+        }
     } catch (const model::catalogs::bad_file& file) {
         logger::LogPrintToFileInModelFolder(shrLogFile, "Loading bolt assemblies from %s failed: IO error.\n", file.what());
         return false;

@@ -336,7 +336,8 @@ shrResult_s shrCommitWriteOut(bool isSent, const std::string& folder) {
     const auto handler = models().CreateSharingHandler();
     if (!handler) return result;
     const model::SharingResult_s committed = handler->CommitWriteOut(1, isSent, folder);
-    shrCommitFiles(isSent), shrCommitCatalogs(isSent);
+    shrCommitFiles(isSent);
+    shrCommitCatalogs(isSent);
     append(result.items, committed.items);
     const auto commit = [&](const Store_s& store, SharingItem_s& item) { return store.store->CommitWriteOut(item, isSent); };
     result.isSuccess = committed.success && askStores(result.items, commit) && runPlugins("WriteOutCommit", folder, isSent, result) &&

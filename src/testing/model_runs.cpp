@@ -106,7 +106,11 @@ int qztSetActiveAnalysis(const char* name, int withDialog) {
     return active && active->GetName() == name;
 }
 
-int qztSetActiveAnalysisModel(const char* name) { return name ? analysisSelectActiveModelByName(name), 1 : 0; }
+int qztSetActiveAnalysisModel(const char* name) {
+    if (!name) return 0;
+    analysisSelectActiveModelByName(name);
+    return 1;
+}
 
 int qztClearDatabaseHistory() {
     models().ClearHistory();
@@ -136,10 +140,19 @@ int qztCreateConnection(const char* name, int main, std::span<const int> others)
                 result = qztCreateMacroComponent(number, rest.substr(slash + 1), others);
             break;
         case 'n':
-            if (const std::string path = scriva::FindMacro(rest); !path.empty()) qztStartMacro(path.c_str(), false, false), result = 1;
+            if (const std::string path = scriva::FindMacro(rest); !path.empty()) {
+                qztStartMacro(path.c_str(), false, false);
+                result = 1;
+            }
             break;
-        case 'N': qztStartMacro(rest.c_str(), false, false), result = 1; break;
-        case 'p': qztRunParametricMacro(rest.c_str()), result = 1; break;
+        case 'N':
+            qztStartMacro(rest.c_str(), false, false);
+            result = 1;
+            break;
+        case 'p':
+            qztRunParametricMacro(rest.c_str());
+            result = 1;
+            break;
         case 'a': result = qztSetActiveAnalysis(rest.c_str(), 1); break;
         case 'q': break;  // "qMemPoolSize": there is no such pool
         default: result = createConnection(std::atoi(name), main, others);

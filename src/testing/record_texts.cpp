@@ -110,7 +110,10 @@ Measures_s measure(int id) {
     m.edgesSeen = static_cast<int>(std::ranges::count_if(solid->edges, [](const auto& edge) { return edge.type != solids::EdgeSmooth; }));
 
     geometry::Extrema_c box;
-    if (solids::GetSolidExtrema(solid, box)) m.centre = (box.min + box.max) / 2, m.size = box.max - box.min;
+    if (solids::GetSolidExtrema(solid, box)) {
+        m.centre = (box.min + box.max) / 2;
+        m.size = box.max - box.min;
+    }
     if (models().MakeCurrent(id)) {  // the scope brings the global system back
         geometry::Extrema_c own;
         if (solids::GetSolidExtrema(solid, own)) m.ownSize = own.max - own.min;

@@ -87,7 +87,11 @@ TEST(BoltCatalog, BoltsThatStandAlreadyFollowIt) {
     part.profile = "PL20*200";
     const int plate = models().CreateBeam(part, {0, 0, 0}, {1000, 0, 0});
     db_bolt_s group;
-    group.standard = "4014-8.8", group.size = 20, group.hole = 22, group.cutLength = 100, group.positions = {{0, 0, 0}};
+    group.standard = "4014-8.8";
+    group.size = 20;
+    group.hole = 22;
+    group.cutLength = 100;
+    group.positions = {{0, 0, 0}};
     const int bolts = models().CreateBolts(group, {plate}, {500, 0, 0}, {600, 0, 0});
     models().CommitChanges();
     const auto length = [&] {
@@ -104,7 +108,8 @@ TEST(BoltCatalog, BoltsThatStandAlreadyFollowIt) {
         screw.p1 += 30;  // its head
         EXPECT_TRUE(catalog->UpdateRecord(catalogs::ScrewTable, &screw));
     }
-    scdb_catalog_changed(catalogs::ScrewTable), scdb_request_database_save();
+    scdb_catalog_changed(catalogs::ScrewTable);
+    scdb_request_database_save();
     ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));
     system.Press(save, "ok");
     EXPECT_GT(length(), before + 20);
@@ -136,7 +141,9 @@ TEST(BoltCatalog, WhoDeletesAllNutsIsToldOfTheBoltsThatHadThem) {
     db_part_s part;
     part.profile = "PL20*200";
     db_bolt_s group;
-    group.standard = "4014-8.8", group.size = 20, group.positions = {{0, 0, 0}};
+    group.standard = "4014-8.8";
+    group.size = 20;
+    group.positions = {{0, 0, 0}};
     ASSERT_TRUE(models().CreateBolts(group, {models().CreateBeam(part, {0, 0, 0}, {1000, 0, 0})}, {500, 0, 0}, {600, 0, 0}));
     play("action BoltCatalog");
     ASSERT_TRUE(drive::Type(screws, "din_filter", "4032"));

@@ -63,7 +63,9 @@ TEST(MaterialCatalog, ANewMaterialIsUsedAndSaved) {
     EXPECT_FALSE(diaIsDialogDisplayed(selection));
     EXPECT_EQ(drive::Text("part_attrib", "material"), "Aluminium");
     system.Press("part_attrib", "apply");
-    play("action CreateBeam"), play("keyin 0,0"), play("keyin 2000,0");
+    play("action CreateBeam");
+    play("keyin 0,0");
+    play("keyin 2000,0");
     EXPECT_NEAR(weightOfBeam(), 9.18, 1e-6);
 
     ASSERT_TRUE(system.SaveModel());
@@ -79,7 +81,9 @@ TEST(MaterialCatalog, WhatIsNotSavedIsGone) {
     System system;
     system.NewModel();
     db_part_s beam;
-    beam.profile = "IPE300", beam.material = "S355JR", beam.group = "3";
+    beam.profile = "IPE300";
+    beam.material = "S355JR";
+    beam.group = "3";
     ASSERT_GT(models().CreateBeam(beam, {0, 0, 0}, {6000, 0, 0}), 0);
     models().CommitChanges();
     play("action MaterialCatalog");
@@ -125,7 +129,8 @@ TEST(MaterialCatalog, GetsPropertiesOfItsOwn) {
 
     mdbMaterialManager_i* const materials = catalogs::MaterialCatalog_i::Get()->GetMaterialManager();
     mdbPropertyDefinition_t imported;
-    imported.name = "IMPORTED", imported.quantityType = 77;  // of another program
+    imported.name = "IMPORTED";
+    imported.quantityType = 77;  // of another program
     ASSERT_TRUE(materials->AddPropertyDefinition(imported));
     system.Press(editor, "butUserAttributeDefinitions");
     system.Press(definitions, "butOk");

@@ -128,7 +128,9 @@ TEST_F(MaterialFiles, AQuestionClosesWithTheEditor) {
 
 TEST_F(MaterialFiles, APropertyNeverTakesTheNameOfAFixedOne) {  // the density of all materials would go with it
     mdbPropertyDefinition_t colour;
-    colour.name = "COLOUR", colour.label = "Colour", colour.quantityType = -1;
+    colour.name = "COLOUR";
+    colour.label = "Colour";
+    colour.quantityType = -1;
     ASSERT_TRUE(materials->AddPropertyDefinition(colour) && materials->GetPropertyDefinition("COLOUR", colour));
     colour.label = "Paint";
     EXPECT_TRUE(materials->UpdatePropertyDefinition(colour));

@@ -144,7 +144,8 @@ TEST(ClashEngine, FollowsTheRulesAndTellsWhatItCannotTest) {
         auto writer = std::make_unique<ClashCheckInputWriter>();
         for (const auto& [id, group] : {std::pair(1, 0), {2, 0}, {3, 2}, {-4, 70}})
             writer->AddMesh(id, group, box(place, {10.0 * id, 0, 0}, {100 + 10.0 * id, 100, 100.0 + id}));
-        writer->AddPair(0, 0), writer->AddPair(2, 0);
+        writer->AddPair(0, 0);
+        writer->AddPair(2, 0);
         writer->AddSolid(5, 0, {}, {2, {'x', 'y'}});
         return writer;
     };
@@ -183,7 +184,9 @@ TEST(ClashExchange, WaitsForTheRestOfARecord) {
     std::string records;
     const auto add = [&](const auto&... values) { (records.append(reinterpret_cast<const char*>(&values), sizeof(values)), ...); };
     add(0u, 3u, 10u);
-    add(5u, 77, 2000u), records.append(2000, 'r'), add(0u);
+    add(5u, 77, 2000u);
+    records.append(2000, 'r');
+    add(0u);
     add(3u, 8, 9, 0.5, 1u, std::array<double, 6>{1, 2, 3, 4, 5, 6}, std::array<double, 6>{1, 2, 3, 4, 5, 7});
     ClashCheckResultReader reader(path);
     std::vector<ClashCheckMessage> messages;

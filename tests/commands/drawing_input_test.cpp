@@ -39,7 +39,8 @@ protected:
 
 TEST_F(DrawingInput, TextsGetTheirPoints) {
     EXPECT_EQ(Ask("acmd_check_text_point_number", "GR_TEXT2"), "-") << "none yet";
-    Pick(0, 0), Pick(1, 0);
+    Pick(0, 0);
+    Pick(1, 0);
     EXPECT_EQ(Ask("acmd_check_text_point_number", "GR_TEXT2"), "READY");
     Pick(2, 0);
     EXPECT_EQ(Ask("acmd_check_text_point_number", "GR_TEXT2"), "START");
@@ -47,7 +48,8 @@ TEST_F(DrawingInput, TextsGetTheirPoints) {
 }
 
 TEST_F(DrawingInput, AThirdPointOnTheLineIsPickedAgain) {
-    Pick(0, 0), Pick(1, 0);
+    Pick(0, 0);
+    Pick(1, 0);
     EXPECT_EQ(Ask("acmdCheckCurveByThreePoints"), "-");
     Pick(2, 0);
     EXPECT_EQ(Ask("acmdCheckCurveByThreePoints"), "INVALID_CURVE");
@@ -88,7 +90,8 @@ TEST_F(DrawingInput, IncompletePicksAreDroppedAndNothingIsMade) {
         Ask(callback, "3p");
         EXPECT_TRUE(context.inputs.empty()) << callback;
     }
-    Pick(0, 0), Pick(1, 0);
+    Pick(0, 0);
+    Pick(1, 0);
     Ask("acmd_gr_copy_objects_by_two_points_many_times");
     EXPECT_EQ(context.inputs.size(), 1u) << "each further point makes one more copy";
 }

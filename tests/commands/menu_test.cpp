@@ -105,7 +105,8 @@ TEST(SolidSwitches, FollowTheirCheckMarks) {
         dao_createobject(menu, "checkoption", entry, 0, {{"LABEL", entry}});
     model::ModelTest_i& switches = *model::Model_i::Get()->GetModelTestInterface();
     const auto switchTo = [&](const char* entry, int value, const char* callback) {
-        dam_setcheckvalue(entry, value), system.Run(callback);
+        dam_setcheckvalue(entry, value);
+        system.Run(callback);
     };
 
     switchTo("chkOptDebugWarping", 1, "solDebugWarpingCB");

@@ -35,9 +35,11 @@ TEST(MouseSelector, DragsObjectsOfDrawingsStepByStep) {
     acmd_set_drawing_drag_handler(followDrag);
     drawings::Drawings_i::Get()->SetEditorMode(drawings::EDITOR_DRAWING);
     const auto drag = [](int start, int step, int end, int button) {
-        send(start, button, false), send(start, button, true);
+        send(start, button, false);
+        send(start, button, true);
         send(step, button, true);
-        send(end, button, true), send(end, button, false);
+        send(end, button, true);
+        send(end, button, false);
         return std::exchange(trace, "");
     };
     EXPECT_EQ(drag(FNK_EVENT_STARTMOVE, FNK_EVENT_INMOVE, FNK_EVENT_MOVE, 1), "00(1,1 to 1,1) 10(1,1 to 5,5) 20 ");

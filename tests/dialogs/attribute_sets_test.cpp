@@ -97,7 +97,8 @@ TEST_F(AttributeSets, NamedStandardTakeAPrivilege) {
 }
 
 TEST_F(AttributeSets, AreToldToListenersAndServeDialogsOutsideTheTable) {
-    diaRegisterLoadAllCallback(onLoad), diaRegisterSaveAllCallback(onSave);
+    diaRegisterLoadAllCallback(onLoad);
+    diaRegisterSaveAllCallback(onSave);
     diaRegisterDialogLoadFunction("own", [](const char*, const char* set) -> int { return *set == 'a'; });
     SaveAs("a", "A");
     system.Press(dialog, "grid_save");

@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "dialogs/views/point_dialogs.h"
 #include "fenestra/commands.h"
 #include "geometry/vector_math.h"

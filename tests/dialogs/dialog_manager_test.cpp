@@ -132,10 +132,16 @@ TEST_F(DialogObjects, FieldsReportToTheObject) {
     EXPECT_EQ(heard(), "transparency=40;");
 
     diaSelectDialogField("test_beam:sizes");
-    for (const int key : {'H', 'E', 'E'}) drive::Key(key, true), drive::Key(key, false);
+    for (const int key : {'H', 'E', 'E'}) {
+        drive::Key(key, true);
+        drive::Key(key, false);
+    }
     EXPECT_EQ(heard(), "H;HE;E;");
     constexpr int signs = 256;  // before what is no letter and no digit
-    for (const int key : {int('E'), signs + '_', int(' ')}) drive::Key(key, true), drive::Key(key, false);
+    for (const int key : {int('E'), signs + '_', int(' ')}) {
+        drive::Key(key, true);
+        drive::Key(key, false);
+    }
     EXPECT_EQ(heard(), "E;E_;E_ ;");
 }
 

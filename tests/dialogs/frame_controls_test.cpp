@@ -76,7 +76,9 @@ TEST(PopupControl, CallsItsFunctionWithEachItemsParameter) {
     dam_attachpopupmenu("things", "test_popup");
     diaCommonPopupMenuControl_ci popup("test_popup");
     for (const char* name : {"cut", "copy"}) {
-        popup.SetItemName(name), popup.SetItemLabel(name), popup.SetCallbackParameter(name);
+        popup.SetItemName(name);
+        popup.SetItemLabel(name);
+        popup.SetCallbackParameter(name);
         EXPECT_TRUE(popup.AddItem(da_bind<note>, "test_edit"));
     }
     EXPECT_EQ(drive::OpenPopup("test_owner", "things"), (std::vector<std::string>{"cut", "copy"}));
@@ -103,7 +105,8 @@ TEST(BitmapControl, FindsPicturesOrShowsTheMissingOne) {
     for (int i = 0; i < 3; ++i) EXPECT_EQ(ras_getwidth(control.GetBitmap(i)), 3 + i);
     EXPECT_EQ(control.GetBitmap(3), nullptr);
     std::vector<int> selected;
-    control.Select(2), control.GetSelection(selected);
+    control.Select(2);
+    control.GetSelection(selected);
     EXPECT_EQ(selected, std::vector{2});
 }
 

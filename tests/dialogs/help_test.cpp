@@ -20,7 +20,8 @@ TEST(Help, GoesToTheHostsViewerOrSaysThatThereIsNone) {
     EXPECT_EQ(diaGetHelpUrl("test_help", "a") + diaGetHelpUrl("test_help", "b") + diaGetHelpUrl("none", "a"), "innerwhole");
     static std::string shown;
     diaSetHelpViewerCB([](const char* address) { shown += std::string(address) + ' '; });
-    drive::RunAction("Help"), drive::RunAction("ReleaseNotes");
+    drive::RunAction("Help");
+    drive::RunAction("ReleaseNotes");
     system.Press("test_help", "help");
     diaSetHelpViewerCB(nullptr);
     EXPECT_EQ(shown, "cover rel_cover whole ");

@@ -133,7 +133,10 @@ TEST_F(Plans, ThatAreEmptyOrDamagedChangeNothing) {
 
 TEST_F(Plans, KeepTheirOwnProperties) {
     constexpr char properties[] = "macro_1000012";
-    const auto show = [&](const char* plan) { drive::Type(list, "plan_name", plan), system.Press(list, "properties_pb"); };
+    const auto show = [&](const char* plan) {
+        drive::Type(list, "plan_name", plan);
+        system.Press(list, "properties_pb");
+    };
     Create("other");
     Create("week 12");
     show("week 12");

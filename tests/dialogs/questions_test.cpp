@@ -49,7 +49,9 @@ TEST(Questions, AreRememberedUntilShiftBringsThemBack) {
                  {false, 1, false, "[ ] Yes No", true}};
     for (const auto& step : steps) {
         SCOPED_TRACE(&step - steps);
-        user.presses = step.presses, user.ticks = step.ticks, user.seen.clear();
+        user.presses = step.presses;
+        user.ticks = step.ticks;
+        user.seen.clear();
         drive::Key(16, step.shift);
         EXPECT_EQ(diaAskYesNoRemembered("Copy", "So many.\nReally?"), step.isYes);
         EXPECT_EQ(user.seen, step.seen);

@@ -50,10 +50,13 @@ TEST(CustomObjectList, NamesTheDefinitionsOfTheModel) {
     const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
     db_macro_c_tag stairs;
     db_joint_c_tag endPlate, placed;
-    stairs.name = "stairs", endPlate.name = "end plate", placed.name = "placed in the model";
+    stairs.name = "stairs";
+    endPlate.name = "end plate";
+    placed.name = "placed in the model";
     records->Insert(placed);
     model.SetCurrentDatabase(2);
-    records->Insert(stairs), records->Insert(endPlate);
+    records->Insert(stairs);
+    records->Insert(endPlate);
     model.SetCurrentDatabase(1);
 
     describe(system, "dialog test_components { list diaCustomObjectList }");

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "catalogs/sketch/sketch_editor.h"
+#include "corpa/records/types.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/frame/selection_switches.h"
 #include "dialogs/views/view_lists.h"

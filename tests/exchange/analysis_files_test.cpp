@@ -230,7 +230,8 @@ TEST(CommandFile, HasItsBlocksInOrder) {
     System system;
     system.NewModel();
     db_part_s beam = part("HEA300"), pipe = part("PD168.3*7.1");
-    models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0}), models().CreateBeam(beam, {2000, 0, 0}, {5000, 0, 0});
+    models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+    models().CreateBeam(beam, {2000, 0, 0}, {5000, 0, 0});
     beam.place.rotation = 1;
     models().CreateBeam(pipe, {5000, 0, 0}, {5000, 0, 3000});
     models().CommitChanges();

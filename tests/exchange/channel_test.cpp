@@ -135,7 +135,10 @@ TEST(Exchange, TheSameChannelInFilesForOthers) {
     System system;
     system.NewModel();
     db_part_s channel = part("UPN200");
-    channel.place.rotation = 1, channel.place.rotationOffset = 90, channel.place.planeOffset = -10, channel.place.depthOffset = 20;
+    channel.place.rotation = 1;
+    channel.place.rotationOffset = 90;
+    channel.place.planeOffset = -10;
+    channel.place.depthOffset = 20;
     models().CreateBeam(channel, {1000, 2000, 3000}, {1000, 5000, 3000});
     models().CommitChanges();
     system.Run("acmd_partnumbers_all");

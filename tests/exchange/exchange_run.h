@@ -73,7 +73,10 @@ inline std::vector<std::string> shapes(Arc_s& arc) {
 
 inline db_part_s part(const char* profile) {
     db_part_s part;
-    part.name = "PART", part.profile = profile, part.material = "S235JR", part.group = "3";
+    part.name = "PART";
+    part.profile = profile;
+    part.material = "S235JR";
+    part.group = "3";
     return part;
 }
 

@@ -106,9 +106,14 @@ TEST(Scia, BentPartsAndInnerAssembliesAreThereOnce) {
     const int folded = models().CreatePolybeam(strip, {{0, 5000, 0}, {300, 5000, 0}, {300, 5400, 0}});
     models().CreatePlate(slab, {{0, 9000, 0}, {4000, 9000, 0}, {4000, 12000, 0}, {0, 12000, 0}});
     models().CreatePlate(hole, {{1000, 10000, 0}, {2000, 10000, 0}, {2000, 11000, 0}, {1000, 11000, 0}});
-    models().CutPartWithPart(slab.id, hole.id), models().DeleteObject(hole.id);
+    models().CutPartWithPart(slab.id, hole.id);
+    models().DeleteObject(hole.id);
     db_bolt_s bolts;
-    bolts.size = 20, bolts.hole = 2, bolts.distX = "0", bolts.distY = "0", bolts.standard = "4014-8.8";
+    bolts.size = 20;
+    bolts.hole = 2;
+    bolts.distX = "0";
+    bolts.distY = "0";
+    bolts.standard = "4014-8.8";
     models().CreateBolts(bolts, {bent}, {3000, 1500, 0}, {3000, 1600, 0});
     ASSERT_TRUE(models().GetAssemblyService()->MakeAssembly({bent, models().GetAssemblyOf(folded)}));
     models().CommitChanges();
@@ -130,12 +135,17 @@ TEST(Scia, OneGroupForEachAssembly) {
     db_weld_s weld;
     models().CreateWeld(weld, main, end);
     db_bolt_s bolts;
-    bolts.size = 20, bolts.hole = 2, bolts.distX = "0", bolts.distY = "0", bolts.standard = "4014-8.8";
+    bolts.size = 20;
+    bolts.hole = 2;
+    bolts.distX = "0";
+    bolts.distY = "0";
+    bolts.standard = "4014-8.8";
     models().CreateBolts(bolts, {main}, {2000, 0, 0}, {3000, 0, 0});
     const Vector_c slanting[] = {{3900, 0, 0}, {3900, 1000, 0}, {4900, 0, 1000}};  // 45 degrees, longer above
     models().CreateFitting(main, slanting);
     const int notch = models().CreatePlate(block, {{950, 0, 20}, {1150, 0, 20}, {1150, 0, 150}, {950, 0, 150}});
-    models().CutPartWithPart(main, notch), models().DeleteObject(notch);
+    models().CutPartWithPart(main, notch);
+    models().DeleteObject(notch);
     models().CommitChanges();
     std::string file = exportAll(exporting, "file", {{"type", "2"}});
     EXPECT_TRUE(file.empty()) << "not numbered yet";
@@ -178,7 +188,8 @@ TEST(Pml, MembersPlatesArcsAndCutters) {
     models().CreateBeam(unknown, {0, 1000, 0}, {0, 1000, 3000});
     const int base = models().CreatePlate(plate, {{0, 2000, 0}, {400, 2000, 0}, {400, 2300, 0}, {0, 2300, 0}});
     const int hole = models().CreatePlate(plate, {{100, 2100, 0}, {200, 2100, 0}, {200, 2200, 0}, {100, 2200, 0}});
-    models().CutPartWithPart(base, hole), models().DeleteObject(hole);
+    models().CutPartWithPart(base, hole);
+    models().DeleteObject(hole);
     models().CreateCurvedBeam(arc, {0, 4000, 0}, {2000, 4417.424305, 0}, {4000, 4000, 0});  // of radius 5000
     models().CommitChanges();
     ASSERT_TRUE(tools::SaveFile(path("names.cnv"), "HEA200 HE200A\nS235JR Steel\n"));
@@ -202,11 +213,15 @@ TEST(Pml, PartsWithoutASectionLieWhereTheyAre) {
     models().CreateCurvedBeam(ring, {0, 9000, 0}, {2000, 11000, 0}, {4000, 9000, 0});
     models().CommitChanges();
     geometry::Extrema_c now, leg, half, whole, arc;
-    models().GetExtrema(strip.id, 0, whole), models().GetExtrema(ring.id, 0, arc);
+    models().GetExtrema(strip.id, 0, whole);
+    models().GetExtrema(ring.id, 0, arc);
     std::istringstream file(exportAll(exporting, "file", {{"type", "0"}}));
     int count = 0;
     for (std::string line; std::getline(file, line);) {
-        if (line == "plc_area") ++count, now = {};
+        if (line == "plc_area") {
+            ++count;
+            now = {};
+        }
         Vector_c p;
         if (std::sscanf(line.c_str(), "vert%*d=%lf,%lf,%lf", &p.x, &p.y, &p.z) != 3) continue;
         now.Add(p);

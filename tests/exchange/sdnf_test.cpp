@@ -14,7 +14,8 @@ void makeEveryKind() {
     models().CreateCurvedBeam(arc, {0, 8000, 0}, {2000, 8900, 100}, {4000, 8000, 0});
     for (const int depth : {0, 1, 2}) {
         db_part_s plate = part("PL10");
-        plate.place.depth = depth, plate.place.depthOffset = 3;
+        plate.place.depth = depth;
+        plate.place.depthOffset = 3;
         const double x = 6000 + depth * 1000;
         const int id = models().CreatePlate(plate, {{x, 0, 0}, {x + 400, 0, 0}, {x + 400, 300, 0}, {x, 300, 0}});
         models().SetCornerChamfer(id, 1, {{}, depth ? 2 : 0, 0, 60, 0});
@@ -41,7 +42,8 @@ TEST(Sdnf, EveryKindOfPartComesBack) {
         for (const auto& [profile, x] : {std::pair("D60", 200), {"PD80*5", 400}, {"PL20*60", 600}}) {
             db_part_s bar = part(profile);
             const int drill = models().CreateBeam(bar, {double(x), 20300, -80}, {double(x), 20300, 80});
-            models().CutPartWithPart(id, drill), models().DeleteObject(drill);
+            models().CutPartWithPart(id, drill);
+            models().DeleteObject(drill);
         }
         Arc_s arc, arcBefore;
         const std::vector<std::string> before = shapes(arcBefore);
@@ -108,7 +110,8 @@ TEST(Sdnf, CutsSetAnEndBackOnlyWhereTheyCutIt) {
     db_part_s beam = part("IPE300"), ring = part("IPE200");
     models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
     const Vector_c corner[] = {{50, 0, -150}, {50, 100, -150}, {0, 0, -100}}, taper[] = {{0, 0, -100}, {0, 100, -100}, {3000, 0, 50}};
-    models().CreateLineCut(beam.id, corner), models().CreateLineCut(beam.id, taper);
+    models().CreateLineCut(beam.id, corner);
+    models().CreateLineCut(beam.id, taper);
     for (const double x : {30, 10}) {
         const Vector_c square[] = {{x, 0, 0}, {x, 100, 0}, {x, 0, 100}};
         models().CreateLineCut(beam.id, square);
@@ -148,7 +151,8 @@ TEST(Sdnf, BentPartsComeBackInStraightPieces) {  // from corner to corner, each 
         for (const int id : parts) {
             geometry::Extrema_c own;
             models().GetExtrema(id, 0, own);
-            box.Add(own.min), box.Add(own.max);
+            box.Add(own.min);
+            box.Add(own.max);
             volume += models().GetMass(id).volume;
         }
         count = int(parts.size());

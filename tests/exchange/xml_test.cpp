@@ -18,7 +18,8 @@ void makeOtherKinds() {
     }
     for (const int depth : {0, 1, 2}) {
         db_part_s plate = part("PL10");
-        plate.place.depth = depth, plate.place.depthOffset = 3;
+        plate.place.depth = depth;
+        plate.place.depthOffset = 3;
         const double x = 6000 + depth * 1000;
         const int id = models().CreatePlate(plate, {{x, 0, 0}, {x + 400, 0, 100}, {x + 400, 300, 100}, {x, 300, 0}});
         models().SetCornerChamfer(id, 1, {{}, 1, 0, 60, 30});
@@ -40,7 +41,9 @@ TEST(Xml, EveryKindOfPartComesBack) {
         system.NewModel(std::string("from") + units);
         makeBeams();
         db_part_s raised = part("RHS120*80*5");  // at one end only, so that it slopes
-        raised.place.depth = 2, raised.place.depthOffset = 20, raised.place.d2[2] = 300;
+        raised.place.depth = 2;
+        raised.place.depthOffset = 20;
+        raised.place.d2[2] = 300;
         models().CreateBeam(raised, {100, 5000, 50}, {3100, 5700, 1250});
         for (const int beam : productmodel::Structural().ObjectIds(DB_PART)) {
             const Vector_c slanting[] = {{2800, 0, 0}, {2800, 900, 0}, {2860, 0, 900}};
@@ -126,10 +129,12 @@ TEST(Xml, ViewersGetShapesColoursAndCutParts) {
     System system;
     system.NewModel();
     db_part_s beam = part("HEA200"), plate = part("PL10");
-    models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0}), models().CreateBeam(beam, {0, 500, 0}, {2000, 500, 0});
+    models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+    models().CreateBeam(beam, {0, 500, 0}, {2000, 500, 0});
     const int base = models().CreatePlate(plate, {{0, 2000, 0}, {400, 2000, 0}, {400, 2300, 0}, {0, 2300, 0}});
     const int hole = models().CreatePlate(plate, {{100, 2100, 0}, {200, 2100, 0}, {200, 2200, 0}, {100, 2200, 0}});
-    models().CutPartWithPart(base, hole), models().DeleteObject(hole);
+    models().CutPartWithPart(base, hole);
+    models().DeleteObject(hole);
     models().CommitChanges();
     ASSERT_TRUE(qz_xml_export_model(path("view.xml"), "Frame", "", false));
     tinyxml2::XMLDocument document;
@@ -164,8 +169,12 @@ TEST(Xml, TreatmentsLieOnTheirFaces) {
     slab.material = "C25/30";
     const int field = models().CreatePlate(slab, {{0, 0, 0}, {4000, 0, 0}, {4000, 3000, 0}, {0, 3000, 0}}, model::PLATE_SLAB);
     db_surface_s polygon, below, all;
-    for (db_surface_s* one : {&polygon, &below, &all}) one->thickness = 20, one->depth = 1;
-    below.face = "a", all.kind = 1;
+    for (db_surface_s* one : {&polygon, &below, &all}) {
+        one->thickness = 20;
+        one->depth = 1;
+    }
+    below.face = "a";
+    all.kind = 1;
     ASSERT_TRUE(models().CreateSurface(polygon, field, {{0, 0, 100}, {0, 3000, 100}, {4000, 3000, 100}}) &&
                 models().CreateSurface(below, field, {}) && models().CreateSurface(all, field, {}));
     models().CommitChanges();
@@ -199,7 +208,9 @@ TEST(Xml, ArcsComeBackFromTheFileForViewers) {
     for (const int plane : {0, 1}) {
         system.NewModel("from" + std::to_string(plane));
         db_part_s beam = part("IPE200");
-        beam.radius = -5000, beam.curvePlane = plane, beam.segments = 20;
+        beam.radius = -5000;
+        beam.curvePlane = plane;
+        beam.segments = 20;
         models().CreateBeam(beam, {0, 0, 0}, {4000, 1000, 0});
         models().CommitChanges();
         Arc_s before, after;

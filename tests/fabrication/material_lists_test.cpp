@@ -31,13 +31,19 @@ protected:
             const int other = models().CreatePlate(plate, {{0, y, 205}, {400, y, 205}, {400, y + 150, 205}, {0, y + 150, 205}});
             for (const int secondary : {twin, other}) {
                 db_weld_s weld;
-                weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = weld.connectAssemblies = weld.around = 1;
+                weld.seams[0].type = 10;
+                weld.seams[0].size = 5;
+                weld.shop = weld.connectAssemblies = weld.around = 1;
                 EXPECT_TRUE(models().CreateWeld(weld, beam, secondary));
             }
             for (const int kind : {0, 1, 2}) {  // holes only, shop, site
                 db_bolt_s bolts;
-                bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.place.rotation = 1;
-                bolts.structure = kind ? 0x16 : 1, bolts.assemblyType = kind == 1;
+                bolts.standard = "7990";
+                bolts.size = 20;
+                bolts.hole = 22;
+                bolts.place.rotation = 1;
+                bolts.structure = kind ? 0x16 : 1;
+                bolts.assemblyType = kind == 1;
                 bolts.positions = {{0, -50, 0}, {0, 50, 0}, {100, -50, 0}, {100, 50, 0}};
                 if (!kind) bolts.positions.resize(1);
                 EXPECT_TRUE(models().CreateBolts(bolts, {beam}, {400 + 500.0 * kind, y, 0}, {600 + 500.0 * kind, y, 0}));
@@ -49,7 +55,11 @@ protected:
 
     static db_part_s Part(const char* profile) {
         db_part_s part;
-        part.name = "BEAM, #1\nWEST", part.finish = "RED#2,3", part.profile = profile, part.material = "S235JR", part.place.rotation = 1;
+        part.name = "BEAM, #1\nWEST";
+        part.finish = "RED#2,3";
+        part.profile = profile;
+        part.material = "S235JR";
+        part.place.rotation = 1;
         return part;
     }
     static int Beam(double y) {
@@ -126,8 +136,14 @@ TEST_F(MaterialLists, OversizedHolesAreRound) {
     const int beam = Beam(9000);
     for (const int type : {0, 1}) {
         db_bolt_s bolts;
-        bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.place.rotation = 1, bolts.positions = {{0, 0, 0}};
-        bolts.slots = 1, bolts.slotX = 6, bolts.slotType = type;
+        bolts.standard = "7990";
+        bolts.size = 20;
+        bolts.hole = 22;
+        bolts.place.rotation = 1;
+        bolts.positions = {{0, 0, 0}};
+        bolts.slots = 1;
+        bolts.slotX = 6;
+        bolts.slotType = type;
         EXPECT_TRUE(models().CreateBolts(bolts, {beam}, {400 + 500.0 * type, 9000, 0}, {600 + 500.0 * type, 9000, 0}));
     }
     std::string holes;
@@ -139,7 +155,10 @@ TEST_F(MaterialLists, BothWallsOfATubeHaveAHole) {
     db_part_s tube = Part("CHS88.9*5");
     const int id = models().CreateBeam(tube, {0, 9000, 0}, {1000, 9000, 0});
     db_bolt_s bolts;
-    bolts.standard = "7990", bolts.size = 12, bolts.hole = 14, bolts.positions = {{0, 0, 0}, {100, 0, 0}};
+    bolts.standard = "7990";
+    bolts.size = 12;
+    bolts.hole = 14;
+    bolts.positions = {{0, 0, 0}, {100, 0, 0}};
     ASSERT_TRUE(models().CreateBolts(bolts, {id}, {400, 9000, 0}, {600, 9000, 0}));
     const std::vector<MisHoleEntry> holes = MisCollectHoles(id, 1);
     ASSERT_EQ(holes.size(), 1u);

@@ -44,7 +44,10 @@ namespace {
 
 db_part_s steel(const std::string& profile, int rotation = 0) {
     db_part_s part;
-    part.name = "BEAM", part.profile = profile, part.material = "S235JR", part.place.rotation = rotation;
+    part.name = "BEAM";
+    part.profile = profile;
+    part.material = "S235JR";
+    part.place.rotation = rotation;
     return part;
 }
 
@@ -79,11 +82,17 @@ protected:
         const int id = models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
         EXPECT_TRUE(models().CreatePolygonCut(cutter, id, {{-50, 0, -260}, {100, 0, -260}, {100, 0, -150}, {-50, 0, -150}}, 1, 10));
         db_bolt_s bolts;
-        bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.place.rotation = 1;
+        bolts.standard = "7990";
+        bolts.size = 20;
+        bolts.hole = 22;
+        bolts.place.rotation = 1;
         bolts.positions = {{0, -50, 0}, {0, 50, 0}, {100, -50, 0}, {100, 50, 0}};
         EXPECT_TRUE(models().CreateBolts(bolts, {id}, {400, 0, 0}, {600, 0, 0}));
         db_bolt_s upper;
-        upper.standard = "7990", upper.size = 16, upper.hole = 18, upper.positions = {{0, -45, 0}, {0, 45, 0}};
+        upper.standard = "7990";
+        upper.size = 16;
+        upper.hole = 18;
+        upper.positions = {{0, -45, 0}, {0, 45, 0}};
         EXPECT_TRUE(models().CreateBolts(upper, {id}, {2000, 0, 200}, {2100, 0, 200}));
         return id;
     }
@@ -124,7 +133,9 @@ TEST_F(NcPartFile, CopesKeepClearOfTheFlanges) {
             cutter, id,
             {{x - 100.0, 0, double(from)}, {x + 100.0, 0, double(from)}, {x + 100.0, 0, double(to)}, {x - 100.0, 0, double(to)}}, 1, 200));
     ncRunRecord_t record;
-    record.flangeClearance = 10, record.cornerKind = NC_CORNER_RADIUS, record.cornerSize = 8;
+    record.flangeClearance = 10;
+    record.cornerKind = NC_CORNER_RADIUS;
+    record.cornerSize = 8;
     const std::string web = Blocks(FileOf(id, record), "AK").substr(0, 500);
     EXPECT_EQ(web.substr(0, web.find("AK", 3)),
               "AK\nv 0.00s 23.50\n92.00 23.50 -8.00\n100.00 23.50t -8.00\n100.00 15.50\n100.00\n2900.00\n2900.00 15.50 -8.00\n"
@@ -144,11 +155,17 @@ TEST_F(NcPartFile, APlateWithARoundingAnOpeningAndASlot) {
     db_part_s plate = steel("PL20"), cutter = steel("PL10");
     const int id = models().CreatePlate(plate, {{0, 0, 0}, {600, 0, 0}, {600, 400, 0}, {0, 400, 0}});
     db_corner_s corner;
-    corner.chamfer = 2, corner.x = 50;
+    corner.chamfer = 2;
+    corner.x = 50;
     ASSERT_TRUE(models().SetCornerChamfer(id, 2, corner));
     ASSERT_TRUE(models().CreatePolygonCut(cutter, id, {{100, 100, 0}, {200, 100, 0}, {200, 150, 0}, {100, 150, 0}}, 1, 10));
     db_bolt_s slots;
-    slots.standard = "7990", slots.size = 20, slots.hole = 22, slots.slotX = 30, slots.slots = 1, slots.positions = {{0, 0, 0}};
+    slots.standard = "7990";
+    slots.size = 20;
+    slots.hole = 22;
+    slots.slotX = 30;
+    slots.slots = 1;
+    slots.positions = {{0, 0, 0}};
     ASSERT_TRUE(models().CreateBolts(slots, {id}, {300, 200, 0}, {400, 200, 0}));
     const std::string file = FileOf(id);
     EXPECT_EQ(Blocks(file, "AK IK BO"),
@@ -215,7 +232,11 @@ TEST_F(NcPartFile, CountersinksLieWhereTheHeadsAre) {
     const int above = models().CreatePlate(upper, {{0, 0, 0}, {300, 0, 0}, {300, 100, 0}, {0, 100, 0}});
     for (const int turn : {0, 2}) {
         db_bolt_s bolt;
-        bolt.standard = "10642-8.8", bolt.size = 12, bolt.hole = 13, bolt.structure = 0x16, bolt.positions = {{0, 0, 0}};
+        bolt.standard = "10642-8.8";
+        bolt.size = 12;
+        bolt.hole = 13;
+        bolt.structure = 0x16;
+        bolt.positions = {{0, 0, 0}};
         bolt.place.rotation = turn;
         const int id = models().CreateBolts(bolt, {below, above}, {100 + 50.0 * turn, 50, 0}, {290, 50, 0});
         ASSERT_TRUE(id);
@@ -232,8 +253,14 @@ TEST_F(NcPartFile, CountersinksLieWhereTheHeadsAre) {
     const int single = models().CreatePlate(upper, {{0, 900, 0}, {300, 900, 0}, {300, 1000, 0}, {0, 1000, 0}});
     for (const int oversized : {1, 0}) {
         db_bolt_s bolt;
-        bolt.standard = "10642-8.8", bolt.size = 12, bolt.hole = 13, bolt.structure = 0x16, bolt.positions = {{0, 0, 0}};
-        bolt.slots = 1, bolt.slotX = 4, bolt.slotType = oversized;
+        bolt.standard = "10642-8.8";
+        bolt.size = 12;
+        bolt.hole = 13;
+        bolt.structure = 0x16;
+        bolt.positions = {{0, 0, 0}};
+        bolt.slots = 1;
+        bolt.slotX = 4;
+        bolt.slotType = oversized;
         ASSERT_TRUE(models().CreateBolts(bolt, {single}, {oversized ? 100.0 : 200.0, 950, 0}, {290, 950, 0}));
     }
     NcTakeFaults();
@@ -247,9 +274,15 @@ TEST_F(NcPartFile, ABentPlateIsLaidFlat) {
     part.contour = {{{0, 0, 0}}, {{1000, 0, 0}, 2, 0, 100}, {{1000, 1000, 0}}};
     const int id = models().CreatePolybeam(part, {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}});
     db_bolt_s bolts;  // in the second leg, 400 from its end
-    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.place.rotation = 1, bolts.positions = {{0, -20, 0}, {100, 20, 0}};
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.place.rotation = 1;
+    bolts.positions = {{0, -20, 0}, {100, 20, 0}};
     ASSERT_TRUE(models().CreateBolts(bolts, {id}, {1000, 600, 0}, {1000, 700, 0}));
-    bolts.slots = 1, bolts.slotX = 30, bolts.positions = {{0, 0, 0}};
+    bolts.slots = 1;
+    bolts.slotX = 30;
+    bolts.positions = {{0, 0, 0}};
     ASSERT_TRUE(models().CreateBolts(bolts, {id}, {1000, 900, 0}, {1000, 1000, 0}));
     const std::string file = FileOf(id);
     EXPECT_EQ(Blocks(file, "BO"), "BO\nv 1557.08s 30.00 22.00\nv 1657.08s 70.00 22.00\nv 1842.08s 50.00 22.00 0.00l 30.00\n") << file;
@@ -322,7 +355,11 @@ TEST_F(NcPartFile, AHoleBesideTheAxisOfATubeLeansAllRound) {
     db_part_s part = steel("CHS168.3*5", 1);
     const int id = models().CreateBeam(part, {0, 0, 0}, {1000, 0, 0});
     db_bolt_s bolt;
-    bolt.standard = "7990", bolt.size = 20, bolt.hole = 22, bolt.place.rotation = 1, bolt.positions = {{0, 20, 0}};
+    bolt.standard = "7990";
+    bolt.size = 20;
+    bolt.hole = 22;
+    bolt.place.rotation = 1;
+    bolt.positions = {{0, 20, 0}};
     ASSERT_TRUE(models().CreateBolts(bolt, {id}, {500, 0, 0}, {600, 0, 0}));
     ncPartFile_t file;
     ASSERT_TRUE(NcParsePartFile(FileOf(id), file));
@@ -360,7 +397,11 @@ TEST_F(NcPartFile, TellsOfHolesThatLean) {
         db_part_s beam = steel("HEA300", 1);
         const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
         db_bolt_s skew;
-        skew.standard = "7990", skew.size = 20, skew.hole = 22, skew.place.rotation = 1, skew.place.rotationOffset = angle;
+        skew.standard = "7990";
+        skew.size = 20;
+        skew.hole = 22;
+        skew.place.rotation = 1;
+        skew.place.rotationOffset = angle;
         skew.positions = {{0, 0, 0}};
         ASSERT_TRUE(models().CreateBolts(skew, {id}, {1000, 0, 0}, {1100, 0, 0}));
         NcTakeFaults();
@@ -373,7 +414,12 @@ TEST_F(NcPartFile, AFlangeIsDrilledAboveTheWeb) {
     db_part_s beam = steel("HEA300", 1);
     const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
     db_bolt_s slot;
-    slot.standard = "7990", slot.size = 12, slot.hole = 14, slot.slots = 1, slot.slotX = 20, slot.positions = {{0, 0, 0}};
+    slot.standard = "7990";
+    slot.size = 12;
+    slot.hole = 14;
+    slot.slots = 1;
+    slot.slotX = 20;
+    slot.positions = {{0, 0, 0}};
     ASSERT_TRUE(models().CreateBolts(slot, {id}, {1000, 0, 145}, {1100, 0, 145}));
     EXPECT_EQ(Blocks(FileOf(id), "BO"), "BO\no 990.00s 150.00 14.00 0.00l 20.00\n");
 }
@@ -384,7 +430,11 @@ TEST_F(NcPartFile, WallsAreDrilledAndStudsMarkedFromTheSideWhereTheyAre) {
         const int id = models().CreateBeam(girder, {0, 0, 0}, {2000, 0, 0});
         for (const double side : {145.0, -145.0}) {
             db_bolt_s bolt;
-            bolt.standard = "7990", bolt.size = 20, bolt.hole = 22, bolt.place.rotation = 1, bolt.positions = {{0, 0, 0}};
+            bolt.standard = "7990";
+            bolt.size = 20;
+            bolt.hole = 22;
+            bolt.place.rotation = 1;
+            bolt.positions = {{0, 0, 0}};
             ASSERT_TRUE(models().CreateBolts(bolt, {id}, {1000 + side, side, 0}, {1900, side, 0}));
         }
         EXPECT_EQ(Blocks(FileOf(id), "BO"), "BO\nh 1145.00s 200.00 22.00\nBO\nv 855.00s 200.00 22.00\n") << profile;
@@ -394,12 +444,17 @@ TEST_F(NcPartFile, WallsAreDrilledAndStudsMarkedFromTheSideWhereTheyAre) {
     const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
     for (const int turn : {0, 1, 2, 3}) {
         db_bolt_s stud;
-        stud.standard = "13918-SD1", stud.size = 19, stud.length = 100, stud.positions = {{0, 0, 0}}, stud.place.rotation = turn;
+        stud.standard = "13918-SD1";
+        stud.size = 19;
+        stud.length = 100;
+        stud.positions = {{0, 0, 0}};
+        stud.place.rotation = turn;
         const Vector_c foot = std::array<Vector_c, 4>{{{100, 0, 145}, {200, 4, 0}, {300, 0, -145}, {400, -4, 0}}}[size_t(turn)];
         ASSERT_TRUE(models().CreateBolts(stud, {id}, foot, foot + Vector_c{100, 0, 0}));
     }
     ncRunRecord_t record;
-    record.popMarksOn = record.popMarkHoles = true, record.profileCodes = {"I"};
+    record.popMarksOn = record.popMarkHoles = true;
+    record.profileCodes = {"I"};
     EXPECT_EQ(Blocks(FileOf(id, record), "BO"),
               "BO\nh 400.00s 145.00m\nBO\no 100.00s 150.00m\nBO\nu 300.00s 150.00m\nBO\nv 200.00s 145.00m\n");
 }
@@ -501,7 +556,11 @@ TEST_F(NcPartFile, EachProfileHasItsFacesAndIsDrilledFromThem) {
         const int id = models().CreateBeam(beam, {0, 0, 0}, {1000, 0, 0});
         ASSERT_TRUE(id) << profile;
         db_bolt_s bolts;
-        bolts.standard = "7990", bolts.size = 12, bolts.hole = 14, bolts.place.rotation = 1, bolts.positions = {{0, 0, 0}};
+        bolts.standard = "7990";
+        bolts.size = 12;
+        bolts.hole = 14;
+        bolts.place.rotation = 1;
+        bolts.positions = {{0, 0, 0}};
         models().CreateBolts(bolts, {id}, {200, 0, 0}, {400, 0, 0});
         const std::string file = FileOf(id);
         ncPartFile_t read;
@@ -535,7 +594,9 @@ TEST_F(NcPartFile, ShowsWhereAStiffenerBelongs) {
         const double web = side * 4.3, edge = side * 90, x = side > 0 ? 1000 : 2000;
         const int stiffener = models().CreatePlate(plate, {{x, web, -186.5}, {x, edge, -186.5}, {x, edge, 186.5}, {x, web, 186.5}});
         db_weld_s weld;
-        weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+        weld.seams[0].type = 10;
+        weld.seams[0].size = 5;
+        weld.shop = 1;
         ASSERT_TRUE(models().CreateWeld(weld, id, stiffener));
     }
     NcSetPopMarkRules("# comment\nI * L * LEFT NONE 30 0 ALL\nI IPE* B * LEFT NONE 30 0 ALL");
@@ -555,14 +616,16 @@ TEST_F(NcPartFile, ShowsWhereAStiffenerBelongs) {
     ncPartFile_t read;
     ASSERT_TRUE(NcParsePartFile(file, read));
     EXPECT_EQ(Blocks(NcFormatPartFile(read), "KO"), Blocks(file, "KO")) << "the lines survive the settings";
-    NcSetPopMarkRules(""), NcSetScribingRules("");
+    NcSetPopMarkRules("");
+    NcSetScribingRules("");
     EXPECT_EQ(Blocks(FileOf(id, record), "BO KO"), "");
 }
 
 TEST_F(NcPartFile, MarksAreOnlyOnTheFaceThatAPartStandsOn) {
     NcSetPopMarkRules("* * B * LEFT NONE 0 0 ALL");
     ncRunRecord_t record;
-    record.popMarksOn = true, record.profileCodes = {"I", "SO"};
+    record.popMarksOn = true;
+    record.profileCodes = {"I", "SO"};
     // A gusset above the web, in line with it, and a cleat on a web of 2 mm
     for (const auto& [profile, y, z, marks] : {std::tuple("IPE400", 0.0, 200.0, "BO\no 1000.00s 95.00m\no 1300.00s 95.00m\n"),
                                                {"ZZ200*70*20*2", 1.0, 0.0, "BO\nh 1000.00o 105.00m\nh 1300.00o 105.00m\n"}}) {
@@ -571,7 +634,9 @@ TEST_F(NcPartFile, MarksAreOnlyOnTheFaceThatAPartStandsOn) {
         const Vector_c out = z > 0 ? Vector_c{0, 0, 100} : Vector_c{0, 100, 0}, a{1000, y, z}, b{1300, y, z};
         const int gusset = models().CreatePlate(plate, {a, b, b + out, a + out});
         db_weld_s weld;
-        weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+        weld.seams[0].type = 10;
+        weld.seams[0].size = 5;
+        weld.shop = 1;
         ASSERT_TRUE(models().CreateWeld(weld, id, gusset));
         EXPECT_EQ(Blocks(FileOf(id, record), "BO"), marks);
     }
@@ -586,14 +651,21 @@ TEST_F(NcPartFile, PopMarksStandWhereTheirRuleSays) {
     small.place.depth = 1;
     const int other = models().CreatePlate(small, {{200, 350, 0}, {200, 50, 0}, {300, 50, 0}, {300, 350, 0}});
     db_weld_s weld;
-    weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+    weld.seams[0].type = 10;
+    weld.seams[0].size = 5;
+    weld.shop = 1;
     ASSERT_TRUE(models().CreateWeld(weld, id, other));
     db_bolt_s holes;
-    holes.standard = "7990", holes.size = 16, holes.hole = 18, holes.structure = 1, holes.cutLength = 8;
+    holes.standard = "7990";
+    holes.size = 16;
+    holes.hole = 18;
+    holes.structure = 1;
+    holes.cutLength = 8;
     holes.positions = {{0, -25, 0}, {0, 25, 0}, {150, -25, 0}};
     ASSERT_TRUE(models().CreateBolts(holes, {other}, {250, 125, 10}, {250, 300, 10}));
     ncRunRecord_t record;
-    record.popMarksOn = true, record.profileCodes = {"B"};
+    record.popMarksOn = true;
+    record.profileCodes = {"B"};
     std::string found;
     for (const char* position : {"LEFT", "CROSSLEFT", "CROSSRIGHT", "SECLEFT", "SECRIGHT", "HOLESLEFT", "HOLESRIGHT", "HOLESBOTH"}) {
         NcSetPopMarkRules("B * B * " + std::string(position) + " NONE 30 0 ALL");
@@ -618,7 +690,9 @@ TEST_F(NcPartFile, PopMarksStandWhereTheirRuleSays) {
 TEST_F(NcPartFile, APartMarkInTheStampCountsLooseAndWeldedParts) {
     db_part_s beam = steel("IPE400", 1), plate = steel("PL10");
     db_weld_s weld;
-    weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+    weld.seams[0].type = 10;
+    weld.seams[0].size = 5;
+    weld.shop = 1;
     const int main = models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
     std::vector<int> plates;
     for (const double x : {500, 1000, 5000})
@@ -640,7 +714,9 @@ TEST_F(NcPartFile, APartMarkInTheStampCountsLooseAndWeldedParts) {
 TEST_F(NcPartFile, PartsWithOtherMarksGetOtherNumbers) {
     db_part_s beam = steel("IPE400", 1), plate = steel("PL10");
     db_weld_s weld;
-    weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+    weld.seams[0].type = 10;
+    weld.seams[0].size = 5;
+    weld.shop = 1;
     std::vector<int> beams, stiffeners;
     for (const double x : {1000, 800, 1000}) {
         const double y = 2000.0 * double(beams.size());
@@ -677,7 +753,10 @@ TEST_F(NcPartFile, BeamsWithOtherStudsGetOtherNumbersOnceStudsAreMarked) {
         const double y = 2000.0 * double(beams.size());
         beams.push_back(models().CreateBeam(beam, {0, y, 0}, {3000, y, 0}));
         db_bolt_s studs;
-        studs.standard = "13918-SD1", studs.size = 19, studs.length = 100, studs.positions = {{0, 0, 0}, {spacing, 0, 0}};
+        studs.standard = "13918-SD1";
+        studs.size = 19;
+        studs.length = 100;
+        studs.positions = {{0, 0, 0}, {spacing, 0, 0}};
         const double height = beams.size() == 3 ? 0 : 200;  // the same studs, picked in the middle of the beam
         ASSERT_TRUE(models().CreateBolts(studs, {beams.back()}, {500, y, height}, {600, y, height}));
     }
@@ -814,7 +893,10 @@ TEST_F(NcPartFile, ATubeIsLaidFlatWithTheCutOfItsWall) {
     for (std::string line; std::getline(lines, line);) {
         double x = 0, y = 0, radius = 0, bevel = 0;
         std::istringstream(line) >> x >> y >> radius >> bevel;
-        if (x > 1 && x < shortest) shortest = x, angle = bevel;
+        if (x > 1 && x < shortest) {
+            shortest = x;
+            angle = bevel;
+        }
     }
     EXPECT_NEAR(shortest, 900 - 101.55, 0.5);
     EXPECT_NEAR(angle, 45, 0.1);

@@ -52,7 +52,8 @@ TEST(Rotations, FramesTurnAsPointsDo) {
         p2 = o + y * 9;
         geo_frame_tilt_about_x(o, o + x * 50, p2, degrees);
         expectNear(p2, turned(x, y, degrees), 1e-5);
-        p1 = o + x * 50, p2 = o + y * 9;
+        p1 = o + x * 50;
+        p2 = o + y * 9;
         geo_frame_tilt_about_y(o, p1, p2, degrees);
         expectNear(p1, turned(y, x, degrees), 1e-5);
         expectNear(p2, o + y * 1000, 1e-5);

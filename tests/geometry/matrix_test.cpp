@@ -67,7 +67,10 @@ TEST(Matrix, PlainNumbersTurnAsMatricesDo) {
     const geoTransformation_t a = random.System(), b = random.System();
     double left[9], right[9], product[9];
     for (int axis = 0; axis < 3; ++axis)
-        for (int i = 0; i < 3; ++i) left[3 * axis + i] = a.toGlobal.r[i][axis], right[3 * axis + i] = b.toGlobal.r[i][axis];
+        for (int i = 0; i < 3; ++i) {
+            left[3 * axis + i] = a.toGlobal.r[i][axis];
+            right[3 * axis + i] = b.toGlobal.r[i][axis];
+        }
     geoMatrix4x3_t expected;
     geo_matrix_multiply(expected, a.toGlobal, b.toGlobal);
     geo_matrix3_multiply(product, left, right);

@@ -112,8 +112,11 @@ TEST(RestoredBoolean, RegionsThatShareEdgesAndCorners) {
             }
         int sizes[2] = {}, common = 0;
         for (int x = 0; x < cells; ++x)
-            for (int y = 0; y < cells; ++y)
-                sizes[0] += covered[0][x][y], sizes[1] += covered[1][x][y], common += covered[0][x][y] && covered[1][x][y];
+            for (int y = 0; y < cells; ++y) {
+                sizes[0] += covered[0][x][y];
+                sizes[1] += covered[1][x][y];
+                common += covered[0][x][y] && covered[1][x][y];
+            }
         for (int region = 0; region < 2; ++region) ASSERT_NEAR(sizeOf(regions[region]) / (cell * cell), sizes[region], 0.01) << run;
         geoAreaList_t rest;
         ASSERT_TRUE(AreaListBooleanByPolyBooleanRestored(regions[0].get(), regions[1].get(), rest, 0.25, geoDifference));
@@ -189,7 +192,10 @@ TEST(CoplanarUnion, KeepsPlanesApart) {
     // Three planes through one point: all are as far from the origin.
     const std::vector<Vector_c> level = rectangle(0, 0, 100, 100);
     std::vector<Vector_c> upright, side;
-    for (const Vector_c& p : level) upright.push_back({p.x, 0, p.y}), side.push_back({0, p.x, p.y});
+    for (const Vector_c& p : level) {
+        upright.push_back({p.x, 0, p.y});
+        side.push_back({0, p.x, p.y});
+    }
     const std::vector<PolygonWithHoles_c> faces{
         {Polygon_c(level), {}}, {Polygon_c(upright), {}}, {Polygon_c(side), {}}, {Polygon_c(rectangle(100, 0, 100, 100)), {}}};
     EXPECT_EQ(GroupCoplanarPolygons(faces).size(), 3u);

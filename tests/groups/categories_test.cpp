@@ -37,30 +37,47 @@ protected:
         system.NewModel();
         for (const char name : {'a', 'b'}) {
             db_part_s beam;
-            beam.name = name == 'a' ? "MAIN 12\" BEAM" : "RAIL", beam.profile = "HEA300", beam.material = "S235JR";
+            beam.name = name == 'a' ? "MAIN 12\" BEAM" : "RAIL";
+            beam.profile = "HEA300";
+            beam.material = "S235JR";
             beam.assemblyNumber = {name == 'a' ? "M" : "R", 1};
             const double z = name == 'a' ? 0 : 290;
             ids[name] = models().CreateBeam(beam, {0, 0, z}, {name == 'a' ? 6000 : 1828.8, 0, z});
         }
         db_bolt_s bolt;
-        bolt.standard = "7990", bolt.size = 20, bolt.hole = 22, bolt.cutLength = 100, bolt.positions = {{0, 80, 0}};
+        bolt.standard = "7990";
+        bolt.size = 20;
+        bolt.hole = 22;
+        bolt.cutLength = 100;
+        bolt.positions = {{0, 80, 0}};
         ids['s'] = models().CreateBolts(bolt, {ids['a'], ids['b']}, {500, 0, 0}, {600, 0, 0});
         db_weld_s weld;
-        weld.seams[0].type = 10, weld.seams[0].size = 6;
+        weld.seams[0].type = 10;
+        weld.seams[0].size = 6;
         ids['w'] = models().CreateWeld(weld, ids['a'], ids['b']);
 
         db_joint_c_tag joint;
-        joint.name = "End plate", joint.code = "EP1", joint.joint_no = 144, joint.main = ids['a'], joint.secondaries = {ids['b']};
+        joint.name = "End plate";
+        joint.code = "EP1";
+        joint.joint_no = 144;
+        joint.main = ids['a'];
+        joint.secondaries = {ids['b']};
         Insert('j', joint);
         db_rebar_s bar;
-        bar.part = ids['a'], bar.name = "STIRRUP", bar.size = "12", bar.grade = "B500B";
+        bar.part = ids['a'];
+        bar.name = "STIRRUP";
+        bar.size = "12";
+        bar.grade = "B500B";
         bar.polygons.emplace_back().points = {{0, 0, 0}, {1000, 0, 0}};
         Insert('r', bar);
         db_load_s load;
-        load.type = DB_LINE_LOAD, load.points = {{0, 0, 0}, {1000, 0, 0}};
+        load.type = DB_LINE_LOAD;
+        load.points = {{0, 0, 0}, {1000, 0, 0}};
         Insert('l', load);
         db_task_s task;
-        task.name = "Erect", task.objects = {ids['a']}, task.plannedStart = Day(10, 3, 2030);
+        task.name = "Erect";
+        task.objects = {ids['a']};
+        task.plannedStart = Day(10, 3, 2030);
         Insert('t', task);
 
         models().SetAttribute(ids['a'], "PLANNED_ERECTION", Day(10, 3, 2020) + 3600);
@@ -93,7 +110,8 @@ protected:
     void OnlyRow(const std::string& category, const std::string& property) {
         Table().Clear();
         system.Press(dialog, "add_row_button");
-        Cell("Category", category), Cell("Property", property);
+        Cell("Category", category);
+        Cell("Property", property);
     }
     std::string Passing() {
         system.Press(dialog, "dia_pa_apply");
@@ -110,7 +128,8 @@ protected:
         for (const auto& [category, property, condition, value, passing] : cases) {
             SCOPED_TRACE(std::string(category) + ' ' + property + ' ' + condition + ' ' + value);
             OnlyRow(category, property);
-            Cell("Condition", condition), Cell("Value", value);
+            Cell("Condition", condition);
+            Cell("Value", value);
             EXPECT_EQ(Passing(), passing);
         }
     }
@@ -232,7 +251,8 @@ TEST_F(Categories, AFileMeansTheSameInOtherUnits) {
             {"Weld", "proSIZE", "Equals", "1/4\" 3/8\"", "w"}});
     untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_DIMENSION", 1406);
     db_part_s plate;
-    plate.profile = "PL12.7*133.35", plate.material = "A36";
+    plate.profile = "PL12.7*133.35";
+    plate.material = "A36";
     ids['p'] = models().CreateBeam(plate, {0, 900, 0}, {100, 900, 0});
     Expect({{"Part", "Profile", "Equals", "PL1/2\"*5 1/4\"", "p"}, {"Part", "Profile", "Equals", "PL1/2* HEA300", "abp"}});
     untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_DIMENSION", 1400);
@@ -251,7 +271,9 @@ TEST_F(Categories, AFileMeansTheSameInOtherUnits) {
 TEST_F(Categories, ADrawingFilterIsSavedAndFindsThePartsOfAPour) {
     for (const char name : {'p', 'q'}) {
         db_part_s slab;
-        slab.profile = "250", slab.material = name == 'p' ? "C25/30" : "C30/37", slab.castUnitType = 1;
+        slab.profile = "250";
+        slab.material = name == 'p' ? "C25/30" : "C30/37";
+        slab.castUnitType = 1;
         const double z = name == 'p' ? 3000 : 6000;
         ids[name] = models().CreatePlate(slab, {{0, 0, z}, {4000, 0, z}, {4000, 3000, z}, {0, 3000, z}}, model::PLATE_SLAB);
     }

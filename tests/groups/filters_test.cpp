@@ -35,7 +35,9 @@ protected:
     }
     void add(const char* name, const char* profile, double length) {
         db_part_s beam;
-        beam.name = name, beam.profile = profile, beam.material = "S235JR";
+        beam.name = name;
+        beam.profile = profile;
+        beam.material = "S235JR";
         ids.push_back(models().CreateBeam(beam, {0, 1000.0 * ids.size(), 0}, {length, 1000.0 * ids.size(), 0}));
     }
     std::string Passing(selFilter_c& filter) {  // "ac": the first and the third

@@ -27,12 +27,15 @@ protected:
         system.NewModel();
         diaClearUsedCustomColors();
         saveColourGroup("posts", {partsNamed("POST")});
-        post = Part("POST", "HEA240"), rail = Part("RAIL", "IPE200");
+        post = Part("POST", "HEA240");
+        rail = Part("RAIL", "IPE200");
     }
 
     static int Part(const char* name, const char* profile) {
         db_part_s part;
-        part.name = name, part.profile = profile, part.material = "S235JR";
+        part.name = name;
+        part.profile = profile;
+        part.material = "S235JR";
         return models().CreateBeam(part, {0, 0, 0}, {1000, 0, 0});
     }
     static std::string Look(int id, int objectClass = 9) {  // "colour/transparency"

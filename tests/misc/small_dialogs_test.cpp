@@ -25,7 +25,9 @@ namespace {
 
 Ids_t makeBeams() {
     db_part_s part;
-    part.name = "BEAM", part.profile = "HEA300", part.material = "S235JR";
+    part.name = "BEAM";
+    part.profile = "HEA300";
+    part.material = "S235JR";
     Ids_t beams;
     for (const double y : {0, 1000}) beams.push_back(models().CreateBeam(part, {0, y, 0}, {5000, y, 0}));
     models().CommitChanges();

@@ -22,7 +22,10 @@ constexpr const char *dialog = "PublishAsWebPage", *ok = "pushbutton_21";
 
 db_part_s part(const char* profile) {
     db_part_s part;
-    part.name = "PART", part.profile = profile, part.material = "S235JR", part.group = "3";
+    part.name = "PART";
+    part.profile = profile;
+    part.material = "S235JR";
+    part.group = "3";
     return part;
 }
 
@@ -39,7 +42,8 @@ void makeParts() {  // of every kind, with planes that cut them
     }
     for (const int depth : {0, 1, 2}) {
         db_part_s plate = part("PL60");
-        plate.place.depth = depth, plate.place.depthOffset = 30;
+        plate.place.depth = depth;
+        plate.place.depthOffset = 30;
         const double x = 4000 + depth * 1000;
         const int id = models().CreatePlate(plate, {{x, 0, 0}, {x + 600, 0, 100}, {x + 600, 500, 100}, {x, 500, 0}});
         models().SetCornerChamfer(id, 1, {{}, 1, 0, 160, 130});
@@ -96,7 +100,8 @@ TEST(WebPage, StandsBesideTheModelThatItNames) {
 
     selt_unselect_all();
     cmdWebPublish_t nothing;
-    nothing.selectedOnly = true, nothing.outputFolder = system / "nothing";
+    nothing.selectedOnly = true;
+    nothing.outputFolder = system / "nothing";
     EXPECT_FALSE(webPublishExecute(nothing));
 }
 

@@ -22,7 +22,10 @@ struct AnalysisExports : testing::Test {  // a beam of 6 m in the analysis model
         system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:0", "pos#6000:0:0"});
         beam = productmodel::Structural().ObjectIds(DB_PART).at(0);
         auto model = New<dotAdModelRecord>();
-        model->creationMethod = 1, model->analysisMethod = 1, model->iterationCount = 20, model->iterationAccuracy = 0.01;
+        model->creationMethod = 1;
+        model->analysisMethod = 1;
+        model->iterationCount = 20;
+        model->iterationAccuracy = 0.01;
         EXPECT_EQ(DotAnalysisExportInsertAnalysisModel(model.get()), 1);
         EXPECT_EQ(DotAnalysisExportInsertAnalysisModel(model.get()), 0) << "the name is taken";
     }
@@ -30,21 +33,28 @@ struct AnalysisExports : testing::Test {  // a beam of 6 m in the analysis model
     template <class Record>
     static std::unique_ptr<Record> New(int id = 0) {
         auto record = std::make_unique<Record>();
-        if constexpr (requires { record->head.object; })
-            dotWrite(record->head.modelName, "Hall"), record->head.object.id = id;
-        else if constexpr (requires { record->head.head; })
-            dotWrite(record->head.head.modelName, "Hall"), record->head.head.object.id = id;
-        else if constexpr (requires { record->head; })
+        if constexpr (requires { record->head.object; }) {
             dotWrite(record->head.modelName, "Hall");
-        else
+            record->head.object.id = id;
+        } else if constexpr (requires { record->head.head; }) {
+            dotWrite(record->head.head.modelName, "Hall");
+            record->head.head.object.id = id;
+        } else if constexpr (requires { record->head; }) {
+            dotWrite(record->head.modelName, "Hall");
+        } else {
             dotWrite(record->modelName, "Hall");
+        }
         return record;
     }
     static Ids_t List(int kind, int first = 0, int second = 0, int subKind = 0, int materialClass = 0) {
         Ids_t ids;
         auto page = New<dotAdEnumeratorRecord>();
-        page->type = 3, page->kind = kind, page->first = first, page->second = second;
-        page->subKind = subKind, page->materialClass = materialClass;
+        page->type = 3;
+        page->kind = kind;
+        page->first = first;
+        page->second = second;
+        page->subKind = subKind;
+        page->materialClass = materialClass;
         do {
             if (!DotAnalysisExportEnumeratorHandler(page.get())) break;
             ids.insert(ids.end(), page->ids, page->ids + page->count);
@@ -62,11 +72,13 @@ struct AnalysisExports : testing::Test {  // a beam of 6 m in the analysis model
 TEST_F(AnalysisExports, ListInPiecesAndBeginAnewWhenAClientGivesUp) {
     auto node = New<dotAdNodeRecord>();
     for (int i = 1; i <= 118; ++i) {
-        node->position = {i * 50.0, 0, 0}, node->isInserted = 1;
+        node->position = {i * 50.0, 0, 0};
+        node->isInserted = 1;
         ASSERT_EQ(DotAnalysisExportInsertAnalysisNode(node.get()), 1);
     }
     auto page = New<dotAdEnumeratorRecord>();
-    page->type = 3, page->kind = DOT_AD_NODE;
+    page->type = 3;
+    page->kind = DOT_AD_NODE;
     ASSERT_EQ(DotAnalysisExportEnumeratorHandler(page.get()), 1);
     EXPECT_EQ(std::pair(page->count, page->more), std::pair(99, 1));
     auto other = std::make_unique<dotAdEnumeratorRecord>(*page);
@@ -76,7 +88,8 @@ TEST_F(AnalysisExports, ListInPiecesAndBeginAnewWhenAClientGivesUp) {
 
     EXPECT_EQ(List(DOT_AD_NODE).size(), 120u);
     EXPECT_EQ(List(DOT_AD_MEMBER).size(), 119u);
-    page->kind = DOT_AD_NODE_LINK, page->count = 7;
+    page->kind = DOT_AD_NODE_LINK;
+    page->count = 7;
     EXPECT_EQ(DotAnalysisExportEnumeratorHandler(page.get()), 0);
     EXPECT_EQ(page->count, 7) << "nothing is there, nothing is written";
     page->start = -1;
@@ -94,13 +107,15 @@ TEST_F(AnalysisExports, ReadAndWriteTheSettingsOfAModel) {
     byId->head.object = model->head.object;
     ASSERT_EQ(DotAnalysisExportSelectAnalysisModel(byId.get()), 1);
     EXPECT_EQ(dotRead(byId->head.modelName), "Hall");
-    model->iterationCount = 33, model->curvedMode = 1;
+    model->iterationCount = 33;
+    model->curvedMode = 1;
     ASSERT_EQ(DotAnalysisExportModifyAnalysisModel(model.get()), 1);
     ASSERT_EQ(DotAnalysisExportSelectAnalysisModel(byId.get()), 1);
     EXPECT_EQ(std::pair(byId->iterationCount, byId->curvedMode), std::pair(33, 1));
 
     auto job = New<dotAdJobPropertiesRecord>();
-    dotWrite(job->texts[5], "Comment"), dotWrite(job->texts[3], "Part 7");
+    dotWrite(job->texts[5], "Comment");
+    dotWrite(job->texts[3], "Part 7");
     ASSERT_EQ(DotAnalysisExportModifyAnalysisModelJobProperties(job.get()), 1);
     std::array<std::string, 12> stored;
     dotAdGetAnalysisModel("Hall")->GetJob(stored);
@@ -108,20 +123,29 @@ TEST_F(AnalysisExports, ReadAndWriteTheSettingsOfAModel) {
 
     // More entries than the record has survive a change of the others.
     Modal_s modal;
-    for (int i = 0; i < 120; ++i) modal.groups.push_back(i), modal.factors.push_back(i / 2.0), modal.directions.push_back(1);
+    for (int i = 0; i < 120; ++i) {
+        modal.groups.push_back(i);
+        modal.factors.push_back(i / 2.0);
+        modal.directions.push_back(1);
+    }
     dotAdGetAnalysisModel("Hall")->SetModal(modal);
     auto modes = New<dotAdModalPropertiesRecord>();
     ASSERT_EQ(DotAnalysisExportSelectAnalysisModelModalAnalysisProperties(modes.get()), 1);
     EXPECT_EQ(modes->groupCount, 99);
-    modes->count = 4, modes->factors[3] = 9;
+    modes->count = 4;
+    modes->factors[3] = 9;
     ASSERT_EQ(DotAnalysisExportModifyAnalysisModelModalAnalysisProperties(modes.get()), 1);
-    modal.count = 4, modal.factors[3] = 9;
+    modal.count = 4;
+    modal.factors[3] = 9;
     Modal_s read;
     dotAdGetAnalysisModel("Hall")->GetModal(read);
     EXPECT_EQ(read, modal);
 
     auto spectrum = New<dotAdSpectrumPropertiesRecord>();
-    spectrum->y = 0.3, spectrum->f2 = 5, spectrum->ratiosZ.count = 2, spectrum->ratiosZ.values[1] = 0.07;
+    spectrum->y = 0.3;
+    spectrum->f2 = 5;
+    spectrum->ratiosZ.count = 2;
+    spectrum->ratiosZ.values[1] = 0.07;
     ASSERT_EQ(DotAnalysisExportModifyAnalysisModelSpectrumProperties(spectrum.get()), 1);
     Spectrum_s values;
     dotAdGetAnalysisModel("Hall")->GetSpectrum(values);
@@ -148,8 +172,12 @@ TEST_F(AnalysisExports, ChangeAPartAndKeepWhatTheRecordDoesNotHave) {
     EXPECT_EQ(part->materialRecord.type, 1);
     EXPECT_EQ(dotRead(part->designCode.name), "EN 1993-1-1, elastic");
 
-    part->end.connection.codes[4] = 1, part->end.offset.x = 250;
-    part->loadFactorCount = 2, part->loadGroups[0] = part->loadGroups[1] = 7, part->loadFactors[0] = 1, part->loadFactors[1] = 3;
+    part->end.connection.codes[4] = 1;
+    part->end.offset.x = 250;
+    part->loadFactorCount = 2;
+    part->loadGroups[0] = part->loadGroups[1] = 7;
+    part->loadFactors[0] = 1;
+    part->loadFactors[1] = 3;
     part->connectivityTolerance = 0.5;
     ASSERT_EQ(DotAnalysisExportModifyAnalysisPart(part.get()), 1);
     coAnalysisPart_c stored;
@@ -167,7 +195,8 @@ TEST_F(AnalysisExports, ChangeAPartAndKeepWhatTheRecordDoesNotHave) {
     EXPECT_EQ(bar->end, (Vector_c{6250, 0, 0}));
     EXPECT_EQ(DotAnalysisExportDeleteAnalysisBar(bar.get()), 0) << "it goes with the beam";
 
-    bar->start = {0, 0, 3000}, bar->end = {6000, 0, 3000};
+    bar->start = {0, 0, 3000};
+    bar->end = {6000, 0, 3000};
     ASSERT_EQ(DotAnalysisExportInsertAnalysisBar(bar.get()), 1);
     EXPECT_EQ(List(DOT_AD_BAR).size(), 2u);
     EXPECT_EQ(DotAnalysisExportDeleteAnalysisBar(bar.get()), 1);
@@ -175,17 +204,20 @@ TEST_F(AnalysisExports, ChangeAPartAndKeepWhatTheRecordDoesNotHave) {
     EXPECT_EQ(List(DOT_AD_BAR), Ids_t());
 
     auto defaults = New<dotAdPartRecord>();
-    dotWrite(defaults->head.modelName, dotAdPartDefaults), defaults->part.id = beam;
+    dotWrite(defaults->head.modelName, dotAdPartDefaults);
+    defaults->part.id = beam;
     ASSERT_EQ(DotAnalysisExportSelectAnalysisPart(defaults.get()), 1) << "made when they are asked for";
     defaults->start.isSupport = 1;
     ASSERT_EQ(DotAnalysisExportModifyAnalysisPart(defaults.get()), 1);
     system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:9000:0", "pos#6000:9000:0"});
     auto other = New<dotAdModelRecord>();
-    dotWrite(other->head.modelName, "Other"), other->creationMethod = 1;
+    dotWrite(other->head.modelName, "Other");
+    other->creationMethod = 1;
     ASSERT_EQ(DotAnalysisExportInsertAnalysisModel(other.get()), 1);
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
         auto made = New<dotAdPartRecord>();
-        dotWrite(made->head.modelName, "Other"), made->part.id = id;
+        dotWrite(made->head.modelName, "Other");
+        made->part.id = id;
         ASSERT_EQ(DotAnalysisExportSelectAnalysisPart(made.get()), 1);
         EXPECT_EQ(made->start.isSupport, id == beam) << "the defaults of one beam are not those of the other";
     }
@@ -193,7 +225,8 @@ TEST_F(AnalysisExports, ChangeAPartAndKeepWhatTheRecordDoesNotHave) {
 
 TEST_F(AnalysisExports, ReleaseMembersInsideABarAndHoldNodes) {
     auto node = New<dotAdNodeRecord>();
-    node->position = {2000, 0, 0}, node->isInserted = 1;
+    node->position = {2000, 0, 0};
+    node->isInserted = 1;
     ASSERT_EQ(DotAnalysisExportInsertAnalysisNode(node.get()), 1);
     const Ids_t members = List(DOT_AD_MEMBER);
     ASSERT_EQ(members.size(), 2u);
@@ -225,7 +258,8 @@ TEST_F(AnalysisExports, ReleaseMembersInsideABarAndHoldNodes) {
         EXPECT_EQ(DotAnalysisExportDeleteAnalysisNode(end.get()), end->isInserted);
         if (end->isInserted || end->position.x != 0) continue;
         EXPECT_EQ(end->support.codes[0], 1) << "free";
-        end->isSupported = 1, end->support.codes[0] = 0;
+        end->isSupported = 1;
+        end->support.codes[0] = 0;
         ASSERT_EQ(DotAnalysisExportModifyAnalysisNode(end.get()), 1);
         *end->head.modelName = '\0';
         ASSERT_EQ(DotAnalysisExportSelectAnalysisNode(end.get()), 1) << "under its new identifier";
@@ -241,7 +275,8 @@ TEST_F(AnalysisExports, ReleaseMembersInsideABarAndHoldNodes) {
     EXPECT_EQ(model.GetWarningCount(), 1) << "it lies beside the beam";
     ASSERT_EQ(DotAnalysisExportDeleteAnalysisNode(node.get()), 1);
     auto link = New<dotAdNodeLinkRecord>();
-    link->start.id = nodes[0], link->end.id = 999;
+    link->start.id = nodes[0];
+    link->end.id = 999;
     EXPECT_EQ(DotAnalysisExportInsertAnalysisNodeLink(link.get()), 0);
     link->end.id = nodes[1];
     ASSERT_EQ(DotAnalysisExportInsertAnalysisNodeLink(link.get()), 1);
@@ -259,11 +294,13 @@ TEST_F(AnalysisExports, MakeAnAreaNodeByNodeAndHoldItsEdge) {
     Ids_t corners;
     for (const Vector_c& at : {Vector_c{0, 9000, 0}, {4000, 9000, 0}, {4000, 12000, 0}, {0, 12000, 0}}) {
         auto node = New<dotAdNodeRecord>();
-        node->position = at, node->isInserted = 1;
+        node->position = at;
+        node->isInserted = 1;
         ASSERT_EQ(DotAnalysisExportInsertAnalysisNode(node.get()), 1);
         corners.push_back(node->head.object.id);
         auto corner = New<dotAdPositionRecord>(corners.back());
-        corner->head.kind = DOT_AD_OUTLINE_NODE, corner->head.owner2.id = id;
+        corner->head.kind = DOT_AD_OUTLINE_NODE;
+        corner->head.owner2.id = id;
         ASSERT_EQ(DotAnalysisExportInsertAnalysisPosition(corner.get()), 1);
         EXPECT_EQ(DotAnalysisExportSelectAnalysisPosition(corner.get()), 1);
     }
@@ -271,7 +308,9 @@ TEST_F(AnalysisExports, MakeAnAreaNodeByNodeAndHoldItsEdge) {
     EXPECT_EQ(List(DOT_AD_OUTLINE_EDGE, id), (Ids_t{0, 1, 2, 3}));
     EXPECT_EQ(List(DOT_AD_EDGE_NODE, id, 3), (Ids_t{corners[3], corners[0]}));
     auto edge = New<dotAdEdgeRecord>(2);
-    edge->head.kind = DOT_AD_OUTLINE_EDGE, edge->head.owner.id = id, edge->support.codes[4] = 1;
+    edge->head.kind = DOT_AD_OUTLINE_EDGE;
+    edge->head.owner.id = id;
+    edge->support.codes[4] = 1;
     ASSERT_EQ(DotAnalysisExportModifyAnalysisEdge(edge.get()), 1);
     edge->support.codes[4] = 0;
     ASSERT_EQ(DotAnalysisExportSelectAnalysisEdge(edge.get()), 1);
@@ -290,7 +329,8 @@ TEST_F(AnalysisExports, MakeSectionsOfPieces) {
     EXPECT_EQ(material->type, 1);
 
     auto piece = New<dotAdSubSectionRecord>();
-    piece->material = material->head.object, piece->pointCount = 1000;
+    piece->material = material->head.object;
+    piece->pointCount = 1000;
     piece->points.Set(98, {1, 2, 3});
     for (int i = 0; i < 19; ++i) piece->values[i] = i;
     ASSERT_EQ(DotAnalysisExportInsertAnalysisSubSection(piece.get()), 1);
@@ -300,7 +340,8 @@ TEST_F(AnalysisExports, MakeSectionsOfPieces) {
     ASSERT_EQ(DotAnalysisExportInsertAnalysisSubSection(piece.get()), 1);
 
     auto section = New<dotAdCrossSectionRecord>();
-    dotWrite(section->name, "BOX"), section->values[0] = 4000;
+    dotWrite(section->name, "BOX");
+    section->values[0] = 4000;
     ASSERT_EQ(DotAnalysisExportInsertAnalysisCrossSection(section.get()), 1);
     const int id = section->head.object.id;
     EXPECT_EQ(List(DOT_AD_SUB_SECTION, id), (Ids_t{1, 2}));
@@ -321,13 +362,16 @@ TEST_F(AnalysisExports, MakeSectionsOfPieces) {
 TEST_F(AnalysisExports, CombineLoadGroupsAndStoreDesignValues) {
     auto combination = New<dotAdLoadCombinationRecord>(5);
     dotWrite(combination->name, "ULS 5");
-    combination->type = COMBINATION_ULS, combination->groupCount = 1, combination->groups[0] = List(DOT_AD_LOAD_GROUP).at(0);
+    combination->type = COMBINATION_ULS;
+    combination->groupCount = 1;
+    combination->groups[0] = List(DOT_AD_LOAD_GROUP).at(0);
     combination->reliability = combination->combination = combination->partialSafety = {1, 0, {1.5}};
     ASSERT_EQ(DotAnalysisExportInsertAnalysisLoadCombination(combination.get()), 1);
     EXPECT_EQ(List(DOT_AD_LOAD_COMBINATION), Ids_t{5});
     combination->combination.count = 2;
     EXPECT_EQ(DotAnalysisExportModifyAnalysisLoadCombination(combination.get()), 0) << "the counts differ";
-    combination->combination.count = 1, combination->combination.values[0] = 0.7;
+    combination->combination.count = 1;
+    combination->combination.values[0] = 0.7;
     ASSERT_EQ(DotAnalysisExportModifyAnalysisLoadCombination(combination.get()), 1);
     auto read = New<dotAdLoadCombinationRecord>(5);
     ASSERT_EQ(DotAnalysisExportSelectAnalysisLoadCombination(read.get()), 1);
@@ -339,7 +383,8 @@ TEST_F(AnalysisExports, CombineLoadGroupsAndStoreDesignValues) {
     const Ids_t parameters = List(DOT_AD_DESIGN_PARAMETER, 0, 0, 1, 1);
     EXPECT_EQ(parameters, (Ids_t{1, 2, 3}));
     auto parameter = New<dotAdDesignParameterRecord>(2);
-    parameter->materialClass = 1, parameter->head.owner2Kind = 1;
+    parameter->materialClass = 1;
+    parameter->head.owner2Kind = 1;
     ASSERT_EQ(DotAnalysisExportSelectAnalysisDesignParameter(parameter.get()), 1);
     EXPECT_EQ(std::pair(dotRead(parameter->text), parameter->value), std::pair(std::string("albl_Buckling_length_y"), 0.0));
     const DesignFactors_t factors = dotAdGetAnalysisModel("Hall")->GetDesignFactors(1);
@@ -347,10 +392,12 @@ TEST_F(AnalysisExports, CombineLoadGroupsAndStoreDesignValues) {
     ASSERT_EQ(DotAnalysisExportModifyAnalysisDesignParameter(parameter.get()), 1);
     EXPECT_EQ(dotAdGetAnalysisModel("Hall")->GetDesignFactors(1), factors) << "the partial factors stay";
     const int member = List(DOT_AD_MEMBER).at(0);
-    parameter->head.owner2 = {member, 0, {}}, parameter->head.owner2Kind = 6;
+    parameter->head.owner2 = {member, 0, {}};
+    parameter->head.owner2Kind = 6;
     ASSERT_EQ(DotAnalysisExportSelectAnalysisDesignParameter(parameter.get()), 1);
     EXPECT_EQ(parameter->value, 1.8) << "that of the code";
-    parameter->head.ownerKind = 3, parameter->value = 2.5;
+    parameter->head.ownerKind = 3;
+    parameter->value = 2.5;
     ASSERT_EQ(DotAnalysisExportModifyAnalysisDesignParameter(parameter.get()), 1);
     EXPECT_EQ(List(DOT_AD_DESIGN_PARAMETER, 0, member, 6), Ids_t{2});
     ASSERT_EQ(DotAnalysisExportSelectAnalysisDesignParameter(parameter.get()), 1);

@@ -293,7 +293,8 @@ TEST(NetCalls, SurviveWhatNoCallerShouldSay) {
     dotContour_t line{};
     dotPart_t beam{};
     beam.head.type = DOT_BEAM;
-    dotWrite(beam.profile, "HEA300"), dotWrite(beam.material, "S235JR");
+    dotWrite(beam.profile, "HEA300");
+    dotWrite(beam.material, "S235JR");
     line.nPoints = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 0}}, line.points);
     ASSERT_EQ(dotExportCreatePart(&line, &beam), 1);
     const auto revision = [] { return model::store::Db(model::store::DB_MODEL).Revision(); };

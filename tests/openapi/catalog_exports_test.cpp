@@ -23,7 +23,8 @@ TEST(NetCatalogs, ListEachProfileOnceInPieces) {
     ASSERT_EQ(dotcatExportEnumerateProfiles(list.get()), 1);  // and is abandoned
     for (const int isTree : {0, 1}) {
         std::multiset<std::string> names;
-        list->start = 0, list->isTree = isTree;
+        list->start = 0;
+        list->isTree = isTree;
         do {
             ASSERT_EQ(dotcatExportEnumerateProfiles(list.get()), 1);
             for (int i = 0; i < list->count; ++i) names.insert(dotRead(list->names[i]));
@@ -67,10 +68,14 @@ TEST(NetCatalogs, KeepMaterialsUntilTheyAreDeleted) {
     EXPECT_EQ(dotcatExportInsertMaterialItem(&steel), 0) << "the name is taken";
 
     dotcatMaterialItem_t own{};
-    dotWrite(own.name, "OAK"), own.type = 3, own.profileDensity = own.plateDensity = 700, own.elasticity = 11000;
+    dotWrite(own.name, "OAK");
+    own.type = 3;
+    own.profileDensity = own.plateDensity = 700;
+    own.elasticity = 11000;
     EXPECT_EQ(dotcatExportInsertMaterialItem(&own), 1);
     EXPECT_NE(readFile(system / "hall/matdb.bin").find("OAK"), std::string::npos) << "for the next start";
-    own.profileDensity = 710, dotWrite(own.aliases[1], "Quercus");
+    own.profileDensity = 710;
+    dotWrite(own.aliases[1], "Quercus");
     EXPECT_EQ(dotcatExportModifyMaterialItem(&own), 1);
     dotWrite(own.aliases[1], "");
     EXPECT_EQ(dotcatExportModifyMaterialItem(&own), 1);
@@ -108,7 +113,9 @@ TEST(NetCatalogs, ListComponentsBoltsAndTheirFiles) {
     EXPECT_TRUE(diameters.contains(20) && diameters.contains(24));
 
     dotcatBoltAssemblyExport_t order{};
-    dotWrite(order.name, "7990"), dotWrite(order.file, system / "own.bass"), order.withBolts = 1;
+    dotWrite(order.name, "7990");
+    dotWrite(order.file, system / "own.bass");
+    order.withBolts = 1;
     ASSERT_EQ(dotcatExportBoltAssemblyToFile(&order), 1);
     EXPECT_NE(readFile(system / "own.bass").find("7990"), std::string::npos);
     dotWrite(order.name, "no such");
@@ -145,7 +152,8 @@ TEST(NetCatalogs, ParametricProfilesLeavePartsTheirSizes) {
     };
     ASSERT_EQ(import("[h]*[b]"), 1);
     db_part_s bar;
-    bar.profile = "BAR80*20", bar.material = "S235JR";
+    bar.profile = "BAR80*20";
+    bar.material = "S235JR";
     const int id = models().CreateBeam(bar, {0, 0, 0}, {2000, 0, 0});
     ASSERT_TRUE(id);
     EXPECT_EQ(import("[b]*[h]"), 0);
@@ -159,8 +167,14 @@ TEST(NetAttributeDefinitions, AreMadeLinkedAndFoundByTheirType) {
     System system;
     system.NewModel();
     auto item = std::make_unique<dotcatUserPropertyItem_t>();
-    dotWrite(item->name, "net_colour"), dotWrite(item->label, "Colour"), item->type = 2, item->optionCount = 60;
-    for (auto& option : item->options) dotWrite(option.text, "red"), dotWrite(option.label, "Red");
+    dotWrite(item->name, "net_colour");
+    dotWrite(item->label, "Colour");
+    item->type = 2;
+    item->optionCount = 60;
+    for (auto& option : item->options) {
+        dotWrite(option.text, "red");
+        dotWrite(option.label, "Red");
+    }
     ASSERT_EQ(dotcatExportInsertUserPropertyItem(item.get()), 1);
     EXPECT_EQ(dotcatExportInsertUserPropertyItem(item.get()), 0);
     auto read = std::make_unique<dotcatUserPropertyItem_t>();

@@ -76,7 +76,9 @@ TEST(NetCatalogs, HaveShapesBarsAndMeshes) {
     {
         const model::store::DbGuard library(model::store::DB_LIBRARY);
         db_shape_s shape;
-        shape.name = "ANCHOR", shape.text1 = "cast", shape.box = {0, 0, 0, 10, 20, 30};
+        shape.name = "ANCHOR";
+        shape.text1 = "cast";
+        shape.box = {0, 0, 0, 10, 20, 30};
         ASSERT_GT(model::store::Db().Insert(shape), 0);
     }
     auto shapes = std::make_unique<dotShapeEnumeration_s>();
@@ -92,21 +94,29 @@ TEST(NetCatalogs, HaveShapesBarsAndMeshes) {
               "0\nSECTION\n2\nENTITIES\n0\n3DFACE\n8\n0\n10\n0\n20\n0\n30\n0\n11\n100\n21\n0\n31\n0\n12\n100\n22\n200\n32\n0\n13\n0\n23\n"
               "200\n33\n0\n0\nENDSEC\n0\nEOF\n");
     dotShapeImport_s import{};
-    import.kind = 1, import.origin = {100, 0, 0}, import.x = {0, 5, 0}, import.y = {-5, 0, 0};
-    dotWrite(import.folder, system / ""), dotWrite(import.file, "plate.dxf"), dotWrite(import.texts[0], "PLATE");
+    import.kind = 1;
+    import.origin = {100, 0, 0};
+    import.x = {0, 5, 0};
+    import.y = {-5, 0, 0};
+    dotWrite(import.folder, system / "");
+    dotWrite(import.file, "plate.dxf");
+    dotWrite(import.texts[0], "PLATE");
     ASSERT_EQ(dotcatImportShape(&import, &shape), 1);
     EXPECT_EQ(dotRead(shape.name), "PLATE");
     EXPECT_LT(geometry::Distance(shape.min, {0, 0, 0}) + geometry::Distance(shape.max, {200, 100, 0}), 0.01);
     EXPECT_EQ(dotcatImportShape(&import, &shape), 5) << "there is one";
     ASSERT_EQ(dotcatExportShapeItemToFile("PLATE", (system / "plate.vgc").c_str()), 1);
-    import.kind = 2, import.overwrites = 1, dotWrite(import.file, "plate.vgc");
+    import.kind = 2;
+    import.overwrites = 1;
+    dotWrite(import.file, "plate.vgc");
     EXPECT_EQ(dotcatImportShape(&import, &shape), 1);
     import.kind = 3;
     EXPECT_EQ(dotcatImportShape(&import, &shape), 2);
 
     const catalogs::Rebar_s bar = catalogs::GetRebarCatalog()->All().front();
     dotCatalogItemToFile_s order{};
-    dotWrite(order.item, bar.size), dotWrite(order.file, system / "bars.rexp");
+    dotWrite(order.item, bar.size);
+    dotWrite(order.file, system / "bars.rexp");
     EXPECT_EQ(dotcatExportRebarToFile(&order), 0) << "of which grade?";
     dotWrite(order.grade, bar.grade);
     EXPECT_EQ(dotcatExportRebarToFile(&order), 1);

@@ -56,7 +56,9 @@ struct Call_s {
               const auto record = filled<std::remove_const_t<Record>>(byte);
               if constexpr (requires { record->head.drawing; })
                   if (place.drawing) {
-                      record->head.drawing.id = place.drawing, record->head.view.id = place.view, record->head.object.id = place.object;
+                      record->head.drawing.id = place.drawing;
+                      record->head.view.id = place.view;
+                      record->head.object.id = place.object;
                       record->head.query = place.query;
                   }
               call(record.get());
@@ -176,25 +178,35 @@ constexpr dotClientId_t client{{4, 4}};
 template <class Record>
 Record on(int drawing, int query) {
     Record record{};
-    record.head.drawing.id = drawing, record.head.view.id = dotGrSheet, record.head.query = query, record.head.client = client;
+    record.head.drawing.id = drawing;
+    record.head.view.id = dotGrSheet;
+    record.head.query = query;
+    record.head.client = client;
     return record;
 }
 
 int makeDrawing() {  // with something of each kind on its sheet
     dotGrDrawingRecord drawing{};
-    drawing.query = DOT_GR_INSERT, drawing.drawingType = 1;
+    drawing.query = DOT_GR_INSERT;
+    drawing.drawingType = 1;
     EXPECT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
     auto line = on<dotGrLine_t>(drawing.id, DOT_GR_INSERT);
-    line.start = {10, 10, 0}, line.end = {90, 10, 0}, line.attributes.lineType = 1;
+    line.start = {10, 10, 0};
+    line.end = {90, 10, 0};
+    line.attributes.lineType = 1;
     EXPECT_EQ(dotGrExportLineHandler(&line), 1u);
     auto text = on<dotGrText_t>(drawing.id, DOT_GR_INSERT);
-    dotWrite(text.text, "Check"), dotWrite(text.attributes.font.name, "romsim");
-    text.position = {10, 30, 0}, text.placing.type = text.attributes.preferredPlacing = 1, text.attributes.font.height = 5;
+    dotWrite(text.text, "Check");
+    dotWrite(text.attributes.font.name, "romsim");
+    text.position = {10, 30, 0};
+    text.placing.type = text.attributes.preferredPlacing = 1;
+    text.attributes.font.height = 5;
     EXPECT_EQ(dotGrExportTextHandler(&text), 0u);
     auto dimension = on<dotGrStraightDimensionSet_t>(drawing.id, DOT_GR_INSERT);
     dotGrPointList_t points{0, 3, 3, 0, {{0, 0, 0}, {50, 0, 0}, {80, 0, 0}}, client};
     EXPECT_EQ(dotGrExportPointListHandler(&points), 1u);
-    dimension.direction = {0, 1, 0}, dimension.distance = 10;
+    dimension.direction = {0, 1, 0};
+    dimension.distance = 10;
     dimension.attributes.exaggeration = {0, 1, 1, 0, 5, 5, 5};
     EXPECT_EQ(dotGrExportStraightDimensionSetHandler(&dimension), 1u);
     dotGrClientData().RemoveDataBuffer(client);

@@ -45,7 +45,8 @@ struct Drawing_s : System {
 
     int Make(const char* name) {
         dotGrDrawingRecord drawing{};
-        drawing.query = DOT_GR_INSERT, drawing.drawingType = 1;
+        drawing.query = DOT_GR_INSERT;
+        drawing.drawingType = 1;
         dotWrite(drawing.name, name);
         dotWrite(drawing.titles[1], "Level +3,600");
         EXPECT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
@@ -56,15 +57,20 @@ struct Drawing_s : System {
 template <class Record>
 Record on(int drawing, int query, int id = 0) {  // the sheet
     Record record{};
-    record.head.drawing.id = drawing, record.head.view.id = dotGrSheet, record.head.object.id = id;
-    record.head.query = query, record.head.client = client;
+    record.head.drawing.id = drawing;
+    record.head.view.id = dotGrSheet;
+    record.head.object.id = id;
+    record.head.query = query;
+    record.head.client = client;
     return record;
 }
 
 dotGrLine_t line(int drawing, Vector_c from, Vector_c to) {
     auto record = on<dotGrLine_t>(drawing, DOT_GR_INSERT);
-    record.start = from, record.end = to;
-    record.attributes.lineType = 3, record.attributes.lineColour = 160;
+    record.start = from;
+    record.end = to;
+    record.attributes.lineType = 3;
+    record.attributes.lineColour = 160;
     return record;
 }
 
@@ -106,9 +112,14 @@ TEST(NetDrawings, KeepWhatIsDrawnInThemWhileAnotherOneIsOpen) {
     ASSERT_EQ(dotGrExportPolylineHandler(&polyline), 1u);
     auto text = on<dotGrText_t>(plan, DOT_GR_INSERT);
     dotWrite(text.text, "Träger\nGRIDER");
-    text.position = {50, 200, 100}, text.placing.type = 1;
-    text.attributes.angle = -30, text.attributes.preferredPlacing = 1, text.attributes.frame = {2, 155, 0, 0};
-    text.attributes.font.height = 5, text.attributes.font.colour = 157, text.attributes.font.isBold = 1;
+    text.position = {50, 200, 100};
+    text.placing.type = 1;
+    text.attributes.angle = -30;
+    text.attributes.preferredPlacing = 1;
+    text.attributes.frame = {2, 155, 0, 0};
+    text.attributes.font.height = 5;
+    text.attributes.font.colour = 157;
+    text.attributes.font.isBold = 1;
     dotWrite(text.attributes.font.name, "romsim");
     ASSERT_EQ(dotGrExportTextHandler(&text), 0u);
 
@@ -137,7 +148,8 @@ TEST(NetDrawings, KeepWhatIsDrawnInThemWhileAnotherOneIsOpen) {
     EXPECT_EQ(dotGrExportLineHandler(&gone), 0u) << "it stands in the other drawing";
 
     dotGrDrawingRecord drawing{};
-    drawing.id = plan, drawing.query = DOT_GR_SELECT;
+    drawing.id = plan;
+    drawing.query = DOT_GR_SELECT;
     ASSERT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
     EXPECT_EQ(std::tuple(dotRead(drawing.name), dotRead(drawing.titles[1]), drawing.drawingType), std::tuple("Plan", "Level +3,600", 1));
     EXPECT_GT(drawing.layoutWidth, 100);
@@ -151,7 +163,9 @@ TEST(NetDrawings, ShowAtOnceWhatIsDrawnInTheOpenOneAndUndoTakesItBack) {
     auto record = line(drawing, {10, 10, 0}, {60, 10, 0});
     ASSERT_EQ(dotGrExportLineHandler(&record), 1u);
     const int id = record.head.object.id;
-    record.head.query = DOT_GR_MODIFY, record.attributes.lineColour = 152, record.visibility.request = 3;
+    record.head.query = DOT_GR_MODIFY;
+    record.attributes.lineColour = 152;
+    record.visibility.request = 3;
     ASSERT_EQ(dotGrExportLineHandler(&record), 1u);
     EXPECT_EQ(record.visibility.state, 1);
     dotGrCoreCallRecord undo{};
@@ -164,7 +178,8 @@ TEST(NetDrawings, ShowAtOnceWhatIsDrawnInTheOpenOneAndUndoTakesItBack) {
     EXPECT_EQ(dotGrExportLineHandler(&record), 0u) << "it was one step to draw it";
 
     dotGrDrawingRecord deletion{};
-    deletion.id = drawing, deletion.query = DOT_GR_DELETE;
+    deletion.id = drawing;
+    deletion.query = DOT_GR_DELETE;
     EXPECT_EQ(dotGrExportDrawingHandler(&deletion), uint32_t(DOT_GR_IS_OPEN));
     command = {0, 999999, DOT_GR_OPEN, 0};
     EXPECT_EQ(dotGrExportDrawingHandlerHandler(&command), 0u);
@@ -184,7 +199,8 @@ TEST(NetDrawings, LoseNoWorkWhenAnotherModelOpens) {
     auto drawn = line(drawing, {10, 10, 0}, {60, 10, 0});
     ASSERT_EQ(dotGrExportLineHandler(&drawn), 1u);
     dotNewModelRecord_s other{};
-    dotWrite(other.folder, system / ""), dotWrite(other.name, "second");
+    dotWrite(other.folder, system / "");
+    dotWrite(other.name, "second");
     ASSERT_EQ(dotExportCreateEmptyModel(&other), 1);
     EXPECT_EQ(drawings::Drawings_i::Get()->GetEditorMode(), 1);
 
@@ -200,14 +216,19 @@ TEST(NetDrawings, TakeAllShapesAndFiles) {
     Drawing_s system;
     const int drawing = system.Make("Plan");
     auto arc = on<dotGrArc_t>(drawing, DOT_GR_INSERT);
-    arc.start = {100, 100, 0}, arc.end = {112, 100, 0}, arc.radius = -10;
+    arc.start = {100, 100, 0};
+    arc.end = {112, 100, 0};
+    arc.radius = -10;
     ASSERT_EQ(dotGrExportArcHandler(&arc), 1u);
     EXPECT_NEAR(arc.radius, -10, 1e-9);
     auto rectangle = on<dotGrRectangle_t>(drawing, DOT_GR_INSERT);
-    rectangle.start = {10, 10, 0}, rectangle.end = {40, 30, 0}, rectangle.attributes.hatch.scaleX = rectangle.attributes.hatch.scaleY = 1;
+    rectangle.start = {10, 10, 0};
+    rectangle.end = {40, 30, 0};
+    rectangle.attributes.hatch.scaleX = rectangle.attributes.hatch.scaleY = 1;
     ASSERT_EQ(dotGrExportRectangleHandler(&rectangle), 1u);
     auto circle = on<dotGrCircle_t>(drawing, DOT_GR_INSERT);
-    circle.centre = {200, 100, 0}, circle.radius = 15;
+    circle.centre = {200, 100, 0};
+    circle.radius = 15;
     dotWrite(circle.attributes.hatch.name, "steel");
     ASSERT_EQ(dotGrExportCircleHandler(&circle), 1u);
     EXPECT_EQ(std::pair(circle.radius, dotRead(circle.attributes.hatch.name)), std::pair(15.0, std::string("steel")));
@@ -217,8 +238,13 @@ TEST(NetDrawings, TakeAllShapesAndFiles) {
     EXPECT_EQ(fetchPoints().size(), 3u) << "its corners, not its arcs";
 
     auto link = on<dotGrLink_t>(drawing, DOT_GR_INSERT);
-    link.head.dotType = DOT_GR_DRAWING_LINK, link.linkedDrawing.id = drawing;
-    link.position = {300, 20, 0}, link.font.height = 5, link.scalingType = dotGrGivenSize, link.width = 40, link.height = 12;
+    link.head.dotType = DOT_GR_DRAWING_LINK;
+    link.linkedDrawing.id = drawing;
+    link.position = {300, 20, 0};
+    link.font.height = 5;
+    link.scalingType = dotGrGivenSize;
+    link.width = 40;
+    link.height = 12;
     ASSERT_EQ(dotGrExportLinkHandler(&link), 0u);
     EXPECT_EQ(std::tuple(link.linkedDrawing.id, link.linkedDrawingType, link.width, link.height), std::tuple(drawing, 1, 40, 12));
 
@@ -274,7 +300,8 @@ TEST(NetDrawings, RefuseWhatMakesNoSense) {
     EXPECT_FALSE(dotGrClientData().HasDataBuffer(client));
 
     dotGrCoreCallRecord event{};
-    event.call = DOT_GR_MOUSE_EVENT, event.pointCount = 52;
+    event.call = DOT_GR_MOUSE_EVENT;
+    event.pointCount = 52;
     EXPECT_EQ(dotGrExportCoreInternalCallsHandler(&event), 1u);
     EXPECT_EQ(file(), before) << "nothing was saved";
 }
@@ -322,9 +349,13 @@ TEST(NetDrawings, AreMadeWithTheLayoutThatTheyAreTold) {
     Drawing_s system;
     for (const bool isFixed : {true, false}) {
         dotGrDrawingRecord drawing{};
-        drawing.query = DOT_GR_INSERT, drawing.drawingType = 1;
-        drawing.layoutWidth = 650, drawing.layoutHeight = 333;
-        drawing.layoutValue1 = isFixed, drawing.layoutFlag = !isFixed, drawing.layoutValue3 = 1;
+        drawing.query = DOT_GR_INSERT;
+        drawing.drawingType = 1;
+        drawing.layoutWidth = 650;
+        drawing.layoutHeight = 333;
+        drawing.layoutValue1 = isFixed;
+        drawing.layoutFlag = !isFixed;
+        drawing.layoutValue3 = 1;
         ASSERT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
         EXPECT_EQ(std::tuple(drawing.layoutValue1, drawing.layoutFlag, drawing.layoutValue3), std::tuple(isFixed, !isFixed, 1));
         EXPECT_EQ(drawing.layoutWidth == 650 && drawing.layoutHeight == 333, isFixed) << drawing.layoutWidth;
@@ -348,7 +379,8 @@ TEST(NetDrawings, KeepWhatDoesNotFitIntoTheRecord) {
     polygon.head.query = DOT_GR_SELECT;
     ASSERT_EQ(dotGrExportPolygonHandler(&polygon), 1u);
     sendPoints(fetchPoints());
-    polygon.head.query = DOT_GR_MODIFY, polygon.attributes.lineColour = 152;
+    polygon.head.query = DOT_GR_MODIFY;
+    polygon.attributes.lineColour = 152;
     ASSERT_EQ(dotGrExportPolygonHandler(&polygon), 1u);
     const std::vector<drVertex_s> bent = outline.points;
     all.ReadRecord(outline.id, outline);
@@ -356,8 +388,11 @@ TEST(NetDrawings, KeepWhatDoesNotFitIntoTheRecord) {
     EXPECT_EQ(outline.points, bent);
 
     auto note = on<dotGrText_t>(drawing, DOT_GR_INSERT);
-    dotWrite(note.text, "General notes"), note.position = {50, 200, 0}, note.attributes.font.height = 5;
-    note.attributes.preferredPlacing = note.placing.type = 1, note.attributes.frame = {2, 155, 0, 0};
+    dotWrite(note.text, "General notes");
+    note.position = {50, 200, 0};
+    note.attributes.font.height = 5;
+    note.attributes.preferredPlacing = note.placing.type = 1;
+    note.attributes.frame = {2, 155, 0, 0};
     dotWrite(note.attributes.font.name, "romsim");
     ASSERT_EQ(dotGrExportTextHandler(&note), 0u);
     std::string notes;
@@ -366,7 +401,8 @@ TEST(NetDrawings, KeepWhatDoesNotFitIntoTheRecord) {
     ASSERT_TRUE(stored->SetText(notes) && stored->Modify());
     note.head.query = DOT_GR_SELECT;
     ASSERT_EQ(dotGrExportTextHandler(&note), 0u);
-    note.head.query = DOT_GR_MODIFY, note.position.x = 60;
+    note.head.query = DOT_GR_MODIFY;
+    note.position.x = 60;
     ASSERT_EQ(dotGrExportTextHandler(&note), 0u);
     EXPECT_EQ(all.GetText(note.head.object.id)->GetText(), notes);
 }
@@ -399,7 +435,8 @@ TEST(NetDrawings, AskTheUserForPoints) {
             dotGrPushStringList({"Pick the beam to label"});
         }
         dotGrExportIntListHandler(types);
-        pick.type = DOT_GR_PICK_OBJECT_WITH_TYPES, pick.phase = 1;
+        pick.type = DOT_GR_PICK_OBJECT_WITH_TYPES;
+        pick.phase = 1;
         ASSERT_EQ(dotGrExportPickerHandler(&pick), 0u);
         EXPECT_EQ(status(), types == &circles ? "Pick the beam to label" : "Pick object");
         fenestra::drive::Click(window, 150, 50);
@@ -419,7 +456,8 @@ TEST(NetDrawings, AskTheUserForPoints) {
     pick.phase = 2;
     dotGrExportPickerHandler(&pick);
     EXPECT_EQ(std::tuple(pick.view, pick.isInterrupted, finished), std::tuple(0, 1, 2));
-    pick.type = 8, pick.phase = 1;
+    pick.type = 8;
+    pick.phase = 1;
     EXPECT_EQ(dotGrExportPickerHandler(&pick), 1u);
 }
 
@@ -427,8 +465,12 @@ TEST(NetDrawings, AreMadeOfPartsAndChangedWhileClosed) {
     Drawing_s system;
     dotContour_t contour{};
     dotPart_t part{};
-    part.head.type = DOT_BEAM, part.partStartNumber = part.assemblyStartNumber = 1;
-    dotWrite(part.profile, "HEA300"), dotWrite(part.material, "S235JR"), dotWrite(part.partPrefix, "P"), dotWrite(part.assemblyPrefix, "A");
+    part.head.type = DOT_BEAM;
+    part.partStartNumber = part.assemblyStartNumber = 1;
+    dotWrite(part.profile, "HEA300");
+    dotWrite(part.material, "S235JR");
+    dotWrite(part.partPrefix, "P");
+    dotWrite(part.assemblyPrefix, "A");
     contour.nPoints = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 0}}, contour.points);
     ASSERT_EQ(dotExportCreatePart(&contour, &part), 1);
     system.Run("acmd_partnumbers_all");
@@ -438,7 +480,8 @@ TEST(NetDrawings, AreMadeOfPartsAndChangedWhileClosed) {
         drawing.query = query;
         return dotGrExportDrawingHandler(&drawing);
     };
-    drawing.modelObject = part.head.object.id, drawing.drawingType = 2;
+    drawing.modelObject = part.head.object.id;
+    drawing.drawingType = 2;
     EXPECT_EQ(ask(DOT_GR_CHECK_PART_TYPE), 0u);
     drawing.drawingType = 3;
     EXPECT_EQ(ask(DOT_GR_CHECK_PART_TYPE), 1u) << "a part is no assembly";
@@ -450,17 +493,22 @@ TEST(NetDrawings, AreMadeOfPartsAndChangedWhileClosed) {
     EXPECT_EQ(std::tuple(dotRead(drawing.key), dotRead(drawing.mark), drawing.isUpToDate), std::tuple("W [P\\1]", "[P\\1]", 1));
     EXPECT_EQ(gr_stored_drawing_texts(drawings::KIND_SINGLE_PART).texts[0], "") << "the user's dialog is as it was";
 
-    dotWrite(drawing.name, std::string(150, 'n')), dotWrite(drawing.titles[2], "Third");
+    dotWrite(drawing.name, std::string(150, 'n'));
+    dotWrite(drawing.titles[2], "Third");
     drawing.isFrozen = 1;
     ASSERT_EQ(ask(DOT_GR_MODIFY), 0u);
     EXPECT_EQ(std::tuple(dotRead(drawing.name).size(), dotRead(drawing.titles[2]), drawing.isFrozen, drawing.isLocked),
               std::tuple(80, "Third", 1, 0));
 
     dotGrUserPropertyRecord property{};
-    property.object.id = drawing.id, property.mode = 1, property.type = 2;
-    dotWrite(property.name, "CHECKED_BY"), dotWrite(property.text, "Ann");
+    property.object.id = drawing.id;
+    property.mode = 1;
+    property.type = 2;
+    dotWrite(property.name, "CHECKED_BY");
+    dotWrite(property.text, "Ann");
     EXPECT_EQ(dotGrExportModelDatabaseUserPropertyHandler(&property), 1u);
-    property.mode = 0, property.text[0] = 0;
+    property.mode = 0;
+    property.text[0] = 0;
     EXPECT_EQ(dotGrExportModelDatabaseUserPropertyHandler(&property), 1u);
     EXPECT_EQ(dotRead(property.text), "Ann");
     property.type = 3;
@@ -470,7 +518,8 @@ TEST(NetDrawings, AreMadeOfPartsAndChangedWhileClosed) {
     dotGrIntList_t all{0, 1, 1, {0}, client};
     dotGrExportIntListHandler(&all);
     dotGrAutomationRecord wizard{};
-    wizard.client = client, wizard.query = 300;
+    wizard.client = client;
+    wizard.query = 300;
     dotWrite(wizard.wizardFile, "mine.dproc");
     EXPECT_EQ(dotGrExportAutomationHandler(&wizard), 1u) << wizard.result;
     EXPECT_TRUE(drawings::Drawings_i::Get()->FindDrawing("A [A\\1]"));
@@ -508,7 +557,8 @@ TEST(NetDrawings, AreToldOf) {
     command = {0, 0, DOT_GR_CLOSE, 0};
     dotGrExportDrawingHandlerHandler(&command);
     dotGrDrawingRecord deletion{};
-    deletion.id = drawing, deletion.query = DOT_GR_DELETE;
+    deletion.id = drawing;
+    deletion.query = DOT_GR_DELETE;
     dotGrExportDrawingHandler(&deletion);
     EXPECT_EQ(told(), "DrawingSelectionChange DrawingEditorClose DrawingDeleted ");
 }
@@ -526,7 +576,8 @@ TEST(NetDrawings, ListTheirObjectsAndChangeTheLooksOfGrids) {
     {
         dotGrExportScope_c scope(drawing);
         ASSERT_FALSE(dotGrLibrary().GetObjectIds(GR_O_GRID_LINE).empty());
-        grid = dotGrLibrary().GetObjectIds(GR_O_GRID).at(0), first = dotGrLibrary().GetObjectIds(GR_O_GRID_LINE).at(0);
+        grid = dotGrLibrary().GetObjectIds(GR_O_GRID).at(0);
+        first = dotGrLibrary().GetObjectIds(GR_O_GRID_LINE).at(0);
         ASSERT_TRUE(dotGrLibrary().ReadRecord(grid, stored));
         stored.line_type = 12;
         ASSERT_TRUE(dotGrLibrary().WriteRecord(stored));
@@ -536,10 +587,15 @@ TEST(NetDrawings, ListTheirObjectsAndChangeTheLooksOfGrids) {
         dotGrIntList_t types{0, type != 0, type != 0, {type}, client};
         dotGrExportIntListHandler(&types);
         auto page = std::make_unique<dotGrEnumeratorRecord>();
-        page->kind = kind, page->parent.id = parent, page->drawing.id = parent ? drawing : 0, page->client = client;
+        page->kind = kind;
+        page->parent.id = parent;
+        page->drawing.id = parent ? drawing : 0;
+        page->client = client;
         int count = 0;
-        do count += dotGrExportEnumeratorHandler(page.get()) ? page->count : 0, page->start += page->count;
-        while (page->hasMore);
+        do {
+            count += dotGrExportEnumeratorHandler(page.get()) ? page->count : 0;
+            page->start += page->count;
+        } while (page->hasMore);
         dotGrClientData().RemoveDataBuffer(client);
         return std::pair(count, page->ids[0]);
     };
@@ -553,7 +609,9 @@ TEST(NetDrawings, ListTheirObjectsAndChangeTheLooksOfGrids) {
 
     auto record = on<dotGrGrid_t>(drawing, DOT_GR_SELECT, grid);
     ASSERT_EQ(dotGrExportGridHandler(&record), 1u);
-    record.head.query = DOT_GR_MODIFY, record.attributes.lineColour = 160, record.attributes.font.height = 7;
+    record.head.query = DOT_GR_MODIFY;
+    record.attributes.lineColour = 160;
+    record.attributes.font.height = 7;
     ASSERT_EQ(dotGrExportGridHandler(&record), 1u);
     {
         const dotGrExportScope_c scope(drawing);

@@ -38,15 +38,20 @@ struct Girder_s : System {  // with its drawing, closed
         NewModel("hall", false);
         dotContour_t contour{};
         dotPart_t part{};
-        part.head.type = DOT_BEAM, part.partStartNumber = part.assemblyStartNumber = 1;
-        dotWrite(part.profile, "HEA300"), dotWrite(part.material, "S235JR"), dotWrite(part.partPrefix, "P"),
-            dotWrite(part.assemblyPrefix, "A");
+        part.head.type = DOT_BEAM;
+        part.partStartNumber = part.assemblyStartNumber = 1;
+        dotWrite(part.profile, "HEA300");
+        dotWrite(part.material, "S235JR");
+        dotWrite(part.partPrefix, "P");
+        dotWrite(part.assemblyPrefix, "A");
         contour.nPoints = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 0}}, contour.points);
         EXPECT_EQ(dotExportCreatePart(&contour, &part), 1);
         girder = part.head.object.id;
         Run("acmd_partnumbers_all");
         dotGrDrawingRecord record{};
-        record.query = DOT_GR_INSERT, record.drawingType = 2, record.modelObject = girder;
+        record.query = DOT_GR_INSERT;
+        record.drawingType = 2;
+        record.modelObject = girder;
         EXPECT_EQ(dotGrExportDrawingHandler(&record), 0u);
         drawing = record.id;
         const dotGrExportScope_c scope(drawing);
@@ -67,8 +72,11 @@ struct Girder_s : System {  // with its drawing, closed
     template <class Record>
     Record On(int query, int id = 0) const {
         Record record{};
-        record.head.drawing.id = drawing, record.head.view.id = view, record.head.object.id = id;
-        record.head.query = query, record.head.client = client;
+        record.head.drawing.id = drawing;
+        record.head.view.id = view;
+        record.head.object.id = id;
+        record.head.query = query;
+        record.head.client = client;
         return record;
     }
     int girder = 0, drawing = 0, view = 0, shown = 0;
@@ -93,7 +101,8 @@ dotGrMarkElement_t element(int kind, const std::string& text = {}) {
     out.kind = kind;
     dotWrite(out.text, text);
     dotWrite(out.font.name, "Arial");
-    out.font.colour = 157, out.font.height = 3.5;
+    out.font.colour = 157;
+    out.font.height = 3.5;
     return out;
 }
 
@@ -140,14 +149,22 @@ TEST(NetDimensions, AreChainsThatReadBackAsTheyWereMade) {
     EXPECT_EQ(dotGrExportStraightDimensionSetAttributesHandler(&set.attributes), 1u);
     set.attributes.client = client;
     dotGrClientData().RemoveDataBuffer({});
-    set.attributes.arrow.type = 5, set.attributes.lineColour = 160, set.attributes.font.isBold = 1, set.attributes.font.isItalic = 1;
-    set.attributes.font.height = 3.5, set.attributes.shortExtensions = 2, set.attributes.combine = 1, set.attributes.setFlag = 1;
+    set.attributes.arrow.type = 5;
+    set.attributes.lineColour = 160;
+    set.attributes.font.isBold = 1;
+    set.attributes.font.isItalic = 1;
+    set.attributes.font.height = 3.5;
+    set.attributes.shortExtensions = 2;
+    set.attributes.combine = 1;
+    set.attributes.setFlag = 1;
     dotWrite(set.attributes.font.name, "Arial");
     set.attributes.exaggeration = {1, 2, 2, 0, 6, 7, 8};
-    set.distance = 25, set.direction = {0, 1, 0};
+    set.distance = 25;
+    set.direction = {0, 1, 0};
     const Tags_t tags{{1, "ca. "}, {3, "left"}, {5, "below"}, {7, "right"}};
     const std::vector<Vector_c> points{{0, 145, 0}, {2000, 145, 0}, {6000, 145, 0}};
-    sendPoints(points), sendTags(setOrder, tags);
+    sendPoints(points);
+    sendTags(setOrder, tags);
     ASSERT_EQ(dotGrExportStraightDimensionSetHandler(&set), 1u);
     const int id = set.head.object.id;
     EXPECT_EQ(std::pair(fetchPoints(), fetchTags(setOrder)), std::pair(points, tags));
@@ -161,9 +178,12 @@ TEST(NetDimensions, AreChainsThatReadBackAsTheyWereMade) {
               std::tuple(2, 1, 1, 2, 8.0));
     EXPECT_EQ(std::pair(again.distance, again.direction), std::pair(25.0, Vector_c(0, 1, 0)));
     EXPECT_EQ(dotRead(a.excludeFilter), "None");
-    fetchPoints(), fetchTags(setOrder);
+    fetchPoints();
+    fetchTags(setOrder);
 
-    again.head.query = DOT_GR_MODIFY, again.distance = 40, again.attributes.lineColour = 153;
+    again.head.query = DOT_GR_MODIFY;
+    again.distance = 40;
+    again.attributes.lineColour = 153;
     sendTags(setOrder, {{7, "end"}});
     ASSERT_EQ(dotGrExportStraightDimensionSetHandler(&again), 1u);
     EXPECT_EQ(std::pair(fetchPoints(), fetchTags(setOrder)), std::pair(points, Tags_t{{7, "end"}}));
@@ -191,9 +211,14 @@ TEST(NetDimensions, MeasureAnglesRadiiAndArcs) {
     Girder_s system;
     const Vector_c arc[] = {{0, 1000, 0}, {707.1, 707.1, 0}, {1000, 0, 0}};
     const auto isMade = [&](auto record, auto handler, int type) {
-        record.distance = 12, record.attributes.lineColour = 161, record.attributes.arrow.height = 2;
+        record.distance = 12;
+        record.attributes.lineColour = 161;
+        record.attributes.arrow.height = 2;
         std::ranges::copy(arc, record.points);
-        if constexpr (requires { record.start; }) record.start = arc[0], record.end = arc[2];
+        if constexpr (requires { record.start; }) {
+            record.start = arc[0];
+            record.end = arc[2];
+        }
         sendPoints({arc[0], arc[1], arc[2]});
         EXPECT_EQ(handler(&record), 1u) << type;
         auto read = system.On<decltype(record)>(DOT_GR_SELECT, record.head.object.id);
@@ -218,7 +243,9 @@ TEST(NetDimensions, MeasureAnglesRadiiAndArcs) {
     EXPECT_EQ(fetchPoints().size(), 3u);
 
     const Vector_c measured = radius.points[0];
-    radius.head.query = DOT_GR_MODIFY, radius.distance = 20, radius.points[0] = {5, 5, 0};
+    radius.head.query = DOT_GR_MODIFY;
+    radius.distance = 20;
+    radius.points[0] = {5, 5, 0};
     EXPECT_EQ(dotGrExportRadiusDimensionHandler(&radius), 1u);
     EXPECT_EQ(std::pair(radius.distance, radius.points[0]), std::pair(20.0, measured)) << "it measures what it did";
     radial.head.query = DOT_GR_MODIFY;
@@ -228,18 +255,23 @@ TEST(NetDimensions, MeasureAnglesRadiiAndArcs) {
         EXPECT_EQ(dotGrExportRadiusDimensionHandler(&radius), uint32_t(times == 0));
     }
     auto link = system.On<dotGrDimensionLink_t>(DOT_GR_INSERT);
-    link.first.id = angle.set.id, link.second.id = 999999;
+    link.first.id = angle.set.id;
+    link.second.id = 999999;
     EXPECT_EQ(std::pair(dotGrExportDimensionLinkHandler(&link), link.head.result), std::pair(0u, 1));
 }
 
 TEST(NetMarks, SayWhatProgramsWant) {
     Girder_s system;
     auto mark = system.On<dotGrMark_t>(DOT_GR_INSERT);
-    mark.markedObject = system.shown, mark.position = {3000, 800, 250};
-    mark.attributes.preferredPlacing = 2, mark.placing.type = 2, mark.placing.point = {3000, 0, 0};
+    mark.markedObject = system.shown;
+    mark.position = {3000, 800, 250};
+    mark.attributes.preferredPlacing = 2;
+    mark.placing.type = 2;
+    mark.placing.point = {3000, 0, 0};
     mark.attributes.frame = {2, 160, 0, 0};
     auto frame = element(5), end = element(6);
-    frame.frameType = 4, end.frameType = 1;
+    frame.frameType = 4;
+    end.frameType = 1;
     constexpr int profile = 24, lineFeed = 2;
     sendElements({element(1, "Träger "), frame, element(profile), end, element(lineFeed), element(1, "see plan")});
     ASSERT_EQ(dotGrExportMarkHandler(&mark), 0u) << mark.head.result;
@@ -259,7 +291,8 @@ TEST(NetMarks, SayWhatProgramsWant) {
     line.head.query = DOT_GR_MODIFY;
     sendPoints({{3000, 400, 0}});
     ASSERT_EQ(dotGrExportLeaderLineHandler(&line), 0u);
-    mark.head.query = DOT_GR_MODIFY, mark.position.x = 3500;
+    mark.head.query = DOT_GR_MODIFY;
+    mark.position.x = 3500;
     sendElements({element(1, "Girder")});
     ASSERT_EQ(dotGrExportMarkHandler(&mark), 0u) << mark.head.result;
     EXPECT_EQ(dotRead(fetchElements().at(0).text), "Girder");
@@ -279,23 +312,32 @@ TEST(NetMarks, SayWhatProgramsWant) {
     auto content = fetchElements();
     ASSERT_FALSE(content.empty());
     content.insert(content.begin(), element(1, "New "));
-    own.head.query = DOT_GR_MODIFY, own.attributes.frame.colour = 153;
+    own.head.query = DOT_GR_MODIFY;
+    own.attributes.frame.colour = 153;
     sendElements(content);
     ASSERT_EQ(dotGrExportMarkHandler(&own), 0u) << own.head.result;
     EXPECT_EQ(std::pair(own.attributes.frame.colour, fetchElements().size()), std::pair(153, content.size()));
 
     auto refused = system.On<dotGrMark_t>(DOT_GR_INSERT);
-    refused.markedObject = system.shown, refused.placing.type = 1, refused.attributes.preferredPlacing = 3;
+    refused.markedObject = system.shown;
+    refused.placing.type = 1;
+    refused.attributes.preferredPlacing = 3;
     sendElements({element(1, "x")});
     EXPECT_EQ(dotGrExportMarkHandler(&refused), 2000u);
-    refused.attributes.preferredPlacing = 1, refused.markedObject = 0;
+    refused.attributes.preferredPlacing = 1;
+    refused.markedObject = 0;
     sendElements({element(1, "x")});
     EXPECT_EQ(dotGrExportMarkHandler(&refused), 1u);
 
     auto symbol = system.On<dotGrSymbol_t>(DOT_GR_INSERT);
     dotWrite(symbol.library, "bramix");
-    symbol.number = 12, symbol.position = {100, 100, 0}, symbol.placing.type = 1;
-    symbol.attributes.preferredPlacing = 1, symbol.attributes.size = 8, symbol.attributes.angle = -30, symbol.attributes.colour = 160;
+    symbol.number = 12;
+    symbol.position = {100, 100, 0};
+    symbol.placing.type = 1;
+    symbol.attributes.preferredPlacing = 1;
+    symbol.attributes.size = 8;
+    symbol.attributes.angle = -30;
+    symbol.attributes.colour = 160;
     ASSERT_EQ(dotGrExportSymbolHandler(&symbol), 0u) << symbol.head.result;
     EXPECT_EQ(std::tuple(dotRead(symbol.library), symbol.number, symbol.attributes.size, symbol.attributes.colour),
               std::tuple("bramix", 12, 8.0, 160));
@@ -325,7 +367,8 @@ struct Ruler_s {
         od_select_object_dialog("ruler");
         od_create_object(1, "ruler", 0);
         od_create_attribute({.valueType = OD_FLOAT, .name = "length"});
-        od_set_attribute_value(100.0), od_set_dialog_value_by_name("length", 100.0);
+        od_set_attribute_value(100.0);
+        od_set_dialog_value_by_name("length", 100.0);
         const dotGrPluginRegistration_t registration{"Ruler", "ruler", 0, 2};
         EXPECT_EQ(dotGrExportAddPlugin(&registration), 1u);
     }
@@ -344,7 +387,9 @@ struct Ruler_s {
         points.client = plugin;
         dotGrImportPointListHandler(&points);
         dotGrPluginInputRecord_t input{};
-        input.type = 1, input.view = pick.view, input.pointCount = points.count;
+        input.type = 1;
+        input.view = pick.view;
+        input.pointCount = points.count;
         input.points.Set(0, points.values[0]);
         if (points.count) dotGrExportSetPluginInput(&input);
         dotGrExportDefineInputCompleted(&plugin);
@@ -357,7 +402,8 @@ struct Ruler_s {
         if (!dotGrExportGetPluginInput(&input) || !dotExportGetPluginDoubleAttributes(&values)) return 1;
         auto line = system.On<dotGrLine_t>(DOT_GR_INSERT);
         line.head.view.id = input.view;
-        line.start = input.points.Get(0), line.end = {line.start.x + length, line.start.y, 0};
+        line.start = input.points.Get(0);
+        line.end = {line.start.x + length, line.start.y, 0};
         line.attributes.lineType = 1;
         dotExportSetPluginResult(int(dotGrExportLineHandler(&line)));
         return 0;
@@ -387,17 +433,20 @@ void sendInts(std::vector<int32_t> values) {
 
 void sendTexts(const std::vector<std::string>& values) {
     const auto list = std::make_unique<dotGrStringList_t>();
-    list->total = list->count = int32_t(values.size()), list->client = client;
+    list->total = list->count = int32_t(values.size());
+    list->client = client;
     for (size_t i = 0; i < values.size(); ++i) dotWrite(list->values[i], values[i]);
     dotGrExportStringListHandler(list.get());
 }
 
 void sendLength(double length) {
-    sendTexts({}), sendInts({});
+    sendTexts({});
+    sendInts({});
     sendTexts({"length"});
     dotGrDoubleList_t list{0, 1, 1, 0, {length}, client};
     dotGrExportDoubleListHandler(&list);
-    sendTexts({}), sendTexts({});
+    sendTexts({});
+    sendTexts({});
 }
 
 }  // namespace
@@ -418,7 +467,10 @@ TEST(NetDrawingPlugins, DrawFromTheirInputAndFollowTheirValues) {
     };
     const auto insert = [&](std::vector<int32_t> picks) {
         sendPoints({{50, 60, 0}, {70, 60, 0}});
-        sendInts(picks), sendInts({system.view, system.view}), sendInts({0, 0}), sendInts({});
+        sendInts(picks);
+        sendInts({system.view, system.view});
+        sendInts({0, 0});
+        sendInts({});
         sendLength(250);
         auto record = system.On<dotGrPlugin_t>(DOT_GR_INSERT);
         dotWrite(record.name, "Ruler");
@@ -447,13 +499,15 @@ TEST(NetDrawingPlugins, DrawFromTheirInputAndFollowTheirValues) {
     EXPECT_EQ(lines(), std::vector{400.0});
 
     insert({2});
-    record.head.query = DOT_GR_SELECT, record.head.object.id = 0;
+    record.head.query = DOT_GR_SELECT;
+    record.head.object.id = 0;
     EXPECT_EQ(dotGrExportPluginHandler(&record), 7u) << "it wants one point, not two";
     insert({1, 1});
     EXPECT_EQ(dotGrExportPluginHandler(&record), 7u) << "one was left over";
     EXPECT_EQ(lines().size(), 1u);
 
-    record.head.query = DOT_GR_DELETE, record.head.object.id = object;
+    record.head.query = DOT_GR_DELETE;
+    record.head.object.id = object;
     EXPECT_EQ(dotGrExportPluginHandler(&record), 0u);
     EXPECT_TRUE(lines().empty()) << "what it has drawn goes with it";
 }

@@ -28,27 +28,44 @@ struct Beam_s : System {
         NewModel("hall", false);
         dotContour_t contour{};
         dotPart_t part{};
-        part.head.type = DOT_BEAM, part.partStartNumber = part.assemblyStartNumber = 1;
-        dotWrite(part.profile, "600*400"), dotWrite(part.material, "C25/30");
-        dotWrite(part.partPrefix, "P"), dotWrite(part.assemblyPrefix, "A");
+        part.head.type = DOT_BEAM;
+        part.partStartNumber = part.assemblyStartNumber = 1;
+        dotWrite(part.profile, "600*400");
+        dotWrite(part.material, "C25/30");
+        dotWrite(part.partPrefix, "P");
+        dotWrite(part.assemblyPrefix, "A");
         contour.nPoints = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 0}}, contour.points);
         EXPECT_EQ(dotExportCreatePart(&contour, &part), 1);
         beam = part.head.object.id;
 
         const auto group = std::make_unique<dotRebarGroup_t>();
         dotReinforcement_t& base = group->base;
-        base.father.id = beam, base.client = client;
-        dotWrite(base.grade, "A500HW"), dotWrite(base.size, "12");
-        group->kind = 1, group->polygonCount = 1, group->pointCount = 5;
+        base.father.id = beam;
+        base.client = client;
+        dotWrite(base.grade, "A500HW");
+        dotWrite(base.size, "12");
+        group->kind = 1;
+        group->polygonCount = 1;
+        group->pointCount = 5;
         const std::vector<Vector_c> polygon{{0, -200, -300}, {0, 200, -300}, {0, 200, 300}, {0, -200, 300}, {0, -200, -300}};
-        for (int i = 0; i < 5; ++i) group->x[i] = polygon[i].x, group->y[i] = polygon[i].y, group->z[i] = polygon[i].z;
-        group->end = {6000, 0, 0}, group->spacingType = 1, group->spacingCount = 12, group->repeats[0] = 12, group->spacings[0] = 500;
+        for (int i = 0; i < 5; ++i) {
+            group->x[i] = polygon[i].x;
+            group->y[i] = polygon[i].y;
+            group->z[i] = polygon[i].z;
+        }
+        group->end = {6000, 0, 0};
+        group->spacingType = 1;
+        group->spacingCount = 12;
+        group->repeats[0] = 12;
+        group->spacings[0] = 500;
         EXPECT_EQ(dotExportCreateRebarGroup(group.get()), 1);
         stirrups = group->base.head.object.id;
         Run("acmd_partnumbers_all");
 
         dotGrDrawingRecord record{};
-        record.query = DOT_GR_INSERT, record.drawingType = 6, record.modelObject = dotGrLibrary().GetModelRelations(beam, 45).at(0);
+        record.query = DOT_GR_INSERT;
+        record.drawingType = 6;
+        record.modelObject = dotGrLibrary().GetModelRelations(beam, 45).at(0);
         EXPECT_EQ(dotGrExportDrawingHandler(&record), 0u);
         drawing = record.id;
     }
@@ -76,7 +93,10 @@ struct Beam_s : System {
     template <class Record>
     Record On(int query, int id) {
         Record record{};
-        record.head.drawing.id = drawing, record.head.object.id = id, record.head.query = query, record.head.client = client;
+        record.head.drawing.id = drawing;
+        record.head.object.id = id;
+        record.head.query = query;
+        record.head.client = client;
         return record;
     }
 
@@ -84,7 +104,10 @@ struct Beam_s : System {
         dotGrIntList_t types{0, 1, 1, {type}, client};
         dotGrExportIntListHandler(&types);
         const auto page = std::make_unique<dotGrEnumeratorRecord>();
-        page->kind = kind, page->parent.id = parent, page->drawing.id = drawing, page->client = client;
+        page->kind = kind;
+        page->parent.id = parent;
+        page->drawing.id = drawing;
+        page->client = client;
         dotGrExportEnumeratorHandler(page.get());
         dotGrClientData().RemoveDataBuffer(client);
         return {page->ids, page->ids + page->count};
@@ -102,9 +125,12 @@ struct Beam_s : System {
 void sendTexts(const std::vector<std::string>& texts) {  // a list of elements for each: one text, or none
     for (const std::string& text : texts) {
         dotGrMarkElementList_t piece{};
-        piece.client = client, piece.index = text.empty() ? -1 : 0;
-        piece.element.kind = 1, piece.element.font.height = 3;
-        dotWrite(piece.element.text, text), dotWrite(piece.element.font.name, "romsim");
+        piece.client = client;
+        piece.index = text.empty() ? -1 : 0;
+        piece.element.kind = 1;
+        piece.element.font.height = 3;
+        dotWrite(piece.element.text, text);
+        dotWrite(piece.element.font.name, "romsim");
         EXPECT_EQ(dotGrExportMarkElementListHandler(&piece), 0u);
         if (text.empty()) continue;
         piece.index = 1000;
@@ -135,7 +161,8 @@ TEST(NetDrawingViews, ShowPartsAndBarsAsProgramsWant) {
     ASSERT_EQ(dotGrExportPartHandler(&part), 1u);
     EXPECT_EQ(part.model.id, system.beam);
     part.head.query = DOT_GR_MODIFY;
-    part.attributes.visible = {4, 160}, part.attributes.switches ^= DOT_GR_CENTRE_LINE | DOT_GR_INNER_CONTOURS;
+    part.attributes.visible = {4, 160};
+    part.attributes.switches ^= DOT_GR_CENTRE_LINE | DOT_GR_INNER_CONTOURS;
     dotWrite(part.attributes.sectionHatch.hatch.name, "concrete");
     const uint32_t switches = part.attributes.switches;
     ASSERT_EQ(dotGrExportPartHandler(&part), 1u);
@@ -155,7 +182,8 @@ TEST(NetDrawingViews, ShowPartsAndBarsAsProgramsWant) {
     ASSERT_EQ(dotGrExportPartHandler(&part), 1u);
     EXPECT_EQ(std::pair(part.visibility.state, part.attributes.visible.colour), std::pair(0, 160));
 
-    part.head.query = DOT_GR_MODIFY, part.attributes.visible = {9, 152};
+    part.head.query = DOT_GR_MODIFY;
+    part.attributes.visible = {9, 152};
     EXPECT_EQ(std::pair(dotGrExportPartHandler(&part), part.head.result), std::pair(0u, 1));
     part.head.query = DOT_GR_INSERT;
     EXPECT_EQ(std::pair(dotGrExportPartHandler(&part), part.head.result), std::pair(0u, 1));
@@ -169,7 +197,9 @@ TEST(NetDrawingViews, ShowPartsAndBarsAsProgramsWant) {
     dotGrExportReinforcementHandler(&bars);
     ASSERT_EQ(bars.head.result, 0);
     EXPECT_EQ(std::tuple(bars.attributes.visibility, bars.place, bars.attributes.meshVisibility[1]), std::tuple(1, 0.5, 1));
-    bars.head.query = DOT_GR_MODIFY, bars.attributes.visibility = 3, bars.attributes.straightEnd = 5;
+    bars.head.query = DOT_GR_MODIFY;
+    bars.attributes.visibility = 3;
+    bars.attributes.straightEnd = 5;
     dotGrExportReinforcementHandler(&bars);
     EXPECT_EQ(std::tuple(bars.head.result, bars.attributes.visibility, bars.attributes.straightEnd), std::tuple(0, 3, 5));
     ASSERT_TRUE(dotGrLibrary().ReadRecord(bars.head.object.id, stored));
@@ -187,7 +217,8 @@ TEST(NetDrawingViews, KeepLineTypesOfTheOfficeWhenAProgramChangesOtherThings) {
     Beam_s system;
     system.Open();
     auto line = system.On<dotGrLine_t>(DOT_GR_INSERT, 0);
-    line.head.view.id = dotGrSheet, line.end = {100, 0, 0};
+    line.head.view.id = dotGrSheet;
+    line.end = {100, 0, 0};
     ASSERT_EQ(dotGrExportLineHandler(&line), 1u);
 
     constexpr int ofTheOffice = 12;
@@ -220,11 +251,13 @@ TEST(NetDrawingViews, OfLockedDrawingsAreOnlyRead) {
     for (const bool isLocked : {true, false}) {
         drawing.query = DOT_GR_SELECT;
         ASSERT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
-        drawing.query = DOT_GR_MODIFY, drawing.isLocked = isLocked;
+        drawing.query = DOT_GR_MODIFY;
+        drawing.isLocked = isLocked;
         ASSERT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
         auto part = system.On<Part_t>(DOT_GR_SELECT, system.Shown(system.beam));
         ASSERT_EQ(dotGrExportPartHandler(&part), 1u);
-        part.head.query = DOT_GR_MODIFY, part.attributes.visible.colour = 160;
+        part.head.query = DOT_GR_MODIFY;
+        part.attributes.visible.colour = 160;
         EXPECT_EQ(dotGrExportPartHandler(&part), isLocked ? 0u : 1u);
         drawing.query = DOT_GR_DELETE;
         EXPECT_EQ(dotGrExportDrawingHandler(&drawing), isLocked ? 1u : 0u);
@@ -252,12 +285,15 @@ TEST(NetDrawingViews, HaveFilesOfLooksAndRulesOfPlanes) {
         rule.head.view.id = dotGrLibrary().GetViews().at(0);
     }
     for (const int value : {6, 7}) {  // the second one takes the place of the first
-        rule.first = {1, DOT_GR_PLANE_AXIS_VERTICAL}, rule.second = {2, 55}, rule.value = value;
+        rule.first = {1, DOT_GR_PLANE_AXIS_VERTICAL};
+        rule.second = {2, 55};
+        rule.value = value;
         dotGrIntList_t fits{0, 7, 7, {1, 2, 3, 4, 5, 6, 7}, client};
         dotGrExportIntListHandler(&fits);
         ASSERT_EQ(dotGrExportAssociativityRuleHandler(&rule), 0u);
     }
-    rule.head.query = DOT_GR_SELECT, rule.first = rule.second = {};
+    rule.head.query = DOT_GR_SELECT;
+    rule.first = rule.second = {};
     ASSERT_EQ(dotGrExportAssociativityRuleHandler(&rule), 0u);
     EXPECT_EQ(std::tuple(rule.first.value, rule.first.type, rule.second.type, rule.value), std::tuple(1, 8, 0, 7));
     dotGrIntList_t fits{};
@@ -266,7 +302,8 @@ TEST(NetDrawingViews, HaveFilesOfLooksAndRulesOfPlanes) {
     EXPECT_EQ(std::vector(fits.values, fits.values + fits.count), (std::vector{1, 2, 3, 4, 5, 6}));
     rule.head.query = DOT_GR_DELETE;
     EXPECT_EQ(dotGrExportAssociativityRuleHandler(&rule), 0u);
-    rule.head.query = DOT_GR_SELECT, rule.value = 99;
+    rule.head.query = DOT_GR_SELECT;
+    rule.value = 99;
     EXPECT_EQ(dotGrExportAssociativityRuleHandler(&rule), 0u);
     EXPECT_EQ(rule.value, 99);
     EXPECT_FALSE(dotGrClientData().HasDataBuffer(client));
@@ -284,8 +321,11 @@ TEST(NetDrawingViews, AreReadChangedMadeAndDeleted) {
     EXPECT_GT(view.attributes.scale, 1);
     EXPECT_NEAR(view.frameHeight, (view.max.y - view.min.y) / view.attributes.scale, 1e-6);
 
-    view.head.query = DOT_GR_MODIFY, view.attributes.scale *= 2, view.attributes.labelVertical = 2;
-    view.attributes.tags[0] = {{1, 2, 3}, 3, 0, 2, 0}, view.attributes.labelSymbol = 2;
+    view.head.query = DOT_GR_MODIFY;
+    view.attributes.scale *= 2;
+    view.attributes.labelVertical = 2;
+    view.attributes.tags[0] = {{1, 2, 3}, 3, 0, 2, 0};
+    view.attributes.labelSymbol = 2;
     dotWrite(view.name, "Längsschnitt");
     sendTexts({"Ansicht", "", "", "", "unten"});
     ASSERT_EQ(dotGrExportViewHandler(&view), 0u);
@@ -298,7 +338,9 @@ TEST(NetDrawingViews, AreReadChangedMadeAndDeleted) {
     EXPECT_NEAR(view.frameHeight, before.frameHeight / 2, 1e-6);
     fetchTexts();
     auto flat = view;
-    flat.head.query = DOT_GR_MODIFY, flat.system.y = {}, flat.attributes.scale = 1;
+    flat.head.query = DOT_GR_MODIFY;
+    flat.system.y = {};
+    flat.attributes.scale = 1;
     EXPECT_EQ(dotGrExportViewHandler(&flat), 1u);
     system.Undo();
     view = system.View(views[0]);
@@ -308,7 +350,9 @@ TEST(NetDrawingViews, AreReadChangedMadeAndDeleted) {
     // One more view of the same place shows all that is there, or what it was told to.
     for (const bool onlyBars : {false, true}) {
         auto fresh = view;
-        fresh.head.query = DOT_GR_INSERT, fresh.head.object.id = 0, fresh.origin = {200, 100, 0};
+        fresh.head.query = DOT_GR_INSERT;
+        fresh.head.object.id = 0;
+        fresh.origin = {200, 100, 0};
         if (onlyBars) {
             dotGrIntList_t objects{0, 1, 1, {system.stirrups}, client};
             dotGrExportIntListHandler(&objects);
@@ -346,7 +390,8 @@ TEST(NetDrawingViews, AreMadeWithTheirMarks) {
     dotGrDetailMarkAttributes_t detail{};
     dotGrSectionMarkAttributes_t section{};
     detail.client = section.client = client;
-    dotWrite(detail.file, "standard"), dotWrite(section.file, "standard");
+    dotWrite(detail.file, "standard");
+    dotWrite(section.file, "standard");
     ASSERT_EQ(dotGrExportDetailMarkAttributesHandler(&detail), 1u);
     ASSERT_EQ(dotGrExportSectionMarkAttributesHandler(&section), 0u);
     dotGrClientData().RemoveDataBuffer(client);
@@ -354,16 +399,25 @@ TEST(NetDrawingViews, AreMadeWithTheirMarks) {
     const auto run = [&](int command, const std::vector<std::string>& texts) {
         auto record = system.On<dotGrViewCommandRecord>(0, views[0]);
         const Vector_c middle = (source.min + source.max) / 2, size = source.max - source.min;
-        record.command = command, record.place = {200, 60, 0};
-        record.attributes = source.attributes, record.attributes.scale = 5;
-        record.detailMark = detail, record.sectionMark = section;
-        dotWrite(record.detailMark.label, "D1"), dotWrite(record.sectionMark.label, "S1");
+        record.command = command;
+        record.place = {200, 60, 0};
+        record.attributes = source.attributes;
+        record.attributes.scale = 5;
+        record.detailMark = detail;
+        record.sectionMark = section;
+        dotWrite(record.detailMark.label, "D1");
+        dotWrite(record.sectionMark.label, "S1");
         record.detailMark.boundary = 3;
-        if (command == DOT_GR_DETAIL_VIEW)
-            record.a = middle, record.b = middle + Vector_c{200, 100, 0}, record.c = middle + Vector_c{400, 300, 0};
-        else  // it looks to the right
-            record.a = {middle.x, middle.y + size.y, 0}, record.b = {middle.x, middle.y - size.y, 0}, record.depth[1] = {middle.x, 0, 0},
+        if (command == DOT_GR_DETAIL_VIEW) {
+            record.a = middle;
+            record.b = middle + Vector_c{200, 100, 0};
+            record.c = middle + Vector_c{400, 300, 0};
+        } else {  // it looks to the right
+            record.a = {middle.x, middle.y + size.y, 0};
+            record.b = {middle.x, middle.y - size.y, 0};
+            record.depth[1] = {middle.x, 0, 0};
             record.depth[0] = {middle.x + 300, 0, 0};
+        }
         sendTexts(texts);
         record.head.result = int(dotGrExportViewCommandHandler(&record));
         dotGrClientData().RemoveDataBuffer(client);
@@ -386,7 +440,9 @@ TEST(NetDrawingViews, AreMadeWithTheirMarks) {
             ASSERT_EQ(dotGrExportDetailMarkHandler(&mark), 0u);
             EXPECT_EQ(fetchTexts(), "||||mark|");
             EXPECT_EQ(std::pair(dotRead(mark.attributes.label), mark.attributes.boundary), std::pair(std::string("D1"), 3));
-            mark.head.query = DOT_GR_MODIFY, mark.attributes.boundary = 2, mark.attributes.symbol = 3;
+            mark.head.query = DOT_GR_MODIFY;
+            mark.attributes.boundary = 2;
+            mark.attributes.symbol = 3;
             ASSERT_EQ(dotGrExportDetailMarkHandler(&mark), 0u);
             EXPECT_EQ(std::pair(mark.attributes.boundary, mark.attributes.symbol), std::pair(2, 3));
             EXPECT_EQ(fetchTexts(), "|||||") << "none were sent";
@@ -399,7 +455,8 @@ TEST(NetDrawingViews, AreMadeWithTheirMarks) {
             ASSERT_TRUE(drawings::Drawings_i::Get()->ReadRecord(made.mark, renamed));
             renamed.left.follow = renamed.ArrowLength.follow = renamed.symbol_colour.follow = true;
             ASSERT_TRUE(drawings::Drawings_i::Get()->WriteRecord(renamed));
-            mark.head.query = DOT_GR_MODIFY, dotWrite(mark.attributes.label, "S2");
+            mark.head.query = DOT_GR_MODIFY;
+            dotWrite(mark.attributes.label, "S2");
             ASSERT_EQ(dotGrExportSectionMarkHandler(&mark), 0u);
             drawings::Drawings_i::Get()->ReadRecord(made.mark, renamed);
             EXPECT_EQ(renamed.label_text, "S2");
@@ -420,13 +477,15 @@ TEST(NetDrawingViews, OfClosedDrawingsAreMadeAndStored) {
     Beam_s system;
     const std::vector<int> views = system.Listed(dotGrSheet, DOT_GR_VIEW);
     auto above = system.On<dotGrViewCommandRecord>(0, 0);
-    above.command = DOT_GR_TOP_VIEW, above.place = {50, 50, 0};
+    above.command = DOT_GR_TOP_VIEW;
+    above.place = {50, 50, 0};
     above.attributes = system.View(views.at(0)).attributes;
     dotGrClientData().RemoveDataBuffer(client);
     sendTexts({"", "", "", "", "from above"});
     ASSERT_EQ(dotGrExportViewCommandHandler(&above), 0u);
     auto front = system.View(views[0]);
-    front.head.query = DOT_GR_MODIFY, front.attributes.scale = 33;
+    front.head.query = DOT_GR_MODIFY;
+    front.attributes.scale = 33;
     ASSERT_EQ(dotGrExportViewHandler(&front), 0u);
     dotGrClientData().RemoveDataBuffer(client);
     ASSERT_TRUE(system.SaveModel());
@@ -450,20 +509,28 @@ TEST(NetDrawingViews, LayFlatWhatStandsAlongAnArc) {
         dotContour_t contour{};
         dotPart_t part{};
         part.head.type = DOT_BEAM;
-        dotWrite(part.profile, "HEA300"), dotWrite(part.material, "S235JR");
+        dotWrite(part.profile, "HEA300");
+        dotWrite(part.material, "S235JR");
         contour.nPoints = dotWritePoints(std::vector{foot, foot + Vector_c{0, 0, 4000}}, contour.points);
         ASSERT_EQ(dotExportCreatePart(&contour, &part), 1);
         columns.push_back(part.head.object.id);
     }
     dotGrDrawingRecord drawing{};
-    drawing.query = DOT_GR_INSERT, drawing.drawingType = 1;
+    drawing.query = DOT_GR_INSERT;
+    drawing.drawingType = 1;
     ASSERT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
 
     dotGrView_t plan{};
-    plan.head.drawing.id = drawing.id, plan.head.query = DOT_GR_INSERT, plan.head.client = client;
-    plan.min = {-1000, -1000, -100}, plan.max = {12000, 12000, 5000}, plan.origin = {60, 60, 0};
+    plan.head.drawing.id = drawing.id;
+    plan.head.query = DOT_GR_INSERT;
+    plan.head.client = client;
+    plan.min = {-1000, -1000, -100};
+    plan.max = {12000, 12000, 5000};
+    plan.origin = {60, 60, 0};
     plan.system = plan.displaySystem = {{}, {1, 0, 0}, {0, 1, 0}};
-    plan.attributes.scale = 100, plan.attributes.shortestPiece = 400, plan.attributes.labelSymbol = plan.attributes.labelLineType = 1;
+    plan.attributes.scale = 100;
+    plan.attributes.shortestPiece = 400;
+    plan.attributes.labelSymbol = plan.attributes.labelLineType = 1;
     plan.attributes.labelHorizontal = plan.attributes.labelVertical = 1;
     for (dotGrViewTag_t& tag : plan.attributes.tags) tag.location = 1;
     sendTexts({"", "", "", "", ""});
@@ -471,14 +538,21 @@ TEST(NetDrawingViews, LayFlatWhatStandsAlongAnArc) {
     dotGrClientData().RemoveDataBuffer(client);
 
     dotGrViewCommandRecord section{};
-    section.head.drawing.id = drawing.id, section.head.object.id = plan.head.object.id, section.head.client = client;
-    section.command = DOT_GR_CURVED_SECTION_VIEW, section.place = {300, 100, 0}, section.attributes = plan.attributes;
+    section.head.drawing.id = drawing.id;
+    section.head.object.id = plan.head.object.id;
+    section.head.client = client;
+    section.command = DOT_GR_CURVED_SECTION_VIEW;
+    section.place = {300, 100, 0};
+    section.attributes = plan.attributes;
     section.sectionMark.client = client;
     dotWrite(section.sectionMark.file, "standard");
     ASSERT_EQ(dotGrExportSectionMarkAttributesHandler(&section.sectionMark), 0u);
     dotGrClientData().RemoveDataBuffer(client);
-    section.b = at(0), section.c = at(0.5), section.a = at(1.5);  // from outside: counter-clockwise that is the right side
-    section.depth[0] = at(0.5, 500), section.depth[1] = at(0.5, -500);
+    section.b = at(0);  // from outside: counter-clockwise that is the right side
+    section.c = at(0.5);
+    section.a = at(1.5);
+    section.depth[0] = at(0.5, 500);
+    section.depth[1] = at(0.5, -500);
     sendTexts({"", "", "", "", "", "", "", "", "", ""});
     ASSERT_EQ(dotGrExportViewCommandHandler(&section), 0u);
     dotGrClientData().RemoveDataBuffer(client);
@@ -499,8 +573,10 @@ TEST(NetDrawingViews, LayFlatWhatStandsAlongAnArc) {
         const auto tree = grprGraphicalPresentationFactory_ci::CreatePresentation(*dotGrLibrary().GetObjectById(id));
         ASSERT_TRUE(tree);
         grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
-            if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
-                drawn.Add(line->m_Start), drawn.Add(line->m_End);
+            if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) {
+                drawn.Add(line->m_Start);
+                drawn.Add(line->m_End);
+            }
         });
         EXPECT_NEAR((drawn.min.x + drawn.max.x) / 2, (0.25 + 0.5 * double(i) - 0.75) * radius / 100, 0.1);
         EXPECT_NEAR(drawn.max.x - drawn.min.x, 4.1, 1.1);  // a profile of 290 by 300, turned

@@ -21,7 +21,8 @@ int beam() {
     dotContour_t contour{};
     dotPart_t part{};
     part.head.type = DOT_BEAM;
-    dotWrite(part.profile, "HEA300"), dotWrite(part.material, "S235JR");
+    dotWrite(part.profile, "HEA300");
+    dotWrite(part.material, "S235JR");
     contour.nPoints = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 0}}, contour.points);
     return dotExportCreatePart(&contour, &part) ? part.head.object.id : 0;
 }
@@ -49,7 +50,8 @@ TEST(Manipulation, HearsOfCommandsAndPicksAndTakesThemOver) {
         return 0;
     });
     ASSERT_EQ(das_startcommand("ail_create_part_by_two_points", "beam"), FNK_ERROR_OK);
-    system.Pick(100, 0, 0), system.Pick(6000, 0, 0);
+    system.Pick(100, 0, 0);
+    system.Pick(6000, 0, 0);
     das_sendmessage("INTERRUPT");
     EXPECT_EQ(heard, "ail_create_part_by_two_points 100 6000 end of ail_create_part_by_two_points ");
     dotCommandName_s command{};
@@ -127,7 +129,9 @@ TEST(Manipulation, ItsHandlesAreHitDraggedAndMayMoveAPick) {
     });
     EXPECT_EQ(manager.HitTestHandles(cursor), handle.handle);
     manager.SetGrabbedHandle(handle.handle, cursor);
-    manager.OnHandleDragStart(), manager.OnHandleDrag(cursor), manager.OnHandleDragEnd(cursor);
+    manager.OnHandleDragStart();
+    manager.OnHandleDrag(cursor);
+    manager.OnHandleDragEnd(cursor);
     EXPECT_EQ(heard, "1");
     EXPECT_EQ(dotExportDeleteDMHandle(&handle.handle), 1);
     EXPECT_EQ(dotExportGetDMHandleLocation(&location), 0);
@@ -151,7 +155,10 @@ TEST(Manipulation, ShowsShapesAndFindsFacesAgain) {
     System system;
     system.NewModel();
     dotShapeLine_s line{};
-    line.points.count = 3, line.points.points[1] = {1000, 0, 0}, line.points.points[2] = {1000, 1000, 0}, line.direction = {0, 0, 500};
+    line.points.count = 3;
+    line.points.points[1] = {1000, 0, 0};
+    line.points.points[2] = {1000, 1000, 0};
+    line.direction = {0, 0, 500};
     dotPolymeshTransfer_t out{0, 0, 0, {{4, 4}}};
     ASSERT_EQ(dotExportDMGetPreviewPolylinePolymeshForCreation(0, &line, &out), 1);
     EXPECT_EQ(std::pair(out.nPolymeshes, out.faceCount), std::pair(1, 2));
@@ -161,7 +168,9 @@ TEST(Manipulation, ShowsShapesAndFindsFacesAgain) {
 
     const int part = beam();
     auto faces = std::make_unique<dotConnectedFaces_s>();
-    faces->object = part, faces->count = 1, faces->faces[0].count = 3;
+    faces->object = part;
+    faces->count = 1;
+    faces->faces[0].count = 3;
     const Vector_c end[] = {{6000, 0, 0}, {6000, 50, 0}, {6000, 0, 50}};
     std::ranges::copy(end, faces->faces[0].points);
     ASSERT_EQ(dotExportDMSetConnectedFaces("STAIRS", faces.get()), 1);

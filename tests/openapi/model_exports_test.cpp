@@ -97,7 +97,8 @@ TEST(NetParts, ComeBackAsTheyWereGivenWhateverTheirKind) {
     for (const Case_s& one : cases) {
         Records_s given = recordsOf(one.type, one.profile, one.material, {});
         given.part.form = one.form;
-        given.part.depth = 1, given.part.depthOffset = 12.5;
+        given.part.depth = 1;
+        given.part.depthOffset = 12.5;
         given.points.nPoints = dotWritePoints(one.points, given.points.points);
         const std::string what = one.profile + std::string(" type ") + std::to_string(one.type) + " form " + std::to_string(one.form);
         const int id = create(given);
@@ -117,7 +118,8 @@ TEST(NetParts, KeepEachChamferAtItsCornerWhenAPointIsRepeated) {
     system.NewModel();
     Records_s plate =
         recordsOf(DOT_CONTOUR_PLATE, "PL20", "S235JR", {{0, 0, 0}, {2000, 0, 0}, {2000, 0, 0}, {2000, 1000, 0}, {0, 1000, 0}});
-    plate.points.chamfer[3] = 1, plate.points.x[3] = plate.points.y[3] = 50;
+    plate.points.chamfer[3] = 1;
+    plate.points.x[3] = plate.points.y[3] = 50;
     const Records_s read = select(create(plate));
     ASSERT_EQ(read.points.nPoints, 4);
     EXPECT_EQ(read.points.chamfer[2], 1);
@@ -194,7 +196,8 @@ TEST(NetCalls, MakeOneStepToUndoOfWhatWasCommittedTogether) {
     System system;
     system.NewModel();
     const int parts = int(model::store::Db().Count(DB_PART));
-    create(beam()), create(beam(1000));
+    create(beam());
+    create(beam(1000));
     EXPECT_EQ(dotExportCommitChanges("two beams"), 1);
     EXPECT_EQ(model::store::Db().Count(DB_PART), parts + 2);
     system.Run("acmd_undo");
@@ -206,8 +209,10 @@ TEST(NetCalls, LoseNoWorkWhenTheyOpenAnotherModel) {
     system.NewModel("first");
     system.SaveModel();
     dotNewModelRecord_s other{};
-    dotWrite(other.folder, system / ""), dotWrite(other.name, "second");
-    create(beam()), dotExportCommitChanges(nullptr);
+    dotWrite(other.folder, system / "");
+    dotWrite(other.name, "second");
+    create(beam());
+    dotExportCommitChanges(nullptr);
     ASSERT_EQ(dotExportCreateEmptyModel(&other), 1);
     EXPECT_EQ(model::store::Db().Count(DB_PART), 0u);
 
@@ -222,10 +227,12 @@ TEST(NetCalls, LoseNoWorkWhenTheyOpenAnotherModel) {
 TEST(NetCalls, WriteNcFilesOfNumberedParts) {
     System system;
     system.NewModel();
-    create(beam()), dotExportCommitChanges(nullptr);
+    create(beam());
+    dotExportCommitChanges(nullptr);
     dotNCRecord_s order{};
     order.listType = -1;
-    dotWrite(order.settings, "DSTV files"), dotWrite(order.folder, system / "nc");
+    dotWrite(order.settings, "DSTV files");
+    dotWrite(order.folder, system / "nc");
     EXPECT_EQ(dotExportCreateNC(&order), 0) << "no numbers yet";
     system.Run("acmd_partnumbers_all");
     EXPECT_EQ(dotExportCreateNC(&order), 1);
@@ -235,7 +242,8 @@ TEST(NetCalls, WriteNcFilesOfNumberedParts) {
 TEST(NetCalls, SaveTheModelForViewers) {
     System system;
     system.NewModel();
-    create(beam()), dotExportCommitChanges(nullptr);
+    create(beam());
+    dotExportCommitChanges(nullptr);
     dotWebModelRecord_s record{};
     EXPECT_EQ(dotExportSaveAsWebModel(&record), 0) << "no file";
     dotWrite(record.file, system / "hall.xml");
@@ -273,7 +281,11 @@ TEST(NetLists, AreCarriedInPiecesAndForgottenAtTheirEnd) {
     EXPECT_FALSE(dotHasClient(client));
 
     dotStringList_t text{0, {}, client};
-    for (const char* word : {"a", "b", "c"}) dotWrite(text.text, word), dotExportStringListHandler(&text), text.position = 1;
+    for (const char* word : {"a", "b", "c"}) {
+        dotWrite(text.text, word);
+        dotExportStringListHandler(&text);
+        text.position = 1;
+    }
     text.position = 0;
     std::string answers;
     for (int i = 0; i < 4; ++i) answers += std::to_string(dotImportStringListHandler(&text));
@@ -287,25 +299,32 @@ TEST(NetEnumeration, PagesThroughASetAndBeginsAfreshWithStartZero) {
     const int first = create(beam());
     for (int i = 1; i < 1001; ++i) create(beam(i * 1000));
     auto record = std::make_unique<dotEnumerateObjectsRecord_s>();
-    record->kind = ENUMERATE_TYPES, record->types[0] = DOT_BEAM, record->client = {{1, 2}};
+    record->kind = ENUMERATE_TYPES;
+    record->types[0] = DOT_BEAM;
+    record->client = {{1, 2}};
     std::vector<int> ids;
     record->start = 0;
     EXPECT_EQ(dotExportEnumerateObjects(record.get()), 1) << "abandoned after its first page";
-    std::ranges::fill(record->types, 0), record->types[0] = DOT_BEAM;
+    std::ranges::fill(record->types, 0);
+    record->types[0] = DOT_BEAM;
     EXPECT_EQ(enumerate(record, &ids), "500 500 1");
     EXPECT_EQ(ids.front(), first);
 
-    record->kind = ENUMERATE_BOX, record->min = {900, -100, -100}, record->max = {2100, 100, 100};
+    record->kind = ENUMERATE_BOX;
+    record->min = {900, -100, -100};
+    record->max = {2100, 100, 100};
     ids.clear();
     enumerate(record, &ids);
     std::erase_if(ids, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
     EXPECT_EQ(ids.size(), 2u);
 
-    record->kind = ENUMERATE_CHILDREN, record->object.id = first;
+    record->kind = ENUMERATE_CHILDREN;
+    record->object.id = first;
     EXPECT_EQ(enumerate(record), "none");
     record->kind = 15;
     EXPECT_EQ(enumerate(record), "none");
-    record->kind = ENUMERATE_ALL, record->start = -7;
+    record->kind = ENUMERATE_ALL;
+    record->start = -7;
     EXPECT_EQ(dotExportEnumerateObjects(record.get()), 1);
     EXPECT_EQ(record->count, 500);
 }
@@ -321,7 +340,8 @@ TEST(NetEnumeration, TellsWhatHasChangedAndWhatIsGoneSinceAStamp) {
     dotExportCommitChanges(nullptr);
 
     auto record = std::make_unique<dotEnumerateObjectsRecord_s>();
-    record->kind = ENUMERATE_CHANGED, record->parameter = DOT_BEAM;
+    record->kind = ENUMERATE_CHANGED;
+    record->parameter = DOT_BEAM;
     dotWrite(record->stamp, stamp);
     std::vector<int> changed, deleted;
     enumerate(record, &changed);
@@ -333,7 +353,9 @@ TEST(NetEnumeration, TellsWhatHasChangedAndWhatIsGoneSinceAStamp) {
     EXPECT_EQ(enumerate(record), "1") << "what has been deleted may have been one";
     record->parameter = DOT_DETAIL;
     EXPECT_EQ(enumerate(record), "0");
-    record->kind = ENUMERATE_CHANGED, record->parameter = DOT_BEAM, record->stamp[0] = 0;
+    record->kind = ENUMERATE_CHANGED;
+    record->parameter = DOT_BEAM;
+    record->stamp[0] = 0;
     changed.clear();
     enumerate(record, &changed);
     EXPECT_EQ(changed, (std::vector{old, made}));
@@ -349,7 +371,11 @@ TEST(NetProperties, AreReadByNameAndInPages) {
     const int id = create(beam());
     const auto set = [&](const std::string& name, int type, int integer, double number, const char* text) {
         dotPropertyEntry_t entry{};
-        dotWrite(entry.name, name), entry.type = type, entry.id = id, entry.integer = integer, entry.number = number;
+        dotWrite(entry.name, name);
+        entry.type = type;
+        entry.id = id;
+        entry.integer = integer;
+        entry.number = number;
         dotWrite(entry.text, text);
         return dotExportSetProperty(&entry);
     };
@@ -360,15 +386,21 @@ TEST(NetProperties, AreReadByNameAndInPages) {
     EXPECT_EQ(set("x", 5, 0, 0, ""), 0);
 
     dotPropertyQuery_t query{};
-    dotWrite(query.names[0], "a name that is longer"), dotWrite(query.names[1], "missing");
-    query.id = id, query.count = 2'000'000'000;
+    dotWrite(query.names[0], "a name that is longer");
+    dotWrite(query.names[1], "missing");
+    query.id = id;
+    query.count = 2'000'000'000;
     EXPECT_EQ(dotExportGetProperties(&query), 1);
     EXPECT_EQ(query.integers[0], -2);
     EXPECT_EQ(std::pair(query.found[0], query.found[1]), std::pair(1, 0));
 
     std::string pages;
-    query.mode = 2, query.isFirst = 1;
-    while (dotExportGetProperties(&query)) pages += std::to_string(query.count) + ' ', query.isFirst = 0;
+    query.mode = 2;
+    query.isFirst = 1;
+    while (dotExportGetProperties(&query)) {
+        pages += std::to_string(query.count) + ' ';
+        query.isFirst = 0;
+    }
     EXPECT_EQ(pages, "10 10 3 ");
     query.isFirst = 1;
     dotExportGetProperties(&query);
@@ -376,7 +408,9 @@ TEST(NetProperties, AreReadByNameAndInPages) {
     EXPECT_EQ(dotExportGetProperties(&query), 0) << "not what another caller has left";
 
     dotPropertyQuery_t report{};
-    report.id = id, report.mode = 1, report.type = DOT_DOUBLE;
+    report.id = id;
+    report.mode = 1;
+    report.type = DOT_DOUBLE;
     dotWrite(report.names[0], "LENGTH");
     EXPECT_EQ(dotExportGetProperties(&report), 1);
     EXPECT_NEAR(report.doubles[0], 6000, 0.1);
@@ -396,11 +430,14 @@ TEST(NetSolids, StandInTheWorkPlane) {
     EXPECT_EQ(dotExportSetTransformationPlane(&plane), 0);
 
     auto solid = std::make_unique<dotSolidRecord_s>();
-    solid->id = id, solid->type = 2, solid->query = 5;
+    solid->id = id;
+    solid->type = 2;
+    solid->query = 5;
     EXPECT_EQ(dotExportGetSolid(solid.get()), 1);
     EXPECT_NEAR(solid->corner.z, 100, 0.01);
     EXPECT_NEAR(solid->corner.y, 1000, 0.01);
-    solid->query = 8, solid->firstEdge = 2;
+    solid->query = 8;
+    solid->firstEdge = 2;
     dotExportGetSolid(solid.get());
     EXPECT_EQ(std::pair(solid->edgeCount, solid->result), std::pair(10, 5));
 
@@ -421,20 +458,29 @@ TEST(NetObjects, AreMovedCopiedSplitAndJoined) {
     system.NewModel();
     const int id = create(beam());
     dotManipulation_t work{};
-    work.object.id = id, work.operation = DOT_COPY, work.from[0] = {0, 0, 3000};
+    work.object.id = id;
+    work.operation = DOT_COPY;
+    work.from[0] = {0, 0, 3000};
     EXPECT_EQ(dotExportManipulateObject(&work), 1);
     const int copy = work.result.id;
     EXPECT_EQ(select(copy).points.points.Get(1), (Vector_c{0, 6000, 3000}));
 
     work.operation = DOT_MOVE_BY_SYSTEMS;  // a quarter turn about z
-    work.from[0] = work.to[0] = {}, work.from[1] = {1, 0, 0}, work.from[2] = {0, 1, 0}, work.to[1] = {0, 1, 0}, work.to[2] = {-1, 0, 0};
+    work.from[0] = work.to[0] = {};
+    work.from[1] = {1, 0, 0};
+    work.from[2] = {0, 1, 0};
+    work.to[1] = {0, 1, 0};
+    work.to[2] = {-1, 0, 0};
     EXPECT_EQ(dotExportManipulateObject(&work), 1);
     EXPECT_NEAR(select(id).points.points.x[1], -6000, 0.01);
 
-    work.object.id = copy, work.operation = DOT_SPLIT, work.from[0] = {0, 2000, 3000};
+    work.object.id = copy;
+    work.operation = DOT_SPLIT;
+    work.from[0] = {0, 2000, 3000};
     EXPECT_EQ(dotExportManipulateObject(&work), 1);
     EXPECT_NEAR(models().GetLength(copy), 2000, 0.1);
-    work.partner = work.result, work.operation = DOT_COMBINE_PARTS;
+    work.partner = work.result;
+    work.operation = DOT_COMBINE_PARTS;
     EXPECT_GT(dotExportManipulateObject(&work), 0);
     EXPECT_NEAR(models().GetLength(copy), 6000, 0.1);
     work.partner.id = id;
@@ -496,9 +542,14 @@ TEST(NetOptions, TravelInChunksOfText) {
     System system;
     const std::string text = std::string(85, 'a') + std::string(85, 'b');
     dotAdvancedOptionRecord_s option{};
-    dotWrite(option.name, "NET_TEST_OPTION"), option.type = 2;
+    dotWrite(option.name, "NET_TEST_OPTION");
+    option.type = 2;
     const std::pair<int, std::string> chunks[] = {{1, text.substr(0, 80)}, {2, text.substr(80, 80)}, {-3, text.substr(160)}};
-    for (const auto& [number, part] : chunks) option.chunk = number, dotWrite(option.text, part), dotExportSetAdvancedOption(&option);
+    for (const auto& [number, part] : chunks) {
+        option.chunk = number;
+        dotWrite(option.text, part);
+        dotExportSetAdvancedOption(&option);
+    }
     std::string read;
     for (int chunk = 0; chunk < 3; ++chunk) {
         option.chunk = chunk;

@@ -25,7 +25,9 @@ int part(int type, const char* profile, const std::vector<Vector_c>& points, con
     dotContour_t contour{};
     dotPart_t record{};
     record.head.type = type;
-    dotWrite(record.profile, profile), dotWrite(record.material, material), dotWrite(record.name, "PART");
+    dotWrite(record.profile, profile);
+    dotWrite(record.material, material);
+    dotWrite(record.name, "PART");
     contour.nPoints = dotWritePoints(points, contour.points);
     return dotExportCreatePart(&contour, &record) ? record.head.object.id : 0;
 }
@@ -48,19 +50,32 @@ Bolts_s boltsThrough(int first, int second) {
     Bolts_s bolts;
     dotBoltGroup_t& group = bolts.group;
     group.head.type = DOT_BOLT_ARRAY;
-    group.size = 20, group.tolerance = 2, group.cutLength = 150, group.hasBolts = 1, group.items[3] = 1, group.slotted[1] = 1;
+    group.size = 20;
+    group.tolerance = 2;
+    group.cutLength = 150;
+    group.hasBolts = 1;
+    group.items[3] = 1;
+    group.slotted[1] = 1;
     dotWrite(group.standard, "7990");
-    group.holeType = 1, group.rotateSlots = 2, group.slotX = 10;
-    group.boltedTo.id = first, group.toBeBolted.id = second;
-    group.first = {100, 200, 20}, group.second = {300, 200, 20};
-    bolts.shape.xCount = 2, bolts.shape.x[0] = 50, bolts.shape.x[1] = 75;
-    bolts.shape.yCount = 1, bolts.shape.y[0] = 100;
+    group.holeType = 1;
+    group.rotateSlots = 2;
+    group.slotX = 10;
+    group.boltedTo.id = first;
+    group.toBeBolted.id = second;
+    group.first = {100, 200, 20};
+    group.second = {300, 200, 20};
+    bolts.shape.xCount = 2;
+    bolts.shape.x[0] = 50;
+    bolts.shape.x[1] = 75;
+    bolts.shape.yCount = 1;
+    bolts.shape.y[0] = 100;
     return bolts;
 }
 int createBolts(Bolts_s& bolts) { return dotExportCreateBoltGroup(&bolts.shape, &bolts.group); }
 Bolts_s selectBolts(int id, int type) {
     Bolts_s bolts;
-    bolts.group.head.object.id = id, bolts.group.head.type = type;
+    bolts.group.head.object.id = id;
+    bolts.group.head.type = type;
     EXPECT_EQ(dotExportSelectBoltGroup(&bolts.shape, &bolts.group), 1);
     return bolts;
 }
@@ -93,7 +108,9 @@ TEST(NetBolts, ComeBackAsTheyWereGivenAndStandWhereTheyShould) {
     EXPECT_EQ(dotExportModifyBoltGroup(&read.shape, &read.group), 1);
     EXPECT_EQ(selectBolts(id, DOT_BOLT_ARRAY).group.x[0], moved);
 
-    read.group.head.type = DOT_BOLT_CIRCLE, read.shape.boltCount = 8, read.shape.diameter = 120;
+    read.group.head.type = DOT_BOLT_CIRCLE;
+    read.shape.boltCount = 8;
+    read.shape.diameter = 120;
     EXPECT_EQ(dotExportModifyBoltGroup(&read.shape, &read.group), 1);
     const Bolts_s circle = selectBolts(id, DOT_BOLT_CIRCLE);
     EXPECT_EQ(std::tuple(circle.shape.boltCount, circle.shape.diameter, circle.group.positionCount), std::tuple(8, 120, 8));
@@ -109,7 +126,10 @@ TEST(NetBolts, LeaveTheModelAloneWhenTheirRecordsAreBroken) {
         spoil(bolts);
         return createBolts(bolts) == 0;
     };
-    EXPECT_TRUE(refused([](Bolts_s& b) { b.group.second = b.group.first, b.group.second.x += 1.4; }));
+    EXPECT_TRUE(refused([](Bolts_s& b) {
+        b.group.second = b.group.first;
+        b.group.second.x += 1.4;
+    }));
     EXPECT_TRUE(refused([](Bolts_s& b) { b.group.otherCount = 2'000'000'000; }));
     EXPECT_TRUE(refused([](Bolts_s& b) { b.group.boltedTo.id = 12345; }));
     EXPECT_TRUE(refused([](Bolts_s& b) { b.group.size = NAN; }));
@@ -124,14 +144,25 @@ TEST(NetWelds, KeepTheirSeamsDirectionPolygonAndLinks) {
     system.NewModel();
     const int lower = plate(0), upper = plate(20);
     dotWeld_t weld{};
-    weld.head.type = DOT_WELD, weld.main.object.id = lower, weld.secondary.object.id = upper;
-    weld.sizeAbove = 6, weld.typeAbove = 10, weld.sizeBelow = 4, weld.position = 3, weld.shape = 2, weld.isStitched = 1, weld.code = 9;
-    dotWrite(weld.reference, "as shown"), dotWrite(weld.prefixAbove, "a"), dotWrite(weld.text2, "second");
+    weld.head.type = DOT_WELD;
+    weld.main.object.id = lower;
+    weld.secondary.object.id = upper;
+    weld.sizeAbove = 6;
+    weld.typeAbove = 10;
+    weld.sizeBelow = 4;
+    weld.position = 3;
+    weld.shape = 2;
+    weld.isStitched = 1;
+    weld.code = 9;
+    dotWrite(weld.reference, "as shown");
+    dotWrite(weld.prefixAbove, "a");
+    dotWrite(weld.text2, "second");
     dotPutClientPoints(weld.client, {{0, 0, 0}, {100, 0, 0}, {100, 50, 0}});  // left by something else
     ASSERT_EQ(dotExportCreateWeld(&weld), 1);
     const auto select = [](int id) {
         dotWeld_t read{};
-        read.head.object.id = id, read.client = {{3, 3}};
+        read.head.object.id = id;
+        read.client = {{3, 3}};
         EXPECT_EQ(dotExportSelectWeld(&read), 1);
         return read;
     };
@@ -151,7 +182,8 @@ TEST(NetWelds, KeepTheirSeamsDirectionPolygonAndLinks) {
     for (int i = 0; i < 25; ++i) path[i] = {10.0 * i, i % 2 * 10.0, 20};
     dotPutClientPoints(weld.client = {{3, 4}}, path);
     const int first = weld.head.object.id;
-    weld.head.type = DOT_POLYGON_WELD, weld.linked[0] = first;
+    weld.head.type = DOT_POLYGON_WELD;
+    weld.linked[0] = first;
     ASSERT_EQ(dotExportCreateWeld(&weld), 1);
     read = select(weld.head.object.id);
     EXPECT_EQ(std::pair(read.linked[0], read.onlyLinked), std::pair(first, first));
@@ -159,7 +191,9 @@ TEST(NetWelds, KeepTheirSeamsDirectionPolygonAndLinks) {
     EXPECT_EQ(dotExportCreateWeld(&weld), 0) << "the first one is joined already";
 
     dotWeldGeometry_t pieces{};
-    pieces.object.id = read.head.object.id, pieces.seam = 1, pieces.capacity = 10;
+    pieces.object.id = read.head.object.id;
+    pieces.seam = 1;
+    pieces.capacity = 10;
     std::string answers;
     do {
         pieces.returned = 0;
@@ -175,7 +209,9 @@ TEST(NetCuts, CutTheirPartAndCanBeReadAndMoved) {
     const int whole = beam(), other = beam(3000);
     const double weight = weightOf(whole);
     dotBooleanPart_t cut{};
-    cut.father.object.id = whole, cut.operation = 2, cut.operative.type = DOT_BEAM;
+    cut.father.object.id = whole;
+    cut.operation = 2;
+    cut.operative.type = DOT_BEAM;
     cut.operative.object.id = part(DOT_BEAM, "HEA300", {{5000, 0, 0}, {7000, 0, 0}});
     ASSERT_EQ(dotExportCreateBooleanPart(&cut), 1);
     EXPECT_LT(weightOf(whole), weight);
@@ -191,8 +227,11 @@ TEST(NetCuts, CutTheirPartAndCanBeReadAndMoved) {
 
     for (const int type : {DOT_FITTING, DOT_CUT_PLANE}) {
         dotFittingOrCutPlane_t plane{};
-        plane.father.id = whole, plane.type = type;
-        plane.points[0] = {4000, 0, 0}, plane.points[1] = {4000, 1000, 0}, plane.points[2] = {4000, 0, 1000};
+        plane.father.id = whole;
+        plane.type = type;
+        plane.points[0] = {4000, 0, 0};
+        plane.points[1] = {4000, 1000, 0};
+        plane.points[2] = {4000, 0, 1000};
         ASSERT_EQ(dotExportCreateFittingOrCutPlane(&plane), 1);
         dotFittingOrCutPlane_t back{};
         back.head.object.id = plane.head.object.id;
@@ -217,11 +256,17 @@ TEST(NetTreatments, AndChamfersBelongToTheirPart) {
     system.NewModel();
     const int slab = part(DOT_CONTOUR_PLATE, "250", {{0, 0, 0}, {4000, 0, 0}, {4000, 4000, 0}, {0, 4000, 0}}, "C25/30");
     dotSurfaceTreatment_t tiles{};
-    tiles.type = 3, tiles.father = slab, tiles.thickness = 12.3456, tiles.colour = 16, tiles.depth = 1;
-    dotWrite(tiles.name, "TILES"), dotWrite(tiles.finish, "no such finish");
+    tiles.type = 3;
+    tiles.father = slab;
+    tiles.thickness = 12.3456;
+    tiles.colour = 16;
+    tiles.depth = 1;
+    dotWrite(tiles.name, "TILES");
+    dotWrite(tiles.finish, "no such finish");
     const std::vector<Vector_c> polygon{{0, 0, 125}, {1000, 0, 125}, {1000, 1000, 125}, {0, 1000, 125}};
     tiles.polygon.nPoints = dotWritePoints(polygon, tiles.polygon.points);
-    tiles.polygon.chamfer[2] = 1, tiles.polygon.x[2] = tiles.polygon.y[2] = 50;
+    tiles.polygon.chamfer[2] = 1;
+    tiles.polygon.x[2] = tiles.polygon.y[2] = 50;
     ASSERT_EQ(dotExportCreateSurfaceTreatment(&tiles), 1);
     dotSurfaceTreatment_t read{};
     read.head.object.id = tiles.head.object.id;
@@ -256,7 +301,8 @@ TEST(NetTreatments, AndChamfersBelongToTheirPart) {
     }
 
     db_surface_s onFace;
-    onFace.face = "a", onFace.thickness = 5;
+    onFace.face = "a";
+    onFace.thickness = 5;
     ASSERT_TRUE(models().CreateSurface(onFace, slab, {}));
     dotSurfaceTreatment_t paint{};
     paint.head.object.id = onFace.id;
@@ -266,7 +312,11 @@ TEST(NetTreatments, AndChamfersBelongToTheirPart) {
     EXPECT_EQ(std::tuple(stored(onFace.id).face, stored(onFace.id).kind, stored(onFace.id).thickness), std::tuple("a", 0, 8.0));
 
     dotEdgeChamfer_t chamfer{};
-    chamfer.father.id = slab, chamfer.x = chamfer.y = 20, chamfer.type = 1, chamfer.firstEndType = 2, chamfer.firstEndSize = 7;
+    chamfer.father.id = slab;
+    chamfer.x = chamfer.y = 20;
+    chamfer.type = 1;
+    chamfer.firstEndType = 2;
+    chamfer.firstEndSize = 7;
     chamfer.second = {1.4999, 0, 0};
     EXPECT_EQ(dotExportCreateEdgeChamfer(&chamfer), 0);
     chamfer.second = {4000, 0, 0};
@@ -281,8 +331,10 @@ TEST(NetGrids, TakeNewPlanesAsLinesOfTheirOwn) {
     System system;
     system.NewModel();
     dotGrid_t grid{};
-    for (const auto& [axis, coordinates, labels] : {std::tuple(0, "0 6000 6000", "1 2 3"), {1, "0 5000", "A B"}, {2, "0 3000", "+0 +3"}})
-        dotWrite(grid.coordinates[axis], coordinates), dotWrite(grid.labels[axis], labels);
+    for (const auto& [axis, coordinates, labels] : {std::tuple(0, "0 6000 6000", "1 2 3"), {1, "0 5000", "A B"}, {2, "0 3000", "+0 +3"}}) {
+        dotWrite(grid.coordinates[axis], coordinates);
+        dotWrite(grid.labels[axis], labels);
+    }
     grid.extensions[0][1] = 1500;
     ASSERT_EQ(dotExportCreateGrid(&grid), 1);
     const int id = grid.head.object.id;
@@ -290,7 +342,9 @@ TEST(NetGrids, TakeNewPlanesAsLinesOfTheirOwn) {
     dotGridPlane_t plane{};
     plane.grid.id = id;
     dotWrite(plane.label, "1a");
-    plane.points[0] = {2000, 0, 0}, plane.points[1] = {2000, 1000, 0}, plane.points[2] = {2000, 0, 1000};
+    plane.points[0] = {2000, 0, 0};
+    plane.points[1] = {2000, 1000, 0};
+    plane.points[2] = {2000, 0, 1000};
     ASSERT_EQ(dotExportCreateGridPlane(&plane), 1);
     EXPECT_EQ(dotExportCreateGridPlane(&plane), 0) << "there is a plane already";
     const auto select = [&] {
@@ -316,8 +370,11 @@ TEST(NetGrids, TakeNewPlanesAsLinesOfTheirOwn) {
 
     for (const int type : {DOT_CONTROL_CIRCLE, DOT_CONTROL_LINE, DOT_CONTROL_PLANE, DOT_CONTROL_POINT}) {
         dotControlObjectRecord_s object{};
-        object.head.type = type, object.isMagnetic = type == DOT_CONTROL_PLANE;
-        object.points[0] = {10, 0, 0}, object.points[1] = {10, 500, 0}, object.points[2] = {10, 0, 500};
+        object.head.type = type;
+        object.isMagnetic = type == DOT_CONTROL_PLANE;
+        object.points[0] = {10, 0, 0};
+        object.points[1] = {10, 500, 0};
+        object.points[2] = {10, 0, 500};
         dotWrite(object.name, "MINE");
         ASSERT_EQ(dotExportCreateControlPlane(&object), 1) << type;
         object.points[0].y = 100;
@@ -345,13 +402,17 @@ TEST(NetAssemblies, ChangeTheirMembersAndMainPart) {
     EXPECT_EQ(std::pair(assembly->mainPart, assembly->secondaryCount), std::pair(first, 0));
     assembly->secondaries[assembly->secondaryCount++] = second;
     assembly->secondaries[assembly->secondaryCount++] = third;
-    dotWrite(assembly->name, "FRAME"), dotWrite(assembly->series, "F"), assembly->startNumber = 100;
+    dotWrite(assembly->name, "FRAME");
+    dotWrite(assembly->series, "F");
+    assembly->startNumber = 100;
     ASSERT_EQ(dotExportModifyAssembly(assembly.get()), 1);
 
     assembly = select(third);
     EXPECT_EQ(std::tuple(assembly->mainPart, assembly->secondaryCount, assembly->startNumber), std::tuple(first, 2, 100));
     EXPECT_EQ(dotRead(assembly->name), "FRAME");
-    assembly->mainPart = second, assembly->secondaries[0] = first, assembly->secondaryCount = 1;  // without the third
+    assembly->mainPart = second;
+    assembly->secondaries[0] = first;
+    assembly->secondaryCount = 1;  // without the third
     ASSERT_EQ(dotExportModifyAssembly(assembly.get()), 1);
     assembly = select(first);
     EXPECT_EQ(std::tuple(assembly->mainPart, assembly->secondaryCount, assembly->secondaries[0]), std::tuple(second, 1, first));
@@ -372,21 +433,29 @@ TEST(NetComponents, TakeValuesAndInputsOnceAndCanBeReadAndChanged) {
     const int column = part(DOT_BEAM, "HEA240", {{0, 0, 0}, {0, 0, 4000}}),
               girder = part(DOT_BEAM, "IPE400", {{0, 0, 3000}, {6000, 0, 3000}});
     dotComponentAttribute_s value{};
-    dotWrite(value.name, "tpl1"), value.type = 0, value.integer = 15;  // a double in the component
+    dotWrite(value.name, "tpl1");
+    value.type = 0;
+    value.integer = 15;  // a double in the component
     EXPECT_EQ(dotExportAddComponentAttributeToStack(&value), 1);
     value.type = 3;
     EXPECT_EQ(dotExportAddComponentAttributeToStack(&value), 0);
     EXPECT_NE(system.TakeLog().find("Erroneous attribute type encountered when adding component attributes"), std::string::npos);
 
     dotComponentRecord_s joint{};
-    joint.head.type = DOT_CONNECTION, joint.number = 101, joint.main = column, joint.secondaryCount = 1, joint.secondaries[0] = girder;
-    joint.upType = 99, joint.group = -100;
+    joint.head.type = DOT_CONNECTION;
+    joint.number = 101;
+    joint.main = column;
+    joint.secondaryCount = 1;
+    joint.secondaries[0] = girder;
+    joint.upType = 99;
+    joint.group = -100;
     dotWrite(joint.code, "E1");
     ASSERT_EQ(dotExportCreateComponent(&joint), 1);
     int32_t id = joint.head.object.id;
     const auto thickness = [&](int32_t component) {
         dotComponentAttribute_s read{};
-        dotWrite(read.name, "tpl1"), read.type = 1;
+        dotWrite(read.name, "tpl1");
+        read.type = 1;
         return dotExportGetComponentAttribute(&component, &read) ? read.number : 0;
     };
     EXPECT_EQ(thickness(id), 15);
@@ -396,20 +465,27 @@ TEST(NetComponents, TakeValuesAndInputsOnceAndCanBeReadAndChanged) {
     EXPECT_EQ(std::tuple(read.number, read.main, read.secondaryCount, read.secondaries[0]), std::tuple(101, column, 1, girder));
     EXPECT_EQ(dotRead(read.code), "E1");
 
-    value.type = 1, value.number = 20;
+    value.type = 1;
+    value.number = 20;
     dotExportAddComponentAttributeToStack(&value);
-    dotWrite(read.code, "CodeFromAttrFile"), read.upType = 99;
+    dotWrite(read.code, "CodeFromAttrFile");
+    read.upType = 99;
     EXPECT_EQ(dotExportModifyComponent(&read), 1);
     EXPECT_EQ(thickness(id), 20);
     ASSERT_EQ(dotExportSelectComponent(&read), 1);
     EXPECT_EQ(dotRead(read.code), "E1");
-    read.number = -1, dotWrite(read.name, "no such connection");
+    read.number = -1;
+    dotWrite(read.name, "no such connection");
     EXPECT_EQ(dotExportModifyComponent(&read), 0);
     ASSERT_EQ(dotExportCreateComponent(&joint), 1);
     EXPECT_NE(thickness(joint.head.object.id), 20) << "values serve once";
 
     dotComponentRecord_s detail{};  // stands at its point
-    detail.head.type = DOT_DETAIL, detail.number = 1101, detail.main = column, detail.upType = 99, detail.group = -100;
+    detail.head.type = DOT_DETAIL;
+    detail.number = 1101;
+    detail.main = column;
+    detail.upType = 99;
+    detail.group = -100;
     detail.pointCount = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}}, detail.points);
     ASSERT_EQ(dotExportCreateComponent(&detail), 1);
     detail.points.z[0] = 500;
@@ -420,7 +496,9 @@ TEST(NetComponents, TakeValuesAndInputsOnceAndCanBeReadAndChanged) {
     EXPECT_EQ(std::pair(moved.pointCount, moved.points.z[0]), std::pair(1, 500.0));
 
     dotComponentRecord_s custom{};
-    custom.head.type = DOT_CUSTOM_PART, custom.number = -1, custom.pointCount = 3;
+    custom.head.type = DOT_CUSTOM_PART;
+    custom.number = -1;
+    custom.pointCount = 3;
     dotWrite(custom.name, "no such part");
     EXPECT_EQ(dotExportCreateComponent(&custom), 0);
     custom.pointCount = 1;
@@ -433,7 +511,10 @@ TEST(NetComponents, PlaceTheCustomPartsOfTheModel) {
     const int post = part(DOT_BEAM, "HEA240", {{0, 0, 0}, {0, 0, 1000}});
     ASSERT_GT(models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true), 0);
     dotComponentRecord_s custom{};
-    custom.head.type = DOT_CUSTOM_PART, custom.number = -1, custom.rotation = 2, custom.planeOffset = 12.5;
+    custom.head.type = DOT_CUSTOM_PART;
+    custom.number = -1;
+    custom.rotation = 2;
+    custom.planeOffset = 12.5;
     dotWrite(custom.name, "Post");
     custom.pointCount = dotWritePoints(std::vector<Vector_c>{{5000, 0, 0}}, custom.points);
     ASSERT_EQ(dotExportCreateComponent(&custom), 1);
@@ -459,13 +540,15 @@ TEST(NetComponents, PlaceTheCustomPartsOfTheModel) {
     {
         const geometry::SystemScope turned{geometry::CoordinateSystem({0, 0, 500}, {0, 1, 0}, {-1, 0, 0})};
         dotConnectionCodeRecord_s code{};
-        code.id = custom.head.object.id, dotWrite(code.code, "C7");
+        code.id = custom.head.object.id;
+        dotWrite(code.code, "C7");
         EXPECT_EQ(dotExportSetConnectionCode(&code), 1);
     }
     EXPECT_NEAR(foot(), 7000, 0.1) << "in whatever system the code is set";
 
     dotComponentInputRecord_s input{};
-    input.component = read.head.object.id, input.index = 1;
+    input.component = read.head.object.id;
+    input.index = 1;
     ASSERT_EQ(dotExportGetComponentInput(&input), 1);
     EXPECT_EQ(std::tuple(input.type, input.pointCount, input.points.x[0]), std::tuple(0, 1, 7000));
 }

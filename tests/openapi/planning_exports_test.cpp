@@ -22,7 +22,8 @@ int beam(double y = 0) {
     dotContour_t contour{};
     dotPart_t record{};
     record.head.type = DOT_BEAM;
-    dotWrite(record.profile, "HEA300"), dotWrite(record.material, "S235JR");
+    dotWrite(record.profile, "HEA300");
+    dotWrite(record.material, "S235JR");
     contour.nPoints = dotWritePoints(std::vector<Vector_c>{{0, y, 0}, {6000, y, 0}}, contour.points);
     return dotExportCreatePart(&contour, &record) ? record.head.object.id : 0;
 }
@@ -34,7 +35,8 @@ struct Load_s {
 };
 Load_s selectLoad(const Load_s& of) {
     Load_s read;
-    read.load.head.object.id = of.load.head.object.id, read.load.head.type = of.load.head.type;
+    read.load.head.object.id = of.load.head.object.id;
+    read.load.head.type = of.load.head.type;
     EXPECT_EQ(read.Do(dotExportSelectLoad), 1);
     return read;
 }
@@ -45,7 +47,11 @@ TEST(NetLoads, OfAllKindsComeBackAsTheyWereGiven) {
     System system;
     system.NewModel();
     dotLoadGroup_t group{};
-    dotWrite(group.name, "SNOW"), group.kind = 1, group.direction = 3, group.colour = 4, group.compatible = 2;
+    dotWrite(group.name, "SNOW");
+    group.kind = 1;
+    group.direction = 3;
+    group.colour = 4;
+    group.compatible = 2;
     ASSERT_EQ(dotExportCreateLoadGroup(&group), 1);
     const int girder = beam();
     const std::vector<Vector_c> polygon{{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}};
@@ -54,11 +60,21 @@ TEST(NetLoads, OfAllKindsComeBackAsTheyWereGiven) {
         Load_s given;
         dotLoad_t& load = given.load;
         dotLoadValues_t& values = given.values;
-        load.head.type = type, load.attachedTo.id = girder, load.reach = {10, 20, 30}, load.spanning = 1, load.primaryAxis = {0, 1, 0};
+        load.head.type = type;
+        load.attachedTo.id = girder;
+        load.reach = {10, 20, 30};
+        load.spanning = 1;
+        load.primaryAxis = {0, 1, 0};
         dotWrite(load.filter, "BEAM");
         values.nPoints = dotWritePoints(std::span(polygon).first(points), values.points);
-        values.magnitudes[0] = {0, 0, -5000}, values.magnitudes[1] = {0, 0, -3000}, values.magnitudes[2] = {0, 0, -3000};
-        values.moment = {1, 2, 3}, values.temperatures[1] = 25, values.form = 1002, values.distances[1] = 400, values.torsions[1] = 6;
+        values.magnitudes[0] = {0, 0, -5000};
+        values.magnitudes[1] = {0, 0, -3000};
+        values.magnitudes[2] = {0, 0, -3000};
+        values.moment = {1, 2, 3};
+        values.temperatures[1] = 25;
+        values.form = 1002;
+        values.distances[1] = 400;
+        values.torsions[1] = 6;
         ASSERT_EQ(given.Do(dotExportCreateLoad), 1) << type;
         if (type == DOT_UNIFORM_LOAD) {
             EXPECT_EQ(values.nPoints, 5);
@@ -85,7 +101,8 @@ TEST(NetLoads, OfAllKindsComeBackAsTheyWereGiven) {
                       std::tuple(values.magnitudes[1], 400, 6, 1002));
         }
 
-        given.load.group.id = group.head.object.id, values.points.x[0] = 100;
+        given.load.group.id = group.head.object.id;
+        values.points.x[0] = 100;
         ASSERT_EQ(given.Do(dotExportModifyLoad), 1) << type;
         read = selectLoad(given);
         EXPECT_EQ(std::tuple(read.load.group.id, read.values.nPoints, read.values.points.x[0]),
@@ -111,8 +128,13 @@ TEST(NetTasks, HaveObjectsWorkTypesAndAnOrder) {
     ASSERT_EQ(dotExportCreateTaskWorktype(&workType), 1);
     const auto create = [&](const std::string& name) {
         dotTask_t task{};
-        dotWrite(task.name, name), dotWrite(task.contractor, "Own");
-        task.isCritical = 2, task.isLocal = 1, task.completeness = 40, task.plannedStart = 1'700'000'000, task.plannedWork = 12.5;
+        dotWrite(task.name, name);
+        dotWrite(task.contractor, "Own");
+        task.isCritical = 2;
+        task.isLocal = 1;
+        task.completeness = 40;
+        task.plannedStart = 1'700'000'000;
+        task.plannedWork = 12.5;
         task.workType = workType.head.object.id;
         EXPECT_EQ(dotExportCreateTask(&task), 1);
         return task.head.object.id;
@@ -133,16 +155,24 @@ TEST(NetTasks, HaveObjectsWorkTypesAndAnOrder) {
     EXPECT_EQ(select(first).workType, 0);
 
     auto objects = std::make_unique<dotTaskObjectAttach_t>();
-    objects->head.object.id = first, objects->count = 2, objects->objects[0] = beam(), objects->objects[1] = beam(3000);
+    objects->head.object.id = first;
+    objects->count = 2;
+    objects->objects[0] = beam();
+    objects->objects[1] = beam(3000);
     EXPECT_EQ(dotExportTaskObjectAttach(objects.get()), 1);
-    objects->operation = 1, objects->count = 1;
+    objects->operation = 1;
+    objects->count = 1;
     EXPECT_EQ(dotExportTaskObjectAttach(objects.get()), 1);
     EXPECT_EQ(models().CreateTaskService()->ObjectsOf(first), Ids_t{objects->objects[1]});
     objects->operation = 2;
     EXPECT_EQ(dotExportTaskObjectAttach(objects.get()), 0);
 
     dotTaskDependency_t order{};
-    order.first = first, order.second = second, order.kind = 1, order.lag = 3, order.isLocal = 1;
+    order.first = first;
+    order.second = second;
+    order.kind = 1;
+    order.lag = 3;
+    order.isLocal = 1;
     ASSERT_EQ(dotExportCreateTaskDependency(&order), 1);
     dotTaskDependency_t back{};
     back.head.object.id = order.head.object.id;
@@ -157,12 +187,16 @@ TEST(NetHierarchies, AreTreesOfNodesWithObjects) {
     System system;
     system.NewModel();
     auto definition = std::make_unique<dotHierarchicDefinition_t>();
-    dotWrite(definition->name, "FLOOR"), dotWrite(definition->text, "one"), dotWrite(definition->text2, "two");
-    definition->kind = 2, definition->flag = 9;
+    dotWrite(definition->name, "FLOOR");
+    dotWrite(definition->text, "one");
+    dotWrite(definition->text2, "two");
+    definition->kind = 2;
+    definition->flag = 9;
     ASSERT_EQ(dotExportHierarchicDefinition(definition.get()), 1);
     const int floor = definition->head.object.id;
     auto read = std::make_unique<dotHierarchicDefinition_t>();
-    read->operation = DOT_HIERARCHIC_SELECT, read->head.object.id = floor;
+    read->operation = DOT_HIERARCHIC_SELECT;
+    read->head.object.id = floor;
     ASSERT_EQ(dotExportHierarchicDefinition(read.get()), 1);
     EXPECT_EQ(std::tuple(dotRead(read->name), dotRead(read->text), dotRead(read->text2), read->kind, read->flag, read->count),
               std::tuple("FLOOR", "one", "two", 2, 1, 0));
@@ -182,7 +216,10 @@ TEST(NetHierarchies, AreTreesOfNodesWithObjects) {
     const int a = beam(), b = beam(3000), c = beam(6000);
     const auto create = [&](const char* name, int father, const Ids_t& children) {
         auto node = std::make_unique<dotHierarchicObject_t>();
-        dotWrite(node->name, name), node->definition = floor, node->father = father, node->count = int(children.size());
+        dotWrite(node->name, name);
+        node->definition = floor;
+        node->father = father;
+        node->count = int(children.size());
         std::ranges::copy(children, node->children);
         EXPECT_EQ(dotExportHierarchicObject(node.get()), 1);
         return node;
@@ -191,19 +228,28 @@ TEST(NetHierarchies, AreTreesOfNodesWithObjects) {
     const int houseId = house->head.object.id, cellar = create("Cellar", houseId, {})->head.object.id;
     const auto childrenOf = [&](int id) {
         auto node = std::make_unique<dotHierarchicObject_t>();
-        node->operation = DOT_HIERARCHIC_SELECT, node->head.object.id = id;
+        node->operation = DOT_HIERARCHIC_SELECT;
+        node->head.object.id = id;
         EXPECT_EQ(dotExportHierarchicObject(node.get()), 1);
         return Ids_t(node->children, node->children + node->count);
     };
     EXPECT_EQ(childrenOf(houseId), (Ids_t{b, c, cellar}));
-    house->operation = DOT_HIERARCHIC_MODIFY, house->count = 3, house->children[0] = a, house->children[1] = b, house->children[2] = cellar;
+    house->operation = DOT_HIERARCHIC_MODIFY;
+    house->count = 3;
+    house->children[0] = a;
+    house->children[1] = b;
+    house->children[2] = cellar;
     EXPECT_EQ(dotExportHierarchicObject(house.get()), 1);
     EXPECT_EQ(childrenOf(houseId), (Ids_t{b, a, cellar}));
 
     auto children = std::make_unique<dotHierarchicChildren_t>();
-    children->head.object.id = cellar, children->count = 1, children->children[0] = houseId;
+    children->head.object.id = cellar;
+    children->count = 1;
+    children->children[0] = houseId;
     EXPECT_EQ(dotExportHierarchicObjectChildrenOperation(children.get()), 0) << "the house stands on it";
-    children->head.object.id = houseId, children->children[0] = a, children->operation = 3;
+    children->head.object.id = houseId;
+    children->children[0] = a;
+    children->operation = 3;
     EXPECT_EQ(dotExportHierarchicObjectChildrenOperation(children.get()), 1);
     EXPECT_EQ(childrenOf(houseId), (Ids_t{b, cellar}));
     children->head.object.id = a;
@@ -214,7 +260,8 @@ TEST(NetHierarchies, AreTreesOfNodesWithObjects) {
     house->head.object.id = cellar;
     ASSERT_EQ(dotExportHierarchicObject(house.get()), 1);
     EXPECT_EQ(house->count, 0);
-    house->operation = DOT_HIERARCHIC_MODIFY, house->father = cellar;
+    house->operation = DOT_HIERARCHIC_MODIFY;
+    house->father = cellar;
     EXPECT_EQ(dotExportHierarchicObject(house.get()), 0) << "it can't stand on itself";
 }
 
@@ -223,8 +270,11 @@ TEST(NetPours, AreDividedByBreaks) {
     system.NewModel();
     dotContour_t contour{};
     dotPart_t slab{};
-    slab.head.type = DOT_CONTOUR_PLATE, slab.castUnitType = 1, slab.pourPhase = 4;
-    dotWrite(slab.profile, "200"), dotWrite(slab.material, "C25/30");
+    slab.head.type = DOT_CONTOUR_PLATE;
+    slab.castUnitType = 1;
+    slab.pourPhase = 4;
+    dotWrite(slab.profile, "200");
+    dotWrite(slab.material, "C25/30");
     contour.nPoints = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {4000, 0, 0}, {4000, 4000, 0}, {0, 4000, 0}}, contour.points);
     ASSERT_EQ(dotExportCreatePart(&contour, &slab), 1);
     dotPourBreak_t pourBreak{};
@@ -247,8 +297,13 @@ TEST(NetPours, AreDividedByBreaks) {
     EXPECT_EQ(dotExportSelectPourObject(&pour), 1);
     EXPECT_EQ(pour.phase, 4);
     dotIntersectionSolidRecord_s section{};  // of pours it tells whether more follows, not how many there are
-    section.id = pours[0], section.mode = 2, section.type = 3, section.third = 1;
-    section.points[0] = {0, 0, -50}, section.points[1] = {1000, 0, -50}, section.points[2] = {0, 1000, -50};
+    section.id = pours[0];
+    section.mode = 2;
+    section.type = 3;
+    section.third = 1;
+    section.points[0] = {0, 0, -50};
+    section.points[1] = {1000, 0, -50};
+    section.points[2] = {0, 1000, -50};
     for (Vector_c& point : section.points) point.z = models().GetExtrema(pours[0], 0, box) ? (box.min.z + box.max.z) / 2 : 0;
     EXPECT_EQ(std::pair(dotExportGetIntersectionSolid(&section), section.count), std::pair(1, 3)) << "from its second point on";
 

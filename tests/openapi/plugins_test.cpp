@@ -33,7 +33,10 @@ int announce(const char* name, bool isComponent, int secondaries = 0, const char
 TEST(NetPlugins, AreKnownByTheNamesUnderWhichTheyWereAnnounced) {
     System system;
     const dotnet::HandlerGuard manager("RunTestManager", [](const dotnet::Call_s&) {
-        announce("Stairs (2+1)", true, 1), announce("Railing", true), announce("Railing", true), announce("Notes", false, 0, "notes(1)");
+        announce("Stairs (2+1)", true, 1);
+        announce("Railing", true);
+        announce("Railing", true);
+        announce("Notes", false, 0, "notes(1)");
         return 0;
     });
     ASSERT_TRUE(InitPluginManager("Test", "RunTestManager"));
@@ -101,7 +104,8 @@ TEST(NetPlugins, InsertWhatOneUndoTakesBack) {
         const Vector_c foot = input.points.Get(0);
         points.nPoints = dotWritePoints(std::vector<Vector_c>{foot, {foot.x, foot.y, foot.z + 1100}}, points.points);
         post.head.type = DOT_BEAM;
-        dotWrite(post.profile, "HEA100"), dotWrite(post.material, "S235JR");
+        dotWrite(post.profile, "HEA100");
+        dotWrite(post.material, "S235JR");
         dotExportSetPluginResult(dotExportCreatePart(&points, &post));
         return 0;
     });
@@ -129,10 +133,14 @@ TEST(NetPicks, AreFetchedWhenTheUserIsReady) {
     static int calls;
     calls = 0;
     auto pick = std::make_unique<dotPickRecord_s>();
-    pick->type = 0, pick->subKind = 1, pick->isStart = 1, pick->finished = [] { ++calls; };
+    pick->type = 0;
+    pick->subKind = 1;
+    pick->isStart = 1;
+    pick->finished = [] { ++calls; };
     ASSERT_EQ(dotExportUIObjectPick(pick.get()), 1);
     EXPECT_EQ(calls, 0);
-    system.Pick(0, 0, 0), system.Pick(6000, 0, 0);
+    system.Pick(0, 0, 0);
+    system.Pick(6000, 0, 0);
     EXPECT_EQ(calls, 1);
     pick->isStart = 0;
     EXPECT_EQ(dotExportUIObjectPick(pick.get()), 1);
@@ -156,13 +164,18 @@ TEST(NetDesign, ReadsAndWritesTheComponentWhileItsMethodRuns) {
         dotPart_t part{};
         points.nPoints = dotWritePoints(std::vector{a, b}, points.points);
         part.head.type = DOT_BEAM;
-        dotWrite(part.profile, profile), dotWrite(part.material, "S235JR");
+        dotWrite(part.profile, profile);
+        dotWrite(part.material, "S235JR");
         return dotExportCreatePart(&points, &part) ? part.head.object.id : 0;
     };
     const int column = bar("HEA240", {0, 0, 0}, {0, 0, 4000}), beam = bar("IPE400", {0, 0, 3000}, {6000, 0, 3000});
     models().SetAttribute(beam, "shear1", 75000.0);
     auto joint = std::make_unique<dotComponentRecord_s>();
-    joint->head.type = DOT_CONNECTION, joint->number = 101, joint->main = column, joint->secondaryCount = 1, joint->secondaries[0] = beam;
+    joint->head.type = DOT_CONNECTION;
+    joint->number = 101;
+    joint->main = column;
+    joint->secondaryCount = 1;
+    joint->secondaries[0] = beam;
     joint->upType = 99;
     ASSERT_EQ(dotExportCreateComponent(joint.get()), 1);
     const int id = joint->head.object.id;
@@ -171,9 +184,12 @@ TEST(NetDesign, ReadsAndWritesTheComponentWhileItsMethodRuns) {
     dotJointStructure_t structure{};
     dotSecondaryFramingCondition_t secondary{};
     const dotnet::HandlerGuard design("TestDesign", [&](const dotnet::Call_s&) {
-        dotExportGetCurrentCommand(&command), dotExportGetIntValue("no such value", &missing);
-        dotExportGetJointStructure(&structure), dotExportGetJointSecondaryFramingCondition(0, &secondary);
-        dotExportSetIntValue("error", error), dotExportSetDoubleValue("tpl1", 22);
+        dotExportGetCurrentCommand(&command);
+        dotExportGetIntValue("no such value", &missing);
+        dotExportGetJointStructure(&structure);
+        dotExportGetJointSecondaryFramingCondition(0, &secondary);
+        dotExportSetIntValue("error", error);
+        dotExportSetDoubleValue("tpl1", 22);
         dotExportCommitExcelChanges();
         return 0;
     });

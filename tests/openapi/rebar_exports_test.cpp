@@ -16,7 +16,9 @@ int concreteBeam() {
     dotContour_t contour{};
     dotPart_t record{};
     record.head.type = DOT_BEAM;
-    dotWrite(record.profile, "600*400"), dotWrite(record.material, "C25/30"), dotWrite(record.name, "BEAM");
+    dotWrite(record.profile, "600*400");
+    dotWrite(record.material, "C25/30");
+    dotWrite(record.name, "BEAM");
     contour.nPoints = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 0}}, contour.points);
     return dotExportCreatePart(&contour, &record) ? record.head.object.id : 0;
 }
@@ -25,28 +27,49 @@ template <class Record>
 std::unique_ptr<Record> fresh(int father) {
     auto record = std::make_unique<Record>();
     dotReinforcement_t& base = record->base;
-    base.father.id = father, base.number = 3, base.startNumber = 7, base.client = {{5, 5}};
-    dotWrite(base.grade, "A500HW"), dotWrite(base.size, "12"), dotWrite(base.name, "BAR"), dotWrite(base.prefix, "R");
+    base.father.id = father;
+    base.number = 3;
+    base.startNumber = 7;
+    base.client = {{5, 5}};
+    dotWrite(base.grade, "A500HW");
+    dotWrite(base.size, "12");
+    dotWrite(base.name, "BAR");
+    dotWrite(base.prefix, "R");
     return record;
 }
 
 template <class Record>
 std::unique_ptr<Record> select(int (*read)(Record*), int id) {
     auto record = std::make_unique<Record>();
-    record->base.head.object.id = id, record->base.client = {{6, 6}};
+    record->base.head.object.id = id;
+    record->base.client = {{6, 6}};
     EXPECT_EQ(read(record.get()), 1);
     return record;
 }
 
 auto stirrups(int father) {
     auto group = fresh<dotRebarGroup_t>(father);
-    group->kind = 1, group->exclude = 1, group->polygonCount = 1, group->pointCount = 5;
+    group->kind = 1;
+    group->exclude = 1;
+    group->polygonCount = 1;
+    group->pointCount = 5;
     const std::vector<Vector_c> polygon{{0, -200, -300}, {0, 200, -300}, {0, 200, 300}, {0, -200, 300}, {0, -200, -300}};
-    for (int i = 0; i < 5; ++i) group->x[i] = polygon[i].x, group->y[i] = polygon[i].y, group->z[i] = polygon[i].z;
+    for (int i = 0; i < 5; ++i) {
+        group->x[i] = polygon[i].x;
+        group->y[i] = polygon[i].y;
+        group->z[i] = polygon[i].z;
+    }
     group->end = {6000, 0, 0};
-    group->spacingType = 1, group->spacingCount = 4;
-    group->repeats[0] = 3, group->spacings[0] = 200, group->repeats[1] = 1, group->spacings[1] = 150;
-    group->base.radiusCount = 1, group->base.radii[0] = 24, group->base.onPlaneCount = 1, group->base.onPlaneOffsets[0] = 25;
+    group->spacingType = 1;
+    group->spacingCount = 4;
+    group->repeats[0] = 3;
+    group->spacings[0] = 200;
+    group->repeats[1] = 1;
+    group->spacings[1] = 150;
+    group->base.radiusCount = 1;
+    group->base.radii[0] = 24;
+    group->base.onPlaneCount = 1;
+    group->base.onPlaneOffsets[0] = 25;
     return group;
 }
 
@@ -84,7 +107,10 @@ TEST(NetRebars, GroupsComeBackAsTheyWereGiven) {
     EXPECT_EQ(std::tuple(read->startHook.shape, read->startHook.length, read->endHook.shape), std::tuple(4, 90, 0));
     EXPECT_EQ(countBars(id), 5);
 
-    read->spacingType = 2, read->spacingCount = 1, read->spacings[0] = 31, read->exclude = 4;
+    read->spacingType = 2;
+    read->spacingCount = 1;
+    read->spacings[0] = 31;
+    read->exclude = 4;
     ASSERT_EQ(dotExportModifyRebarGroup(read.get()), 1);
     EXPECT_EQ(dotTakeClientPoints(read->base.client).size(), 5u);
     read = select(dotExportSelectRebarGroup, id);
@@ -103,10 +129,14 @@ TEST(NetRebars, FormsFollowTheNumberOfPolygons) {
         for (int p = 0; p < count; ++p)
             for (int i = 0; i < 5; ++i) {
                 list.push_back({p * 500.0, group->y[i], group->z[i] * (1 + p * 0.1)});
-                if (count <= 10)
-                    group->x[p * 99 + i] = list.back().x, group->y[p * 99 + i] = list.back().y, group->z[p * 99 + i] = list.back().z;
+                if (count <= 10) {
+                    group->x[p * 99 + i] = list.back().x;
+                    group->y[p * 99 + i] = list.back().y;
+                    group->z[p * 99 + i] = list.back().z;
+                }
             }
-        group->polygonCount = count, group->form = form;
+        group->polygonCount = count;
+        group->form = form;
         if (count > 10) dotPutClientPoints(group->base.client, list);
         ASSERT_EQ(dotExportCreateRebarGroup(group.get()), 1) << count;
         const auto back = select(dotExportSelectRebarGroup, group->base.head.object.id);
@@ -154,7 +184,8 @@ TEST(NetRebars, SingleBarsStrandsAndSplices) {
     const int first = bar(0, 3000), second = bar(3000, 6000);
     ASSERT_TRUE(first && second);
     auto read = select(dotExportSelectSingleRebar, second);
-    read->points.x[1] = 5500, read->base.father.id = 0;
+    read->points.x[1] = 5500;
+    read->base.father.id = 0;
     EXPECT_EQ(dotExportModifySingleRebar(read.get()), 1);
     read = select(dotExportSelectSingleRebar, second);
     EXPECT_EQ(std::tuple(read->pointCount, read->points.x[1], read->base.father.id), std::tuple(2, 5500, 0));
@@ -162,8 +193,12 @@ TEST(NetRebars, SingleBarsStrandsAndSplices) {
     EXPECT_NE(dotRead(read->base.grade), "");
 
     dotRebarSplice_t splice{};
-    splice.first.head.object.id = first, splice.second.head.object.id = second;
-    splice.type = 1, splice.lapLength = 480, splice.offset = 10, splice.barPositions = 1;
+    splice.first.head.object.id = first;
+    splice.second.head.object.id = second;
+    splice.type = 1;
+    splice.lapLength = 480;
+    splice.offset = 10;
+    splice.barPositions = 1;
     ASSERT_EQ(dotExportCreateRebarSplice(&splice), 1);
     dotRebarSplice_t back{};
     back.head = splice.head;
@@ -179,9 +214,18 @@ TEST(NetRebars, SingleBarsStrandsAndSplices) {
     EXPECT_EQ(dotExportModifyRebarSplice(&back), 0);
 
     auto strands = fresh<dotRebarStrand_t>(beam);
-    strands->tension = 1000, strands->polygonCount = 1, strands->pointCount = 3, strands->end = {6000, 0, 0};
-    for (int i = 0; i < 3; ++i) strands->y[i] = 50 * i, strands->z[i] = -250;
-    strands->unbondingCount = 1, strands->strands[0] = 2, strands->fromStart[0] = 700, strands->fromEnd[0] = 800;
+    strands->tension = 1000;
+    strands->polygonCount = 1;
+    strands->pointCount = 3;
+    strands->end = {6000, 0, 0};
+    for (int i = 0; i < 3; ++i) {
+        strands->y[i] = 50 * i;
+        strands->z[i] = -250;
+    }
+    strands->unbondingCount = 1;
+    strands->strands[0] = 2;
+    strands->fromStart[0] = 700;
+    strands->fromEnd[0] = 800;
     ASSERT_EQ(dotExportCreateRebarStrand(strands.get()), 1);
     auto strandsBack = select(dotExportSelectRebarStrand, strands->base.head.object.id);
     EXPECT_EQ(std::tuple(strandsBack->tension, strandsBack->polygonCount, strandsBack->pointCount, strandsBack->y[2], strandsBack->end),
@@ -198,12 +242,21 @@ TEST(NetRebars, MeshesOfAllTypesComeBackAsTheyWereGiven) {
     for (const auto& [type, bars] : {std::pair(1, 7 + 10), {2, 7 + 10}, {3, 10 + 25}}) {
         auto mesh = fresh<dotRebarMesh_t>(beam);
         const std::vector<Vector_c> outline{{0, 0, 0}, {2000, 0, 0}, {2000, 1000, 0}, {0, 1000, 0}};
-        mesh->type = type, mesh->pointCount = dotWritePoints(outline, mesh->points);
+        mesh->type = type;
+        mesh->pointCount = dotWritePoints(outline, mesh->points);
         mesh->end = type == 3 ? Vector_c{0, 0, 1500} : Vector_c{2000, 0, 0};
-        mesh->spacingType = 2, mesh->longitudinalCount = mesh->crossCount = 3;
-        mesh->longitudinalRepeats[0] = mesh->crossRepeats[0] = 3, mesh->longitudinalSpacings[0] = 150, mesh->crossSpacings[0] = 200;
-        mesh->longitudinalLeft = 10, mesh->longitudinalRight = 20, mesh->crossLeft = 30, mesh->crossRight = 40;
-        dotWrite(mesh->longitudinalSize, "8"), dotWrite(mesh->crossSize, "10"), dotWrite(mesh->catalogName, "MINE");
+        mesh->spacingType = 2;
+        mesh->longitudinalCount = mesh->crossCount = 3;
+        mesh->longitudinalRepeats[0] = mesh->crossRepeats[0] = 3;
+        mesh->longitudinalSpacings[0] = 150;
+        mesh->crossSpacings[0] = 200;
+        mesh->longitudinalLeft = 10;
+        mesh->longitudinalRight = 20;
+        mesh->crossLeft = 30;
+        mesh->crossRight = 40;
+        dotWrite(mesh->longitudinalSize, "8");
+        dotWrite(mesh->crossSize, "10");
+        dotWrite(mesh->catalogName, "MINE");
         ASSERT_EQ(dotExportCreateRebarMesh(mesh.get()), 1) << type;
         const int id = mesh->base.head.object.id;
         auto read = select(dotExportSelectRebarMesh, id);
@@ -215,7 +268,8 @@ TEST(NetRebars, MeshesOfAllTypesComeBackAsTheyWereGiven) {
         EXPECT_EQ(std::tuple(dotRead(read->longitudinalSize), dotRead(read->crossSize), dotRead(read->catalogName)),
                   std::tuple("8", "10", "MINE"));
         EXPECT_EQ(countBars(id), bars) << type;
-        read->spacingType = 1, read->longitudinalSpacings[0] = 500;
+        read->spacingType = 1;
+        read->longitudinalSpacings[0] = 500;
         EXPECT_EQ(dotExportModifyRebarMesh(read.get()), 1);
         EXPECT_LT(countBars(id), bars) << type;
     }
@@ -234,7 +288,9 @@ TEST(NetRebars, BarsComeInPages) {
     System system;
     system.NewModel();
     auto group = stirrups(concreteBeam());
-    group->spacingType = 2, group->spacingCount = 1, group->spacings[0] = 500;
+    group->spacingType = 2;
+    group->spacingCount = 1;
+    group->spacings[0] = 500;
     ASSERT_EQ(dotExportCreateRebarGroup(group.get()), 1);
     auto page = std::make_unique<dotRebarGeometries_t>();
     page->object.id = group->base.head.object.id;
@@ -243,6 +299,7 @@ TEST(NetRebars, BarsComeInPages) {
     EXPECT_NEAR(page->points[5].x - page->points[0].x, 6000.0 / 499, 0.1);
     EXPECT_EQ(page->radii[0], 24);
     EXPECT_EQ(countBars(page->object.id), 500);
-    page->first = 500, page->last = 0;
+    page->first = 500;
+    page->last = 0;
     EXPECT_EQ(dotExportSelectRebarGeometries(page.get()), 0);
 }

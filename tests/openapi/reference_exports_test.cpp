@@ -17,8 +17,11 @@ TEST(NetReferenceModels, ComeBackAndTellOfTheirObjects) {
     system.NewModel();
     writeFile(system / "house.ifc", ifcHouse);
     dotReferenceModel_t house{};
-    house.position = {1000, 0, 500}, house.scale = 1, house.isVisible = 0;
-    dotWrite(house.file, system / "house.ifc"), dotWrite(house.texts[1], "second");
+    house.position = {1000, 0, 500};
+    house.scale = 1;
+    house.isVisible = 0;
+    dotWrite(house.file, system / "house.ifc");
+    dotWrite(house.texts[1], "second");
     ASSERT_EQ(dotExportCreateReferenceModel(&house), 1);
     const int id = house.head.object.id;
     house.position = {2000, 0, 500};
@@ -32,7 +35,8 @@ TEST(NetReferenceModels, ComeBackAndTellOfTheirObjects) {
     using Pieces_t = std::vector<std::pair<int, int>>;
     const auto contentOf = [](int object, int piece) {
         auto record = std::make_unique<dotEnumerateObjectsRecord_s>();
-        record->kind = ENUMERATE_REFERENCE, record->object = {object, piece, {}};
+        record->kind = ENUMERATE_REFERENCE;
+        record->object = {object, piece, {}};
         EXPECT_EQ(dotExportEnumerateObjects(record.get()), 1);
         Pieces_t found;
         for (int i = 0; i < record->count; ++i) found.push_back({record->rows[i].id, record->rows[i].second});
@@ -59,7 +63,8 @@ TEST(NetReferenceModels, ComeBackAndTellOfTheirObjects) {
     // The duct, from a work plane that is turned by a quarter
     const geometry::SystemScope turned{geometry::CoordinateSystem({0, 0, 500}, {0, 1, 0}, {-1, 0, 0})};
     dotReferenceModelObjectAttribute_t duct{};
-    duct.referenceModel = id, duct.piece = 3;
+    duct.referenceModel = id;
+    duct.piece = 3;
     ASSERT_EQ(dotExportCreateReferenceModelObjectAttributeEnumerator(&duct), 1);
     EXPECT_EQ(duct.type, Intaka::ATTRIBUTE_OBB);
     ASSERT_EQ(dotExportCreateReferenceModelObjectAttribute(&duct), 1);
@@ -72,7 +77,8 @@ TEST(NetReferenceModels, ComeBackAndTellOfTheirObjects) {
     EXPECT_EQ(dotExportCreateReferenceModelObjectAttribute(&duct), 0);
 
     dotReferenceModelObject_t piece{};
-    piece.head.object.id = id, piece.head.object.second = 2;
+    piece.head.object.id = id;
+    piece.head.object.second = 2;
     ASSERT_EQ(dotExportSelectReferenceModelObject(&piece), 1);
     EXPECT_EQ(std::tuple(piece.referenceModel, piece.identity[0], piece.identity[1]), std::tuple(id, id, 2));
 }

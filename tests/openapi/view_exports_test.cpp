@@ -19,7 +19,8 @@ int beam(const char* profile, Vector_c a, Vector_c b) {
     dotContour_t contour{};
     dotPart_t part{};
     part.head.type = DOT_BEAM;
-    dotWrite(part.profile, profile), dotWrite(part.material, "S235JR");
+    dotWrite(part.profile, profile);
+    dotWrite(part.material, "S235JR");
     contour.nPoints = dotWritePoints(std::vector{a, b}, contour.points);
     return dotExportCreatePart(&contour, &part) ? part.head.object.id : 0;
 }
@@ -42,9 +43,13 @@ TEST(NetViews, AreMadeShownLookedThroughAndDeleted) {
     system.NewModel("hall", false);
     dotView_s view{};
     dotWrite(view.name, "FROM NET");
-    view.plane[0] = {0, 0, 500}, view.plane[1] = {7, 0, 0}, view.plane[2] = {0, 0, 3};  // looks along y
-    view.min = {-1000, -1000, -1000}, view.max = {7000, 7000, 4000};
-    view.depthUp = view.depthDown = 800, view.is3d = 1;
+    view.plane[0] = {0, 0, 500};
+    view.plane[1] = {7, 0, 0};
+    view.plane[2] = {0, 0, 3};  // looks along y
+    view.min = {-1000, -1000, -1000};
+    view.max = {7000, 7000, 4000};
+    view.depthUp = view.depthDown = 800;
+    view.is3d = 1;
     const size_t before = views(0).size();
     ASSERT_EQ(dotExportInsertView(&view), 1);
     EXPECT_EQ(views(0).size(), before + 1);
@@ -77,7 +82,8 @@ TEST(NetViews, AreMadeShownLookedThroughAndDeleted) {
     EXPECT_NEAR(moved.eye.x, camera.eye.x, 1);
     EXPECT_NEAR(moved.pixelSize, camera.pixelSize, 1e-3);
 
-    view.depthUp = 1200, view.isPerspective = 1;
+    view.depthUp = 1200;
+    view.isPerspective = 1;
     EXPECT_EQ(modify(view, DOT_VIEW_MODIFY), 1);
     dotExportGetViewCamera(&view.id, &moved);
     EXPECT_GT(moved.fieldOfView, 0);
@@ -99,7 +105,8 @@ TEST(NetViews, AreMadeShownLookedThroughAndDeleted) {
         ASSERT_EQ(dotExportSelectView(&read), 1);
         EXPECT_EQ(modify(read, DOT_VIEW_MODIFY), 1);
         EXPECT_EQ(areaOf(view.id), before) << "nothing has changed";
-        read.min = {0, -100, 0}, read.max = {1000, 100, 500};
+        read.min = {0, -100, 0};
+        read.max = {1000, 100, 500};
         EXPECT_EQ(modify(read, DOT_VIEW_MODIFY), 1);
         const auto [min, max] = areaOf(view.id);
         EXPECT_NEAR(max.x - min.x, 1200 * c, 0.01);
@@ -115,11 +122,14 @@ TEST(NetPhases, AreMadeGivenToObjectsAndDeletedUnlessInUse) {
     system.NewModel();
     const int part = beam("HEA300", {0, 0, 0}, {6000, 0, 0});
     dotObjectPhase_s phase{};
-    phase.operation = 3, phase.number = 7;
-    dotWrite(phase.name, "Roof"), dotWrite(phase.comment, "by crane");
+    phase.operation = 3;
+    phase.number = 7;
+    dotWrite(phase.name, "Roof");
+    dotWrite(phase.comment, "by crane");
     EXPECT_EQ(dotExportSetObjectPhase(&phase), 1);
     EXPECT_EQ(dotExportSetObjectPhase(&phase), 0) << "the number is taken";
-    phase.operation = 1, phase.object = part;
+    phase.operation = 1;
+    phase.object = part;
     EXPECT_EQ(dotExportSetObjectPhase(&phase), 1);
     dotObjectPhase_s read{};
     read.object = part;
@@ -127,8 +137,11 @@ TEST(NetPhases, AreMadeGivenToObjectsAndDeletedUnlessInUse) {
     EXPECT_EQ(std::tuple(read.number, dotRead(read.name), dotRead(read.comment), read.isCurrent), std::tuple(7, "Roof", "by crane", 0));
     phase.operation = 4;
     EXPECT_EQ(dotExportSetObjectPhase(&phase), 0) << "in use";
-    phase.operation = 1, phase.number = 1, dotExportSetObjectPhase(&phase);
-    phase.operation = 4, phase.number = 7;
+    phase.operation = 1;
+    phase.number = 1;
+    dotExportSetObjectPhase(&phase);
+    phase.operation = 4;
+    phase.number = 7;
     EXPECT_EQ(dotExportSetObjectPhase(&phase), 1);
 
     dotPhaseProperty_s property{"storey", 0, 1, 1, 4, 0, ""};

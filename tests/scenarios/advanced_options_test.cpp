@@ -26,8 +26,11 @@ class AdvancedOptions : public ModelView {
 protected:
     static int Beam(const std::string& profile, const std::string& material, double y, double warping = 0) {
         db_part_s part;
-        part.profile = profile, part.material = material, part.warping2 = warping;
-        part.partNumber = {"P", 28}, part.assemblyNumber = {"A", 3};
+        part.profile = profile;
+        part.material = material;
+        part.warping2 = warping;
+        part.partNumber = {"P", 28};
+        part.assemblyNumber = {"A", 3};
         return library().CreateBeam(part, {0, y, 0}, {6000, y, 0});
     }
     static std::string Report(int id, const std::string& field) {
@@ -103,7 +106,10 @@ TEST_F(AdvancedOptions, DoWhatTheyAreCalledAfter) {
     const int drilled = Beam("HEA300", "S235JR", 9000), warped = Beam("PL10*200", "S235JR", 3000, 60);
     const int plate = Beam("PL12.7*203.2", "S235JR", 15000);
     db_bolt_s bolts;
-    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.extraLength = 60;
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.extraLength = 60;
     const int bolt = library().CreateBolts(bolts, {drilled}, {1000, 9080, 0}, {1100, 9080, 0});
     ASSERT_TRUE(beam && twin && block && warped && bolt);
     library().CommitChanges();

@@ -53,7 +53,11 @@ protected:
         do play(line);
         while (std::getline(script, line) && !line.starts_with("say Numbered"));
     }
-    void Connect() { play("action SelectAll"), play("action AutoConnection"), system.Press(dialog, "connect"); }
+    void Connect() {
+        play("action SelectAll");
+        play("action AutoConnection");
+        system.Press(dialog, "connect");
+    }
 
     static Counts_t Made() {  // the parts of connections, and the parts that they join
         Counts_t counts;
@@ -96,7 +100,8 @@ TEST_F(AutoConnection, EveryBeamEndGetsAPlateToItsColumnOnceAndOneUndoRemovesAll
     EXPECT_EQ(drive::Text(dialog, "optParametersRoot"), "Standard");
     EXPECT_EQ(Made(), (Counts_t{{"COLUMN", 12}, {"EAVES", 8}, {"END PLATE", 14}, {"GIRDER", 6}})) << "two joints hold two beams";
     geometry::Extrema_c frame;
-    frame.Add(Vector_c{-1000, -1000, 0}), frame.Add(Vector_c{9000, 13000, 5000});
+    frame.Add(Vector_c{-1000, -1000, 0});
+    frame.Add(Vector_c{9000, 13000, 5000});
     const auto found = models().ObjectsInBox(frame);
     EXPECT_EQ(std::ranges::count_if(found, [](int id) { return models().dbGetObjectType(id) == DB_PART; }), 13 + 14);
 
@@ -170,18 +175,23 @@ TEST_F(AutoConnection, FollowsARuleThatTheUserAddsInTheSetup) {
     play("action AutoConnectionSetup");
     const std::string tree = "diaAutoConnectionSetup autoconnection_tree", branch = "End plates/Beam to column flange";
     const auto choose = [&](const std::string& row, const std::string& entry) {
-        play("tree " + tree + " select \"" + row + '"'), play("openpopup " + tree), play("popup " + entry);
+        play("tree " + tree + " select \"" + row + '"');
+        play("openpopup " + tree);
+        play("popup " + entry);
     };
     play("tree " + tree + " open \"End plates\"");
     choose(branch, "Add");
     choose(branch + "/New", "Edit");
     const std::string rules = "diaAutoConnectionRules";
     play("set " + rules + " txtRuleSetDescription Girders");
-    play("select " + rules + " rules_list 7"), play("push " + rules + " add"), play("cell " + rules + " rules_table 1 value GIRDER");
+    play("select " + rules + " rules_list 7");
+    play("push " + rules + " add");
+    play("cell " + rules + " rules_table 1 value GIRDER");
     play("push " + rules + " ok");
     play("tree " + tree + " open \"" + branch + "/Girders\"");
     choose(branch + "/Girders/End plate", "None");
-    play("tree " + tree + " select \"End plates\""), play("tree " + tree + " edit \"End plates\" \"Eaves only\"");
+    play("tree " + tree + " select \"End plates\"");
+    play("tree " + tree + " edit \"End plates\" \"Eaves only\"");
     play("push diaAutoConnectionSetup ok");
 
     ASSERT_TRUE(system.SaveModel());
@@ -191,7 +201,8 @@ TEST_F(AutoConnection, FollowsARuleThatTheUserAddsInTheSetup) {
     EXPECT_EQ(drive::Text(dialog, "optConnectionTypeRoot"), "Eaves only");
     EXPECT_EQ(Made(), (Counts_t{{"COLUMN", 6}, {"EAVES", 8}, {"END PLATE", 8}}));
 
-    play("action AutoConnectionSetup"), play("tree " + tree + " open \"Eaves only\"");
+    play("action AutoConnectionSetup");
+    play("tree " + tree + " open \"Eaves only\"");
     play("tree " + tree + " open \"Eaves only/Beam to column flange\"");
     choose("Eaves only/Beam to column flange/Girders", "Edit");
     EXPECT_NE(drive::Dump(rules).find("Secondary 1: name |  |  | GIRDER"), std::string::npos) << drive::Dump(rules);
@@ -200,7 +211,9 @@ TEST_F(AutoConnection, FollowsARuleThatTheUserAddsInTheSetup) {
 TEST_F(AutoConnection, TreesOfRulesAreEditedByTheirMenus) {
     const std::string setup = "diaZoveVurazoruSetup", tree = setup + " zovevurazoru_tree";
     const auto choose = [&](const std::string& row, const std::string& entry) {
-        play("tree " + tree + " select \"" + row + '"'), play("openpopup " + tree), play("popup " + entry);
+        play("tree " + tree + " select \"" + row + '"');
+        play("openpopup " + tree);
+        play("popup " + entry);
     };
     const auto shown = [&] {  // the rows below the end plate
         std::string rows;
@@ -215,14 +228,16 @@ TEST_F(AutoConnection, TreesOfRulesAreEditedByTheirMenus) {
         return rows;
     };
     play("action AutoDefaultsSetup");
-    play("tree " + tree + " open Standard"), play("tree " + tree + " open \"Standard/Components 1\"");
+    play("tree " + tree + " open Standard");
+    play("tree " + tree + " open \"Standard/Components 1\"");
     const std::string plate = "Standard/Components 1/End plate";
     play("tree " + tree + " open \"" + plate + '"');
     EXPECT_EQ(shown(), "standard.j101;");
     choose(plate, "Add");
     EXPECT_EQ(shown(), "New;Default;");
     choose(plate + "/New", "MoveDown");
-    choose(plate + "/New", "Copy"), choose(plate + "/Default", "Paste");
+    choose(plate + "/New", "Copy");
+    choose(plate + "/Default", "Paste");
     EXPECT_EQ(shown(), "New;Default;New;");
     for (const char* node : {"/New", "/New", "/Default"}) choose(plate + node, "Delete");
     EXPECT_EQ(shown(), "standard.j101;");
@@ -237,7 +252,8 @@ TEST_F(AutoConnection, TreesOfRulesAreEditedByTheirMenus) {
     play("action AutoDefaultsSetup");
     for (const char* row : {"", "/Components 1", "/Components 1/End plate", "/Components 1/End plate/outer"})
         play("tree " + tree + " open \"Standard" + row + '"');
-    choose(plate + "/outer/inner", "Copy"), choose(plate + "/outer/inner", "Paste");
+    choose(plate + "/outer/inner", "Copy");
+    choose(plate + "/outer/inner", "Paste");
     play("push " + setup + " ok");
     EXPECT_EQ(tools::LoadFile(file), std::string(text).insert(text.find(inner), inner)) << "below other rules, too, files are kept";
 }
@@ -246,19 +262,32 @@ TEST_F(AutoConnection, DeepBeamsGetTheSavedSettingsOfTheirRule) {
     BuildFrame();
     const std::string tree = "diaZoveVurazoruSetup zovevurazoru_tree", plate = "\"Standard/Components 1/End plate";
     const auto choose = [&](const std::string& below, const char* entry) {
-        play("tree " + tree + " select " + plate + below), play("openpopup " + tree), play(std::string("popup ") + entry);
+        play("tree " + tree + " select " + plate + below);
+        play("openpopup " + tree);
+        play(std::string("popup ") + entry);
     };
-    play("action ComponentCatalog"), play("activate ElementCatalogDialog tableElements 2");
-    play("set joint_101 tpl1 25"), play("set joint_101 saveas_file thick"), play("push joint_101 saveas");
-    play("set joint_101 tpl1 \"\""), play("push joint_101 OK_button");
+    play("action ComponentCatalog");
+    play("activate ElementCatalogDialog tableElements 2");
+    play("set joint_101 tpl1 25");
+    play("set joint_101 saveas_file thick");
+    play("push joint_101 saveas");
+    play("set joint_101 tpl1 \"\"");
+    play("push joint_101 OK_button");
 
     play("action AutoDefaultsSetup");
-    play("tree " + tree + " open Standard"), play("tree " + tree + " open \"Standard/Components 1\"");
-    choose("\"", "Add"), choose("/New\"", "Edit");
-    play("select diaAutoDefaultRules rules_list 18"), play("push diaAutoDefaultRules add");
-    play("cell diaAutoDefaultRules rules_table 1 min 300"), play("push diaAutoDefaultRules ok");
-    play("tree " + tree + " open " + plate + "/New\""), choose("/New/standard.j101\"", "Choose");
-    play("select choice_list choices 1"), play("push choice_list choose"), play("push diaZoveVurazoruSetup ok");
+    play("tree " + tree + " open Standard");
+    play("tree " + tree + " open \"Standard/Components 1\"");
+    choose("\"", "Add");
+    choose("/New\"", "Edit");
+    play("select diaAutoDefaultRules rules_list 18");
+    play("push diaAutoDefaultRules add");
+    play("cell diaAutoDefaultRules rules_table 1 min 300");
+    play("push diaAutoDefaultRules ok");
+    play("tree " + tree + " open " + plate + "/New\"");
+    choose("/New/standard.j101\"", "Choose");
+    play("select choice_list choices 1");
+    play("push choice_list choose");
+    play("push diaZoveVurazoruSetup ok");
 
     Connect();
     std::map<std::string, int> plates;

@@ -50,7 +50,10 @@ protected:
         system.CloseModel();
         ASSERT_TRUE(system.OpenModel());
     }
-    void GetAndModify(const char* dialog) { system.Press(dialog, "get"), system.Press(dialog, "modify"); }
+    void GetAndModify(const char* dialog) {
+        system.Press(dialog, "get");
+        system.Press(dialog, "modify");
+    }
 
     static std::string Places(int id) {
         std::string text;
@@ -109,7 +112,8 @@ TEST_F(Connectors, BoltsThatNobodyMakesAreTold) {
     ASSERT_TRUE(drive::Type(bolts, "sp_extralen", "500"));
     system.Press(bolts, "modify");
     EXPECT_TRUE(isTold());
-    msgClearInfo(), msgClearPrompt();
+    msgClearInfo();
+    msgClearPrompt();
     system.Press(bolts, "apply");
     Do("ail_create_bolt", "", "100,100 1500,200 100,100+ 800,200 950,200");
     EXPECT_TRUE(isTold());
@@ -146,7 +150,8 @@ TEST_F(Connectors, BoltsThatWereEditedOneByOneStayWhereTheyAre) {
     db_bolt_s group = read<db_bolt_s>(id);  // too many for the fields, of a size that the catalog lacks
     group.positions.clear();
     for (int i = 0; i < 30; ++i) group.positions.push_back({i * 7.25, i * i * 0.125, 0});
-    group.size = 19, group.hole = 20;
+    group.size = 19;
+    group.hole = 20;
     ASSERT_TRUE(models().db_update_Interface(group));
     GetAndModify(bolts);
     EXPECT_EQ(read<db_bolt_s>(id).positions, group.positions);
@@ -280,7 +285,8 @@ TEST_F(Connectors, APolygonWeldShowsItsLengthAndKeepsItsOwn) {
     Do("ail_create_welding_with_polygon", "", "100,100 1500,200 800,100 800,300 finish");
     const int id = SelectLast(DB_WELDING);
     db_weld_s weld = read<db_weld_s>(id);
-    weld.direction = {600, 0, 800}, weld.process = 99;
+    weld.direction = {600, 0, 800};
+    weld.process = 99;
     ASSERT_TRUE(models().db_update_Interface(weld));
     ASSERT_TRUE(drive::RunAction("WeldProperties"));
     GetAndModify(welds);
@@ -316,11 +322,15 @@ TEST_F(Connectors, EdgeChamfersAreModifiedWhateverIsSelectedBetweenThem) {
     constexpr char dialog[] = "chamfer";
     for (const int plate : all(DB_PART)) {
         db_chamfer_s chamfer;
-        chamfer.part = plate, chamfer.start = {700, 0, 10}, chamfer.end = {1000, 0, 10};
-        chamfer.x = 5, chamfer.y = 4 + double(all(DB_CHAMFER).size());
+        chamfer.part = plate;
+        chamfer.start = {700, 0, 10};
+        chamfer.end = {1000, 0, 10};
+        chamfer.x = 5;
+        chamfer.y = 4 + double(all(DB_CHAMFER).size());
         const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
         ASSERT_TRUE(records->Insert(chamfer));
-        selt_select_object(SELT_ADD, plate, 0, DB_PART), selt_select_object(SELT_ADD, chamfer.id, 0, DB_CHAMFER);
+        selt_select_object(SELT_ADD, plate, 0, DB_PART);
+        selt_select_object(SELT_ADD, chamfer.id, 0, DB_CHAMFER);
     }
     models().CommitChanges();
     const auto sizes = [] {

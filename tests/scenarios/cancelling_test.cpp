@@ -54,7 +54,8 @@ TEST(Cancelling, LeavesModelAndFilesAsTheyWere) {
     System system;
     system.NewModel();
     db_part_s beam;
-    beam.profile = "IPE300", beam.material = "S235JR";
+    beam.profile = "IPE300";
+    beam.material = "S235JR";
     for (const double y : {0., 2000., 4000.}) models().CreateBeam(beam, {0, y, 0}, {5000, y, 0});
     models().CommitChanges();
     const std::pair<const char*, std::function<void()>> jobs[] = {
@@ -72,7 +73,8 @@ TEST(Cancelling, LeavesModelAndFilesAsTheyWere) {
     for (const auto& [name, work] : jobs) {
         ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/out.txt", "earlier"));
         const int before = countParts();
-        cncl_display_cancel_dialog(0), cnclPressForTest();
+        cncl_display_cancel_dialog(0);
+        cnclPressForTest();
         work();
         cncl_delete_cancel_dialog();
         EXPECT_EQ(countParts(), before) << name;
@@ -86,11 +88,15 @@ TEST(Cancelling, ImportsTakeBackWhatTheyHaveMade) {
     System system;
     system.NewModel("from");
     db_part_s beam;
-    beam.profile = "IPE300", beam.material = "S235JR";
+    beam.profile = "IPE300";
+    beam.material = "S235JR";
     for (const double y : {0., 2000., 4000.}) models().CreateBeam(beam, {0, y, 0}, {5000, y, 0});
     models().CommitChanges();
     std::vector<std::string> files;
-    for (const char* type : {"4", "7"}) exportParts(1000007, "file", type), files.push_back(fileText());
+    for (const char* type : {"4", "7"}) {
+        exportParts(1000007, "file", type);
+        files.push_back(fileText());
+    }
 
     system.NewModel("to");
     writeFile(system / "house.ifc", ifcHouse);

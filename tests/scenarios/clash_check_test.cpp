@@ -22,8 +22,11 @@ void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), n
 
 int beam(const char* profile, const Vector_c& a, const Vector_c& b) {
     db_part_s part;
-    part.profile = profile, part.material = "S235JR", part.name = "BEAM";
-    part.place.rotation = 1, part.place.depth = 0;
+    part.profile = profile;
+    part.material = "S235JR";
+    part.name = "BEAM";
+    part.place.rotation = 1;
+    part.place.depth = 0;
     return models().CreateBeam(part, a, b);
 }
 
@@ -89,7 +92,12 @@ TEST(ClashCheck, EndsWhereAProgramThatHearsOfAClashStopsIt) {
 
     static int heard, stopped, ended;
     heard = stopped = ended = 0;
-    ASSERT_TRUE(expClashCheckSetEventCallbacks([] { ++heard, stopped += dotExportRunOrStopClashCheck(0); }, [] { ++ended; }));
+    ASSERT_TRUE(expClashCheckSetEventCallbacks(
+        [] {
+            ++heard;
+            stopped += dotExportRunOrStopClashCheck(0);
+        },
+        [] { ++ended; }));
     play("action SelectAll");
     EXPECT_EQ(dotExportRunOrStopClashCheck(1), 1);
     expClashCheckSetEventCallbacks([] {}, [] {});

@@ -47,7 +47,10 @@ protected:
 
     void Part(const char* name, const char* profile, const Vector_c& a, const Vector_c& b) {
         db_part_s part;
-        part.name = name, part.profile = profile, part.group = "4", part.material = "S235JR";
+        part.name = name;
+        part.profile = profile;
+        part.group = "4";
+        part.material = "S235JR";
         parts.push_back(a.z == b.z ? models().CreateBeam(part, a, b) : models().CreateColumn(part, a, {0, 0, 1}, a.z, b.z));
         middles.push_back((a + b) / 2);
     }
@@ -68,7 +71,10 @@ protected:
         ASSERT_TRUE(drive::EditCell(dialog, table, 1, "ObjectGroupColumn", group)) << drive::Dump(dialog);
         ASSERT_TRUE(drive::EditCell(dialog, table, 1, column, value));
     }
-    void SaveAs(const char* name) { drive::Type(dialog, "saveas_file", name), system.Press(dialog, "save_as"); }
+    void SaveAs(const char* name) {
+        drive::Type(dialog, "saveas_file", name);
+        system.Press(dialog, "save_as");
+    }
 
     System system;
     Ids_t parts;
@@ -80,7 +86,9 @@ protected:
 
 TEST_F(Colouring, ARowMakesNinePartsRedAndFollowsTheirNames) {
     ObjectGroupRules_t rules{partsNamed("COLUMN"), partsNamed("IPE4")};
-    rules[0].joint = "||", rules[1].property = "proPROFILE", rules[1].condition = "*BEGINS*";
+    rules[0].joint = "||";
+    rules[1].property = "proPROFILE";
+    rules[1].condition = "*BEGINS*";
     saveColourGroup("frames", rules);
     EXPECT_EQ(Seen(), "bbbbbbbbbbbbb");
 

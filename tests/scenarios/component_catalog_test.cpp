@@ -32,11 +32,18 @@ constexpr char catalog[] = "ElementCatalogDialog", table[] = "tableElements";
 class ComponentCatalog : public testing::Test {
 protected:
     ComponentCatalog() { system.NewModel(); }
-    ~ComponentCatalog() override { das_sendmessage("INTERRUPT"), rpc_CloseAllConnections(), selt_unselect_all(); }
+    ~ComponentCatalog() override {
+        das_sendmessage("INTERRUPT");
+        rpc_CloseAllConnections();
+        selt_unselect_all();
+    }
 
     static int Member(const char* profile, Vector_c a, Vector_c b, Vector_c side) {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR", part.group = "3", part.up = side;
+        part.profile = profile;
+        part.material = "S235JR";
+        part.group = "3";
+        part.up = side;
         const int id = models().CreateBeam(part, a, b);
         models().CommitChanges();
         return id;
@@ -52,7 +59,8 @@ protected:
     }
     // The row of an entry that a search shows; 0: none
     static int Search(const std::string& words, const std::string& name) {
-        drive::Type(catalog, "txtFldSearch", words), drive::PressButton(catalog, "butSearchButton");
+        drive::Type(catalog, "txtFldSearch", words);
+        drive::PressButton(catalog, "butSearchButton");
         const std::string shown = drive::Dump(catalog), rows = shown.substr(std::min(shown.find("\n       |"), shown.size()));
         const size_t found = rows.find("      " + name + " |");
         return found == rows.npos ? 0 : int(std::ranges::count(rows.substr(1, found), '\n'));
@@ -75,7 +83,8 @@ protected:
 }  // namespace
 
 TEST_F(ComponentCatalog, EndPlateIsFoundPlacedAndPublished) {
-    Frame(0), Frame(5000);
+    Frame(0);
+    Frame(5000);
     ASSERT_TRUE(drive::RunAction("ComponentCatalog"));
     ASSERT_TRUE(Search("plate", "Base plate"));
     const int row = Search("plate", "End plate");

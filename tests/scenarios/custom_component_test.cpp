@@ -52,7 +52,10 @@ protected:
 
     static int Member(const char* profile, Vector_c a, Vector_c b, Vector_c side) {  // side: where the edges of its flanges point
         db_part_s part;
-        part.profile = profile, part.material = "S235JR", part.group = "3", part.up = side;
+        part.profile = profile;
+        part.material = "S235JR";
+        part.group = "3";
+        part.up = side;
         return models().CreateBeam(part, a, b);
     }
     // A column and a beam that leaves its flange in a direction of the plan.
@@ -97,7 +100,12 @@ protected:
         db_weld_s weld;
         EXPECT_GT(models().CreateWeld(weld, beam, plate), 0);
         db_bolt_s bolts;
-        bolts.standard = "7990", bolts.size = 20, bolts.distX = "200", bolts.distY = "100", bolts.up = {1, 0, 0}, bolts.cutLength = 200;
+        bolts.standard = "7990";
+        bolts.size = 20;
+        bolts.distX = "200";
+        bolts.distY = "100";
+        bolts.up = {1, 0, 0};
+        bolts.cutLength = 200;
         const int group = models().CreateBolts(bolts, {column, plate}, {front, 0, 2900}, {front, 0, 3100});
         EXPECT_GT(group, 0);
         models().CommitChanges();
@@ -254,7 +262,8 @@ TEST_F(CustomComponents, StandAsTheyWereModelledWhateverTheirUpDirection) {
         for (int edits = 0; edits < 2; ++edits) {
             ASSERT_TRUE(jointOpenCustomComponentEditor(name.c_str()));
             db_joint_c_tag edited = *Db().Get<db_joint_c_tag>(jointGetEditedCustomComponentId());
-            edited.up = {0, edits * 1000.0, edits - 1000.0}, edited.attributes.Set("zdir_auto", 0);
+            edited.up = {0, edits * 1000.0, edits - 1000.0};
+            edited.attributes.Set("zdir_auto", 0);
             Db().Update(edited);
             EXPECT_TRUE(jointSaveCustomComponent(name.c_str(), 0));
             jointCloseCustomComponentEditor();
@@ -269,7 +278,8 @@ TEST_F(CustomComponents, AConnectionBecomesAnotherOneButNoDetail) {
     const Vector_c at{0, 20000, 0};
     const auto [main, secondary] = Pair(at, {1, 0, 0}, "HEA300", "IPE300");
     db_joint_c_tag standard, basePlate;
-    standard.joint_no = 101, basePlate.joint_no = 1101;
+    standard.joint_no = 101;
+    basePlate.joint_no = 1101;
     ASSERT_TRUE(models().InsertComponent(standard, main, {secondary}, {}));
     ASSERT_TRUE(models().InsertComponent(basePlate, main, {models().StorePoint(at, 3)}, {}));
     EXPECT_FALSE(models().ChangeComponentType(basePlate.id, "My end plate"));
@@ -364,7 +374,8 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     db_parameter_s overlap = *Db().Get<db_parameter_s>(models().GetParameterRecords(edited).back().id);
     overlap.label = std::string(150, 'o');
     ASSERT_TRUE(models().db_update_Interface(overlap) && RefreshParameterTable());
-    write("ParameterVisibility", "0"), write("ParameterVisibility", "1");
+    write("ParameterVisibility", "0");
+    write("ParameterVisibility", "1");
     EXPECT_EQ(models().GetParameterRecords(edited).back().label, overlap.label) << "its cell holds less";
     write("ParameterLabelCol", "Overlap");
 
@@ -617,7 +628,10 @@ TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
         const db_component_fields_s& edited =
             dynamic_cast<const db_component_fields_s&>(*Db().Find(jointGetEditedCustomComponentId())->record);
         for (const int part : Members(jointGetEditedCustomComponentId(), DB_PART))
-            if (db_part_s thicker = *Db().Get<db_part_s>(part); part != edited.main) thicker.profile = "PL25*100", Db().Update(thicker);
+            if (db_part_s thicker = *Db().Get<db_part_s>(part); part != edited.main) {
+                thicker.profile = "PL25*100";
+                Db().Update(thicker);
+            }
         ASSERT_TRUE(jointSaveAndCloseCustomComponentEditor(name, 0));
         for (const int part : members) EXPECT_EQ(Db().Get<db_part_s>(part)->profile, "PL25*100") << name;
         EXPECT_TRUE(std::ranges::none_of(members, areUpToDate)) << name;

@@ -51,7 +51,8 @@ protected:
 
     static int Beam(const Vector_c& a, const Vector_c& b, const char* profile) {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR";
+        part.profile = profile;
+        part.material = "S235JR";
         const int id = models().CreateBeam(part, a, b);
         models().CommitChanges();
         return id;
@@ -84,7 +85,8 @@ TEST_F(Detailing, HandlesInsideBodiesAreClickedAndDraggedToExactPoints) {
     ExpectPoints(tie, {tieStart, foot2});
     drive::RunAction("Undo");
 
-    Click(nowhere), Click(onTie);
+    Click(nowhere);
+    Click(onTie);
     Drag({1000, 3000, 3600}, foot2);  // all of it, by its nearer end
     ExpectPoints(tie, {foot2, {12000, 0, 0}});
 }
@@ -112,11 +114,14 @@ TEST_F(Detailing, ADragTakesWhatAClickWouldSelect) {
 
 TEST_F(Detailing, ACornerOfABarIsDragged) {
     db_rebar_s bar;
-    bar.part = column, bar.size = "12", bar.grade = "B500B";
+    bar.part = column;
+    bar.size = "12";
+    bar.grade = "B500B";
     bar.polygons = {{{{1000, 0, 1000}, {3000, 0, 1000}, {3000, 0, 2000}}}};
     ASSERT_TRUE(std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Insert(bar));
     models().CommitChanges();
-    Click({2000, 0, 1000}), Click({3000, 0, 2000});
+    Click({2000, 0, 1000});
+    Click({3000, 0, 2000});
     EXPECT_EQ(sel_get_selected_rows(), (drSelection_t{{bar.id, 3, 87}}));
     Drag({3000, 0, 2000}, head2);
     EXPECT_LT(geometry::Distance(model::store::Db().Get<db_rebar_s>(bar.id)->polygons[0].points[2], head2), 0.001);
@@ -127,7 +132,8 @@ TEST_F(Detailing, APlateIsPickedAndACornerMoved) {
     for (const Vector_c& corner : {head1, head2, tieEnd, tieStart, head1}) Click(corner);
     drive::RunAction("Interrupt");
     const int plate = Newest(DB_PART);
-    Click({3000, 1500, 3600}), Click(tieEnd);
+    Click({3000, 1500, 3600});
+    Click(tieEnd);
     drive::SetToolOption("main_frame", "mid_tb", "1");
     Drag(tieEnd, {3000, 3000, 3600});
     ExpectPoints(plate, {head1, head2, {3000, 3000, 3600}, tieStart});
@@ -146,7 +152,11 @@ TEST_F(Detailing, AListOfPointsEndsAlsoWhereTheViewShowsNoPosition) {
     lookAt(view, {3000, 0, 1800}, {0, 1, 0}, 16);  // along the plane of the view
     drive::SetToolOption("main_frame", "free_tb", "1");
     ASSERT_TRUE(drive::RunAction("CreatePolygonWeld"));
-    Click(onColumn), Click(onGirder), Click(head1), Click(head2), Click(nowhere, ViewMouse::Middle);
+    Click(onColumn);
+    Click(onGirder);
+    Click(head1);
+    Click(head2);
+    Click(nowhere, ViewMouse::Middle);
     ASSERT_EQ(model::store::Db().Ids(DB_WELDING).size(), 1u);
     const auto* weld = model::store::Db().Get<db_weld_s>(Newest(DB_WELDING));
     EXPECT_EQ(weld->polygon, (std::vector{head1, head2}));
@@ -154,8 +164,11 @@ TEST_F(Detailing, AListOfPointsEndsAlsoWhereTheViewShowsNoPosition) {
 
 TEST_F(Detailing, BoltsStandForTheirGroupUnlessSingleOnesAreAskedFor) {
     ASSERT_TRUE(drive::RunAction("CreateBolts"));
-    Click(onGirder), Click(onColumn), Click(nowhere, ViewMouse::Middle);
-    Click(head1), Click(head2);
+    Click(onGirder);
+    Click(onColumn);
+    Click(nowhere, ViewMouse::Middle);
+    Click(head1);
+    Click(head2);
     drive::RunAction("Interrupt");
     const int bolts = Newest(DB_SCREW);
     const auto places = [=] { return models().GetBoltPositions(bolts); };
@@ -188,7 +201,8 @@ TEST_F(Detailing, WhatACommandWouldTakeLightsUp) {
     const ViewPicture plain(view);
     mouse->Move(Beside(onColumn));
     EXPECT_GT(ViewPicture(view).From(plain).height, 150);
-    Click(onColumn), Click(onGirder);
+    Click(onColumn);
+    Click(onGirder);
     EXPECT_EQ(models().GetConnection(Newest(DB_WELDING)).parts.at(0), column);
 }
 
@@ -215,7 +229,8 @@ TEST_F(Detailing, TheRightButtonSelectsAndADoubleClickOpensTheProperties) {
     drive::RunAction("CreateBeam");
     Click(nowhere, right);
     ASSERT_TRUE(drive::ChoosePopup("or_mid_tb"));
-    Click({1000, 3000, 3600}), Click(foot2);
+    Click({1000, 3000, 3600});
+    Click(foot2);
     ExpectPoints(Newest(DB_PART), {{3000, 3000, 3600}, foot2});
 }
 
@@ -224,7 +239,8 @@ TEST_F(Detailing, TabStepsThroughThePointsAndAnExtensionYieldsToOne) {
     drive::RunAction("CreateBeam");
     mouse->Move(Beside(tieEnd));
     drive::RunAction("NextPosition");
-    mouse->Press(), mouse->Release();
+    mouse->Press();
+    mouse->Release();
     for (const double z : {900, 600, 300, -100}) mouse->Move(mouse->At({6000, 0, z}));  // down the column and past its foot
     mouse->Click(mouse->At(foot2).By(0, 3));
     ExpectPoints(Newest(DB_PART), {tieStart, foot2});

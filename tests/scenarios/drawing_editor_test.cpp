@@ -19,6 +19,7 @@
 #include "corpa/model/drawing_server.h"
 #include "corpa/objects/co_part.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/model/plan_mode.h"
@@ -677,7 +678,8 @@ TEST_F(DrawingEditor, DrawingsOfPartsThatSwapTheirMarksSwapTheirNames) {
 TEST_F(DrawingEditor, ANoteGoesOnPointingToItsPart) {
     const Object_s part = Find("DRAWING_PART");
     Do("action CreateNoteWithLeader");
-    drive::Click(window, part.x, part.y), drive::Click(window, part.x + 20, part.y - 60);
+    drive::Click(window, part.x, part.y);
+    drive::Click(window, part.x + 20, part.y - 60);
     Do("key 27");
     const Object_s note = Find("TEXT");
     ASSERT_EQ(plana().GetAssociatedObject(note.id), part.id);
@@ -690,7 +692,8 @@ TEST_F(DrawingEditor, ANoteGoesOnPointingToItsPart) {
     const Vector_c end = leader().points.back(), start = leader().points.front();
     Click("TEXT");
     Do("action DrawingMove");
-    drive::Click(window, 210, 90), drive::Click(window, 220, 80);
+    drive::Click(window, 210, 90);
+    drive::Click(window, 220, 80);
     ExpectMoved("TEXT", note, 10, -10);
     EXPECT_EQ(leader().points.back(), end);
     EXPECT_NE(leader().points.front(), start);
@@ -705,14 +708,16 @@ TEST_F(DrawingEditor, OpensWhereTheOptionsWantIt) {
     for (const auto& [option, value] : place) optOptions_c::Get().SetInt(option, value);
     Open();
     int x = 0, y = 0, width = 0, height = 0;
-    daf_getframelocation(window, &x, &y), daf_getframesize(window, &width, &height);
+    daf_getframelocation(window, &x, &y);
+    daf_getframesize(window, &width, &height);
     EXPECT_EQ((std::array{x, y, width, height}), (std::array{40, 30, 640, 480}));
     for (const auto& [option, value] : place) optOptions_c::Get().SetInt(option, -1);
 }
 
 TEST_F(DrawingEditor, AHandleIsGrabbedInItsMiddle) {
     Do("action DrawLine");
-    drive::Click(window, 40, 60), drive::Click(window, 70, 60);
+    drive::Click(window, 40, 60);
+    drive::Click(window, 70, 60);
     Do("key 27");
     const int line = Click("GRAPHIC_OBJECT").id;
     drive::Click(window, 70, 60);
@@ -761,7 +766,8 @@ TEST_F(DrawingEditor, ADragThatIsCancelledChangesNothing) {
         daw_getworkareacoordinates(window, area);
         daw_getworkareasize(window, &width, &height);
         drive::PointerInput_s input;
-        input.kind = kind, input.button = 1;
+        input.kind = kind;
+        input.button = 1;
         input.x = static_cast<int>((x - area[0]) / (area[2] - area[0]) * width);
         input.y = static_cast<int>((area[3] - y) / (area[3] - area[1]) * height);
         EXPECT_TRUE(drive::Pointer(window, input));
@@ -862,11 +868,13 @@ TEST_F(DrawingEditor, TypedPositionsCountOnTheSheet) {
 
 TEST_F(DrawingEditor, MovesAndCopiesWhereTheUserClicks) {
     Do("action DrawLine");
-    drive::Click(window, 200, 60), drive::Click(window, 230, 60);
+    drive::Click(window, 200, 60);
+    drive::Click(window, 230, 60);
     Do("key 27");
     const Object_s line = Click("GRAPHIC_OBJECT");
     Do("action DrawingMove");
-    drive::Click(window, 210, 90), drive::Click(window, 220, 105);  // nothing is near, and "any position" is off
+    drive::Click(window, 210, 90);
+    drive::Click(window, 220, 105);  // nothing is near, and "any position" is off
     ExpectMoved("GRAPHIC_OBJECT", line, 10, 15);
 
     Do("action DrawingCopyRotate");
@@ -883,7 +891,8 @@ TEST_F(DrawingEditor, MovesAndCopiesWhereTheUserClicks) {
 TEST_F(DrawingEditor, AlignsWhatIsSelected) {
     for (const double x : {30., 52., 110.}) {
         Do("action DrawRectangle");
-        drive::Click(window, x, 20 + x / 10), drive::Click(window, x + 10, 30 + x / 10);
+        drive::Click(window, x, 20 + x / 10);
+        drive::Click(window, x + 10, 30 + x / 10);
         Do("key 27");
     }
     const auto corners = [] {
@@ -903,7 +912,8 @@ TEST_F(DrawingEditor, AlignsWhatIsSelected) {
     Do("action AlignTop");
     EXPECT_EQ(corners()[0][1], corners()[2][1]);
     EXPECT_EQ(corners()[2], before[2]) << "the others come to the uppermost";
-    Do("action Undo"), Do("action Undo");
+    Do("action Undo");
+    Do("action Undo");
     EXPECT_EQ(corners(), before);
 }
 
@@ -914,7 +924,8 @@ TEST_F(DrawingEditor, ADimensionFollowsThePointer) {
     };
     const size_t before = plana().GetObjectIds(GR_O_DIMENSION, 11).size();
     Do("action DimensionX");
-    drive::Click(window, 22.3, 200.3), drive::Click(window, 328.9, 200.3);  // just outside the view, by the corners of the beam
+    drive::Click(window, 22.3, 200.3);
+    drive::Click(window, 328.9, 200.3);  // just outside the view, by the corners of the beam
     const std::string above = moveTo(300, 300);
     EXPECT_TRUE(above != moveTo(300, 400));
     drive::Click(window, 100, 150, 2);
@@ -1022,7 +1033,9 @@ TEST_F(DrawingEditor, TellsWhoElseWorksOnTheDrawing) {
         std::string reports;
         bool Connect(const std::string&) override { return true; }
         bool GetDrawingLock(const std::string&, const std::string& drawing, int mode, int, model::DrawingLock_s& lock) override {
-            return drawing.find('[') != drawing.npos && locks.contains(mode) && (lock = locks[mode], true);
+            if (drawing.find('[') == drawing.npos || !locks.contains(mode)) return false;
+            lock = locks[mode];
+            return true;
         }
         bool ReportDrawing(const std::string&, const std::string&, model::DrawingReport_e report, int) override {
             reports += std::to_string(report);

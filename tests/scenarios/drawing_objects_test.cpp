@@ -151,7 +151,8 @@ TEST_F(DrawingObjects, AMarkTakesTextsAndFrames) {
     for (const char* line : {"set gr_mark_text gr_text \"like \"", "push gr_mark_text gr_mark_prompt_modify", "push pmark_dial modify"})
         Do(line);
     EXPECT_EQ(Find("MARK").text, "P\\1   like  IPE300");
-    menuOf("3"), drive::ChoosePopup("Remove");
+    menuOf("3");
+    drive::ChoosePopup("Remove");
     Do("push pmark_dial modify");
     EXPECT_EQ(Find("MARK").text.find("like"), std::string::npos);
 }
@@ -164,7 +165,8 @@ TEST_F(DrawingObjects, OnlyLengthsInAMarkHaveUnits) {
     ASSERT_TRUE(elements && !elements->empty());
     constexpr int centimetres = 2;
     drMarkElement_s length = elements->back(), weight = length;
-    length.unit = weight.unit = centimetres, weight.name = "WEIGHT";
+    length.unit = weight.unit = centimetres;
+    weight.name = "WEIGHT";
     const auto text = [&](const drMarkElement_s& element) {
         mark->SetContent(gr_elements_to_mark_content({element}));
         mark->Modify();
@@ -205,7 +207,8 @@ TEST_F(DrawingObjects, AMarkShowsATemplate) {
 
 TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
     const auto text = plana().GetText(0, 10);
-    text->Fields().text = "checked by hand", text->Fields().position = {200, 40, 0};
+    text->Fields().text = "checked by hand";
+    text->Fields().position = {200, 40, 0};
     ASSERT_TRUE(text->Insert());
     plana().Update();
     const int line = Find("DIMENSION").id;
@@ -242,7 +245,8 @@ TEST_F(DrawingObjects, AnotherHeightOfADimensionLineLeavesTheTextsOfItsDimension
     };
     const auto first = plana().GetDimension(line[0]);
     drTag_s& prefix = first->Dimension().prefix;
-    prefix.kind = 1, prefix.text = "A - B ";
+    prefix.kind = 1;
+    prefix.text = "A - B ";
     ASSERT_TRUE(first->Modify());
     plana().Update();
     const std::string before = prefixes();
@@ -258,7 +262,9 @@ TEST_F(DrawingObjects, SeveralTextsChangeOnlyWhereTheUserSaysSo) {
     std::vector<int> texts;
     for (const int colour : {153, 160}) {
         const auto text = plana().GetText(0, 10);
-        text->Fields().text = std::to_string(colour), text->Fields().text_colour = colour, text->Fields().position = {colour * 1.0, 40, 0};
+        text->Fields().text = std::to_string(colour);
+        text->Fields().text_colour = colour;
+        text->Fields().position = {colour * 1.0, 40, 0};
         ASSERT_TRUE(text->Insert());
         texts.push_back(text->GetId());
     }
@@ -286,7 +292,9 @@ TEST_F(DrawingObjects, ADialogShowsWhatWasHitAndNothingOfTheLastOne) {
     constexpr int circle = 4;
     for (const int frame : {circle, 0}) {
         const auto text = plana().GetText(0, 10);
-        text->Fields().text = "framed", text->Fields().frame_type = frame, text->Fields().position = {100.0 + 20 * frame, 40, 0};
+        text->Fields().text = "framed";
+        text->Fields().frame_type = frame;
+        text->Fields().position = {100.0 + 20 * frame, 40, 0};
         ASSERT_TRUE(text->Insert());
     }
     plana().Update();
@@ -314,7 +322,8 @@ TEST_F(DrawingObjects, LevelMarksWriteTheirNumberAsTheUserWants) {
     const auto level = [&](double height) {
         const auto text = plana().GetText(id);
         text->Fields().level = height;
-        text->Modify(), plana().Update();
+        text->Modify();
+        plana().Update();
     };
     level(3600);
     EXPECT_EQ(Find("TEXT").text, "+3.60");
@@ -413,13 +422,15 @@ TEST_F(DrawingObjects, AFileIsChosenFirstThenMovedAndPulledLarger) {
     const auto count = [] { return plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).size(); };
     const size_t before = count();
     Do("action InsertTextFile");
-    drive::Click(window, 250, 50), drive::Click(window, 290, 60);
+    drive::Click(window, 250, 50);
+    drive::Click(window, 290, 60);
     EXPECT_EQ(count(), before) << "nothing is chosen yet";
     const std::string file = sysSystemDirectories_c::GetModelDirectory() + "/notes.txt";
     std::ofstream(file) << "Weld all round\n";
     drive::AnswerFile("Browse", file);
     Do("push fo_asc_dial browse");
-    drive::Click(window, 250, 50), drive::Click(window, 290, 60);
+    drive::Click(window, 250, 50);
+    drive::Click(window, 290, 60);
     ASSERT_EQ(count(), before + 1);
     const int id = Find("GRAPHIC_OBJECT").id;
     const auto frame = [id] {
@@ -446,13 +457,15 @@ TEST_F(DrawingObjects, ALinkOpensDocumentsAndRunsNothing) {
     }
     tools::SaveFile(folder + "/notes.txt", "Paint it.");
     const std::string path = os::GetEnv("PATH"), display = os::GetEnv("DISPLAY");
-    setenv("PATH", (folder + "/bin:" + path).c_str(), 1), setenv("DISPLAY", ":0", 1);
+    setenv("PATH", (folder + "/bin:" + path).c_str(), 1);
+    setenv("DISPLAY", ":0", 1);
 
     ASSERT_TRUE(plana().CreateCircle(10, {300, 40, 0}, {310, 40, 0}));
     plana().Update();
     for (const std::string link : {"notes.sh", "new.txt", "notes.txt", "https://example.com/a"}) {
         drForeignObject_s inside;
-        inside.file_type = 1, inside.identifier = link;
+        inside.file_type = 1;
+        inside.identifier = link;
         plana().SetForeignObject(Find("GRAPHIC_OBJECT").id, inside);
         drive::DoubleClick(window, 310, 40);
     }
@@ -466,7 +479,8 @@ TEST_F(DrawingObjects, ALinkOpensDocumentsAndRunsNothing) {
     EXPECT_NE(opened.find(folder + "/notes.txt\n"), std::string::npos) << opened;
     EXPECT_NE(opened.find("https://example.com/a\n"), std::string::npos) << opened;
     EXPECT_FALSE(std::filesystem::exists(folder + "/new.txt"));
-    setenv("PATH", path.c_str(), 1), display.empty() ? unsetenv("DISPLAY") : setenv("DISPLAY", display.c_str(), 1);
+    setenv("PATH", path.c_str(), 1);
+    display.empty() ? unsetenv("DISPLAY") : setenv("DISPLAY", display.c_str(), 1);
 }
 
 TEST_F(DrawingObjects, PartsGetLinesAndHatches) {
@@ -492,8 +506,13 @@ TEST_F(DrawingObjects, PartsGetLinesAndHatches) {
 TEST_F(DrawingObjects, BoltMarksTellWhatIsDrilled) {
     const int beam = plana().GetModelObject(Find("DRAWING_PART").id);
     db_bolt_s bolts;
-    bolts.size = 20, bolts.hole = 22, bolts.standard = "7990", bolts.distX = "80", bolts.distY = "86";
-    bolts.shape = bolts.structure = 1, bolts.cutLength = 60;
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.standard = "7990";
+    bolts.distX = "80";
+    bolts.distY = "86";
+    bolts.shape = bolts.structure = 1;
+    bolts.cutLength = 60;
     const int group = models().CreateBolts(bolts, {beam}, {1100, 0, 150}, {1300, 0, 150});
     models().CommitChanges();
     const auto mark = plana().GetMark(Find("MARK").id);
@@ -577,13 +596,15 @@ TEST_F(DrawingObjects, ADrawingIsMadeThoughFilesThatItNamesAreGone) {
     Do("action CloseDrawing");
     auto& set = *static_cast<gr_wdr_at_t*>(FindAttributeDialog("wdraw_dial")->pStoredAttributes);
     const auto before = std::make_unique<gr_wdr_at_t>(set);
-    std::strcpy(set.dl.layout, "gone"), std::strcpy(set.dv.aDrawingViews, "1;1;;gone");
+    std::strcpy(set.dl.layout, "gone");
+    std::strcpy(set.dv.aDrawingViews, "1;1;;gone");
     for (const char* line : {"action CreateBeam", "keyin 0,1000,0", "keyin 5000,1000,0", "key 27", "action NumberModified",
                              "action SelectAll", "expect gone.vi", "action CreateSinglePartDrawings", "action UnselectAll"})
         Do(line);
     set = *before;
     drive::Idle(50);
-    Do("expect \"layout of this drawing\""), Do("activate Drawing_selection dia_draw_select_list 2");
+    Do("expect \"layout of this drawing\"");
+    Do("activate Drawing_selection dia_draw_select_list 2");
     EXPECT_EQ(plana().GetViews().size(), 1u);
     EXPECT_EQ(Find("DIMENSION").text, "5000");
 }
@@ -614,12 +635,19 @@ TEST_F(DrawingObjects, SettingsTellWhatIsDimensionedTogether) {
 TEST_F(DrawingObjects, TheBarThatStandsForItsGroupIsPicked) {
     Do("action CloseDrawing");
     db_part_s concrete;
-    concrete.profile = "500*1600", concrete.material = "C30/37", concrete.name = "FOOTING";
+    concrete.profile = "500*1600";
+    concrete.material = "C30/37";
+    concrete.name = "FOOTING";
     const int footing = models().CreateBeam(concrete, {7000, 5000, 0}, {9000, 5000, 0});
     db_rebar_s bars;
-    bars.part = footing, bars.assembly = models().GetAssemblyOf(footing);
-    bars.kind = 1, bars.size = "16", bars.grade = "A500HW", bars.series = {"R", 1};
-    bars.spacingType = 2, bars.spacings = {8};
+    bars.part = footing;
+    bars.assembly = models().GetAssemblyOf(footing);
+    bars.kind = 1;
+    bars.size = "16";
+    bars.grade = "A500HW";
+    bars.series = {"R", 1};
+    bars.spacingType = 2;
+    bars.spacings = {8};
     bars.polygons = {{{{7060, 4300, -190}, {7060, 5700, -190}}}, {{{7060, 4300, -190}, {8940, 4300, -190}}}};
     ASSERT_TRUE(model::store::Db().Insert(bars));
     models().CommitChanges();
@@ -674,14 +702,21 @@ TEST_F(DrawingObjects, TheBarThatStandsForItsGroupIsPicked) {
 TEST_F(DrawingObjects, EqualGroupsOfBarsShareAMarkThatTellsHowFarApartTheyAre) {
     Do("action CloseDrawing");
     db_part_s concrete;
-    concrete.profile = "500*1600", concrete.material = "C30/37", concrete.name = "FOOTING";
+    concrete.profile = "500*1600";
+    concrete.material = "C30/37";
+    concrete.name = "FOOTING";
     const int footing = models().CreateBeam(concrete, {0, 5000, 0}, {4000, 5000, 0});
     std::vector<int> groups;
     for (const double x : {100, 1100, 2600}) {
         db_rebar_s bars;
-        bars.part = footing, bars.assembly = models().GetAssemblyOf(footing);
-        bars.kind = 1, bars.size = "16", bars.grade = "A500HW", bars.series = {"R", 1};
-        bars.spacingType = 2, bars.spacings = {4};
+        bars.part = footing;
+        bars.assembly = models().GetAssemblyOf(footing);
+        bars.kind = 1;
+        bars.size = "16";
+        bars.grade = "A500HW";
+        bars.series = {"R", 1};
+        bars.spacingType = 2;
+        bars.spacings = {4};
         bars.polygons = {{{{x, 4300, -190}, {x, 5700, -190}}}, {{{x, 4300, -190}, {x + 800, 4300, -190}}}};
         ASSERT_TRUE(model::store::Db().Insert(bars));
         groups.push_back(bars.id);
@@ -742,7 +777,8 @@ TEST_F(DrawingObjects, APlugInDrawsWhatIsToldToUseIt) {
     EXPECT_EQ(drive::Dump("part_dial").find("presentation"), std::string::npos) << "nothing to choose";
     Do("push part_dial cancel");
 
-    SetOptionMenuPresentations(&plugIn), plana().SetDrawingPresentationPluginCaller(&plugIn);
+    SetOptionMenuPresentations(&plugIn);
+    plana().SetDrawingPresentationPluginCaller(&plugIn);
     Do("action acmd_display_selected_drawing_object_dialog");
     EXPECT_TRUE(drive::Choose("part_dial", "aCustomPresentation", "Wavy lines")) << drive::Dump("part_dial");
     EXPECT_NE(drive::Dump("part_dial").find("wavy: drawn by hand"), std::string::npos) << drive::Dump("part_dial");
@@ -776,12 +812,14 @@ TEST_F(DrawingObjects, APlugInDrawsWhatIsToldToUseIt) {
 
     const auto isDrawnAnew = [&](unsigned what, const std::function<void(drDrawing_s&)>& change) {
         drDrawing_s d = plana().GetDrawing()->Fields();
-        plugIn.asked.clear(), change(d);
+        plugIn.asked.clear();
+        change(d);
         return plana().ModifyDrawing(d, what) && !plugIn.asked.empty();
     };
     EXPECT_TRUE(isDrawnAnew(drawings::DrawingCreation_i::MODIFY_LOOK, [](drDrawing_s& d) { d.parts.hidden_colour = 160; }));
     EXPECT_FALSE(isDrawnAnew(0, [](drDrawing_s& d) { d.titles[0] = "Hall 3"; })) << "a title changes no line of a part";
-    SetOptionMenuPresentations(nullptr), plana().SetDrawingPresentationPluginCaller(nullptr);
+    SetOptionMenuPresentations(nullptr);
+    plana().SetDrawingPresentationPluginCaller(nullptr);
 }
 
 TEST_F(DrawingObjects, ADrawingGetsRevisions) {

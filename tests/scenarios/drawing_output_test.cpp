@@ -12,6 +12,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "dialogs/parts/part_values.h"
 #include "drawings/output/device_choice.h"
 #include "drawings/output/plot_devices.h"
@@ -121,7 +122,10 @@ TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
 
     // One that is not up to date raises the question.
     for (const char* line : {"set part_attrib profile IPE300", "push part_attrib modify", "action NumberModified", "action DrawingList"}) {
-        if (std::string_view(line).starts_with("set")) SelectBeam(), Do("action PartProperties");
+        if (std::string_view(line).starts_with("set")) {
+            SelectBeam();
+            Do("action PartProperties");
+        }
         Do(line);
     }
     drive::Idle(50);

@@ -12,6 +12,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/numbering/numbering_settings.h"
 #include "dialogs/parts/part_values.h"
@@ -606,7 +607,8 @@ TEST_F(Drawings, AreClonedForSimilarParts) {
     auto& all = *drawings::Drawings_i::Get();
     ASSERT_TRUE(all.OpenDrawing(all.FindDrawing("W [P\\2]"), 4));
     grclaText_c note;
-    note.Fields().text = "Paint it blue", note.Fields().view = 10;
+    note.Fields().text = "Paint it blue";
+    note.Fields().view = 10;
     ASSERT_TRUE(note.Insert());
     ASSERT_TRUE(all.SaveDrawing(all.GetActiveDrawingId()));
     all.CloseBackgroundDrawing();
@@ -691,7 +693,8 @@ TEST_F(Drawings, KeepTheirNamesInTheEditorWhenTheirOwnPartGetsAnotherMark) {
     db_part_s part;
     ASSERT_TRUE(gr_open_drawing(drawing, true) && all.ReadDrawingEntry(drawing, entry));
     ASSERT_TRUE(models().ReadObjectRecord(entry.object, DB_PART, part));
-    part.name = "STAY", part.profile = "HEA100";
+    part.name = "STAY";
+    part.profile = "HEA100";
     ASSERT_TRUE(model::store::Db(1).Update(part));
     models().CommitChanges();
     Do("action NumberModified");
@@ -847,11 +850,19 @@ TEST_F(Drawings, ThatAreThereTakeAllOfALoadedSetting) {
 
 TEST_F(Drawings, KeepTheListOfPartsFreeWhenAnUpdateAddsDimensions) {
     db_part_s girder, cut;
-    girder.profile = "IPE300", girder.material = "S235JR", girder.name = "LONGER", cut.profile = "PL400";
+    girder.profile = "IPE300";
+    girder.material = "S235JR";
+    girder.name = "LONGER";
+    cut.profile = "PL400";
     const int id = models().CreateBeam(girder, {0, 0, 0}, {6000, 0, 0});
     ASSERT_TRUE(models().CreatePolygonCut(cut, id, {{5900, 90, 0}, {6100, 90, 0}, {6100, 200, 0}, {5900, 200, 0}}));
     db_bolt_s bolts;
-    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.distX = "70", bolts.distY = "60", bolts.shape = 1;
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.distX = "70";
+    bolts.distY = "60";
+    bolts.shape = 1;
     ASSERT_TRUE(models().CreateBolts(bolts, {id}, {50, 0, 0}, {500, 0, 0}));
     models().CommitChanges();
     Do("action NumberModified");
@@ -904,8 +915,11 @@ TEST_F(Drawings, StayWhenTheirOwnPartIsDeleted) {
 TEST_F(Drawings, StayWithTheirMarkWhenOneOfEqualPlatesIsNumberedAnew) {
     const auto plate = [](double y) {
         db_part_s part;
-        part.profile = "PL10", part.material = "S235JR", part.name = "PLATE";
-        part.partNumber.prefix = "P", part.assemblyNumber.prefix = "A";
+        part.profile = "PL10";
+        part.material = "S235JR";
+        part.name = "PLATE";
+        part.partNumber.prefix = "P";
+        part.assemblyNumber.prefix = "A";
         return models().CreatePlate(part, {{0, y, 0}, {300, y, 0}, {300, y + 200, 0}, {0, y + 200, 0}});
     };
     const auto thicken = [](int id, const char* profile) {
@@ -953,8 +967,10 @@ TEST_F(Drawings, HaveTheNamesAndStatesThatBelongToTheMarksOfNow) {
     const auto changeEaves = [](size_t count, const char* profile) {
         std::string ids;
         for (const int id : productmodel::Structural().ObjectIds(DB_PART))
-            if (db_part_s part; count && models().ReadObjectRecord(id, DB_PART, part) && part.name == "EAVES")
-                ids += ' ' + std::to_string(id), --count;
+            if (db_part_s part; count && models().ReadObjectRecord(id, DB_PART, part) && part.name == "EAVES") {
+                ids += ' ' + std::to_string(id);
+                --count;
+            }
         Do("objects" + ids);
         Do("action PartProperties");
         Do(std::string("set part_attrib profile ") + profile);

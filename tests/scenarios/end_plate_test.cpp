@@ -10,6 +10,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/views/view_settings.h"
@@ -39,11 +40,18 @@ protected:
         system.NewModel();
         column = Member("HEA240", {0, 0, 0}, {0, 0, 4000}, {0, 1, 0});
     }
-    ~EndPlate() override { das_sendmessage("INTERRUPT"), rpc_CloseAllConnections(); }
+    ~EndPlate() override {
+        das_sendmessage("INTERRUPT");
+        rpc_CloseAllConnections();
+    }
 
     static int Member(const char* profile, Vector_c a, Vector_c b, Vector_c side) {  // side: where the edges of its flanges point
         db_part_s part;
-        part.profile = profile, part.material = "S235JR", part.name = "MEMBER", part.group = "3", part.up = side;
+        part.profile = profile;
+        part.material = "S235JR";
+        part.name = "MEMBER";
+        part.group = "3";
+        part.up = side;
         const int id = models().CreateBeam(part, a, b);
         models().CommitChanges();
         return id;
@@ -52,7 +60,8 @@ protected:
 
     int Connect(const Ids_t& secondaries, int number = 101, AttributeBlock_c values = {}) {
         db_joint_c_tag joint;
-        joint.joint_no = number, joint.attributes = values;
+        joint.joint_no = number;
+        joint.attributes = values;
         const int id = models().InsertComponent(joint, column, secondaries, {});
         models().CommitChanges();
         return id;
@@ -131,8 +140,10 @@ TEST_F(EndPlate, AUserPicksItAndMovesTheBeamWhileAnotherProgramConnects) {
     for (std::string line; std::getline(lines, line);) {
         char profile[20];
         int x, bottom, top, id;
-        if (std::sscanf(line.c_str(), "END PLATE - %19s %d %*d %d %*d %*d %d %d", profile, &x, &bottom, &top, &id) == 5)
-            plates += tools::FormatText("%s %d %d..%d, ", profile, x, bottom, top), ids.insert(id);
+        if (std::sscanf(line.c_str(), "END PLATE - %19s %d %*d %d %*d %*d %d %d", profile, &x, &bottom, &top, &id) == 5) {
+            plates += tools::FormatText("%s %d %d..%d, ", profile, x, bottom, top);
+            ids.insert(id);
+        }
     }
     EXPECT_EQ(plates, "PL10*180 120 2590..3010, PL10*180 120 2090..2510, PL10*180 120 2590..3010, ");
     EXPECT_EQ(ids.size(), 1u);
@@ -195,7 +206,10 @@ TEST_F(EndPlate, IsOfAThicknessThatTheWorkshopHasAndDrilledAtWholeSixteenths) {
 
 TEST_F(EndPlate, AUserPicksItsPartsAndMakesItThicker) {
     const int beam = Beam({0, 0, 3000}, {6000, 0, 3000});
-    const int view = openShadedView([](dia_view1_dialog_t& shown) { shown.sd_joint_parts = 1, shown.sd_joint_object_display_type = 2; });
+    const int view = openShadedView([](dia_view1_dialog_t& shown) {
+        shown.sd_joint_parts = 1;
+        shown.sd_joint_object_display_type = 2;
+    });
     lookAt(view, {1000, 0, 2500}, geometry::Normalised({-1, 1, -0.1}), 6);
     ViewMouse mouse(view);
     ASSERT_TRUE(drive::PressToolButton("qz_joint_icon_menu1", "Joint 101"));
@@ -252,13 +266,15 @@ TEST_F(EndPlate, IsNumberedAndMovedToAPhaseWithAllThatItHas) {  // a click on a 
     ASSERT_EQ(parts.size(), 4u);
     for (const int id : Ids_t{parts[2], parts[3]}) EXPECT_TRUE(models().AreNumbered({{id}}));
     selt_unselect_all();
-    selt_select_object(SELT_ADD, thick, 0, SEL_PART), selt_select_object(SELT_ADD, thin, 0, SEL_PART);
+    selt_select_object(SELT_ADD, thick, 0, SEL_PART);
+    selt_select_object(SELT_ADD, thin, 0, SEL_PART);
     ASSERT_TRUE(drive::RunAction("NumberSelected"));
     const auto markOf = [](int part) { return drawings::Drawings_i::Get()->GetPositionText(part, 1); };
     EXPECT_NE(markOf(thick), markOf(thin)) << "their plates differ";
 
     db_phase_c_tag phase;
-    phase.number = 2, phase.name = "Second";
+    phase.number = 2;
+    phase.name = "Second";
     ASSERT_TRUE(Db().Insert(phase));
     selt_unselect_all();
     selt_select_object(SELT_ADD, members[0], 0, SEL_JOINT);
@@ -310,7 +326,10 @@ TEST_F(EndPlate, StaysBehindWithItsFittingWhenOnlyTheBeamIsCopied) {
 TEST_F(EndPlate, TakesItsBoltsFromTheValues) {
     const int beam = Beam({0, 0, 3000}, {6000, 0, 3000});
     AttributeBlock_c values;
-    values.Set("nb", 3), values.Set("lbd", "90"), values.Set("lwd", "110"), values.Set("diameter", 16.0);
+    values.Set("nb", 3);
+    values.Set("lbd", "90");
+    values.Set("lwd", "110");
+    values.Set("diameter", 16.0);
     const int joint = Connect({beam}, 101, values);
     ASSERT_EQ(Members(joint, DB_SCREW).size(), 1u);
     const int group = Members(joint, DB_SCREW)[0];
@@ -368,9 +387,13 @@ TEST_F(EndPlate, TheColumnGetsABasePlate) {
 TEST_F(EndPlate, ABasePlateGoesWithTheFootOfItsColumn) {
     const int plate = Connect({models().StorePoint({0, 0, 0})}, 1101);
     db_joint_c_tag between;  // nothing to do with the ends
-    between.joint_no = 1, between.main = column, between.secondaries = {models().StorePoint({0, 0, 2000})};
+    between.joint_no = 1;
+    between.main = column;
+    between.secondaries = {models().StorePoint({0, 0, 2000})};
     db_joint_c_tag atItsPoint;
-    atItsPoint.joint_no = 1, atItsPoint.main = column, atItsPoint.secondaries = {Db().Get<db_part_s>(column)->start};
+    atItsPoint.joint_no = 1;
+    atItsPoint.main = column;
+    atItsPoint.secondaries = {Db().Get<db_part_s>(column)->start};
     ASSERT_TRUE(Db().Insert(between) && Db().Insert(atItsPoint) && models().CommitChanges());
     const auto places = [&] {
         const Vector_c other = Db().Get<db_point_s>(between.secondaries[0])->p;
@@ -409,7 +432,10 @@ TEST_F(EndPlate, BelongsToEachCopyOfACustomPart) {
     EXPECT_EQ(Told(joint), own);
     const auto place = [&](double x) {
         db_macro_c_tag part;
-        part.name = "Frame", part.joint_no = -1, part.definition = models().FindDefinition("Frame"), part.points = {{x, 0, 0}};
+        part.name = "Frame";
+        part.joint_no = -1;
+        part.definition = models().FindDefinition("Frame");
+        part.points = {{x, 0, 0}};
         EXPECT_TRUE(models().InsertMacro(part, {}, nullptr) && models().CommitChanges());
         const Ids_t joints = Members(part.id, DB_JOINT);
         return joints.size() == 1 ? Told(joints[0]) : std::string();

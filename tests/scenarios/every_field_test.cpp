@@ -123,7 +123,8 @@ TEST(EveryField, KeepsWhatIsChosenAndTicksItsCheckBox) {
             }
             drive::CloseFrame(dialog);
         }
-        drive::Key(27, true), drive::Key(27, false);
+        drive::Key(27, true);
+        drive::Key(27, false);
     }
     drive::RunAction("MeasureSelectedParts");  // once more ends it
     EXPECT_GT(tried.size(), 1000u);

@@ -9,6 +9,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
+#include "corpa/records/types.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/definitions.h"
 #include "dialogs/object/engine/records.h"
@@ -40,13 +41,16 @@ protected:
         applView_t record;
         applGetViewRecord(record, view);
         record.flags_c = (record.flags_c & ~0x1FFu) | 0x12A;  // parts, bolts, holes and welds exactly
-        record.box_min = {500, 500, -1000}, record.box_max = {5000, 5000, 1000};
+        record.box_min = {500, 500, -1000};
+        record.box_max = {5000, 5000, 1000};
         applUpdateViewRowAndRedraw(record);
     }
 
     static db_part_s Of(const char* profile) {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR", part.group = "3";
+        part.profile = profile;
+        part.material = "S235JR";
+        part.group = "3";
         return part;
     }
     static std::string Plan() { return lineara::Dump(dxw_findworld("View_01")); }
@@ -81,7 +85,10 @@ protected:
 
 TEST_F(EveryKind, BoltSpacingsAndAnArcAreMeasuredInThePlan) {
     db_bolt_s bolts;
-    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.cutLength = 100;
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.cutLength = 100;
     bolts.positions = {{0, -80, 0}, {0, 80, 0}, {200, -80, 0}, {200, 80, 0}};
     models().CreateBolts(bolts, {plate}, {1200, 2100, 0}, {1200, 2400, 0});  // along y
     models().CommitChanges();
@@ -98,7 +105,11 @@ TEST_F(EveryKind, ADistanceShowsWhileItsPartIsSelected) {
     plane.Record().p = {{{700, 0, 0}, {700, 600, 0}, {700, 0, 400}}};
     plane.Insert();
     db_distance_s distance;
-    distance.object = plate, distance.subObject = 1, distance.plane = plane.GetId(), distance.value = 300, distance.direction = {1, 0, 0};
+    distance.object = plate;
+    distance.subObject = 1;
+    distance.plane = plane.GetId();
+    distance.value = 300;
+    distance.direction = {1, 0, 0};
     const int id = model::objects::Insert(distance);
     models().CommitChanges();
     for (const bool isSelected : {false, true, false}) {
@@ -114,7 +125,8 @@ TEST_F(EveryKind, AMacroHasItsSymbolAndLeavesTheDialogOfAnotherAlone) {
     od_create_object(778, "Railing", 0);
     od_select_object(778);
     db_macro_c_tag macro;
-    macro.joint_no = 777, macro.frame = {{{1200, 2600, 0}, {2200, 2600, 0}, {1200, 3600, 0}}};
+    macro.joint_no = 777;
+    macro.frame = {{{1200, 2600, 0}, {2200, 2600, 0}, {1200, 3600, 0}}};
     macro.points = {macro.frame[0], macro.frame[1]};
     EXPECT_GT(Seen(fromAbove, [&] { macro.id = model::objects::Insert(macro); }).pixels, 50);
     EXPECT_NE(Plan().find(" id " + std::to_string(macro.id) + '\n'), std::string::npos);
@@ -123,9 +135,16 @@ TEST_F(EveryKind, AMacroHasItsSymbolAndLeavesTheDialogOfAnotherAlone) {
 
 TEST_F(EveryKind, AMeshIsSeenAsLargeAsItIsAlsoInAFastView) {
     db_rebar_s mesh;
-    mesh.part = plate, mesh.kind = REBAR_MESH_RECTANGLE, mesh.size = mesh.crossSize = "8", mesh.grade = "B500A", mesh.group = 2;
+    mesh.part = plate;
+    mesh.kind = REBAR_MESH_RECTANGLE;
+    mesh.size = mesh.crossSize = "8";
+    mesh.grade = "B500A";
+    mesh.group = 2;
     mesh.polygons = {{{{1100, 2100, 50}, {1800, 2100, 50}, {1800, 2800, 50}}}, {{{1100, 2100, 50}, {1800, 2100, 50}}}};
-    mesh.length = 600, mesh.width = 300, mesh.spacings = mesh.crossSpacings = {100}, mesh.overhangs = {50, 50, 50, 50};
+    mesh.length = 600;
+    mesh.width = 300;
+    mesh.spacings = mesh.crossSpacings = {100};
+    mesh.overhangs = {50, 50, 50, 50};
     applView_t record;
     applGetViewRecord(record, view);
     record.flags_c |= 1u << 24;  // reinforcement as lines
@@ -138,7 +157,10 @@ TEST_F(EveryKind, AMeshIsSeenAsLargeAsItIsAlsoInAFastView) {
 TEST_F(EveryKind, AStudStandsOnItsPartAndMakesNoHole) {
     db_bolt_s stud;
     ASSERT_TRUE(catalogs::BoltCatalog_i::Get()->GetStudStandard(stud.standard, 1, {}));
-    stud.size = 19, stud.hole = 21, stud.length = 100, stud.positions = {{}};
+    stud.size = 19;
+    stud.hole = 21;
+    stud.length = 100;
+    stud.positions = {{}};
     const size_t corners = models().GetVertices(plate).size();
     EXPECT_NEAR(Seen(fromFront, [&] { models().CreateBolts(stud, {plate}, {1400, 2250, 10}, {1500, 2250, 10}); }).height, 50, 2);
     EXPECT_EQ(models().GetVertices(plate).size(), corners);
@@ -153,7 +175,13 @@ TEST_F(EveryKind, AWeldMarkTellsOfAWeldAllAroundAndFollowsTheStyle) {
         optOptions_c::Get().SetBool("QZ_AISC_WELD_MARK", isAisc);
         db_weld_s weld;
         db_seam_s& seam = weld.seams[0];
-        weld.around = isAround, seam.type = 10, seam.prefix = "a", seam.size = 8, seam.length = 50, seam.pitch = 150, seam.intermittent = 1;
+        weld.around = isAround;
+        seam.type = 10;
+        seam.prefix = "a";
+        seam.size = 8;
+        seam.length = 50;
+        seam.pitch = 150;
+        seam.intermittent = 1;
         const int id = models().CreateWeld(weld, plate, post.id);
         models().CommitChanges();
         const auto seen = Seen(fromFront, [&] { dglHighlightObjectInWorld(id, 0, 13, DGL_SELECTED, view); });

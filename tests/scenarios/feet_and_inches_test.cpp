@@ -83,10 +83,15 @@ TEST_F(FeetAndInches, AMetricJobHasListsInMillimetres) {
 
 TEST_F(FeetAndInches, ListsTellLongBoltsAsTheFirmWants) {
     db_part_s block;
-    block.profile = "PL400", block.material = "S235JR";
+    block.profile = "PL400";
+    block.material = "S235JR";
     const int part = library().CreatePlate(block, {{0, 0, 0}, {500, 0, 0}, {500, 500, 0}, {0, 500, 0}});
     db_bolt_s bolts;
-    bolts.standard = "7990", bolts.size = 20, bolts.distX = "100", bolts.cutLength = 1000, bolts.up = {0, 0, 1};
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.distX = "100";
+    bolts.cutLength = 1000;
+    bolts.up = {0, 0, 1};
     ASSERT_GT(library().CreateBolts(bolts, {part}, {100, 100, 0}, {300, 100, 0}), 0);
     const auto list = [] {
         EXPECT_TRUE(qzRunReportTemplate("bolt_list", "./bolts.qzr", false)) << qzGetReportFailure();
@@ -100,11 +105,15 @@ TEST_F(FeetAndInches, ListsTellLongBoltsAsTheFirmWants) {
 
 TEST_F(FeetAndInches, ListsTellMetricBoltsByTheirName) {
     db_part_s block;
-    block.profile = "PL40", block.material = "S235JR";
+    block.profile = "PL40";
+    block.material = "S235JR";
     const int part = library().CreatePlate(block, {{0, 0, 0}, {500, 0, 0}, {500, 500, 0}, {0, 500, 0}});
     for (const double size : {16.0, 27.0, 0.75 * inch}) {
         db_bolt_s bolts;
-        bolts.standard = "7990", bolts.size = size, bolts.distX = "100", bolts.up = {0, 0, 1};
+        bolts.standard = "7990";
+        bolts.size = size;
+        bolts.distX = "100";
+        bolts.up = {0, 0, 1};
         ASSERT_GT(library().CreateBolts(bolts, {part}, {100, 10 * size, 0}, {300, 10 * size, 0}), 0);
     }
     EXPECT_TRUE(qzRunReportTemplate("bolt_list", "./bolts.qzr", false)) << qzGetReportFailure();

@@ -43,12 +43,14 @@ std::vector<Command_s> commandsOfReadme() {  // "$ command" in a block of code, 
     std::istringstream lines(readFile(README));
     bool isOutput = false;
     for (std::string line; std::getline(lines, line);) {
-        if (line.starts_with("$ "))
-            commands.push_back({os::SplitCommandLine(line.substr(2)), ""}), isOutput = true;
-        else if (line.starts_with("```"))
+        if (line.starts_with("$ ")) {
+            commands.push_back({os::SplitCommandLine(line.substr(2)), ""});
+            isOutput = true;
+        } else if (line.starts_with("```")) {
             isOutput = false;
-        else if (isOutput)
+        } else if (isOutput) {
             commands.back().output += line + '\n';
+        }
     }
     return commands;
 }

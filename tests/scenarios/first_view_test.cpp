@@ -41,7 +41,8 @@ protected:
             double area[4]{};
             if (const GlWindowRow* window = glSelectWindowRow(view)) {
                 EXPECT_TRUE(glModelPointToWindow(*window, p));
-                area[2] = window->Width, area[3] = window->Height;
+                area[2] = window->Width;
+                area[3] = window->Height;
             } else {
                 p = geometry::TransformPoint(display.toLocal, p);
                 daw_getworkareacoordinates(applGetViewFirstWindowName(view).c_str(), area);
@@ -69,8 +70,10 @@ TEST_F(FirstView, IsShadedAndFramesTheModelUntilTheUserZooms) {
     for (const char* when : {"new", "reopened"}) {
         for (const int view : {1, 2}) {
             ExpectFramed(view, when);
-            for (const auto& [width, height] : {std::pair(1300, 580), std::pair(400, 700), std::pair(900, 900)})
-                Resize(view, width, height), ExpectFramed(view, when);
+            for (const auto& [width, height] : {std::pair(1300, 580), std::pair(400, 700), std::pair(900, 900)}) {
+                Resize(view, width, height);
+                ExpectFramed(view, when);
+            }
         }
         ASSERT_TRUE(system.SaveModel());
         system.CloseModel();

@@ -92,7 +92,8 @@ Piece_s fromNcFile(const std::string& text) {
     std::vector<std::string> lines;
     for (std::string line; std::getline(stream, line);) lines.push_back(line);
     Piece_s piece;
-    piece.count = std::stoi(lines.at(7)), piece.length = std::lround(std::stod(lines.at(10)));
+    piece.count = std::stoi(lines.at(7));
+    piece.length = std::lround(std::stod(lines.at(10)));
     std::istringstream(lines.at(8)) >> piece.profile;
     bool isHole = false;
     for (const std::string& line : lines) {
@@ -114,8 +115,10 @@ Piece_s fromDrawing(const std::string& dxf, const std::string& mark) {
     const std::regex holes("([0-9]+) (Ø|%%[cC])[0-9]+");
     for (size_t i = 0; i < texts.size(); ++i) {
         if (std::smatch found; std::regex_match(texts[i], found, holes)) piece.holes += std::stoi(found[1]);
-        if (texts[i] == mark && i + 3 < texts.size() && texts[i + 1] == "1")
-            piece.profile = texts[i + 2], piece.length = std::stol(texts[i + 3]);
+        if (texts[i] == mark && i + 3 < texts.size() && texts[i + 1] == "1") {
+            piece.profile = texts[i + 2];
+            piece.length = std::stol(texts[i + 3]);
+        }
         if (texts[i] == "Quantity") piece.count = std::stoi(texts[i + 1]);
     }
     return piece;
@@ -209,10 +212,12 @@ TEST_F(Hall, AChangeReachesWhatShowsItAndNothingElse) {
         if (!files.contains(name) || files.at(name) != text) written.insert(name);
     EXPECT_EQ(written, (Texts_t{"P_1", "P_2", "P_3", "P_1002", "P_9", "P_10", "P_11", "P_1004"}));
 
-    play("action Undo"), play("action Undo");
+    play("action Undo");
+    play("action Undo");
     EXPECT_EQ(Marks(), before);
     EXPECT_EQ(OldDrawings(), Texts_t{});
-    play("action Redo"), play("action Redo");
+    play("action Redo");
+    play("action Redo");
     check();
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();

@@ -12,7 +12,8 @@
 namespace {
 
 std::string after(std::initializer_list<std::string> lines) {  // what the status line tells
-    msgClearPrompt(), msgClearInfo();
+    msgClearPrompt();
+    msgClearInfo();
     for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
     return daf_getstatusbartext("main_frame", "status_text_1");
 }

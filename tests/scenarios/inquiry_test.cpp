@@ -44,11 +44,16 @@ Vector_c centre() {
     return p;
 }
 
-void selectOnly(int id) { selt_unselect_all(), selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id)); }
+void selectOnly(int id) {
+    selt_unselect_all();
+    selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
+}
 
 int makePlate(const char* profile, const char* material) {  // an L: 1000 x 200, and 200 x 400 on its left end
     db_part_s plate;
-    plate.profile = profile, plate.material = material, plate.name = "100%s plate";
+    plate.profile = profile;
+    plate.material = material;
+    plate.name = "100%s plate";
     return models().CreatePlate(plate, {{0, 0, 0}, {1000, 0, 0}, {1000, 200, 0}, {200, 200, 0}, {200, 600, 0}, {0, 600, 0}});
 }
 
@@ -156,7 +161,10 @@ TEST_F(Inquiry, BadInputGivesWhatIsKnownAndALogLine) {
 
 TEST_F(Inquiry, AWeldCutTellsItsPlaceQuantitiesAndProfile) {
     db_part_s cut = *model::store::Db().Get<db_part_s>(makePlate("PL10", "S355JR"));
-    cut.part = cut.id, cut.id = 0, cut.assembly = 0, cut.type = DB_WELD_CUT;
+    cut.part = cut.id;
+    cut.id = 0;
+    cut.assembly = 0;
+    cut.type = DB_WELD_CUT;
     ASSERT_TRUE(InquireObject(model::store::Db().Insert(cut), 0));
     EXPECT_TRUE(report().starts_with("Weld cut\n")) << report();
     EXPECT_NEAR(centre().x, 385.7, 0.1);
@@ -179,7 +187,11 @@ TEST_F(Inquiry, PlanStatusAndHistoryEntries) {
 TEST_F(Inquiry, LengthsHaveTheirUnitAndOtherNumbersNone) {
     const int plate = makePlate("PL10", "S355JR");
     db_bolt_s bolts;
-    bolts.standard = "7990", bolts.size = 20, bolts.distX = "100", bolts.up = {0, 0, 1}, bolts.slotX = 25.4;
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.distX = "100";
+    bolts.up = {0, 0, 1};
+    bolts.slotX = 25.4;
     InquireObject(models().CreateBolts(bolts, {plate}, {50, 50, 0}, {250, 50, 0}), 0);
     EXPECT_EQ(valueOf("Long hole [mm]"), "25.4 0");
 
@@ -188,7 +200,10 @@ TEST_F(Inquiry, LengthsHaveTheirUnitAndOtherNumbersNone) {
     ASSERT_TRUE(model::store::Db().Insert(post));
     const auto give = [&](const char* name, const char* label, int type, double value, bool isShown) {
         db_parameter_s parameter;
-        parameter.name = name, parameter.label = label, parameter.valueType = type, parameter.visibility = isShown;
+        parameter.name = name;
+        parameter.label = label;
+        parameter.valueType = type;
+        parameter.visibility = isShown;
         EXPECT_TRUE(model::store::Db().Insert(parameter, post.id));
         models().SetAttribute(post.id, name, value);
     };
@@ -202,7 +217,9 @@ TEST_F(Inquiry, LengthsHaveTheirUnitAndOtherNumbersNone) {
     EXPECT_EQ(report().find("Inner"), std::string::npos);
 
     db_reference_s site;
-    site.file = "site.ifc", site.scale = 0.001, site.p = {1000, 0, 0};
+    site.file = "site.ifc";
+    site.scale = 0.001;
+    site.p = {1000, 0, 0};
     ASSERT_TRUE(model::store::Db().Insert(site));
     InquireObject(site.id, 0);
     EXPECT_EQ(valueOf("File name"), "site.ifc");

@@ -60,7 +60,8 @@ protected:
         bool success = false;
         EXPECT_TRUE(model.Run(0, success) && success);
         Result_s wanted;
-        wanted.object = model.GetMembers().at(0), wanted.loadCase = -combination;
+        wanted.object = model.GetMembers().at(0);
+        wanted.loadCase = -combination;
         double most = 0;
         for (const int type : {analysis::VALUE_BENDING_Y, analysis::VALUE_BENDING_Z}) {
             wanted.valueType = type;

@@ -31,7 +31,8 @@ TEST(ModelBrowser, FollowsTheModelAndIsFollowed) {
     System system;
     system.NewModel();
     db_part_s part;
-    part.profile = "HEA300", part.material = "S235JR";
+    part.profile = "HEA300";
+    part.material = "S235JR";
     Ids_t beams;
     for (const double y : {0, 1000}) beams.push_back(models().CreateBeam(part, {0, y, 0}, {5000, y, 0}));
     models().CommitChanges();
@@ -76,7 +77,9 @@ TEST(ModelBrowser, APropertyFollowsThatOfAnotherPart) {
     System system;
     system.NewModel();
     db_part_s part;
-    part.profile = "HEA300", part.material = "S235JR", part.group = "3";
+    part.profile = "HEA300";
+    part.material = "S235JR";
+    part.group = "3";
     const int leader = models().CreateBeam(part, {0, 0, 0}, {5000, 0, 0}),
               follower = models().CreateBeam(part, {0, 900, 0}, {5000, 900, 0});
     models().CommitChanges();
@@ -147,7 +150,8 @@ TEST(AssemblyBrowser, ShowsEachMemberInItsOwnAssembly) {
     System system;
     system.NewModel();
     db_part_s part;
-    part.profile = "HEA300", part.material = "S235JR";
+    part.profile = "HEA300";
+    part.material = "S235JR";
     Ids_t beams;
     for (const double y : {0, 1000, 2000}) beams.push_back(models().CreateBeam(part, {0, y, 0}, {5000, y, 0}));
     model::AssemblyService_c& service = *models().GetAssemblyService();

@@ -21,7 +21,8 @@ protected:
     MouseCommands() {
         system.NewModel();
         db_part_s record;
-        record.profile = "1000*1000", record.material = "S235JR";
+        record.profile = "1000*1000";
+        record.material = "S235JR";
         block = models().CreateBeam(record, {0, 0, 0}, {6000, 0, 0});
         models().CommitChanges();
         models().GetExtrema(block, 3, box);

@@ -83,7 +83,8 @@ TEST_F(NcFiles, OfTheDemonstration) {
 TEST_F(NcFiles, AreToldOfWhenTheLastSettingsFoundNone) {
     play("action NumberModified");
     ncFileSettings_t tubes;
-    tubes.name = "Tubes", tubes.classification.profiles = "M";
+    tubes.name = "Tubes";
+    tubes.classification.profiles = "M";
     ASSERT_TRUE(NcWriteFileSettings(tubes));
     play("action CreateNCFiles");
     ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "0"));
@@ -98,7 +99,8 @@ TEST_F(NcFiles, AreNoLongerWrittenOnceTheUserCancels) {
     play("action NumberModified");
     play("action CreateNCFiles");
     ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "0"));
-    cncl_display_cancel_dialog(0), cnclPressForTest();
+    cncl_display_cancel_dialog(0);
+    cnclPressForTest();
     system.Press(dialog, "create");
     cncl_delete_cancel_dialog();
     EXPECT_TRUE(Files().empty());
@@ -150,7 +152,8 @@ TEST_F(NcFiles, AndMaterialListsAgree) {
             if (list.type == MIS_KISS) profile += fields[7];
             const int pieces = std::stoi(fields[list.count]), length = int(std::stod(fields[list.length]));
             const double perMetre = profile == "HEA240" ? 60.3 : profile == "IPE400" ? 66.3 : 22.4;  // the catalogs of the mills
-            count += pieces, weight += pieces * length * perMetre / 1000;
+            count += pieces;
+            weight += pieces * length * perMetre / 1000;
             lines.insert(std::to_string(pieces) + " " + profile + " " + std::to_string(length));
         }
         EXPECT_EQ(lines, (std::set<std::string>{"6 HEA240 3600", "3 IPE400 7200", "4 IPE200 6000"})) << list.file;

@@ -29,9 +29,15 @@ public:
         process = program.Start({"--trace", files + ".script"}, files + ".output");
         Play("log off\n");
     }
-    ~Session() { Kill(), close(script); }
+    ~Session() {
+        Kill();
+        close(script);
+    }
     void Kill() {
-        if (IsRunning()) kill(process->Id(), SIGKILL), process->Wait(10000);
+        if (IsRunning()) {
+            kill(process->Id(), SIGKILL);
+            process->Wait(10000);
+        }
     }
     bool IsRunning() { return process->IsRunning(); }
     int Id() const { return process->Id(); }

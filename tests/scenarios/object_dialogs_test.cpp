@@ -34,11 +34,18 @@ protected:
         column = Member("HEA240", {0, 0, 0}, {0, 0, 4000}, {0, 1, 0});
         beam = Member("IPE400", {0, 0, 3000}, {6000, 0, 3000}, {0, -1, 0});
     }
-    ~ShippedDialogs() override { das_sendmessage("INTERRUPT"), rpc_CloseAllConnections(); }
+    ~ShippedDialogs() override {
+        das_sendmessage("INTERRUPT");
+        rpc_CloseAllConnections();
+    }
 
     static int Member(const char* profile, Vector_c a, Vector_c b, Vector_c side) {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR", part.name = "MEMBER", part.group = "3", part.up = side;
+        part.profile = profile;
+        part.material = "S235JR";
+        part.name = "MEMBER";
+        part.group = "3";
+        part.up = side;
         const int id = models().CreateBeam(part, a, b);
         models().CommitChanges();
         return id;
@@ -55,7 +62,10 @@ protected:
         selt_select_object(SELT_ADD, id, 0, selectionType);
         EXPECT_TRUE(dia_set_dialog_from_selection(""));
     }
-    void GetAndModify(const char* dialog) { system.Press(dialog, "get_button"), system.Press(dialog, "modify_button"); }
+    void GetAndModify(const char* dialog) {
+        system.Press(dialog, "get_button");
+        system.Press(dialog, "modify_button");
+    }
 
     static std::string Stored(int id) {
         std::string all;
@@ -101,10 +111,16 @@ TEST_F(ShippedDialogs, GetThenModifyLeavesEachKindOfObjectAsItIs) {
                              "keyin 1000,0", "key 27", "action InsertReferenceModel", "keyin 10000,0", "key 27"})
         play(line);
     db_chamfer_s chamfer;
-    chamfer.part = beam, chamfer.end = {1000, 0, 0}, chamfer.x = 5.125, chamfer.y = 4;
+    chamfer.part = beam;
+    chamfer.end = {1000, 0, 0};
+    chamfer.x = 5.125;
+    chamfer.y = 4;
     model::objects::Insert(chamfer);
     db_part_s poured;
-    poured.kind = 60, poured.castUnitType = 1, poured.profile = "400*300", poured.material = "C25/30";
+    poured.kind = 60;
+    poured.castUnitType = 1;
+    poured.profile = "400*300";
+    poured.material = "C25/30";
     models().CreateBeam(poured, {0, 9000, 0}, {6000, 9000, 0});
     models().UpdatePours(0);
     models().CommitChanges();
@@ -129,7 +145,8 @@ TEST_F(ShippedDialogs, GetThenModifyLeavesEachKindOfObjectAsItIs) {
         selt_select_object(SELT_ADD, ids[0], 0, type == DB_REFERENCE_MODEL ? 88 : type);
         dia_set_dialog_from_selection("");
         ASSERT_TRUE(system.SaveModel());
-        system.Press(dialog, get), system.Press(dialog, modify);
+        system.Press(dialog, get);
+        system.Press(dialog, modify);
         EXPECT_FALSE(models().HasUnsavedChanges());
     }
 }

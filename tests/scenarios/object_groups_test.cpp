@@ -48,7 +48,9 @@ protected:
     }
     void AddRow(int row, const char* property, const char* condition, const char* value) {
         system.Press(selection, "add_row_button");
-        Cell(row, "Property", property), Cell(row, "Condition", condition), Cell(row, "Value", value);
+        Cell(row, "Property", property);
+        Cell(row, "Condition", condition);
+        Cell(row, "Value", value);
     }
     static int SelectedParts() {
         selt_unselect_all();
@@ -110,7 +112,10 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     }
     models().CommitChanges();
     EXPECT_EQ(drawnParts(), 9) << "also when they change";
-    play("action CreateBeam"), play("keyin 0,0,0"), play("keyin 0,0,500"), play("action Interrupt");
+    play("action CreateBeam");
+    play("keyin 0,0,0");
+    play("keyin 0,0,500");
+    play("action Interrupt");
     EXPECT_EQ(drawnParts(), 10) << "but what is made is seen";
     play("action Undo");
     db_part_s column = *model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).front());
@@ -121,7 +126,8 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     EXPECT_EQ(drawnParts(), 9);
     std::string all = "objects";
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) all += ' ' + std::to_string(id);
-    play(all), play("action DeleteSelected");
+    play(all);
+    play("action DeleteSelected");
     EXPECT_EQ(drawnParts(), 0);
     play("action Undo");
     EXPECT_EQ(drawnParts(), 9) << "what it leaves out stays out when it comes back";
@@ -146,7 +152,10 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
                           std::filesystem::copy_options::recursive | std::filesystem::copy_options::skip_existing);
     play("view3d");
     filterView();
-    play("action CreateBeam"), play("keyin 0,0,0"), play("keyin 0,0,500"), play("action Interrupt");
+    play("action CreateBeam");
+    play("keyin 0,0,0");
+    play("keyin 0,0,500");
+    play("action Interrupt");
     db_part_s own = *model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).front());
     system.Run("diaImportModelFileCB", hall);
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 14u);
@@ -165,7 +174,8 @@ TEST_F(ObjectGroups, RowsAreEditedPickedAndChecked) {
     EXPECT_EQ(rows().at(0).value, "COLUMN");
 
     system.Press(selection, "add_row_button");
-    Cell(2, "Category", "Task"), Cell(2, "Property", "albl_Planned_start_date");
+    Cell(2, "Category", "Task");
+    Cell(2, "Property", "albl_Planned_start_date");
     EXPECT_EQ(rows().at(1).condition, "==") << "a date contains nothing";
     Cell(2, "Value", "Select date...");
     ASSERT_TRUE(drive::Type("diaSelectValuesList", "DaysBefore", "5"));

@@ -175,7 +175,8 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
     const Ids_t parts = all(DB_PART);
     db_weld_s weld;
     weld.seams[0].type = weld.seams[1].type = 10;
-    weld.seams[0].size = 6, weld.seams[1].size = 4;
+    weld.seams[0].size = 6;
+    weld.seams[1].size = 4;
     const int id = library().CreateWeld(weld, parts[0], parts[1]);
     library().CommitChanges();
     ASSERT_GT(id, 0);
@@ -194,7 +195,8 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
     ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));
     EXPECT_EQ(all(DB_WELDING).size(), 2u) << "none above, where the weld has no size";
 
-    weld.seams[0] = weld.seams[1], weld.seams[1] = {};
+    weld.seams[0] = weld.seams[1];
+    weld.seams[1] = {};
     optOptions_c::Get().SetBool("QZ_AISC_WELD_MARK", true);
     library().DeleteObjects(all(DB_WELDING));
     Select({library().CreateWeld(weld, parts[0], parts[1])});
@@ -205,10 +207,12 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
 
     library().DeleteObjects(all(DB_WELDING));
     db_part_s tube;
-    tube.profile = "PD114.3*5", tube.material = "S235JR";
+    tube.profile = "PD114.3*5";
+    tube.material = "S235JR";
     weld.around = true;
     weld.seams[0] = {};
-    weld.seams[1].type = 10, weld.seams[1].size = 6;
+    weld.seams[1].type = 10;
+    weld.seams[1].size = 6;
     Select({library().CreateWeld(weld, parts[0], library().CreateBeam(tube, {1000, 0, 0}, {1000, 0, 500}))});
     ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));
     ASSERT_EQ(all(DB_WELDING).size(), 1u);
@@ -219,7 +223,8 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
     EXPECT_NEAR(length, M_PI * 114.3, 3) << "and not one for each facet";
 
     library().DeleteObjects(all(DB_WELDING));
-    weld.seams[0].type = 10, weld.seams[0].size = 5;
+    weld.seams[0].type = 10;
+    weld.seams[0].size = 5;
     Select({library().CreateWeld(weld, parts[0], all(DB_PART)[2])});
     for (const char* when : {"around a part", "along a polygon"}) {
         ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));

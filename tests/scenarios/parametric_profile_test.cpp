@@ -115,7 +115,9 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
     EXPECT_TRUE(model::store::Db(model::store::DB_MODEL).Ids(DB_PART).empty()) << "the preview is gone";
 
     db_part_s beam;
-    beam.profile = "TAPER400*200", beam.material = "S235JR", beam.group = "3";
+    beam.profile = "TAPER400*200";
+    beam.material = "S235JR";
+    beam.group = "3";
     const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
     double weight = 0;
     const auto weigh = [&] {
@@ -151,7 +153,8 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
 TEST_F(ParametricProfile, ItsNamesGoOnTellingTheSameSizes) {
     MakeTaper();
     db_part_s beam;
-    beam.profile = "TAPER400*200", beam.material = "S235JR";
+    beam.profile = "TAPER400*200";
+    beam.material = "S235JR";
     const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
     models().CommitChanges();
     Set("P1", "ParameterVisibility", "albl__Yes");
@@ -175,7 +178,8 @@ TEST_F(ParametricProfile, AnImportedOneLeavesPartsTheirSizes) {
     system.Press(editor, "save");
     system.Press(editor, "close");
     db_part_s beam;
-    beam.profile = "TAPER400*70", beam.material = "S235JR";
+    beam.profile = "TAPER400*70";
+    beam.material = "S235JR";
     ASSERT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0}));
     models().CommitChanges();
     for (const bool isOfOthers : {false, true}) {  // who share the model: all have the same catalog
@@ -191,7 +195,8 @@ TEST_F(ParametricProfile, ItGoesAlongWithComponents) {
     MakeTaper();
     const std::string file = system / "post.uel";
     db_part_s beam;
-    beam.profile = "TAPER400*200", beam.material = "S235JR";
+    beam.profile = "TAPER400*200";
+    beam.material = "S235JR";
     const int post = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
     models().CommitChanges();
     ASSERT_GT(models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true), 0);
@@ -255,7 +260,8 @@ TEST_F(ParametricProfile, ItReachesTheOthersOfASharedModel) {
     system.Answer("Save the profile", 2);
     system.Press(editor, "close");
     db_part_s beam;
-    beam.profile = "TAPER400*200", beam.material = "S235JR";
+    beam.profile = "TAPER400*200";
+    beam.material = "S235JR";
     ASSERT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0}));
     models().CommitChanges();
     for (int i = 0; i < 2; ++i) system.Run("acmdSynchronizationWriteOutCB");

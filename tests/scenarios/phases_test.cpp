@@ -147,7 +147,8 @@ TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {
     system.Press("lotting_confirm", "no");
     EXPECT_EQ(inLot(), 2u);
     assign(girders[2]);
-    cncl_display_cancel_dialog(0), cnclPressForTest();
+    cncl_display_cancel_dialog(0);
+    cnclPressForTest();
     system.Press("lotting_confirm", "yes");
     cncl_delete_cancel_dialog();
     EXPECT_EQ(inLot(), 2u) << "the user has cancelled";
@@ -186,7 +187,9 @@ TEST_F(Phases, ALotWeighsAnAssemblyWithAllThatIsInItOnce) {
     ASSERT_EQ(models().GetAssemblyService()->MakeAssembly({girders[0], inner}), outer);
     db_lot_c_tag lot;
     for (const int number : {7, 8}) {
-        lot.number = number, lot.name = "Lorry", lot.max_weight = 1000;
+        lot.number = number;
+        lot.name = "Lorry";
+        lot.max_weight = 1000;
         ASSERT_TRUE(model::store::Db().Insert(lot));
     }
     for (const int id : {inner, outer}) {  // both are in the second lot
@@ -217,7 +220,8 @@ TEST_F(Phases, ALotWeighsAnAssemblyWithAllThatIsInItOnce) {
         ASSERT_TRUE(drive::SelectRows(filling, "lot_list", {row}));
         EXPECT_NEAR(std::stod(drive::Text(filling, "lot_weight")), 477, 1) << "each lorry has one of them";
     }
-    drive::CloseFrame(filling), drive::CloseFrame("lot_attrib");
+    drive::CloseFrame(filling);
+    drive::CloseFrame("lot_attrib");
 }
 
 TEST_F(Phases, AreRenumberedSortedFilteredAndDeleted) {

@@ -14,7 +14,9 @@ TEST(Pours, StandForTheirPartsInAViewOfPours) {
     System system;
     system.NewModel();
     db_part_s slab;
-    slab.profile = "250", slab.material = "C25/30", slab.castUnitType = 1;
+    slab.profile = "250";
+    slab.material = "C25/30";
+    slab.castUnitType = 1;
     const int part = models().CreatePlate(slab, {{0, 0, 0}, {4000, 0, 0}, {4000, 3000, 0}, {0, 3000, 0}}, model::PLATE_SLAB);
     models().CommitChanges();
     for (const char* line : {"action SelectAll", "callback cmdCreatePourViewBySelectedObjectExtrema", "action UnselectAll",
@@ -37,7 +39,9 @@ TEST(Pours, GiveTheirPartsToCommandsThatWantParts) {
     System system;
     system.NewModel();
     db_part_s slab;
-    slab.profile = "250", slab.material = "C25/30", slab.castUnitType = 1;
+    slab.profile = "250";
+    slab.material = "C25/30";
+    slab.castUnitType = 1;
     const auto create = [&](double from) {  // two that are cast as one
         return models().CreatePlate(slab, {{from, 0, 0}, {from + 4000, 0, 0}, {from + 4000, 3000, 0}, {from, 3000, 0}}, model::PLATE_SLAB);
     };

@@ -98,7 +98,8 @@ TEST_F(ProfileCatalog, AProfileIsChosenFromTheTree) {
 
 TEST_F(ProfileCatalog, LookingAtProfilesAndSavingLeaveWhatCanBeRedone) {
     db_part_s part;
-    part.profile = "HEA300", part.material = "S235JR";
+    part.profile = "HEA300";
+    part.material = "S235JR";
     for (const double y : {0, 1000}) {
         ASSERT_TRUE(models().CreateBeam(part, {0, y, 0}, {5000, y, 0}));
         models().CommitChanges();

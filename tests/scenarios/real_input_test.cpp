@@ -85,7 +85,10 @@ protected:
             if (Do(where + " click --repeat 2 --delay 30 1"), eventually(opened, 6)) break;
         Await(title);
     }
-    void Type(const std::string& keys, const std::string& text) { Do("key " + keys), Do("type \"" + text + '"'); }
+    void Type(const std::string& keys, const std::string& text) {
+        Do("key " + keys);
+        Do("type \"" + text + '"');
+    }
     void TypePosition(const std::string& text) {  // the first key opens the dialog, while the others are on their way
         Do("type " + text);
         Await("Enter location");
@@ -174,10 +177,12 @@ TEST_F(RealInput, BuildsThePortalOfTheReadme) {
     ASSERT_FALSE(HasFailure());
 
     StartColumns();
-    Click(first.Foot()), Click(second.Foot());
+    Click(first.Foot());
+    Click(second.Foot());
     AwaitColumns([&](const Box_s& seen) { return seen.left <= first.left + 2 && seen.right >= second.right - 2; });
     Do(beamTool + " click 1");
-    Click(first.Head()), Click(second.Head());
+    Click(first.Head());
+    Click(second.Head());
     Do("key Escape");
 
     const Pixel_s beam{(first.Head().x + second.Head().x) / 2, (first.Head().y + second.Head().y) / 2 + 3};

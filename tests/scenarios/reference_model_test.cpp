@@ -11,6 +11,7 @@
 #include "corpa/objects/co_reference.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/services.h"
 #include "geometry/vector_math.h"
@@ -28,8 +29,11 @@ void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), n
 
 int beam(const Vector_c& a, const Vector_c& b) {
     db_part_s part;
-    part.profile = "IPE200", part.material = "S235JR", part.name = "BEAM";
-    part.place.rotation = 1, part.place.depth = 0;
+    part.profile = "IPE200";
+    part.material = "S235JR";
+    part.name = "BEAM";
+    part.place.rotation = 1;
+    part.place.depth = 0;
     return models().CreateBeam(part, a, b);
 }
 

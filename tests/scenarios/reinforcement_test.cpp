@@ -64,7 +64,8 @@ protected:
         for (const BarLine_s& line : lines) {
             const reinforcement::Bar_s bar{line.points, line.bends, line.diameter};
             const geometry::Extrema_c its = reinforcement::Box(bar);
-            box.Add(its.min), box.Add(its.max);
+            box.Add(its.min);
+            box.Add(its.max);
             length += reinforcement::Length(bar) / double(lines.size());
         }
         return tools::FormatText("%zu of %g, long %.0f, x %.0f to %.0f, y %.0f to %.0f", lines.size(), lines[0].diameter, length, box.min.x,
@@ -107,7 +108,8 @@ TEST_F(Reinforcement, ABarGroupTakesAndChangesItsValues) {
     Press("modify");
     EXPECT_EQ(Bars(id), "4 of 20, long 5950, x 15 to 5985, y -160 to 160");
     const std::string changed = Bars(id);
-    Press("get"), Press("modify");
+    Press("get");
+    Press("modify");
     EXPECT_EQ(Bars(id), changed);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(Bars(id), "5 of 16, long 5950, x 17 to 5983, y -160 to 160") << "one step, and none for Get and Modify";
@@ -287,7 +289,8 @@ TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
         const std::string made = Bars(id);
         EXPECT_EQ(made, c.bars);
         const std::string stored = Stored(id);
-        Press("get"), Press("modify");
+        Press("get");
+        Press("modify");
         EXPECT_EQ(Stored(id), stored);
         AllOff(c.toggle);
         Set(c.change);

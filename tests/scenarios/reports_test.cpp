@@ -162,7 +162,9 @@ TEST_F(Reports, FailuresAreToldAndLeaveTheEarlierReport) {
 TEST_F(Reports, ALongListGoesOnOverPagesAndTellsOfOldNumbers) {
     for (int i = 0; i < 60; ++i) {
         db_part_s purlin;
-        purlin.profile = "IPE100", purlin.material = "S235JR", purlin.partNumber.prefix = "U";
+        purlin.profile = "IPE100";
+        purlin.material = "S235JR";
+        purlin.partNumber.prefix = "U";
         models().CreateBeam(purlin, {0, i * 200.0, 4000}, {1000.0 + i * 10, i * 200.0, 4000});
     }
     drive::Type(dialog, "title1", "Dachträger");

@@ -70,13 +70,18 @@ TEST_F(Seeing, InPlanTheColumnsStandAsFarApartAsTheScaleSays) {
     ASSERT_TRUE(glZoomView(20 / glGetCamera(window)->scale, view, 16));
 
     LargeBitmapJob asWindow;
-    asWindow.resolution = 254, asWindow.paperWidth = window.Width / 10.0 + 0.01, asWindow.paperHeight = window.Height / 10.0 + 0.01;
+    asWindow.resolution = 254;
+    asWindow.paperWidth = window.Width / 10.0 + 0.01;
+    asWindow.paperHeight = window.Height / 10.0 + 0.01;
     const glRaster_t picture = glRenderLargeBitmap(asWindow, window);
     ASSERT_TRUE(picture);
     std::vector<double> middles;  // of what a row meets, 60 mm beside grid line A
     for (int x = 0, y = window.Height / 2 - 3, first = 0, last = -99; x < window.Width; ++x) {
         if (!IsInked(picture, x, y)) continue;
-        if (x - last > 20) first = x, middles.emplace_back();
+        if (x - last > 20) {
+            first = x;
+            middles.emplace_back();
+        }
         middles.back() = (first + (last = x)) / 2.0;
     }
     ASSERT_EQ(middles.size(), 2u);

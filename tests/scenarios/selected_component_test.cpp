@@ -27,11 +27,18 @@ using model::store::Db;
 
 namespace {
 
-void select(int id) { selt_unselect_all(), selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id)), sel_notify_listeners(); }
+void select(int id) {
+    selt_unselect_all();
+    selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
+    sel_notify_listeners();
+}
 
 int member(const char* profile, Vector_c a, Vector_c b, Vector_c up) {
     db_part_s part;
-    part.profile = profile, part.material = "S235JR", part.name = "MEMBER", part.up = up;
+    part.profile = profile;
+    part.material = "S235JR";
+    part.name = "MEMBER";
+    part.up = up;
     return models().CreateBeam(part, a, b);
 }
 
@@ -67,7 +74,9 @@ TEST(SelectedComponent, StandsForWhatItHasMade) {
     const std::string weightOfPlate = weight();
     ASSERT_NE(weightOfPlate, "");
     db_lot_c_tag lot;
-    lot.number = 7, lot.name = "Lorry", lot.max_weight = 1000;
+    lot.number = 7;
+    lot.name = "Lorry";
+    lot.max_weight = 1000;
     ASSERT_TRUE(Db().Insert(lot));
 
     int selected = 0;
@@ -103,17 +112,22 @@ TEST(SelectedComponent, StandsForWhatItHasMade) {
          }},
         {"lot",
          [&] {
-             drive::RunAction("Lots"), system.Press("lot_attrib", "fill"), drive::SelectRows("lotting", "lot_list", {1});
+             drive::RunAction("Lots");
+             system.Press("lot_attrib", "fill");
+             drive::SelectRows("lotting", "lot_list", {1});
              select(selected);
              const bool isTold = drive::Text("lotting", "new_diff") == "1";
              system.Press("lotting", "apply");
              const bool isDone = models().LotAssemblies(lot.id) == Ids_t{unit};
-             drive::RunAction("Undo"), drive::CloseFrame("lotting"), drive::CloseFrame("lot_attrib");
+             drive::RunAction("Undo");
+             drive::CloseFrame("lotting");
+             drive::CloseFrame("lot_attrib");
              return isTold && isDone;
          }},
         {"weld number",
          [&] {
-             drive::RunAction("NumberWelds"), drive::SetCheck("dia_weld_numbering", "WeldNumberOnlySelectedWelds", true);
+             drive::RunAction("NumberWelds");
+             drive::SetCheck("dia_weld_numbering", "WeldNumberOnlySelectedWelds", true);
              system.Press("dia_weld_numbering", "ok");
              const bool isDone = Db().Get<db_weld_s>(welds[0])->number == 1;
              drive::RunAction("Undo");

@@ -52,8 +52,10 @@ protected:
         EXPECT_TRUE(drive::Pointer(applGetViewFirstWindowName(view).c_str(), {kind, column, row, kind != kind_e::Move ? button : 0}));
     }
     void Drag(double x1, double y1, double x2, double y2) const {
-        Mouse(kind_e::Move, x1, y1), Mouse(kind_e::Press, x1, y1);
-        Mouse(kind_e::Move, (x1 + x2) / 2, (y1 + y2) / 2), Mouse(kind_e::Move, x2, y2);
+        Mouse(kind_e::Move, x1, y1);
+        Mouse(kind_e::Press, x1, y1);
+        Mouse(kind_e::Move, (x1 + x2) / 2, (y1 + y2) / 2);
+        Mouse(kind_e::Move, x2, y2);
         Mouse(kind_e::Release, x2, y2);
     }
     static int SelectedParts() { return selt_count_rows_of_type(false, 4); }
@@ -82,7 +84,9 @@ TEST_F(Selecting, ARectangleAroundLineATakesThreePartsOneWayAndFiveTheOther) {
 
     // It takes the way on which it ends.
     selt_unselect_all();
-    Mouse(kind_e::Move, 8200, 1000), Mouse(kind_e::Press, 8200, 1000), Mouse(kind_e::Move, 9000, 800);
+    Mouse(kind_e::Move, 8200, 1000);
+    Mouse(kind_e::Press, 8200, 1000);
+    Mouse(kind_e::Move, 9000, 800);
     EXPECT_TRUE(glIsAreaEnclosing());
     Mouse(kind_e::Move, -1000, -1000);
     EXPECT_FALSE(glIsAreaEnclosing());
@@ -131,7 +135,9 @@ TEST_F(Selecting, AMacroRepeatsWhatTheMouseHasDone) {
     Drag(-1000, -1000, 8200, 1000);
     drive::SetToolOption("main_frame", "sel_parts", "0");
     drive::SetToolOption("main_frame", "sel_parts", "1");
-    Mouse(kind_e::Move, 3600, 6000), Mouse(kind_e::Press, 3600, 6000, 3), Mouse(kind_e::Release, 3600, 6000, 3);
+    Mouse(kind_e::Move, 3600, 6000);
+    Mouse(kind_e::Press, 3600, 6000, 3);
+    Mouse(kind_e::Release, 3600, 6000, 3);
     fenestra::Detach(&recorder);
     ASSERT_EQ(SelectedParts(), 1) << "a right click selects, too";
     const std::string after = state();

@@ -23,8 +23,13 @@ protected:
 
     static int Part(const char* profile, const char* colour, const Vector_c& a, const Vector_c& b) {
         db_part_s part;
-        part.profile = profile, part.group = colour, part.material = "S235JR";
-        if (a.z == b.z) part.place.rotation = 1, part.place.depth = 2;  // upright, below its line
+        part.profile = profile;
+        part.group = colour;
+        part.material = "S235JR";
+        if (a.z == b.z) {
+            part.place.rotation = 1;
+            part.place.depth = 2;  // upright, below its line
+        }
         return a.z == b.z ? models().CreateBeam(part, a, b) : models().CreateColumn(part, a, {0, 0, 1}, a.z, b.z);
     }
     static Ids_t Frame() {

@@ -100,7 +100,9 @@ TEST_F(SketchEditor, AnAngleWithAParameterBecomesAProfile) {
         EXPECT_NEAR(areaOf("ANG120"), 1900, 0.01) << isReopened;
         if (!isReopened) {
             db_part_s beam;
-            beam.profile = "ANG120", beam.material = "S235JR", beam.group = "3";
+            beam.profile = "ANG120";
+            beam.material = "S235JR";
+            beam.group = "3";
             const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
             double weight = 0;
             ASSERT_TRUE(id && std::unique_ptr<coCommonObject_c>(models().GetObject(id))->GetProperty("WEIGHT", weight));
@@ -146,7 +148,8 @@ TEST_F(SketchEditor, PartsKeepTheirSizesWhateverDimensionsASketchShows) {
     EXPECT_NEAR(areaOf("ANG10"), 1700, 0.01);
 
     db_part_s part;
-    part.profile = "ANG12", part.material = "S235JR";
+    part.profile = "ANG12";
+    part.material = "S235JR";
     ASSERT_TRUE(models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0}));
     models().CommitChanges();
     const double area = areaOf("ANG12");
@@ -186,9 +189,11 @@ TEST_F(SketchEditor, AnImportedOneLeavesPartsTheirSizes) {
     };
     DrawAngle();
     Save("ang");
-    show(2, "albl__Yes"), save();  // the leg, then the thickness
+    show(2, "albl__Yes");  // the leg, then the thickness
+    save();
     db_part_s part;
-    part.profile = "ANG120*12", part.material = "S235JR";
+    part.profile = "ANG120*12";
+    part.material = "S235JR";
     const int post = models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0});
     models().CommitChanges();
     ASSERT_GT(models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true), 0);
@@ -196,8 +201,10 @@ TEST_F(SketchEditor, AnImportedOneLeavesPartsTheirSizes) {
     ASSERT_TRUE(dccExportUserConnectionList({"Post"}, file, sysSystemDirectories_c::GetModelDirectory(), true));
     ASSERT_TRUE(drive::RunAction("Undo") && drive::RunAction("Undo"));
     ASSERT_EQ(models().FindDefinition("Post"), 0);
-    show(1, "albl__No"), save();
-    show(1, "albl__Yes"), save();  // the other way round
+    show(1, "albl__No");
+    save();
+    show(1, "albl__Yes");  // the other way round
+    save();
 
     part.profile = "ANG12*120";
     const int beam = models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0});
@@ -220,7 +227,8 @@ TEST_F(SketchEditor, OneThatOnlyComesWithAComponentLeavesPartsTheirShape) {
     DrawAngle();
     Save("ang");
     db_part_s part;
-    part.profile = "ANG100", part.material = "S235JR";
+    part.profile = "ANG100";
+    part.material = "S235JR";
     const int post = models().CreateBeam(part, {0, 0, 0}, {2000, 0, 0});
     models().CommitChanges();
     ASSERT_GT(models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true), 0);

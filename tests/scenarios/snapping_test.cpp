@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/options/menu_switches.h"
@@ -195,9 +196,11 @@ TEST_F(Snapping, InPlanPicksDropIntoThePlaneAndFreeOnesNeedTheirSwitch) {
     ClickBesideIn2d(headA1);
     Switch("free_tb");
     optOptions_c& options = optOptions_c::Get();
-    options.SetBool("QZ_SNAP_ACTIVATE_GRID", true), options.SetDouble("QZ_SNAP_GRID_SPACING_X", 1000);
+    options.SetBool("QZ_SNAP_ACTIVATE_GRID", true);
+    options.SetDouble("QZ_SNAP_GRID_SPACING_X", 1000);
     ClickBesideIn2d({2700, 3210, 0});
-    options.SetBool("QZ_SNAP_ACTIVATE_GRID", false), options.SetDouble("QZ_SNAP_GRID_SPACING_X", 0);
+    options.SetBool("QZ_SNAP_ACTIVATE_GRID", false);
+    options.SetDouble("QZ_SNAP_GRID_SPACING_X", 0);
     ExpectNewBeam({0, 0, 0}, {3000, 3210, 0});
 }
 

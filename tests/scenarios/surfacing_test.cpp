@@ -58,7 +58,8 @@ TEST_F(Surfacing, TilesAreLaidChangedAndKept) {
     EXPECT_EQ(tiled,
               "3 TS Tile surface Clay_brick, 20.0 thick, 4.0 l, Stack bond;tile_length=300;tile_height=300;joint_width=5;"
               "tile_color=14211288;joint_color=9211020");
-    Press("get"), Press("modify");
+    Press("get");
+    Press("modify");
     EXPECT_EQ(Told(id), tiled);
 
     // One value of the pattern, and a part among the selected objects
@@ -115,8 +116,10 @@ TEST_F(Surfacing, AClickOnATileMeansTheWholeSurface) {
     const auto& symbols = glSelectLayerRow(GL_LAYER_LIBRARY, 0)->symbols;
     const size_t tiles = symbols.size();
     EXPECT_GT(tiles, 0u);
-    io_replot_object(all(DB_SURFACING).back()), PlotBufferFlush();
+    io_replot_object(all(DB_SURFACING).back());
+    PlotBufferFlush();
     EXPECT_EQ(symbols.size(), tiles) << "a surface that is drawn anew leaves no old tiles behind";
-    glRefreshWindowsOfCurrentWorld(), io_redraw_model();
+    glRefreshWindowsOfCurrentWorld();
+    io_redraw_model();
     EXPECT_EQ(symbols.size(), tiles);
 }

@@ -32,19 +32,31 @@ protected:
     ViewProperties() {  // a girder with an end plate and a stiffener, bolted to a column
         system.NewModel();
         db_part_s part;
-        part.profile = "IPE300", part.material = "S355JR", part.name = "GIRDER", part.place.rotation = 1;
+        part.profile = "IPE300";
+        part.material = "S355JR";
+        part.name = "GIRDER";
+        part.place.rotation = 1;
         girder = models().CreateBeam(part, {0, 0, 0}, {3000, 0, 0});
-        part.profile = "HEA300", part.name = "COLUMN", part.place.rotation = 0;
+        part.profile = "HEA300";
+        part.name = "COLUMN";
+        part.place.rotation = 0;
         const int column = models().CreateBeam(part, {-165, 0, -1000}, {-165, 0, 1000});
         const int endPlate = Plate("PL20", {{-10, -100, -170}, {-10, 100, -170}, {-10, 100, 170}, {-10, -100, 170}});
         const int stiffener = Plate("PL10", {{2000, 3.55, -139.3}, {2000, 70, -139.3}, {2000, 70, 139.3}, {2000, 3.55, 139.3}});
         for (const int plate : {endPlate, stiffener}) {
             db_weld_s weld;
-            weld.seams[0].type = 10, weld.seams[0].size = 6, weld.shop = weld.connectAssemblies = 1;
+            weld.seams[0].type = 10;
+            weld.seams[0].size = 6;
+            weld.shop = weld.connectAssemblies = 1;
             EXPECT_TRUE(models().CreateWeld(weld, girder, plate));
         }
         db_bolt_s bolts;
-        bolts.size = 20, bolts.hole = 22, bolts.standard = "7990", bolts.distX = "100", bolts.distY = "110", bolts.shape = 1;
+        bolts.size = 20;
+        bolts.hole = 22;
+        bolts.standard = "7990";
+        bolts.distX = "100";
+        bolts.distY = "110";
+        bolts.shape = 1;
         bolts.cutLength = 100;
         const geometry::SystemScope face(geometry::CoordinateSystem({-20, 0, -50}, {0, 0, 1}, {0, 1, 0}));
         EXPECT_TRUE(models().CreateBolts(bolts, {endPlate, column}, {}, {100, 0, 0}));
@@ -58,7 +70,9 @@ protected:
 
     static int Plate(const char* profile, const std::vector<Vector_c>& corners) {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR", part.name = "PLATE";
+        part.profile = profile;
+        part.material = "S235JR";
+        part.name = "PLATE";
         return models().CreatePlate(part, corners);
     }
     static void SelectView() {
@@ -242,7 +256,9 @@ TEST_F(ViewProperties, TurnViewsInSpace) {
         const auto view3d = plana().GetViewObject(view, 0);
         drView_s changed = view3d->GetRecord();
         how(changed);
-        view3d->SetRecord(changed), view3d->Modify(), plana().Update();
+        view3d->SetRecord(changed);
+        view3d->Modify();
+        plana().Update();
     };
     change([](drView_s& v) { v.view_type = GR_V_3D; });
     const auto toward = [] {
@@ -253,7 +269,8 @@ TEST_F(ViewProperties, TurnViewsInSpace) {
     system.Run("grDisplayAttrDialog", "view_dial");
     system.Press("view_dial", "get");
     const auto turn = [&](const char* x, const char* y) {
-        play(std::string("set view_dial txtFldRotation3dX ") + x), play(std::string("set view_dial txtFldRotation3dY ") + y);
+        play(std::string("set view_dial txtFldRotation3dX ") + x);
+        play(std::string("set view_dial txtFldRotation3dY ") + y);
         system.Press("view_dial", "modify");
         return geometry::Dot(toward(), before);
     };

@@ -94,11 +94,15 @@ TEST_F(WireFrame, ShowsTheDemonstrationWithBoltsAWeldAndACut) {
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
     const int column = parts[0], girder = parts[2];
     db_bolt_s bolts;
-    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.cutLength = 100;
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.cutLength = 100;
     bolts.positions = {{0, -50, 0}, {0, 50, 0}, {100, -50, 0}, {100, 50, 0}};
     ASSERT_TRUE(models().CreateBolts(bolts, {girder}, {400, 0, 3600}, {1400, 0, 3600}));
     db_weld_s weld;
-    weld.seams[0].type = 10, weld.seams[0].size = 6;
+    weld.seams[0].type = 10;
+    weld.seams[0].size = 6;
     ASSERT_TRUE(models().CreatePolygonWeld(weld, column, girder, {{120, -90, 3600}, {120, 90, 3600}}));
     const Vector_c plane[] = {{6400, -300, 3600}, {6700, 300, 3600}, {6400, -300, 4000}};
     ASSERT_TRUE(models().CreateLineCut(girder, plane));

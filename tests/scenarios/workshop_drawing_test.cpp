@@ -27,15 +27,22 @@ protected:
 
     static int Plate(const char* profile, const std::vector<Vector_c>& corners) {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR", part.name = "PLATE", part.partNumber.prefix = "P";
+        part.profile = profile;
+        part.material = "S235JR";
+        part.name = "PLATE";
+        part.partNumber.prefix = "P";
         return models().CreatePlate(part, corners);
     }
     static void Holes(int part, const Vector_c& first, const Vector_c& x, const Vector_c& y, const char* along, const char* across) {
         const geometry::SystemScope face(geometry::CoordinateSystem(first, x, y));
         db_bolt_s bolts;
-        bolts.size = 20, bolts.hole = 22, bolts.standard = "7990";
-        bolts.distX = along, bolts.distY = across;
-        bolts.shape = bolts.structure = 1, bolts.cutLength = 60;
+        bolts.size = 20;
+        bolts.hole = 22;
+        bolts.standard = "7990";
+        bolts.distX = along;
+        bolts.distY = across;
+        bolts.shape = bolts.structure = 1;
+        bolts.cutLength = 60;
         EXPECT_TRUE(models().CreateBolts(bolts, {part}, {}, {100, 0, 0}));
     }
     static void Cut(int part, double x0, double z0, double x1, double z1) {
@@ -45,14 +52,19 @@ protected:
     }
     static int MakeGirder() {  // from x = 0 to 6000, its web in the plane y = 0
         db_part_s part;
-        part.profile = "IPE300", part.material = "S355JR", part.name = "GIRDER";
+        part.profile = "IPE300";
+        part.material = "S355JR";
+        part.name = "GIRDER";
         part.place.rotation = 1;
         const int girder = models().CreateBeam(part, {0, 0, 0}, {6000, 0, 0});
         const int endPlate = Plate("PL20", {{-10, -100, -170}, {-10, 100, -170}, {-10, 100, 230}, {-10, -100, 230}});
         const int stiffener = Plate("PL10", {{2000, 3.55, -139.3}, {2000, 70, -139.3}, {2000, 70, 139.3}, {2000, 3.55, 139.3}});
         for (const int plate : {endPlate, stiffener}) {
             db_weld_s weld;
-            weld.seams[0].type = 10, weld.seams[0].size = 6, weld.shop = weld.connectAssemblies = 1, weld.around = plate == endPlate;
+            weld.seams[0].type = 10;
+            weld.seams[0].size = 6;
+            weld.shop = weld.connectAssemblies = 1;
+            weld.around = plate == endPlate;
             EXPECT_TRUE(models().CreateWeld(weld, girder, plate));
         }
         Cut(girder, 5850, 110, 6100, 200);
@@ -90,7 +102,12 @@ TEST_F(WorkshopDrawing, ItsTableOfBoltsListsThoseOfItsParts) {
     for (const double x : {0, 300}) {  // two packing plates, with equal bolts
         const int packing = Plate("PL10", {{x, 0, 15}, {x + 200, 0, 15}, {x + 200, 200, 15}, {x, 200, 15}});
         db_bolt_s bolts;
-        bolts.size = 20, bolts.hole = 22, bolts.standard = "7990", bolts.distX = "100", bolts.distY = "0", bolts.cutLength = 60;
+        bolts.size = 20;
+        bolts.hole = 22;
+        bolts.standard = "7990";
+        bolts.distX = "100";
+        bolts.distY = "0";
+        bolts.cutLength = 60;
         bolts.shape = bolts.connectAssemblies = 1;
         ASSERT_TRUE(models().CreateBolts(bolts, {base, packing}, {x + 50, 100, 0}, {x + 150, 100, 0}));
     }
@@ -117,7 +134,10 @@ TEST_F(WorkshopDrawing, TellsAllOfAGirderAndFollowsIt) {
         EXPECT_TRUE(texts.contains(told)) << told;
     EXPECT_EQ(all.GetDrawingStatus(drawing), drawings::STATUS_EXISTS);
 
-    const auto drill = [girder] { Holes(girder, {4500, 0, 0}, {1, 0, 0}, {0, 0, 1}, "100", "0"), models().CommitChanges(); };
+    const auto drill = [girder] {
+        Holes(girder, {4500, 0, 0}, {1, 0, 0}, {0, 0, 1}, "100", "0");
+        models().CommitChanges();
+    };
     drill();
     EXPECT_TRUE(all.GetDrawingStatus(drawing) & drawings::STATUS_PARTS_CHANGED);
     cmdPerformUndo();

@@ -22,7 +22,8 @@ protected:
 
     int Part(const std::string& profile, const std::vector<Vector_c>& points, double radius = 0) {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR";
+        part.profile = profile;
+        part.material = "S235JR";
         for (const Vector_c& p : points) part.contour.push_back({p, radius > 0 ? 2 : 0, 0, radius});
         if (points.size() == 2) part.contour.clear();
         return m->CreatePolybeam(part, points);
@@ -105,7 +106,10 @@ TEST_F(WorkshopSolids, ACutThatIsLeftOutIsToldUntilItIsMended) {
     optOptions_c::Get().SetBool("QZ_ENABLE_SOLID_ERROR_DIALOG", false);
 
     db_chamfer_s chamfer;  // where the part has no edge
-    chamfer.part = part, chamfer.start = {0, 5000, 0}, chamfer.end = {1000, 5000, 0}, chamfer.x = chamfer.y = 10;
+    chamfer.part = part;
+    chamfer.start = {0, 5000, 0};
+    chamfer.end = {1000, 5000, 0};
+    chamfer.x = chamfer.y = 10;
     const int second = model::store::Db().Insert(chamfer);
     Fine(part);
     m->CommitChanges();

@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <regex>
+#include <set>
 #include <sstream>
 
 #include "support/host_program.h"
@@ -68,8 +69,11 @@ protected:
         EXPECT_EQ(code, 0) << text;
         for (size_t at; (at = text.find(home)) != text.npos;) text.erase(at, home.size());
         text = withoutTrifles(text);
-        for (const std::string dump : {"/model.dmp", "/library.dmp"})
-            if (fs::exists(model + dump)) text += '\n' + fieldsOf(readFile(model + dump));
+        const std::set<fs::path> files(fs::directory_iterator(model), {});
+        for (const fs::path& file : files) {
+            if (file.extension() == ".tfr") text += '\n' + readFile(file);
+            if (file.extension() == ".dmp") text += '\n' + fieldsOf(readFile(file));
+        }
         return text;
     }
 

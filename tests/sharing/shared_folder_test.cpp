@@ -45,7 +45,8 @@ std::multiset<std::string> parts() {
 void change(const std::string& from, const std::string& name, const std::string& profile) {
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
         if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == from) {
-            part.name = name, part.profile = profile;
+            part.name = name;
+            part.profile = profile;
             EXPECT_TRUE(std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Update(part));
             break;
         }
@@ -264,7 +265,8 @@ TEST_F(SharedFolder, ReadsInWithoutLosingWhatHasChangedInTheCatalogs) {
 TEST_F(SharedFolder, UsingAMaterialTakesBackNothingThatAnotherHasChangedInIt) {
     const auto use = [] {
         db_part_s beam;
-        beam.profile = "HEA300", beam.material = "S355JR";
+        beam.profile = "HEA300";
+        beam.material = "S355JR";
         EXPECT_TRUE(models().CreateBeam(beam, {0, 9000, 0}, {6000, 9000, 0}) && models().CommitChanges());
     };
     Work("eva");

@@ -22,5 +22,6 @@ inline ObjectGroupRule_s partsNamed(const std::string& name) {
 inline dia_object_representation_table_t colourRow(const char* group, int colour, int transparency = 10) {
     dia_object_representation_table_t row{.transparency = transparency};
     tools::CopyUtf8(row.group, group);
-    return row.SetColour(colour), row;
+    row.SetColour(colour);
+    return row;
 }

@@ -6,7 +6,8 @@
 
 int addBeam(double y) {
     db_part_s beam;
-    beam.profile = "HEA300", beam.material = "S235JR";
+    beam.profile = "HEA300";
+    beam.material = "S235JR";
     const int id = models().CreateBeam(beam, {0, y, 0}, {6000, y, 0});
     models().CommitChanges();
     return id;

@@ -26,7 +26,8 @@ int openShadedView(const std::function<void(dia_view1_dialog_t&)>& change) {
     settings.sd_grids = settings.sd_points = 0;
     geometry::Extrema_c area;
     wrld_get_model_extents(area);
-    settings.work_area_min = area.min, settings.work_area_max = area.max;
+    settings.work_area_min = area.min;
+    settings.work_area_max = area.max;
     if (change) change(settings);
     const int view = wrld_open_view_from_dialog();
     models().CommitChanges();
@@ -52,7 +53,8 @@ ViewPicture::ViewPicture(int view) {
     EXPECT_TRUE(glWriteWindowPicture(std::string(applGetViewFirstWindowName(view)).c_str(), file));
     const glRaster_t raster(ras_open(file.c_str(), 0));
     if (!raster) return;
-    width = ras_getwidth(raster.get()), height = ras_getheight(raster.get());
+    width = ras_getwidth(raster.get());
+    height = ras_getheight(raster.get());
     pixels.resize(size_t(width) * height);
     ras_getdata(raster.get(), 0, 0, width, height, pixels.data()->data());
 }
@@ -61,6 +63,9 @@ ViewPicture::Difference_s ViewPicture::From(const ViewPicture& other) const {
     geometry::Extrema_c box;
     int count = 0;
     for (size_t i = 0; i < std::min(pixels.size(), other.pixels.size()); ++i)
-        if (pixels[i] != other.pixels[i]) ++count, box.Add(Vector_c(i % width, i / width, 0));
+        if (pixels[i] != other.pixels[i]) {
+            ++count;
+            box.Add(Vector_c(i % width, i / width, 0));
+        }
     return count ? Difference_s{count, int(box.max.x - box.min.x) + 1, int(box.max.y - box.min.y) + 1} : Difference_s();
 }

@@ -28,14 +28,22 @@ public:
         return {int(std::floor(point.x)), int(std::floor(point.y))};
     }
 
-    void Move(Pixel_s to) { at = to, Send(Input_t::Move); }
+    void Move(Pixel_s to) {
+        at = to;
+        Send(Input_t::Move);
+    }
     void Press(int button = Left) { Send(Input_t::Press, button); }
     void Release(int button = Left) { Send(Input_t::Release, button); }
     void Wheel(int notches) { Send(Input_t::Wheel, 0, 120 * notches); }
     void Leave() { Send(Input_t::Leave); }
-    void Click(Pixel_s on, int button = Left) { Move(on), Press(button), Release(button); }
+    void Click(Pixel_s on, int button = Left) {
+        Move(on);
+        Press(button);
+        Release(button);
+    }
     void Drag(Pixel_s from, Pixel_s to, int button = Left) {
-        Move(from), Press(button);
+        Move(from);
+        Press(button);
         for (int i = 1; i <= 10; ++i) Move(from.By((to.x - from.x) * i / 10, (to.y - from.y) * i / 10));
         Release(button);
     }

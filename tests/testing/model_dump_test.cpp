@@ -22,7 +22,9 @@ using Lines_t = std::vector<std::string>;
 
 int beam(const Vector_c& a, const Vector_c& b, const char* profile = "HEA300") {
     db_part_s part;
-    part.profile = profile, part.material = "S235JR", part.name = "BEAM";
+    part.profile = profile;
+    part.material = "S235JR";
+    part.name = "BEAM";
     part.place.rotation = 1;
     const int id = models().CreateBeam(part, a, b);
     models().CommitChanges();

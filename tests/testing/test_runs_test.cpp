@@ -35,7 +35,10 @@ protected:
 
     static int Member(const char* profile, Vector_c a, Vector_c b, Vector_c side) {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR", part.name = "MEMBER", part.up = side;
+        part.profile = profile;
+        part.material = "S235JR";
+        part.name = "MEMBER";
+        part.up = side;
         const int id = models().CreateBeam(part, a, b);
         models().CommitChanges();
         return id;

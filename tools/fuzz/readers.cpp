@@ -75,8 +75,6 @@
 #include "lineara/symbols.h"
 #include "misc/maintenance/ascii_model.h"
 #include "misc/name_conversion.h"
-#include "shell/lifecycle/close_model.h"
-#include "shell/lifecycle/open_model.h"
 #include "os/environment.h"
 #include "os/registry.h"
 #include "pixela/raster.h"
@@ -92,6 +90,8 @@
 #include "reports/content/report_run.h"
 #include "ruvo/definitions.h"
 #include "scriva/macro.h"
+#include "shell/lifecycle/close_model.h"
+#include "shell/lifecycle/open_model.h"
 #include "shell/startup/appl_script.h"
 #include "shell/views/user_setup.h"
 #include "support/ifc_house.h"
@@ -150,7 +150,11 @@ void makeFrame() {
     const int cutter = models().CreatePlate(hole, {{100, 100, 0}, {200, 100, 0}, {200, 400, 0}, {100, 400, 0}});
     models().CutPartWithPart(id, cutter);
     db_bolt_s bolts;
-    bolts.size = 20, bolts.hole = 2, bolts.distX = "0", bolts.distY = "0", bolts.standard = "4014-8.8";
+    bolts.size = 20;
+    bolts.hole = 2;
+    bolts.distX = "0";
+    bolts.distY = "0";
+    bolts.standard = "4014-8.8";
     models().CreateBolts(bolts, {id}, {100, 50, 0}, {300, 50, 0});
     models().CommitChanges();
 }
@@ -302,9 +306,10 @@ Seeds_t modelFolders() {
     model::store::Db().Insert(weld);
     models().CommitChanges();
     model::store::Db().Save(path("seed"));
-    const std::string rest = "== options.ini\nset QZ_SHADOW_SOFTNESS=5\nQZ_SHOW_NOTIFICATION_REPORT=TRUE\n"
-                             "== .session/items.json\n[{\"path\": \"notes.txt\", \"copy\": \"1\"}]\n== .session/1\nabc\n"
-                             "== notification_report.rpt\n{\"template\": 1, \"rows\": [{\"content\": \"PART\", \"lines\": [\"{NAME}\"]}]}\n";
+    const std::string rest =
+        "== options.ini\nset QZ_SHADOW_SOFTNESS=5\nQZ_SHOW_NOTIFICATION_REPORT=TRUE\n"
+        "== .session/items.json\n[{\"path\": \"notes.txt\", \"copy\": \"1\"}]\n== .session/1\nabc\n"
+        "== notification_report.rpt\n{\"template\": 1, \"rows\": [{\"content\": \"PART\", \"lines\": [\"{NAME}\"]}]}\n";
     return {fileAsText(path("seed"), "mailed.db1") + rest};
 }
 
@@ -315,7 +320,8 @@ void readHistory(const std::string&, std::string_view bytes) {
     libhistory::HistoryData_c data("one");
     history.Load(data);
     for (int i = 0; i < data.GetItemCount(); ++i) data[i];
-    data.GetModifyIndex(), data.GetOwner();
+    data.GetModifyIndex();
+    data.GetOwner();
     history.Append({{"one", {libhistory::UPDATED, 5, "user", "", ""}}});
 }
 
@@ -346,7 +352,8 @@ void readEnvironment(const std::string&, std::string_view bytes) {  // attribute
 Seeds_t environments() {
     environment::envAttributes_c attributes;
     environment::ObjectIntAttribute_c crew;
-    crew.name = "crew", crew.label = "Crew";
+    crew.name = "crew";
+    crew.label = "Crew";
     attributes.Insert(crew);
     attributes.StartSharing();
     attributes.Save(path(""), "seed.attributes", false, false, false);
@@ -386,7 +393,8 @@ int makeDrawing() {
     all.BeginCreationScope();
     all.OpenTables();
     grclaView_c view;
-    view.Fields().origin = {100, 100, 0}, view.Fields().scale = 10;
+    view.Fields().origin = {100, 100, 0};
+    view.Fields().scale = 10;
     view.Fields().box = geometry::Extrema_c{{0, 0, -100}, {1000, 500, 100}};
     view.Insert();
     const int drawing = all.StoreDrawing("G   [1]", 0, drawings::KIND_GENERAL, 0, {"Plan", "", "", ""}, 1);
@@ -414,7 +422,8 @@ Seeds_t pictures() {
     group.Add(std::make_unique<grprView_ci>(12, Vector_c{100, 50, 0}, geoFrame4{}, 0.1));
     std::ostringstream stream;
     grprBinarySerializer_c file(static_cast<std::ostream&>(stream));
-    file.SerializeHeader({}), file.Serialize(group);
+    file.SerializeHeader({});
+    file.Serialize(group);
     return {stream.str()};
 }
 
@@ -423,7 +432,8 @@ void readDrawing(const std::string&, std::string_view bytes) {
     static const int drawing = makeDrawing();
     filesFromText(bytes, path("read"));
     if (!fs::exists(path("read/drawing.dg"))) return;
-    fs::remove_all(path("drawings")), fs::create_directories(path("drawings"));
+    fs::remove_all(path("drawings"));
+    fs::create_directories(path("drawings"));
     fs::rename(path("read/drawing.dg"), path("drawings/" + model::store::Db().Get<db_drawing_c_tag>(drawing)->file));
     if (all.OpenDrawing(drawing, 0)) all.CloseDrawing("save");  // with its picture
 }
@@ -477,7 +487,10 @@ void readRegistry(const std::string&, std::string_view bytes) {
     fs::remove_all(file.parent_path());  // with the copies of damaged ones
     writeFile(file, std::string(bytes));
     for (const std::string& key : os::RegKeys(1, "")) {
-        for (const std::string& name : os::RegNames(1, key)) os::RegGetInt(1, key, name), os::RegGetString(1, key, name);
+        for (const std::string& name : os::RegNames(1, key)) {
+            os::RegGetInt(1, key, name);
+            os::RegGetString(1, key, name);
+        }
         os::RegSetInt(1, key, "name", 5);
     }
     os::RegFlush();
@@ -504,8 +517,10 @@ Seeds_t caches() {
 // Lists and tables of one line for each entry, and a few small ones more.
 void readLists(const std::string& path, std::string_view bytes) {
     [[maybe_unused]] static const bool hasNames = [&] {
-        for (const char* name : {"attributes/in.adrules", "attributes/linetypes.txt", "attributes/flats.inp", "in.cnv", "screws.txt"})
-            fs::create_directories(fs::path(::path(name)).parent_path()), fs::create_symlink(path, ::path(name));
+        for (const char* name : {"attributes/in.adrules", "attributes/linetypes.txt", "attributes/flats.inp", "in.cnv", "screws.txt"}) {
+            fs::create_directories(fs::path(::path(name)).parent_path());
+            fs::create_symlink(path, ::path(name));
+        }
         return true;
     }();
     adPriorityRules_t priorities;
@@ -561,8 +576,10 @@ void readExpression(const std::string&, std::string_view bytes) {
 // What is small has one reader for all: each gets the same file.
 void readSmallFiles(const std::string& path, std::string_view bytes) {
     [[maybe_unused]] static const bool hasNames = [&] {  // that some ask for
-        for (const char* name : {"joints.def", "attributes/in.copt", "attributes/in.ncfs"})
-            fs::create_directories(fs::path(::path(name)).parent_path()), fs::create_symlink(path, ::path(name));
+        for (const char* name : {"joints.def", "attributes/in.copt", "attributes/in.ncfs"}) {
+            fs::create_directories(fs::path(::path(name)).parent_path());
+            fs::create_symlink(path, ::path(name));
+        }
         return true;
     }();
     const std::string text(bytes);
@@ -608,7 +625,8 @@ Seeds_t packets() {
     common::SharingItem_s item;
     attributes.StartSharing();
     environment::ObjectIntAttribute_c crew;
-    crew.name = "crew", crew.label = "Crew";
+    crew.name = "crew";
+    crew.label = "Crew";
     attributes.Insert(crew);
     return written([&](const std::string& to) { attributes.WriteOut(item, path(""), fs::path(to).filename().string()); });
 }
@@ -619,7 +637,10 @@ void readBarShapes(const std::string& path, std::string_view) {
     ClearRebarShapeEvaluatorContainer();
     InitializeRebarShapeEvaluatorContainer();
     if (!AddRebarShapeEvaluator(path)) return;
-    for (const bendra::BarShape_s& bar : bars) bendra::ShapeCode(bar), bendra::Evaluate(bar, "DIM_A");
+    for (const bendra::BarShape_s& bar : bars) {
+        bendra::ShapeCode(bar);
+        bendra::Evaluate(bar, "DIM_A");
+    }
 }
 
 // ---- Calls of component applications: two bytes tell the command, the others fill its arguments
@@ -700,7 +721,10 @@ void readResults(const std::string&, std::string_view) {
 Seeds_t results() {
     bool isDone = false;
     frame().SetEngine("frame");
-    if (!frame().Run(0, isDone) || !isDone) std::fprintf(stderr, "%s\n", frame().GetRunProblem().c_str()), std::abort();
+    if (!frame().Run(0, isDone) || !isDone) {
+        std::fprintf(stderr, "%s\n", frame().GetRunProblem().c_str());
+        std::abort();
+    }
     return {readFile(frame().GetFolder() + "/run/results.json")};
 }
 
@@ -767,14 +791,18 @@ void readImage(const std::string& path, std::string_view) {
     ras_image_s* const image = ras_open(path.c_str(), 0);
     ras_image_s* const small = image ? ras_create(16, 16, 24, 0) : nullptr;
     if (small) ras_scale(small, image, 0, 0, ras_getwidth(image), ras_getheight(image));
-    ras_destroy(small), ras_destroy(image);
+    ras_destroy(small);
+    ras_destroy(image);
 }
 
 Seeds_t images() {
     ras_image_s* const image = ras_create(9, 5, 32, 0);
     for (int i = 0; i < 9; ++i) ras_setpixel(image, i, i % 5, 0x80ff0000u + 20 * i);
     Seeds_t seeds{"#define a_width 8\n#define a_height 2\nstatic char a_bits[] = { 0x0f, 0xf0 };\n"};
-    for (const int format : {1, 2, 3, 25}) ras_write(image, path("seed").c_str(), format), seeds.push_back(readFile(path("seed")));
+    for (const int format : {1, 2, 3, 25}) {
+        ras_write(image, path("seed").c_str(), format);
+        seeds.push_back(readFile(path("seed")));
+    }
     ras_destroy(image);
     return seeds;
 }
@@ -790,7 +818,8 @@ Seeds_t plotDevices() {
     prdb_load_db();
     PlotDeviceEntry row{"A3", "PDF", "3", 1, 420, 297, "pdf", {1, 2, 3, 4}, 5, 5};
     prdb_set_paper(row, "3", PRDB_COLOURS);
-    prdb_insert(row), prdb_save_to_folder(PRDB_MODEL_FOLDER);
+    prdb_insert(row);
+    prdb_save_to_folder(PRDB_MODEL_FOLDER);
     return {readFile(path("plotdev.bin"))};
 }
 
@@ -941,7 +970,10 @@ std::vector<Reader_s> readers() {
              applWriteViewSetup();
              Seeds_t seeds;
              for (const auto& entry : fs::directory_iterator(path("")))
-                 if (entry.path().filename().string().starts_with("qz_user.")) seeds.push_back(readFile(entry.path())), fs::remove(entry);
+                 if (entry.path().filename().string().starts_with("qz_user.")) {
+                     seeds.push_back(readFile(entry.path()));
+                     fs::remove(entry);
+                 }
              return seeds;
          }},
         {"loadgroups", "in.lgr", [](const std::string& path, std::string_view) { diaLoadMImportLoadGroups(path); },
@@ -957,7 +989,12 @@ std::vector<Reader_s> readers() {
          },
          shapes, true},
         {"plotdevices", "plotdev.bin",
-         [](const std::string&, std::string_view) { prdb_clear_table(), prdb_load_db(), prdb_device_names(); }, plotDevices},
+         [](const std::string&, std::string_view) {
+             prdb_clear_table();
+             prdb_load_db();
+             prdb_device_names();
+         },
+         plotDevices},
         {"exportedmaterials", "in.lis",
          [](const std::string& path, std::string_view) {
              std::make_shared<diaMaterialImport_c>(diaMaterials())->ImportFileUnattended(path);
@@ -1140,7 +1177,9 @@ int main(int argc, char** argv) {
     if (!std::freopen("/dev/null", "w", stdout)) return 1;                                      // what the readers log is no matter
     for (const int fault : {SIGSEGV, SIGILL, SIGFPE, SIGABRT, SIGBUS}) signal(fault, SIG_DFL);  // the fuzzer's own handlers keep the input
     __sanitizer_cov_8bit_counters_init(edges, std::end(edges));
-    --argc, argv[1] = argv[0], ++argv;
+    --argc;
+    argv[1] = argv[0];
+    ++argv;
     const int result = LLVMFuzzerRunDriver(&argc, &argv, give);
     std::fflush(nullptr);
     _exit(result);

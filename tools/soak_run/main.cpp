@@ -220,17 +220,28 @@ public:
         if (line.starts_with("answer ") || line.starts_with("file ")) return void(session.DoLine(line));  // belongs to the next one
         const bool isRedo = line == "action Redo", isUndo = line == "action Undo";
         if (isStepping && !isUndo && !isRedo) EndStepping();
-        if (isStepping && isRedo && !hasRepeated) contentOfModel(throughUndo), hasRepeated = true;
-        if (line == std::string("# ") + undoNote)
-            isStepping = true, hasRepeated = false, reached = session.undone, before = contentOfModel(throughUndo);
+        if (isStepping && isRedo && !hasRepeated) {
+            contentOfModel(throughUndo);
+            hasRepeated = true;
+        }
+        if (line == std::string("# ") + undoNote) {
+            isStepping = true;
+            hasRepeated = false;
+            reached = session.undone;
+            before = contentOfModel(throughUndo);
+        }
         if (line.starts_with("# ")) isReopening = line.ends_with(reopenNote);
         session.DoLine(line);
         if (isStepping && isRedo) after = contentOfModel(throughUndo);
-        if (isReopening && (line == "action acmd_save_model" || line.starts_with("push SaveComment")))
-            saved = contentOfModel(throughFile), before = contentOfModel(throughOpening);
-        if (isReopening && line == "push OpenModelDialog OpenModelOkButton")
-            isReopening = false, compare("the way through the file", saved, loaded),
+        if (isReopening && (line == "action acmd_save_model" || line.starts_with("push SaveComment"))) {
+            saved = contentOfModel(throughFile);
+            before = contentOfModel(throughOpening);
+        }
+        if (isReopening && line == "push OpenModelDialog OpenModelOkButton") {
+            isReopening = false;
+            compare("the way through the file", saved, loaded);
             compare("opening", before, contentOfModel(throughOpening));
+        }
     }
 
 private:

@@ -130,14 +130,19 @@ private:
     void OnObject(Change_e, int object, const char* attribute) override {
         const Object_s* changed = FindObject(object);
         if (!attribute || !changed || changed->Is("action") || changed->Is("command")) return;
-        ++notices, lastNotice = *changed->cls + ' ' + changed->Name() + ' ' + attribute;
+        ++notices;
+        lastNotice = *changed->cls + ' ' + changed->Name() + ' ' + attribute;
     }
     void OnValue(int object) override {
-        if (const Object_s* changed = FindObject(object)) ++notices, lastNotice = *changed->cls + ' ' + changed->Name() + " value";
+        if (const Object_s* changed = FindObject(object)) {
+            ++notices;
+            lastNotice = *changed->cls + ' ' + changed->Name() + " value";
+        }
     }
     void OnFrame(FrameEvent_e event, const char* frame) override {
         if (event == FrameEvent_e::StatusText) return;
-        ++notices, lastNotice = std::string("frame ") + frame + ' ' + std::to_string(int(event));
+        ++notices;
+        lastNotice = std::string("frame ") + frame + ' ' + std::to_string(int(event));
     }
     void OnCommit(std::span<const model::store::Change_s> all, model::store::Reason_e) override {
         for (const model::store::Change_s& change : all) ++changes[change.type];
@@ -313,7 +318,10 @@ private:
         int count = 0;
         for (const auto& picture : files::directory_iterator(all)) {  // of every open window
             const std::string name = picture.path().stem();
-            if (name == dialog || name.starts_with(dialog + '-')) files::rename(picture.path(), own / picture.path().filename()), ++count;
+            if (name == dialog || name.starts_with(dialog + '-')) {
+                files::rename(picture.path(), own / picture.path().filename());
+                ++count;
+            }
         }
         files::remove_all(all);
         Line(road + " > " + dialog, " | " + std::to_string(count) + " pictures");
@@ -335,7 +343,8 @@ private:
             if (field->Is("text")) {
                 session.Do({"set", dialog, name, typed});
             } else if (how == "others" && field->Is("checkbutton")) {
-                session.Do({"set", dialog, name, "0"}), session.Do({"set", dialog, name, "1"});
+                session.Do({"set", dialog, name, "0"});
+                session.Do({"set", dialog, name, "1"});
             } else if (how == "others" && field->Is("optionmenu")) {
                 std::vector<std::string> items;
                 for (const Object_s* item : field->children) items.push_back(item->Name().empty() ? item->Text("LABEL") : item->Name());

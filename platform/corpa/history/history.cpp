@@ -68,7 +68,8 @@ Database_c* readerOf(const std::string& path) {
         kept.database.reset();
     } else if (!kept.database || !*kept.database || kept.device != now.st_dev || kept.file != now.st_ino) {
         kept.database = std::make_unique<Database_c>(path, false);
-        kept.device = now.st_dev, kept.file = now.st_ino;
+        kept.device = now.st_dev;
+        kept.file = now.st_ino;
     }
     return kept.database && *kept.database ? kept.database.get() : nullptr;
 }

@@ -42,7 +42,10 @@ Plane_s planeOf(const std::vector<Vector_c>& points, int axis) {
     double most = 0;
     for (const Vector_c& p : points) {
         const Vector_c from = p - points[longest], square = from - x * Dot(from, x);
-        if (const double distance = geometry::Length(square); distance > most + 0.1) most = distance, up = square;
+        if (const double distance = geometry::Length(square); distance > most + 0.1) {
+            most = distance;
+            up = square;
+        }
     }
     if (most < 0.1) up = std::fabs(x.z) < 0.9 ? Cross(Cross(x, {0, 0, 1}), x) : Vector_c{1, 0, 0};
     const Vector_c y = Normalised(up - x * Dot(up, x));
@@ -61,7 +64,8 @@ std::vector<Vector_c> flattened(const std::vector<Vector_c>& points, const Plane
     double low = 0, high = 0;
     for (const Vector_c& p : points) {
         flat.push_back(plane.At(p - points[0]));
-        low = std::min(low, flat.back().z), high = std::max(high, flat.back().z);
+        low = std::min(low, flat.back().z);
+        high = std::max(high, flat.back().z);
     }
     const double depth = high - low > 1 ? 0.5 : 0;
     for (Vector_c& p : flat) p = {p.x + depth * p.z * std::cos(30 * degree), p.y + depth * p.z * std::sin(30 * degree), 0};
@@ -75,7 +79,8 @@ public:
     void Stroke(const Vector_c& from, const Vector_c& to, double arc = 0, bool isBar = true) {
         picture.strokes.push_back({from, to, arc, isBar});
         const Vector_c chord = to - from;
-        picture.box.Add(from), picture.box.Add(to);
+        picture.box.Add(from);
+        picture.box.Add(to);
         if (arc != 0) picture.box.Add((from + to) / 2 + Vector_c{chord.y, -chord.x, 0} * arc);
     }
 
@@ -155,7 +160,8 @@ void drawSpiral(Pen_c& pen, const std::vector<bendra::BarShape_s>& spirals) {
     const bendra::BarShape_s& first = spirals.front();
     const Vector_c side{(first.radii[0] + first.diameter / 2) * pen.settings.scale[0], 0, 0};
     constexpr double halfCircle = 0.5;
-    pen.Stroke(-side, side, halfCircle), pen.Stroke(side, -side, halfCircle);
+    pen.Stroke(-side, side, halfCircle);
+    pen.Stroke(side, -side, halfCircle);
     if (!pen.settings.dimensions) return;
     pen.Text("Ø" + measureOf(spirals, "DIM_A", pen.texts), {}, 0, {});
     pen.Text(std::to_string(std::lround(first.angles[0] / 360)) + " x " + measureOf(spirals, "DIM_B", pen.texts), {0, -side.x, 0}, 0,
@@ -209,7 +215,10 @@ void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const st
         from = end;
     }
     pen.Stroke(from, corners[legs]);
-    if (settings.endMark) pen.EndMark(corners[0], corners[1]), pen.EndMark(corners[legs], corners[legs - 1]);
+    if (settings.endMark) {
+        pen.EndMark(corners[0], corners[1]);
+        pen.EndMark(corners[legs], corners[legs - 1]);
+    }
 
     if (std::ranges::all_of(arcs, bendra::IsArc)) {
         if (settings.dimensions) measureArc(pen, corners, arcs);
@@ -265,7 +274,8 @@ void drawMesh(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const s
             for (size_t i = 1; i < wire.points.size(); ++i) {
                 const Vector_c from = place(wire.points[i - 1]), to = place(wire.points[i]);
                 if (isDrawn) pen.Stroke(from, to, 0, false);
-                pen.picture.box.Add(from), pen.picture.box.Add(to);
+                pen.picture.box.Add(from);
+                pen.picture.box.Add(to);
             }
         }
     }

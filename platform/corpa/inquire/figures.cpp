@@ -112,7 +112,8 @@ solids::Mass_s attachedTo(int id) {
     solids::Mass_s attached;
     if (const auto whole = withAdditions(id)) {
         const solids::Mass_s alone = massOf(id, GROSS);
-        attached.volume = whole->volume - alone.volume, attached.area = whole->area - alone.area;
+        attached.volume = whole->volume - alone.volume;
+        attached.area = whole->area - alone.area;
     }
     return attached;
 }
@@ -124,7 +125,8 @@ solids::Mass_s massFor(int id, int kind) {
     solids::Mass_s mass = massOf(id, kind);
     if (kind == USUAL) {
         const solids::Mass_s attached = attachedTo(id);
-        mass.volume += attached.volume, mass.area += attached.area;
+        mass.volume += attached.volume;
+        mass.area += attached.area;
     }
     return mass;
 }
@@ -243,7 +245,10 @@ double Along(int id, unsigned mode) {
     if (!solid) return 0;
     const Vector_c x = axisOf(SystemOf(id), 0);
     double low = HUGE_VAL, high = -HUGE_VAL;
-    for (const Vector_c& p : solid->vertices) low = std::min(low, Dot(p, x)), high = std::max(high, Dot(p, x));
+    for (const Vector_c& p : solid->vertices) {
+        low = std::min(low, Dot(p, x));
+        high = std::max(high, Dot(p, x));
+    }
     return high - low;
 }
 

@@ -83,8 +83,11 @@ const db_component_fields_s& component(const Asked_s& asked) { return as<db_comp
 int runningNumber(int id) {       // among the components
     static Ids_t joints, macros;  // a list asks for each of them
     static std::pair<int, uint64_t> state;
-    if (const std::pair now(store::CurrentDb(), db().Revision()); now != state)
-        joints = db().Ids(DB_JOINT), macros = db().Ids(DB_MACRO), state = now;
+    if (const std::pair now(store::CurrentDb(), db().Revision()); now != state) {
+        joints = db().Ids(DB_JOINT);
+        macros = db().Ids(DB_MACRO);
+        state = now;
+    }
     const auto before = [id](const Ids_t& ids) { return int(std::ranges::lower_bound(ids, id) - ids.begin()); };
     return before(joints) + before(macros) + 1;
 }

@@ -586,7 +586,10 @@ std::string PositionCode(const geometry::Extrema_c& box, bool vertical) {
             for (int end = 0; end < 2; ++end) {
                 const Vector_c& corner = end ? box.max : box.min;
                 const double distance = std::abs(geometry::Dot(corner - plane->p[0], normal));
-                if (distance < away[plane->axis][end]) away[plane->axis][end] = distance, near[plane->axis][end] = plane->name;
+                if (distance < away[plane->axis][end]) {
+                    away[plane->axis][end] = distance;
+                    near[plane->axis][end] = plane->name;
+                }
             }
         }
         for (int axis = 0; axis < (vertical ? 3 : 2); ++axis) {

@@ -128,7 +128,9 @@ bool ObjectInquiry_i::GetReportValue(int id, const std::string& name, Value_t& v
     const Content_s* content = ContentOf(*record);
     static const QueryOptions_s usual;
     const Answer_t answer = clean(Ask(content ? *content : CommonContent(), {id, *record, name, 0, usual}));
-    return answer && (value = *answer, true);
+    if (!answer) return false;
+    value = *answer;
+    return true;
 }
 
 Answer_t model::GetContentValue(std::string_view content, int id, std::string_view name, int arg, const QueryOptions_s& options) {

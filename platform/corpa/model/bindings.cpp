@@ -44,7 +44,8 @@ std::pair<double, double> webOf(const std::string& profile) {
         const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()];
         if ((a.x < middle) == (b.x < middle)) continue;
         const double across = a.y + (b.y - a.y) * (middle - a.x) / (b.x - a.x);
-        left = std::min(left, across), right = std::max(right, across);
+        left = std::min(left, across);
+        right = std::max(right, across);
     }
     return {left, right};
 }
@@ -86,7 +87,9 @@ bool findSide(const db_distance_s& distance, Side_s& side) {
     const std::vector<Side_s> sides = sidesOf(distance.plane);
     const bool isBehind = distance.face.starts_with('-');
     const auto found = std::ranges::find(sides, distance.face.substr(isBehind), &Side_s::name);
-    return found != sides.end() && (side = isBehind ? fromBehind(*found) : *found, true);
+    if (found == sides.end()) return false;
+    side = isBehind ? fromBehind(*found) : *found;
+    return true;
 }
 
 double distanceTo(const Side_s& side, const Vector_c& p) { return Dot(p - side.p, side.normal); }
@@ -115,7 +118,9 @@ std::map<int, Vector_c> handlesOf(int id) {
 bool pointOf(int id, int sub, Vector_c& p) {
     const std::map<int, Vector_c> handles = handlesOf(id);
     const auto found = sub ? handles.find(sub) : handles.begin();
-    return found != handles.end() && (p = found->second, true);
+    if (found == handles.end()) return false;
+    p = found->second;
+    return true;
 }
 
 // Whether a further plane holds the point in a direction of its own.
@@ -290,7 +295,8 @@ int BindToInputs(int component, int member) {
                     continue;
                 if (!insertDistance(component, id, sub, input, side, p, number, false)) continue;
                 normals.push_back(side.normal);
-                ++number, ++made;
+                ++number;
+                ++made;
             }
         }
     }

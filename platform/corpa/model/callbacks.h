@@ -199,7 +199,10 @@ public:
 
     // Texts and messages
     virtual std::string GetLabelText(const std::string& key) { return key; }
-    virtual int GetMessageText(const std::string& /*group*/, const std::string& key, std::string& text) { return text = key, 0; }
+    virtual int GetMessageText(const std::string& /*group*/, const std::string& key, std::string& text) {
+        text = key;
+        return 0;
+    }
     virtual int ShowInfo(const std::string& /*group*/, const std::string& /*key*/) { return 0; }
     virtual int ShowInfoText(const std::string& /*group*/, const std::string& /*key*/, const std::string& /*argument*/) { return 0; }
     virtual int ShowPromptText(const std::string& /*group*/, const std::string& /*key*/, const std::string& /*argument*/) { return 0; }

@@ -129,7 +129,10 @@ geoTransformation_t systemOf(const db_part_s& part) {
     const auto* a = db().Get<db_point_s>(part.start);
     const auto* b = db().Get<db_point_s>(part.end);
     Vector_c from = a ? a->p : Vector_c(), to = b ? b->p : from + Vector_c{1, 0, 0};
-    if (part.contour.size() > 1) from = part.contour[0].p, to = part.contour[1].p;
+    if (part.contour.size() > 1) {
+        from = part.contour[0].p;
+        to = part.contour[1].p;
+    }
     const Vector_c x = geometry::Normalised(to - from);
     Vector_c z = geometry::Normalised(part.up - x * geometry::Dot(part.up, x));
     if (geometry::Length(z) < 0.5) {  // along the part: the direction that the placing takes then
@@ -634,7 +637,8 @@ void addLengths(std::string& bytes, db_rebar_s bars, double tolerance) {
 // Does the same for a state, without making the bars.
 void addExtent(std::string& bytes, const db_rebar_s& bars) {
     if (!objects::IsMesh(bars) && bars.kind != REBAR_STRAND && bars.form == 0) return;
-    add(bytes, bars.spacingType), add(bytes, bars.excludeType);
+    add(bytes, bars.spacingType);
+    add(bytes, bars.excludeType);
     for (const double value : {bars.length, bars.width, bars.fromPlaneOffset, bars.secondFromPlaneOffset}) add(bytes, cell(value, 0.01));
     add(bytes, bars.form);
     if (Vector_c a, b; objects::Distribution(bars, a, b)) add(bytes, cell(geometry::Distance(a, b), 0.01));
@@ -677,8 +681,10 @@ Hash_t Comparer_c::BarKey(int id, bool isAsDrawn) {
             isMesh || isTapered ? bar->polygons.size() : std::min<size_t>(bar->polygons.size(), 1);  // the second one only places bars
         for (size_t i = 0; i < shapes; ++i) add(bytes, std::string_view(legsOf(bar->polygons[i].points, tolerance)));
         for (const double value : bar->onPlaneOffsets) add(bytes, cell(value, tolerance));
-        add(bytes, bar->startOffsetType), add(bytes, cell(bar->startOffset, tolerance));
-        add(bytes, bar->endOffsetType), add(bytes, cell(bar->endOffset, tolerance));
+        add(bytes, bar->startOffsetType);
+        add(bytes, cell(bar->startOffset, tolerance));
+        add(bytes, bar->endOffsetType);
+        add(bytes, cell(bar->endOffset, tolerance));
         if (isMesh || isTapered) {
             for (const auto* list : {&bar->spacings, &bar->crossSpacings})
                 for (const double value : *list) add(bytes, cell(value, tolerance));
@@ -823,7 +829,10 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
     add(bytes, std::string_view(numberOf(main)));
     add(bytes, std::string_view(FreeAttributes(id)));
     add(bytes, static_cast<int64_t>(members.size()));
-    for (const auto& [what, count] : bars) add(bytes, std::string_view(what)), add(bytes, count);
+    for (const auto& [what, count] : bars) {
+        add(bytes, std::string_view(what));
+        add(bytes, count);
+    }
     bytes += shopBolts(members);
     if (members.size() < 2) return hashOf(bytes);
 
@@ -1002,7 +1011,10 @@ int stateOf(int id, const Basis_s& basis, bool isOfBefore) {
             const auto* memberPart = db().Get<db_part_s>(member.id);
             const auto* memberBar = db().Get<db_rebar_s>(member.id);
             const db_number_s* number = memberPart ? &memberPart->number : memberBar ? &memberBar->number : nullptr;
-            if (number) add(bytes, std::string_view(number->prefix)), add(bytes, number->number);
+            if (number) {
+                add(bytes, std::string_view(number->prefix));
+                add(bytes, number->number);
+            }
             if (memberPart && memberPart->id == assembly->mainObject) addSeries(memberPart->assemblyNumber);
             if (!memberPart || members.size() < 2) continue;
             const geoMatrix4x3_t place = after(at.toLocal, systemOf(*memberPart).toGlobal);
@@ -1015,7 +1027,8 @@ int stateOf(int id, const Basis_s& basis, bool isOfBefore) {
         if (basis.welds)
             for (const db_weld_s* weld : weldsAmong(members)) {
                 Description_c(bytes, at.toLocal).Add(*weld);
-                add(bytes, weld->main), add(bytes, weld->secondary);
+                add(bytes, weld->main);
+                add(bytes, weld->secondary);
             }
     }
     for (const std::string& name : basis.attributes) addAttribute(bytes, row, name);

@@ -73,10 +73,17 @@ struct Variables_s : expression::Names_i {
         std::string formula, name;
         expression::Value_t value = 0.0;
         bool isOffered = true;
-        if (const auto* parameter = db().Get<db_parameter_s>(id))
-            formula = parameter->formula, name = parameter->name, value = ToExpression(parameter->value), isOffered = parameter->visibility;
-        if (const auto* distance = db().Get<db_distance_s>(id))
-            name = distance->name, value = distance->value, isOffered = distance->visible;
+        if (const auto* parameter = db().Get<db_parameter_s>(id)) {
+            formula = parameter->formula;
+            name = parameter->name;
+            value = ToExpression(parameter->value);
+            isOffered = parameter->visibility;
+        }
+        if (const auto* distance = db().Get<db_distance_s>(id)) {
+            name = distance->name;
+            value = distance->value;
+            isOffered = distance->visible;
+        }
         for (const int equation : equations[id]) formula = db().Get<db_equation_s>(equation)->formula;
         const store::Object_s* row = db().Find(component);
         const bool isSettable = isOffered || formula.empty();  // what the dialog no longer shows may have been set before
@@ -128,7 +135,10 @@ std::vector<db_equation_s> memberFormulas(int component, bool& circle) {
             return one.formula.find("fP(") == one.formula.npos ||
                    std::ranges::none_of(waiting, [&](const db_equation_s& other) { return asksFor(one, other); });
         });
-        if (next == waiting.end()) circle = true, next = waiting.begin();
+        if (next == waiting.end()) {
+            circle = true;
+            next = waiting.begin();
+        }
         ordered.push_back(*next);
         waiting.erase(next);
     }

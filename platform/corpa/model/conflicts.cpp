@@ -97,13 +97,15 @@ Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_
     const auto* point = dynamic_cast<const db_point_s*>(ours.record.get());
     const Ids_t users = point && point->kind != 1 ? database.Referrers(ours.id) : Ids_t();
     if (const store::Object_s* user = users.empty() ? nullptr : database.Find(users.front())) {
-        conflict.guid = user->guid.Text(), conflict.object = nameOf(*user);
+        conflict.guid = user->guid.Text();
+        conflict.object = nameOf(*user);
         const auto* part = dynamic_cast<const db_part_s*>(user->record.get());
         for (Conflict_s::Field_s& field : conflict.fields) field.name = part && part->end == ours.id ? "end" : "start";
     }
     if (const auto* plane = dynamic_cast<const db_plane_s*>(ours.record.get()); plane && plane->grid)  // and lines as those of the grid
         if (const store::Object_s* grid = database.Find(plane->grid)) {
-            conflict.guid = grid->guid.Text(), conflict.object = nameOf(*grid);
+            conflict.guid = grid->guid.Text();
+            conflict.object = nameOf(*grid);
             conflict.fields = {{"planes", {}, {}}};
         }
     return conflict;

@@ -166,7 +166,10 @@ void adaptReferences(const Transfer_s& t) {
             const store::Object_s* original = guid ? t.from.Find(guid) : nullptr;
             const auto found = original ? t.ids.find(original->id) : t.ids.end();
             const store::Object_s* copy = found == t.ids.end() ? nullptr : t.to.Find(found->second);
-            if (copy) formula.replace(at + 2, 36, copy->guid.Text()), isAny = true;
+            if (copy) {
+                formula.replace(at + 2, 36, copy->guid.Text());
+                isAny = true;
+            }
         }
         return isAny;
     };
@@ -261,7 +264,10 @@ void mirrorMembers(const Transfer_s& t, const Ids_t& originals, const geoMatrix4
             if (isMember(treatment.part)) continue;
             const std::string face =
                 inLibrary([&] { return objects::TreatedFaces_c(surface->part); }).NameOn(treatment.part, surface->face, by);
-            if (!face.empty()) treatment.face = face, db().Update(treatment);
+            if (!face.empty()) {
+                treatment.face = face;
+                db().Update(treatment);
+            }
         }
     }
 }
@@ -377,7 +383,10 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
             continue;
         }
         made.push_back(id);
-        if (one && one->definition) inner.push_back(id), below.insert(id);
+        if (one && one->definition) {
+            inner.push_back(id);
+            below.insert(id);
+        }
         if (one && !one->definition && db().Find(id)->father == component) builtByOthers.push_back(id);
     }
     giveAssemblies(made);
@@ -887,7 +896,10 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     SetVersion(definition, version);
     if (const int format = integerOf(db(), context, "__format")) library().SetAttribute(definition, "__format", store::Value_t(format));
     storeTurn(library(), definition, turn);
-    changeComponent(db(), context, [&](db_component_fields_s& changed) { changed.definition = definition, changed.name = name; });
+    changeComponent(db(), context, [&](db_component_fields_s& changed) {
+        changed.definition = definition;
+        changed.name = name;
+    });
     SetVersion(context, version);
     whole.Keep();
     return true;

@@ -224,7 +224,10 @@ private:
         path.Enter(name);
         size_t size = 0;
         Whole("size", size);
-        if (size > longestList) fine = false, size = 0;
+        if (size > longestList) {
+            fine = false;
+            size = 0;
+        }
         return size;
     }
     void EndList() override { path.Leave(); }

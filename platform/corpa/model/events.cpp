@@ -145,7 +145,9 @@ Commits_s commitsOf(const store::Store_c& model) {
         } else {
             const int id = number();
             Stamps_s& stamps = s.stamps[id];
-            stamps.content = number(), stamps.members = number(), stamps.position = number();
+            stamps.content = number();
+            stamps.members = number();
+            stamps.position = number();
         }
     }
     return s;
@@ -212,8 +214,11 @@ bool isRenamed(const Change_s& change) {
     };
     if (before.material != after.material && kindOf(before) != kindOf(after)) return false;
     db_part_s copy = after;
-    copy.name = before.name, copy.material = before.material, copy.finish = before.finish;
-    copy.phase = before.phase, copy.number = before.number;
+    copy.name = before.name;
+    copy.material = before.material;
+    copy.finish = before.finish;
+    copy.phase = before.phase;
+    copy.number = before.number;
     return store::SameBody(copy, before);
 }
 
@@ -362,9 +367,11 @@ void noteHistory(std::span<const Change_s> changes) {
         const Object_s& row = change.after ? *change.after : *change.before;
         const auto [entry, isNew] =
             session().sinceSave.emplace(change.id, Session_s::Since_s{row.guid, change.before != nullptr, numbered, user});
-        if (isNew && change.before)
-            entry->second.record = change.before->record, entry->second.attributes = change.before->attributes,
+        if (isNew && change.before) {
+            entry->second.record = change.before->record;
+            entry->second.attributes = change.before->attributes;
             entry->second.modification = change.before->modification;
+        }
         if (isNew) continue;
         entry->second.numbered &= numbered;
         if (entry->second.existed) entry->second.user = user;  // else it stays with who made the object
@@ -449,7 +456,8 @@ void announceWaiting() {
         }
         Touched_s& first = merged[place->second];
         first.after = change.after;
-        first.isRenumbered &= change.isRenumbered, first.isRenamed &= change.isRenamed;
+        first.isRenumbered &= change.isRenumbered;
+        first.isRenamed &= change.isRenamed;
         first.kind = !first.after ? Change_s::Deleted : first.before ? Change_s::Updated : Change_s::Inserted;
     }
     std::erase_if(merged, [](const Touched_s& change) { return !change.before && !change.after; });

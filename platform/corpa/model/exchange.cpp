@@ -328,7 +328,8 @@ Namesake_s namesakeOf(const store::Store_c& file, int id) {
     for (const int sketch : row.type == DB_SKETCH ? library.Ids(DB_SKETCH) : Ids_t())
         if (!found.id && library.Get<db_sketch_s>(sketch)->name == name) found.id = sketch;
     if (!found.id) return found;
-    found.theirs = withMembers(file, {id}), found.ours = withMembers(library, {found.id});
+    found.theirs = withMembers(file, {id});
+    found.ours = withMembers(library, {found.id});
     found.isSame = row.type == library.Find(found.id)->type && found.theirs.size() == found.ours.size() &&
                    contentOf(file, found.theirs) == contentOf(library, found.ours);
     return found;
@@ -1129,7 +1130,10 @@ void leaveFormerPieces(const store::Store_c& other, IsNewer_t isNewer, Ids_t& id
     Ids_t open(left.begin(), left.end());
     for (size_t i = 0; i < open.size(); ++i) {
         const auto leave = [&](int id) {
-            if (!left.contains(id) && isGone(id) && !isNeeded(id)) left.insert(id), open.push_back(id);
+            if (!left.contains(id) && isGone(id) && !isNeeded(id)) {
+                left.insert(id);
+                open.push_back(id);
+            }
         };
         for (const int user : other.Referrers(open[i]))
             if (falls(user)) leave(user);

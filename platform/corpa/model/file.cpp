@@ -161,7 +161,10 @@ void writeHistory() {
     const auto manager = libhistory::HistoryManager_c::GetInstance();
     if (!manager->IsCollecting()) return;
     std::vector<libhistory::HistoryManager_c::Entry_s> entries = changesSinceSave();
-    for (auto& entry : entries) entry.item.first = state().comment, entry.item.second = state().revisionCode;
+    for (auto& entry : entries) {
+        entry.item.first = state().comment;
+        entry.item.second = state().revisionCode;
+    }
     libhistory::HistoryManager_c::Entry_s save;
     save.guid = db().ModelGuid().Text();
     save.item = {libhistory::SAVED, tools::current_time_ms() / 1000, db_get_username(), state().comment, state().revisionCode};

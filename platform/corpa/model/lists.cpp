@@ -108,7 +108,10 @@ void writeCounter(const std::string& name, const Counter_s& counter) {
     for (const int number : counter.freed) text += " " + std::to_string(number);
     db().SetMeta(counterKey(name), text);
     std::vector<std::string> names = sequenceNames();
-    if (std::ranges::find(names, name) == names.end()) names.push_back(name), writeSequenceNames(names);
+    if (std::ranges::find(names, name) == names.end()) {
+        names.push_back(name);
+        writeSequenceNames(names);
+    }
 }
 
 }  // namespace

@@ -86,7 +86,10 @@ Comparison_s& comparison() { return perModel<Comparison_s>(); }
 
 bool wasDeletedHere(const store::Guid_s& guid) {
     Comparison_s& c = comparison();
-    if (c.revision != db().Revision()) c.deletedHere = deletedIn(db()), c.revision = db().Revision();
+    if (c.revision != db().Revision()) {
+        c.deletedHere = deletedIn(db());
+        c.revision = db().Revision();
+    }
     return c.deletedHere.contains(guid);
 }
 

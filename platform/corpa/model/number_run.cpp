@@ -429,7 +429,10 @@ void NumberRun_c::Rename(const Renamed_t& renamed) {
             if (isMember || (isNew && name == key)) continue;
             // Equal ones may have had several numbers: the lowest goes on, the others stay where they are.
             const int other = std::max(entry->second, number);
-            if (!isNew) numbers["was " + std::to_string(other)] = other, one->keyOf[other] = "was " + std::to_string(other);
+            if (!isNew) {
+                numbers["was " + std::to_string(other)] = other;
+                one->keyOf[other] = "was " + std::to_string(other);
+            }
             entry->second = std::min(entry->second, number);
             one->keyOf[entry->second] = name;
         }
@@ -492,7 +495,8 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
             if (!number->number) return;
             if (!prefix || *prefix != number->prefix) {
                 const auto entry = carried.try_emplace({kind, number->prefix}).first;
-                prefix = &entry->first.second, numbers = &entry->second;
+                prefix = &entry->first.second;
+                numbers = &entry->second;
             }
             ++(*numbers)[number->number];
         });
@@ -616,7 +620,10 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     const bool isByOthers = old && *one.record.seen.Find(id) == numberedByOthers;
     if (isByOthers) CountNumbersOfOthers(kind);
     const bool isKept = isByOthers && MayKeepNumberOfOthers(one, old, key);
-    if (isByOthers) --byOthers[{kind, one.name.prefix}][old], one.record.seen[id] = -1;
+    if (isByOthers) {
+        --byOthers[{kind, one.name.prefix}][old];
+        one.record.seen[id] = -1;
+    }
 
     const db_number_s* standard = kind == PARTS ? standards->Find(key) : nullptr;
     if (kind == PARTS && !standard && !standards->IsEmpty() && ((settings.checks[0] && isReinforced(id)) || hasRoundBody(id)))
@@ -632,8 +639,10 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     const auto isLost = [&](int known) {  // while nobody had it, others may have got what reads the same
         return IsOfStandardPart(one.name, known) || (carriers[known] == 0 && !IsFree(one.name, known));
     };
-    if (const auto before = one.record.numbers.find(key); before != one.record.numbers.end() && isLost(before->second))
-        one.keyOf.erase(before->second), one.record.numbers.erase(before);
+    if (const auto before = one.record.numbers.find(key); before != one.record.numbers.end() && isLost(before->second)) {
+        one.keyOf.erase(before->second);
+        one.record.numbers.erase(before);
+    }
     const auto equal = one.record.numbers.find(key);
     const auto fresh = one.fresh.find(key);
     const auto meaning = one.keyOf.find(old);

@@ -326,7 +326,10 @@ bool ModelNumbering_i::CompareObjects(Settings_s& settings, std::span<const int>
     const int a = objects[0], b = objects[1];
     if (db().Get<db_part_s>(a)) {
         result.flags = differences(settings, a, b);
-        if (result.flags) result.first = {a}, result.second = {b};
+        if (result.flags) {
+            result.first = {a};
+            result.second = {b};
+        }
         return true;
     }
     // Assemblies are compared by the numbers of their parts, so these must hold.

@@ -98,7 +98,8 @@ void hitSolid(const solids::Solid_t& solid, const Vector_c& from, const Vector_c
 
 // Where the ray runs inside the box; false when it misses it.
 bool clipRay(const geometry::Extrema_c& box, const Vector_c& from, const Vector_c& direction, double& near, double& far) {
-    near = 0, far = 1e12;
+    near = 0;
+    far = 1e12;
     for (const auto& [low, high, start, step] :
          {std::tuple(box.min.x, box.max.x, from.x, direction.x), std::tuple(box.min.y, box.max.y, from.y, direction.y),
           std::tuple(box.min.z, box.max.z, from.z, direction.z)}) {

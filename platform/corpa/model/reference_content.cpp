@@ -122,8 +122,10 @@ bool LoadReference(int id, const std::function<bool(int done, int total)>& progr
     const bool isRead = entry && entry->content;
     const bool hasOld =
         entry && before && before.mapped().content && before.mapped().file == entry->file && before.mapped().layers == entry->layers;
-    if (isCancelled || (!isRead && hasOld))  // it goes on showing what it did
-        contents().models.erase(id), contents().models.insert(std::move(before));
+    if (isCancelled || (!isRead && hasOld)) {  // it goes on showing what it did
+        contents().models.erase(id);
+        contents().models.insert(std::move(before));
+    }
     return isRead;
 }
 
@@ -157,7 +159,10 @@ std::optional<ReferenceShape_s> GetReferenceShape(int id, int number) {
     if (object.mesh < 0) return std::nullopt;
     const Intakor::Mesh_s& mesh = file.GetMesh(object.mesh);
     ReferenceShape_s shape;
-    shape.origin = mesh.origin, shape.points = mesh.points, shape.lines = mesh.lines, shape.lineWidth = mesh.lineWidth;
+    shape.origin = mesh.origin;
+    shape.points = mesh.points;
+    shape.lines = mesh.lines;
+    shape.lineWidth = mesh.lineWidth;
     shape.triangles.assign(mesh.triangles.begin(), mesh.triangles.end());
     shape.edges.assign(mesh.edges.begin(), mesh.edges.end());
     const Intakor::Colour_s colour = file.GetColour(object.colour);
@@ -178,7 +183,8 @@ geometry::Extrema_c GetReferenceBox(int id, int number) {
     geometry::Extrema_c box = isWhole ? place->file->GetBox() : place->file->GetObject(place->foreign()).box;
     if (box.IsEmpty()) return box;
     const double scale = db().Get<db_reference_s>(place->model)->scale * 1000;
-    box.min = box.min * scale, box.max = box.max * scale;
+    box.min = box.min * scale;
+    box.max = box.max * scale;
     return geometry::TransformBox(systemOf(place->model), box);
 }
 
@@ -210,7 +216,8 @@ bool ReferenceService_c::Compare(int id, const std::string& file, const bool opt
     Loaded_s* entry = loaded(id);
     if (!entry || !entry->content) return false;
     entry->other = Intakor::ReferenceFile::Open(pathOf(file), {.layers = entry->layers});
-    entry->changes.clear(), entry->deleted.clear();
+    entry->changes.clear();
+    entry->deleted.clear();
     if (!entry->other) return false;
     entry->changes = entry->content->Compare(*entry->other, option);
     for (const auto& [guid, change] : entry->changes)
@@ -222,7 +229,11 @@ bool ModelReferences_i::SetComparison(int id, int mode, const std::string& file)
     constexpr bool all[4]{};
     if (mode == 1) return ReferenceService_c().Compare(id, file, all);
     Loaded_s* entry = loaded(id);
-    if (entry) entry->other = nullptr, entry->changes.clear(), entry->deleted.clear();
+    if (entry) {
+        entry->other = nullptr;
+        entry->changes.clear();
+        entry->deleted.clear();
+    }
     return entry != nullptr;
 }
 
@@ -241,7 +252,9 @@ int SubdivideReference(int id, const std::function<void(int count)>& progress) {
     for (int foreign = file->GetFirst(); foreign < file->GetFirst() + file->GetCount(); ++foreign) {
         if (progress) progress(file->GetCount());
         db_reference_s piece;
-        piece.kind = 3, piece.model = id, piece.externalGuid = textOf(file->GetObject(foreign).guid);
+        piece.kind = 3;
+        piece.model = id;
+        piece.externalGuid = textOf(file->GetObject(foreign).guid);
         const bool isGroup = !file->GetChildren(foreign).empty();
         if ((isGroup || file->GetObject(foreign).mesh >= 0) && known.insert(piece.externalGuid).second) added += objects::Insert(piece) > 0;
     }

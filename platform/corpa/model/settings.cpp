@@ -188,7 +188,10 @@ std::map<std::string, SurfacePattern_s> ModelSettings_i::GetSurfacePatterns() {
 bool ModelSettings_i::StoreSurfacePattern(const SurfacePattern_s& pattern) {
     if (pattern.name.empty()) return false;
     std::vector<std::string> names = GetNamedList("surface_patterns");
-    if (std::ranges::find(names, pattern.name) == names.end()) names.push_back(pattern.name), StoreNamedList("surface_patterns", names);
+    if (std::ranges::find(names, pattern.name) == names.end()) {
+        names.push_back(pattern.name);
+        StoreNamedList("surface_patterns", names);
+    }
     std::vector<std::string> lines{std::to_string(pattern.type)};
     lines.insert(lines.end(), pattern.lines.begin(), pattern.lines.end());
     return StoreNamedList("surface_pattern:" + pattern.name, lines);

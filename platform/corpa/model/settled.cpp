@@ -13,7 +13,10 @@ public:
     Settled_c() { db().AddListener(this); }
 
     void Add(const Ids_t& ids, const Basis_s& now) {
-        if (now != basis) Forget(), basis = now;
+        if (now != basis) {
+            Forget();
+            basis = now;
+        }
         changes = 0;
         for (const int id : ids) {
             if (objects.size() <= size_t(id)) objects.resize(size_t(id) * 5 / 4 + 1);
@@ -73,7 +76,11 @@ bool isSettled(int object, const Basis_s& basis) { return settled().Has(object) 
 Ids_t takeSettled(Ids_t& objects, const Basis_s& basis) {
     Ids_t taken;
     if (!settled().IsFor(basis)) return taken;
-    std::erase_if(objects, [&](int id) { return settled().Has(id) && (taken.push_back(id), true); });
+    std::erase_if(objects, [&](int id) {
+        if (!settled().Has(id)) return false;
+        taken.push_back(id);
+        return true;
+    });
     return taken;
 }
 

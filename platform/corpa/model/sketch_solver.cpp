@@ -284,7 +284,9 @@ bool solveSketch(SketchItems_t& items, int held) {
     }
     const auto point = [&](const Vector_c& p, int chamfer = 0) {
         OutlinePoint_s made;
-        made.y = p.x - origin.x, made.z = p.y - origin.y, made.chamfer = chamfer;
+        made.y = p.x - origin.x;
+        made.z = p.y - origin.y;
+        made.chamfer = chamfer;
         return made;
     };
     const auto corner = [&](const Vector_c& p) {

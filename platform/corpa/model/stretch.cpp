@@ -44,7 +44,10 @@ public:
         for (const Vector_c* p : Places_c(*record).all) places.push_back(Along(*p));
         if (record->type != DB_POINT)
             for (const int reference : referencesOf(*record))
-                if (const db_point_s* point = read<db_point_s>(reference)) places.push_back(Along(point->p)), owners.emplace(reference, id);
+                if (const db_point_s* point = read<db_point_s>(reference)) {
+                    places.push_back(Along(point->p));
+                    owners.emplace(reference, id);
+                }
         if (places.empty()) return;
         const auto [low, high] = std::ranges::minmax(places);
         const bool isPart = record->type == DB_PART || record->type == DB_ANTIMATERIAL;

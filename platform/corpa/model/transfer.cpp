@@ -158,7 +158,11 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
         store::HeaderChange_s header;
         if (!t.asNew) header.guid = row->guid;
         header.father = row->father ? newId(row->father) : 0;
-        if (!isHeir) header.owner = row->owner.Text(), header.created = row->created, header.modified = row->modified;
+        if (!isHeir) {
+            header.owner = row->owner.Text();
+            header.created = row->created;
+            header.modified = row->modified;
+        }
         t.to.SetHeader(id, header);
     }
     whole.Keep();

@@ -58,7 +58,8 @@ bool shapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& end, 
     if (part.kind % 10 != 0 || part.radius != 0) return false;
     db_part_s between = part;
     between.contour.resize(2);
-    between.contour[0].p = start, between.contour[1].p = end;
+    between.contour[0].p = start;
+    between.contour[1].p = end;
     PartAxes_s axes;
     if (!PlacePart(between, axes)) return false;
     const double length = geometry::Distance(axes.frame.start, axes.frame.end);
@@ -107,7 +108,8 @@ Vector_c follow(const Vector_c& global, const Shape_s& before, const Shape_s& no
                 follow(p.z, before.low.z, before.high.z, now.low.z, now.high.z, how)};
     if (how == KEEPS_DISTANCE && !before.corners.empty()) {
         const Vector_c flat = followEdge(p, before.corners, now.corners);
-        to.x = flat.x, to.y = flat.y;
+        to.x = flat.x;
+        to.y = flat.y;
     }
     return now.origin + now.DirectionToGlobal(to);
 }
@@ -147,7 +149,10 @@ void NoteShape(const store::Change_s& change) {
                      part->end == change.id ? point->p : placeOf(part->end));
 }
 
-void KeepBars(int part) { former.erase(part), formerEnds.erase(part); }
+void KeepBars(int part) {
+    former.erase(part);
+    formerEnds.erase(part);
+}
 
 void ForgetShapes() {
     former.clear();

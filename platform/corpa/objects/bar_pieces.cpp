@@ -129,7 +129,8 @@ std::optional<BarPieces_s> dividePolygonMesh(const db_rebar_s& mesh, const Vecto
         db_rebar_s piece = mesh;
         if (piece.polygons.size() < 2) piece.polygons.push_back({{outline[0], outline[1]}});  // the wires keep their direction
         std::vector<Vector_c>& points = piece.polygons[0].points;
-        points.clear(), piece.onPlaneOffsets.clear();
+        points.clear();
+        piece.onPlaneOffsets.clear();
         const auto add = [&](const Vector_c& p, size_t edge, bool isJoint) {
             points.push_back(p);
             if (!covers.empty()) piece.onPlaneOffsets.push_back(isJoint ? cover : covers[edge]);
@@ -173,7 +174,10 @@ std::optional<BarPieces_s> divideRectangle(const db_rebar_s& mesh, const Vector_
         if (std::abs(slope) < 0.9999) continue;
         if (at - cover < PointTolerance || at + cover > length - PointTolerance) return {};
         BarPieces_s pieces{mesh, mesh};
-        for (db_rebar_s* piece : {&pieces.first, &pieces.second}) piece->length = Length(sides[0]), piece->width = Length(sides[1]);
+        for (db_rebar_s* piece : {&pieces.first, &pieces.second}) {
+            piece->length = Length(sides[0]);
+            piece->width = Length(sides[1]);
+        }
         (i ? pieces.first.width : pieces.first.length) = at - cover;
         (i ? pieces.second.width : pieces.second.length) = length - at - cover;
         for (db_polygon_s& polygon : pieces.second.polygons)
@@ -192,7 +196,8 @@ std::optional<BarPieces_s> divideBentMesh(const db_rebar_s& mesh, const Vector_c
     if (std::abs(slope) < 0.9999 || at < PointTolerance || at > Distance(start, end) - PointTolerance) return {};
     BarPieces_s pieces{mesh, mesh};
     const Vector_c joint = start + row * at;
-    pieces.first.polygons[1].points = {start, joint}, pieces.second.polygons[1].points = {joint, end};
+    pieces.first.polygons[1].points = {start, joint};
+    pieces.second.polygons[1].points = {joint, end};
     for (Vector_c& p : pieces.second.polygons[0].points) p += row * at;
     pieces.first.secondFromPlaneOffset = std::max(mesh.secondFromPlaneOffset, 0.0);
     pieces.second.fromPlaneOffset = std::max(mesh.fromPlaneOffset, 0.0);
@@ -233,12 +238,14 @@ db_unbonding_s sleevesIn(const db_unbonding_s& whole, double length, double from
     for (const auto& [begin, end] : sleevesOf(whole, length)) {
         const double low = std::max(begin, from), high = std::min(end, to), middle = (from + to) / 2;
         if (high - low < PointTolerance) continue;
-        if (low < from + PointTolerance)
+        if (low < from + PointTolerance) {
             piece.a = std::max(piece.a, high - from);
-        else if (high > to - PointTolerance)
+        } else if (high > to - PointTolerance) {
             piece.d = std::max(piece.d, to - low);
-        else
-            piece.b = middle - low, piece.c = high - middle;
+        } else {
+            piece.b = middle - low;
+            piece.c = high - middle;
+        }
     }
     return piece;
 }
@@ -258,8 +265,11 @@ std::optional<BarPieces_s> divideStrands(const db_rebar_s& strands, const Vector
             if (std::abs(here) > PointTolerance && std::abs(there) > PointTolerance && (here > 0) != (there > 0))
                 met.push_back(a + (b - a) * (here / (here - there)));
         }
-        if (joint.empty() && !met.empty() && met.size() == sections[i].size())
-            leg = i, joint = met, before = length + Distance(sections[i - 1][0], met[0]);
+        if (joint.empty() && !met.empty() && met.size() == sections[i].size()) {
+            leg = i;
+            joint = met;
+            before = length + Distance(sections[i - 1][0], met[0]);
+        }
         if (!sections[i].empty() && !sections[i - 1].empty()) length += Distance(sections[i - 1][0], sections[i][0]);
     }
     if (joint.empty()) return {};
@@ -269,7 +279,8 @@ std::optional<BarPieces_s> divideStrands(const db_rebar_s& strands, const Vector
         pieces.first.polygons[1].points = {start, start + by};
         pieces.second.polygons = {{joint}, {{start + by, end}}};
     } else {
-        pieces.first.polygons.resize(leg), pieces.first.polygons.push_back({joint});
+        pieces.first.polygons.resize(leg);
+        pieces.first.polygons.push_back({joint});
         pieces.second.polygons.erase(pieces.second.polygons.begin(), pieces.second.polygons.begin() + std::ptrdiff_t(leg));
         pieces.second.polygons.insert(pieces.second.polygons.begin(), {joint});
     }
@@ -277,7 +288,8 @@ std::optional<BarPieces_s> divideStrands(const db_rebar_s& strands, const Vector
         for (db_unbonding_s& row : piece.unbonding) row = sleevesIn(row, length, from, to);
         std::erase_if(piece.unbonding, [](const db_unbonding_s& row) { return row.a + row.d == 0 && row.b + row.c == 0; });
     };
-    keepSleeves(pieces.first, 0, before), keepSleeves(pieces.second, before, length);
+    keepSleeves(pieces.first, 0, before);
+    keepSleeves(pieces.second, before, length);
     return pieces;
 }
 
@@ -315,7 +327,8 @@ std::optional<db_rebar_s> joinStrands(const db_rebar_s& one, const db_rebar_s& o
         for (const std::vector<Vector_c>& section : sections) joined.polygons.push_back({section});
     } else if (sections.size() == 2) {
         Vector_c start, end, unused;
-        Distribution(head, start, unused), Distribution(tail, unused, end);
+        Distribution(head, start, unused);
+        Distribution(tail, unused, end);
         joined.polygons = {{sections[0]}, {{start, end}}};
     } else {
         return {};
@@ -337,14 +350,16 @@ std::optional<db_rebar_s> joinStrands(const db_rebar_s& one, const db_rebar_s& o
                 whole.push_back(next);
         db_unbonding_s& row = joined.unbonding.emplace_back(db_unbonding_s{strand});
         for (const auto& [begin, end] : whole)
-            if (begin < PointTolerance)
+            if (begin < PointTolerance) {
                 row.a = end;
-            else if (end > length - PointTolerance)
+            } else if (end > length - PointTolerance) {
                 row.d = length - begin;
-            else if (row.b + row.c == 0)
-                row.b = length / 2 - begin, row.c = end - length / 2;
-            else
+            } else if (row.b + row.c == 0) {
+                row.b = length / 2 - begin;
+                row.c = end - length / 2;
+            } else {
                 return {};
+            }
     }
     return joined;
 }
@@ -448,7 +463,8 @@ bool append(Line_s& line, Line_s more, double radius, double diameter) {
                    link = more.points.front() - line.points.back();
     const bool meets = Length(link) < PointTolerance, lapsBeside = Length(link - into * Dot(link, into)) < 2 * diameter;
     if (Dot(into, out) > 0.99999 && lapsBeside) {  // in one line the common point is no bend
-        line.points.pop_back(), more.points.erase(more.points.begin());
+        line.points.pop_back();
+        more.points.erase(more.points.begin());
         if (!more.covers.empty()) more.covers.erase(more.covers.begin());
     } else {
         const Vector_c way = meets ? into : Normalised(link);
@@ -526,10 +542,15 @@ std::optional<db_rebar_s> joinEnds(const db_rebar_s& one, db_rebar_s other) {
         if (i) continue;
         if (!line.radii.empty()) joined.bendingRadii = line.radii;
         joined.onPlaneOffsets = line.covers;
-        shorten(joined.bendingRadii), shorten(joined.onPlaneOffsets);
+        shorten(joined.bendingRadii);
+        shorten(joined.onPlaneOffsets);
     }
-    joined.startHook = head.startHook, joined.startOffset = head.startOffset, joined.startOffsetType = head.startOffsetType;
-    joined.endHook = tail.endHook, joined.endOffset = tail.endOffset, joined.endOffsetType = tail.endOffsetType;
+    joined.startHook = head.startHook;
+    joined.startOffset = head.startOffset;
+    joined.startOffsetType = head.startOffsetType;
+    joined.endHook = tail.endHook;
+    joined.endOffset = tail.endOffset;
+    joined.endOffsetType = tail.endOffsetType;
 
     // Covers of a bar with other corners may count to other sides. Then its axis tells where it lies.
     const Bars_t made = barsOf(joined);

@@ -106,7 +106,8 @@ bool coverInSpace(std::vector<Vector_c>& points, double cover, const Vector_c& r
         for (const Vector_c& side : sides)
             if (std::fabs(Dot(side, row)) < 0.9) by.back() += side * cover;
     }
-    points.front() += by.front(), points.back() += by.back();
+    points.front() += by.front();
+    points.back() += by.back();
     for (int i = 1; i < legs; ++i) {  // to where the moved legs meet
         const Vector_c &a = along[i - 1], &b = along[i], normal = Cross(a, b), up = Normalised(normal), both = by[i - 1] + by[i];
         const double sine = geometry::Length(normal);
@@ -560,7 +561,10 @@ void TurnWithPoints(db_rebar_s& rebar, const db_rebar_s& before, const geoMatrix
         return (isOther(0) ? OTHER_ACROSS_PLANE : 0) + (isOther(1) ? OTHER_IN_PLANE : 0);
     };
     int turned = otherSides();
-    if (turned) rebar.up = up, turned = otherSides();  // covers of upright bars count to other sides without it
+    if (turned) {
+        rebar.up = up;  // covers of upright bars count to other sides without it
+        turned = otherSides();
+    }
     if (Mirrors(by) ? turned && !IsMirrorImage(before) : IsMirrorImage(before)) turned += MIRROR_IMAGE;
     if (turned) rebar.up = up * (1 + turned);
 }

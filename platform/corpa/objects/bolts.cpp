@@ -127,7 +127,10 @@ void DescribeBoltPositions(const std::vector<Vector_c>& positions, std::string& 
     }
     shape = BOLTS_LISTED;
     std::vector<double> xs, ys;
-    for (const Vector_c& p : positions) xs.push_back(p.x), ys.push_back(p.y);
+    for (const Vector_c& p : positions) {
+        xs.push_back(p.x);
+        ys.push_back(p.y);
+    }
     x = Model_i::Get()->FormatList(xs);
     y = Model_i::Get()->FormatList(ys);
 }
@@ -247,7 +250,10 @@ std::vector<Vector_c> HeadsOn(const db_bolt_s& bolt, int part) {
         int first = 0;
         double top = 0, low = 0, high = 0;
         for (const int other : bolt.parts)
-            if (hit(other, at, axis, searchLength(bolt), low, high) && (!first || high > top)) first = other, top = high;
+            if (hit(other, at, axis, searchLength(bolt), low, high) && (!first || high > top)) {
+                first = other;
+                top = high;
+            }
         if (first == part) heads.push_back(at + axis * top);
     }
     return heads;
@@ -306,7 +312,10 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
         place.cross = holesOnly ? 0 : sizes.headWidth;
         place.front = stack.top + (holesOnly || sizes.countersunk ? 0 : sizes.washer[0] + sizes.head);
         place.back = holesOnly ? -stack.bottom : sizes.length - stack.top - sizes.washer[0];
-        if (sizes.stud) place.front = sizes.length, place.back = 0;
+        if (sizes.stud) {
+            place.front = sizes.length;
+            place.back = 0;
+        }
     }
     return result;
 }

@@ -48,4 +48,8 @@ int coJoint_c::InsertRecord() {
     return id;
 }
 
-bool coJoint_c::ModifyRecord() { return coCommonObject_c::ModifyRecord() && (Model_i::Get()->RunComponent(GetId()), true); }
+bool coJoint_c::ModifyRecord() {
+    if (!coCommonObject_c::ModifyRecord()) return false;
+    Model_i::Get()->RunComponent(GetId());
+    return true;
+}

@@ -180,7 +180,9 @@ bool coCommonObject_c::GetProperty(const std::string& name, double& out) const {
 
 bool coCommonObject_c::GetProperty(const std::string& name, std::string& out) const {
     PropertyValue_s value;
-    return GetProperty(name, value) && (out = value.text, true);
+    if (!GetProperty(name, value)) return false;
+    out = value.text;
+    return true;
 }
 
 bool coCommonObject_c::SetProperty(const std::string& given, const PropertyValue_s& value, int* status) {

@@ -35,7 +35,9 @@ bool coPourBreak_c::Accept(coVisitor_c& visitor) { return visitor.VisitPourBreak
 bool coPourObject_c::Accept(coVisitor_c& visitor) { return visitor.VisitPourObject(this); }
 
 int coPoint_c::SetInput(int index, const std::vector<Vector_c>& points) {
-    return index == 0 && points.size() == 1 && (Record().p = points[0], true);
+    if (index != 0 || points.size() != 1) return 0;
+    Record().p = points[0];
+    return 1;
 }
 
 int coPlane_c::SetInput(int index, const std::vector<Vector_c>& points) {
@@ -65,7 +67,9 @@ bool grdGrid_c::ModifyRecord() {
 }
 
 int grdGrid_c::SetInput(int index, const std::vector<Vector_c>& points) {
-    return index == 0 && points.size() == 1 && (Record().origin = points[0], true);
+    if (index != 0 || points.size() != 1) return 0;
+    Record().origin = points[0];
+    return 1;
 }
 
 // ---- Construction lines and circles
@@ -136,9 +140,12 @@ int coPourBreak_c::SetInput(int index, const std::vector<Vector_c>& points) {
         for (const double y : {box.min.y, box.max.y})
             for (const double z : {box.min.z, box.max.z}) {
                 const Vector_c corner = Vector_c{x, y, z} - points[0];
-                from = std::min(from, geometry::Dot(corner, along)), to = std::max(to, geometry::Dot(corner, along));
-                near = std::min(near, geometry::Dot(corner, depth)), far = std::max(far, geometry::Dot(corner, depth));
-                before = std::min(before, geometry::Dot(corner, across)), behind = std::max(behind, geometry::Dot(corner, across));
+                from = std::min(from, geometry::Dot(corner, along));
+                to = std::max(to, geometry::Dot(corner, along));
+                near = std::min(near, geometry::Dot(corner, depth));
+                far = std::max(far, geometry::Dot(corner, depth));
+                before = std::min(before, geometry::Dot(corner, across));
+                behind = std::max(behind, geometry::Dot(corner, across));
             }
     if (behind < PointTolerance || before > -PointTolerance) return 0;  // the line passes it by
     const auto corner = [&](double at, double deep) { return points[0] + along * at + depth * deep; };
@@ -202,7 +209,11 @@ int measureOf(const db_sketch_item_s& item) {  // 1 length 2 radius 3 angle 4 so
 
 }  // namespace
 
-bool coSketchItem_c::GetValue(double& value) const { return measureOf(Record()) && (value = Record().value, true); }
+bool coSketchItem_c::GetValue(double& value) const {
+    if (!measureOf(Record())) return false;
+    value = Record().value;
+    return true;
+}
 
 bool coSketchItem_c::SetValue(double value, int& error) {
     const int measure = measureOf(Record());

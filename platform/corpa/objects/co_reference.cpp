@@ -18,7 +18,9 @@ bool rmReferenceObjectAggregate_c::Accept(coVisitor_c& visitor) {
 }
 
 bool rmReferenceObjectAggregate_c::SetPoints(const std::vector<Vector_c>& points) {
-    return points.size() == 1 && (Record().p = points[0], true);
+    if (points.size() != 1) return false;
+    Record().p = points[0];
+    return true;
 }
 
 std::vector<Vector_c> rmReferenceObjectAggregate_c::GetPoints() const { return {Record().p}; }
@@ -29,13 +31,23 @@ bool rmReferenceObjectAggregate_c::SetFileName(const std::string& file) {
 }
 
 std::string rmReferenceObjectAggregate_c::GetFileName() const { return Record().file; }
-bool rmReferenceObjectAggregate_c::SetScale(double scale) { return scale > 0 && (Record().scale = scale, true); }
+bool rmReferenceObjectAggregate_c::SetScale(double scale) {
+    if (!(scale > 0)) return false;
+    Record().scale = scale;
+    return true;
+}
 double rmReferenceObjectAggregate_c::GetScale() const { return Record().scale; }
-bool rmReferenceObjectAggregate_c::SetDisplayState(int state) { return (state == 1 || state == 3) && (Record().display = state, true); }
+bool rmReferenceObjectAggregate_c::SetDisplayState(int state) {
+    if (!(state == 1 || state == 3)) return false;
+    Record().display = state;
+    return true;
+}
 int rmReferenceObjectAggregate_c::GetDisplayState() const { return Record().display; }
 
 bool rmReferenceObjectAggregate_c::SetText(int n, const std::string& text) {
-    return n >= 1 && n <= 3 && (Record().texts[n - 1] = text, true);
+    if (!(n >= 1 && n <= 3)) return false;
+    Record().texts[n - 1] = text;
+    return true;
 }
 
 std::string rmReferenceObjectAggregate_c::GetText(int n) const { return n >= 1 && n <= 3 ? Record().texts[n - 1] : std::string(); }

@@ -147,9 +147,17 @@ bool coWeld_c::SetSeam(int n, const std::shared_ptr<coWeldSeam_i>& from) {
     return true;
 }
 
-bool coWeld_c::SetFirstConnectedPart(int part) { return isPart(typeOf(part)) && (Record().main = part, true); }
+bool coWeld_c::SetFirstConnectedPart(int part) {
+    if (!isPart(typeOf(part))) return false;
+    Record().main = part;
+    return true;
+}
 int coWeld_c::GetFirstConnectedPart() const { return Record().main; }
-bool coWeld_c::SetSecondConnectedPart(int part) { return isPart(typeOf(part)) && (Record().secondary = part, true); }
+bool coWeld_c::SetSecondConnectedPart(int part) {
+    if (!isPart(typeOf(part))) return false;
+    Record().secondary = part;
+    return true;
+}
 int coWeld_c::GetSecondConnectedPart() const { return Record().secondary; }
 
 bool coWeld_c::MakePolygonWeld() {
@@ -165,7 +173,11 @@ bool coWeld_c::MakePolygonWeld() {
 
 bool coWeld_c::IsPolygonWeld() const { return !Record().polygon.empty(); }
 std::vector<Vector_c> coWeld_c::GetPolygon() const { return Record().polygon; }
-bool coWeld_c::SetPolygon(const std::vector<Vector_c>& points) { return points.size() > 1 && (Record().polygon = points, true); }
+bool coWeld_c::SetPolygon(const std::vector<Vector_c>& points) {
+    if (points.size() <= 1) return false;
+    Record().polygon = points;
+    return true;
+}
 
 Vector_c coWeld_c::GetDirection() const { return Record().direction; }
 

@@ -71,7 +71,8 @@ void replaceParameter(macroParamList_t& list, const ComponentAttribute_s& one) {
     std::erase_if(list.entries, [&](const macroParam_t& entry) { return entry.name == one.name; });
     if (!isSet(one.value)) return;
     macroParam_t& entry = list.entries.emplace_back();
-    entry.name = one.name, entry.type = int(one.value.index());
+    entry.name = one.name;
+    entry.type = int(one.value.index());
     if (const auto* whole = std::get_if<int32_t>(&one.value)) entry.number = *whole;
     if (const auto* real = std::get_if<double>(&one.value)) entry.number = *real;
     if (const auto* text = std::get_if<std::string>(&one.value)) entry.text = *text;
@@ -375,7 +376,8 @@ int ObjectComponents_i::InsertMacro(db_macro_c_tag& macro, const macroInput_t& i
     ApplyAttributes(id, toAttributes(parameters));
     if (!RunComponent(id) && isCancelled()) return 0;  // as if it had never begun
     whole.Keep();
-    macro.id = id, macro.inputs = stored.inputs;
+    macro.id = id;
+    macro.inputs = stored.inputs;
     return id;
 }
 
@@ -395,7 +397,10 @@ bool ObjectComponents_i::RunComponent(int id) {
     const auto place = [id] {
         const Quiet_c quiet;  // its inputs may have moved
         const int sides = MirroredSides(db(), id);
-        change(id, [&](db_component_fields_s& fields) { PlaceComponent(fields, sides), PlaceByValues(id, fields); });
+        change(id, [&](db_component_fields_s& fields) {
+            PlaceComponent(fields, sides);
+            PlaceByValues(id, fields);
+        });
     };
     const auto build = [&] {
         SetAside(id);

@@ -106,7 +106,8 @@ struct Support_s {  // what the end of a bar rests on
 std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward) {
     geometry::Extrema_c around;
     const Vector_c reach{2 * Gap, 2 * Gap, 2 * Gap};
-    around.Add(end - reach), around.Add(end + reach);
+    around.Add(end - reach);
+    around.Add(end + reach);
     std::optional<Support_s> best;
     std::tuple<int, double, double, int> bestRank;
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
@@ -127,7 +128,10 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
             support.isMain = isColumn(main) || !endsHere || std::pair(main.height, id) > std::pair(own.height, other);
         }
         const std::tuple rank(isColumn(main) ? 0 : !endsHere ? 1 : isSplice ? 2 : 3, std::round(aside), height, other);
-        if (!best || rank < bestRank) best = support, bestRank = rank;
+        if (!best || rank < bestRank) {
+            best = support;
+            bestRank = rank;
+        }
     }
     return best;
 }
@@ -224,8 +228,10 @@ private:
         const solids::PartFrame_s &main = axes[0].frame, &other = axes[1].frame;
         Vector_c up = main.y, side = main.x;  // in the face: a beam's web
         if (meeting.framing == BEAM_TO_BEAM_FLANGE) up = main.z;
-        if (meeting.framing == BEAM_TO_COLUMN_WEB || meeting.framing == BEAM_TO_COLUMN_FLANGE)
-            up = main.x, side = meeting.framing == BEAM_TO_COLUMN_FLANGE ? main.z : main.y;
+        if (meeting.framing == BEAM_TO_COLUMN_WEB || meeting.framing == BEAM_TO_COLUMN_FLANGE) {
+            up = main.x;
+            side = meeting.framing == BEAM_TO_COLUMN_FLANGE ? main.z : main.y;
+        }
         if (meeting.framing >= BEAM_SPLICE) side = main.z;
         const double across = geometry::Length(Cross(other.x, up));  // 0: along `up`, where nothing can cant
         const double sine = which == 0 ? Dot(other.x, side) : which == 1 ? Dot(other.x, up) : across < 1e-6 ? 0 : Dot(other.z, up) / across;

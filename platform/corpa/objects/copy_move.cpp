@@ -72,8 +72,14 @@ Ids_t complete(const Ids_t& ids, bool moving) {
         if (component)
             for (const int member : db().Children(id))
                 if (typeOf(member) != DB_ASSEMBLY) take(member);  // it would take along what the user has welded to its parts
-        if (const auto* part = dynamic_cast<const db_part_s*>(row->record.get())) take(part->start), take(part->end);
-        if (const auto* bolt = dynamic_cast<const db_bolt_s*>(row->record.get())) take(bolt->start), take(bolt->end);
+        if (const auto* part = dynamic_cast<const db_part_s*>(row->record.get())) {
+            take(part->start);
+            take(part->end);
+        }
+        if (const auto* bolt = dynamic_cast<const db_bolt_s*>(row->record.get())) {
+            take(bolt->start);
+            take(bolt->end);
+        }
         if (component)
             for (const int point : Model_i::Get()->GetRelated(id, INPUT_POINTS)) take(point);
         for (const int user : db().Referrers(id)) {
@@ -415,7 +421,10 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const auto& [part, before] : faces) before.Follow(part, by);
     for (const auto& [id, section] : components) keepSides(id, section, by);
     for (const int id : all)
-        if (IsComponentType(typeOf(id))) DropRun(id), TakeFormerFrame(id);  // it moved as a whole
+        if (IsComponentType(typeOf(id))) {
+            DropRun(id);
+            TakeFormerFrame(id);  // it moved as a whole
+        }
     for (const auto& before : magnets)
         if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);
     for (const auto& before : magnets) Drag(*before, *std::shared_ptr(find(before->id)->record), moving);

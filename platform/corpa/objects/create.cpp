@@ -162,7 +162,10 @@ bool ObjectCreation_i::MakeCurve(db_part_s& part, const Vector_c& a, const Vecto
         part.radius = std::copysign(part.radius, part.curvePlane ? up : aside);
         return std::abs(part.curvePlane ? up : aside) > 1 - 1e-12;
     };
-    if (!bends()) part.up = Normalised(normal), bends();
+    if (!bends()) {
+        part.up = Normalised(normal);
+        bends();
+    }
     return true;
 }
 
@@ -202,7 +205,11 @@ int ObjectCreation_i::CreatePolybeam(db_part_s& part, const std::vector<Vector_c
 int ObjectCreation_i::CreatePlate(db_part_s& part, const std::vector<Vector_c>& given, int kind) {
     if (kind == PLATE_FOLDED) {
         const int id = given.size() > 2 ? CreatePolybeam(part, given) : 0;
-        if (id) edit<db_part_s>(id, [](db_part_s& p) { setUnits(p, 3), TurnFoldedPlate(p); });
+        if (id)
+            edit<db_part_s>(id, [](db_part_s& p) {
+                setUnits(p, 3);
+                TurnFoldedPlate(p);
+            });
         if (id) setUnits(part, 3);
         return id;
     }
@@ -295,7 +302,11 @@ int ObjectCreation_i::CreatePolygonCut(db_part_s& cut, int part, const std::vect
         geometry::Extrema_c box;
         {
             const geometry::SystemScope along(geometry::CoordinateSystem(frame.origin, frame.x, frame.y));
-            if (Model_i::Get()->GetExtrema(part, 0, box)) low = box.min.z, high = box.max.z, first = false;
+            if (Model_i::Get()->GetExtrema(part, 0, box)) {
+                low = box.min.z;
+                high = box.max.z;
+                first = false;
+            }
         }
         if (!first) {
             low -= thickness;
@@ -343,7 +354,10 @@ int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
     Ids_t solidParts;
     std::vector<geometry::Extrema_c> boxes;
     for (const int id : parts)
-        if (const solids::Solid_t one = uncut(id)) solidParts.push_back(id), boxes.push_back(one->box);
+        if (const solids::Solid_t one = uncut(id)) {
+            solidParts.push_back(id);
+            boxes.push_back(one->box);
+        }
     const geoBoxIndex_c index(boxes);
     for (const int id : std::views::reverse(parts)) {
         const db_part_s* part = read<db_part_s>(id);
@@ -368,7 +382,12 @@ int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
                 if (before < -thickness || before > 2 * thickness) continue;  // the part ends short of it, or goes on behind it
                 const double distance = std::abs(before);
                 const auto [found, second] = solids::FacesAt(solid, points.front());
-                if (found && distance < nearest) nearest = distance, face = found, solidOfFace = solid, into = other;
+                if (found && distance < nearest) {
+                    nearest = distance;
+                    face = found;
+                    solidOfFace = solid;
+                    into = other;
+                }
             }
             if (!face) continue;
             fitted.emplace(id, into);

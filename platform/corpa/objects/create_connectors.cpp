@@ -273,8 +273,10 @@ bool isAtEnd(const db_splice_s& splice, const db_rebar_s& rebar) {
     const auto joint = JointOfSplice(splice);
     if (!joint || bars.empty()) return false;
     Vector_c start, end;
-    for (const reinforcement::Bar_s& bar : bars)
-        start += bar.points.front() / double(bars.size()), end += bar.points.back() / double(bars.size());
+    for (const reinforcement::Bar_s& bar : bars) {
+        start += bar.points.front() / double(bars.size());
+        end += bar.points.back() / double(bars.size());
+    }
     return Distance(joint->position, end) < Distance(joint->position, start);
 }
 
@@ -327,7 +329,9 @@ bool ObjectCreation_i::SetAdaptivity(int id, int mode) {
     return mode >= 0 && mode <= 2 && Model_i::Get()->SetAttribute(id, AdaptivityAttribute, mode) > 0;
 }
 bool ObjectCreation_i::SetAdaptivityToDefault(int id) {
-    return find(id) && (Model_i::Get()->RemoveAttribute(id, AdaptivityAttribute), !productmodel::RefuseLocked(id));
+    if (!find(id)) return false;
+    Model_i::Get()->RemoveAttribute(id, AdaptivityAttribute);
+    return !productmodel::RefuseLocked(id);
 }
 
 }  // namespace model

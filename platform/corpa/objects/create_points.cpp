@@ -89,7 +89,10 @@ int ObjectCreation_i::CreateTangentPoint(const Vector_c& centre, const Vector_c&
     double nearest = -1;
     for (const double angle : {towards + turn, towards - turn}) {
         const Vector_c p = {centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle), centre.z};
-        if (const double away = Distance(p, side); nearest < 0 || away < nearest) nearest = away, best = p;
+        if (const double away = Distance(p, side); nearest < 0 || away < nearest) {
+            nearest = away;
+            best = p;
+        }
     }
     return draw({best});
 }

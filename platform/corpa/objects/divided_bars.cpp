@@ -65,11 +65,13 @@ void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, cons
             const Vector_c joint = begin + way * before;
             if (before > 0 && before < 1) {
                 edit<db_rebar_s>(bars, [&](db_rebar_s& one) {
-                    one.polygons[1].points = {begin, joint}, one.secondFromPlaneOffset -= Distance(joint, end);
+                    one.polygons[1].points = {begin, joint};
+                    one.secondFromPlaneOffset -= Distance(joint, end);
                 });
                 edit<db_rebar_s>(second, [&](db_rebar_s& one) {
                     for (Vector_c& p : one.polygons[0].points) p += joint - begin;
-                    one.polygons[1].points = {joint, end}, one.fromPlaneOffset -= Distance(begin, joint);
+                    one.polygons[1].points = {joint, end};
+                    one.fromPlaneOffset -= Distance(begin, joint);
                 });
             }
         }

@@ -39,7 +39,10 @@ std::vector<geometry::PolymeshData_s> ObjectExtras_i::PreviewShape(int, const st
     if (geometry::Length(by) < objects::PointTolerance) {
         if (points.size() < 3) return {};
         std::vector<int> loop;
-        for (const Vector_c& p : points) loop.push_back(int(mesh.vertices.size())), mesh.vertices.push_back(geometry::ToGlobal(p));
+        for (const Vector_c& p : points) {
+            loop.push_back(int(mesh.vertices.size()));
+            mesh.vertices.push_back(geometry::ToGlobal(p));
+        }
         mesh.faces = {{loop}};
         return {mesh};
     }

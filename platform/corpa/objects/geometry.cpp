@@ -136,7 +136,8 @@ double lengthBeforeBending(const db_part_s& part, bool alongReference) {
         double length = 0;
         for (size_t i = 1; i < curve.size(); ++i) length += Distance(curve[i - 1], curve[i]);
         if (body.cuts.empty()) return length;
-        body.radius = 0, body.path.clear();
+        body.radius = 0;
+        body.path.clear();
         for (const Vector_c& p : curve) body.path.push_back({p + (axes.frame.start - axes.a)});
     }
     solids::Unfold(body, true);
@@ -159,7 +160,10 @@ double faceAngle(const solids::Solid_t& solid, const PartAxes_s& axes, bool atEn
         Vector_c area;
         const std::vector<Vector_c> polygon = solids::GetQueryInterface()->sol_face_polygon(&face);
         for (size_t i = 1; i + 1 < polygon.size(); ++i) area += Cross(polygon[i] - polygon[0], polygon[i + 1] - polygon[0]);
-        if (Length(area) > largest) largest = Length(area), best = &face;
+        if (Length(area) > largest) {
+            largest = Length(area);
+            best = &face;
+        }
     }
     return best ? std::atan2(Dot(best->normal, across), Dot(best->normal, axes.frame.x) * sign) * 180 / M_PI : 0;
 }
@@ -242,8 +246,10 @@ std::vector<Vector_c> ObjectGeometry_i::GetCenterLine(int id, bool cuts, bool po
         const solids::Solid_t solid = solidIn(id, solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts);
         if (solid) {
             double low = 1e300, high = -1e300;
-            for (const Vector_c& p : solid->vertices)
-                low = std::min(low, Dot(p - line[0], axes.frame.x)), high = std::max(high, Dot(p - line[0], axes.frame.x));
+            for (const Vector_c& p : solid->vertices) {
+                low = std::min(low, Dot(p - line[0], axes.frame.x));
+                high = std::max(high, Dot(p - line[0], axes.frame.x));
+            }
             line = {line[0] + axes.frame.x * low, line[0] + axes.frame.x * high};
         }
     }
@@ -418,7 +424,8 @@ PenLines_s ObjectGeometry_i::GetOutline(const OutlineRequest_s& request) {
     const auto loop = [&](const std::vector<Vector_c>& section) {
         const size_t most = 4 * section.size() + 2;  // both ends, and an edge at each corner
         lines.points.reserve(lines.points.size() + most);
-        lines.commands.reserve(lines.commands.size() + most), lines.at.reserve(lines.at.size() + most);
+        lines.commands.reserve(lines.commands.size() + most);
+        lines.at.reserve(lines.at.size() + most);
         for (const auto& [flag, x] : {std::pair(1, 0.0), std::pair(2, length)}) {
             if (!(request.ends & flag)) continue;
             points.clear();

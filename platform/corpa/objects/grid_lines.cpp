@@ -174,7 +174,8 @@ void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
     geometry::Extrema_c oldArea;
     for (const GridLine_s& line : oldLines) {
         if (line.plane) oldPlanes.push_back(*read<db_plane_s>(line.plane));
-        oldArea.Add(line.a), oldArea.Add(line.b);
+        oldArea.Add(line.a);
+        oldArea.Add(line.b);
     }
     std::vector<GridLine_s> lines = linesOf(grid, {});
     inheritPlanes(lines, oldLines);

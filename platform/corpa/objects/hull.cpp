@@ -116,7 +116,8 @@ void addEdgesWithin(std::vector<Vector_c>& points, const geometry::Extrema_c& bo
                 continue;
             }
             const double low = (other.min.*axis - a.*axis) / way.*axis, high = (other.max.*axis - a.*axis) / way.*axis;
-            from = std::max(from, std::min(low, high)), to = std::min(to, std::max(low, high));
+            from = std::max(from, std::min(low, high));
+            to = std::min(to, std::max(low, high));
         }
         if (from > to) continue;
         for (const double at : {from, to}) points.push_back(geometry::TransformPoint(otherSystem.toGlobal, a + way * at));
@@ -130,7 +131,8 @@ std::vector<Vector_c> weldHull(const db_weld_s& weld) {
     if (main.empty() || secondary.empty()) return {};
     const auto common = [&](const geoTransformation_t& mainSystem, const geoTransformation_t& secondarySystem) {
         geometry::Extrema_c one = boxIn(mainSystem, main), other = boxIn(secondarySystem, secondary);
-        one.Grow(5), other.Grow(5);
+        one.Grow(5);
+        other.Grow(5);
         std::vector<Vector_c> points;
         addEdgesWithin(points, one, mainSystem, other, secondarySystem);
         addEdgesWithin(points, other, secondarySystem, one, mainSystem);
@@ -169,8 +171,10 @@ bool LayPlate(const db_part_s& plate, PlateFrame_s& frame) {
         // Those of a right triangle are equally large: the one along its legs is what one measures.
         const bool isEqual = std::abs(area - smallest) <= smallest * 1e-5;
         if (smallest > 0 && (isEqual ? longer > longest - 0.01 : area > smallest)) continue;
-        smallest = area, longest = longer;
-        frame.x = x, frame.y = y;
+        smallest = area;
+        longest = longer;
+        frame.x = x;
+        frame.y = y;
     }
     return true;
 }
@@ -249,7 +253,10 @@ BreakPlane_s PlaneOf(const db_pour_break_s& pourBreak) {
         const Vector_c on = pourBreak.vertices[face[0][0]];
         for (size_t i = 1; i + 1 < face[0].size(); ++i)
             area += geometry::Cross(pourBreak.vertices[face[0][i]] - on, pourBreak.vertices[face[0][i + 1]] - on);
-        if (geometry::Length(area) > largest) largest = geometry::Length(area), best = {on, geometry::Normalised(area)};
+        if (geometry::Length(area) > largest) {
+            largest = geometry::Length(area);
+            best = {on, geometry::Normalised(area)};
+        }
     }
     return best;
 }
@@ -269,7 +276,10 @@ std::vector<Vector_c> HullWithMembers(int id) {
     } else if (IsComponentType(type)) {
         for (const int member : db().Children(id)) add(member);
     } else if (const db_grid_s* grid = read<db_grid_s>(id)) {
-        for (const GridLine_s& line : LinesOf(*grid)) points.push_back(line.a), points.push_back(line.b);
+        for (const GridLine_s& line : LinesOf(*grid)) {
+            points.push_back(line.a);
+            points.push_back(line.b);
+        }
     } else if (type == DB_SKETCH) {
         for (const int item : db().Referrers(id, DB_SKETCH_ITEM)) add(item);
     }

@@ -142,12 +142,15 @@ bool AddFigure(DrawnObject_s& figure) {
         return true;
     }
     const db_plane_s* plane = read<db_plane_s>(figure.id);
-    return plane && !plane->grid && (addPlane(figure, *plane), true);
+    if (!plane || plane->grid) return false;
+    addPlane(figure, *plane);
+    return true;
 }
 
 std::vector<Vector_c> RegisteredFigurePoints(int id) {
     DrawnObject_s figure;
-    figure.id = id, figure.type = typeOf(id);
+    figure.id = id;
+    figure.type = typeOf(id);
     std::vector<Vector_c> points;
     if (!makers().contains(figure.type) || !AddFigure(figure)) return points;
     for (const DrawnObject_s::Line_s& line : figure.lines) points.insert(points.end(), {line.a, line.b});

@@ -44,14 +44,19 @@ db_bolt_s holesIn(int part, const db_bolt_s* bolt) {  // nothing but what tells 
     const size_t n = bolt ? size_t(std::ranges::find(bolt->parts, part) - bolt->parts.begin()) : 0;
     if (!bolt || n == bolt->parts.size() || ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt->standard)) return holes;
     holes.parts = {part};
-    holes.start = bolt->start, holes.end = bolt->end, holes.up = bolt->up, holes.place = bolt->place;
+    holes.start = bolt->start;
+    holes.end = bolt->end;
+    holes.up = bolt->up;
+    holes.place = bolt->place;
     holes.positions = bolt->positions;
     holes.hole = bolt->hole > 0 ? bolt->hole : bolt->size;
     holes.cutLength = std::max(bolt->cutLength, bolt->perfLength);
     if (!(bolt->slots >> n & 1)) return holes;
     holes.slots = 1 + n % 2;  // every second part has them turned
-    holes.slotX = bolt->slotX, holes.slotY = bolt->slotY;
-    holes.slotType = bolt->slotType, holes.slotDirection = bolt->slotDirection;
+    holes.slotX = bolt->slotX;
+    holes.slotY = bolt->slotY;
+    holes.slotType = bolt->slotType;
+    holes.slotDirection = bolt->slotDirection;
     return holes;
 }
 

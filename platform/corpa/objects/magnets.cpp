@@ -30,7 +30,10 @@ Magnet_s magnetOf(const store::Record_s& record, const geometry::Extrema_c& form
     if (const auto* plane = dynamic_cast<const db_plane_s*>(&record)) {
         magnet = {plane->p, false, plane->magnetic != 0, plane->magneticExtension, formerArea};
         if (const db_grid_s* grid = read<db_grid_s>(plane->grid))
-            for (const GridLine_s& line : LinesOf(*grid)) magnet.area.Add(line.a), magnet.area.Add(line.b);
+            for (const GridLine_s& line : LinesOf(*grid)) {
+                magnet.area.Add(line.a);
+                magnet.area.Add(line.b);
+            }
     } else if (const auto* line = dynamic_cast<const db_construction_s*>(&record)) {
         magnet = {line->p, true, line->magnetic != 0 && record.type == DB_LINE, 0, {}};
         magnet.area.Add(line->p[0]);
@@ -83,7 +86,10 @@ void Drag(const store::Record_s& before, const store::Record_s& after, const std
                 db_part_s changed = *part;
                 bool any = false;
                 for (db_corner_s& corner : changed.contour)
-                    if (holds(from, corner.p)) corner.p = follow(from, to, corner.p), any = true;
+                    if (holds(from, corner.p)) {
+                        corner.p = follow(from, to, corner.p);
+                        any = true;
+                    }
                 if (any && !isHeld(id)) Update(changed);
                 continue;
             }

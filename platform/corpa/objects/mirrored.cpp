@@ -68,7 +68,10 @@ void keepSides(Component component, const Section_s& before, const geoMatrix4x3_
         const Corners_t corners = cornersOfMembers(placed.frame, sides);
         double off = 0;
         for (size_t i = 0; i < corners.size(); ++i) off += geometry::Distance(corners[i], wanted[i]);
-        if (off < least - 1) least = off, best = sides;
+        if (off < least - 1) {
+            least = off;
+            best = sides;
+        }
     }
     if (best == MirroredSides(db(), id)) return;  // it was only turned
     const auto point = [&](size_t i, int side) { return wanted[0] + (wanted[i] - wanted[0]) * (best & side ? -1 : 1); };

@@ -29,6 +29,7 @@
 #include "corpa/records/load.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/types.h"
 #include "corpa/store/body.h"
 #include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
@@ -74,7 +75,10 @@ public:
         double nearest = 1e300;
         for (size_t i = 0; i + 1 < points.size(); ++i) {
             const Vector_c along = Along(i), on = points[i] + along * std::clamp(Dot(p - points[i], along), 0.0, from[i + 1] - from[i]);
-            if (const double away = Distance(on, p); away < nearest) nearest = away, best = {i, on, from[i] + Distance(points[i], on)};
+            if (const double away = Distance(on, p); away < nearest) {
+                nearest = away;
+                best = {i, on, from[i] + Distance(points[i], on)};
+            }
         }
         return best;
     }
@@ -92,7 +96,10 @@ public:
                 if (across < 0.01 * Dot(way, way)) continue;
                 const Vector_c p = bar[i] + way * std::clamp((Dot(from, along) * skew - Dot(from, way)) / across, 0.0, 1.0);
                 const Place_s place = Nearest(p);
-                if (const double away = Distance(place.on, p); away < nearest) nearest = away, foot = place.at;
+                if (const double away = Distance(place.on, p); away < nearest) {
+                    nearest = away;
+                    foot = place.at;
+                }
             }
         return foot;
     }
@@ -176,7 +183,10 @@ std::optional<Vector_c> footIn(const geoTransformation_t& plane, int id) {
         const Vector_c a = geometry::TransformPoint(plane.toLocal, bar[i]), b = geometry::TransformPoint(plane.toLocal, bar[i + 1]);
         if (std::abs(a.z - b.z) < 0.1 * Distance(a, b)) continue;
         const Vector_c p = a + (b - a) * std::clamp(a.z / (a.z - b.z), 0.0, 1.0);
-        if (std::abs(p.z) < nearest) nearest = std::abs(p.z), foot = {p.x, p.y, 0};
+        if (std::abs(p.z) < nearest) {
+            nearest = std::abs(p.z);
+            foot = {p.x, p.y, 0};
+        }
     }
     return foot;
 }
@@ -619,7 +629,8 @@ void joinAlong(db_part_s& whole, const db_part_s& other, const OuterEnd_s& start
     whole.warping1 = warping(start, true);
     whole.warping2 = warping(end, false);
     if (start.part == end.part) {
-        whole.shortening = start.part->shortening, whole.cambering = start.part->cambering;
+        whole.shortening = start.part->shortening;
+        whole.cambering = start.part->cambering;
         return;
     }
     whole.shortening = own.shortening + other.shortening;
@@ -656,7 +667,10 @@ void joinChamfers(int part) {  // those that meet on one edge
             db_chamfer_s whole = isBehind ? *one : *other;
             const db_chamfer_s tail = isBehind ? *other : *one;
             whole.id = id;
-            whole.end = tail.end, whole.offset[1] = tail.offset[1], whole.bevel[1] = tail.bevel[1], whole.endType2 = tail.endType2;
+            whole.end = tail.end;
+            whole.offset[1] = tail.offset[1];
+            whole.bevel[1] = tail.bevel[1];
+            whole.endType2 = tail.endType2;
             Update(whole);
             Erase(next);
         }
@@ -668,7 +682,8 @@ void shareLoad(const db_load_s& given, int second, double share, const Axis_c& a
     if (load.type == DB_TEMPERATURE_LOAD) {
         db_load_s other = load;
         other.part = second;
-        load.temperatures[3] *= share, other.temperatures[3] *= 1 - share;  // the elongation of the whole
+        load.temperatures[3] *= share;
+        other.temperatures[3] *= 1 - share;  // the elongation of the whole
         listToo(load.id, insertLike(load.id, other));
     } else {
         load.part = 0;
@@ -732,7 +747,10 @@ int split(int id, const Vector_c& at) {
         second.contour.erase(second.contour.begin(), second.contour.begin() + leg + 1);
         if (Distance(second.contour.front().p, where) > PointTolerance) second.contour.insert(second.contour.begin(), corner(where));
         for (db_part_s* piece : {&first, &second})
-            if (piece->contour.size() == 2) piece->contour.clear(), piece->kind = piece->kind / 10 * 10;  // a straight one
+            if (piece->contour.size() == 2) {
+                piece->contour.clear();
+                piece->kind = piece->kind / 10 * 10;  // a straight one
+            }
     }
     const int made = InsertPart(second, where, end);
     if (!made) return 0;
@@ -755,7 +773,8 @@ int split(int id, const Vector_c& at) {
             low = high = *foot;
         else if (!axis.Reach(other, low, high))
             return false;
-        low -= joint, high -= joint;
+        low -= joint;
+        high -= joint;
         return true;
     };
     SharePartners(id, made, [&](int partner) {
@@ -842,7 +861,8 @@ bool moveEnd(db_pour_break_s between, size_t end, const Vector_c& by) {
     if (end > 1 || p.size() != 4) return false;
     const size_t below = 3 - end;
     const Vector_c depth = Normalised(p[below] - p[end]), shift = by - depth * Dot(by, depth);
-    p[end] += shift, p[below] += shift;
+    p[end] += shift;
+    p[below] += shift;
     return Distance(p[0], p[1]) >= PointTolerance && Update(between);
 }
 
@@ -1015,10 +1035,12 @@ int ObjectChanges_i::Combine(int a, int b) {
         const std::shared_ptr<store::Record_s> copy = row->record->Clone();
         auto& left = dynamic_cast<db_component_fields_s&>(*copy);
         std::erase_if(left.secondaries, [&](int part) { return part == a || part == b; });
-        if (left.main == a || left.main == b || left.secondaries.empty())
+        if (left.main == a || left.main == b || left.secondaries.empty()) {
             Erase(id);
-        else
-            Update(*copy), MarkForRun(id);  // it still holds others
+        } else {
+            Update(*copy);  // it still holds others
+            MarkForRun(id);
+        }
     }
     ConnectAssemblies(a, {b});  // with all that is on the second one
     std::set<int> temperatures;

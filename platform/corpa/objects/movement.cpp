@@ -123,9 +123,15 @@ geoMatrix4x3_t Rotation(const Vector_c& on, const Vector_c& axis, double radians
     const Vector_c u = geometry::Normalised(axis);
     const double c = std::cos(radians), s = std::sin(radians), k = 1 - c;
     geoMatrix4x3_t m;
-    m.r[0][0] = c + u.x * u.x * k, m.r[0][1] = u.x * u.y * k - u.z * s, m.r[0][2] = u.x * u.z * k + u.y * s;
-    m.r[1][0] = u.y * u.x * k + u.z * s, m.r[1][1] = c + u.y * u.y * k, m.r[1][2] = u.y * u.z * k - u.x * s;
-    m.r[2][0] = u.z * u.x * k - u.y * s, m.r[2][1] = u.z * u.y * k + u.x * s, m.r[2][2] = c + u.z * u.z * k;
+    m.r[0][0] = c + u.x * u.x * k;
+    m.r[0][1] = u.x * u.y * k - u.z * s;
+    m.r[0][2] = u.x * u.z * k + u.y * s;
+    m.r[1][0] = u.y * u.x * k + u.z * s;
+    m.r[1][1] = c + u.y * u.y * k;
+    m.r[1][2] = u.y * u.z * k - u.x * s;
+    m.r[2][0] = u.z * u.x * k - u.y * s;
+    m.r[2][1] = u.z * u.y * k + u.x * s;
+    m.r[2][2] = c + u.z * u.z * k;
     m.t = on - geometry::TransformDirection(m, on);
     return m;
 }

@@ -38,7 +38,8 @@ db_place_s placeSecond(db_place_s place, const TwinSettings_s& settings, bool is
     if (settings.arrangement == TWIN_TURNED || settings.dy != 0) place.depth = otherSide(place.depth);
     if (settings.arrangement == TWIN_MIRRORED) {  // left and right change places with its ends
         std::swap(place.d1, place.d2);
-        place.d1[0] *= -1, place.d2[0] *= -1;
+        place.d1[0] *= -1;
+        place.d2[0] *= -1;
         if (isAcross && place.plane == 0) place.planeOffset *= -1;
     }
     if (settings.arrangement != TWIN_MIRRORED || isAcross) place.plane = otherSide(place.plane);
@@ -113,9 +114,13 @@ bool WriteTwinProfile(const db_part_s& part, const TwinSettings_s& settings) {
         return false;
     placeFirst(first.place, settings);
     second.place = placeSecond(first.place, settings, isMirroredAcross(settings) && !isMirroredTheOldWay(first.id, second));
-    second.name = first.name, second.profile = first.profile, second.material = first.material;
-    second.finish = first.finish, second.group = first.group;
-    second.partNumber = first.partNumber, second.assemblyNumber = first.assemblyNumber;
+    second.name = first.name;
+    second.profile = first.profile;
+    second.material = first.material;
+    second.finish = first.finish;
+    second.group = first.group;
+    second.partNumber = first.partNumber;
+    second.assemblyNumber = first.assemblyNumber;
     const bool runsBack = geometry::Dot(pointAt(first.end) - pointAt(first.start), pointAt(second.end) - pointAt(second.start)) < 0;
     if (runsBack != (settings.arrangement == TWIN_MIRRORED)) std::swap(second.start, second.end);
 

@@ -45,7 +45,10 @@ Ids_t ReadConnectedParts(const std::string& text) {
         std::string piece = text.substr(at, end - at);
         const size_t digits = piece.find_first_not_of("-+");
         int base = 10;
-        if (digits != piece.npos && (piece[digits] == 'o' || piece[digits] == 'O')) base = 8, piece.erase(digits, 1);
+        if (digits != piece.npos && (piece[digits] == 'o' || piece[digits] == 'O')) {
+            base = 8;
+            piece.erase(digits, 1);
+        }
         if (digits != piece.npos && (piece.substr(digits, 2) == "0x" || piece.substr(digits, 2) == "0X")) base = 16;
         if (const int id = static_cast<int>(std::strtol(piece.c_str(), nullptr, base))) ids.push_back(id);
         at = text.find_first_not_of(separators, end);

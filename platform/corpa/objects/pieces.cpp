@@ -175,7 +175,10 @@ void leaveToUser(int piece) {
         std::erase_if(all, [](int point) { return typeOf(point) != DB_POINT; });
         all.push_back(id);
         for (const int one : all)
-            if (find(one)->father == component) SetFather(one, 0), setMark(one, {});
+            if (find(one)->father == component) {
+                SetFather(one, 0);
+                setMark(one, {});
+            }
     }
 }
 
@@ -191,7 +194,10 @@ Ids_t takeAway(Ids_t& pieces, geometry::Extrema_c whole, int component) {
             if (isMirrored) box = {{box.min.x, box.min.y, -box.max.z}, {box.max.x, box.max.y, -box.min.z}};
             (box.Overlaps(whole) ? inside : outside).push_back(id);
         }
-        if (inside.size() > there.size()) there = inside, away = outside;
+        if (inside.size() > there.size()) {
+            there = inside;
+            away = outside;
+        }
     }
     if (!there.empty()) pieces = there;
     return away;

@@ -31,7 +31,8 @@ const solids::Mass_s& sampleOf(const std::string& profile) {  // kept until the 
     ::catalogs::ProfileManager_i* const catalog = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     if (const uint64_t now = catalog ? catalog->Revision() : 0; catalog != catalogOfThem || now != revision) {
         known.clear();
-        catalogOfThem = catalog, revision = now;
+        catalogOfThem = catalog;
+        revision = now;
     }
     const auto [entry, added] = known.try_emplace(profile);
     if (added) entry->second = massOfSample(profile);

@@ -36,8 +36,10 @@ bool touch(int a, int b) {
 
 int sideOf(const std::vector<Vector_c>& hull, const BreakPlane_s& plane) {  // 0: on both
     double low = 1e300, high = -1e300;
-    for (const Vector_c& p : hull)
-        low = std::min(low, Dot(p - plane.on, plane.normal)), high = std::max(high, Dot(p - plane.on, plane.normal));
+    for (const Vector_c& p : hull) {
+        low = std::min(low, Dot(p - plane.on, plane.normal));
+        high = std::max(high, Dot(p - plane.on, plane.normal));
+    }
     return low > -1 ? 1 : high < 1 ? -1 : 0;
 }
 
@@ -68,7 +70,10 @@ int ObjectGeometry_i::GetPourAt(int id, Vector_c at) {
 
 void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s* mesh) {
     if (mesh && typeOf(pourBreak) == DB_POUR_BREAK)
-        edit<db_pour_break_s>(pourBreak, [&](db_pour_break_s& one) { one.vertices = mesh->vertices, one.faces = mesh->faces; });
+        edit<db_pour_break_s>(pourBreak, [&](db_pour_break_s& one) {
+            one.vertices = mesh->vertices;
+            one.faces = mesh->faces;
+        });
     std::vector<db_pour_s> wanted;
     std::set<int> left;
     for (const int id : db().Ids(DB_PART))

@@ -203,8 +203,12 @@ Worked_t workedOut(std::string_view name) {
 int setWorkedOut(store::Record_s& record, std::string_view name, const PropertyValue_s& value) {
     const double number = value.kind == 0 ? value.integer : value.kind == 2 ? std::atof(value.text.c_str()) : value.number;
     if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) {  // the hole keeps its play when the bolt grows
-        if (name == "@boltSize")
-            return number > 0 ? (bolt->hole += number - bolt->size, bolt->size = number, PROPERTY_DONE) : PROPERTY_REFUSED;
+        if (name == "@boltSize") {
+            if (!(number > 0)) return PROPERTY_REFUSED;
+            bolt->hole += number - bolt->size;
+            bolt->size = number;
+            return PROPERTY_DONE;
+        }
         if (name == "@tolerance") {
             bolt->hole = bolt->size + number;
             return PROPERTY_DONE;

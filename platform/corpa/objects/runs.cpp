@@ -48,7 +48,10 @@ std::unordered_set<int> taken;
 Look_s lookOf(int id, const geoTransformation_t& frame) {
     const db_part_s* part = read<db_part_s>(id);
     Look_s look{{}, {}, part ? part->profile : std::string()};
-    for (const Vector_c& p : HullOf(id)) look.inFrame.Add(geometry::TransformPoint(frame.toLocal, p)), look.inModel.Add(p);
+    for (const Vector_c& p : HullOf(id)) {
+        look.inFrame.Add(geometry::TransformPoint(frame.toLocal, p));
+        look.inModel.Add(p);
+    }
     return look;
 }
 
@@ -205,7 +208,10 @@ Pairs_s likest(const std::vector<Look_s>& few, const std::vector<Look_s>& many, 
     for (size_t i = 0; i < few.size(); ++i) {
         double least = sums[0];
         for (size_t skip = 0, best = 0; skip <= left; ++skip) {
-            if (sums[skip] < least) least = sums[skip], best = skip;
+            if (sums[skip] < least) {
+                least = sums[skip];
+                best = skip;
+            }
             skipped[i][skip] = best;
             sums[skip] = least + difference(few[i], many[i + skip], box);
         }

@@ -139,7 +139,8 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
 
     // Parts may also touch with an edge only, or go through each other.
     const auto rest = std::make_shared<solids::Solid_c>();
-    rest->box = standing->box, rest->vertices = standing->vertices;
+    rest->box = standing->box;
+    rest->vertices = standing->vertices;
     std::ranges::copy_if(standing->edges, std::back_inserter(rest->edges),
                          [&](auto& edge) { return atEdge[size_t(edge.index)].empty() && !isInside[size_t(edge.index)]; });
     for (const solids::Touch_s& touch : solids::FindTouching(rest, base, apart)) {
@@ -254,7 +255,10 @@ std::vector<Run_s> runsBetween(const solids::Solid_t& main, const solids::Solid_
     if (runs.empty() || !isLap(*main, *secondary)) return runs;
     std::erase_if(others,
                   [&](const Run_s& other) { return std::ranges::any_of(runs, [&](const Run_s& run) { return liesOn(other, run); }); });
-    for (Run_s& other : others) other.isBehind = true, runs.push_back(other);
+    for (Run_s& other : others) {
+        other.isBehind = true;
+        runs.push_back(other);
+    }
     return runs;
 }
 
@@ -304,7 +308,8 @@ const std::vector<Run_s>& runsOf(const db_weld_s& weld) {
     if (!std::ranges::equal(of.solids, now, {}, [](const auto& solid) { return solid.lock(); }) ||
         !std::ranges::equal(of.tolerances, tolerances)) {
         of.runs = findRuns(weld, parts);
-        std::ranges::copy(now, of.solids), std::ranges::copy(tolerances, of.tolerances);
+        std::ranges::copy(now, of.solids);
+        std::ranges::copy(tolerances, of.tolerances);
     }
     return of.runs;
 }
@@ -325,7 +330,10 @@ Vector_c sideOf(const db_weld_s& weld, const std::vector<Run_s>& runs) {
         if (!FrameOf(part, system)) continue;
         for (const Vector_c& axis : {Vector_c{0, 0, 1}, Vector_c{0, 1, 0}, Vector_c{1, 0, 0}}) {
             const Vector_c side = geometry::TransformDirection(system.toGlobal, axis);
-            if (const double length = lengthBeside(side); length > longest + 1) longest = length, best = side;
+            if (const double length = lengthBeside(side); length > longest + 1) {
+                longest = length;
+                best = side;
+            }
         }
     }
     return best;
@@ -349,7 +357,11 @@ std::vector<WeldCrossSection_s> sectionsOn(const db_weld_s& weld, int side) {  /
             Vector_c a = Normalised(Cross(std::abs(along.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, along)), b = Cross(along, a);
             double nearest = 50;
             for (const Run_s& run : runs)  // the faces beside the nearest edge tell where the legs lie
-                if (const double away = Distance((run.a + run.b) / 2, middle); away < nearest) nearest = away, a = run.outward, b = run.up;
+                if (const double away = Distance((run.a + run.b) / 2, middle); away < nearest) {
+                    nearest = away;
+                    a = run.outward;
+                    b = run.up;
+                }
             path.a.push_back(a);
             path.b.push_back(b);
         }

@@ -223,7 +223,10 @@ private:
             const double y = Dot(off, axes.frame.y), z = Dot(off, axes.frame.z);
             for (solids::Outline_s* outline : {&body.start, &body.end})
                 for (auto& loop : outline->loops)
-                    for (solids::OutlinePoint_s& point : loop) point.y += y, point.z += z;
+                    for (solids::OutlinePoint_s& point : loop) {
+                        point.y += y;
+                        point.z += z;
+                    }
             for (const db_corner_s& corner : part.contour)  // always with its bends: they make it as long and heavy as it is
                 body.path.push_back({corner.p, corner.chamfer, corner.x, corner.y});
             const Vector_c atEnd = geometry::Normalised(part.contour.back().p - part.contour.end()[-2].p);
@@ -248,7 +251,8 @@ private:
         const bool cuts = part.type == DB_ANTIMATERIAL || part.type == DB_WELD_CUT;  // a tube cuts all that its outside takes up
         if (cuts || Model_i::Get()->AreInnerContoursExcluded()) {
             const auto fill = [](solids::Outline_s& outline) { outline.loops.resize(std::min<size_t>(outline.loops.size(), 1)); };
-            fill(body.start), fill(body.end);
+            fill(body.start);
+            fill(body.end);
             for (auto& [place, outline] : body.between) fill(outline);
         }
         return true;
@@ -353,8 +357,10 @@ private:
                 const bool isWidened = accuracy < 0 && bolt.slots, isOversized = bolt.slotType == 1;
                 solids::Outline_s hole = circle((bolt.hole > 0 ? bolt.hole : bolt.size) + (isWidened && isOversized ? bolt.slotX : 0));
                 if (isWidened && !isOversized)
-                    for (auto& corner : hole.loops[0])
-                        corner.y += std::copysign(bolt.slotY / 2, corner.y), corner.z += std::copysign(bolt.slotX / 2, corner.z);
+                    for (auto& corner : hole.loops[0]) {
+                        corner.y += std::copysign(bolt.slotY / 2, corner.y);
+                        corner.z += std::copysign(bolt.slotX / 2, corner.z);
+                    }
                 piece(hole, stack.bottom, std::max(stack.top, stack.bottom + 0.1));
                 return shapes;
             }
@@ -385,7 +391,10 @@ private:
             double below = stack.bottom;
             for (const int i : {1, 2}) below -= washer(below - sizes.washer[i], sizes.washer[i]);
             for (const double nut : sizes.nut)
-                if (nut > 0) piece(hexagon(sizes.nutWidth), below - nut, below), below -= nut;
+                if (nut > 0) {
+                    piece(hexagon(sizes.nutWidth), below - nut, below);
+                    below -= nut;
+                }
             return shapes;
         };
         if (accuracy == -3 || accuracy == -4) {

@@ -44,8 +44,10 @@ Vector_c outwardOf(const std::vector<db_corner_s>& contour, const solids::Solid_
     double best = 0.1;
     for (const solids::Face_s& face : part->faces)
         if (const double parallel = std::abs(geometry::Dot(face.normal, own.normal));
-            parallel > best && std::abs(geometry::Dot(face.normal, own.origin) - face.distance) < 1)
-            best = parallel, outward = face.normal;
+            parallel > best && std::abs(geometry::Dot(face.normal, own.origin) - face.distance) < 1) {
+            best = parallel;
+            outward = face.normal;
+        }
     return outward;
 }
 

@@ -56,11 +56,17 @@ struct db_component_fields_s {  // what connections and macros have in common
 };
 
 struct db_joint_c_tag : ObjectOf<db_joint_c_tag, DB_JOINT>, db_component_fields_s {
-    void Visit(model::store::FieldVisitor_i& v) override { db_object_s::Visit(v), VisitComponent(v); }
+    void Visit(model::store::FieldVisitor_i& v) override {
+        db_object_s::Visit(v);
+        VisitComponent(v);
+    }
 };
 
 struct db_macro_c_tag : ObjectOf<db_macro_c_tag, DB_MACRO>, db_component_fields_s {
-    void Visit(model::store::FieldVisitor_i& v) override { db_object_s::Visit(v), VisitComponent(v); }
+    void Visit(model::store::FieldVisitor_i& v) override {
+        db_object_s::Visit(v);
+        VisitComponent(v);
+    }
 };
 
 struct db_common_s : ObjectOf<db_common_s, DB_COMPONENT> {  // user component object of a loadable kind

@@ -148,7 +148,8 @@ Ids_t StructuralPM_i::ObjectIds(int type) {
         constexpr size_t objectsAhead = 16, recordsAhead = 8;
         if (next + objectsAhead < all.size()) {
             const Object_s* const soon = store.Find(all[next + objectsAhead]);
-            __builtin_prefetch(soon), __builtin_prefetch(&soon->record);
+            __builtin_prefetch(soon);
+            __builtin_prefetch(&soon->record);
         }
         if (next + recordsAhead < all.size()) __builtin_prefetch(store.Find(all[next + recordsAhead])->record.get());
         ++next;

@@ -59,7 +59,10 @@ public:
         for (const auto& [name, value] : entries) std::visit([&](const auto& held) { function(name.Text(), Held_t(held)); }, value);
     }
     void Pack() const;
-    void Clear() { packed.clear(), entries.clear(); }
+    void Clear() {
+        packed.clear();
+        entries.clear();
+    }
 
 private:
     const std::vector<value_type>& Entries() const;

@@ -58,11 +58,15 @@ const char* skipValue(const char* at, const char* end) {  // null: malformed
                 if (!(at = skipText(at, end))) return nullptr;
                 break;
             case '{':
-            case '[': ++depth, ++at; break;
+            case '[':
+                ++depth;
+                ++at;
+                break;
             case '}':
             case ']':
                 if (depth == 0) return nullptr;
-                --depth, ++at;
+                --depth;
+                ++at;
                 break;
             case ',':
             case ':':
@@ -195,7 +199,9 @@ protected:
                 return true;
             }
             std::string text;
-            return parseText(raw, text) && (value = std::move(text), true);
+            if (!parseText(raw, text)) return false;
+            value = std::move(text);
+            return true;
         });
     }
     void Numbers(std::string_view name, double* values, size_t count) override {
@@ -428,7 +434,8 @@ protected:
     }
     size_t BeginList(std::string_view name, size_t size, size_t twinSize) override {
         Open(name, size, '[');
-        differs = size != twinSize, isOther |= differs;
+        differs = size != twinSize;
+        isOther |= differs;
         return size;
     }
     void EndList() override { Close(']'); }
@@ -470,7 +477,8 @@ private:
     }
     bool BeginUnless(bool same, std::string_view name) {
         if (same && !isElement(name)) return false;
-        differs |= !same, isOther |= !same;
+        differs |= !same;
+        isOther |= !same;
         Name(name);
         return true;
     }

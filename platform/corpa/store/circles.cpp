@@ -15,9 +15,9 @@ constexpr int longest = 1000;
 
 // Those that only name another one may lead back: a part its assembly, and that its parts.
 bool leadsUp(std::string_view name) {
-    static const std::unordered_set<std::string_view> names{
-        "children", "deformingAxis", "first", "graphic", "grid",   "main",   "mainObject",  "members",   "model",
-        "object",   "owner",         "parent", "part",   "parts", "plane",  "second", "secondaries", "secondary"};
+    static const std::unordered_set<std::string_view> names{"children",   "deformingAxis", "first", "graphic", "grid",        "main",
+                                                            "mainObject", "members",       "model", "object",  "owner",       "parent",
+                                                            "part",       "parts",         "plane", "second",  "secondaries", "secondary"};
     return names.contains(name);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-// References that lead back to where they begin. An object is where those are that it lives on, joins or stands under, and all that is asked
-// of it is asked of them; so these references lead up, and never round. Internal to the store.
+// References that lead back to where they begin. An object is where those are that it lives on, joins or stands under, and all that is
+// asked of it is asked of them; so these references lead up, and never round. Internal to the store.
 
 #include "corpa/store/shared.h"
 

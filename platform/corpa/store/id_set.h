@@ -17,7 +17,10 @@ class IdSet_c {
 public:
     IdSet_c() = default;
     IdSet_c(IdSet_c&& other) noexcept : word(std::exchange(other.word, 0)) {}
-    IdSet_c& operator=(IdSet_c&& other) noexcept { return std::swap(word, other.word), *this; }
+    IdSet_c& operator=(IdSet_c&& other) noexcept {
+        std::swap(word, other.word);
+        return *this;
+    }
     ~IdSet_c() {
         if (Listed()) delete &List();
     }
@@ -38,10 +41,12 @@ public:
         if (std::abs(list.ids.back()) < id) return list.ids.push_back(id);
         const auto place = Place(list, id);
         if (*place == id) return;
-        if (*place == -id)
-            *place = id, --list.gone;
-        else
+        if (*place == -id) {
+            *place = id;
+            --list.gone;
+        } else {
             list.ids.insert(place, id);
+        }
     }
 
     void Erase(int32_t id) {

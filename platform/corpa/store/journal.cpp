@@ -153,9 +153,15 @@ void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
 
 void State_s::TakeBack(size_t rows, size_t metas) {
     for (auto& [id, mark] : marks)
-        if (mark.step == open.number) mark.rows = std::min(mark.rows, rows), mark.metas = std::min(mark.metas, metas);
+        if (mark.step == open.number) {
+            mark.rows = std::min(mark.rows, rows);
+            mark.metas = std::min(mark.metas, metas);
+        }
     Step_s taken;
-    if (rows == 0 && metas == 0) taken.before = open.before, taken.after = std::exchange(open.after, 0);
+    if (rows == 0 && metas == 0) {
+        taken.before = open.before;
+        taken.after = std::exchange(open.after, 0);
+    }
     std::vector<Row_s> kept;
     for (size_t i = rows; i < open.rows.size(); ++i) (open.rows[i].logged ? taken.rows : kept).push_back(std::move(open.rows[i]));
     open.rows.resize(std::min(rows, open.rows.size()));
@@ -247,7 +253,8 @@ StepInfo_s Journal_c::Info(int direction) const {
     withMerged(step, [&](const auto& rows) {
         for (const State_s::Row_s& row : rows) {
             const Object_s& any = row.after ? *row.after : *row.before;
-            info.ids.push_back(any.id), info.types.push_back(any.type);
+            info.ids.push_back(any.id);
+            info.types.push_back(any.type);
         }
     });
     return info;
@@ -295,7 +302,9 @@ bool Journal_c::RollbackTo(int mark) {
             s.done.pop_back();
             s.open.rows.insert(s.open.rows.begin(), step.rows.begin(), step.rows.end());
             s.open.metas.insert(s.open.metas.begin(), step.metas.begin(), step.metas.end());
-            s.open.number = step.number, s.open.before = step.before, s.open.after = step.after;
+            s.open.number = step.number;
+            s.open.before = step.before;
+            s.open.after = step.after;
             if (step.number > to.step) s.TakeBack(0, 0);
         }
         s.undone.clear();
@@ -325,7 +334,9 @@ void commitIntoLast(Journal_c& journal, State_s& s) {
     const bool isMarked = s.IsMarked(s.open.number) || (!s.done.empty() && s.IsMarked(s.done.back()->number));
     if (s.running != Reason_e::Change || isMarked || !isWorkOpen(s)) return;  // a save point needs the steps apart
     if (s.done.empty()) {                                                     // as after opening: it stays made
-        s.undone.clear(), s.open.metas.clear(), s.open.after = 0;
+        s.undone.clear();
+        s.open.metas.clear();
+        s.open.after = 0;
         for (State_s::Row_s& row : s.open.rows) row.logged = false;
     }
     const std::shared_ptr<State_s::Step_s> before = s.done.empty() ? nullptr : s.done.back();

@@ -101,12 +101,14 @@ void Rows_s::MoveReferences(int32_t id, const Record_s* before, const Record_s* 
     now.Collect(after);
     auto a = old.ids.begin(), b = now.ids.begin();
     while (a != old.ids.end() || b != now.ids.end()) {
-        if (b == now.ids.end() || (a != old.ids.end() && *a < *b))
+        if (b == now.ids.end() || (a != old.ids.end() && *a < *b)) {
             At(*a++).referrers.Erase(id);
-        else if (a == old.ids.end() || *b < *a)
+        } else if (a == old.ids.end() || *b < *a) {
             At(*b++).referrers.Insert(id);
-        else
-            ++a, ++b;
+        } else {
+            ++a;
+            ++b;
+        }
     }
 }
 

@@ -70,9 +70,17 @@ void Rows_c::Remove(int position) {
 }
 
 void Rows_c::Clear() {
-    order.clear(), selection.clear(), slots.clear(), freeSlots.clear(), records.clear(), texts.clear(), keys.clear();
+    order.clear();
+    selection.clear();
+    slots.clear();
+    freeSlots.clear();
+    records.clear();
+    texts.clear();
+    keys.clear();
     isSelectionKnown = true;
-    known = 0, nextKey = 1, current = 0;
+    known = 0;
+    nextKey = 1;
+    current = 0;
 }
 
 void Rows_c::Select(int position, bool selected) {

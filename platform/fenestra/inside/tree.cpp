@@ -77,7 +77,10 @@ int Depth(const Object_s* object) {
 
 // Which of two objects comes first in the tree; neither is below the other.
 bool StandsBefore(const Object_s* a, const Object_s* b) {
-    while (a->parent != b->parent) a = a->parent, b = b->parent;  // both have the same depth
+    while (a->parent != b->parent) {
+        a = a->parent;  // both have the same depth
+        b = b->parent;
+    }
     for (const Object_s* child : a->parent->children)
         if (child == a || child == b) return child == a;
     return false;
@@ -257,7 +260,10 @@ Object_s* SearchObject(Object_s& parent, std::string_view cls, std::string_view 
         if (cls.empty() ? object->Is("string") : !object->Is(cls)) continue;  // texts are only found as such
         if (!IsBelow(*object, parent)) continue;
         const int rank = Depth(object) + (parent.id == rootId && !IsDisplayed(*object) ? 1000 : 0);
-        if (!best || rank < bestRank || (rank == bestRank && StandsBefore(object, best))) best = object, bestRank = rank;
+        if (!best || rank < bestRank || (rank == bestRank && StandsBefore(object, best))) {
+            best = object;
+            bestRank = rank;
+        }
     }
     return best;
 }

@@ -20,10 +20,20 @@ constexpr const char* reachNames[] = {"__first reach", "__last reach"};
 bool drDimensionBase_c::SetAttributes(const drDimension_s& from) {
     drDimension_s changed = from;
     drDimension_s& own = Dimension();
-    changed.state = own.state, changed.id = own.id, changed.view = own.view, changed.set = own.set;
-    changed.points = own.points, changed.bases = own.bases, changed.objects = own.objects;
-    changed.centre = own.centre, changed.reference = own.reference, changed.direction = own.direction, changed.distance = own.distance;
-    changed.main_type = own.main_type, changed.radial = own.radial, changed.clouds = own.clouds;
+    changed.state = own.state;
+    changed.id = own.id;
+    changed.view = own.view;
+    changed.set = own.set;
+    changed.points = own.points;
+    changed.bases = own.bases;
+    changed.objects = own.objects;
+    changed.centre = own.centre;
+    changed.reference = own.reference;
+    changed.direction = own.direction;
+    changed.distance = own.distance;
+    changed.main_type = own.main_type;
+    changed.radial = own.radial;
+    changed.clouds = own.clouds;
     own = changed;
     return true;
 }

@@ -13,8 +13,14 @@ public:
     virtual Vector_c GetReferencePoint() const;
     double GetDistance() const { return Dimension().distance; }
     bool SetDistance(double);
-    bool SetKind(int mainType) { return Dimension().main_type = mainType, true; }
-    bool SetCreationWord(int word) { return Dimension().creation = word, true; }
+    bool SetKind(int mainType) {
+        Dimension().main_type = mainType;
+        return true;
+    }
+    bool SetCreationWord(int word) {
+        Dimension().creation = word;
+        return true;
+    }
     int GetSet() const { return Dimension().set; }
 
     // 1 prefix 2 postfix 3 left upper 4 left lower 5 middle lower 6 right upper 7 right lower 8 left middle 9 right middle

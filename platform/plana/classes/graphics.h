@@ -83,19 +83,39 @@ public:
     bool Insert() override;
     bool Modify() override;
     std::string GetName() const { return foreign.identifier; }  // file or address
-    bool SetName(const std::string& name) { return foreign.identifier = name, true; }
+    bool SetName(const std::string& name) {
+        foreign.identifier = name;
+        return true;
+    }
     bool GetSize(double& width, double& height) const;
     bool SetSize(double width, double height);
     int GetScalingType() const { return foreign.scaling_type; }
-    bool SetScalingType(int type) { return foreign.scaling_type = type, true; }
-    bool GetScale(double& x, double& y) const { return x = foreign.scale_x, y = foreign.scale_y, true; }
-    bool SetScale(double x, double y) { return foreign.scale_x = x, foreign.scale_y = y, true; }
+    bool SetScalingType(int type) {
+        foreign.scaling_type = type;
+        return true;
+    }
+    bool GetScale(double& x, double& y) const {
+        x = foreign.scale_x;
+        y = foreign.scale_y;
+        return true;
+    }
+    bool SetScale(double x, double y) {
+        foreign.scale_x = x;
+        foreign.scale_y = y;
+        return true;
+    }
     std::string GetExtraInfo() const { return foreign.extra_info; }
-    bool SetExtraInfo(const std::string& info) { return foreign.extra_info = info, true; }
+    bool SetExtraInfo(const std::string& info) {
+        foreign.extra_info = info;
+        return true;
+    }
     drFont_c GetFont() const;
     bool SetFont(const drFont_c&, int follow = 1);
     const drForeignObject_s& GetForeignObject() const { return foreign; }
-    bool SetForeignObject(const drForeignObject_s& object) { return foreign = object, true; }
+    bool SetForeignObject(const drForeignObject_s& object) {
+        foreign = object;
+        return true;
+    }
 
 protected:
     using grclaPlaceable_c::grclaPlaceable_c;

@@ -46,7 +46,10 @@ bool grclaMark_c::Modify() {
     drMark_s before;
     const bool isTiedAnew = all().ReadRecord(GetId(), before) && before.set.value.use_part_end != Fields().set.value.use_part_end;
     if (!drLabelled_c::Modify()) return false;
-    if (isTiedAnew) drawings::tieMark(GetId()), all().ReadRecord(GetId(), Fields());
+    if (isTiedAnew) {
+        drawings::tieMark(GetId());
+        all().ReadRecord(GetId(), Fields());
+    }
     return true;
 }
 

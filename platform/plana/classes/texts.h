@@ -85,7 +85,10 @@ public:
     grclaWeldMark_c() = default;
     drWeldMark_s GetAttributes() const { return Fields(); }
     int GetWeldId() const { return Fields().weld; }
-    bool SetWeldId(int id) { return Fields().weld = id, true; }
+    bool SetWeldId(int id) {
+        Fields().weld = id;
+        return true;
+    }
 
 protected:
     Place_s Places() override;

@@ -61,7 +61,9 @@ bool grclaView_c::Delete() {
 
 bool grclaView_c::SetRecord(const drView_s& from) {
     drView_s changed = from;
-    changed.state = Fields().state, changed.id = Fields().id, changed.world = Fields().world;
+    changed.state = Fields().state;
+    changed.id = Fields().id;
+    changed.world = Fields().world;
     Fields() = changed;
     return true;
 }

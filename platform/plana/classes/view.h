@@ -36,7 +36,10 @@ public:
     bool IsKind(int bits) const { return (Fields().placement & static_cast<uint32_t>(bits)) != 0; }  // drViewPlacement_e
     drBox_s GetExtendedBox() const;  // with the neighbourhood that neighbour parts may stand in
     int GetKind() const { return Fields().view_type; }
-    bool SetKind(int type) { return Fields().view_type = type, true; }
+    bool SetKind(int type) {
+        Fields().view_type = type;
+        return true;
+    }
     DR_VALUE(CutGroup, cut_group)
     grclaViewLabel_c Label() { return grclaViewLabel_c(Fields().label.value); }
 

@@ -79,7 +79,9 @@ void takeMarks(drDimension_s& d) {
     if (!isMark(d.prefix) && !isMark(d.postfix) && std::ranges::none_of(d.tags, isMark)) return;
     drDimension_s like = d;
     takeStored(like, d.main_type);
-    d.prefix = like.prefix, d.postfix = like.postfix, d.tags = like.tags;
+    d.prefix = like.prefix;
+    d.postfix = like.postfix;
+    d.tags = like.tags;
 }
 
 int insertSingle(int view, drDimension_s d) {  // a set of one
@@ -155,7 +157,10 @@ Features_t featuresOfSet(int set) {
         drDimension_s d;
         if (!all().ReadRecord(id, d)) continue;
         if (d.main_type > 2 || d.points.size() != 2) return {};
-        if (d.bases.size() != 2 || d.objects.size() != 2) tie(d), owner(id)->store.Update(d);
+        if (d.bases.size() != 2 || d.objects.size() != 2) {
+            tie(d);
+            owner(id)->store.Update(d);
+        }
         const bool isFromZero = d.sub_type == 2 && id != members.front();
         for (size_t i = isFromZero; i < 2; ++i)
             if (std::ranges::none_of(points, [&](const Feature_s& known) { return Distance(known.point, d.points[i]) < 1e-6; }))
@@ -266,7 +271,10 @@ void swapLegs(drDimension_s& d) {
 void keepAngles(int view) {
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view)) {
         drDimension_s d;
-        if (all().ReadRecord(id, d) && areLegsPicked(d)) swapLegs(d), all().WriteRecord(d);
+        if (all().ReadRecord(id, d) && areLegsPicked(d)) {
+            swapLegs(d);
+            all().WriteRecord(d);
+        }
     }
 }
 

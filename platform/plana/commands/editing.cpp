@@ -64,7 +64,8 @@ void keepTurn(const drDimension_s& before, drDimension_s& d) {
     const std::vector<Turn_s> turns = turnsOf(before.objects[0], view->system);
     const auto turn = std::ranges::find(turns, before.bases[0].word, &Turn_s::word);
     if (turn == turns.end() || std::hypot(turn->centre.x - d.centre.x, turn->centre.y - d.centre.y) > 0.5) return;
-    d.objects = before.objects, d.bases = before.bases;
+    d.objects = before.objects;
+    d.bases = before.bases;
     for (size_t i = 0; i < std::min(d.bases.size(), d.points.size()); ++i) d.bases[i].point = d.points[i];
 }
 
@@ -191,8 +192,10 @@ void beginLeaderLines(int id) {  // where their text or mark stands now, which m
     Vector_c position;
     if (!label || !label->GetPosition(position)) return;
     for (const int line : lines)
-        if (drLeaderLine_s leader; all().ReadRecord(line, leader) && !leader.points.empty() && !(leader.points.front() == position))
-            leader.points.front() = leader.start.point = position, owner(id)->store.Update(leader);
+        if (drLeaderLine_s leader; all().ReadRecord(line, leader) && !leader.points.empty() && !(leader.points.front() == position)) {
+            leader.points.front() = leader.start.point = position;
+            owner(id)->store.Update(leader);
+        }
 }
 
 }  // namespace
@@ -396,7 +399,11 @@ void fixDimensions(const drSelection_t& dragged) {
     const auto isDimension = [](const drSelected_s& s) { return s.type == GR_O_DIMENSION || s.type == GR_O_DIM_SET; };
     for (const int set : wholeObjects(dragged, isDimension))
         for (const int id : all().GetMembers(set))
-            if (drDimension_s d; all().ReadRecord(id, d)) d.fixed = true, d.placing.mode = 1, all().WriteRecord(d);
+            if (drDimension_s d; all().ReadRecord(id, d)) {
+                d.fixed = true;
+                d.placing.mode = 1;
+                all().WriteRecord(d);
+            }
 }
 
 }  // namespace
@@ -428,13 +435,15 @@ bool DrawingCommands_i::MoveDragged(const Vector_c& from, const Vector_c& to, in
         drLeaderLine_s leader;
         const bool isGraphic = s.type == GR_O_GRAPHIC_OBJECT && all().ReadRecord(s.id, graphic);
         if (isGraphic && (graphic.shape == GR_S_LINE || graphic.shape == GR_S_POLYLINE || graphic.shape == GR_S_POLYGON) &&
-            moveHandle(graphic.points, graphic.shape == GR_S_POLYGON, [](drVertex_s& v) -> Vector_c& { return v.point; }))
+            moveHandle(graphic.points, graphic.shape == GR_S_POLYGON, [](drVertex_s& v) -> Vector_c& { return v.point; })) {
             moved |= all().WriteRecord(graphic);
-        else if (s.type == GR_O_LEADERLINE && all().ReadRecord(s.id, leader) &&
-                 moveHandle(leader.points, false, [](Vector_c& p) -> Vector_c& { return p; }))
-            moved |= all().WriteRecord(leader), postChange(leader.owner);
-        else
+        } else if (s.type == GR_O_LEADERLINE && all().ReadRecord(s.id, leader) &&
+                   moveHandle(leader.points, false, [](Vector_c& p) -> Vector_c& { return p; })) {
+            moved |= all().WriteRecord(leader);
+            postChange(leader.owner);
+        } else {
             whole.push_back(s);
+        }
     }
     if (!MoveObjects(whole, from, view, to, view)) return moved;
     if (boolOption("QZ_CHANGE_DRAGGED_DIMENSIONS_TO_FIXED")) fixDimensions(whole);
@@ -535,7 +544,10 @@ bool DrawingCommands_i::RotateViews(const std::vector<int>& viewIds, double degr
         grclaView_c handle;
         handle.Fields().Assign(view);
         if (!handle.Modify()) continue;
-        if (hasArea) handle.Fields().placement = view.placement, state().current->store.Update(handle.Fields());  // nobody has sized it
+        if (hasArea) {
+            handle.Fields().placement = view.placement;
+            state().current->store.Update(handle.Fields());  // nobody has sized it
+        }
         for (const int object : all().GetObjectIds(0, view.world))  // sets of dimensions and plug-ins take theirs along
             if (all().GetObjectType(object) != GR_O_DIM_SET && !grclaPlugin_c::IsPluginChild(object)) moveObject(object, {turn, true});
         moveView(id, middle - middleOfFrame(id));
@@ -620,7 +632,10 @@ bool DrawingCommands_i::SplitObject(int view, const Vector_c& p) {
         if (!all().ReadRecord(id, graphic)) continue;
         const Path_c path(graphic);
         const double distance = path.IsEmpty() ? 1e300 : geometry::Distance(path.At(path.Nearest(p)), p);
-        if (distance <= least) least = distance, nearest = id;
+        if (distance <= least) {
+            least = distance;
+            nearest = id;
+        }
     }
     if (!nearest || !all().ReadRecord(nearest, graphic)) return false;
     const Path_c path(graphic);
@@ -693,7 +708,10 @@ bool DrawingCommands_i::FreePlace(bool again, const drSelection_t& selected) {
         const auto object = all().GetObjectById(s.id);
         auto* placed = dynamic_cast<grclaHasLeaderLineContainer_c*>(object.get());
         if (!placed) continue;
-        if (again && placed->IsFixed()) placed->SetPlacingFixed(false), placed->Modify();
+        if (again && placed->IsFixed()) {
+            placed->SetPlacingFixed(false);
+            placed->Modify();
+        }
         Taken_s taken{takenIn(placed->GetViewId(), s.id), {}};
         done |= placeFreely(s.id, taken);
     }
@@ -707,7 +725,11 @@ bool DrawingCommands_i::FreePlace(bool again, const drSelection_t& selected) {
         if (!set || std::ranges::count(lines, set)) continue;
         lines.push_back(set);
         for (const int id : again ? all().GetMembers(set) : Ids_t())
-            if (drDimension_s d; all().ReadRecord(id, d)) d.placing.mode = 0, d.fixed = false, state().current->store.Update(d);
+            if (drDimension_s d; all().ReadRecord(id, d)) {
+                d.placing.mode = 0;
+                d.fixed = false;
+                state().current->store.Update(d);
+            }
     }
     return placeLinesFreely(lines) || done;
 }

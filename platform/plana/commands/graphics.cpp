@@ -28,7 +28,8 @@ int insertGraphic(int view, GrShape_e shape, std::vector<drVertex_s> points, dou
     record.view = view;
     record.points = std::move(points);
     for (drVertex_s& vertex : record.points) vertex.point = onSheet(vertex.point);
-    record.base = base, record.height = height;
+    record.base = base;
+    record.height = height;
     if (shape == GR_S_LINE || shape == GR_S_ARC) {
         record.base = Distance(record.points[0].point, record.points[1].point);
         record.height = record.points[0].bulge * record.base;

@@ -56,7 +56,10 @@ bool DrawingCommands_i::CreateAllMarks() {  // of what the settings mark, and ev
 bool DrawingCommands_i::UpdateMarks(int kinds) {
     bool any = false;
     const auto update = [&any](int type) {
-        for (const int id : all().GetObjectIds(type)) postChange(id), any = true;
+        for (const int id : all().GetObjectIds(type)) {
+            postChange(id);
+            any = true;
+        }
     };
     if (kinds & 1) update(GR_O_MARK);
     if (kinds & 2) any |= UpdateDrawingWelds();
@@ -141,7 +144,10 @@ bool DrawingCommands_i::SplitMarks(const drSelection_t& selected) {
                 for (const int holed : bolts->parts)
                     if (!part && (part = all().GetDrawingObjectOf(holed, mark.view))) holes = object;
             const int made = part ? addMark(view, part, set, mark.kind, taken, holes) : 0;
-            if (drMark_s one; hasOwnWords && all().ReadRecord(made, one)) one.set = mark.set, state().current->store.Update(one);
+            if (drMark_s one; hasOwnWords && all().ReadRecord(made, one)) {
+                one.set = mark.set;
+                state().current->store.Update(one);
+            }
         }
         split = true;
     }

@@ -46,7 +46,10 @@ bool takeChanges(drView_s& view, const MovedLabel_s& before, const MovedLabel_s&
         take(field);
     for (size_t i = 0; i < label.tags.size(); ++i) {
         const int content = label.tags[i].content;
-        if (before.label.tags[i] != now.label.tags[i]) label.tags[i] = now.label.tags[i], label.tags[i].content = content;
+        if (before.label.tags[i] != now.label.tags[i]) {
+            label.tags[i] = now.label.tags[i];
+            label.tags[i].content = content;
+        }
         if (before.texts[i] != now.texts[i]) label.tags[i].content = all().StoreText(content, now.texts[i]);
     }
     const bool isRenamed = now.isNameOfView && before.name != now.name && view.name == before.name;  // else it has a title of its own
@@ -109,7 +112,8 @@ void followBack(DrawingDb_c& from, int copy, int back) {
     for (const int id : from.store.Ids(Mark().type)) {
         Mark mark;
         if (from.store.Meta(movedViewKey(id)) != wanted || !from.store.Read(id, mark)) continue;
-        mark.made_view = back, mark.drawing = 0;
+        mark.made_view = back;
+        mark.drawing = 0;
         from.store.Update(mark);
     }
 }
@@ -146,7 +150,8 @@ void takeBack(DrawingDb_c& from, const MovedView_s& moved) {
     const int back = takeView(*moved.content, moved.copy, from, 0);
     if (!back) return;
     drView_s view = *from.ViewById(back);
-    view.father_drawing = 0, view.placement &= ~uint32_t(DR_VIEW_MOVED);
+    view.father_drawing = 0;
+    view.placement &= ~uint32_t(DR_VIEW_MOVED);
     from.store.Update(view);
     followBack<drSectionMark_s>(from, moved.copy, back);
     followBack<drDetailMark_s>(from, moved.copy, back);
@@ -195,7 +200,8 @@ bool DrawingCommands_i::MoveViewToDrawing(drView_s& view, int drawing, bool& sto
     work.Leave(true);
 
     MovedView_s moved;
-    moved.view = view.id, moved.target = drawing;
+    moved.view = view.id;
+    moved.target = drawing;
     moved.content = std::make_unique<DrawingDb_c>("", from->drawing, OPEN_WITHOUT_PRESENTATION);
     moved.copy = takeView(*from, view.id, *moved.content, DR_VIEW_MOVED);
     if (!moved.copy) return false;

@@ -36,7 +36,8 @@ std::vector<drVertex_s> outlineOf(const drGraphic_s& cloud) {
 
 std::vector<drVertex_s> arcsAlong(const std::vector<drVertex_s>& outline, double chord, double bulge) {
     drGraphic_s polygon;
-    polygon.shape = GR_S_POLYGON, polygon.points = outline;
+    polygon.shape = GR_S_POLYGON;
+    polygon.points = outline;
     std::vector<drVertex_s> arcs;
     double area = 0;
     for (const Vector_c& p : Path_c(polygon).Steps(chord)) {
@@ -55,7 +56,10 @@ Path_c::Path_c(const drGraphic_s& graphic) : vertices(graphic.points) {
         case GR_S_ARC:
         case GR_S_POLYLINE: break;
         case GR_S_POLYGON: closed = true; break;
-        case GR_S_CLOUD: vertices = outlineOf(graphic), closed = true; break;
+        case GR_S_CLOUD:
+            vertices = outlineOf(graphic);
+            closed = true;
+            break;
         case GR_S_RECTANGLE:
             closed = p.size() == 2;
             if (closed) vertices = {p[0], {{p[1].point.x, p[0].point.y, 0}, 0}, p[1], {{p[0].point.x, p[1].point.y, 0}, 0}};
@@ -139,7 +143,10 @@ double Path_c::Nearest(const Vector_c& p) const {
     double best = 0, least = 1e300;
     for (int i = 0; i < Edges(); ++i) {
         const double part = std::clamp(Edge(i).Part(p), 0.0, 1.0), distance = Distance(Edge(i).At(part), p);
-        if (distance < least) least = distance, best = i + part;
+        if (distance < least) {
+            least = distance;
+            best = i + part;
+        }
     }
     return best;
 }

@@ -31,13 +31,19 @@ void DrawingCommands_i::SetAssociativity(bool upperLeft, bool lowerRight, bool z
             if (d.main_type > 2 && !d.bases.empty() && isTurn(d.bases[0].word)) continue;  // no corner tells more of its part
             drDimension_s tied = d;
             tie(tied);
-            d.bases.resize(tied.bases.size()), d.objects.resize(tied.objects.size());
-            if (d.main_type > 2) d.bases.back() = tied.bases.back(), d.objects.back() = tied.objects.back();
+            d.bases.resize(tied.bases.size());
+            d.objects.resize(tied.objects.size());
+            if (d.main_type > 2) {
+                d.bases.back() = tied.bases.back();
+                d.objects.back() = tied.objects.back();
+            }
             for (size_t i = 0; i < d.points.size(); ++i) {
                 const bool first = id == members.front() && i == 0, last = id == members.back() && i + 1 == d.points.size();
                 const bool origin = d.sub_type == 2 && i == 0;
-                if ((upperLeft && lowerRight && zero) || (first && upperLeft) || (last && lowerRight) || (origin && zero))
-                    d.bases[i] = tied.bases[i], d.objects[i] = tied.objects[i];
+                if ((upperLeft && lowerRight && zero) || (first && upperLeft) || (last && lowerRight) || (origin && zero)) {
+                    d.bases[i] = tied.bases[i];
+                    d.objects[i] = tied.objects[i];
+                }
             }
             all().WriteRecord(d);
         }
@@ -120,7 +126,10 @@ Vector_c nearestShown(int id, const Vector_c& p) {  // on the lines that the obj
             const auto* line = dynamic_cast<const grprPathable_c*>(&piece);
             if (!line) return;
             const Vector_c on = Path_c(std::vector{line->Start(), line->End()}).NearestPoint(p);
-            if (const double distance = geometry::Distance(on, p); distance < least) least = distance, nearest = on;
+            if (const double distance = geometry::Distance(on, p); distance < least) {
+                least = distance;
+                nearest = on;
+            }
         });
     return nearest;
 }

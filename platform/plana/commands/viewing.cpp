@@ -31,10 +31,15 @@ int DrawingCommands_i::CreateViewFromModel(int modelView, int mode, const Vector
     drView_s& view = pattern.Fields();
     takeStored(view, 0);
     const double everything = 1e7;
-    if (mode != WORK_AREA) view.box.min = {-everything, -everything, -everything}, view.box.max = {everything, everything, everything};
+    if (mode != WORK_AREA) {
+        view.box.min = {-everything, -everything, -everything};
+        view.box.max = {everything, everything, everything};
+    }
     if (mode == AREA) {
-        view.box.min.x = std::min(a.x, b.x), view.box.min.y = std::min(a.y, b.y);
-        view.box.max.x = std::max(a.x, b.x), view.box.max.y = std::max(a.y, b.y);
+        view.box.min.x = std::min(a.x, b.x);
+        view.box.min.y = std::min(a.y, b.y);
+        view.box.max.x = std::max(a.x, b.x);
+        view.box.max.y = std::max(a.y, b.y);
     }
     const int id = addModelView(*row, view);
     if (!id) return 0;
@@ -65,17 +70,20 @@ bool DrawingCommands_i::AddNamedView(const char* name, int drawing, const void* 
     std::vector<int> objects = d.object ? objectsOf(d.kind, d.object) : std::vector<int>();
     if (!d.object) {  // all that the model holds
         drView_s everything;
-        everything.box.min = {-1e7, -1e7, -1e7}, everything.box.max = {1e7, 1e7, 1e7};
+        everything.box.min = {-1e7, -1e7, -1e7};
+        everything.box.max = {1e7, 1e7, 1e7};
         objects = shownIn(everything, d.kind);
     }
     viewId = makeObjectView(d, d.object, objects, type->second, {type->second, 2, "", ""}, attributes);
     if (viewId) {
         finishView(viewId, d);
         const auto view = all().GetViewObject(viewId, 0);
-        if (place)
-            view->SetOrigin(*place), view->Modify();
-        else
+        if (place) {
+            view->SetOrigin(*place);
+            view->Modify();
+        } else {
             PlaceView(view->GetWorld());
+        }
     }
     return work.LeaveChanged() && viewId;
 }
@@ -106,7 +114,8 @@ bool DrawingCommands_i::CreateSectionArrows(int view, const Vector_c& a, const V
     drSectionMark_s mark;
     takeStored(mark, 0);
     mark.view = view;
-    mark.start = a, mark.end = b;
+    mark.start = a;
+    mark.end = b;
     if (geometry::Distance(a, b) < 1 || !state().current || !state().current->Insert(mark)) return false;
     postChange(mark.id);
     return true;
@@ -177,8 +186,10 @@ bool DrawingCommands_i::IncludeViews(const char*) {  // of the drawings selected
         std::vector<int> copies;
         for (const int view : all().GetViews())
             if (!state().current->ViewById(view)->parent)
-                if (const int copy = takeView(*state().current, view, *into, 0))
-                    copies.push_back(copy), linkViews(drawing, into->drawing, view, LINK_COPIED);
+                if (const int copy = takeView(*state().current, view, *into, 0)) {
+                    copies.push_back(copy);
+                    linkViews(drawing, into->drawing, view, LINK_COPIED);
+                }
         work.Leave(true);
         for (const int copy : copies) PlaceView(all().GetWorldOfView(copy));
         included |= !copies.empty();

@@ -43,7 +43,10 @@ std::string whatIs(int object, int kind, const std::string& content, int world) 
             const std::string holes = holeText(object, world);  // "4 Ø22"
             return holes.substr(holes.find(' ') + 1);
         }
-        case ALIKE_COMPONENTS: usual.kind = 35, usual.name = "NAME"; break;
+        case ALIKE_COMPONENTS:
+            usual.kind = 35;
+            usual.name = "NAME";
+            break;
         default: return {};
     }
     return valueOf(usual, source);
@@ -113,7 +116,8 @@ void markAlike(int id, AlikeSet_s alike, const drPartDimensioning_s& settings) {
     const auto* found = state().current->store.Get<drDimensionSet_s>(id);
     if (!found) return;
     drDimensionSet_s set = *found;
-    set.grouping_mark = settings.DisplayTags, set.item_count = settings.IncludePartCountInTag,
+    set.grouping_mark = settings.DisplayTags;
+    set.item_count = settings.IncludePartCountInTag;
     set.update_grouping = settings.UpdateGrouping;
     state().current->store.Update(set);
     alike.content = ruleOf(settings, alike.kind).content;

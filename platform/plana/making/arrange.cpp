@@ -242,10 +242,22 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
         const auto add = [&](View_s* view, int side, Vector_c at = {}) {  // 0 above, 1 below, 2 left, 3 right
             if (!view || view->record.part_id != front->record.part_id) return;
             const Rect_s& c = view->content;
-            if (side == 0) at.y = top + margins.spaceY - c.y0, top = at.y + c.y1;
-            if (side == 1) at.y = bottom - margins.spaceY - c.y1, bottom = at.y + c.y0;
-            if (side == 2) at.x = left - margins.spaceX - c.x1, left = at.x + c.x0;
-            if (side == 3) at.x = right + margins.spaceX - c.x0, right = at.x + c.x1;
+            if (side == 0) {
+                at.y = top + margins.spaceY - c.y0;
+                top = at.y + c.y1;
+            }
+            if (side == 1) {
+                at.y = bottom - margins.spaceY - c.y1;
+                bottom = at.y + c.y0;
+            }
+            if (side == 2) {
+                at.x = left - margins.spaceX - c.x1;
+                left = at.x + c.x0;
+            }
+            if (side == 3) {
+                at.x = right + margins.spaceX - c.x0;
+                right = at.x + c.x1;
+            }
             group.emplace_back(view, at);
         };
         const auto put = [&](int type, int side) { add(byType(type), side); };
@@ -328,7 +340,10 @@ public:
         const auto isMain = [](const View_s& view) { return !cutsOut(view.record) && view.record.view_type != GR_V_3D; };
         auto found = std::ranges::find_if(views, isMain);
         if (found == views.end()) found = views.begin();
-        if (found != views.end()) main = found->record.scale, part = found->record.part_id;
+        if (found != views.end()) {
+            main = found->record.scale;
+            part = found->record.part_id;
+        }
         for (const View_s& view : views) own[view.id] = view.record.scale;
     }
     double Main() const { return main; }
@@ -541,8 +556,10 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         }
         std::vector<Rect_s> tables, around;
         for (const PlacedTable_s& table : tablesOn(sheet, &tableSizes))
-            if (!(table.flags & GR_TABLE_TRANSPARENT))
-                tables.push_back(table.place), around.push_back(table.place.Grown(margins.spaceX / 2));
+            if (!(table.flags & GR_TABLE_TRANSPARENT)) {
+                tables.push_back(table.place);
+                around.push_back(table.place.Grown(margins.spaceX / 2));
+            }
         const auto isLeftOut = [&](const View_s& view) { return view.stays && !paperOf(sheet).Holds(view.Place()) && isOnLargest(view); };
         Places_t kept;
         for (const View_s& view : views)
@@ -607,7 +624,8 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     };
     bool done = search(sizes);
     if (!done && scales.size() > 1 && own.HasLarge()) {
-        keepsLarge = false, current = 0;
+        keepsLarge = false;
+        current = 0;
         done = search(sizes);
     }
     if (!done && before) return false;
@@ -617,7 +635,10 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
             collect();
             x = sheet.width;
             for (View_s& view : views)
-                if (!(view.record.origin == Vector_c())) view.stays = true, x = std::max(x, view.Place().x1);
+                if (!(view.record.origin == Vector_c())) {
+                    view.stays = true;
+                    x = std::max(x, view.Place().x1);
+                }
             x += margins.spaceX;
         }
         for (View_s& view : views) {

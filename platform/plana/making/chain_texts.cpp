@@ -37,24 +37,33 @@ ChainTexts_c::Chain_t ChainTexts_c::Read(const std::vector<int>& members) const 
         if (!d) continue;
         Dimension_s& own = chain.emplace_back();
         own.texts = textsOf(id);
-        own.isStraight = d->main_type <= 2, own.crosses = own.isStraight && !d->short_extension;
+        own.isStraight = d->main_type <= 2;
+        own.crosses = own.isStraight && !d->short_extension;
         const Vector_c up = geometry::Normalised(map.VectorToPaper(d->direction));
-        own.direction = d->direction, own.across = {up.y, -up.x, 0}, own.reference = map.ToPaper(d->reference), own.distance = d->distance;
+        own.direction = d->direction;
+        own.across = {up.y, -up.x, 0};
+        own.reference = map.ToPaper(d->reference);
+        own.distance = d->distance;
         for (const Vector_c& p : d->points) {
             own.points.push_back(map.ToPaper(p));
-            from = std::min(from, Dot(own.points.back(), own.across)), to = std::max(to, Dot(own.points.back(), own.across));
+            from = std::min(from, Dot(own.points.back(), own.across));
+            to = std::max(to, Dot(own.points.back(), own.across));
         }
     }
     for (Dimension_s& own : chain) {
-        own.from = from, own.to = to;
+        own.from = from;
+        own.to = to;
         const bool isLevel = std::abs(own.across.x) > 1 - 1e-9;
         if (own.texts.size() != 1 || own.points.size() != 2 || (!isLevel && std::abs(own.across.y) < 1 - 1e-9)) continue;
         const Rect_s& text = own.texts.front();
         const double sign = isLevel ? own.across.x : own.across.y, half = (isLevel ? text.Width() : text.Height()) / 2,
                      middle = sign * (isLevel ? text.x0 + text.x1 : text.y0 + text.y1) / 2;
         constexpr double around = 1;
-        if (std::abs(middle - Dot(own.points[0] + own.points[1], own.across) / 2) < 0.01)  // nothing has moved it: only what meets it will
-            own.from = middle - half - around, own.to = middle + half + around;
+        if (std::abs(middle - Dot(own.points[0] + own.points[1], own.across) / 2) < 0.01) {
+            // nothing has moved it: only what meets it will
+            own.from = middle - half - around;
+            own.to = middle + half + around;
+        }
     }
     return chain;
 }

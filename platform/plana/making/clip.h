@@ -28,7 +28,8 @@ inline std::optional<std::pair<Vector_c, Vector_c>> within(const drBox_s& box, c
 
 inline drBox_s frameOf(const drView_s& view) {  // however deep
     drBox_s frame = view.box;
-    frame.min.z = -1e9, frame.max.z = 1e9;
+    frame.min.z = -1e9;
+    frame.max.z = 1e9;
     return frame;
 }
 
@@ -38,8 +39,10 @@ inline std::optional<Vector_c> middleWithin(const drBox_s& box, const std::vecto
     double longest = -1;
     for (size_t i = 0; i + 1 < line.size(); ++i)
         if (const auto piece = within(box, line[i], line[i + 1]))
-            if (const double length = geometry::Distance(piece->first, piece->second); length > longest)
-                longest = length, middle = (piece->first + piece->second) / 2;
+            if (const double length = geometry::Distance(piece->first, piece->second); length > longest) {
+                longest = length;
+                middle = (piece->first + piece->second) / 2;
+            }
     return middle;
 }
 

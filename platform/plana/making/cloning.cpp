@@ -130,8 +130,11 @@ std::vector<int> cloneContent(Copies_c& copies, DrawingDb_c& from, DrawingDb_c& 
     copies.Insert([&](Record_s& record) {
         visitModelObjects(record, role);
         if (auto* view = dynamic_cast<drView_s*>(&record)) {
-            for (drCoordinateSystem_s* system : {&view->system, &view->display_system})
-                place(system->origin), place(system->xPoint), place(system->yPoint);
+            for (drCoordinateSystem_s* system : {&view->system, &view->display_system}) {
+                place(system->origin);
+                place(system->xPoint);
+                place(system->yPoint);
+            }
         } else if (auto* mark = dynamic_cast<drMark_s*>(&record)) {
             mark->shown.clear();
         } else if (auto* dimension = dynamic_cast<drDimension_s*>(&record)) {
@@ -146,7 +149,8 @@ std::vector<int> cloneContent(Copies_c& copies, DrawingDb_c& from, DrawingDb_c& 
         if (others.empty()) continue;
         weld.weld = others.front();
         others.erase(others.begin());
-        to.store.Update(weld), setEqualWelds(copy, others);
+        to.store.Update(weld);
+        setEqualWelds(copy, others);
     }
     for (const int view : all().GetViews()) leaveMerged(to.ViewById(view)->world, [](int object) { return !object; });
     std::map<int, std::set<std::pair<int, int>>> broken;  // sets of dimensions, and what they have lost
@@ -181,7 +185,10 @@ std::set<int> whatIsMarked() {
     const Store_c& store = state().current->store;
     std::set<int> marked;
     for (const int id : all().GetObjectIds(GR_O_MARK))
-        if (const auto* mark = store.Get<drMark_s>(id)) marked.insert(mark->model), marked.insert(mark->merged.begin(), mark->merged.end());
+        if (const auto* mark = store.Get<drMark_s>(id)) {
+            marked.insert(mark->model);
+            marked.insert(mark->merged.begin(), mark->merged.end());
+        }
     for (const int id : all().GetObjectIds(GR_O_WELD)) {
         marked.insert(all().GetModelObject(id));
         for (const int weld : equalWelds(id)) marked.insert(weld);
@@ -311,12 +318,18 @@ public:
             auto store = std::make_unique<Store_c>();
             if (!store->Load(file.path())) continue;
             dbv_createdatabase("Model2");
-            s.templates = std::move(store), s.templateFolder = folder, s.templateFile = file.path(), s.templateSaved = saved;
+            s.templates = std::move(store);
+            s.templateFolder = folder;
+            s.templateFile = file.path();
+            s.templateSaved = saved;
             return true;
         }
         return false;
     }
-    void CloseTemplateModel() override { state().templates.reset(), state().templateFolder.clear(); }
+    void CloseTemplateModel() override {
+        state().templates.reset();
+        state().templateFolder.clear();
+    }
     bool NeedsNumbering() override { return numbering; }
 
     int Make(DrawingCloningOptions options, int pattern, int object, int kind, int sheet, DrawingCloningFeedback_i*) {
@@ -328,14 +341,18 @@ public:
         const db_drawing_c_tag& entry = source.entry;
         if (!source.content || !all().GetDrawingName(kind, object, sheet, name) || (source.IsTemplate() && !entry.object)) return 0;
         DrawingDb_c& from = *source.content;
-        if (AddsDimensions(options) && !source.IsTemplate() && measuredBy != pattern)
-            measured = whatIsMeasured(from.Properties()), measuredBy = pattern;
+        if (AddsDimensions(options) && !source.IsTemplate() && measuredBy != pattern) {
+            measured = whatIsMeasured(from.Properties());
+            measuredBy = pattern;
+        }
         all().BeginCreationScope();
         all().OpenTables();
         DrawingDb_c& to = *state().current;
         drDrawing_s d = from.Properties();
         d.id = to.PropertiesId();
-        d.object = object, d.kind = kind, d.sheet = sheet;
+        d.object = object;
+        d.kind = kind;
+        d.sheet = sheet;
         visitTexts(d, [&](int& text) { text = shareText(from, text, to); });
         to.store.Update(d);
         drSheet_s paper = sheetOf(from);
@@ -366,9 +383,15 @@ public:
         if (object && (object != entry.object || source.IsTemplate())) TakeOwnGrids(d);
         to.store.Journal().Commit();
         for (const int id : all().GetObjectIds(GR_O_MARK))  // signs and clouds tell what changed in a drawing, and this one is new
-            if (drMark_s one; all().ReadRecord(id, one) && one.changed) one.changed = false, to.store.Update(one);
+            if (drMark_s one; all().ReadRecord(id, one) && one.changed) {
+                one.changed = false;
+                to.store.Update(one);
+            }
         for (const int id : all().GetObjectIds(GR_O_DIMENSION))
-            if (drDimension_s one; all().ReadRecord(id, one) && !one.clouds.empty()) one.clouds.clear(), to.store.Update(one);
+            if (drDimension_s one; all().ReadRecord(id, one) && !one.clouds.empty()) {
+                one.clouds.clear();
+                to.store.Update(one);
+            }
         Measured_t byPattern;
         for (const auto& [what, features] : measured)
             if (const auto role = roles.find(what.first); role != roles.end()) byPattern[{role->second, what.second}] = features;
@@ -426,7 +449,8 @@ private:
                 store.SetMeta(lines, std::nullopt);
                 continue;
             }
-            store.SetMeta(lines, std::string("anew")), store.SetMeta(planes, std::nullopt);
+            store.SetMeta(lines, std::string("anew"));
+            store.SetMeta(planes, std::nullopt);
             followGrids(view, d);
         }
     }
@@ -527,7 +551,10 @@ public:
                 links.emplace_back(drawing, view);
                 drView_s placed = *to.ViewById(copy);
                 if (placed.name.empty()) placed.name = viewTitle(KIND_MULTI);
-                if (useLayout) placed.origin.x += right, placed.placement |= DR_VIEW_KEEPS_PLACE;  // as on their own sheet, side by side
+                if (useLayout) {
+                    placed.origin.x += right;
+                    placed.placement |= DR_VIEW_KEEPS_PLACE;  // as on their own sheet, side by side
+                }
                 to.store.Update(placed);
             }
             right += width;

@@ -98,7 +98,8 @@ bool DrawingCreation_i::CreateDrawing(const std::string& name, int object, int k
     db->store.Update(d);
     if (general && d.layout.size_searching_mode == 1) {  // also where no view comes that would need it
         drSheet_s sheet = sheetOf(*db);
-        sheet.width = d.layout.width, sheet.height = d.layout.height;
+        sheet.width = d.layout.width;
+        sheet.height = d.layout.height;
         db->store.Update(sheet);
     }
     if (general) return true;
@@ -189,7 +190,10 @@ void forgetContent(int id) {
     for (const int type : {GR_O_DIM_SET, GR_O_DIMENSION, GR_O_MARK, GR_O_WELD, GR_O_TEXT})
         for (const int object : all().GetObjectIds(type, world)) all().DeleteObjectById(object);
     for (const int mark : all().GetObjectIds(GR_O_SECTION_MARK, world))
-        if (drSectionMark_s record; all().ReadRecord(mark, record)) record.extension = {}, state().current->store.Update(record);
+        if (drSectionMark_s record; all().ReadRecord(mark, record)) {
+            record.extension = {};
+            state().current->store.Update(record);
+        }
 }
 
 void DrawingCreation_i::FinishContent() {
@@ -217,7 +221,8 @@ void DrawingCreation_i::PrepareGAView(grclaView_c& view) {
     view.Fields().view_type = GR_V_MODEL;
     if (!state().current) return;
     const drDrawing_s d = state().current->Properties();
-    takeSettings(view.Fields(), d), takeScope(view.Fields(), d.views);
+    takeSettings(view.Fields(), d);
+    takeScope(view.Fields(), d.views);
 }
 
 namespace {
@@ -243,12 +248,16 @@ int addModelView(const applView_t& row, drView_s view) {
             for (const double x : {row.box_min.x, row.box_max.x})
                 for (const double y : {row.box_min.y, row.box_max.y})
                     for (const double z : {row.box_min.z, row.box_max.z}) area.Add(geometry::TransformPoint(system.toLocal, {x, y, z}));
-        if (area.IsEmpty())
-            area.Add(Vector_c{-everything, -everything, -everything}), area.Add(Vector_c{everything, everything, everything});
+        if (area.IsEmpty()) {
+            area.Add(Vector_c{-everything, -everything, -everything});
+            area.Add(Vector_c{everything, everything, everything});
+        }
         view.box = area;
     }
-    if (row.depth_up + row.depth_down > 0 && !isOblique)
-        view.box.max.z = std::min(view.box.max.z, row.depth_up), view.box.min.z = std::max(view.box.min.z, -row.depth_down);
+    if (row.depth_up + row.depth_down > 0 && !isOblique) {
+        view.box.max.z = std::min(view.box.max.z, row.depth_up);
+        view.box.min.z = std::max(view.box.min.z, -row.depth_down);
+    }
     view.restriction = view.box;
     const std::vector<int> shown = shownIn(view, KIND_GENERAL);
     limitBox(view, shown);

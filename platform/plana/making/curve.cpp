@@ -22,10 +22,14 @@ drBox_s Curve_c::Around(const drView_s& view) const {
             const double angle = half * i / steps, radius = std::max(arc.radius + outside * depth, 0.0) * over;
             const Vector_c p = centre + (arc.out * std::cos(angle) + arc.along * std::sin(angle)) * radius;
             Vector_c in = geometry::TransformPoint(system.toLocal, p);
-            for (const double y : {view.box.min.y, view.box.max.y}) in.y = y, around.Add(in);
+            for (const double y : {view.box.min.y, view.box.max.y}) {
+                in.y = y;
+                around.Add(in);
+            }
         }
     drBox_s box;
-    box.min = around.min, box.max = around.max;
+    box.min = around.min;
+    box.max = around.max;
     return box;
 }
 

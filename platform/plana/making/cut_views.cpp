@@ -48,7 +48,10 @@ std::vector<Thing_s> thingsIn(const DrawingDb_c& pattern, const drView_s& was, c
 bool isCutOut(const drView_s& view, const Extrema_c& thing) {  // a section may reach farther to its sides than its box tells
     Extrema_c room = view.box;
     if (isSection(view))
-        for (const auto axis : {&Vector_c::x, &Vector_c::y}) room.min.*axis = -1e9, room.max.*axis = 1e9;
+        for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+            room.min.*axis = -1e9;
+            room.max.*axis = 1e9;
+        }
     return room.Overlaps(thing);
 }
 
@@ -82,7 +85,8 @@ Vector_c wayToThings(const drView_s& was, const drView_s& is, const std::vector<
     }
     const auto shown = [&](const Vector_c& way) {
         return std::ranges::count_if(boxes, [&](Extrema_c box) {
-            box.min -= way, box.max -= way;
+            box.min -= way;
+            box.max -= way;
             return isCutOut(is, box);
         });
     };
@@ -102,8 +106,11 @@ bool shows(int viewId, int thing) {
 
 void moveCutView(drView_s view, const Vector_c& way) {
     const Vector_c by = geometry::TransformDirection(systemOf(view.system).toGlobal, way);
-    for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
-        system->origin += by, system->xPoint += by, system->yPoint += by;
+    for (drCoordinateSystem_s* system : {&view.system, &view.display_system}) {
+        system->origin += by;
+        system->xPoint += by;
+        system->yPoint += by;
+    }
     state().current->store.Update(view);
     const auto follow = [&by](const auto& mark) {
         const drView_s* source = state().current->View(mark.view);

@@ -31,7 +31,8 @@ void turn(drView_s& view, const drView_s& source, const Vector_c& origin, const 
     view.placement |= source.placement & (DR_VIEW_SINGLE_PART | DR_VIEW_SINGLE_PART_2);
     view.curve = source.curve;
     view.id = view.state = view.world = 0;
-    view.cuts_x.clear(), view.cuts_y.clear();
+    view.cuts_x.clear();
+    view.cuts_y.clear();
 }
 
 template <class Mark>
@@ -75,11 +76,15 @@ bool makeCurvedSection(drView_s& view, drSectionMark_s& mark, const drView_s& so
     view.curve.clear();
     for (const Vector_c& p : points) view.curve.push_back(geometry::TransformPoint(system.toGlobal, p));
     view.view_type = GR_V_SECTION;
-    view.box.min = {-arc.half, source.box.min.z, from}, view.box.max = {arc.half, source.box.max.z, to};
+    view.box.min = {-arc.half, source.box.min.z, from};
+    view.box.max = {arc.half, source.box.max.z, to};
     const std::vector<int> shown = shownIn(view, d.kind);
     limitBox(view, shown);
     const double middle = (view.box.min.y + view.box.max.y) / 2, half = (view.box.max.y - view.box.min.y) / 2;
-    view.box.min.x = -arc.half, view.box.max.x = arc.half, view.box.min.y = -half, view.box.max.y = half;
+    view.box.min.x = -arc.half;
+    view.box.max.x = arc.half;
+    view.box.min.y = -half;
+    view.box.max.y = half;
     view.display_box = view.box;
     const std::vector<Vector_c> curve = view.curve;
     turn(view, source, arc.middle + up * middle, arc.along, up);
@@ -115,7 +120,8 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     double from = -d.cut.cut_depth_plus, to = d.cut.cut_depth_minus;
     if (!(view.box.min == view.box.max)) {
         const double a = Dot(view.box.min - mark.start, toward), b = Dot(view.box.max - mark.start, toward);
-        from = std::min(a, b), to = std::max(a, b);
+        from = std::min(a, b);
+        to = std::max(a, b);
     }
     // Up stays up: in plans that is the height, else a line that runs up keeps its direction. Seen from above or below, right stays right.
     const Vector_c global = geometry::TransformDirection(systemOf(source.system).toGlobal, {0, 0, 1});
@@ -140,14 +146,18 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     const double width = view.box.max.x - view.box.min.x, height = view.box.max.y - view.box.min.y;
     if (drExtents_s sheet; !view.part_id && all().GetDrawingExtents(sheet) && view.scale < source.scale &&
                            (width > sheet.width * view.scale || height > sheet.height * view.scale))
-        view.scale = source.scale;                               // through a whole building
-    if (!view.part_id && !source.cut_on) view.cut_on = 0;        // nobody sees where between its parts something is left out
-    for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y})  // in which neighbours show
-        view.box.min.*axis -= view.np_extrema_size, view.box.max.*axis += view.np_extrema_size;
+        view.scale = source.scale;                                 // through a whole building
+    if (!view.part_id && !source.cut_on) view.cut_on = 0;          // nobody sees where between its parts something is left out
+    for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y}) {  // in which neighbours show
+        view.box.min.*axis -= view.np_extrema_size;
+        view.box.max.*axis += view.np_extrema_size;
+    }
     // Its middle lies at the origin: where the user puts the view
     const Vector_c middle{(view.box.min.x + view.box.max.x) / 2, (view.box.min.y + view.box.max.y) / 2, 0};
-    view.box.min -= middle, view.box.max -= middle;
-    view.restriction.min -= middle, view.restriction.max -= middle;
+    view.box.min -= middle;
+    view.box.max -= middle;
+    view.restriction.min -= middle;
+    view.restriction.max -= middle;
     view.display_box = view.box;
     turn(view, source, Vector_c{mark.start.x, mark.start.y, 0} + across * middle.x + up * middle.y, across, up);
     shorten(view, withNeighbours(view, shown));
@@ -166,7 +176,8 @@ bool makeDetail(drView_s& view, drDetailMark_s& mark) {
     view.view_type = GR_V_GRABBED;
     const Vector_c half = Vector_c{high.x, high.y, 0} - middle;
     view.box = drBox_s();
-    view.box.min = {-half.x, -half.y, source.box.min.z}, view.box.max = {half.x, half.y, source.box.max.z};
+    view.box.min = {-half.x, -half.y, source.box.min.z};
+    view.box.max = {half.x, half.y, source.box.max.z};
     view.display_box = view.box;
     view.cut_group = view.cut_group ? view.cut_group : nextGroup(GR_V_GRABBED);
     return addView(view, shownIn(view, state().current->Properties().kind)) != 0;

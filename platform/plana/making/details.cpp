@@ -29,15 +29,19 @@ void take(std::array<drContent_s, 5>& own, const std::array<drContent_s, 5>& bef
     for (size_t i = 0; i < own.size(); ++i) {
         if (before[i] == now[i]) continue;
         const int text = all().StoreText(own[i].content, all().GetStoredText(now[i].content));
-        own[i] = now[i], own[i].content = text;
+        own[i] = now[i];
+        own[i].content = text;
     }
 }
 
 drLabel_s changed(drLabel_s label, const drLabel_s& before, const drLabel_s& now) {
     take(label.tags, before.tags, now.tags);
-    take(label.symbol_index, before.symbol_index, now.symbol_index), take(label.symbol_size, before.symbol_size, now.symbol_size);
-    take(label.symbol_x, before.symbol_x, now.symbol_x), take(label.symbol_y, before.symbol_y, now.symbol_y);
-    take(label.symbol_colour, before.symbol_colour, now.symbol_colour), take(label.position, before.position, now.position);
+    take(label.symbol_index, before.symbol_index, now.symbol_index);
+    take(label.symbol_size, before.symbol_size, now.symbol_size);
+    take(label.symbol_x, before.symbol_x, now.symbol_x);
+    take(label.symbol_y, before.symbol_y, now.symbol_y);
+    take(label.symbol_colour, before.symbol_colour, now.symbol_colour);
+    take(label.position, before.position, now.position);
     take(label.horizontal_position, before.horizontal_position, now.horizontal_position);
     take(label.custom_length, before.custom_length, now.custom_length);
     take(label.line_length_type, before.line_length_type, now.line_length_type);
@@ -53,7 +57,8 @@ void passOnToDetails(const drDetailSet_s& before, const drDetailSet_s& now) {
         drDetailMark_s mark;
         if (!all().ReadRecord(id, mark)) continue;
         if (before.SymbolShape != now.SymbolShape) drReshape(mark, now.SymbolShape);
-        take(mark.SymbolColor, before.SymbolColor, now.SymbolColor), take(mark.LineType, before.LineType, now.LineType);
+        take(mark.SymbolColor, before.SymbolColor, now.SymbolColor);
+        take(mark.LineType, before.LineType, now.LineType);
         take(mark.DetailMarkSymbolColor, before.DetailMarkSymbolColor, now.DetailMarkSymbolColor);
         take(mark.DetailMarkSymbolIndex, before.DetailMarkSymbolIndex, now.DetailMarkSymbolIndex);
         take(mark.DetailMarkSymbolSize, before.DetailMarkSymbolSize, now.DetailMarkSymbolSize);

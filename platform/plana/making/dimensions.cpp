@@ -33,23 +33,37 @@ namespace drawings {
 namespace {
 
 void takeFigures(drDimension_s& d, const drDimensionSettings_s& s) {  // and lines
-    d.line_colour.Take(s.dim_line_colour), d.text_colour.Take(s.dim_text_colour), d.frame.Take(s.dim_frame);
+    d.line_colour.Take(s.dim_line_colour);
+    d.text_colour.Take(s.dim_text_colour);
+    d.frame.Take(s.dim_frame);
     constexpr int angle = 3;
     d.precision.Take(d.main_type == angle ? s.AnglePrecision : s.dim_precision);
-    d.format.Take(d.main_type == angle ? s.AngleFormat : s.dim_format), d.text_on_line.Take(s.dim_text_on_line);
-    d.arrow_shape.Take(s.dim_arrow_shape), d.units.Take(s.dim_units), d.text_height.Take(s.dim_text_height);
-    d.arrow_height.Take(s.dim_arrow_height), d.arrow_width.Take(s.dim_arrow_width), d.font.Take(s.FontName);
-    d.spacing = s.DimensionLinesSpacing, d.triangle = s.TriangleBaseLength;
+    d.format.Take(d.main_type == angle ? s.AngleFormat : s.dim_format);
+    d.text_on_line.Take(s.dim_text_on_line);
+    d.arrow_shape.Take(s.dim_arrow_shape);
+    d.units.Take(s.dim_units);
+    d.text_height.Take(s.dim_text_height);
+    d.arrow_height.Take(s.dim_arrow_height);
+    d.arrow_width.Take(s.dim_arrow_width);
+    d.font.Take(s.FontName);
+    d.spacing = s.DimensionLinesSpacing;
+    d.triangle = s.TriangleBaseLength;
     d.short_dimension = s.short_dim_type == 1;
-    d.grouping = s.UseDigitGrouping, d.short_extension = s.ShortExtensionLine == 1 || s.ShortExtensionLine == 2;
+    d.grouping = s.UseDigitGrouping;
+    d.short_extension = s.ShortExtensionLine == 1 || s.ShortExtensionLine == 2;
     d.short_extension2 = s.ShortExtensionLine == 2;
-    d.exaggeration = s.Exaggeration, d.exaggeration_direction = s.ExaggerationDirection, d.exaggeration_origin = s.ExaggerationOrigin;
-    d.exaggeration_width = s.ExaggerationWidth, d.exaggeration_position = s.ExaggerationPosition;
+    d.exaggeration = s.Exaggeration;
+    d.exaggeration_direction = s.ExaggerationDirection;
+    d.exaggeration_origin = s.ExaggerationOrigin;
+    d.exaggeration_width = s.ExaggerationWidth;
+    d.exaggeration_position = s.ExaggerationPosition;
     d.exaggeration_height = s.ExaggerationHeight;
 }
 
 void takeSideMarks(drDimension_s& d, const drDimensionSettings_s& s) {
-    d.side_mark = s.PlateSideMarkType, d.side_colour = s.PlateSideMarkColor, d.side_size = s.PlateSideMarkSize;
+    d.side_mark = s.PlateSideMarkType;
+    d.side_colour = s.PlateSideMarkColor;
+    d.side_size = s.PlateSideMarkSize;
     d.side_offset = s.PlateSideMarkOffset;
 }
 
@@ -77,7 +91,8 @@ void takeLook(drDimension_s& d, const drDrawing_s& drawing, const drDimensionSet
 drDimension_s patternOf(const drDimensionSettings_s& s, int mainType) {
     drDimension_s d;
     d.main_type = mainType;
-    takeFigures(d, s), takeSideMarks(d, s);
+    takeFigures(d, s);
+    takeSideMarks(d, s);
     d.sub_type.Take(s.dim_type);
     d.placing = s.placing;
     return d;
@@ -182,7 +197,10 @@ void tieMoved(drDimension_s& d) {
     constexpr double same = 0.5;
     for (size_t i = 0; i < std::min({d.points.size(), objects.size(), bases.size()}); ++i) {
         const auto middle = !d.objects[i] && bases[i].word == MIDDLE_LINE ? featureAt(objects[i], MIDDLE_LINE, *view) : std::nullopt;
-        if (middle && std::abs(middle->y - d.points[i].y) < same) d.objects[i] = objects[i], d.bases[i] = {d.points[i], MIDDLE_LINE};
+        if (middle && std::abs(middle->y - d.points[i].y) < same) {
+            d.objects[i] = objects[i];
+            d.bases[i] = {d.points[i], MIDDLE_LINE};
+        }
         const bool isEdge = std::ranges::count(edges, bases[i].word);
         if (d.objects[i] || (!isEdge && !std::ranges::count(lines, bases[i].word))) continue;
         std::vector<Feature_s> there = featuresOf(objects[i], *view);
@@ -191,9 +209,13 @@ void tieMoved(drDimension_s& d) {
         });
         Feature_s feature = nearestOf(there, d.points[i], 1e9);
         if (!feature.object) continue;
-        if (isEdge && std::abs(along.y) > 1 - 1e-9)  // no extension line shall run along the whole part
-            feature.word = feature.word < 3 ? LOWER_EDGE : UPPER_EDGE, feature.point.x = d.points[i].x;
-        d.points[i] = feature.point, d.objects[i] = feature.object, d.bases[i] = {feature.point, feature.word};
+        if (isEdge && std::abs(along.y) > 1 - 1e-9) {  // no extension line shall run along the whole part
+            feature.word = feature.word < 3 ? LOWER_EDGE : UPPER_EDGE;
+            feature.point.x = d.points[i].x;
+        }
+        d.points[i] = feature.point;
+        d.objects[i] = feature.object;
+        d.bases[i] = {feature.point, feature.word};
     }
 }
 
@@ -292,7 +314,8 @@ private:
         Line_s line{set, d.direction, OnPaper(d.reference, d.direction) + d.distance, 1e300, -1e300};
         for (const Vector_c& p : pointsOfSet(set)) {
             const double at = OnPaper(p, {d.direction.y, -d.direction.x, 0});
-            line.from = std::min(line.from, at), line.to = std::max(line.to, at);
+            line.from = std::min(line.from, at);
+            line.to = std::max(line.to, at);
         }
         return line;
     }
@@ -303,7 +326,10 @@ private:
     }
     static void Change(int set, const std::function<void(drDimension_s&)>& change) {
         for (const int id : all().GetMembers(set))
-            if (drDimension_s d; all().ReadRecord(id, d)) change(d), state().current->store.Update(d);
+            if (drDimension_s d; all().ReadRecord(id, d)) {
+                change(d);
+                state().current->store.Update(d);
+            }
     }
 
     void Place(Line_s line) {
@@ -395,17 +421,23 @@ void giveSetPoints(int setId, const std::vector<Feature_s>& points) {
         const auto endsThere = [&end](const drDimension_s& d) {
             return d.objects[1] == end.object && d.bases[1].word == end.word && geometry::Distance(d.points[1], end.point) < 1e-6;
         };
-        if (const auto found = std::ranges::find_if(before, endsThere); found != before.end()) now[i] = *found, before.erase(found);
+        if (const auto found = std::ranges::find_if(before, endsThere); found != before.end()) {
+            now[i] = *found;
+            before.erase(found);
+        }
     }
     set.members.clear();
     for (size_t i = 0; i < now.size(); ++i) {
         drDimension_s& d = now[i];
         if (!d.id && !before.empty()) {
-            d = before.front(), before.erase(before.begin());
+            d = before.front();
+            before.erase(before.begin());
         } else if (!d.id) {  // a gap is closed
             d = first;
             d.id = d.state = 0;
-            d.prefix = d.postfix = {}, d.tags = {}, d.text_hidden = false;
+            d.prefix = d.postfix = {};
+            d.tags = {};
+            d.text_hidden = false;
             visitTexts(d, [](int& text) { text = all().CopyText(text); });
         }
         const Feature_s &from = points[first.sub_type == 2 ? 0 : i], &to = points[i + 1];
@@ -474,7 +506,8 @@ void nameGridLines(int set) {
         if (!all().ReadRecord(member, d)) continue;
         for (const int object : d.objects)
             if (const auto* plane = model().Get<db_plane_s>(object)) names += (names.empty() ? "" : " - ") + plane->name;
-        d.tags[3].kind = names.empty() ? 0 : 1, d.tags[3].text = names;
+        d.tags[3].kind = names.empty() ? 0 : 1;
+        d.tags[3].text = names;
         state().current->store.Update(d);
     }
 }
@@ -489,7 +522,8 @@ int tiedSet(int world, const std::vector<Feature_s>& points, const Vector_c& dir
     const bool running = pattern.sub_type == 2;
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         drDimension_s d = pattern;
-        d.id = 0, d.state = 0;
+        d.id = 0;
+        d.state = 0;
         visitTexts(d, [](int& text) { text = all().CopyText(text); });
         d.view = world;
         d.set = set.id;
@@ -524,7 +558,8 @@ std::optional<std::array<Vector_c, 2>> lineOf(const db_plane_s& plane, const geo
     const auto limit = [&](double start, double direction, double low, double high) {
         if (std::abs(direction) < 1e-9) return start >= low - 1e-6 && start <= high + 1e-6;
         const double a = (low - start) / direction, b = (high - start) / direction;
-        from = std::max(from, std::min(a, b)), to = std::min(to, std::max(a, b));
+        from = std::max(from, std::min(a, b));
+        to = std::min(to, std::max(a, b));
         return from < to;
     };
     if (!limit(on.x, along.x, box.min.x, box.max.x) || !limit(on.y, along.y, box.min.y, box.max.y)) return {};
@@ -542,7 +577,10 @@ void keepLabelsApart(drGridLine_s& line, const std::vector<drGridLine_s>& others
     constexpr double apart = 2;
     for (const drGridLine_s& other : others) {
         if (!(other.places & GRID_SHOWN) || !areInOneLine(line, other)) continue;
-        if (other.text == line.text) return line.offset.Take(other.offset), line.offset2.Take(other.offset2);
+        if (other.text == line.text) {
+            line.offset.Take(other.offset);
+            return line.offset2.Take(other.offset2);
+        }
         const double length = gridLabelLength(other) + apart;
         if (other.places & 16) line.offset.Take(std::max(line.offset.value, other.offset + length));
         if (other.places & 32) line.offset2.Take(std::max(line.offset2.value, other.offset2 + length));
@@ -565,9 +603,14 @@ std::string planesKey(int viewId) { return keyOf(Note_e::GridLines, viewId); }
 
 template <class Record>  // a grid or a grid line
 void takeLook(Record& record, const drGridSet_s& s, int labels) {
-    record.FontName.Take(s.FontName), record.line_type.Take(s.line_type), record.line_colour.Take(s.line_colour);
-    record.text_colour.Take(s.text_colour), record.text_frame.Take(s.text_frame), record.text_height.Take(s.text_height);
-    record.presentation.Take(s.presentation), record.places.Take(labels + (record.places.value & GRID_SHOWN));
+    record.FontName.Take(s.FontName);
+    record.line_type.Take(s.line_type);
+    record.line_colour.Take(s.line_colour);
+    record.text_colour.Take(s.text_colour);
+    record.text_frame.Take(s.text_frame);
+    record.text_height.Take(s.text_height);
+    record.presentation.Take(s.presentation);
+    record.places.Take(labels + (record.places.value & GRID_SHOWN));
 }
 
 struct GridChains_s {  // dimensions of the grid stand beyond those of groups, and the labels of the grid beyond both
@@ -575,11 +618,15 @@ struct GridChains_s {  // dimensions of the grid stand beyond those of groups, a
         if (view.part_id) return;
         step = std::clamp(d.dimensions.DimensionLinesSpacing / 2, 5.0, 20.0);
         if (view.view_type == GR_V_BOLT) {  // its bolts are measured from the grid
-            room = 1.6 * step, areAround = true;
+            room = 1.6 * step;
+            areAround = true;
             return;
         }
         const drObjectDimensioning_s& s = d.object_dimensioning;
-        groups = groupChains(d), areAround = groups, each = s.GridLineDims, overall = s.GridLineOverallDims;
+        groups = groupChains(d);
+        areAround = groups;
+        each = s.GridLineDims;
+        overall = s.GridLineOverallDims;
         room = overall ? (groups + 2.6) * step : groups || each ? (groups + each + 0.6) * step : 0;
     }
     int groups = 0;
@@ -613,14 +660,20 @@ void placeGrids(const drView_s& view, const drDrawing_s& d) {
         if (old == before.end() && known.contains(planeId)) continue;
         drGrid_s& grid = grids[plane->grid];
         if (!grid.id) {
-            grid.view = view.world, grid.model = plane->grid;
-            takeLook(grid, s, s.places), grid.offset.Take(s.offset), grid.offset2.Take(s.offset);
+            grid.view = view.world;
+            grid.model = plane->grid;
+            takeLook(grid, s, s.places);
+            grid.offset.Take(s.offset);
+            grid.offset2.Take(s.offset);
             if (!state().current->Insert(grid)) continue;
         }
         used.insert(plane->grid);
         drGridLine_s line = old == before.end() ? drGridLine_s() : old->second;
-        line.view = view.world, line.grid = grid.id, line.model = planeId;
-        line.text = plane->name, line.points = *ends;
+        line.view = view.world;
+        line.grid = grid.id;
+        line.model = planeId;
+        line.text = plane->name;
+        line.points = *ends;
         const bool level = isLevel(line);
         takeLook(line, s, labelsOf(s, level));
         const int sides = level ? d.object_dimensioning.GridLineVPositioning : d.object_dimensioning.GridLineHPositioning;
@@ -781,12 +834,14 @@ std::set<int> movePoints(const drView_s& view, const GridMove_c& move) {
             if (now == d.points[i]) now += way;
             const bool isGone = d.main_type <= 2 && i < d.bases.size() && move.IsGone(d.points[i], {d.direction.y, -d.direction.x, 0});
             if (now == d.points[i] && !isGone) continue;
-            d.points[i] = now, isChanged = true;
+            d.points[i] = now;
+            isChanged = true;
             if (i < d.bases.size()) d.bases[i].point = now;
             if (isGone) d.bases[i].word = GONE_LINE;
         }
         if (!isChanged) continue;
-        d.centre += way, d.reference += way;
+        d.centre += way;
+        d.reference += way;
         sets.insert(d.set);
         state().current->store.Update(d);
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);

@@ -258,7 +258,8 @@ std::vector<EqualWelds_s> groupWelds(const drView_s& view, const std::vector<int
         };
         const auto near = std::ranges::find_if(groups, [&](const Group_s& group) { return std::ranges::any_of(group.members, isBeside); });
         Group_s& group = near == groups.end() ? groups.emplace_back() : *near;
-        group.result.welds.push_back(id), group.members.push_back(*own);
+        group.result.welds.push_back(id);
+        group.members.push_back(*own);
     }
     for (Group_s& group : groups)
         if (!group.result.welds.empty()) found.push_back(std::move(group.result));

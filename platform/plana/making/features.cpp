@@ -153,7 +153,9 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
             for (const GridPlace_s& place : gridPlaces(view.system, along)) {
                 if (place.plane != object) continue;
                 Vector_c low, high;
-                low.*along = high.*along = place.at, low.*across = view.box.min.*across, high.*across = view.box.max.*across;
+                low.*along = high.*along = place.at;
+                low.*across = view.box.min.*across;
+                high.*across = view.box.max.*across;
                 all.insert(all.end(), {{object, GRID_LOW, low}, {object, GRID_HIGH, high}});
             }
     if (Curve_c(view)) {
@@ -171,7 +173,10 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     if (row->type == DB_PART && !state().modelLibrary->IsContourPlate(object)) {
         const geometry::SystemScope scope(systemOf(view.system));
         const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object);
-        if (line.size() > 1) all.push_back({object, WORK_START, line.front()}), all.push_back({object, WORK_END, line.back()});
+        if (line.size() > 1) {
+            all.push_back({object, WORK_START, line.front()});
+            all.push_back({object, WORK_END, line.back()});
+        }
     }
     for (Feature_s& feature : all) feature.point.z = 0;
     return all;
@@ -250,7 +255,10 @@ Feature_s nearestOf(const std::vector<Feature_s>& features, const Vector_c& p, d
     double least = tolerance;
     for (const Feature_s& feature : features) {
         const double distance = std::hypot(feature.point.x - p.x, feature.point.y - p.y);
-        if (distance < least || (distance == least && !nearest.object)) least = distance, nearest = feature;
+        if (distance < least || (distance == least && !nearest.object)) {
+            least = distance;
+            nearest = feature;
+        }
     }
     return nearest;
 }

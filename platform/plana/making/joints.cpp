@@ -27,7 +27,8 @@ std::set<int> connectionsToMark(const drView_s& view) {  // of the parts that it
     for (const int part : partsIn(view))
         for (const int joint : model().Referrers(part, DB_JOINT)) {
             drPart_s connection;
-            connection.kind = GR_K_JOINT, connection.model = joint;
+            connection.kind = GR_K_JOINT;
+            connection.model = joint;
             if (seen.insert(joint).second && saysSomething(markSetFor(view, connection)) && placeOfConnection(joint, view))
                 connections.insert(joint);
         }
@@ -58,8 +59,10 @@ std::optional<Vector_c> placeOfConnection(int joint, const drView_s& view) {
     for (const int id : model().Children(joint)) {
         geometry::Extrema_c own;
         if (!model().Get<db_part_s>(id) || !extentIn(view.system, id, own) || !own.Overlaps(room)) continue;
-        for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
-            own.min.*axis = std::max(own.min.*axis, room.min.*axis), own.max.*axis = std::min(own.max.*axis, room.max.*axis);
+        for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+            own.min.*axis = std::max(own.min.*axis, room.min.*axis);
+            own.max.*axis = std::min(own.max.*axis, room.max.*axis);
+        }
         made.Add(own);
     }
     if (!made.IsEmpty()) return (made.min + made.max) / 2;

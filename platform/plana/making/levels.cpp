@@ -42,7 +42,9 @@ bool takeLevel(drText_s& text) {  // true: it is another one
     double level = 0, second = 0;
     if (!all().GetLevelValues(text.first, text.model, text.view, level, second)) return false;
     const bool isOther = !text.has_level || std::abs(level - text.level) > 0.01;
-    text.level = level, text.level2 = second, text.has_level = true;
+    text.level = level;
+    text.level2 = second;
+    text.has_level = true;
     return isOther;
 }
 
@@ -70,7 +72,8 @@ void followEdge(drText_s& text, const drView_s& view) {
     for (const int id : state().current->store.Referrers(text.id, GR_O_LEADERLINE))
         if (drLeaderLine_s line; all().ReadRecord(id, line)) {
             for (Vector_c& p : line.points) p += way;
-            line.start.point += way, line.end.point += way;
+            line.start.point += way;
+            line.end.point += way;
             state().current->store.Update(line);
         }
     state().current->store.Update(text);
@@ -126,7 +129,11 @@ void tellLevels(int viewId, const drPartDimensioning_s& settings, bool onlyNew) 
         const auto at = featureAt(parts.front(), corner, view);
         if (!at) continue;
         drText_s text;
-        text.view = view.world, text.category = GR_T_LEVEL_MARK, text.kind = 1, text.model = parts.front(), text.precision = 3;
+        text.view = view.world;
+        text.category = GR_T_LEVEL_MARK;
+        text.kind = 1;
+        text.model = parts.front();
+        text.precision = 3;
         text.first = text.second = text.third = *at;
         text.position = beside(view, *at);
         takeLevel(text);
@@ -155,8 +162,10 @@ void followLevels(const drView_s& view) {
             if (const auto at = featureAt(text.model, ours->second, view); at && !(*at == text.first)) {
                 text.first = *at;
                 for (const int lineId : store.Referrers(id, GR_O_LEADERLINE))
-                    if (drLeaderLine_s line; all().ReadRecord(lineId, line) && !line.points.empty())
-                        line.points.back() = line.end.point = *at, store.Update(line);
+                    if (drLeaderLine_s line; all().ReadRecord(lineId, line) && !line.points.empty()) {
+                        line.points.back() = line.end.point = *at;
+                        store.Update(line);
+                    }
                 store.Update(text);
             }
         } else {

@@ -54,7 +54,9 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
     drMarkElement_s e;
     std::vector<drMarkElement_s> elements;
     const auto add = [&](int code, const char* name, const char* text = "") {
-        e.kind = code, e.name = name, e.text = text;
+        e.kind = code;
+        e.name = name;
+        e.text = text;
         elements.push_back(e);
     };
     switch (kind) {
@@ -72,25 +74,44 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
         case 2: add(16, "CONNECTION_CODE"); break;
         case 4:
             if (const auto* bars = model().Get<db_rebar_s>(object); bars && model::objects::IsMesh(*bars) && !bars->catalogName.empty()) {
-                add(16, "NUMBER"), add(1, "", " "), add(16, "CATALOG_NAME"), add(1, "", " "), add(16, "REBAR_POS");
+                add(16, "NUMBER");
+                add(1, "", " ");
+                add(16, "CATALOG_NAME");
+                add(1, "", " ");
+                add(16, "REBAR_POS");
             } else {
-                add(16, "NUMBER"), add(1, "", " Ø"), add(16, "SIZE"), add(1, "", " "), add(16, "REBAR_POS");
+                add(16, "NUMBER");
+                add(1, "", " Ø");
+                add(16, "SIZE");
+                add(1, "", " ");
+                add(16, "REBAR_POS");
                 constexpr int spiral = 5;  // whose turns are spread
                 const bool isSpread = bars && !model::objects::IsMesh(*bars) && bars->kind != REBAR_STRAND;
-                if (isSpread && (bars->form == spiral || model::objects::MakeBars(*bars).longitudinal.size() > 1))
-                    add(1, "", " c/c "), add(16, "CC_MAX");
+                if (isSpread && (bars->form == spiral || model::objects::MakeBars(*bars).longitudinal.size() > 1)) {
+                    add(1, "", " c/c ");
+                    add(16, "CC_MAX");
+                }
             }
             break;
         case 7: add(16, "SURFACING_NAME"); break;
         default:
-            if (ofObject)
-                add(23, "PART_POS"), add(1, "", " "), add(16, "PROFILE");
-            else
+            if (ofObject) {
+                add(23, "PART_POS");
+                add(1, "", " ");
+                add(16, "PROFILE");
+            } else {
                 add(22, "ASSEMBLY_POS");  // what is written on the piece that the site gets
-            if (const auto* part = model().Get<db_part_s>(object); ofObject && part && part->cambering != 0)  // the view shows it straight
-                add(1, "", (", " + callbacks().GetLabelString("albl_camber") + ' ').c_str()), add(27, "");
-            if (const auto* part = model().Get<db_part_s>(object); ofObject && part && part->warping1 != part->warping2)
-                add(1, "", (", " + callbacks().GetLabelString("albl_Twist") + ' ').c_str()), add(16, "TWIST"), add(1, "", "°");
+            }
+            if (const auto* part = model().Get<db_part_s>(object); ofObject && part && part->cambering != 0) {
+                // the view shows it straight
+                add(1, "", (", " + callbacks().GetLabelString("albl_camber") + ' ').c_str());
+                add(27, "");
+            }
+            if (const auto* part = model().Get<db_part_s>(object); ofObject && part && part->warping1 != part->warping2) {
+                add(1, "", (", " + callbacks().GetLabelString("albl_Twist") + ' ').c_str());
+                add(16, "TWIST");
+                add(1, "", "°");
+            }
     }
     return all().BuildMarkContent(elements);
 }
@@ -126,7 +147,10 @@ Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // on t
                      along = length < 1 ? 0.5 : ((near.x - a.x) * (b.x - a.x) + (near.y - a.y) * (b.y - a.y)) / (length * length);
         const Vector_c at = a + (b - a) * std::clamp(along, 0.1, 0.9);
         const double score = length - 2 * std::hypot(at.x - near.x, at.y - near.y);
-        if (score > highest) highest = score, best = at;
+        if (score > highest) {
+            highest = score;
+            best = at;
+        }
     }
     return best;
 }
@@ -142,7 +166,11 @@ Vector_c nearBorder(const std::vector<Feature_s>& features, int corners, double 
     double highest = -1e300;
     for (size_t i = 0; i < outline.size(); ++i) {
         const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()];
-        if (a.y + b.y > highest && !(a == b)) highest = a.y + b.y, from = a.x < b.x ? a : b, to = a.x < b.x ? b : a;
+        if (a.y + b.y > highest && !(a == b)) {
+            highest = a.y + b.y;
+            from = a.x < b.x ? a : b;
+            to = a.x < b.x ? b : a;
+        }
     }
     const Vector_c on = from + (to - from) * along;
     return on + geometry::Normalised(middle - on) * inside;
@@ -202,7 +230,10 @@ Vector_c onMaterial(int part, const drView_s& view, const Vector_c& at) {
             for (const auto& [from, to] : {std::pair(whole.min.*axis, cut.box.min.*axis), std::pair(cut.box.max.*axis, whole.max.*axis)}) {
                 Vector_c p = at;
                 p.*axis = (from + to) / 2;
-                if (to - from > widest && !isOpen(p)) widest = to - from, best = p;
+                if (to - from > widest && !isOpen(p)) {
+                    widest = to - from;
+                    best = p;
+                }
             }
     return best;
 }
@@ -222,14 +253,17 @@ Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect
         }
     const auto onPaper = [&map](const geometry::Extrema_c& box) {
         geometry::Extrema_c paper;
-        paper.Add(map.ToPaper(box.min)), paper.Add(map.ToPaper(box.max));
+        paper.Add(map.ToPaper(box.min));
+        paper.Add(map.ToPaper(box.max));
         return rectOf(paper).Grown(1);
     };
     const bool isOnParts = !protection.Holds(DR_PROTECT_PARTS, DR_COVER_TEXT);
     for (const int part : bodies)
         if (geometry::Extrema_c own; extentIn(view, part, own)) {
-            for (const auto axis : {&Vector_c::x, &Vector_c::y})  // neighbours go on beyond the view
-                own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
+            for (const auto axis : {&Vector_c::x, &Vector_c::y}) {  // neighbours go on beyond the view
+                own.min.*axis = std::max(own.min.*axis, view.box.min.*axis);
+                own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
+            }
             if (!isOnParts)
                 in.bodies.push_back(onPaper(own));
             else if (protection.Holds(DR_PROTECT_CORNERS, DR_COVER_TEXT))
@@ -279,13 +313,22 @@ drMarkSet_s markSetFor(const drView_s& view, const drPart_s& part) {
     OwnSettings_e type = isNeighbour(part) ? OWN_NEIGHBOUR_MARK : OWN_PART_MARK;
     drOwn<drMarkSet_s> drView_s::*set = isNeighbour(part) ? &drView_s::neighbour_mark : &drView_s::part_mark;
     switch (part.kind) {
-        case GR_K_BOLT: type = OWN_BOLT_MARK, set = &drView_s::bolt_mark; break;
-        case GR_K_JOINT: type = OWN_JOINT_MARK, set = &drView_s::connection_mark; break;
+        case GR_K_BOLT:
+            type = OWN_BOLT_MARK;
+            set = &drView_s::bolt_mark;
+            break;
+        case GR_K_JOINT:
+            type = OWN_JOINT_MARK;
+            set = &drView_s::connection_mark;
+            break;
         case GR_K_REBAR:
             type = isNeighbour(part) ? OWN_NEIGHBOUR_REBAR_MARK : OWN_REBAR_MARK;
             set = isNeighbour(part) ? &drView_s::neighbour_rebar_mark : &drView_s::rebar_mark;
             break;
-        case GR_K_SURFACING: type = OWN_SURFACING_MARK, set = &drView_s::surfacing_mark; break;
+        case GR_K_SURFACING:
+            type = OWN_SURFACING_MARK;
+            set = &drView_s::surfacing_mark;
+            break;
         default: break;
     }
     drView_s own;
@@ -367,8 +410,10 @@ std::optional<Vector_c> middleOfPiece(int part, const drView_s& view) {  // none
     room.Grow(1);
     if (!model().Get<db_part_s>(part) || Curve_c(view) || !extentIn(view, part, own) || !own.Overlaps(room)) return {};
     const bool isCut = own.min.x < room.min.x || own.min.y < room.min.y || own.max.x > room.max.x || own.max.y > room.max.y;
-    for (const auto axis : {&Vector_c::x, &Vector_c::y})
-        own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
+    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+        own.min.*axis = std::max(own.min.*axis, view.box.min.*axis);
+        own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
+    }
     const Vector_c middle = (own.min + own.max) / 2;
     const geometry::SystemScope scope(systemOf(view.system));
     if (state().modelLibrary->IsContourPlate(part)) {
@@ -398,8 +443,10 @@ Vector_c middleOfLongestLeg(const std::vector<Vector_c>& line) {  // as it is se
     Vector_c middle = line.front();
     double longest = 0;
     for (size_t i = 1; i < line.size(); ++i)
-        if (const double length = std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y); length > longest)
-            longest = length, middle = (line[i - 1] + line[i]) / 2;
+        if (const double length = std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y); length > longest) {
+            longest = length;
+            middle = (line[i - 1] + line[i]) / 2;
+        }
     return middle;
 }
 
@@ -437,7 +484,10 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     Vector_c sum;
     int corners = 0;
     for (const Feature_s& f : features)
-        if (f.word > 10 && f.word < 1000) sum += f.point, ++corners;
+        if (f.word > 10 && f.word < 1000) {
+            sum += f.point;
+            ++corners;
+        }
     if (corners) at = sum / corners;
     const std::optional<Vector_c> piece = middleOfPiece(object, view);
     if (piece) at = *piece;
@@ -624,7 +674,8 @@ std::optional<Vector_c> markedPoint(const drMark_s& mark, const drView_s& view) 
     if (mark.set.value.use_part_end && start && end) {  // just inside the end of the part
         if (const auto shown = middleOfPiece(mark.model, view) ? within(frameOf(view), *start, *end) : std::nullopt) {
             const bool isOnlyEndSeen = !isInFrame(*start, view) && isInFrame(*end, view);
-            start = isOnlyEndSeen ? shown->second : shown->first, end = isOnlyEndSeen ? shown->first : shown->second;
+            start = isOnlyEndSeen ? shown->second : shown->first;
+            end = isOnlyEndSeen ? shown->first : shown->second;
         }
         const Vector_c along{end->x - start->x, end->y - start->y, 0};
         const double length = geometry::Length(along);
@@ -655,7 +706,10 @@ void tieMark(drMark_s& mark, const Vector_c& to) {
             tip = view && other.model != mark.model ? markedPoint(other, *view) : std::nullopt;
         }
         line.points.front() = line.start.point = mark.position;
-        if (tip) line.points.back() = *tip, line.end = {*tip, 0};
+        if (tip) {
+            line.points.back() = *tip;
+            line.end = {*tip, 0};
+        }
         db.store.Update(line);
     }
     all().PostEvent(GR_E_REBUILD, 0, mark.id, mark.view, GR_O_MARK);
@@ -672,7 +726,8 @@ void addLeader(int owner, const Vector_c& from, const Vector_c& to) {
     drLeaderLine_s line;
     line.owner = owner;
     line.points = {from, to};
-    line.start = {from, 0}, line.end = {to, 0};
+    line.start = {from, 0};
+    line.end = {to, 0};
     state().current->Insert(line);
 }
 
@@ -886,7 +941,10 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     const auto isUnwantedIn = [&](int object, const drView_s& other) {
         drPart_s part;
         if (marked.contains(object) || !store.Read(partOfMark(object, other.world), part)) return false;
-        if (part.model != object) part.model = object, part.kind = GR_K_BOLT;
+        if (part.model != object) {
+            part.model = object;
+            part.kind = GR_K_BOLT;
+        }
         return wantsMark(markSetFor(other, part), part, other);
     };
     const std::set<int> unwanted =
@@ -932,7 +990,8 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     const auto holesWithMark = view.part_id && !Curve_c(view) ? holesOf(partsIn(view), view.system) : std::vector<Holes_s>();
     for (const Holes_s& holes : holesWithMark) {
         drPart_s group;
-        group.kind = GR_K_BOLT, group.model = holes.bolts;
+        group.kind = GR_K_BOLT;
+        group.model = holes.bolts;
         const drMarkSet_s set = markSetFor(view, group);
         if (!set.in_all_views && !isBestViewOfHoles(view, holes.bolts)) continue;
         if (!isWanted(holes.bolts, set)) continue;
@@ -987,7 +1046,10 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
         if (!part) continue;
         drPart_s marked = *part;
         const bool ofHoles = mark.kind == 1 && part->kind != GR_K_BOLT;
-        if (ofHoles) marked.kind = GR_K_BOLT, marked.model = mark.model;
+        if (ofHoles) {
+            marked.kind = GR_K_BOLT;
+            marked.model = mark.model;
+        }
         const drMarkSet_s was = markSetFor(before, marked), set = markSetFor(now, marked);
         if (was == set) continue;
         if (wantsMark(was, marked, now) && !wantsMark(set, marked, now)) {
@@ -995,8 +1057,10 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
             continue;
         }
         mark.set.Take(set);
-        if (was.content != set.content && !isWritten(mark, was, now))
-            mark.content = contentFor(set, *part, mark.kind, now, ofHoles), mark.shown = markText(mark);
+        if (was.content != set.content && !isWritten(mark, was, now)) {
+            mark.content = contentFor(set, *part, mark.kind, now, ofHoles);
+            mark.shown = markText(mark);
+        }
         store.Update(mark);
         if (was.use_part_end != set.use_part_end) tieMark(id);
         all().PostEvent(GR_E_REBUILD, 0, id, now.world, GR_O_MARK);
@@ -1026,7 +1090,10 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
     std::set<int> wanted;
     for (const int object : numbersIn(store.Meta(knownMarks(now.id)))) {
         drPart_s part;
-        if (!all().ReadPartRecord(object, now.world, part)) part.model = object, part.kind = all().GetModelObjectKind(object);
+        if (!all().ReadPartRecord(object, now.world, part)) {
+            part.model = object;
+            part.kind = all().GetModelObjectKind(object);
+        }
         const drMarkSet_s was = markSetFor(before, part), set = markSetFor(now, part);
         const bool isNew = wantsMark(set, part, now) && (!wantsMark(was, part, now) || (set.in_all_views && !was.in_all_views));
         if (isNew) wanted.insert(object);

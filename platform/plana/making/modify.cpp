@@ -36,12 +36,18 @@ void followScope(drView_s& view, const drViews_s& was, const drViews_s& now) {
     if (cutsOut(view) || view.view_type == GR_V_BOLT) return;  // sections have settings of their own
     drView_s before, after;
     before.view_type = after.view_type = view.view_type;
-    takeScope(before, was), takeScope(after, now);
+    takeScope(before, was);
+    takeScope(after, now);
     const auto follow = [&](auto value) {
         if (view.*value == before.*value) view.*value = after.*value;
     };
-    follow(&drView_s::cut_on), follow(&drView_s::cut_length), follow(&drView_s::cut_min_dist), follow(&drView_s::cut_skew_parts);
-    follow(&drView_s::np_extrema_size), follow(&drView_s::elevation_datum), follow(&drView_s::datum_switch);
+    follow(&drView_s::cut_on);
+    follow(&drView_s::cut_length);
+    follow(&drView_s::cut_min_dist);
+    follow(&drView_s::cut_skew_parts);
+    follow(&drView_s::np_extrema_size);
+    follow(&drView_s::elevation_datum);
+    follow(&drView_s::datum_switch);
     view.flags ^= (before.flags ^ after.flags) & ~(view.flags ^ before.flags);
 }
 

@@ -73,7 +73,10 @@ int setOfOne(int world, drDimension_s& d) {
 int figureSet(int world, int part, const Turn_s& turn, drDimension_s d) {
     d.centre = d.reference = turn.centre;
     d.points = turn.points;
-    for (const Vector_c& p : turn.points) d.bases.push_back({p, turn.word}), d.objects.push_back(part);
+    for (const Vector_c& p : turn.points) {
+        d.bases.push_back({p, turn.word});
+        d.objects.push_back(part);
+    }
     const int set = setOfOne(world, d);
     if (set && !turn.IsAngle()) state().current->store.SetAttribute(d.id, turnCountName, turn.count);
     return set;
@@ -395,9 +398,10 @@ private:
         const std::vector<Feature_s> points = Completed(chain, up);
         drDimension_s like = chain.isCheck ? checkPattern : chain.kind == Chain_s::Overall ? overallPattern : pattern;
         if (chain.axis == X && typeAlongX) like.sub_type.Take(typeAlongX);
-        if (const int combine = chain.ofHoles ? settings.combine_bolt_dim : settings.combine_part_dimensions)
-            like.combine = combine,
+        if (const int combine = chain.ofHoles ? settings.combine_bolt_dim : settings.combine_part_dimensions) {
+            like.combine = combine;
             like.min_combine = std::max(2, chain.ofHoles ? settings.min_bolts_num_to_combine : settings.min_parts_num_to_combine);
+        }
         if (const int precision = chain.isKnockOff ? intOption("QZ_KNOCK_OFF_DIMENSION_PRECISION", 0) : 0; precision > 0)
             like.precision = precision;
         if (chain.bars) TakeStyleOfBars(like);
@@ -438,7 +442,9 @@ private:
         std::string name = option(named);
         if (name.empty()) name = callbacks().GetLabelString(otherwise);
         callbacks().FillStoredAttributes(like.type, like.main_type, name, like);
-        like.combine = 2, like.min_combine = hasMark ? 1 : 3, like.placing.mode = 0;
+        like.combine = 2;
+        like.min_combine = hasMark ? 1 : 3;
+        like.placing.mode = 0;
     }
 
     void MarkBars(int set, int bars) const {
@@ -460,7 +466,8 @@ private:
                        : place == MIDDLE_RIGHT ? d.tags[5]
                                                : d.tags[4];
         constexpr int mark = 2;
-        tag.kind = mark, tag.content = all().StoreText(tag.content, content);
+        tag.kind = mark;
+        tag.content = all().StoreText(tag.content, content);
         if (IsMarkInLine() && ends(*found) == 2) d.text_hidden = true;  // it says what is there; the distance to a face stays
         state().current->store.Update(d);
     }
@@ -477,7 +484,10 @@ private:
         d.sub_type.Take(1);
         d.distance = group.distance;
         d.centre = d.reference = group.points.back().point;
-        for (const Feature_s& f : group.points) d.bases.push_back({f.point, f.word}), d.objects.push_back(f.object);
+        for (const Feature_s& f : group.points) {
+            d.bases.push_back({f.point, f.word});
+            d.objects.push_back(f.object);
+        }
         for (size_t i = 0; i < 2; ++i) d.points.push_back(group.points[i].point);
         setOfOne(view.world, d);
     }
@@ -540,7 +550,10 @@ private:
                                b = turn.points[1] - turn.centre, middle = geometry::Normalised(a) + geometry::Normalised(b);
                 d.sides = middle.x * half.y - middle.y * half.x > 0 ? 1 : 2;
             }
-            if (turn.count > 1) d.prefix.kind = 1, d.prefix.text = countPrefix(turn.count);
+            if (turn.count > 1) {
+                d.prefix.kind = 1;
+                d.prefix.text = countPrefix(turn.count);
+            }
             const int set = figureSet(view.world, figure.part, turn, d);
             if (!set || distance == 24.0 || !coversAny(set, taken)) return;
             all().DeleteObjectById(set);
@@ -551,7 +564,8 @@ private:
         std::erase_if(chain.points, [this](const Feature_s& f) { return isLeftOut(f.object); });
         DropKnown(chain);
         if (chain.points.empty()) return;
-        keptFromLines = chainTexts.Taken(DR_COVER_DIMENSION_LINE), keptFromArrows = chainTexts.Taken(DR_COVER_DIMENSION_END);
+        keptFromLines = chainTexts.Taken(DR_COVER_DIMENSION_LINE);
+        keptFromArrows = chainTexts.Taken(DR_COVER_DIMENSION_END);
         const std::optional<Place_s> before = chain.kind == Chain_s::OfOne && !chain.ofSize ? DeleteShorterOnes(chain) : std::nullopt;
         const std::vector<Rect_s> taken = Texts();
         if (before && TryAt(chain, before->up, before->level, taken)) return;

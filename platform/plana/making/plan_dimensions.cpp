@@ -159,7 +159,10 @@ void changeGroups(int viewId, const std::function<void(std::string& sets, std::s
     const model::store::Value_t stored = state().current->store.Meta(groupsKey(viewId), std::string());
     std::istringstream before(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
     std::string now;
-    for (std::string sets, places; before >> sets >> places;) change(sets, places), now += sets + ' ' + places + ' ';
+    for (std::string sets, places; before >> sets >> places;) {
+        change(sets, places);
+        now += sets + ' ' + places + ' ';
+    }
     if (!now.empty()) state().current->store.SetMeta(groupsKey(viewId), now);
 }
 
@@ -394,10 +397,12 @@ drView_s viewOf(const Base_s& base, const drView_s& plan, const drCoordinateSyst
     view.scale = scale > 0 ? scale : 25;
     view.cut_on = 0;
     geometry::Extrema_c box = boxAround(base, system);
-    if (isFromAbove(view))
-        box.min.z = plan.box.min.z, box.max.z = plan.box.max.z;
-    else
+    if (isFromAbove(view)) {
+        box.min.z = plan.box.min.z;
+        box.max.z = plan.box.max.z;
+    } else {
         box.max.y += above;
+    }
     view.box = view.display_box = box;
     return view;
 }
@@ -456,10 +461,16 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
         if (there && (old->shows != shows || old->name != name)) {  // what the user has added stays
             drView_s own = *there;
             if (own.name == old->name) own.name = name;
-            if (old->shows != shows) own.box = view.box, own.display_box = view.display_box;
+            if (old->shows != shows) {
+                own.box = view.box;
+                own.display_box = view.display_box;
+            }
             state().current->store.Update(own);
             all().PostEvent(GR_E_VIEW_LABELS, 0, id, own.world, GR_O_DRAWING_VIEWS);
-            if (old->shows != shows) followSettings(id), changed.push_back(id);
+            if (old->shows != shows) {
+                followSettings(id);
+                changed.push_back(id);
+            }
         } else if (!there && (!id || old->shows != shows)) {
             id = addView(view, shownIn(view, KIND_GENERAL));
             changed.push_back(id);

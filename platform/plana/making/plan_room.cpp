@@ -31,11 +31,15 @@ int64_t cellOf(double at) { return static_cast<int64_t>(std::floor(at / cellSize
 drBox_s roomOf(const solids::Solid_c& solid, const std::vector<Vector_c>& vertices, const drView_s& view) {
     constexpr double longer = 10;  // on paper
     drBox_s frame = frameOf(view), depth = view.box;
-    depth.min = depth.min - Vector_c{1, 1, 1}, depth.max = depth.max + Vector_c{1, 1, 1};
+    depth.min = depth.min - Vector_c{1, 1, 1};
+    depth.max = depth.max + Vector_c{1, 1, 1};
     geometry::Extrema_c whole, piece;
     for (const solids::Edge_s& edge : solid.edges)
         for (const auto& [room, seen] : {std::pair(&frame, &whole), std::pair(&depth, &piece)})
-            if (const auto shown = within(*room, vertices[edge.a], vertices[edge.b])) seen->Add(shown->first), seen->Add(shown->second);
+            if (const auto shown = within(*room, vertices[edge.a], vertices[edge.b])) {
+                seen->Add(shown->first);
+                seen->Add(shown->second);
+            }
     if (whole.IsEmpty() || piece.IsEmpty()) return frame;
     const Vector_c left = whole.max - whole.min - (piece.max - piece.min);
     return std::max(left.x, left.y) > longer * view.scale ? depth : frame;
@@ -152,8 +156,10 @@ std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape) cons
     double from = 1e300, to = -1e300, low = 1e300, high = -1e300;
     for (const Segment_s& edge : edges)
         for (const Vector_c& p : {edge.a, edge.b}) {
-            from = std::min(from, Dot(p, along)), to = std::max(to, Dot(p, along));
-            low = std::min(low, Dot(p, across)), high = std::max(high, Dot(p, across));
+            from = std::min(from, Dot(p, along));
+            to = std::max(to, Dot(p, along));
+            low = std::min(low, Dot(p, across));
+            high = std::max(high, Dot(p, across));
         }
     const double width = shape.Width(), height = shape.Height();
     const auto halfAlong = [&](const Vector_c& axis) { return (std::abs(axis.x) * width + std::abs(axis.y) * height) / 2; };

@@ -61,19 +61,27 @@ public:
         for (size_t i = 0; i < loop.vertices.size(); ++i)
             beside[std::minmax(loop.vertices[i], loop.vertices[(i + 1) % loop.vertices.size()])].push_back(face);
         solids::Face_s shown;
-        shown.solid = body.get(), shown.index = shown.firstLoop = face, shown.loopCount = 1;
+        shown.solid = body.get();
+        shown.index = shown.firstLoop = face;
+        shown.loopCount = 1;
         constexpr double edgewise = 1e-5;  // hides nothing, but its rim is seen
         const Vector_c toViewer = normal.z < 0 ? -normal : normal;
         shown.normal = geometry::TransformDirection(view.toGlobal, {toViewer.x, toViewer.y, std::max(toViewer.z, edgewise)});
-        body->faces.push_back(shown), body->loops.push_back(loop), normals.push_back(normal);
+        body->faces.push_back(shown);
+        body->loops.push_back(loop);
+        normals.push_back(normal);
     }
 
     solids::Solid_t Finish() {
         for (const auto& [ends, faces] : beside) {
             if (faces.size() == 2 && !IsSeen(normals[size_t(faces[0])], normals[size_t(faces[1])])) continue;
             solids::Edge_s edge;
-            edge.solid = body.get(), edge.index = int(body->edges.size()), edge.a = ends.first, edge.b = ends.second;
-            edge.left = faces.front(), edge.right = faces.back();
+            edge.solid = body.get();
+            edge.index = int(body->edges.size());
+            edge.a = ends.first;
+            edge.b = ends.second;
+            edge.left = faces.front();
+            edge.right = faces.back();
             body->edges.push_back(edge);
         }
         return body->edges.empty() ? nullptr : body;
@@ -88,7 +96,10 @@ private:
     int Vertex(const Vector_c& p) {  // pieces of a mesh often have corners of their own at the same place
         const auto place = [](double x) { return std::llround(x * 50 + 0.37); };
         const auto [known, isNew] = vertices.try_emplace({place(p.x), place(p.y), place(p.z)}, int(body->vertices.size()));
-        if (isNew) body->vertices.push_back(geometry::TransformPoint(view.toGlobal, p)), body->box.Add(body->vertices.back());
+        if (isNew) {
+            body->vertices.push_back(geometry::TransformPoint(view.toGlobal, p));
+            body->box.Add(body->vertices.back());
+        }
         return known->second;
     }
 
@@ -105,8 +116,11 @@ public:
     Lines_c(int object, const geoTransformation_t& view) : view(view) {
         body->object = object;
         solids::Face_s face;
-        face.solid = body.get(), face.loopCount = 1, face.normal = geometry::TransformDirection(view.toGlobal, {0, 1, 1e-5});
-        body->faces.push_back(face), body->loops.push_back({0, 0, {0}, {}});
+        face.solid = body.get();
+        face.loopCount = 1;
+        face.normal = geometry::TransformDirection(view.toGlobal, {0, 1, 1e-5});
+        body->faces.push_back(face);
+        body->loops.push_back({0, 0, {0}, {}});
     }
     void Add(Vector_c a, Vector_c b, const std::vector<Side_s>& sides) {  // in the view's system
         for (const Side_s& side : sides) {
@@ -116,11 +130,15 @@ public:
             if (db < 0) b = a + (b - a) * (da / (da - db));
         }
         solids::Edge_s edge;
-        edge.solid = body.get(), edge.index = int(body->edges.size());
-        edge.a = int(body->vertices.size()), edge.b = edge.a + 1;
+        edge.solid = body.get();
+        edge.index = int(body->edges.size());
+        edge.a = int(body->vertices.size());
+        edge.b = edge.a + 1;
         body->edges.push_back(edge);
-        for (const Vector_c& p : {a, b})
-            body->vertices.push_back(geometry::TransformPoint(view.toGlobal, p)), body->box.Add(body->vertices.back());
+        for (const Vector_c& p : {a, b}) {
+            body->vertices.push_back(geometry::TransformPoint(view.toGlobal, p));
+            body->box.Add(body->vertices.back());
+        }
     }
     solids::Solid_t Finish() { return body->edges.empty() ? nullptr : body; }
 
@@ -149,8 +167,10 @@ std::vector<solids::Solid_t> bodiesOf(int referenceModel, const drView_s& view) 
     const geoTransformation_t system = systemOf(view.system);
     const geometry::Extrema_c room = view.box;
     std::vector<Side_s> sides;
-    for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
-        sides.push_back({axis, room.min.*axis, false}), sides.push_back({axis, room.max.*axis, true});
+    for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+        sides.push_back({axis, room.min.*axis, false});
+        sides.push_back({axis, room.max.*axis, true});
+    }
     std::vector<solids::Solid_t> bodies;
     Lines_c lines(referenceModel, system);
     for (int piece = 1, count = model::GetReferencePieceCount(referenceModel); piece <= count; ++piece) {

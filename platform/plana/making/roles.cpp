@@ -51,9 +51,15 @@ std::map<int, int> matchMembers(int pattern, std::vector<Member_s> from, int tar
             for (Member_s& t : to) {
                 const double distance = geometry::Distance(f.middle, t.middle);
                 const bool isAlike = t.type == f.type && (isSameProfile ? t.look == f.look : nameIn(t.look) == nameIn(f.look));
-                if (!f.taken && !t.taken && isAlike && distance <= least) least = distance, best = &t;
+                if (!f.taken && !t.taken && isAlike && distance <= least) {
+                    least = distance;
+                    best = &t;
+                }
             }
-            if (best) roles[f.id] = best->id, f.taken = best->taken = true;
+            if (best) {
+                roles[f.id] = best->id;
+                f.taken = best->taken = true;
+            }
         }
     return roles;
 }

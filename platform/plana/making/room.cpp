@@ -13,7 +13,8 @@ std::optional<std::pair<double, double>> Rect_s::Clip(const Vector_c& a, const V
     const auto limit = [&](double start, double way, double low, double high) {
         if (std::abs(way) < 1e-9) return start > low && start < high;
         const double s = (low - start) / way, t = (high - start) / way;
-        from = std::max(from, std::min(s, t)), to = std::min(to, std::max(s, t));
+        from = std::max(from, std::min(s, t));
+        to = std::min(to, std::max(s, t));
         return from < to;
     };
     if (!limit(a.x, b.x - a.x, x0, x1) || !limit(a.y, b.y - a.y, y0, y1)) return {};
@@ -114,7 +115,10 @@ std::optional<Vector_c> findRoom(double width, double height, const Vector_c& wa
         for (const size_t row : nearestRows) {
             const std::tuple place{std::hypot(column.away, rows[row].away), column.number, rows[row].number};
             if (std::get<0>(place) > std::get<0>(nearest)) break;
-            if (!depth[row] && place < nearest) nearest = place, found = Vector_c{column.at, rows[row].at, 0};
+            if (!depth[row] && place < nearest) {
+                nearest = place;
+                found = Vector_c{column.at, rows[row].at, 0};
+            }
         }
     }
     return found;

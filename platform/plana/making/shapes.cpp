@@ -160,7 +160,10 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
     std::vector<std::set<int>> facesAt(points.size());
     std::vector<std::vector<int>> pointsOf(solid->faces.size());
     for (const solids::Loop_s& loop : solid->loops)
-        for (const int vertex : loop.vertices) facesAt[vertex].insert(loop.face), pointsOf[loop.face].push_back(vertex);
+        for (const int vertex : loop.vertices) {
+            facesAt[vertex].insert(loop.face);
+            pointsOf[loop.face].push_back(vertex);
+        }
     std::map<std::string, std::set<int>> facesOfCuts;
     for (const solids::Face_s& face : solid->faces)
         if (const std::string cut = cutOf(face); !cut.empty()) facesOfCuts[cut].insert(face.index);
@@ -230,7 +233,8 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
             if (numbered(part, "bend", edges).size() == 2 * kinks.size()) kinks = edges;  // else they are rounded
         }
         Cut_s& bend = cuts.emplace_back();
-        bend.name = "bend", bend.edgeOn = 1;
+        bend.name = "bend";
+        bend.edgeOn = 1;
         for (const Vector_c& p : kinks) bend.box.Add(p);
         bend.corners = numbered(part, bend.name, kinks);
     }
@@ -337,7 +341,10 @@ std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {  // none:
     std::ranges::sort(angles);
     double widest = angles.front() + 2 * std::numbers::pi - angles.back(), end = angles.back();  // where the arc is not
     for (size_t i = 1; i < angles.size(); ++i)
-        if (angles[i] - angles[i - 1] > widest) widest = angles[i] - angles[i - 1], end = angles[i - 1];
+        if (angles[i] - angles[i - 1] > widest) {
+            widest = angles[i] - angles[i - 1];
+            end = angles[i - 1];
+        }
     if (widest < std::numbers::pi / 2) return {};
     const double middle = end + widest / 2 + std::numbers::pi;
     arc.middle = arc.centre + Vector_c{std::cos(middle), std::sin(middle), 0} * arc.radius;
@@ -378,12 +385,14 @@ void addBends(std::vector<Turn_s>& turns, const std::vector<db_corner_s>& corner
         turn.word = wordOf("bend", firstTurn + i);
         turn.centre = at;
         const double reach = std::min(geometry::Length(before), geometry::Length(after)) / 2, radius = corners[i].x;
-        if (corners[i].chamfer == 2 && radius > 0)
-            turn.centre = at + middle * (radius / std::sin(half)), turn.points = {turn.centre - middle * radius};
-        else if (geometry::Cross(a, b).z > 0)
+        if (corners[i].chamfer == 2 && radius > 0) {
+            turn.centre = at + middle * (radius / std::sin(half));
+            turn.points = {turn.centre - middle * radius};
+        } else if (geometry::Cross(a, b).z > 0) {
             turn.points = {at + a * reach, at + b * reach};
-        else
+        } else {
             turn.points = {at + b * reach, at + a * reach};
+        }
         turns.push_back(turn);
     }
 }
@@ -419,7 +428,8 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
     const auto lying = [&](const Vector_c& p) { return Vector_c{geometry::Dot(p, along), geometry::Dot(p, across), 0}; };
     const auto asSeen = [&](const Vector_c& p) { return along * p.x + across * p.y; };
     geometry::Extrema_c wholeLying;
-    wholeLying.Add(lying(whole.min)), wholeLying.Add(lying(whole.max));
+    wholeLying.Add(lying(whole.min));
+    wholeLying.Add(lying(whole.max));
 
     struct Surface_s {
         std::string maker;
@@ -569,7 +579,8 @@ std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSy
             if (std::ranges::none_of(rim, [&](const Vector_c& p) { return geometry::Length(geometry::Cross(p - bolt.at, axis)) < reach; }))
                 continue;
             holes.centres.push_back({bolts, word, {bolt.at.x, bolt.at.y, 0}});
-            holes.axis = axis, holes.facing = std::abs(axis.z);
+            holes.axis = axis;
+            holes.facing = std::abs(axis.z);
             holes.diameter = bolt.hole;
         }
         if (!holes.centres.empty()) groups.push_back(holes);
@@ -693,7 +704,10 @@ bool isBestView(const drView_s& view, const std::function<double(const drView_s&
         const drView_s* other = state().current->ViewById(id);
         if (!other || other->part_id != view.part_id || other->view_type == GR_V_3D) continue;
         if (!view.part_id && id != view.id) continue;  // views of the model know nothing of each other
-        if (const double own = score(*other); own != unseen && (!best || own > highest + 1)) best = id, highest = own;
+        if (const double own = score(*other); own != unseen && (!best || own > highest + 1)) {
+            best = id;
+            highest = own;
+        }
     }
     return best == view.id;
 }

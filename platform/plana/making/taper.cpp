@@ -64,7 +64,10 @@ std::optional<Cut_s> taperOf(int part, const drCoordinateSystem_s& view) {
 
     Cut_s taper;
     std::vector<Vector_c> points;
-    for (const Vector_c& p : solid->vertices) points.push_back(geometry::TransformPoint(system.toLocal, p)), taper.box.Add(points.back());
+    for (const Vector_c& p : solid->vertices) {
+        points.push_back(geometry::TransformPoint(system.toLocal, p));
+        taper.box.Add(points.back());
+    }
     const bool showsHeight = std::abs(across.z) < 0.7;  // one view tells how high it is, another how wide
     taper.name = showsHeight ? "height" : "width";
     taper.edgeOn = 1;

@@ -43,7 +43,8 @@ void carry(drText_s& note, const Vector_c& way) {
     for (const int id : store.Referrers(note.id, GR_O_LEADERLINE))
         if (drLeaderLine_s line; all().ReadRecord(id, line)) {
             for (Vector_c& p : line.points) p += way;
-            line.start.point += way, line.end.point += way;
+            line.start.point += way;
+            line.end.point += way;
             store.Update(line);
         }
     store.Update(note);

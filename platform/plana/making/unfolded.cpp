@@ -45,7 +45,8 @@ Unfolded_c::Unfolded_c(const drView_s& view) {
     if (!(view.flags & DR_VIEW_UNFOLDED) || !state().modelLibrary || !model().Get<db_part_s>(view.part_id)) return;
     const int shape = flatShapeOf(view.part_id);
     if (!shape) return;
-    before = solids::GetSelectedShape(), isOn = true;
+    before = solids::GetSelectedShape();
+    isOn = true;
     solids::SelectShape(shape);
 }
 Unfolded_c::~Unfolded_c() {
@@ -68,7 +69,10 @@ std::vector<BendLine_s> bendLinesOf(int part, const drCoordinateSystem_s& view) 
         BendLine_s bend{{box.min, box.max}};
         double place = 0;
         if (std::sscanf(text.c_str(), "%lf %*f %*f %*f %lf %lf", &place, &bend.angle, &bend.radius) != 3) continue;
-        for (Vector_c& end : bend.ends) end.z = 0, end.*along = leg.*along > 0 ? box.min.*along + place : box.max.*along - place;
+        for (Vector_c& end : bend.ends) {
+            end.z = 0;
+            end.*along = leg.*along > 0 ? box.min.*along + place : box.max.*along - place;
+        }
         bends.push_back(bend);
     }
     return bends;
@@ -78,7 +82,8 @@ namespace {
 
 std::string infoOf(const BendLine_s& bend) {  // "90° R 10"
     drDimension_s as, length;
-    as.precision = intOption("QZ_UNFOLDING_ANGLE_DIM_PRECISION", 1), as.format = intOption("QZ_UNFOLDING_ANGLE_DIM_FORMAT", 0);
+    as.precision = intOption("QZ_UNFOLDING_ANGLE_DIM_PRECISION", 1);
+    as.format = intOption("QZ_UNFOLDING_ANGLE_DIM_FORMAT", 0);
     const double angle = std::abs(bend.angle);
     const std::string told = angleText(as, boolOption("QZ_DRAW_INSIDE_ANGLE_IN_UNFOLDING") ? 180 - angle : angle),
                       ofRadius = option("QZ_RADIUS_TEXT_IN_UNFOLDING_BENDING_LINE_DIMENSIONING"),

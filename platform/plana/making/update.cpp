@@ -99,7 +99,9 @@ bool mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     for (const drDimension_s& d : members) {
         if (d.main_type > 2 || d.points.size() != 2 || d.objects.size() != 2 || d.bases.size() != 2) return false;
         const double length = geometry::Dot(d.points[1] - d.points[0], along);
-        forward |= length > -0.01, backward |= length < 0.01, whole += length;
+        forward |= length > -0.01;
+        backward |= length < 0.01;
+        whole += length;
         for (size_t i = 0; i < 2; ++i)
             if (lost.contains({d.objects[i], d.bases[i].word}))
                 broken = true;
@@ -170,13 +172,19 @@ void followCount(drDimension_s& d, int count) {
         before = written;  // by an earlier release
     if (d.prefix.kind > 1 || d.prefix.text != countPrefix(before) || (told && before == count)) return;
     state().current->store.SetAttribute(d.id, turnCountName, count);
-    if (before != count) d.prefix.kind = count > 1, d.prefix.text = countPrefix(count);
+    if (before != count) {
+        d.prefix.kind = count > 1;
+        d.prefix.text = countPrefix(count);
+    }
 }
 
 // Radii and angles of a part. True: the dimension is one. What it tells is gone: it has no points any more.
 bool followTurn(drDimension_s& d, const drView_s& view) {
     if ((d.main_type != 3 && d.main_type != 4) || d.bases.empty() || d.objects.empty() || !isTurn(d.bases[0].word)) return false;
-    if (isRound(d.bases[0].word) && d.bases.size() == 2 && d.points.size() == 1) return followRound(d, view), true;
+    if (isRound(d.bases[0].word) && d.bases.size() == 2 && d.points.size() == 1) {
+        followRound(d, view);
+        return true;
+    }
     d.points.clear();
     const std::vector<Turn_s> turns = isShown(d.objects[0], view) ? turnsOf(d.objects[0], view.system) : std::vector<Turn_s>();
     const auto now = std::ranges::find(turns, d.bases[0].word, &Turn_s::word);
@@ -231,11 +239,12 @@ bool followCentre(drDimension_s& d, const drDimension_s& before, const drView_s&
         d.centre = d.bases[last].point = *now;
         for (size_t i = 0; i < last; ++i) {
             const auto end = isLegAimed(before, i) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
-            if (end)
-                d.bases[i].point = *end,
+            if (end) {
+                d.bases[i].point = *end;
                 d.points[i] = d.centre + geometry::Normalised(*end - d.centre) * geometry::Distance(before.points[i], before.centre);
-            else if (!isTied(i) || isLegAimed(before, i))
+            } else if (!isTied(i) || isLegAimed(before, i)) {
                 d.points[i] += d.centre - before.centre;  // what it tells stays the same
+            }
         }
     } else if (d.points != before.points) {
         const auto goesAlong = [&](size_t i) { return geometry::Distance(wayOf(i), wayOf(0)) < 0.01; };
@@ -273,7 +282,10 @@ public:
         const Vector_c up = isLeft ? Vector_c{-now.y, now.x, 0} : Vector_c{now.y, -now.x, 0};
         if (slope.isInLine && !IsInLine(set, up)) return;  // a row of holes has become two
         for (const int id : all().GetMembers(set))
-            if (drDimension_s d; all().ReadRecord(id, d)) d.direction = up, state().current->store.Update(d);
+            if (drDimension_s d; all().ReadRecord(id, d)) {
+                d.direction = up;
+                state().current->store.Update(d);
+            }
     }
 
 private:
@@ -313,14 +325,20 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
         if (constexpr int radius = 4; d.main_type == radius && (d.objects.empty() || !d.objects[0])) {  // from an earlier release
             drDimension_s tied = d;
             tie(tied);
-            if (isRound(tied.bases[0].word)) d = tied, db.store.Update(d);
+            if (isRound(tied.bases[0].word)) {
+                d = tied;
+                db.store.Update(d);
+            }
         }
         const drDimension_s before = d;
         if (followTurn(d, view)) {
-            if (d.points.empty())
+            if (d.points.empty()) {
                 gone.push_back(d.set);
-            else if (d.points != before.points || !(d.centre == before.centre) || d.prefix.text != before.prefix.text)
-                followClouds(d, before), db.store.Update(d), all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
+            } else if (d.points != before.points || !(d.centre == before.centre) || d.prefix.text != before.prefix.text) {
+                followClouds(d, before);
+                db.store.Update(d);
+                all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
+            }
             continue;
         }
         const size_t tied = std::min({d.points.size(), d.objects.size(), d.bases.size()});
@@ -328,10 +346,13 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
         for (size_t i = 0; i < tied; ++i) {
             if (!d.objects[i] || !d.bases[i].word || isLegAimed(before, i)) continue;
             const auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
-            if (now)
+            if (now) {
                 d.points[i] = *now;
-            else
-                orphan = true, lost.insert({d.objects[i], d.bases[i].word}), noteLostPoint(view.id, before, i);
+            } else {
+                orphan = true;
+                lost.insert({d.objects[i], d.bases[i].word});
+                noteLostPoint(view.id, before, i);
+            }
         }
         if (d.main_type > 2 && !followCentre(d, before, view)) orphan = true;
         if (tied == 2 && isEdge(d.bases[0]) && isEdge(d.bases[1])) d.points[1].x = besideItsChain(d, before.points[1].x, view);
@@ -339,7 +360,10 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
             if (tied == 2 && isEdge(d.bases[i])) d.points[i].x = d.points[1 - i].x;
             if (!isLegAimed(before, i)) d.bases[i].point = d.points[i];
         }
-        if (orphan) orphans.push_back(id), sets.insert(d.set);
+        if (orphan) {
+            orphans.push_back(id);
+            sets.insert(d.set);
+        }
         if (d.points == before.points && d.centre == before.centre) continue;
         followClouds(d, before);
         db.store.Update(d);
@@ -406,7 +430,10 @@ void followParts(const drView_s& view, const std::set<int>& own, const std::vect
         const auto now = markedPoint(mark, view);
         const std::string text = markText(mark);
         if (!mark.shown.empty() && text != mark.shown) mark.changed = true;
-        if (text != mark.shown) mark.shown = text, db.store.Update(mark);
+        if (text != mark.shown) {
+            mark.shown = text;
+            db.store.Update(mark);
+        }
         if (!now || (mark.merged.empty() && geometry::Distance(*now, mark.base.point) < 1e-6)) {
             if (mark.position == mark.beside && !mark.fixed && isCovered(id)) left.push_back(id);
             continue;
@@ -501,7 +528,8 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
     for (const auto& [object, id] : shown) {
         drPart_s part;
         if (!all().ReadRecord(id, part) || !(part.neighbour ? own : beside).contains(object)) continue;
-        part.neighbour = !part.neighbour, part.flags &= ~static_cast<uint32_t>(DR_PART_SHOWN_AS_CAST_UNIT);
+        part.neighbour = !part.neighbour;
+        part.flags &= ~static_cast<uint32_t>(DR_PART_SHOWN_AS_CAST_UNIT);
         takeSettings(part, view);
         db.store.Update(part);
         changed.insert(object);
@@ -528,7 +556,10 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
     } else if (isOfArea) {
         limitBox(view, objects);
         for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
-            if (cutsOut(view)) view.box.min.*axis -= view.np_extrema_size, view.box.max.*axis += view.np_extrema_size;
+            if (cutsOut(view)) {
+                view.box.min.*axis -= view.np_extrema_size;
+                view.box.max.*axis += view.np_extrema_size;
+            }
             double &low = view.box.min.*axis, &high = view.box.max.*axis;  // who moves a little away from a grid line is measured from it
             if (const double was = before.box.min.*axis; was < low && low - was < gridReach) low = was;
             if (const double was = before.box.max.*axis; was > high && was - high < gridReach) high = was;
@@ -707,7 +738,10 @@ bool updateWhole() {  // false: the user has cancelled it, and the drawing is as
     {
         model::store::SavePoint_c start(db.store.Journal());
         update();
-        if (!areLinesCutShort(db)) return start.Keep(), true;
+        if (!areLinesCutShort(db)) {
+            start.Keep();
+            return true;
+        }
     }
     if (wasSaved) db.store.MarkSaved();
     return false;
@@ -811,7 +845,10 @@ bool DrawingCreation_i::RefreshDrawing(int drawing, bool partsOnly) {
                             today(entry.modified);
                             noteQuantity(drawing);
                         });
-    if (stored) leaveSnapshot(drawing), countForAutosave();
+    if (stored) {
+        leaveSnapshot(drawing);
+        countForAutosave();
+    }
     work.Leave(true);
     return stored;
 }

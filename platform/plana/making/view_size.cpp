@@ -121,7 +121,8 @@ void fitToParts(drView_s& view, const drView_s& before, const std::vector<int>& 
             }
             side.Of(view.box) = now + side.Out(more);
         }
-        view.box.min.z = before.box.min.z, view.box.max.z = before.box.max.z;
+        view.box.min.z = before.box.min.z;
+        view.box.max.z = before.box.max.z;
     } else if (!cutsOut(view) && pulled != std::string(sides.size(), '1')) {
         fitBox(view, objects);
         for (size_t i = 0; i < sides.size(); ++i)

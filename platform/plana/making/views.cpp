@@ -138,16 +138,21 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
     const bool isBuiltUpright = isPadFooting(of) || isCastWhereItStands(of);
     const bool plate = !isBuiltUpright && (state().modelLibrary->IsPlate(of) || state().modelLibrary->IsContourPlate(of));
     if (settings.coord_sys == 1) {
-        x = {1, 0, 0}, y = {0, 0, 1};
+        x = {1, 0, 0};
+        y = {0, 0, 1};
         if (std::abs(Normalised(p[1] - p[0]).y) > 0.7) x = {0, 1, 0};
     } else if (settings.coord_sys == 0 && !plate) {
         const bool upright = std::abs(x.z) > 0.7;
         if (upright && isBuiltUpright) {  // stands, seen from where x goes to the right
-            x = std::abs(y.x) > std::abs(z.x) - 1e-6 ? y : z, y = {0, 0, 1};
+            x = std::abs(y.x) > std::abs(z.x) - 1e-6 ? y : z;
+            y = {0, 0, 1};
             if (x.x < 0) x = -x;
         } else {  // columns from a workshop lie with their foot on the left
             const bool backwards = upright ? x.z < 0 : std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0;
-            if (backwards) x = -x, z = Cross(x, y);
+            if (backwards) {
+                x = -x;
+                z = Cross(x, y);
+            }
             if (!upright && y.z < -0.1) y = -y;
         }
         z = Cross(x, y);
@@ -173,9 +178,12 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
 
 void turnView(drView_s& view, double aboutX, double aboutY) {
     auto [x, y, z] = axesOf(view.system);
-    turn(y, z, -view.turn_x), turn(z, x, -view.turn_y);
-    turn(z, x, aboutY), turn(y, z, aboutX);
-    view.turn_x = aboutX, view.turn_y = aboutY;
+    turn(y, z, -view.turn_x);
+    turn(z, x, -view.turn_y);
+    turn(z, x, aboutY);
+    turn(y, z, aboutX);
+    view.turn_x = aboutX;
+    view.turn_y = aboutY;
     view.system = view.display_system = systemWith(view.system.origin, x, y);
 }
 
@@ -203,15 +211,26 @@ drCoordinateSystem_s systemOfView(const drCoordinateSystem_s& front, int viewTyp
 // --------------------------------------------------------------------------------------------------------------------------------------
 
 void takeSettings(drView_s& view, const drDrawing_s& d) {
-    view.parts.Take(d.parts), view.neighbours.Take(d.neighbours);
+    view.parts.Take(d.parts);
+    view.neighbours.Take(d.neighbours);
     view.surfacing.Take(d.surfacing);
-    view.bars.Take(d.bars), view.neighbour_bars.Take(d.neighbour_bars);
-    view.meshes.Take(d.meshes), view.neighbour_meshes.Take(d.neighbour_meshes);
-    view.part_mark.Take(d.part_mark), view.neighbour_mark.Take(d.neighbour_mark), view.bolt_mark.Take(d.bolt_mark);
-    view.connection_mark.Take(d.connection_mark), view.rebar_mark.Take(d.rebar_mark);
-    view.neighbour_rebar_mark.Take(d.neighbour_rebar_mark), view.surfacing_mark.Take(d.surfacing_mark);
-    view.weld_marks.Take(d.weld_marks), view.welds.Take(d.welds), view.bolts.Take(d.bolts), view.grid.Take(d.grid);
-    view.references.Take(d.references), view.pour_breaks.Take(d.pour_breaks);
+    view.bars.Take(d.bars);
+    view.neighbour_bars.Take(d.neighbour_bars);
+    view.meshes.Take(d.meshes);
+    view.neighbour_meshes.Take(d.neighbour_meshes);
+    view.part_mark.Take(d.part_mark);
+    view.neighbour_mark.Take(d.neighbour_mark);
+    view.bolt_mark.Take(d.bolt_mark);
+    view.connection_mark.Take(d.connection_mark);
+    view.rebar_mark.Take(d.rebar_mark);
+    view.neighbour_rebar_mark.Take(d.neighbour_rebar_mark);
+    view.surfacing_mark.Take(d.surfacing_mark);
+    view.weld_marks.Take(d.weld_marks);
+    view.welds.Take(d.welds);
+    view.bolts.Take(d.bolts);
+    view.grid.Take(d.grid);
+    view.references.Take(d.references);
+    view.pour_breaks.Take(d.pour_breaks);
     view.label.Take(view.placement & DR_VIEW_DETAIL ? d.detail.label : view.view_type == GR_V_SECTION ? d.cut.label : d.views.label);
     if (followsFilter(view, false)) view.filter = d.filter;
     if (followsFilter(view, true)) view.neighbour_filter = d.neighbour_filter;
@@ -222,20 +241,32 @@ void takeScope(drView_s& view, const drViews_s& s) {
     view.scale = s.main_scale > 0 ? s.main_scale : 10;
     view.np_extrema_size = s.np_extrema_size;
     view.cut_on = view.view_type == GR_V_3D ? 0 : s.ViewShorteningOn;
-    view.cut_length = s.cut_length, view.cut_min_dist = s.cut_min_dist, view.cut_skew_parts = s.cut_skew_parts;
-    view.elevation_datum = s.Elevation_datum_point, view.datum_switch = s.ElevationDatumSwitch;
+    view.cut_length = s.cut_length;
+    view.cut_min_dist = s.cut_min_dist;
+    view.cut_skew_parts = s.cut_skew_parts;
+    view.elevation_datum = s.Elevation_datum_point;
+    view.datum_switch = s.ElevationDatumSwitch;
     view.flags = (s.Unfolded ? DR_VIEW_UNFOLDED : 0u) | (s.Unwarped ? DR_VIEW_UNWARPED : 0u) | (s.Reflected ? DR_VIEW_REFLECTED : 0u) |
                  (s.HoleSymbol ? DR_VIEW_HOLE_SYMBOL : 0u);
 }
 
 void takeSettings(drSectionMark_s& mark, const drSectionSet_s& s) {
-    mark.WidthOffset1.Take(s.WidthOffset1), mark.WidthOffset2.Take(s.WidthOffset2), mark.LengthOffset.Take(s.LengthOffset);
-    mark.ArrowLength.Take(s.ArrowLength), mark.ArrowWidth.Take(s.ArrowWidth), mark.line_colour.Take(s.line_colour);
-    mark.symbol_colour.Take(s.SectionMarkSymbolColor), mark.left.Take(s.left), mark.right.Take(s.right);
+    mark.WidthOffset1.Take(s.WidthOffset1);
+    mark.WidthOffset2.Take(s.WidthOffset2);
+    mark.LengthOffset.Take(s.LengthOffset);
+    mark.ArrowLength.Take(s.ArrowLength);
+    mark.ArrowWidth.Take(s.ArrowWidth);
+    mark.line_colour.Take(s.line_colour);
+    mark.symbol_colour.Take(s.SectionMarkSymbolColor);
+    mark.left.Take(s.left);
+    mark.right.Take(s.right);
     for (size_t i = 0; i < mark.tags.size(); ++i) {
         drContent_s& own = mark.tags[i];
         const drContent_s& tag = s.tags[i];
-        if (own.take_offsets) own.HorizontalOffset = tag.HorizontalOffset, own.VerticalOffset = tag.VerticalOffset;
+        if (own.take_offsets) {
+            own.HorizontalOffset = tag.HorizontalOffset;
+            own.VerticalOffset = tag.VerticalOffset;
+        }
         if (own.take_content) own.content = all().StoreText(own.content, all().GetStoredText(tag.content));
         if (own.take_rotation) own.TextRotation = tag.TextRotation;
         if (own.take_flags) own.flags = tag.flags;
@@ -249,18 +280,26 @@ void takeViewSettings(drPart_s& part, const drView_s& view) {
     switch (part.kind) {
         case GR_K_BOLT:
             if (part.neighbour) {
-                part.draw_as.Take(s.BoltDrawAs), part.sym_hole.Take(s.bolt_hole), part.sym_axis.Take(s.bolt_axis);
+                part.draw_as.Take(s.BoltDrawAs);
+                part.sym_hole.Take(s.bolt_hole);
+                part.sym_axis.Take(s.bolt_axis);
                 part.line_colour.Take(s.bolt_colour);
                 return;
             }
-            part.draw_as.Take(view.bolts.value.draw_as), part.sym_hole.Take(view.bolts.value.sym_hole);
-            part.sym_axis.Take(view.bolts.value.sym_axis), part.line_colour.Take(view.bolts.value.line_colour);
+            part.draw_as.Take(view.bolts.value.draw_as);
+            part.sym_hole.Take(view.bolts.value.sym_hole);
+            part.sym_axis.Take(view.bolts.value.sym_axis);
+            part.line_colour.Take(view.bolts.value.line_colour);
             return;
         case GR_K_SURFACING: {
             const drSurfacing_s& t = view.surfacing.value;
-            part.draw_as.Take(t.draw_as), part.draw_hidden.Take(t.draw_hidden), part.draw_own.Take(t.draw_own);
-            part.visible_colour.Take(t.visible_colour), part.hidden_colour.Take(t.hidden_colour);
-            part.visible_linetype.Take(t.visible_linetype), part.hidden_linetype.Take(t.hidden_linetype);
+            part.draw_as.Take(t.draw_as);
+            part.draw_hidden.Take(t.draw_hidden);
+            part.draw_own.Take(t.draw_own);
+            part.visible_colour.Take(t.visible_colour);
+            part.hidden_colour.Take(t.hidden_colour);
+            part.visible_linetype.Take(t.visible_linetype);
+            part.hidden_linetype.Take(t.hidden_linetype);
             part.switches.Take(static_cast<uint32_t>(t.show_pattern));
             return;
         }
@@ -270,26 +309,43 @@ void takeViewSettings(drPart_s& part, const drView_s& view) {
             return;
         case GR_K_POUR_BREAK: {
             const drPourBreaks_s& b = view.pour_breaks.value;
-            part.draw_hidden.Take(b.HiddenLines), part.visible_colour.Take(b.VisibleLineColor), part.hidden_colour.Take(b.HiddenLineColor);
-            part.visible_linetype.Take(b.VisibleLineType), part.hidden_linetype.Take(b.HiddenLineType);
+            part.draw_hidden.Take(b.HiddenLines);
+            part.visible_colour.Take(b.VisibleLineColor);
+            part.hidden_colour.Take(b.HiddenLineColor);
+            part.visible_linetype.Take(b.VisibleLineType);
+            part.hidden_linetype.Take(b.HiddenLineType);
             return;
         }
         case GR_K_REFERENCE: {
             const drReference_s& r = view.references.value;
-            part.draw_as.Take(r.draw_as), part.draw_hidden.Take(r.draw_hidden);
-            part.visible_colour.Take(r.visible_colour), part.hidden_colour.Take(r.hidden_colour);
-            part.visible_linetype.Take(r.visible_linetype), part.hidden_linetype.Take(r.hidden_linetype);
+            part.draw_as.Take(r.draw_as);
+            part.draw_hidden.Take(r.draw_hidden);
+            part.visible_colour.Take(r.visible_colour);
+            part.hidden_colour.Take(r.hidden_colour);
+            part.visible_linetype.Take(r.visible_linetype);
+            part.hidden_linetype.Take(r.hidden_linetype);
             return;
         }
-        case GR_K_CHAMFER: part.visible_colour.Take(s.visible_colour), part.visible_linetype.Take(s.visible_linetype); return;
+        case GR_K_CHAMFER:
+            part.visible_colour.Take(s.visible_colour);
+            part.visible_linetype.Take(s.visible_linetype);
+            return;
         case GR_K_WELD: part.weld.Take(view.welds.value); return;
         default: break;
     }
-    part.draw_as.Take(s.draw_as), part.draw_hidden.Take(s.draw_hidden), part.draw_own.Take(s.draw_own);
-    part.visible_colour.Take(s.visible_colour), part.hidden_colour.Take(s.hidden_colour), part.reference_colour.Take(s.reference_colour);
-    part.visible_linetype.Take(s.visible_linetype), part.hidden_linetype.Take(s.hidden_linetype);
+    part.draw_as.Take(s.draw_as);
+    part.draw_hidden.Take(s.draw_hidden);
+    part.draw_own.Take(s.draw_own);
+    part.visible_colour.Take(s.visible_colour);
+    part.hidden_colour.Take(s.hidden_colour);
+    part.reference_colour.Take(s.reference_colour);
+    part.visible_linetype.Take(s.visible_linetype);
+    part.hidden_linetype.Take(s.hidden_linetype);
     part.reference_linetype.Take(s.reference_linetype);
-    part.offset.Take(s.offset), part.hatch.Take(s.part), part.section_hatch.Take(s.section), part.presentation.Take(s.presentation);
+    part.offset.Take(s.offset);
+    part.hatch.Take(s.part);
+    part.section_hatch.Take(s.section);
+    part.presentation.Take(s.presentation);
 
     // The centre and reference lines of its class: beams, plates, polygon plates, each as main or secondary part
     model::Model_i* library = state().modelLibrary;
@@ -369,7 +425,8 @@ geometry::Extrema_c gridExtent(const drView_s& view) {  // in x and y; with room
         if (std::abs(normal.z) < 0.01) (std::abs(normal.x) > std::abs(normal.y) ? x : y).Add(on);
     }
     if (x.IsEmpty() || y.IsEmpty()) return extent;
-    extent.Add(Vector_c{x.min.x, y.min.y, view.box.min.z}), extent.Add(Vector_c{x.max.x, y.max.y, view.box.max.z});
+    extent.Add(Vector_c{x.min.x, y.min.y, view.box.min.z});
+    extent.Add(Vector_c{x.max.x, y.max.y, view.box.max.z});
     extent.Grow(1000);
     return extent;
 }
@@ -468,7 +525,8 @@ void shorten(drView_s& view, const std::vector<int>& objects) {
     const auto along = [&](double Vector_c::*axis) {
         std::vector<std::pair<double, double>> busy;  // where something happens
         const double first = view.box.min.*axis, last = view.box.max.*axis;
-        busy.push_back({first, first}), busy.push_back({last, last});
+        busy.push_back({first, first});
+        busy.push_back({last, last});
         const auto spare = [&](const geometry::Extrema_c& box) { busy.push_back({box.min.*axis, box.max.*axis}); };
         const int main = view.part_id ? objects.front() : 0;  // a plan has none: there only empty space is left out
         for (const int object : objects)
@@ -505,7 +563,8 @@ void shorten(drView_s& view, const std::vector<int>& objects) {
         const double share = out > 0 ? std::max(wanted - left, 0.0) / out : 0;  // of each gap that stays after all
         for (drGap_s& gap : gaps) {
             const double side = (gap.to - gap.from) * share / 2;
-            gap.from += side, gap.to -= side;
+            gap.from += side;
+            gap.to -= side;
         }
         for (const std::pair<double, double>& cut : cutByHand(view, axis)) gaps = leaveFree(gaps, cut, kept);
         std::erase_if(gaps, [&](const drGap_s& gap) { return gap.to - gap.from < view.cut_min_dist; });
@@ -713,8 +772,10 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
             sides.right = true;
     }
     std::set<int> turned;  // round a tube: one view from its end shows them all
-    for (const std::vector<int>& ring : withEnds ? ringsOf(objects) : std::vector<std::vector<int>>())
-        turned.insert(ring.begin(), ring.end()), sides.right = true;
+    for (const std::vector<int>& ring : withEnds ? ringsOf(objects) : std::vector<std::vector<int>>()) {
+        turned.insert(ring.begin(), ring.end());
+        sides.right = true;
+    }
     std::set<std::tuple<std::string, long, long>> sorts;
     for (const int object : objects) {
         geometry::Extrema_c own;
@@ -766,32 +827,43 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
             last = std::min(last, std::max(to + 1, next.min.x - 1));
     drSectionMark_s mark;
     takeSettings(mark, d.cut);
-    mark.text_colour.Take(d.cut.text_colour), mark.CutLineSide.Take(d.cut.CutLineSide);
+    mark.text_colour.Take(d.cut.text_colour);
+    mark.CutLineSide.Take(d.cut.CutLineSide);
     mark.view = source.world;
-    mark.start = {x, source.box.max.y, 0}, mark.end = {x, source.box.min.y, 0};
+    mark.start = {x, source.box.max.y, 0};
+    mark.end = {x, source.box.min.y, 0};
     if (left) std::swap(mark.start, mark.end);
     if (from == to && isCastWhereItStands(mainPartOf(source.part_id))) {  // through a column, seen from above
         const double height = (main.min.y + main.max.y) / 2;
-        mark.start = {source.box.max.x, height, 0}, mark.end = {source.box.min.x, height, 0};
+        mark.start = {source.box.max.x, height, 0};
+        mark.end = {source.box.min.x, height, 0};
     }
     drView_s section;
     section.view_type = GR_V_SECTION;
     takeSettings(section, d);
     section.name = label;
     section.scale = d.cut.cut_scale > 0 ? d.cut.cut_scale : source.scale;
-    section.cut_on = d.cut.cut_on, section.cut_skew_parts = d.cut.cut_skew_parts;
-    section.cut_length = d.cut.cut_length, section.cut_min_dist = d.cut.cut_min_dist;
+    section.cut_on = d.cut.cut_on;
+    section.cut_skew_parts = d.cut.cut_skew_parts;
+    section.cut_length = d.cut.cut_length;
+    section.cut_min_dist = d.cut.cut_min_dist;
     section.np_extrema_size = d.cut.np_extrema_size;
     if (d.cut.DirMarksForSectionViews) section.placement |= DR_VIEW_DIRECTION_MARKS;
     section.direction_mark_height = d.cut.DirMarkHeight;
-    if (from != to) section.box.min = mark.start, section.box.max = {last, mark.start.y, 0};
+    if (from != to) {
+        section.box.min = mark.start;
+        section.box.max = {last, mark.start.y, 0};
+    }
     const Vector_c along = geometry::Normalised(mark.end - mark.start), toward{along.y, -along.x, 0};
     if (isThroughConcrete &&
-        std::abs(geometry::Dot(main.max - main.min, toward)) < 2 * d.cut.cut_depth_minus + 1)  // not before a short part
-        section.box.min = mark.start - toward * std::max(d.cut.cut_depth_plus, 1.0), section.box.max = mark.start;
+        std::abs(geometry::Dot(main.max - main.min, toward)) < 2 * d.cut.cut_depth_minus + 1) {  // not before a short part
+        section.box.min = mark.start - toward * std::max(d.cut.cut_depth_plus, 1.0);
+        section.box.max = mark.start;
+    }
     if (!makeSection(section, mark)) return 0;
     if (isThroughConcrete) {  // the line lies where the hatched faces are cut
-        mark.start += toward * section.box.max.z, mark.end += toward * section.box.max.z;
+        mark.start += toward * section.box.max.z;
+        mark.end += toward * section.box.max.z;
         state().current->store.Update(mark);
     }
     return section.id;
@@ -875,7 +947,10 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
         if (adding && std::ranges::any_of(all().GetViews(), isIt)) return;
         const bool isMarked = (type == GR_V_LEFT || type == GR_V_RIGHT) && d.cut.DirMarksForEndViews;
         const auto change = [&](drView_s& view) {
-            if (isMarked) view.placement |= DR_VIEW_DIRECTION_MARKS, view.direction_mark_height = d.cut.DirMarkHeight;
+            if (isMarked) {
+                view.placement |= DR_VIEW_DIRECTION_MARKS;
+                view.direction_mark_height = d.cut.DirMarkHeight;
+            }
             if (adding) view.scale = std::max(view.scale, state().current->ViewById(first)->scale);  // at which they fit on the sheet
         };
         if (const int id = makeObjectView(d, object, objects, type, row, change)) made.push_back(id);

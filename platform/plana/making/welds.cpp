@@ -74,7 +74,10 @@ void takeWeld(drWeldMark_s& mark) {
         if (shown(SHOW_FINISH + below)) to.finish = s.finish;
         if (shown(SHOW_ANGLE + below)) to.angle = s.angle;
         if (shown(SHOW_LENGTH + below)) to.length = s.length;
-        if (shown(SHOW_PITCH + below)) to.cc = s.pitch, to.stitch = s.intermittent;
+        if (shown(SHOW_PITCH + below)) {
+            to.cc = s.pitch;
+            to.stitch = s.intermittent;
+        }
         if (shown(SHOW_ROOT + below)) to.RootOpening = s.rootOpening;
         if (shown(SHOW_THROAT + below)) to.EffectiveThroat = s.throat;
         return to;
@@ -88,8 +91,11 @@ void takeWeld(drWeldMark_s& mark) {
 }
 
 void takeLook(drWeldMark_s& mark, const drWeldMarks_s& s) {
-    mark.line_colour.Take(s.line_colour), mark.weld_colour.Take(s.text_colour), mark.line_shape.Take(s.line_shape);
-    mark.wheight.Take(s.text_height), mark.FontName.Take(s.FontName);
+    mark.line_colour.Take(s.line_colour);
+    mark.weld_colour.Take(s.text_colour);
+    mark.line_shape.Take(s.line_shape);
+    mark.wheight.Take(s.text_height);
+    mark.FontName.Take(s.FontName);
     mark.placing = s.placing;
     mark.contents = s.contents;
     mark.number = s.number;

@@ -62,13 +62,21 @@ public:
         if (!section.empty()) main = Extrema_c();
         for (const Feature_s& corner : section) main.Add(corner.point);
         for (const auto axis : {X, Y})
-            if (!section.empty())
-                whole.min.*axis = std::max(whole.min.*axis, view.box.min.*axis),
+            if (!section.empty()) {
+                whole.min.*axis = std::max(whole.min.*axis, view.box.min.*axis);
                 whole.max.*axis = std::min(whole.max.*axis, view.box.max.*axis);
+            }
         AddNeighbours();
-        if (settings.main_part_shape) GatherCuts(), GatherTaper(), GatherFigures();
+        if (settings.main_part_shape) {
+            GatherCuts();
+            GatherTaper();
+            GatherFigures();
+        }
         GatherHoles();
-        if (settings.pos_sec != 2) GatherRings(), GatherSecondaries();
+        if (settings.pos_sec != 2) {
+            GatherRings();
+            GatherSecondaries();
+        }
         LeaveOutTreads();
         LeaveOutRepeated();
         if (settings.RebarDimensioningOn) GatherBars();
@@ -83,8 +91,10 @@ private:
             const auto* part = state().current->store.Get<drPart_s>(id);
             Extrema_c own;
             if (!part || !part->neighbour || part->kind != GR_K_PART || !extentIn(view.system, part->model, own)) continue;
-            for (const auto axis : {X, Y})
-                own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
+            for (const auto axis : {X, Y}) {
+                own.min.*axis = std::max(own.min.*axis, view.box.min.*axis);
+                own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
+            }
             whole.Add(own);
         }
     }
@@ -190,7 +200,8 @@ private:
             const auto isAt = [at](double place) { return std::abs(at - place) < same; };
             const auto isBeside = [at](double place) { return std::abs(at - place) < little; };
             if (std::ranges::none_of(places, isAt) && std::ranges::any_of(places, isBeside)) continue;
-            places.push_back(at), told.push_back(corner);
+            places.push_back(at);
+            told.push_back(corner);
         }
         return told;
     }
@@ -288,14 +299,17 @@ private:
             }
             if (ways & Along && boolOption("QZ_DIMENSION_ALL_BOLT_GROUPS_SEPARATELY")) {
                 Chain_s own = along;
-                own.kind = Chain_s::OfOne, own.points = centres;
+                own.kind = Chain_s::OfOne;
+                own.points = centres;
                 Add(own);
             } else if (ways & Along) {
                 lines.Put(holes.bolts, centres, int(holes.centres.size()));
             }
             if (ways & Across) {
                 Chain_s across = along;
-                across.kind = Chain_s::OfOne, across.axis = Y, across.points = centres;
+                across.kind = Chain_s::OfOne;
+                across.axis = Y;
+                across.points = centres;
                 across.inside |= !settings.pos_cent_screw && IsCentred(holes.box);
                 if (inMain && !across.inside) SetByAxis(across);
                 Add(across);

@@ -19,7 +19,7 @@ struct ToTell_s {
             Overall,
         } kind = OfOne;
         double Vector_c::*axis = &Vector_c::x;  // what it measures
-        std::vector<Feature_s> points;
+        std::vector<Feature_s> points{};
         bool below = false;
         int side = 0;         // wanted: 2 above or left, 3 below or right
         bool inside = false;  // does not reach to the ends of the main part
@@ -34,7 +34,7 @@ struct ToTell_s {
         bool isKnockOff = false;
     };
     struct Skewed_s {  // holes along a line of their own
-        std::vector<Feature_s> points;
+        std::vector<Feature_s> points{};
         Vector_c along;
         Vector_c out{};  // on this side alone
         double distance = 8;

@@ -72,5 +72,8 @@ struct drDimensionSet_s : model::store::RecordOf<drDimensionSet_s, 257> {
 
 struct drDimensionLink_s : model::store::RecordOf<drDimensionLink_s, 320> {  // keeps two sets in one line
     int first = 0, second = 0;                                               // → dimension sets
-    void Visit(model::store::FieldVisitor_i& v) override { v.Ref("first", first), v.Ref("second", second); }
+    void Visit(model::store::FieldVisitor_i& v) override {
+        v.Ref("first", first);
+        v.Ref("second", second);
+    }
 };

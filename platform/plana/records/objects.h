@@ -54,10 +54,16 @@ private:
     void VisitReference(model::store::FieldVisitor_i& v) {
         drOwn<drReference_s> look({draw_as, visible_colour, hidden_colour, visible_linetype, hidden_linetype, draw_hidden});
         v.Field("reference", look);
-        const auto take = [&](drOwn<int32_t>& own, int value) { own.value = value, own.follow = own.follow && look.follow; };
-        take(draw_as, look.value.draw_as), take(visible_colour, look.value.visible_colour);
-        take(hidden_colour, look.value.hidden_colour), take(visible_linetype, look.value.visible_linetype);
-        take(hidden_linetype, look.value.hidden_linetype), take(draw_hidden, look.value.draw_hidden);
+        const auto take = [&](drOwn<int32_t>& own, int value) {
+            own.value = value;
+            own.follow = own.follow && look.follow;
+        };
+        take(draw_as, look.value.draw_as);
+        take(visible_colour, look.value.visible_colour);
+        take(hidden_colour, look.value.hidden_colour);
+        take(visible_linetype, look.value.visible_linetype);
+        take(hidden_linetype, look.value.hidden_linetype);
+        take(draw_hidden, look.value.draw_hidden);
     }
 };
 

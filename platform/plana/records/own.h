@@ -48,11 +48,15 @@ struct drBox_s {  // a box that can be stored; as made it is empty
     Vector_c min, max;
     drBox_s() = default;
     drBox_s(const geometry::Extrema_c& e) {
-        if (!e.IsEmpty()) min = e.min, max = e.max;
+        if (!e.IsEmpty()) {
+            min = e.min;
+            max = e.max;
+        }
     }
     operator geometry::Extrema_c() const {
         geometry::Extrema_c e;
-        e.Add(min), e.Add(max);
+        e.Add(min);
+        e.Add(max);
         return e;
     }
     DR_VISIT(min, max)

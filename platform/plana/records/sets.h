@@ -175,7 +175,8 @@ struct drReference_s {
     int visible_colour = 154, hidden_colour = 154, visible_linetype = 1, hidden_linetype = 3, draw_hidden = 1;
     void Visit(model::store::FieldVisitor_i& v) {
         VISIT_FIELDS(v, visible_colour, hidden_colour, visible_linetype, hidden_linetype);
-        v.Field("DrawAs", draw_as), v.Field("visible", draw_hidden);  // as saved drawings call them
+        v.Field("DrawAs", draw_as);
+        v.Field("visible", draw_hidden);  // as saved drawings call them
     }
     friend bool operator==(const drReference_s&, const drReference_s&) = default;
 };

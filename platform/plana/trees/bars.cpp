@@ -158,8 +158,10 @@ void drawSleeves(Tree_c& tree, const drPart_s& part, const drView_s& view) {
             const double seen = std::hypot(b.x - a.x, b.y - a.y), radius = bar.diameter / 2 + beside * view.scale;
             if (seen < bar.diameter) {
                 const Vector_c centre = tree.map.ToPaper({a.x, a.y, 0});
-                if (std::ranges::none_of(rings, [&](const Vector_c& ring) { return geometry::Distance(ring, centre) < beside; }))
-                    rings.push_back(centre), tree.Circle(centre, radius / view.scale);
+                if (std::ranges::none_of(rings, [&](const Vector_c& ring) { return geometry::Distance(ring, centre) < beside; })) {
+                    rings.push_back(centre);
+                    tree.Circle(centre, radius / view.scale);
+                }
                 continue;
             }
             const auto piece = cutsOut(view) ? within(view.box, a, b) : std::pair(a, b);

@@ -218,7 +218,10 @@ void stepAside(Figure_s& f, const std::vector<double>& lines) {  // into the nea
     double from = f.from, nearest = 1e300;
     const auto reach = [&](double to) {
         const double middle = (from + to) / 2, way = std::abs(middle - centre);
-        if (to - from > f.width - 0.6 && way < nearest - 0.01) nearest = way, f.middle = middle;
+        if (to - from > f.width - 0.6 && way < nearest - 0.01) {
+            nearest = way;
+            f.middle = middle;
+        }
         from = to;
     };
     for (const double at : lines)
@@ -293,7 +296,11 @@ std::vector<Figure_s> figuresOfChain(const drDimension_s& own, const ViewMap_c& 
         // Their strokes are higher than digits.
         const bool areFractions = std::ranges::any_of(links, [](const Link_s& link) { return std::ranges::count(link.Text(), '/') > 0; });
         for (Figure_s& f : figures)
-            if (!f.Fits()) f.isUpright = true, f.raised = false, f.width = fontOf(own).GetHeight() + (areFractions ? 1.4 : 0.6);
+            if (!f.Fits()) {
+                f.isUpright = true;
+                f.raised = false;
+                f.width = fontOf(own).GetHeight() + (areFractions ? 1.4 : 0.6);
+            }
         spread(figures, own, map, across);
     }
     return figures;
@@ -346,10 +353,12 @@ void drawPlateSides(Tree_c& tree, const drDimension_s& d, const Vector_c& first,
                                      : isAtRight ? "QZ_DIMENSION_PLATE_SIDE_MARK_SYMBOL_RIGHT"
                                                  : "QZ_DIMENSION_PLATE_SIDE_MARK_SYMBOL_LEFT",
                                      0);
-        if (symbol > 0)
-            tree.Pen(d.side_colour), tree.Symbol("bramix", symbol, at + up * (d.side_size / 2), d.side_size, read);
-        else if (!isAtMiddle)
+        if (symbol > 0) {
+            tree.Pen(d.side_colour);
+            tree.Symbol("bramix", symbol, at + up * (d.side_size / 2), d.side_size, read);
+        } else if (!isAtMiddle) {
             tree.Solid({at, at + up * (d.side_size / 2) + side * (d.side_size / 2), at + up * d.side_size}, d.side_colour);
+        }
     }
 }
 
@@ -704,7 +713,10 @@ std::string DrawingTexts_i::FormatDimension(const drDimension_s& d, double lengt
         long long all = std::llround(std::abs(length) / 25.4 * parts);
         const long long feet = all / (12 * parts), inches = all / parts % 12;
         long long top = all % parts, bottom = parts;
-        while (top && top % 2 == 0) top /= 2, bottom /= 2;
+        while (top && top % 2 == 0) {
+            top /= 2;
+            bottom /= 2;
+        }
         std::string out = length < 0 && all ? "-" : "";
         if (feet) out += std::to_string(feet) + "'-";
         if (feet || inches || !top || boolOption("QZ_DISPLAY_ZERO_INCHES")) out += std::to_string(inches) + (top ? " " : "");

@@ -185,7 +185,10 @@ Tree_t drawGraphic(const drObject_c& object) {
                 {frame.min, 0}, {{frame.max.x, frame.min.y, 0}, 0}, {frame.max, 0}, {{frame.min.x, frame.max.y, 0}, 0}};
             drForeignObject_s file;
             const bool carries = all().GetForeignObject(object.GetId(), file);
-            if (!carries || g.linetype > 0) tree.Area({corners}, fill), tree.Outline(corners, true);
+            if (!carries || g.linetype > 0) {
+                tree.Area({corners}, fill);
+                tree.Outline(corners, true);
+            }
             if (!carries) break;
             const drFont_c font(drFont_s{file.text_font, file.text_color, file.text_height});
             if (file.file_type == 2)

@@ -158,7 +158,8 @@ Tree_t drawGridLine(const drObject_c& object) {
         tree.Pen(g.line_colour, g.line_type);
         if (geometry::Length(pulled) > 0) {  // straight on, then over to the label
             const Vector_c knee = from + out * (offset / 2);
-            tree.Line(from, knee), tree.Line(knee, tip);
+            tree.Line(from, knee);
+            tree.Line(knee, tip);
         } else
             tree.Line(from + out * labelsBefore(line, which), tip);
         Frame_s frame = frameAround(around.type, around.width, around.height);
@@ -224,8 +225,12 @@ Tree_t drawSectionMark(const drObject_c& object) {
         tree.Line(out1 - last * s.WidthOffset2, out1);
     } else {
         std::vector<Vector_c> whole = line;
-        whole.front() = out0, whole.back() = out1;
-        if (s.has_middle) whole.insert(whole.begin() + 1, a), whole.insert(whole.end() - 1, b);
+        whole.front() = out0;
+        whole.back() = out1;
+        if (s.has_middle) {
+            whole.insert(whole.begin() + 1, a);
+            whole.insert(whole.end() - 1, b);
+        }
         tree.Strip(whole);
     }
     const auto arrow = [&](const Vector_c& end, const Vector_c& look, const drSectionSymbol_s& symbol, int hiddenHere,
@@ -365,7 +370,10 @@ std::pair<bool, Vector_c> placeOnSheet(const drView_s& v, const drBox_s& box,
     const auto isBetween = [&paper](const geometry::Extrema_c& title) { return title.min.y >= paper.y0 && title.max.y <= paper.y1; };
     bool isBelow = isWantedBelow;
     if (!isBetween(own))
-        if (const geometry::Extrema_c other = reach(!isWantedBelow); isBetween(other)) own = other, isBelow = !isWantedBelow;
+        if (const geometry::Extrema_c other = reach(!isWantedBelow); isBetween(other)) {
+            own = other;
+            isBelow = !isWantedBelow;
+        }
     const auto into = [](double low, double high, double from, double to) {  // its beginning first
         return std::max(std::min(0.0, to - high), from - low);
     };

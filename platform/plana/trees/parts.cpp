@@ -180,7 +180,10 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         if (patience.HasEnded(looked++, 2 * shown.size())) break;
         if (model().Get<db_reference_s>(object)) {
             for (const solids::Solid_t& body : bodiesOf(object, view))
-                if (solids::Solid_t flat = curve.Flat(body)) seen.push_back(std::move(flat)), bodies.push_back({object, true, false});
+                if (solids::Solid_t flat = curve.Flat(body)) {
+                    seen.push_back(std::move(flat));
+                    bodies.push_back({object, true, false});
+                }
             continue;
         }
         const solids::SolidMode asMade(solids::GetSolidMode() | straightened(object));
@@ -198,7 +201,8 @@ ViewSolids_s& solidsOf(const drView_s& view) {
                 continue;
         }
         known.solids[object] = solid;
-        seen.push_back(solid), bodies.push_back({object, false, neighbours.contains(object)});
+        seen.push_back(solid);
+        bodies.push_back({object, false, neighbours.contains(object)});
     }
     solids::HiddenLine_s settings;
     settings.hidden = settings.own = true;
@@ -269,7 +273,8 @@ void drawOpening(Tree_c& tree, const drView_s& view, const geometry::Extrema_c& 
         return;
     }
     const Vector_c size = box.max - box.min, knee{box.min.x + size.x / 4, box.max.y - size.y / 4, front};
-    drawOutsideGaps(tree, view, box.min, knee), drawOutsideGaps(tree, view, knee, box.max);
+    drawOutsideGaps(tree, view, box.min, knee);
+    drawOutsideGaps(tree, view, knee, box.max);
 }
 
 // Cuts that take away a corner of the face, or a piece of one of its sides, as the firm wants them
@@ -322,8 +327,10 @@ void drawOpenings(Tree_c& tree, const drView_s& view, const solids::Solid_c& sol
             geometry::Extrema_c box;
             for (const int vertex : loop.vertices) box.Add(geometry::ToLocal(solid.vertices[size_t(vertex)]));
             constexpr size_t round = 8;  // corners; the arms end on the circle
-            if (const Vector_c size = box.max - box.min; loop.vertices.size() > round)
-                box.min += size * 0.1464, box.max = box.max - size * 0.1464;
+            if (const Vector_c size = box.max - box.min; loop.vertices.size() > round) {
+                box.min += size * 0.1464;
+                box.max = box.max - size * 0.1464;
+            }
             drawOpening(tree, view, box);
         }
     }
@@ -560,7 +567,8 @@ bool clipToView(const std::vector<Vector_c>& line, const drView_s& view, std::ve
             continue;
         }
         const auto [first, last] = std::minmax({(low - start) / way, (high - start) / way});
-        from = std::max(from, first), to = std::min(to, last);
+        from = std::max(from, first);
+        to = std::min(to, last);
     }
     if (from >= to) return from == to && from == 0 && line[0] == line[1];
     const ViewMap_c map(view);
@@ -575,8 +583,10 @@ void drawBoxes(Tree_c& tree, const drPart_s& part, const drView_s& view) {  // o
         if (whole.IsEmpty()) continue;
         geometry::Extrema_c box = geometry::TransformBox(systemOf(view.system).toLocal, whole);
         if (!box.Overlaps(view.box)) continue;
-        for (const auto axis : {&Vector_c::x, &Vector_c::y})
-            box.min.*axis = std::max(box.min.*axis, view.box.min.*axis), box.max.*axis = std::min(box.max.*axis, view.box.max.*axis);
+        for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+            box.min.*axis = std::max(box.min.*axis, view.box.min.*axis);
+            box.max.*axis = std::min(box.max.*axis, view.box.max.*axis);
+        }
         const Vector_c corners[] = {box.min, {box.max.x, box.min.y, 0}, box.max, {box.min.x, box.max.y, 0}};
         for (int i = 0; i < 4; ++i) drawOutsideGaps(tree, view, corners[i], corners[(i + 1) % 4]);
     }

@@ -19,7 +19,9 @@ std::unique_ptr<grprPrimitive_c> drawSnapshot(const std::string& nameKey, const 
     grprBinarySerializer_c snapshot(file);
     if (!file || !snapshot.DeserializeHeader().version) return nullptr;
     auto plan = std::make_unique<grprGraphicalSegment_ci>();
-    plan->m_PickId = table.id, plan->m_Class = GR_LAYOUT_TABLE, plan->m_Level = LEVEL_SHEET;
+    plan->m_PickId = table.id;
+    plan->m_Class = GR_LAYOUT_TABLE;
+    plan->m_Level = LEVEL_SHEET;
     while (auto piece = snapshot.Deserialize()) {
         grprPlace(*piece, {table.place.x0, table.place.y0, 0}, table.scale);
         plan->Add(std::move(piece));
@@ -60,7 +62,8 @@ Tree_t drawSheet(const drObject_c& object) {
             drForeignObject_s file;
             file.identifier = table.file;
             drBox_s frame;
-            frame.min = {table.place.x0, table.place.y0, 0}, frame.max = {table.place.x1, table.place.y1, 0};
+            frame.min = {table.place.x0, table.place.y0, 0};
+            frame.max = {table.place.x1, table.place.y1, 0};
             drawDxf(tree, file, frame);
             continue;
         }

@@ -70,13 +70,17 @@ std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
     const ViewMap_c map(view);
     const Vector_c north = map.VectorToPaper(northIn(view));
     geometry::Extrema_c box;
-    box.Add(map.ToPaper(own.min)), box.Add(map.ToPaper(own.max));
+    box.Add(map.ToPaper(own.min));
+    box.Add(map.ToPaper(own.max));
     const Vector_c middle = (box.min + box.max) / 2, half = (box.max - box.min) / 2;
     North_s sign;
-    if (std::abs(north.x) >= std::abs(north.y))
-        sign.out.x = std::copysign(1.0, north.x), sign.from = middle + sign.out * (half.x + aside);
-    else
-        sign.out.y = std::copysign(1.0, north.y), sign.from = middle + sign.out * (half.y + aside);
+    if (std::abs(north.x) >= std::abs(north.y)) {
+        sign.out.x = std::copysign(1.0, north.x);
+        sign.from = middle + sign.out * (half.x + aside);
+    } else {
+        sign.out.y = std::copysign(1.0, north.y);
+        sign.from = middle + sign.out * (half.y + aside);
+    }
     sign.from.z = 0;
     return sign;
 }

@@ -159,7 +159,9 @@ std::string levelText(const drText_s& t) {
     constexpr int metres = 3, feetAndInches = 4, sixteenths = 4;
     const int units = t.level_units ? t.level_units : boolOption("QZ_IMPERIAL") ? feetAndInches : metres;
     drDimension_s as;
-    as.units = units, as.format = t.level_format, as.grouping = t.has_grouped_digits;
+    as.units = units;
+    as.format = t.level_format;
+    as.grouping = t.has_grouped_digits;
     as.precision = units == feetAndInches ? std::min(t.precision + 2, sixteenths) : std::clamp(t.precision, 0, 6) + 1;
     const std::string number = all().FormatDimension(as, t.level);
     return t.text + (t.has_plus && !number.starts_with('-') ? "+" : "") + number + t.postfix;
@@ -250,7 +252,10 @@ Block_s blockOf(const drMark_s& m) {
             number /= 2;
         drMarkElement_s text = lines.front().front();
         text.kind = 1;
-        if (!postfix.empty()) text.text = postfix, lines.front().push_back(text);
+        if (!postfix.empty()) {
+            text.text = postfix;
+            lines.front().push_back(text);
+        }
         const std::string separator = option("QZ_MULTIPLIER_SEPARATOR_FOR_MERGED_PART_MARK");
         text.text = std::to_string(number) + (separator.empty() ? "x" : separator);
         if (number > 1) lines.front().insert(lines.front().begin(), text);

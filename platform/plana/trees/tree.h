@@ -44,10 +44,14 @@ public:
     void Solid(const std::vector<Vector_c>& corners, int colour);
     void Text(const std::string& text, const drFont_c&, const Vector_c& lowerLeft, double angle);
     void Symbol(const std::string& library, int number, const Vector_c& at, double size, double angle = 0);  // size < 0: upside down
-    void Add(std::unique_ptr<grprPrimitive_c> tree) { segment->Add(std::move(tree)), group = nullptr; }
+    void Add(std::unique_ptr<grprPrimitive_c> tree) {
+        segment->Add(std::move(tree));
+        group = nullptr;
+    }
     void AddWith(std::unique_ptr<grprGraphicalSegment_ci> piece,
                  const std::function<void()>& draw) {  // what `draw` adds belongs to the piece
-        segment.swap(piece), group = nullptr;
+        segment.swap(piece);
+        group = nullptr;
         draw();
         segment.swap(piece);
         Add(std::move(piece));

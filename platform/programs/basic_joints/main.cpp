@@ -44,7 +44,8 @@ int runStandard(Commands_c& system, Arguments_c& arguments) {
 int runForOther(Commands_c& system, Arguments_c& arguments, bool isDetail) {
     Order_s order;
     order.point = arguments.Point();  // the origin of the caller's frame; its two other points follow
-    arguments.Point(), arguments.Point();
+    arguments.Point();
+    arguments.Point();
     order.joint = arguments.Next<qz_joint_t>(Reference);
     const int base = arguments.Next<qz_number_pair_t>(Value).base;
     readParameters(arguments, order, !isDetail);

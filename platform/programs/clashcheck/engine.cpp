@@ -52,7 +52,10 @@ public:
         if (!solid && !hasFailed) {
             std::string reason;
             solid = solids::FromMesh(shape.mesh, &reason);
-            if (!solid) hasFailed = true, findings.Failed(shape.id, reason);
+            if (!solid) {
+                hasFailed = true;
+                findings.Failed(shape.id, reason);
+            }
         }
         return solid;
     }
@@ -80,7 +83,10 @@ int piecesOf(const solids::Solid_t& solid) {  // that hang together
     for (const solids::Face_s& face : solid->faces)  // its holes hang together with its outline
         for (int i = 0; i < face.loopCount; ++i)
             for (const int vertex : solid->loops[face.firstLoop + i].vertices)
-                if (const int a = root(vertex), b = root(solid->loops[face.firstLoop].vertices[0]); a != b) to[a] = b, --pieces;
+                if (const int a = root(vertex), b = root(solid->loops[face.firstLoop].vertices[0]); a != b) {
+                    to[a] = b;
+                    --pieces;
+                }
     return pieces;
 }
 
@@ -112,7 +118,10 @@ void test(const Shape_s& a, const Shape_s& b, const solids::Solid_t& first, cons
 bool testAll(const Input_s& input, const char* control, Findings_c& findings) {  // false: stopped
     const std::vector<Pair_s> pairs = candidatesOf(input);
     std::vector<Body_c> bodies(input.shapes.size());
-    for (const auto& [a, b] : pairs) bodies[a].ExpectPair(), bodies[b].ExpectPair();
+    for (const auto& [a, b] : pairs) {
+        bodies[a].ExpectPair();
+        bodies[b].ExpectPair();
+    }
 
     std::atomic<size_t> next = 0, done = 0;
     std::atomic<bool> isStopped = false;
@@ -126,7 +135,8 @@ bool testAll(const Input_s& input, const char* control, Findings_c& findings) { 
             } catch (const std::exception& problem) {
                 findings.Failed(one.id, problem.what());
             }
-            bodies[a].Release(), bodies[b].Release();
+            bodies[a].Release();
+            bodies[b].Release();
         }
     };
     std::vector<std::jthread> workers;

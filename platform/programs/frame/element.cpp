@@ -13,12 +13,18 @@ Vector12_t atPlace(Real_t x, Real_t l, const Vector_t& force, const Vector_t& mo
     const Real_t t = x / l, h1 = 1 - 3 * t * t + 2 * t * t * t, h2 = x * (1 - t) * (1 - t), h3 = 1 - h1, h4 = x * t * (t - 1);
     const Real_t d1 = (-6 * t + 6 * t * t) / l, d2 = 1 - 4 * t + 3 * t * t, d4 = 3 * t * t - 2 * t;
     Vector12_t f;
-    f(0) = force.x() * (1 - t), f(6) = force.x() * t;
-    f(3) = moment.x() * (1 - t), f(9) = moment.x() * t;
-    f(1) = force.y() * h1 + moment.z() * d1, f(5) = force.y() * h2 + moment.z() * d2;
-    f(7) = force.y() * h3 - moment.z() * d1, f(11) = force.y() * h4 + moment.z() * d4;
-    f(2) = force.z() * h1 - moment.y() * d1, f(4) = -force.z() * h2 + moment.y() * d2;
-    f(8) = force.z() * h3 + moment.y() * d1, f(10) = -force.z() * h4 + moment.y() * d4;
+    f(0) = force.x() * (1 - t);
+    f(6) = force.x() * t;
+    f(3) = moment.x() * (1 - t);
+    f(9) = moment.x() * t;
+    f(1) = force.y() * h1 + moment.z() * d1;
+    f(5) = force.y() * h2 + moment.z() * d2;
+    f(7) = force.y() * h3 - moment.z() * d1;
+    f(11) = force.y() * h4 + moment.z() * d4;
+    f(2) = force.z() * h1 - moment.y() * d1;
+    f(4) = -force.z() * h2 + moment.y() * d2;
+    f(8) = force.z() * h3 + moment.y() * d1;
+    f(10) = -force.z() * h4 + moment.y() * d4;
     return f;
 }
 
@@ -63,7 +69,9 @@ void Element_c::SetAxes(const Vector_t& x) {
     if (z.norm() < 1e-6) z = Vector_t::UnitX() - x * x.x();
     if (z.norm() < 1e-6) z = Vector_t::UnitY() - x * x.y();
     z.normalize();
-    axes.row(0) = x, axes.row(1) = z.cross(x), axes.row(2) = z;
+    axes.row(0) = x;
+    axes.row(1) = z.cross(x);
+    axes.row(2) = z;
 
     Matrix6_t turned = Matrix6_t::Zero();
     turned.topLeftCorner<3, 3>() = turned.bottomRightCorner<3, 3>() = axes;
@@ -75,16 +83,22 @@ void Element_c::SetStiffness() {
     const Real_t l = length, e = material.e;
     Matrix12_t& k = stiffness;
     k.setZero();
-    const auto pair = [&k](int i, Real_t value) { k(i, i) = k(i + 6, i + 6) = value, k(i, i + 6) = k(i + 6, i) = -value; };
+    const auto pair = [&k](int i, Real_t value) {
+        k(i, i) = k(i + 6, i + 6) = value;
+        k(i, i + 6) = k(i + 6, i) = -value;
+    };
     const auto bend = [&](int way, int turn, Real_t ei, Real_t sign) {  // in the plane of `way`, about `turn`
         const Real_t coupled = sign * 6 * ei / (l * l);
         pair(way, 12 * ei / (l * l * l));
-        k(turn, turn) = k(turn + 6, turn + 6) = 4 * ei / l, k(turn, turn + 6) = k(turn + 6, turn) = 2 * ei / l;
+        k(turn, turn) = k(turn + 6, turn + 6) = 4 * ei / l;
+        k(turn, turn + 6) = k(turn + 6, turn) = 2 * ei / l;
         k(way, turn) = k(turn, way) = k(way, turn + 6) = k(turn + 6, way) = coupled;
         k(way + 6, turn) = k(turn, way + 6) = k(way + 6, turn + 6) = k(turn + 6, way + 6) = -coupled;
     };
-    pair(0, e * section.area / l), pair(3, e / (2 * (1 + material.poisson)) * section.torsion / l);
-    bend(1, 5, e * section.Iz, 1), bend(2, 4, e * section.Iy, -1);
+    pair(0, e * section.area / l);
+    pair(3, e / (2 * (1 + material.poisson)) * section.torsion / l);
+    bend(1, 5, e * section.Iz, 1);
+    bend(2, 4, e * section.Iy, -1);
     if (const Real_t ei = e * section.product; ei != 0) {  // it gives way to the side as well
         const Real_t force = 12 * ei / (l * l * l), arm = 6 * ei / (l * l), far = 2 * ei / l;
         const Real_t bent[4][4] = {
@@ -130,7 +144,10 @@ Vector12_t Element_c::OnClampedEnds(const Load_s& load) const {
     else
         f = atPlace(load.from, length, axes * load.force, axes * load.moment);
 
-    const auto stretch = [&f](int i, Real_t force) { f(i) -= force, f(i + 6) += force; };
+    const auto stretch = [&f](int i, Real_t force) {
+        f(i) -= force;
+        f(i + 6) += force;
+    };
     const Real_t perDegree = material.e * material.thermal;
     stretch(0, section.area * (perDegree * load.change + material.e * load.strain));
     const double alongY = section.width > 0 ? load.acrossY / section.width : 0,

@@ -34,7 +34,8 @@ Equations_c::Equations_c(const std::vector<Eigen::Triplet<Real_t>>& entries, Val
 // Row by row. The columns in which a row has entries are found by climbing the tree of elimination from those of the matrix.
 void Equations_c::Factorise(const Eigen::SparseMatrix<Real_t>& upper) {
     const int count = static_cast<int>(scale.size());
-    columns.resize(count), softness.resize(count);
+    columns.resize(count);
+    softness.resize(count);
     std::vector<int> parent(count, -1), seenIn(count, -1), reached, path;
     Values_t row(count);
     for (int k = 0; k < count; ++k) {
@@ -94,7 +95,10 @@ Equations_c::Values_t Equations_c::HiddenMovement() const {
     for (size_t i = 0; i < push.size(); ++i) push[i] = uneven(static_cast<int>(i)) * std::sqrt(scale[i]);
     const Values_t moved = Solve(push);
     Real_t work = 0, size = 0;
-    for (size_t i = 0; i < push.size(); ++i) work += push[i] * moved[i], size += scale[i] * moved[i] * moved[i];
+    for (size_t i = 0; i < push.size(); ++i) {
+        work += push[i] * moved[i];
+        size += scale[i] * moved[i] * moved[i];
+    }
     return work < noEnergy * size ? moved : Values_t(scale.size());
 }
 

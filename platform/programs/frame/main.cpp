@@ -57,7 +57,8 @@ frame::Model_s read(const json& j) {
     for (const json& m : j.at("members")) {
         frame::Member_s member = memberOf(m, nodes);
         member.id = m.at("id");
-        member.section = m.at("section"), member.material = m.at("material");
+        member.section = m.at("section");
+        member.material = m.at("material");
         member.onlyCarries = m.value("onlyCarries", 0);
         if (member.section < 0 || member.section >= static_cast<int>(model.sections.size()) || member.material < 0 ||
             member.material >= static_cast<int>(model.materials.size()))
@@ -74,9 +75,14 @@ frame::Model_s read(const json& j) {
             frame::Load_s load;
             if (l.contains("node")) load.node = nodes.at(l.at("node"));
             if (l.contains("member")) load.member = members.at(l.at("member"));
-            load.from = l.value("from", 0.0), load.to = l.value("to", load.from);
-            load.force = vectorAt(l, "force"), load.forceTo = vectorAt(l, "forceTo"), load.moment = vectorAt(l, "moment");
-            load.change = l.value("change", 0.0), load.acrossY = l.value("acrossY", 0.0), load.acrossZ = l.value("acrossZ", 0.0);
+            load.from = l.value("from", 0.0);
+            load.to = l.value("to", load.from);
+            load.force = vectorAt(l, "force");
+            load.forceTo = vectorAt(l, "forceTo");
+            load.moment = vectorAt(l, "moment");
+            load.change = l.value("change", 0.0);
+            load.acrossY = l.value("acrossY", 0.0);
+            load.acrossZ = l.value("acrossZ", 0.0);
             load.strain = l.value("strain", 0.0);
             loads.loads.push_back(load);
         }
@@ -113,8 +119,13 @@ frame::Case_s combinedLoads(const json& combination, const std::vector<frame::Ca
         const double factor = part.at(1);
         const auto of = std::ranges::find(cases, part.at(0).get<int>(), &frame::Case_s::id);
         for (frame::Load_s load : of == cases.end() || factor == 0 ? std::vector<frame::Load_s>() : of->loads) {
-            load.force *= factor, load.forceTo *= factor, load.moment *= factor;
-            load.change *= factor, load.acrossY *= factor, load.acrossZ *= factor, load.strain *= factor;
+            load.force *= factor;
+            load.forceTo *= factor;
+            load.moment *= factor;
+            load.change *= factor;
+            load.acrossY *= factor;
+            load.acrossZ *= factor;
+            load.strain *= factor;
             sum.loads.push_back(load);
         }
     }

@@ -75,7 +75,10 @@ public:
             for (const int node : member.node) {
                 const Vector6_t moved = Moved(node, movement).cwiseAbs();
                 mostTurned = std::max(mostTurned, moved.tail<3>().maxCoeff());
-                if (moved.head<3>().maxCoeff() > farthest) farthest = moved.head<3>().maxCoeff(&direction), where = node;
+                if (moved.head<3>().maxCoeff() > farthest) {
+                    farthest = moved.head<3>().maxCoeff(&direction);
+                    where = node;
+                }
             }
         if (farthest > 1e-6 * mostTurned) Fail("the frame moves freely", direction, where);
     }
@@ -84,10 +87,12 @@ public:
         std::vector<std::vector<const Load_s*>> onMember(elements.size());
         std::vector<Vector6_t> left(model.nodes.size(), Vector6_t::Zero());  // on each node: in the end, what the members don't carry
         for (const Load_s& load : loadCase.loads)
-            if (load.member >= 0)
+            if (load.member >= 0) {
                 onMember[load.member].push_back(&load);
-            else if (load.node >= 0)
-                left[load.node].head<3>() += load.force, left[load.node].tail<3>() += load.moment;
+            } else if (load.node >= 0) {
+                left[load.node].head<3>() += load.force;
+                left[load.node].tail<3>() += load.moment;
+            }
 
         Values_t forces(unknowns);
         Vector6_t total = Vector6_t::Zero();
@@ -96,12 +101,16 @@ public:
             AddTo(forces, node, Ways(node).transpose() * force);
             size += force.norm();
         };
-        for (int node = 0; node < NodeCount(); ++node) push(node, left[node]), total += AboutOrigin(node, left[node]);
+        for (int node = 0; node < NodeCount(); ++node) {
+            push(node, left[node]);
+            total += AboutOrigin(node, left[node]);
+        }
         std::vector<Vector12_t> endLoads;
         for (size_t n = 0; n < elements.size(); ++n) {
             const Vector12_t onNodes = elements[n].ToNodes(endLoads.emplace_back(elements[n].EndLoads(onMember[n])));
             const auto [start, end] = model.members[n].node;
-            push(start, onNodes.head<6>()), push(end, onNodes.tail<6>());
+            push(start, onNodes.head<6>());
+            push(end, onNodes.tail<6>());
             total += AboutOrigin(start, elements[n].Resultant(onMember[n]));
         }
         const Values_t movement = equations.Solve(forces);
@@ -116,7 +125,8 @@ public:
             const auto [start, end] = model.members[n].node;
             const Vector12_t ends = elements[n].EndForces((Vector12_t() << moved[start], moved[end]).finished(), endLoads[n]);
             const Vector12_t fromNodes = elements[n].ToNodes(ends);
-            left[start] -= fromNodes.head<6>(), left[end] -= fromNodes.tail<6>();
+            left[start] -= fromNodes.head<6>();
+            left[end] -= fromNodes.tail<6>();
             result.forces.push_back(elements[n].ForcesAlong(ends, onMember[n]));
             result.at.push_back(elements[n].Places());
         }
@@ -297,8 +307,11 @@ void AddHingedLink(Model_s& model, Member_s link) {
     link.id = -1;
     for (const Member_s& other : model.members)
         if (other.id != link.id) material.e = std::max(material.e, 100 * model.materials[other.material].e);
-    link.section = static_cast<int>(model.sections.size()), link.material = static_cast<int>(model.materials.size());
-    model.members.push_back(link), model.sections.push_back(section), model.materials.push_back(material);
+    link.section = static_cast<int>(model.sections.size());
+    link.material = static_cast<int>(model.materials.size());
+    model.members.push_back(link);
+    model.sections.push_back(section);
+    model.materials.push_back(material);
 }
 
 std::array<double, 2> BendingStresses(const Section_s& s, double aboutY, double aboutZ) {

@@ -1,6 +1,7 @@
 // Reads a STEP or IGES file for the import library: intakor-shapes FILE step|iges TOLERANCE RESULT. The result is written as the library
 // keeps its cache. Each line of the output tells how far it is, "3 20"; the last one, with exit code 1, what is wrong with the file.
 
+#include <sys/resource.h>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <BRep_Tool.hxx>
@@ -25,7 +26,6 @@
 #include <XCAFDoc_ColorTool.hxx>
 #include <XCAFDoc_DocumentTool.hxx>
 #include <XCAFDoc_ShapeTool.hxx>
-#include <sys/resource.h>
 
 #include <array>
 #include <cmath>
@@ -83,7 +83,8 @@ public:
             for (const Vector_c& p : from)
                 for (const double value : {p.x - mesh.origin.x, p.y - mesh.origin.y, p.z - mesh.origin.z}) to.push_back(float(value));
         };
-        add(mesh.points, points), add(mesh.lines, lines);
+        add(mesh.points, points);
+        add(mesh.lines, lines);
         mesh.lineWidth = lines.empty() ? 0 : 0.002f;
         std::map<std::pair<uint32_t, uint32_t>, int> sides;
         for (size_t i = 0; i < mesh.triangles.size(); i += 3)
@@ -120,7 +121,10 @@ private:
         if (BRep_Tool::Degenerated(edge)) return;
         const BRepAdaptor_Curve curve(edge);
         const GCPnts_TangentialDeflection steps(curve, 0.35, tolerance);
-        for (int i = 2; i <= steps.NbPoints(); ++i) lines.push_back(pointOf(steps.Value(i - 1))), lines.push_back(pointOf(steps.Value(i)));
+        for (int i = 2; i <= steps.NbPoints(); ++i) {
+            lines.push_back(pointOf(steps.Value(i - 1)));
+            lines.push_back(pointOf(steps.Value(i)));
+        }
     }
 
     Mesh_s mesh;
@@ -170,10 +174,14 @@ private:
         }
         TDF_Label shape = label;
         TopLoc_Location place = outside;
-        if (shapes->IsReference(label)) place = outside * shapes->GetLocation(label), shapes->GetReferredShape(label, shape);
+        if (shapes->IsReference(label)) {
+            place = outside * shapes->GetLocation(label);
+            shapes->GetReferredShape(label, shape);
+        }
 
         Object_s object;
-        object.id = static_cast<int>(content.objects.size()), object.parent = parent;
+        object.id = static_cast<int>(content.objects.size());
+        object.parent = parent;
         object.name = NameOf(label);
         if (object.name.empty() || object.name.starts_with("=>")) object.name = NameOf(shape);
         object.cls = content.AddClass({2, 0, shapes->IsAssembly(shape) ? "Assembly" : "Part"});
@@ -239,7 +247,8 @@ private:
 template <typename File_t>
 bool transfer(const char* path, Handle(TDocStd_Document) & document) {
     File_t file;
-    file.SetColorMode(true), file.SetNameMode(true);
+    file.SetColorMode(true);
+    file.SetNameMode(true);
     return file.ReadFile(path) == IFSelect_RetDone && file.Transfer(document);
 }
 

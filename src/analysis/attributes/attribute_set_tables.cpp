@@ -83,7 +83,8 @@ bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {
     };
     if (std::ranges::any_of(lines, [&](const std::string& line) { return isOfEngine(fieldsOf(line)); }))
         OnAnalysisEngineChanged();  // the menus have its codes
-    spectrum.periods.clear(), spectrum.values.clear();
+    spectrum.periods.clear();
+    spectrum.values.clear();
     std::vector<analysisMass_s> masses[2];
     const std::vector<loadmGroup_s> groups = loadmListGroups();
     const auto number = [](const std::string& text) { return tools::ReadNumber(text).value_or(0); };
@@ -97,7 +98,8 @@ bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {
         if (fields[0] == spectrumTableName && fields.size() == 3) {
             if (spectrumTable && spectrumRow == rows && spectrumTable->AddRow()) ++rows;
             if (spectrumTable && spectrumRow < rows) {
-                spectrum.periods.push_back(number(fields[1])), spectrum.values.push_back(number(fields[2]));
+                spectrum.periods.push_back(number(fields[1]));
+                spectrum.values.push_back(number(fields[2]));
                 spectrumTable->SetTexts(spectrumRow, fields[1], fields[2]);
             }
             ++spectrumRow;

@@ -86,20 +86,27 @@ int storedOf(std::span<const Code_s> codes, int shown) {
 void diaAnalysisModelAttributesBase_ci::ReadFromModel(analysis::AnalysisModel_i& model) {
     Record_t& r = record;
     tools::CopyUtf8(r.ModelName, model.GetName());
-    r.CreationMethod = model.GetCreationMethod(), r.AnalysisMethod = model.GetAnalysisMethod();
-    r.MaxNumberOfIterations = model.GetIterationCount(), r.AccuracyOfIteration = model.GetIterationAccuracy();
-    r.UseModelMerge = model.GetModelMerge(), r.PhysicalFreezed = model.GetPhysicalFrozen();
+    r.CreationMethod = model.GetCreationMethod();
+    r.AnalysisMethod = model.GetAnalysisMethod();
+    r.MaxNumberOfIterations = model.GetIterationCount();
+    r.AccuracyOfIteration = model.GetIterationAccuracy();
+    r.UseModelMerge = model.GetModelMerge();
+    r.PhysicalFreezed = model.GetPhysicalFrozen();
     const std::string secondary = model.GetSecondaryFilter();
     tools::CopyUtf8(r.SecondaryFilter, secondary.empty() && model.GetSecondaryAutodetect() ? autodetect : secondary);
-    r.SecKeepAxis = model.GetSecondaryKeepAxis(), r.CurvedMode = model.GetCurvedMode(), r.TwinProfiles = model.GetTwinProfiles();
+    r.SecKeepAxis = model.GetSecondaryKeepAxis();
+    r.CurvedMode = model.GetCurvedMode();
+    r.TwinProfiles = model.GetTwinProfiles();
     r.CompatibilityMode = 0;
     tools::CopyUtf8(r.AnalysisEngine, model.GetEngine());
 
     r.MemberAxisLocation = shownOf(axisLocations, model.GetMemberAxisLocation());
     r.NodeConstructionMethod = shownOf(nodeMethods, model.GetNodeConstructionMethod());
-    r.NodeConstructionByJoint = model.GetNodeConstructionByJoint(), r.NodeConstructionByAutoJoint = model.GetNodeConstructionByAutoJoint();
+    r.NodeConstructionByJoint = model.GetNodeConstructionByJoint();
+    r.NodeConstructionByAutoJoint = model.GetNodeConstructionByAutoJoint();
     r.MemberEndReleaseMethod = shownOf(releaseMethods, model.GetReleaseMethod());
-    r.MemberEndReleaseByJoint = model.GetReleaseByJoint(), r.MemberEndReleaseByAutoJoint = model.GetReleaseByAutoJoint();
+    r.MemberEndReleaseByJoint = model.GetReleaseByJoint();
+    r.MemberEndReleaseByAutoJoint = model.GetReleaseByAutoJoint();
     r.SteelDesignMethod = shownOf(steelMethods, model.GetDesignMethod(0));
     r.ConcreteDesignMethod = shownOf(concreteMethods, model.GetDesignMethod(1));
     r.TimberDesignMethod = shownOf(steelMethods, model.GetDesignMethod(2));
@@ -112,8 +119,11 @@ void diaAnalysisModelAttributesBase_ci::ReadFromModel(analysis::AnalysisModel_i&
         r.SeismicInclSelfWeightMass = seismic.selfWeightMass;
     }
     if (Modal_s modal; model.GetModal(modal)) {
-        r.ModalAnalysisModel = modal.model, r.ModalAnalysisCount = modal.count, r.ModalAnalysisMaxFrequency = modal.maxFrequency;
-        r.ModalInclSelfWeightMassX = modal.selfWeightMass / 4, r.ModalInclSelfWeightMassY = modal.selfWeightMass % 4 / 2;
+        r.ModalAnalysisModel = modal.model;
+        r.ModalAnalysisCount = modal.count;
+        r.ModalAnalysisMaxFrequency = modal.maxFrequency;
+        r.ModalInclSelfWeightMassX = modal.selfWeightMass / 4;
+        r.ModalInclSelfWeightMassY = modal.selfWeightMass % 4 / 2;
         r.ModalInclSelfWeightMassZ = modal.selfWeightMass % 2;
     }
     for (const Output_s& output : outputs) {
@@ -151,9 +161,13 @@ bool diaAnalysisModelAttributesBase_ci::ApplyToModel(analysis::AnalysisModel_i& 
     const int method = r.CreationMethod;
     model.SetModelFilter(r.ModelFilter);
     model.SetCreationMethod(method == 1 || method == 2 || method == 3 || method == 11 ? method : 4);
-    model.SetModelMerge(r.UseModelMerge), model.SetPhysicalFrozen(r.PhysicalFreezed);
-    model.SetSecondaryAutodetect(isDetected), model.SetSecondaryFilter(isDetected ? "" : r.SecondaryFilter);
-    model.SetSecondaryKeepAxis(r.SecKeepAxis), model.SetCurvedMode(r.CurvedMode), model.SetTwinProfiles(r.TwinProfiles);
+    model.SetModelMerge(r.UseModelMerge);
+    model.SetPhysicalFrozen(r.PhysicalFreezed);
+    model.SetSecondaryAutodetect(isDetected);
+    model.SetSecondaryFilter(isDetected ? "" : r.SecondaryFilter);
+    model.SetSecondaryKeepAxis(r.SecKeepAxis);
+    model.SetCurvedMode(r.CurvedMode);
+    model.SetTwinProfiles(r.TwinProfiles);
     if (model.GetEngine() != r.AnalysisEngine) {
         model.SetEngine(r.AnalysisEngine);
         analysis::Analysis_i::Get()->EngineChanged(model);
@@ -161,12 +175,15 @@ bool diaAnalysisModelAttributesBase_ci::ApplyToModel(analysis::AnalysisModel_i& 
     if (std::exchange(r.SetAsDefaultEngine, 0)) diaSetRegistryString("Options", "", "DefaultAnalysisEngine", r.AnalysisEngine);
 
     model.SetMemberAxisLocation(storedOf(axisLocations, r.MemberAxisLocation));
-    model.SetNodeConstructionByJoint(r.NodeConstructionByJoint), model.SetNodeConstructionByAutoJoint(r.NodeConstructionByAutoJoint);
+    model.SetNodeConstructionByJoint(r.NodeConstructionByJoint);
+    model.SetNodeConstructionByAutoJoint(r.NodeConstructionByAutoJoint);
     model.SetNodeConstructionMethod(storedOf(nodeMethods, r.NodeConstructionMethod));
-    model.SetReleaseByJoint(r.MemberEndReleaseByJoint), model.SetReleaseByAutoJoint(r.MemberEndReleaseByAutoJoint);
+    model.SetReleaseByJoint(r.MemberEndReleaseByJoint);
+    model.SetReleaseByAutoJoint(r.MemberEndReleaseByAutoJoint);
     model.SetReleaseMethod(storedOf(releaseMethods, r.MemberEndReleaseMethod));
     model.SetAnalysisMethod(storedOf(analysisMethods, r.AnalysisMethod));
-    model.SetIterationCount(r.MaxNumberOfIterations), model.SetIterationAccuracy(r.AccuracyOfIteration);
+    model.SetIterationCount(r.MaxNumberOfIterations);
+    model.SetIterationAccuracy(r.AccuracyOfIteration);
     model.SetDesignMethod(0, storedOf(steelMethods, r.SteelDesignMethod));
     model.SetDesignMethod(1, storedOf(concreteMethods, r.ConcreteDesignMethod));
     model.SetDesignMethod(2, storedOf(steelMethods, r.TimberDesignMethod));
@@ -177,14 +194,17 @@ bool diaAnalysisModelAttributesBase_ci::ApplyToModel(analysis::AnalysisModel_i& 
     size_t i = 0;
     visitSeismic(r, [&](const auto& member) { seismic.values[i++] = member; });
     seismic.selfWeightMass = r.SeismicInclSelfWeightMass;
-    for (const analysisMass_s& mass : analysisReadMasses(false))
-        seismic.groups.push_back(mass.group), seismic.factors.push_back(mass.factor);
+    for (const analysisMass_s& mass : analysisReadMasses(false)) {
+        seismic.groups.push_back(mass.group);
+        seismic.factors.push_back(mass.factor);
+    }
     model.SetSeismic(seismic);
 
     Modal_s modal{r.ModalAnalysisModel, r.ModalAnalysisCount, r.ModalAnalysisMaxFrequency, 0, {}, {}, {}};
     modal.selfWeightMass = r.ModalInclSelfWeightMassX * 4 + r.ModalInclSelfWeightMassY * 2 + r.ModalInclSelfWeightMassZ;
     for (const analysisMass_s& mass : analysisReadMasses(true)) {
-        modal.groups.push_back(mass.group), modal.factors.push_back(mass.factor);
+        modal.groups.push_back(mass.group);
+        modal.factors.push_back(mass.factor);
         modal.directions.push_back(mass.direction);
     }
     model.SetModal(modal);
@@ -199,11 +219,17 @@ bool diaAnalysisModelAttributesBase_ci::ApplyToModel(analysis::AnalysisModel_i& 
     Spectrum_s sent;
     i = 0;
     visitSpectrum(r, [&](const auto& member) { sent.values[i++] = member; });
-    sent.periods = spectrum.periods, sent.spectrum = spectrum.values, sent.modalRatios = spectrum.modalRatios;
+    sent.periods = spectrum.periods;
+    sent.spectrum = spectrum.values;
+    sent.modalRatios = spectrum.modalRatios;
     sent.points = {spectrum.points.begin(), spectrum.points.end()};
-    sent.ratiosX = spectrum.ratiosX, sent.ratiosY = spectrum.ratiosY, sent.ratiosZ = spectrum.ratiosZ;
+    sent.ratiosX = spectrum.ratiosX;
+    sent.ratiosY = spectrum.ratiosY;
+    sent.ratiosZ = spectrum.ratiosZ;
     for (double& value : sent.spectrum) value /= analysisSpectrumUnit();
-    sent.dampingKind = damping.checkbuttonModalRatioEnable, sent.dampingA = damping.text_10418, sent.dampingB = damping.text_10419;
+    sent.dampingKind = damping.checkbuttonModalRatioEnable;
+    sent.dampingA = damping.text_10418;
+    sent.dampingB = damping.text_10419;
     model.SetSpectrum(sent);
     return true;
 }

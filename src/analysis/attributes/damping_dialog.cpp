@@ -55,7 +55,9 @@ public:
     }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        return command == "SET_PARENT_DIALOG_NAME" && (parent = value, true);
+        if (command != "SET_PARENT_DIALOG_NAME") return false;
+        parent = value;
+        return true;
     }
     bool OnCommandData(const DString_c& command, void* data) override;
     bool OnCommand(const DString_c& command) override;
@@ -142,8 +144,12 @@ bool diaDampingDialog_ci::Apply() {
             ratios.resize(std::max(ratios.size(), mode + 1));  // 0 for those that were left out
             ratios[mode] = mode < shown.size() && row.ratio == diaCellText(shown[mode]) ? shown[mode] : diaCellNumber(row.ratio);
         }
-    for (const dia_composite_ratio_table_t& row : rowsOf<dia_composite_ratio_table_t>(compositeTable))
-        points.push_back(row.point), x.push_back(row.x), y.push_back(row.y), z.push_back(row.z);
+    for (const dia_composite_ratio_table_t& row : rowsOf<dia_composite_ratio_table_t>(compositeTable)) {
+        points.push_back(row.point);
+        x.push_back(row.x);
+        y.push_back(row.y);
+        z.push_back(row.z);
+    }
     manager->SendCommandData(parent, "SET_DAMPING_DATA", &record);
     manager->SendCommandData(parent, "SET_MODAL_DAMPING_TABLE_RATIO", &ratios);
     manager->SendCommandData(parent, "SET_COMPOSITE_DAMPING_TABLE_POINT", &points);
@@ -209,7 +215,8 @@ bool diaSpectrumTableControl_ci::AddRow() {
 bool diaSpectrumTableControl_ci::SetTexts(size_t index, const std::string& first, const std::string& second) {
     dia_spectrum_table_t row;
     if (!diaTableGetRowAt(m_Name, static_cast<int>(index) + 1, &row)) return false;
-    tools::CopyUtf8(row.first, first), tools::CopyUtf8(row.second, second);
+    tools::CopyUtf8(row.first, first);
+    tools::CopyUtf8(row.second, second);
     return SetRow(0, static_cast<int>(index) + 1, &row);
 }
 

@@ -59,7 +59,9 @@ std::optional<DesignFactor_s> factorOf(int material, int id) {
 }
 bool selectedRow(const char* table, int& id, Row_t& row) {
     int position = 1;
-    return diaTableGetSelectedRows(table, &id, &position, &row) > 0 && (chosenPosition = position, true);
+    if (!(diaTableGetSelectedRows(table, &id, &position, &row) > 0)) return false;
+    chosenPosition = position;
+    return true;
 }
 
 int diaDesignCodeTableCb(const char* dialog, const char* table) {
@@ -119,7 +121,8 @@ void diaAnalysisModelAttributesBase_ci::RefreshDesignCodes(analysis::AnalysisMod
         library().GetDesignCodes(model.GetEngine(), material, codes, names);
         std::vector<const char*> labels;
         for (std::string& name : names) labels.push_back(name.erase(std::min(name.find('('), name.size())).c_str());
-        codes.push_back(0), labels.push_back(" ");
+        codes.push_back(0);
+        labels.push_back(" ");
         diaSetOptionMenuInts(menuOf(material), labels.data(), codes.data(), static_cast<int>(codes.size()));
         if (!std::ranges::count(codes, DesignCode(material))) DesignCode(material) = 0;
         FillDesignTable(material, DesignCode(material) ? model.GetDesignFactors(material) : DesignFactors_t());

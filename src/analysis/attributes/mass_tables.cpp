@@ -33,7 +33,10 @@ void refillList(bool modal) {  // the groups that are not in the table
     const std::vector<loadmGroup_s> groups = loadmListGroups();
     const std::vector<analysisMass_s> masses = analysisReadMasses(modal);
     for (const loadmGroup_s& group : groups)
-        if (!std::ranges::count(masses, group.id, &analysisMass_s::group)) ids.push_back(group.id), texts.push_back(group.name.c_str());
+        if (!std::ranges::count(masses, group.id, &analysisMass_s::group)) {
+            ids.push_back(group.id);
+            texts.push_back(group.name.c_str());
+        }
     kit_dad_listclearitems(listOf(modal));
     if (!ids.empty()) kit_dad_listinsertitems(listOf(modal), texts.data(), ids.data(), static_cast<int>(ids.size()), 0);
 }
@@ -161,7 +164,8 @@ void diaAnalysisModelAttributesBase_ci::FillMassTables(analysis::AnalysisModel_i
     };
     Seismic_s seismic;
     Modal_s modal;
-    model.GetSeismic(seismic), model.GetModal(modal);
+    model.GetSeismic(seismic);
+    model.GetModal(modal);
     fill(false, seismic.groups, seismic.factors, {});
     fill(true, modal.groups, modal.factors, modal.directions);
     UpdateSeismicFields();

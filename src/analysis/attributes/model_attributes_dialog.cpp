@@ -192,7 +192,11 @@ bool diaAnalysisModelAttributesBase_ci::Ok() {
 }
 
 bool diaAnalysisModelAttributesBase_ci::OnCommand(const DString_c& command) {
-    if (command == "COMMAND_CANCEL") return diaGetDialogManager() && (diaGetDialogManager()->CloseDialog(damping_), true);
+    if (command == "COMMAND_CANCEL") {
+        if (!diaGetDialogManager()) return false;
+        diaGetDialogManager()->CloseDialog(damping_);
+        return true;
+    }
     if (command == "CMD_DISPLAY_DAMPING_DIALOG") return ShowDampingDialog();
     if (command == "LOAD_MODAL_DAMPING_TABLE_VALUES")
         return diaGetDialogManager()->SendCommandData(damping_, "SET_MODAL_DAMPING_TABLE", &spectrum.modalRatios);
@@ -238,8 +242,10 @@ bool diaAnalysisModelAttributesBase_ci::OnCommandData(const DString_c& command, 
     if (command == "CMD_SAVE_TO_FILE") return SaveTablesToFile(text());
     if (command == "CMD_LOAD_FROM_FILE") return LoadTablesFromFile(text());
     if (command == "CMD_SET_MODEL_NAME") {  // what the user has typed elsewhere stays
-        if (const diaCurrentDialogScope_c scope{m_Name}; scope && diaFieldGetValues())
-            tools::CopyUtf8(record.ModelName, text()), diaFieldSetValues();
+        if (const diaCurrentDialogScope_c scope{m_Name}; scope && diaFieldGetValues()) {
+            tools::CopyUtf8(record.ModelName, text());
+            diaFieldSetValues();
+        }
         return false;
     }
     if (command == "CMD_SET_ENGINE_BY_FILE_EXTENSION") {
@@ -290,8 +296,10 @@ void diaAnalysisModelAttributesBase_ci::FillEngineMenu(bool onlyImport) {
     if (!behind.empty()) engines.insert(behind.begin(), {"", "---------"});
     std::vector<const char*> labels{""}, values{""};
     for (const Engine_s& engine : engines)
-        if (!onlyImport || propertyOf(engine.name, "Import") == "1")
-            values.push_back(engine.name.c_str()), labels.push_back(engine.displayName.c_str());
+        if (!onlyImport || propertyOf(engine.name, "Import") == "1") {
+            values.push_back(engine.name.c_str());
+            labels.push_back(engine.displayName.c_str());
+        }
     diaSetOptionMenuStrings("optMenuADEngine", labels.data(), values.data(), static_cast<int>(labels.size()));
 }
 
@@ -333,8 +341,14 @@ void diaAnalysisModelAttributesBase_ci::FillFilterMenus(analysis::AnalysisModel_
     const auto fill = [&](const char* menu, bool withAutodetect, std::string wanted, std::span<char> chosen) {
         std::vector<const char*> values{""}, labels{diaGetLabelText("albl_None")};
         const std::string detect = diaGetLabelText("albl_autodetect_secondary_members");
-        if (withAutodetect) values.push_back(autodetect), labels.push_back(detect.c_str());
-        for (const std::string& file : files) values.push_back(file.c_str()), labels.push_back(file.c_str());
+        if (withAutodetect) {
+            values.push_back(autodetect);
+            labels.push_back(detect.c_str());
+        }
+        for (const std::string& file : files) {
+            values.push_back(file.c_str());
+            labels.push_back(file.c_str());
+        }
         if (std::ranges::none_of(values, [&](const char* value) { return wanted == value; })) wanted.clear();
         tools::CopyUtf8(chosen, wanted);
         diaSetOptionMenuStrings(menu, labels.data(), values.data(), static_cast<int>(values.size()));

@@ -64,7 +64,11 @@ class diaAnalysisModelAttributesNew_ci : public Base_t {
 public:
     diaAnalysisModelAttributesNew_ci(const DString_c& name, const DString_c& definition);
     bool OnCommand(const DString_c& command) override {
-        return command == "CMD_CREATION_METHOD_CHANGED" ? UpdateCreationMethod(), true : Base_t::OnCommand(command);
+        if (command == "CMD_CREATION_METHOD_CHANGED") {
+            UpdateCreationMethod();
+            return true;
+        }
+        return Base_t::OnCommand(command);
     }
     bool Apply() override;
 

@@ -28,7 +28,10 @@ struct Selector_s {
         texts.push_back(text);
         return diaAddToolbarOptionButton(toolbar, menu, text.c_str());
     }
-    void Clear() { diaClearToolbarOptionMenu(toolbar, menu), texts.clear(); }
+    void Clear() {
+        diaClearToolbarOptionMenu(toolbar, menu);
+        texts.clear();
+    }
     int Apply() {
         char chosen[200] = "";
         if (!diaGetToolOptionValue(menu, chosen)) return 0;
@@ -165,7 +168,8 @@ int vamToolbarRefresh() {
 }
 
 int vamToolbarClearLoads() {
-    groups.Clear(), combinations.Clear();
+    groups.Clear();
+    combinations.Clear();
     kit_dam_updatetoolbar("main_frame", toolbar);
     fillMethods();
     fillCurves();

@@ -73,7 +73,10 @@ std::string codeOf(int material) {  // "": no analysis model is active
 
 std::string textOf(int material, int id, double value, bool& isDefault) {
     int kind = 0;
-    if (!library().GetParameterValue(engine(), classOf(material), id, value, isDefault, kind)) value = 0, isDefault = false;
+    if (!library().GetParameterValue(engine(), classOf(material), id, value, isDefault, kind)) {
+        value = 0;
+        isDefault = false;
+    }
     std::string text;
     if (!vamIsCodedKind(kind)) return tools::FormatText("%.10f", value);
     return valueModel() && valueModel()->ValueToText(static_cast<int>(value), text) ? text : std::string();
@@ -89,7 +92,8 @@ double valueOf(const std::string& code, int id, const std::string& text) {
     if (!isCoded) return tools::ReadNumber(text).value_or(0);
     if (!valueModel()) return 0;
     const double value = valueModel()->TextToValue(text);
-    return valueModel()->Commit(), value;
+    valueModel()->Commit();
+    return value;
 }
 
 bool appliesTo(int flags, std::string_view kind) {
@@ -135,7 +139,8 @@ void setValue(int id, const std::string& value) {  // a user's
 void fill(const char* kind, int material, const std::map<int, double>& values) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     const std::string code = codeOf(material);
-    diaFieldSetString("AnalysisModel2", model ? model->GetName() : std::string()), diaFieldSetString("DesignCode", code);
+    diaFieldSetString("AnalysisModel2", model ? model->GetName() : std::string());
+    diaFieldSetString("DesignCode", code);
     for (const char* field : {"AnalysisModel2", "DesignCode"}) diaFieldSetAttribute0(field, false);
     diaTableDeleteAllRows(vamDesignTable);
     for (const int id : library().GetDesignParameters(engine(), code, 0, classOf(material))) {
@@ -185,7 +190,9 @@ int chosenPosition = 0;  // of the row that was selected last
 
 bool selectedRow(int& id, Row_t& row) {
     int position = 1;
-    return diaTableGetSelectedRows(vamDesignTable, &id, &position, &row) > 0 && (chosenPosition = position, true);
+    if (!(diaTableGetSelectedRows(vamDesignTable, &id, &position, &row) > 0)) return false;
+    chosenPosition = position;
+    return true;
 }
 bool describe(int id, Parameter_s& parameter) { return library().GetParameterDescription(engine(), codeInForce(), id, parameter); }
 

@@ -90,8 +90,10 @@ int vamDesignParamDialogOpen(const vamDesignValue_s& value) {
     } else {
         std::vector<const char*> labels;
         std::vector<int> values;
-        for (const auto& [number, label] : options)
-            labels.push_back(label.c_str()), values.push_back(tools::ReadInteger(number).value_or(0));
+        for (const auto& [number, label] : options) {
+            labels.push_back(label.c_str());
+            values.push_back(tools::ReadInteger(number).value_or(0));
+        }
         diaSetOptionMenuInts("OptionValue", labels.data(), values.data(), static_cast<int>(labels.size()));
         diaFieldSetInt("OptionValue", static_cast<int>(tools::ReadNumber(value.value).value_or(0)));
     }

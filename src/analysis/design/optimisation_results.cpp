@@ -125,7 +125,8 @@ int fill() {
         Shown_s& row = rows[place->second];
         const auto size = sizeOf(result.profile), before = sizeOf(result.current);
         if (!size || !before || *size <= row.size) continue;  // the largest that a part of the group needs
-        row.size = *size, row.value = result.value;
+        row.size = *size;
+        row.value = result.value;
         row.proposed = std::abs(*size - *before) > 1 ? result.profile : result.current;
     }
     diaTableDeleteAllRows(table);
@@ -136,7 +137,8 @@ int fill() {
         tools::CopyUtf8(row.colDesignGroup, shown.key);
         tools::CopyUtf8(row.colOriginalProfile, shown.current);
         tools::CopyUtf8(row.colNewProfile, shown.proposed);
-        row.colNumberOfBeams = static_cast<int>(partsOf(shown.key).size()), row.colLimitState = shown.value;
+        row.colNumberOfBeams = static_cast<int>(partsOf(shown.key).size());
+        row.colLimitState = shown.value;
         tools::CopyUtf8(row.colAccepted, statusOf(row));
         diaTableInsertRowAt(table, static_cast<int>(i) + 1, &row);
     }
@@ -159,7 +161,8 @@ int showStatus() {  // after each change of the model
 int show(std::vector<Proposed_s> all) {
     [[maybe_unused]] static const bool isListening = (models().AddCommitListener(showStatus), true);
     results = std::move(all);
-    applied.clear(), groups.clear();
+    applied.clear();
+    groups.clear();
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) return 0;
     for (Proposed_s& result : results) result.current = profileOf(result.part);
@@ -178,7 +181,8 @@ int show(std::vector<Proposed_s> all) {
     int isGrouped = 1, onlyChanges = 0;
     diaGetRegistryInt("GUI", "ADOptimisation", "UseGrouping", &isGrouped);
     diaGetRegistryInt("GUI", "ADOptimisation", "ChangesOnly", &onlyChanges);
-    diaSetFieldValue(grouping, &isGrouped), diaSetFieldValue(changesOnly, &onlyChanges);
+    diaSetFieldValue(grouping, &isGrouped);
+    diaSetFieldValue(changesOnly, &onlyChanges);
     return fill();
 }
 
@@ -189,7 +193,10 @@ bool setProfile(int part, const std::string& profile) {
     const std::unique_ptr<productmodel::DbStructCrud_i> writer(productmodel::CrudObject_c::CreateDbStructCrud());
     if (!writer->Update(record)) return false;
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel())  // else the analysis would keep one of its own
-        if (coAnalysisPart_c own; own.Select(model->GetId(), part) && !own.GetProfile().empty()) own.SetProfile(""), own.Modify();
+        if (coAnalysisPart_c own; own.Select(model->GetId(), part) && !own.GetProfile().empty()) {
+            own.SetProfile("");
+            own.Modify();
+        }
     return true;
 }
 
@@ -292,13 +299,19 @@ int vamOptimisationShowCollected(const Ids_t& parts, const std::vector<std::stri
     if (!analysisGetCurrentModel() || parts.size() != names.size()) return 0;
     std::vector<Proposed_s> all;
     std::map<int, size_t> places;
-    for (size_t i = 0; i < parts.size(); ++i) places.try_emplace(parts[i], i), all.push_back({parts[i], "", names[i], "", 0});
+    for (size_t i = 0; i < parts.size(); ++i) {
+        places.try_emplace(parts[i], i);
+        all.push_back({parts[i], "", names[i], "", 0});
+    }
     for (const auto& [part, profile, value] : collected) {  // the larger of two
         const auto place = places.find(part);
         if (place == places.end()) continue;
         Proposed_s& result = all[place->second];
         const auto size = sizeOf(profile), before = sizeOf(result.profile);
-        if (result.profile.empty() || (size && before && *size > *before)) result.profile = profile, result.value = value;
+        if (result.profile.empty() || (size && before && *size > *before)) {
+            result.profile = profile;
+            result.value = value;
+        }
     }
     return show(std::move(all));
 }

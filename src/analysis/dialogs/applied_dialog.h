@@ -15,13 +15,21 @@ public:
         if (Display(&record)) FillAttributeFileOptionMenu("get_menu", extension);
     }
     bool OnCommand(const DString_c& command) override {
-        if (command == "COMMAND_OK" || command == "COMMAND_APPLY") return diaGetFieldValues() && (applied = record, true);
-        if (command == "update") return Update(), true;
+        if (command == "COMMAND_OK" || command == "COMMAND_APPLY") {
+            if (!diaGetFieldValues()) return false;
+            applied = record;
+            return true;
+        }
+        if (command == "update") {
+            Update();
+            return true;
+        }
         return diaCommonDialog_ci::OnCommand(command);
     }
     bool ToggleEnables() override {
         static bool isOn = false;
-        return SetEnables(isOn = !isOn), true;
+        SetEnables(isOn = !isOn);
+        return true;
     }
 
 protected:
@@ -31,7 +39,8 @@ protected:
         diaSetFieldValues();
         SetEnables(1);
         Update();
-        return FillAttributeFileOptionMenu("get_menu", extension), true;
+        FillAttributeFileOptionMenu("get_menu", extension);
+        return true;
     }
 
     Record &record, &applied;

@@ -156,9 +156,11 @@ bool diaBuildCombinationFactorTable(std::vector<vamCombinationFactor_t>& table, 
     for (const int type : types) {
         vamCombinationFactor_t& factor = table.emplace_back();
         factor.type = type;
-        factor.maxULS = loadmGetMaxFactor(type, COMBINE_ULTIMATE), factor.minULS = loadmGetMinFactor(type, COMBINE_ULTIMATE);
+        factor.maxULS = loadmGetMaxFactor(type, COMBINE_ULTIMATE);
+        factor.minULS = loadmGetMinFactor(type, COMBINE_ULTIMATE);
         factor.middleULS = code->code == 2 ? loadmGetBsMiddleFactor(type, COMBINE_ULTIMATE) : 0;
-        factor.maxSLS = loadmGetMaxFactor(type, COMBINE_SERVICE), factor.minSLS = loadmGetMinFactor(type, COMBINE_SERVICE);
+        factor.maxSLS = loadmGetMaxFactor(type, COMBINE_SERVICE);
+        factor.minSLS = loadmGetMinFactor(type, COMBINE_SERVICE);
         for (int i = 0; i < 4; ++i) factor.psi[i] = i < read ? loadmGetCombinationFactor(type, i) : i < 3 ? 1 : 0;
     }
     loadmGetEcFormula(parameters);

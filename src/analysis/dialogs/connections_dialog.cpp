@@ -88,7 +88,8 @@ Row_t rowOf(const FoundConnection_s& connection) {
                            : connection.wanted.status == CONNECTION_ALWAYS ? ALWAYS
                            : connection.isJoined                           ? JOINED
                                                                            : JOINED_NOT;
-    row.Linkage = linkage(connection.wanted.linkageA), row.OtherPartLinkage = linkage(connection.wanted.linkageB);
+    row.Linkage = linkage(connection.wanted.linkageA);
+    row.OtherPartLinkage = linkage(connection.wanted.linkageB);
     return row;
 }
 
@@ -97,8 +98,11 @@ PartConnection_s connectionOf(int other, const Row_t& row) {
         return shown >= FIRST_WANTED && shown < AUTOMATIC_LINKAGE ? shown - FIRST_WANTED + LINKAGE_MERGE : LINKAGE_AUTOMATIC;
     };
     PartConnection_s wanted;
-    wanted.a = current, wanted.b = other, wanted.added = row.ConnectionType == 1;
-    wanted.linkageA = linkage(row.Linkage), wanted.linkageB = linkage(row.OtherPartLinkage);
+    wanted.a = current;
+    wanted.b = other;
+    wanted.added = row.ConnectionType == 1;
+    wanted.linkageA = linkage(row.Linkage);
+    wanted.linkageB = linkage(row.OtherPartLinkage);
     wanted.status = row.ConnectionStatus == NEVER                                                           ? CONNECTION_NEVER
                     : row.ConnectionStatus == ALWAYS || (wanted.added && row.ConnectionStatus == NO_STATUS) ? CONNECTION_ALWAYS
                                                                                                             : CONNECTION_AUTOMATIC;
@@ -184,7 +188,8 @@ void diaAnalysisPartConnectivity_ci::AddParts() {
         FoundConnection_s added;
         added.other = id;
         Row_t row = rowOf(added);
-        row.ConnectionType = 1, row.ConnectionStatus = row.Linkage = row.OtherPartLinkage = 0;
+        row.ConnectionType = 1;
+        row.ConnectionStatus = row.Linkage = row.OtherPartLinkage = 0;
         diaTableInsertRowAt(table, id, &row);
     }
     UpdateButtons();
@@ -242,7 +247,8 @@ void diaAnalysisPartConnectivity_ci::Write() {
     for (const FoundConnection_s& known : connections())
         if (known.wanted.added && !std::ranges::count(shown, known.other)) {
             PartConnection_s none;
-            none.a = current, none.b = known.other;
+            none.a = current;
+            none.b = known.other;
             isChanged |= model->SetConnection(none);
         }
     for (const int id : shown)

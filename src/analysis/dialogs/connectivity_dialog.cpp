@@ -44,7 +44,9 @@ void writeList(int part, const Ids_t& list) {
 
 bool removeFirst(Ids_t& ids, int id) {
     const auto found = std::ranges::find(ids, id);
-    return found != ids.end() && (ids.erase(found), true);
+    if (found == ids.end()) return false;
+    ids.erase(found);
+    return true;
 }
 
 void commit(int part) {
@@ -209,8 +211,10 @@ bool setPair(int part, int other, int sign) {
     Ids_t ofPart = readList(part), ofOther = readList(other);
     bool isPartChanged = removeFirst(ofPart, -sign * other);
     if (removeFirst(ofOther, -sign * part)) writeList(other, ofOther);
-    if (!std::ranges::count(ofPart, sign * other) && !std::ranges::count(ofOther, sign * part))
-        ofPart.push_back(sign * other), isPartChanged = true;
+    if (!std::ranges::count(ofPart, sign * other) && !std::ranges::count(ofOther, sign * part)) {
+        ofPart.push_back(sign * other);
+        isPartChanged = true;
+    }
     if (isPartChanged) writeList(part, ofPart);
     commit(part);
     return true;

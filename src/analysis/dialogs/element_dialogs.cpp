@@ -94,7 +94,10 @@ public:
         Ids_t changed;
         for (const Element_s& element : selected(kind))
             if (Write(*model, element) && !std::ranges::count(changed, element.part)) changed.push_back(element.part);
-        if (!changed.empty()) model->UpdateParts(changed), models().CommitChanges();
+        if (!changed.empty()) {
+            model->UpdateParts(changed);
+            models().CommitChanges();
+        }
         Get();
         return true;
     }
@@ -123,7 +126,10 @@ protected:
         return this->ShowRecord();
     }
     void SetOffset(int type, const Vector_c& offset) {
-        record.offset_type = type, record.offset_x = offset.x, record.offset_y = offset.y, record.offset_z = offset.z;
+        record.offset_type = type;
+        record.offset_x = offset.x;
+        record.offset_y = offset.y;
+        record.offset_z = offset.z;
     }
     Vector_c Offset() const { return {record.offset_x, record.offset_y, record.offset_z}; }
 

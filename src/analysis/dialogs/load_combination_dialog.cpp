@@ -253,9 +253,13 @@ int diaOpenLoadCombinationDialog() {
     const diaCurrentDialogScope_c scope{dialogName};
     std::vector<const char*> labels;
     std::vector<int> places;
-    for (const Type_s& type : types) labels.push_back(diaGetLabelText(type.label)), places.push_back(static_cast<int>(places.size()) + 1);
+    for (const Type_s& type : types) {
+        labels.push_back(diaGetLabelText(type.label));
+        places.push_back(static_cast<int>(places.size()) + 1);
+    }
     diaSetOptionMenuInts("AnalysisType", labels.data(), places.data(), static_cast<int>(places.size()));
-    record.type = 1, *record.name = 0;
+    record.type = 1;
+    *record.name = 0;
     diaSetFieldValues();
     fillGroups();
     updateName(false);

@@ -338,7 +338,10 @@ bool diaReadCombinationsIntoTable(bool keep) {
         diaTableInsertRowAt(table, combination.id, &row);
     }
     diaTableSortKeepSelection(table, compareRows);
-    if (keep || shownModel != of->GetId()) kept = all, shownModel = of->GetId();
+    if (keep || shownModel != of->GetId()) {
+        kept = all;
+        shownModel = of->GetId();
+    }
     refreshCount();
     return true;
 }
@@ -359,7 +362,9 @@ bool diaParseCombinationFactors(const std::string& text, CombinationEntry_s& ent
         return false;
     }
     numbers.insert(numbers.begin(), 3 - numbers.size(), 1.0);
-    entry.a = numbers[0], entry.b = numbers[1], entry.c = numbers[2];
+    entry.a = numbers[0];
+    entry.b = numbers[1];
+    entry.c = numbers[2];
     if (std::abs(entry.a) < 0.01 || std::abs(entry.b) < 0.01 || std::abs(entry.c) < 0.01) {
         logText(1, "Zero factors not allowed\n");
         return false;
@@ -434,4 +439,8 @@ void diaRefreshCombinationFileMenu() {
     if (scope) FillAttributeFileOptionMenu("get_menu", extension);
 }
 
-void diaResetCombinationRecords() { shown.clear(), kept.clear(), currentRow = shownModel = 0; }
+void diaResetCombinationRecords() {
+    shown.clear();
+    kept.clear();
+    currentRow = shownModel = 0;
+}

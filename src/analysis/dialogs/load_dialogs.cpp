@@ -150,12 +150,21 @@ void showUnits(int type) {
     const auto numbered = [&](int quantity, int last) {
         for (int i = 1; i <= last; ++i) label("Unitlabel_" + std::to_string(quantity) + '_' + std::to_string(i), quantity);
     };
-    if (type == DB_POINT_LOAD) numbered(100, 3), numbered(200, 3);
-    if (type == DB_LINE_LOAD) numbered(110, 6), numbered(205, 2);
+    if (type == DB_POINT_LOAD) {
+        numbered(100, 3);
+        numbered(200, 3);
+    }
+    if (type == DB_LINE_LOAD) {
+        numbered(110, 6);
+        numbered(205, 2);
+    }
     if (type == DB_AREA_LOAD || type == DB_UNIFORM_LOAD)
         for (int corner = 1; corner <= (type == DB_AREA_LOAD ? 4 : 1); ++corner)
             for (const char axis : {'x', 'y', 'z'}) label("szP" + std::to_string(corner) + axis + "Unit", 120);
-    if (type == DB_TEMPERATURE_LOAD) numbered(300, 3), label("Unitlabel_10_4", 10);
+    if (type == DB_TEMPERATURE_LOAD) {
+        numbered(300, 3);
+        label("Unitlabel_10_4", 10);
+    }
 }
 
 void applyRules(int type) {
@@ -183,7 +192,10 @@ void fillGroups(const loadDialog_s& of) {
     std::vector<const char*> names;
     std::vector<int> ids;
     const std::vector<loadmGroup_s> groups = loadmListGroups();
-    for (const auto& [id, name] : groups) names.push_back(name.c_str()), ids.push_back(id);
+    for (const auto& [id, name] : groups) {
+        names.push_back(name.c_str());
+        ids.push_back(id);
+    }
     diaSetOptionMenuInts("optmnu_load_group", names.data(), ids.data(), static_cast<int>(ids.size()));
     const int shown = std::ranges::count(ids, of.shown.optmnu_load_group) ? of.shown.optmnu_load_group : diaGetCurrentLoadGroup();
     diaFieldSetInt("optmnu_load_group", shown);

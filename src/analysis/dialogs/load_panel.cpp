@@ -65,7 +65,9 @@ void showDirection() {  // a line through each selected load and part, in all vi
     static std::vector<int> lines;
     for (const int line : std::exchange(lines, {})) dglRemoveTemporaryGraphic(line, 1);
     Vector_c way;
-    diaGetFieldValue(axes[0], &way.x), diaGetFieldValue(axes[1], &way.y), diaGetFieldValue(axes[2], &way.z);
+    diaGetFieldValue(axes[0], &way.x);
+    diaGetFieldValue(axes[1], &way.y);
+    diaGetFieldValue(axes[2], &way.z);
     if (geometry::Length(way) <= 0.01) return;
     const Vector_c half = geometry::Normalised(way) * 1000;
     for (const int object : selt_get_selected_ids())
@@ -77,8 +79,10 @@ void showDirection() {  // a line through each selected load and part, in all vi
 int diaLoadMLoadPanelCB(const char* dialog, const char* field) {
     const std::string name = field ? field : "";
     const diaCurrentDialogScope_c scope{dialog};
-    if (name == "LoadSpanning" || name == "AutoPrimaryAxisWeight")
-        diaRefreshLoadSpanning(), diaEnableOnCB(dialog, field, (name + "Enable").c_str());
+    if (name == "LoadSpanning" || name == "AutoPrimaryAxisWeight") {
+        diaRefreshLoadSpanning();
+        diaEnableOnCB(dialog, field, (name + "Enable").c_str());
+    }
     if (name == "GetParallelDirection") kit_das_startcommand("ailSetLoadPanelDirection", (std::string(dialog) + ";parallel").c_str());
     if (name == "GetPerpendicularDirection")
         kit_das_startcommand("ailSetLoadPanelDirection", (std::string(dialog) + ";perpendicular").c_str());
@@ -109,7 +113,9 @@ int diaSetPrimaryAxisFromPick(const char* parameter, int object) {
         msgBell();
         return 0;
     }
-    diaFieldSetDouble(axes[0], way->x), diaFieldSetDouble(axes[1], way->y), diaFieldSetDouble(axes[2], way->z);
+    diaFieldSetDouble(axes[0], way->x);
+    diaFieldSetDouble(axes[1], way->y);
+    diaFieldSetDouble(axes[2], way->z);
     diaFieldSetInt("PrimaryAxisEnable", 1);
     showDirection();
     return 1;

@@ -31,8 +31,14 @@ size_t cornersOf(const db_load_s& load) {
 
 // Forms that show fewer values than the load has corners
 void completeForces(db_load_s& load) {
-    if (load.type == DB_LINE_LOAD && load.form == 1001) load.magnitudes[1] = load.magnitudes[0], load.moment2 = load.moment;
-    if (load.type == DB_LINE_LOAD && load.form == 1003) load.magnitudes[1] = {}, load.moment = load.moment2 = {};
+    if (load.type == DB_LINE_LOAD && load.form == 1001) {
+        load.magnitudes[1] = load.magnitudes[0];
+        load.moment2 = load.moment;
+    }
+    if (load.type == DB_LINE_LOAD && load.form == 1003) {
+        load.magnitudes[1] = {};
+        load.moment = load.moment2 = {};
+    }
     auto& m = load.magnitudes;
     if (load.type == DB_AREA_LOAD && load.form == 1002) m[3] = m[0] + m[2] - m[1];
     if (load.type == DB_AREA_LOAD && load.form == 1003) m[3] = m[2];
@@ -45,14 +51,20 @@ void diaSetLoadFromRecord(db_load_s& load, const dia_loadm_load_t& from, bool al
     const auto on = [all](int enable) { return all || enable; };
     const int type = load.type;
     if (on(from.szGroupName) && from.optmnu_load_group) load.loadGroup = from.optmnu_load_group;
-    if (on(from.szPartNames)) load.filterMode = from.filtermode, load.filter = from.filtermode < 2 ? from.name_filter : from.select_filter;
+    if (on(from.szPartNames)) {
+        load.filterMode = from.filtermode;
+        load.filter = from.filtermode < 2 ? from.name_filter : from.select_filter;
+    }
     if (type == DB_TEMPERATURE_LOAD) {
         if (from.LoadSelection == 1) {  // either of the two: what the load was before must not count beside it
             if (on(from.AxialElongationEnable)) load.temperatures = {0, 0, 0, from.AxialElongation};
             return;
         }
         const auto take = [&load](int enable, size_t which, double value) {
-            if (enable) load.temperatures[which] = value, load.temperatures[3] = 0;
+            if (enable) {
+                load.temperatures[which] = value;
+                load.temperatures[3] = 0;
+            }
         };
         take(on(from.TemperatureChangeEnable), 0, from.TemperatureChange);
         take(on(from.TempDiffSideToSideEnable), 1, from.TempDiffSideToSide);
@@ -92,16 +104,27 @@ void diaSetRecordFromLoad(dia_loadm_load_t& to, const db_load_s& load) {
     to.LoadFormOptionmenu = load.form;
     for (const auto& [value, enable, axis, corner] : forces)
         to.*value = static_cast<size_t>(corner) < cornersOf(load) ? load.magnitudes[corner].*axis / perMillimetre(load.type) : 0;
-    to.mxx = load.moment.x / perMetre, to.myy = load.moment.y / perMetre, to.mzz = load.moment.z / perMetre;
-    to.t1 = load.moment.x, to.t2 = load.moment2.x;
-    to.a = load.distances[0], to.b = load.distances[1];
-    to.Dx = load.reach[0], to.Dy = load.reach[1], to.Dz = load.reach[2];
+    to.mxx = load.moment.x / perMetre;
+    to.myy = load.moment.y / perMetre;
+    to.mzz = load.moment.z / perMetre;
+    to.t1 = load.moment.x;
+    to.t2 = load.moment2.x;
+    to.a = load.distances[0];
+    to.b = load.distances[1];
+    to.Dx = load.reach[0];
+    to.Dy = load.reach[1];
+    to.Dz = load.reach[2];
     to.LoadSelection = load.temperatures[3] != 0;
-    to.TemperatureChange = load.temperatures[0], to.TempDiffSideToSide = load.temperatures[1];
-    to.TempDiffTopToBottom = load.temperatures[2], to.AxialElongation = load.temperatures[3];
+    to.TemperatureChange = load.temperatures[0];
+    to.TempDiffSideToSide = load.temperatures[1];
+    to.TempDiffTopToBottom = load.temperatures[2];
+    to.AxialElongation = load.temperatures[3];
     to.LoadSpanning = load.spanning == 2 ? 2 : 1;
-    to.PrimaryAxisX = load.primaryAxis.x, to.PrimaryAxisY = load.primaryAxis.y, to.PrimaryAxisZ = load.primaryAxis.z;
+    to.PrimaryAxisX = load.primaryAxis.x;
+    to.PrimaryAxisY = load.primaryAxis.y;
+    to.PrimaryAxisZ = load.primaryAxis.z;
     to.AutoPrimaryAxisWeight = load.automaticAxisWeight;
     to.PrimaryAxisWeight = load.axisWeight;
-    to.LoadDispersionAngle = load.dispersionAngle, to.AutoCreateFixedSupports = load.createFixedSupports;
+    to.LoadDispersionAngle = load.dispersionAngle;
+    to.AutoCreateFixedSupports = load.createFixedSupports;
 }

@@ -108,7 +108,10 @@ private:
         diaListAttributeFiles(".ObjGroup", true, "----------------", names);
         diaListAttributeFiles(".msf", false, "-----------------", names);
         std::vector<const char*> values{""}, labels{diaGetLabelText("albl_None")};
-        for (const std::string& name : names) values.push_back(name.c_str()), labels.push_back(name.c_str());
+        for (const std::string& name : names) {
+            values.push_back(name.c_str());
+            labels.push_back(name.c_str());
+        }
         diaSetOptionMenuStrings("filter", labels.data(), values.data(), static_cast<int>(values.size()));
     }
 
@@ -120,7 +123,8 @@ bool diaAnalysisModel_ci::GetFromObject(const int*) {
     if (!model) return false;
     tools::CopyUtf8(record.aFilterName, model->GetModelFilter());
     record.ExactConnectivity = model->GetExactConnectivity();
-    record.RigidLinkLimit = model->GetRigidLinkLimit(), record.BeamMergeDistance = model->GetMergeDistance();
+    record.RigidLinkLimit = model->GetRigidLinkLimit();
+    record.BeamMergeDistance = model->GetMergeDistance();
     ShowWaiting();
     return diaSetFieldValues();
 }
@@ -130,12 +134,14 @@ bool diaAnalysisModel_ci::CanModify() {
     if (!model || !diaGetFieldValues()) return false;
     model->SetModelFilter(record.aFilterName);
     model->SetExactConnectivity(record.ExactConnectivity != 0);
-    model->SetRigidLinkLimit(record.RigidLinkLimit), model->SetMergeDistance(record.BeamMergeDistance);
+    model->SetRigidLinkLimit(record.RigidLinkLimit);
+    model->SetMergeDistance(record.BeamMergeDistance);
     confirmed = record;
     if (!model->Commit()) return false;
     if (!removed.empty()) model->RemoveObjects(removed, false);
     if (!added.empty()) model->AddObjects(added, false);
-    added.clear(), removed.clear();
+    added.clear();
+    removed.clear();
     model->Refresh();
     ShowWaiting();
     return true;

@@ -47,7 +47,10 @@ adConnectivityRules_t adRulesFromLibrary(const std::vector<ConnectivityRule_s>& 
         adConnectivityRule_t& rule = result.emplace_back();
         tools::CopyUtf8(rule.group1, r.group1);
         tools::CopyUtf8(rule.group2, r.group2);
-        rule.status = r.status, rule.magneticdistance = r.distance, rule.linkage1 = r.linkage1, rule.linkage2 = r.linkage2;
+        rule.status = r.status;
+        rule.magneticdistance = r.distance;
+        rule.linkage1 = r.linkage1;
+        rule.linkage2 = r.linkage2;
     }
     return result;
 }
@@ -61,7 +64,9 @@ adPriorityRules_t adPrioritiesFromLibrary(const std::vector<PriorityRule_s>& rul
     for (const PriorityRule_s& r : rules) {
         adPriorityRule_t& rule = result.emplace_back();
         tools::CopyUtf8(rule.group, r.group);
-        rule.priority = r.priority, rule.keepaxis = r.keepAxis, rule.mergedistance = r.mergeDistance;
+        rule.priority = r.priority;
+        rule.keepaxis = r.keepAxis;
+        rule.mergedistance = r.mergeDistance;
         rule.exactconnectivity = r.exactConnectivity;
     }
     return result;
@@ -70,7 +75,8 @@ adPriorityRules_t adPrioritiesFromLibrary(const std::vector<PriorityRule_s>& rul
 bool adReadModelRulesFile(const std::string& set_, adPriorityRules_t& priorityRules, adConnectivityRules_t& connectivityRules) {
     const std::string path = set_.empty() ? std::string() : diaFindAttributeFile(extension, set_.c_str());
     if (path.empty()) return false;
-    priorityRules.clear(), connectivityRules.clear();
+    priorityRules.clear();
+    connectivityRules.clear();
     int block = NONE;
     for (std::string line : tool_read_lines(path)) {
         for (char& c : line)
@@ -115,7 +121,8 @@ bool adRulesStored() { return isStored; }
 void adSetRulesStored(bool on) { isStored = on; }
 void adStoreRules(adPriorityRules_t priorityRules, adConnectivityRules_t connectivityRules) {
     isStored = true;
-    priorities = std::move(priorityRules), connectivity = std::move(connectivityRules);
+    priorities = std::move(priorityRules);
+    connectivity = std::move(connectivityRules);
 }
 const adPriorityRules_t& adGetStoredPriorityRules() { return priorities; }
 const adConnectivityRules_t& adGetStoredConnectivityRules() { return connectivity; }

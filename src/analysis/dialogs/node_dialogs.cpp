@@ -144,8 +144,12 @@ private:
     void Read(const coAnalysisNode_c& node) override {
         if (Vector_c p[3]; node.GetFrame(p)) {
             const Vector_c x = direction(p[1] - p[0]), y = direction(p[2] - p[0]);
-            record.support1_localx_x = x.x, record.support1_localx_y = x.y, record.support1_localx_z = x.z;
-            record.support1_localy_x = y.x, record.support1_localy_y = y.y, record.support1_localy_z = y.z;
+            record.support1_localx_x = x.x;
+            record.support1_localx_y = x.y;
+            record.support1_localx_z = x.z;
+            record.support1_localy_x = y.x;
+            record.support1_localy_y = y.y;
+            record.support1_localy_z = y.z;
         }
         Restraint_s support;
         node.GetSupport(support);
@@ -184,7 +188,9 @@ private:
         Vector_c y;
         link.GetLocalY(y);
         y = direction(y);
-        record.localy_x = y.x, record.localy_y = y.y, record.localy_x_2 = y.z;
+        record.localy_x = y.x;
+        record.localy_y = y.y;
+        record.localy_x_2 = y.z;
         Restraint_s a, b;
         bool isUsers = false;
         link.GetReleases(a, b, isUsers);
@@ -197,7 +203,10 @@ private:
         bool isUsers = false;
         link.GetReleases(a, b, isUsers);
         if (record.user_releases_enable) isUsers = record.optionmenu_user_releases != 0;
-        if (isUsers) adWriteRestraint(AD_RESTRAINT_FIELDS(record, 1), true, a), adWriteRestraint(AD_RESTRAINT_FIELDS(record, 2), true, b);
+        if (isUsers) {
+            adWriteRestraint(AD_RESTRAINT_FIELDS(record, 1), true, a);
+            adWriteRestraint(AD_RESTRAINT_FIELDS(record, 2), true, b);
+        }
         link.SetReleases(a, b, isUsers);
         if (record.localy_direction_enable) link.SetLocalY({record.localy_x, record.localy_y, record.localy_x_2});
     }

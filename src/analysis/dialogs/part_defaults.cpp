@@ -25,8 +25,11 @@ db_end_condition_s endOf(const db_end_condition_s& found, const db_end_condition
                          bool isUsersKind) {
     const int kind = isUsersKind ? own.kind : found.kind;
     db_end_condition_s end = kind == own.kind ? own : kind == other.kind ? other : found;
-    if (const db_end_condition_s& support = own.kind ? own : other; !end.kind && support.kind)  // for the day when nothing is below it
-        end.support = support.support, end.x = support.x, end.y = support.y;
+    if (const db_end_condition_s& support = own.kind ? own : other; !end.kind && support.kind) {  // for the day when nothing is below it
+        end.support = support.support;
+        end.x = support.x;
+        end.y = support.y;
+    }
     return end;
 }
 
@@ -37,9 +40,13 @@ bool copyFromDefaults(db_analysis_part_s& part) {  // what was set while no anal
     db_analysis_part_s copy = pattern->Record();
     if (analysis::Analysis_i::Get()->IsGroundFound(pattern->GetId())) {  // it may have been built on since, or copied onto another part
         const db_end_condition_s start = copy.start, end = copy.end;
-        copy.start = endOf(part.start, start, end, false), copy.end = endOf(part.end, end, start, false);
+        copy.start = endOf(part.start, start, end, false);
+        copy.end = endOf(part.end, end, start, false);
     }
-    copy.id = part.id, copy.state = part.state, copy.guid = part.guid, copy.analysisModel = part.analysisModel;
+    copy.id = part.id;
+    copy.state = part.state;
+    copy.guid = part.guid;
+    copy.analysisModel = part.analysisModel;
     part = std::move(copy);
     return true;
 }

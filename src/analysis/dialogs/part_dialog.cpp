@@ -93,11 +93,14 @@ void updateComposite() {
     constexpr double least = 0.0001, usual = 8;
     diaGetFieldValue("CBDiv", &divisor);
     if ((composite != 0) != (divisor >= least)) divisor = composite ? usual : 0;
-    diaSetFieldValue("CBDiv", &divisor), diaSetFieldValue("CBDiv2", &divisor);
+    diaSetFieldValue("CBDiv", &divisor);
+    diaSetFieldValue("CBDiv2", &divisor);
     if (!composite) return;
     const bool isLeftTyped = integer("CBWidthModeLeft") == 0, isRightTyped = integer("CBWidthModeRight") == 0;
-    sensitive("CBDiv", !isLeftTyped || !isRightTyped), sensitive("CBDiv2", false);
-    sensitive("CBWidthLeft", isLeftTyped), sensitive("CBWidthRight", isRightTyped);
+    sensitive("CBDiv", !isLeftTyped || !isRightTyped);
+    sensitive("CBDiv2", false);
+    sensitive("CBWidthLeft", isLeftTyped);
+    sensitive("CBWidthRight", isRightTyped);
     for (const char* field : {"cb_material", "CBSelectMaterial", "cb_slab_thickness"}) sensitive(field, composite != slabAbove);
 }
 
@@ -124,7 +127,10 @@ void updateTabs() {
 void fillLoadGroups() {
     std::vector<int> ids{0};
     std::vector<std::string> names{diaGetLabelText("albl_None")};
-    for (const auto& [id, name] : loadmListGroups()) ids.push_back(id), names.push_back(name);
+    for (const auto& [id, name] : loadmListGroups()) {
+        ids.push_back(id);
+        names.push_back(name);
+    }
     std::vector<const char*> labels;
     for (const std::string& name : names) labels.push_back(name.c_str());
     constexpr int surfaceLoad = 120;
@@ -149,7 +155,8 @@ void setEnables(int on) {
 
 // How a part can be classed. What the engine can't calculate is told when the analysis runs.
 void fillClassMenu(std::string_view dialog) {
-    dialog.remove_prefix(std::string_view("analysis_part_").size()), dialog.remove_suffix(std::string_view("_dialog").size());
+    dialog.remove_prefix(std::string_view("analysis_part_").size());
+    dialog.remove_suffix(std::string_view("_dialog").size());
     constexpr const char *truss = "albl_Vam_MemberAnalysisTypeTruss", *compression = "albl_Vam_MemberAnalysisTypeCompression",
                          *tension = "albl_Vam_MemberAnalysisTypeTension", *ignore = "albl_Vam_MemberAnalysisTypeIgnore",
                          *shell = "albl_Vam_MemberAnalysisTypeShell", *plate = "albl_Vam_MemberAnalysisTypePlate",
@@ -178,7 +185,8 @@ void fillClassMenu(std::string_view dialog) {
         for (const Class_s* each : classes)
             for (const auto& [code, type] : each->entries) {
                 if (std::ranges::count(codes, code)) continue;
-                codes.push_back(code), texts.push_back(diaGetLabelText(each->label));
+                codes.push_back(code);
+                texts.push_back(diaGetLabelText(each->label));
                 if (type) texts.back() += std::string(" - ") + diaGetLabelText(type);
             }
     };
@@ -224,7 +232,8 @@ public:
 
 private:
     bool Show(bool isStored) {
-        fillLoadGroups(), dia_fill_object_group_menu(kind->working.RigidDiaphragmFilter, "rigid_diaphragm_filter");
+        fillLoadGroups();
+        dia_fill_object_group_menu(kind->working.RigidDiaphragmFilter, "rigid_diaphragm_filter");
         FillAttributeFileOptionMenu("get_menu", kind->extension);
         diaFieldSetValues();
         updateTabs();
@@ -250,7 +259,10 @@ private:
 bool diaAnalysisPart_ci::OnCommand(const DString_c& command) {
     if (!kind) return false;
     if (command == "COMMAND_OK" || command == "COMMAND_APPLY") {
-        if (diaFieldGetValues()) kind->stored = kind->working, vamDesignTabStore(kind->extension);
+        if (diaFieldGetValues()) {
+            kind->stored = kind->working;
+            vamDesignTabStore(kind->extension);
+        }
         return true;
     }
     if (command == "COMMAND_CANCEL") {
@@ -340,7 +352,8 @@ int diaRestraintCombinationCB(const char* dialog, const char* field) {
     const std::string end = std::string_view(field) == "restraint_combination1" ? "1" : "2";
     if (bool isSupport = false; adTakeRestraintCombination(end, integer(field), isSupport)) {
         setInteger("support" + end, isSupport);
-        tick(("support" + end + "_enable").c_str()), tick(("support" + end + "_rotation_enable").c_str());
+        tick(("support" + end + "_enable").c_str());
+        tick(("support" + end + "_rotation_enable").c_str());
     }
     updateEnd(end);
     return 1;

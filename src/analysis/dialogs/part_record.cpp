@@ -89,15 +89,20 @@ void writeEnd(const End_s& end, bool all, db_end_condition_s& condition) {
         const Vector_c whole{*v[0], *v[1], *v[2]};
         return geometry::Length(whole) > 0.01 ? geometry::Normalised(whole) : whole;
     };
-    condition.x = direction(end.x), condition.y = direction(end.y);
+    condition.x = direction(end.x);
+    condition.y = direction(end.y);
 }
 void readEnd(const db_end_condition_s& condition, const End_s& end) {
     *end.isSupport = condition.kind;
     adReadRestraint(condition.kind ? condition.support : condition.connection, end.restraint);
     const bool isTurned = condition.kind && geometry::Length(condition.x) > 0.01;
     const Vector_c x = isTurned ? condition.x : Vector_c{1, 0, 0}, y = isTurned ? condition.y : Vector_c{0, 1, 0};
-    *end.x[0] = x.x, *end.x[1] = x.y, *end.x[2] = x.z;
-    *end.y[0] = y.x, *end.y[1] = y.y, *end.y[2] = y.z;
+    *end.x[0] = x.x;
+    *end.x[1] = x.y;
+    *end.x[2] = x.z;
+    *end.y[0] = y.x;
+    *end.y[1] = y.y;
+    *end.y[2] = y.z;
 }
 
 }  // namespace
@@ -144,7 +149,8 @@ adPartKind_t* adPartKindOfPhysicalPart(int id) {
 
 bool adPartClassOfTypeCode(int code, int& analysisClass, int& analysisType) {
     if (code < 1 || code > std::ssize(classTypes)) return false;
-    analysisClass = classTypes[code - 1][0], analysisType = classTypes[code - 1][1];
+    analysisClass = classTypes[code - 1][0];
+    analysisType = classTypes[code - 1][1];
     return true;
 }
 int adPartClassTypeCode(int analysisClass, int analysisType) {
@@ -162,12 +168,21 @@ void adPartWriteFields(const Record_t& record, bool onlyEnabled, db_analysis_par
     writeEnd(END(1), all, part.start);
     writeEnd(END(2), all, part.end);
 
-    if (all || r.CompositeBeamEnable) part.composite.on = r.CompositeBeam != 0, part.composite.kind = r.CompositeBeam;
+    if (all || r.CompositeBeamEnable) {
+        part.composite.on = r.CompositeBeam != 0;
+        part.composite.kind = r.CompositeBeam;
+    }
     if (all || r.CBMaterialEnable) part.composite.material = r.CBMaterial;
     if (all || r.CBSlabThicknessEnable) part.composite.slabThickness = r.CBSlabThickness;
-    if (all || r.CBWidthLeftEnable)
-        part.composite.leftMode = r.CBWidthModeLeft, part.composite.leftWidth = r.CBWidthLeft, part.composite.divisor = r.CBDiv;
-    if (all || r.CBWidthRightEnable) part.composite.rightMode = r.CBWidthModeRight, part.composite.rightWidth = r.CBWidthRight;
+    if (all || r.CBWidthLeftEnable) {
+        part.composite.leftMode = r.CBWidthModeLeft;
+        part.composite.leftWidth = r.CBWidthLeft;
+        part.composite.divisor = r.CBDiv;
+    }
+    if (all || r.CBWidthRightEnable) {
+        part.composite.rightMode = r.CBWidthModeRight;
+        part.composite.rightWidth = r.CBWidthRight;
+    }
 
     if (all || r.SpanningEnable) part.loadSpanning = r.Spanning;
     if (all || r.SpanningDirectionEnable) part.primaryAxis = {r.SpanningDirectionX, r.SpanningDirectionY, r.SpanningDirectionZ};
@@ -183,7 +198,10 @@ void adPartWriteFields(const Record_t& record, bool onlyEnabled, db_analysis_par
             if (groups[i] && values[i] != 0) part.loadGeneration[groups[i]] = values[i];
     }
     if (all || r.CreateFixedSupportsEnable) part.fixedSupports = r.CreateFixedSupports != 0;
-    if (all || r.LoadPartNamesEnable) part.loadPartNamesOn = r.LoadPartNamesInclude != 0, part.loadPartNames = r.LoadPartNames;
+    if (all || r.LoadPartNamesEnable) {
+        part.loadPartNamesOn = r.LoadPartNamesInclude != 0;
+        part.loadPartNames = r.LoadPartNames;
+    }
 
     if (all || r.MemberAxisLocationEnable) part.memberAxis = r.MemberAxisLocation;
     if (all || r.AxisModifierXEnable) part.axisModifiers[0] = {r.AxisModifierX, r.AxisCoordX};
@@ -195,8 +213,14 @@ void adPartWriteFields(const Record_t& record, bool onlyEnabled, db_analysis_par
     if (all || r.LongitOffsetEnable) part.longitudinalMode = r.LongitOffset;
     if (all || r.PhysicalFreezedEnable) analysis::Analysis_i::Get()->FreezePart(part, r.PhysicalFreezed != 0);
     if (all || r.SupportedEnable) part.isOnGround = r.Supported != 0;
-    if (all || r.Offset1Enable) part.start.offsetType = r.OffsetType1, part.longitudinalOffset[0] = r.OffsetType1 ? 0 : r.OffsetX1;
-    if (all || r.Offset2Enable) part.end.offsetType = r.OffsetType2, part.longitudinalOffset[1] = r.OffsetType2 ? 0 : r.OffsetX2;
+    if (all || r.Offset1Enable) {
+        part.start.offsetType = r.OffsetType1;
+        part.longitudinalOffset[0] = r.OffsetType1 ? 0 : r.OffsetX1;
+    }
+    if (all || r.Offset2Enable) {
+        part.end.offsetType = r.OffsetType2;
+        part.longitudinalOffset[1] = r.OffsetType2 ? 0 : r.OffsetX2;
+    }
 
     if (all || r.ADProfileEnable) part.profile = tools::Trimmed(r.aADProfile);
     if (all || r.CurvedBeamEnable) part.curvedMode = r.CurvedBeam;
@@ -206,8 +230,10 @@ void adPartWriteFields(const Record_t& record, bool onlyEnabled, db_analysis_par
     if (all || r.MemberStartNumberEnable) part.memberStart = r.MemberStartNumber;
     if (all || r.AreaElementTypeEnable) part.elementType = r.AreaElementType;
     if (all || r.AreaXYRotationEnable) part.rotationXY = r.AreaXYRotation;
-    if (all || r.AreaElementSizeEnable)
-        part.elementSizes = {r.AreaElementSizeX, r.AreaElementSizeY}, part.elementSizeAtHoles = r.AreaElementSizeHoles;
+    if (all || r.AreaElementSizeEnable) {
+        part.elementSizes = {r.AreaElementSizeX, r.AreaElementSizeY};
+        part.elementSizeAtHoles = r.AreaElementSizeHoles;
+    }
     if (all || r.AreaStartNumberEnable) part.areaStart = r.AreaStartNumber;
     if (all || r.SimpleAreaEnable) part.simpleArea = r.SimpleArea != 0;
     if (all || r.AreaHoleLimitEnable) part.holeLimit = r.AreaHoleLimit;
@@ -222,11 +248,17 @@ void adPartReadFields(const db_analysis_part_s& part, Record_t& r) {
     readEnd(part.end, END(2));
     r.CompositeBeam = part.composite.on ? part.composite.kind : 0;
     tools::CopyUtf8(r.CBMaterial, part.composite.material);
-    r.CBSlabThickness = part.composite.slabThickness, r.CBDiv = part.composite.divisor;
-    r.CBWidthModeLeft = part.composite.leftMode, r.CBWidthLeft = part.composite.leftWidth;
-    r.CBWidthModeRight = part.composite.rightMode, r.CBWidthRight = part.composite.rightWidth;
-    r.Spanning = part.loadSpanning, r.LoadGenerationSelfWeight = part.selfWeight;
-    r.SpanningDirectionX = part.primaryAxis.x, r.SpanningDirectionY = part.primaryAxis.y, r.SpanningDirectionZ = part.primaryAxis.z;
+    r.CBSlabThickness = part.composite.slabThickness;
+    r.CBDiv = part.composite.divisor;
+    r.CBWidthModeLeft = part.composite.leftMode;
+    r.CBWidthLeft = part.composite.leftWidth;
+    r.CBWidthModeRight = part.composite.rightMode;
+    r.CBWidthRight = part.composite.rightWidth;
+    r.Spanning = part.loadSpanning;
+    r.LoadGenerationSelfWeight = part.selfWeight;
+    r.SpanningDirectionX = part.primaryAxis.x;
+    r.SpanningDirectionY = part.primaryAxis.y;
+    r.SpanningDirectionZ = part.primaryAxis.z;
     int* const groups[] = {&r.LoadGenerationGroup1, &r.LoadGenerationGroup2, &r.LoadGenerationGroup3,
                            &r.LoadGenerationGroup4, &r.LoadGenerationGroup5, &r.LoadGenerationGroup6};
     double* const values[] = {&r.LoadGenerationValue1, &r.LoadGenerationValue2, &r.LoadGenerationValue3,
@@ -234,28 +266,47 @@ void adPartReadFields(const db_analysis_part_s& part, Record_t& r) {
     auto generated = part.loadGeneration.begin();
     for (size_t i = 0; i < 6; ++i) {
         const bool isAny = generated != part.loadGeneration.end();
-        *groups[i] = isAny ? generated->first : 0, *values[i] = isAny ? generated->second : 0;
+        *groups[i] = isAny ? generated->first : 0;
+        *values[i] = isAny ? generated->second : 0;
         if (isAny) ++generated;
     }
-    r.CreateFixedSupports = part.fixedSupports, r.LoadPartNamesInclude = part.loadPartNamesOn;
+    r.CreateFixedSupports = part.fixedSupports;
+    r.LoadPartNamesInclude = part.loadPartNamesOn;
     tools::CopyUtf8(r.LoadPartNames, part.loadPartNames);
-    r.MemberAxisLocation = part.memberAxis, r.KeepAxis = part.keepAxis, r.Connectivity = part.connectivityTolerance == 0;
-    r.AxisModifierX = part.axisModifiers[0].code, r.AxisCoordX = part.axisModifiers[0].coordinate;
-    r.AxisModifierY = part.axisModifiers[1].code, r.AxisCoordY = part.axisModifiers[1].coordinate;
-    r.AxisModifierZ = part.axisModifiers[2].code, r.AxisCoordZ = part.axisModifiers[2].coordinate;
-    r.AxisOffsetX = part.axisOffset.x, r.AxisOffsetY = part.axisOffset.y, r.AxisOffsetZ = part.axisOffset.z;
-    r.LongitOffset = part.longitudinalMode, r.PhysicalFreezed = part.physicalFrozen, r.Supported = part.isOnGround;
-    r.OffsetType1 = part.start.offsetType, r.OffsetX1 = part.longitudinalOffset[0];
-    r.OffsetType2 = part.end.offsetType, r.OffsetX2 = part.longitudinalOffset[1];
+    r.MemberAxisLocation = part.memberAxis;
+    r.KeepAxis = part.keepAxis;
+    r.Connectivity = part.connectivityTolerance == 0;
+    r.AxisModifierX = part.axisModifiers[0].code;
+    r.AxisCoordX = part.axisModifiers[0].coordinate;
+    r.AxisModifierY = part.axisModifiers[1].code;
+    r.AxisCoordY = part.axisModifiers[1].coordinate;
+    r.AxisModifierZ = part.axisModifiers[2].code;
+    r.AxisCoordZ = part.axisModifiers[2].coordinate;
+    r.AxisOffsetX = part.axisOffset.x;
+    r.AxisOffsetY = part.axisOffset.y;
+    r.AxisOffsetZ = part.axisOffset.z;
+    r.LongitOffset = part.longitudinalMode;
+    r.PhysicalFreezed = part.physicalFrozen;
+    r.Supported = part.isOnGround;
+    r.OffsetType1 = part.start.offsetType;
+    r.OffsetX1 = part.longitudinalOffset[0];
+    r.OffsetType2 = part.end.offsetType;
+    r.OffsetX2 = part.longitudinalOffset[1];
     tools::CopyUtf8(r.aADProfile, part.profile);
-    r.CurvedBeam = part.curvedMode, r.SplitCount = part.splitCount, r.BarStartNumber = part.barStart,
+    r.CurvedBeam = part.curvedMode;
+    r.SplitCount = part.splitCount;
+    r.BarStartNumber = part.barStart;
     r.MemberStartNumber = part.memberStart;
     std::string distances;
     for (const double distance : part.splitDistances) distances += (distances.empty() ? "" : " ") + tools::FormatText("%.5f", distance);
     tools::CopyUtf8(r.aSplitDistances, distances);
-    r.AreaElementType = part.elementType, r.AreaXYRotation = part.rotationXY, r.AreaStartNumber = part.areaStart;
-    r.AreaElementSizeX = part.elementSizes[0], r.AreaElementSizeY = part.elementSizes[1];
+    r.AreaElementType = part.elementType;
+    r.AreaXYRotation = part.rotationXY;
+    r.AreaStartNumber = part.areaStart;
+    r.AreaElementSizeX = part.elementSizes[0];
+    r.AreaElementSizeY = part.elementSizes[1];
     r.AreaElementSizeHoles = part.elementSizeAtHoles;
-    r.SimpleArea = part.simpleArea, r.AreaHoleLimit = part.holeLimit;
+    r.SimpleArea = part.simpleArea;
+    r.AreaHoleLimit = part.holeLimit;
     tools::CopyUtf8(r.RigidDiaphragmFilter, part.diaphragmFilter);
 }

@@ -85,7 +85,9 @@ void getRules(adPriorityRules_t& priorities, adConnectivityRules_t& connectivity
         if (!isGroup(row.group)) continue;
         adPriorityRule_t& rule = priorities.emplace_back();
         tools::CopyUtf8(rule.group, row.group);
-        rule.priority = row.priority, rule.keepaxis = row.keepaxis, rule.mergedistance = row.mergedistance;
+        rule.priority = row.priority;
+        rule.keepaxis = row.keepaxis;
+        rule.mergedistance = row.mergedistance;
         rule.exactconnectivity = row.exactconnectivity;
     }
     for (const auto& row : readRows<adConnectivityRuleRow_t>(connectivityTable)) {
@@ -93,8 +95,10 @@ void getRules(adPriorityRules_t& priorities, adConnectivityRules_t& connectivity
         adConnectivityRule_t& rule = connectivity.emplace_back();
         tools::CopyUtf8(rule.group1, row.group1);
         tools::CopyUtf8(rule.group2, row.group2);
-        rule.status = row.status, rule.magneticdistance = row.magneticdistance;
-        rule.linkage1 = row.linkage1, rule.linkage2 = row.linkage2;
+        rule.status = row.status;
+        rule.magneticdistance = row.magneticdistance;
+        rule.linkage1 = row.linkage1;
+        rule.linkage2 = row.linkage2;
     }
 }
 
@@ -103,7 +107,9 @@ void setRules(const adPriorityRules_t& priorities, const adConnectivityRules_t& 
     for (const adPriorityRule_t& rule : priorities) {
         adPriorityRuleRow_t& row = first.emplace_back();
         tools::CopyUtf8(row.group, rule.group);
-        row.priority = rule.priority, row.keepaxis = rule.keepaxis, row.mergedistance = rule.mergedistance;
+        row.priority = rule.priority;
+        row.keepaxis = rule.keepaxis;
+        row.mergedistance = rule.mergedistance;
         row.exactconnectivity = rule.exactconnectivity;
     }
     setRows(priorityTable, first);
@@ -112,8 +118,10 @@ void setRules(const adPriorityRules_t& priorities, const adConnectivityRules_t& 
         adConnectivityRuleRow_t& row = second.emplace_back();
         tools::CopyUtf8(row.group1, rule.group1);
         tools::CopyUtf8(row.group2, rule.group2);
-        row.status = rule.status, row.magneticdistance = rule.magneticdistance;
-        row.linkage1 = rule.linkage1, row.linkage2 = rule.linkage2;
+        row.status = rule.status;
+        row.magneticdistance = rule.magneticdistance;
+        row.linkage1 = rule.linkage1;
+        row.linkage2 = rule.linkage2;
     }
     setRows(connectivityTable, second);
 }

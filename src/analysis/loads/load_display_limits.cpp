@@ -38,14 +38,19 @@ bool loadmApplyLoadDisplayLimits() {
         wrldLoadLimits_t& now = held[kind];
         isChanged[kind] = !(now.minMagnitude == wanted.minMagnitude && now.minHeight == wanted.minHeight &&
                             now.maxMagnitude == wanted.maxMagnitude && now.maxHeight == wanted.maxHeight);
-        if (isChanged[kind]) now = wanted, isAnyChanged = true;
+        if (isChanged[kind]) {
+            now = wanted;
+            isAnyChanged = true;
+        }
     }
     if (!isAnyChanged) return true;
     double all[4 * LOAD_KINDS];
     for (int kind = 0; kind < LOAD_KINDS; ++kind) {
         const wrldLoadLimits_t& of = held[kind];
-        all[4 * kind] = of.minMagnitude, all[4 * kind + 1] = of.minHeight, all[4 * kind + 2] = of.maxMagnitude,
-                all[4 * kind + 3] = of.maxHeight;
+        all[4 * kind] = of.minMagnitude;
+        all[4 * kind + 1] = of.minHeight;
+        all[4 * kind + 2] = of.maxMagnitude;
+        all[4 * kind + 3] = of.maxHeight;
     }
     models().SetLoadLimits(all);  // before the loads are drawn by them
     for (int kind = 0; kind < LOAD_KINDS; ++kind)

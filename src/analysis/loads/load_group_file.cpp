@@ -29,8 +29,14 @@ std::string withEnding(std::string path) { return path.ends_with(".lgr") ? path 
 
 int toInteger(std::string_view text) {
     int base = 10;
-    if (text.starts_with("0x") || text.starts_with("0X")) base = 16, text.remove_prefix(2);
-    if (text.starts_with('o') || text.starts_with('O')) base = 8, text.remove_prefix(1);
+    if (text.starts_with("0x") || text.starts_with("0X")) {
+        base = 16;
+        text.remove_prefix(2);
+    }
+    if (text.starts_with('o') || text.starts_with('O')) {
+        base = 8;
+        text.remove_prefix(1);
+    }
     int value = 0;
     std::from_chars(text.data(), text.data() + text.size(), value, base);
     return value;
@@ -130,7 +136,8 @@ bool diaLoadMLoadDefaultLoadGroups() {
         group.name = diaGetLabelText("albl_loadMDefaultLoadGroup");
         const int type = loadmDefaultLoadType();
         group.kind = type ? type : 1002;
-        group.direction = 3, group.colour = 5;
+        group.direction = 3;
+        group.colour = 5;
         loadmInsertGroup(std::move(group));
     }
     models().CommitChanges();

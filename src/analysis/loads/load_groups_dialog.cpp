@@ -66,7 +66,9 @@ Row_t rowOf(const db_loadgroup_s& group) {
     tools::CopyUtf8(row.name, group.name);
     tools::CopyUtf8(row.type, loadmLoadTypeName(group.kind));
     tools::CopyUtf8(row.direction, loadmDirectionText(group.direction));
-    row.compatible = group.compatible, row.incompatible = group.incompatible, row.colour = group.colour;
+    row.compatible = group.compatible;
+    row.incompatible = group.incompatible;
+    row.colour = group.colour;
     return row;
 }
 
@@ -114,8 +116,12 @@ bool writeRow(int id) {
         return false;
     }
     const db_loadgroup_s before = *group;
-    group->name = name, group->kind = type, group->direction = direction;
-    group->compatible = row.compatible, group->incompatible = row.incompatible, group->colour = row.colour;
+    group->name = name;
+    group->kind = type;
+    group->direction = direction;
+    group->compatible = row.compatible;
+    group->incompatible = row.incompatible;
+    group->colour = row.colour;
     const bool isSame = std::tie(before.name, before.kind, before.direction, before.compatible, before.incompatible, before.colour) ==
                         std::tie(group->name, group->kind, group->direction, group->compatible, group->incompatible, group->colour);
     return isSame || loadmModifyGroup(*group);
@@ -125,9 +131,13 @@ bool writeRow(int id) {
 
 int insertNew() {
     db_loadgroup_s group;
-    group.kind = loadmDefaultLoadTypeOfCode(loadmModelCode()), group.direction = 3, group.colour = 5;
+    group.kind = loadmDefaultLoadTypeOfCode(loadmModelCode());
+    group.direction = 3;
+    group.colour = 5;
     if (const std::optional<db_loadgroup_s> like = loadmReadGroup(selectedRow())) {
-        group.compatible = like->compatible, group.incompatible = like->incompatible, group.colour = like->colour;
+        group.compatible = like->compatible;
+        group.incompatible = like->incompatible;
+        group.colour = like->colour;
         group.direction = like->direction ? like->direction : 3;
         if (loadmIsTypeOfCode(like->kind, loadmModelCode())) group.kind = like->kind;
     }
@@ -173,7 +183,8 @@ int deleteSelected() {
 int makeCurrent(const char* dialog, const char* field) {
     const int id = selectedRow();
     if (!dialog || !field) return refused;
-    return id ? diaLoadMSetCurrentLoadGroup(id), 0 : 0;
+    if (id) diaLoadMSetCurrentLoadGroup(id);
+    return 0;
 }
 
 std::vector<int> selectedLoads() {

@@ -30,7 +30,9 @@ bool valueOf(int kind, int part, double& value) {
     ++requests;
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     double found = 0;
-    return model && model->GetResultValue(kind, part, found) && (value = found, true);
+    if (!model || !model->GetResultValue(kind, part, found)) return false;
+    value = found;
+    return true;
 }
 
 void showGraph(analysis::AnalysisModel_i& model, int kind) {

@@ -50,7 +50,10 @@ void showCurrent() {
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) {
         if (ToolFile_c* const log = analysis::Analysis_i::Get()->GetLogFile())
             tool_fwrite("Analysis model name: " + model->GetName() + '\n', log);
-        if (analysisAutoRefreshEnabled()) model->Refresh(), models().CommitChanges();
+        if (analysisAutoRefreshEnabled()) {
+            model->Refresh();
+            models().CommitChanges();
+        }
     }
     showOnly({current});
 }
@@ -207,7 +210,10 @@ bool analysisOnModelChanged(int id) {
 
 bool analysisOnModelDeleted(int id) {
     if (!id) return false;
-    if (id != current) return analysisModelsTableDeleteRow(id), true;
+    if (id != current) {
+        analysisModelsTableDeleteRow(id);
+        return true;
+    }
     analysisCloseModelsDialog();
     selt_unselect_all();
     leaveCurrent(false);  // the dialog of a new model may just be replacing it

@@ -74,7 +74,9 @@ void selectObjects(analysis::AnalysisModel_i* model) {
 void updateDrawing(analysis::AnalysisModel_i& model) {
     analysisStartLog();
     cncl_display_cancel_dialog(1000, "albl_AnalysisProgressModel", {}, {}, "albl_AnalysisProgressModel");
-    model.Refresh(), model.Update(), model.PrepareDrawing(1);
+    model.Refresh();
+    model.Update();
+    model.PrepareDrawing(1);
     models().CommitChanges();
     analysisDrawModel();
     cncl_delete_cancel_dialog();

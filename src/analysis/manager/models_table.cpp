@@ -136,7 +136,10 @@ int analysisModelsTableFollowModel() {
     if (!diaIsDialogDisplayed(std::string(analysisModelsDialog))) return 0;
     if (!areAllShown()) analysisFillModelsTable();
     if (!model) return 0;
-    if (lastModel != model->GetId()) last = {}, lastModel = model->GetId();
+    if (lastModel != model->GetId()) {
+        last = {};
+        lastModel = model->GetId();
+    }
     const Clock_t::time_point begin = Clock_t::now();
     const bool isQuick = last < std::chrono::milliseconds(100) || begin - checked > 20 * last;  // or nobody waits for it often
     const std::string before = shownStatus(model->GetId());
@@ -144,7 +147,10 @@ int analysisModelsTableFollowModel() {
     if (before == diaGetLabelText("albl_Up_to_date") && shownStatus(model->GetId()) != before && analysisAreViewsColoured())
         msgShowInfo("info", "analysis_results_outdated");
     analysisRefreshMemberGraph(isQuick);
-    if (isQuick) checked = Clock_t::now(), last = checked - begin;
+    if (isQuick) {
+        checked = Clock_t::now();
+        last = checked - begin;
+    }
     return 0;
 }
 

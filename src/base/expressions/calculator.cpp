@@ -236,10 +236,13 @@ int calc_add_variable_cb(const char*, const char*, const char* added) {
     int from = 0, to = 0;
     if (added && readText("EQ", text) && !dad_textgetselection("EQ", &from, &to)) {
         int end = to + 1;
-        if (from == first && to == last)
+        if (from == first && to == last) {
             end = from += inserted;
-        else
-            first = from, last = to, inserted = 0;
+        } else {
+            first = from;
+            last = to;
+            inserted = 0;
+        }
         if (from < 0 || end <= from || end > static_cast<int>(text.size())) {
             text += added;
         } else {

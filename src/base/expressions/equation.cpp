@@ -204,7 +204,11 @@ private:
     };
 
     void Report(int code, std::string_view text) const;
-    void Fail(std::string_view text) { error = EQ_ERROR_SYNTAX, working = DString_c(text), Report(error, text); }
+    void Fail(std::string_view text) {
+        error = EQ_ERROR_SYNTAX;
+        working = DString_c(text);
+        Report(error, text);
+    }
     void AddOperand(std::string_view text, Op_e operation = Op_e::None) {
         operands.push_back({std::make_unique<eqEquation_ci>(DString_c(text), info, depth + 1), operation});
     }

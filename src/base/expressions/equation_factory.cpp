@@ -63,7 +63,11 @@ private:
 std::unique_ptr<eqEquationFactory_c> eqCreateFactory(int capacity) { return std::make_unique<eqEquationFactory_ci>(capacity); }
 
 eqEquationFactory_c* eq_factory_create(int capacity) { return eqCreateFactory(capacity).release(); }
-int eq_factory_free(eqEquationFactory_c** factory) { return factory && (delete std::exchange(*factory, nullptr), true); }
+int eq_factory_free(eqEquationFactory_c** factory) {
+    if (!factory) return 0;
+    delete std::exchange(*factory, nullptr);
+    return 1;
+}
 
 eqEquation_c* eq_factory_get_equation(eqEquationFactory_c* factory, const char* text, const eqEquationInfo_c* info) {
     if (!text) return nullptr;
@@ -75,7 +79,11 @@ int eq_factory_release_equation(eqEquationFactory_c* factory, eqEquation_c** equ
 }
 
 eqEquation_c* eq_equation_create(const char* text, const eqEquationInfo_c* info) { return text ? eqParse(text, info).release() : nullptr; }
-int eq_equation_free(eqEquation_c** equation) { return equation && (delete std::exchange(*equation, nullptr), true); }
+int eq_equation_free(eqEquation_c** equation) {
+    if (!equation) return 0;
+    delete std::exchange(*equation, nullptr);
+    return 1;
+}
 
 int eq_equation_evaluate(eqEquation_c* equation, intptr_t userData, toolTypedValue_c* result) {
     if (!equation) return 0;

@@ -174,17 +174,35 @@ public:
         : error(error), variable(variable), functions(functions), constants(constants) {}
     eqEquationInfo_ci(eqErrorCallbackC_t error, eqVariableCallbackC_t variable, eqFunctionStore_c* functions, eqConstantStore_c* constants)
         : errorC(error), variableC(variable), functions(functions), constants(constants) {}
-    bool SetErrorCallback(eqErrorCallback_t callback) override { return error = callback, true; }
+    bool SetErrorCallback(eqErrorCallback_t callback) override {
+        error = callback;
+        return true;
+    }
     eqErrorCallback_t GetErrorCallback() const override { return error; }
-    bool SetVariableCallback(eqVariableCallback_t callback) override { return variable = callback, true; }
+    bool SetVariableCallback(eqVariableCallback_t callback) override {
+        variable = callback;
+        return true;
+    }
     eqVariableCallback_t GetVariableCallback() const override { return variable; }
-    bool SetErrorCallbackC(eqErrorCallbackC_t callback) override { return errorC = callback, true; }
+    bool SetErrorCallbackC(eqErrorCallbackC_t callback) override {
+        errorC = callback;
+        return true;
+    }
     eqErrorCallbackC_t GetErrorCallbackC() const override { return errorC; }
-    bool SetVariableCallbackC(eqVariableCallbackC_t callback) override { return variableC = callback, true; }
+    bool SetVariableCallbackC(eqVariableCallbackC_t callback) override {
+        variableC = callback;
+        return true;
+    }
     eqVariableCallbackC_t GetVariableCallbackC() const override { return variableC; }
-    bool SetFunctionStore(eqFunctionStore_c* store) override { return functions = store, true; }
+    bool SetFunctionStore(eqFunctionStore_c* store) override {
+        functions = store;
+        return true;
+    }
     eqFunctionStore_c* GetFunctionStore() const override { return functions; }
-    bool SetConstantStore(eqConstantStore_c* store) override { return constants = store, true; }
+    bool SetConstantStore(eqConstantStore_c* store) override {
+        constants = store;
+        return true;
+    }
     eqConstantStore_c* GetConstantStore() const override { return constants; }
 
 private:

@@ -20,9 +20,21 @@ int divided(int a, int b) { return b ? wrapped(int64_t{a} / b) : 0; }
 
 }  // namespace
 
-bool toolTypedValue_c::GetInt(int& value) const { return type == Integer && (value = integer, true); }
-bool toolTypedValue_c::GetDouble(double& value) const { return type == Double && (value = number, true); }
-bool toolTypedValue_c::GetString(DString_c& value) const { return type == String && (value = text, true); }
+bool toolTypedValue_c::GetInt(int& value) const {
+    if (type != Integer) return false;
+    value = integer;
+    return true;
+}
+bool toolTypedValue_c::GetDouble(double& value) const {
+    if (type != Double) return false;
+    value = number;
+    return true;
+}
+bool toolTypedValue_c::GetString(DString_c& value) const {
+    if (type != String) return false;
+    value = text;
+    return true;
+}
 
 int toolTypedValue_c::AsInt() const {
     switch (type) {
@@ -151,7 +163,11 @@ int tool_typed_value_free(toolTypedValue_c** value) {
     return 0;
 }
 
-int tool_typed_value_copy(toolTypedValue_c* to, const toolTypedValue_c* from) { return to && from && (*to = *from, true); }
+int tool_typed_value_copy(toolTypedValue_c* to, const toolTypedValue_c* from) {
+    if (!to || !from) return 0;
+    *to = *from;
+    return 1;
+}
 int tool_typed_value_set_int(toolTypedValue_c* to, int value) { return to && to->SetInt(value); }
 int tool_typed_value_set_double(toolTypedValue_c* to, double value) { return to && to->SetDouble(value); }
 int tool_typed_value_set_string(toolTypedValue_c* to, const char* value) { return to && to->SetString(value); }

@@ -15,9 +15,18 @@ public:
     toolTypedValue_c(DString_c value) : type(String), text(std::move(value)) {}
     toolTypedValue_c(const char* value) : type(String), text(value) {}
 
-    bool SetInt(int value) { return *this = toolTypedValue_c(value), true; }
-    bool SetDouble(double value) { return *this = toolTypedValue_c(value), true; }
-    bool SetString(const DString_c& value) { return *this = toolTypedValue_c(value), true; }
+    bool SetInt(int value) {
+        *this = toolTypedValue_c(value);
+        return true;
+    }
+    bool SetDouble(double value) {
+        *this = toolTypedValue_c(value);
+        return true;
+    }
+    bool SetString(const DString_c& value) {
+        *this = toolTypedValue_c(value);
+        return true;
+    }
     void ReleaseText() { text.Clear(); }
 
     int GetType() const { return type; }

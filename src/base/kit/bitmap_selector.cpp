@@ -283,7 +283,8 @@ void CKitBitmapSelector::PlaceBitmap(int index) {
         ras_image_s* scaled = ras_create(std::max(1, int(width / factor)), std::max(1, int(height / factor)), ras_getdepth(c.raster), 0);
         ras_scale(scaled, c.raster, 0, 0, width, height);
         ras_destroy(std::exchange(c.raster, scaled));
-        width = ras_getwidth(scaled), height = ras_getheight(scaled);
+        width = ras_getwidth(scaled);
+        height = ras_getheight(scaled);
     }
     const std::string name = "kbs file" + std::to_string(index);
     c.place = map_add_file(level, name.c_str(), c.raster, LeftOf(index) + marginX + (roomX - width) / 2,

@@ -22,4 +22,8 @@ bool diaShowDialogBar(const char* bar, const char* definition, void* record) {
 
 bool diaHideDialogBar(const char* bar) { return diaForgetDialogBar(bar) && kit_dam_settoolbarvisible(bar, 0) == FNK_ERROR_OK; }
 
-bool diaForgetDialogBar(const char* bar) { return bar && (remember(bar, false), true); }
+bool diaForgetDialogBar(const char* bar) {
+    if (!bar) return false;
+    remember(bar, false);
+    return true;
+}

@@ -101,7 +101,11 @@ bool diaSetFieldValue(const char* field, const void* value) {
     return value && hasField(field) && kit_dad_setfieldvalue(field, value) == FNK_ERROR_OK;
 }
 
-bool diaReadFieldIfExists(const char* field, void* value) { return hasField(field) && (kit_dad_getfieldvalue(field, value), true); }
+bool diaReadFieldIfExists(const char* field, void* value) {
+    if (!hasField(field)) return false;
+    kit_dad_getfieldvalue(field, value);
+    return true;
+}
 
 bool diaGetFieldValues() { return kit_dad_getfieldvalues() == FNK_ERROR_OK; }
 bool diaSetFieldValues() { return kit_dad_setfieldvalues() == FNK_ERROR_OK; }
@@ -288,7 +292,9 @@ bool diaPackColour(int red, int green, int blue, uint32_t* colour) {
 
 bool diaUnpackColour(uint32_t colour, int* red, int* green, int* blue) {
     if (!red || !green || !blue) return false;
-    *red = colour & 255, *green = colour >> 8 & 255, *blue = colour >> 16 & 255;
+    *red = colour & 255;
+    *green = colour >> 8 & 255;
+    *blue = colour >> 16 & 255;
     return true;
 }
 

@@ -52,7 +52,10 @@ int kit_dxg_arc_world(double x, double y, double arc) {
 
 int kit_dxg_fill_world(int count, const double* x, const double* y, double* arc) {
     static std::vector<double> worldX, worldY;  // as long as the longest so far
-    if (count > static_cast<int>(worldX.size())) worldX.resize(count), worldY.resize(count);
+    if (count > static_cast<int>(worldX.size())) {
+        worldX.resize(count);
+        worldY.resize(count);
+    }
     for (int i = 0; i < count; ++i) {
         if (!isPlace(x[i], y[i])) return 0;
         kit_dxw_translategrouptoworld(x[i], y[i], &worldX[i], &worldY[i]);

@@ -42,7 +42,10 @@ void msgAssertExitCallback(const char* file, int line, const char* message) {
 bool msgShowDialogText(const std::string& frame, const std::string& text, int kind) {
     const char *title = "warning_dialog_title", *bitmap = "warning";
     if (kind == msgError) title = "error_dialog_title";
-    if (kind == msgMessage) title = "message_dialog_title", bitmap = "win_message";
+    if (kind == msgMessage) {
+        title = "message_dialog_title";
+        bitmap = "win_message";
+    }
 
     char* current = diaSaveCurrentDialog();
     if (kit_dad_getdialogstate(frame.c_str()) == 3) {
@@ -111,7 +114,10 @@ int gr_display_the_warning(const char* target, const char* group, int idCount, c
         return 0;
     }
     place == "main_message_text" ? diaPrintStatusMessage(nullptr, text.c_str()) : diaPrintStatusMessage(text.c_str(), nullptr);
-    if (kind != msgMessage) msgTellErrorListener(text), msgBell();
+    if (kind != msgMessage) {
+        msgTellErrorListener(text);
+        msgBell();
+    }
     return 0;
 }
 

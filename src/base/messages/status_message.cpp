@@ -27,7 +27,8 @@ void diaMessageIsRefusal() { isRefusal = true; }
 
 void diaForgetReadRefusal() {
     if (!isRead || !std::exchange(isRefusal, false)) return;
-    message.clear(), expected.clear();
+    message.clear();
+    expected.clear();
     show();
 }
 
@@ -35,7 +36,10 @@ int diaPrintStatusMessage(const char* prompt, const char* info) {
     if ((prompt && *prompt) || (info && *info)) {
         ++count;
         isRefusal = false;
-        if (std::exchange(isRead, false)) message.clear(), expected.clear();
+        if (std::exchange(isRead, false)) {
+            message.clear();
+            expected.clear();
+        }
     }
     for (const auto& [part, text] : {std::pair(&message, prompt), std::pair(&expected, info)}) {
         if (!text) continue;
@@ -50,7 +54,8 @@ int diaPrintStatusMessage(const char* prompt, const char* info) {
 void diaKeepMessageBesidePrompt() {
     const char* prompt = daf_getstatusbartext(frame, field);
     if (!prompt || prompt == shown) return;  // this input has no prompt
-    expected = waiting = prompt, isRead = false;
+    expected = waiting = prompt;
+    isRead = false;
     if (!std::exchange(isMessageNew, false)) message.clear();
     show();
 }

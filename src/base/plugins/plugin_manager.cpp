@@ -116,7 +116,9 @@ bool PluginNameIsSimple(const std::string& name) {
 }
 bool GetPluginRecordName(const std::string& name, std::string& dialog) {
     const PluginRecord_s* plugin = find(name);
-    return plugin && (dialog = plugin->dialog, true);
+    if (!plugin) return false;
+    dialog = plugin->dialog;
+    return true;
 }
 std::string PluginOfDialog(const std::string& dialog) {
     if (dialog.empty() || IsPluginName(dialog)) return dialog;
@@ -154,7 +156,9 @@ int PluginNumberByName(const std::string& name) {
 }
 bool PluginNameByNumber(int number, std::string& name) {
     const auto found = std::ranges::find_if(plugins, [&](const auto& entry) { return number && entry.second.number == number; });
-    return found != plugins.end() && (name = found->first, true);
+    if (found == plugins.end()) return false;
+    name = found->first;
+    return true;
 }
 bool PluginDisplayName(const std::string& name, std::string& shown) {
     const auto found = plugins.find(name);

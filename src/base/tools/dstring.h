@@ -45,7 +45,10 @@ public:
     bool SetDouble(double value, int minimumDecimals = -1, int maximumDecimals = -1);  // 1 and 12 when they make no sense
     bool SetDoubleFormat(double value, const char* format);                            // as the constructor
     void CopyTo(DString_c& other) const { other = *this; }
-    void Clear() noexcept { text.clear(), assigned = false; }
+    void Clear() noexcept {
+        text.clear();
+        assigned = false;
+    }
     DString_c& Format(const char* format, ...) __attribute__((format(printf, 2, 3)));  // always '.' for the decimal point
 
     // What it holds
@@ -110,7 +113,10 @@ public:
         return *this;
     }
     DString_c& operator+=(const char* other) {
-        if (other) text += other, assigned = true;
+        if (other) {
+            text += other;
+            assigned = true;
+        }
         return *this;
     }
     DString_c& operator+=(char c) {

@@ -16,13 +16,20 @@ public:
     Progress_c(const Progress_c&) = delete;
     Progress_c& operator=(const Progress_c&) = delete;
 
-    void Begin(size_t count) { steps = count, done = 0; }
+    void Begin(size_t count) {
+        steps = count;
+        done = 0;
+    }
     bool Next() {  // before each step. False: the user has cancelled
         const int percent = static_cast<int>(100 * std::min(done++, steps) / std::max<size_t>(steps, 1));
         if (percent != shown) cncl_set_progress_pos(1, shown = percent);
         return !IsCancelled();
     }
-    bool Reach(size_t step, size_t count) { return steps = count, done = step, Next(); }  // for who counts elsewhere
+    bool Reach(size_t step, size_t count) {  // for who counts elsewhere
+        steps = count;
+        done = step;
+        return Next();
+    }
     static bool IsCancelled() { return cncl_cancel_pressed(); }
 
 private:

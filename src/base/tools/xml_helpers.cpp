@@ -132,7 +132,10 @@ void XMLPrinter::Escape(const char* text, const char* special) {
         const size_t plain = hasEntities ? std::strcspn(text, special) : std::strlen(text);
         stream.write(text, static_cast<std::streamsize>(plain));
         text += plain;
-        if (*text) stream << (*text == '"' ? "&quot;" : *text == '&' ? "&amp;" : *text == '<' ? "&lt;" : "&gt;"), ++text;
+        if (*text) {
+            stream << (*text == '"' ? "&quot;" : *text == '&' ? "&amp;" : *text == '<' ? "&lt;" : "&gt;");
+            ++text;
+        }
     }
 }
 

@@ -43,7 +43,10 @@ scdb_savedb_dialog_t saveRecord;
 std::set<catalogs::BoltTable_e>& unsaved() {  // with another model the catalogs were read anew
     static std::set<catalogs::BoltTable_e> tables;
     static std::string model;
-    if (std::string now = sysSystemDirectories_c::GetModelDirectory(); now != model) model = std::move(now), tables.clear();
+    if (std::string now = sysSystemDirectories_c::GetModelDirectory(); now != model) {
+        model = std::move(now);
+        tables.clear();
+    }
     return tables;
 }
 
@@ -267,10 +270,12 @@ int bolt_catalog_import() {
     const std::string path = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), listing);
     int count = 0;
     msgClearPrompt();
-    if (BoltCatalog_i::Get()->ImportScrewsFromList(listing, count, scdb_feedback()) == 1)
+    if (BoltCatalog_i::Get()->ImportScrewsFromList(listing, count, scdb_feedback()) == 1) {
         msgShowPromptText("prdb", "dbreadfail", path);
-    else if (count > 0)
-        scdb_catalog_changed(catalogs::ScrewTable), scdb_request_database_save();
+    } else if (count > 0) {
+        scdb_catalog_changed(catalogs::ScrewTable);
+        scdb_request_database_save();
+    }
     return count > 0;
 }
 

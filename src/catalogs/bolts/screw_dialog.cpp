@@ -76,7 +76,9 @@ double widened(float value) { return tools::ReadNumber(tools::FormatText("%.7g",
 bool writeFields(const Screw_s& screw) {
     tools::CopyUtf8(shown.screwname, screw.name);
     tools::CopyUtf8(shown.din, screw.standard);
-    shown.diam = widened(screw.diameter), shown.length = widened(screw.length), shown.weight = widened(screw.weight);
+    shown.diam = widened(screw.diameter);
+    shown.length = widened(screw.length);
+    shown.weight = widened(screw.weight);
     shown.screwtype_om = screw.type;
     const float parameters[] = {screw.p1, screw.p2, screw.p3, screw.p4, screw.p5, screw.p6};
     std::ranges::transform(parameters, shown.p.begin(), widened);
@@ -90,7 +92,9 @@ Screw_s readFields() {
     Screw_s screw;
     tools::CopyUtf8(screw.name, shown.screwname);
     tools::CopyUtf8(screw.standard, shown.din);
-    screw.diameter = float(shown.diam), screw.length = float(shown.length), screw.weight = float(shown.weight);
+    screw.diameter = float(shown.diam);
+    screw.length = float(shown.length);
+    screw.weight = float(shown.weight);
     screw.type = shown.screwtype_om;
     float* const parameters[] = {&screw.p1, &screw.p2, &screw.p3, &screw.p4, &screw.p5, &screw.p6};
     for (int i = 0; i < 6; ++i) *parameters[i] = float(shown.p[i]);

@@ -100,8 +100,16 @@ private:
         if (command == "ModelTreeRowEdited") return tree->ApplyEditedRow();
         if (command == "AddEquationForProperty") return tree->BeginFormula();
         if (command == "AddEquationRow") return tree->AddEquationRow();
-        if (command == "InsertEquation") return tree->InsertEquation() && (models().CommitChanges(), true);
-        if (command == "DeleteEquation") return tree->DeleteFormula() && (models().CommitChanges(), true);
+        if (command == "InsertEquation") {
+            if (!tree->InsertEquation()) return false;
+            models().CommitChanges();
+            return true;
+        }
+        if (command == "DeleteEquation") {
+            if (!tree->DeleteFormula()) return false;
+            models().CommitChanges();
+            return true;
+        }
         if (command == "CopyValue") return Copy(tree->ValueOfSelected());
         if (command == "CopyName") return Copy(tree->NameOfSelected());
         if (command == "CopyReference") return Copy(tree->ReferenceToSelected());

@@ -215,8 +215,10 @@ bool diaModelBrowserTreeControl_ci::Refill() {
         if (known->isFilled && IsRowOpened(row)) open[known->object].insert(PathOf(row));
     if (!Fill(fill)) return false;
     for (int row = firstRow; const Row_s* const known = Find(row); ++row)  // opening one adds those below it behind
-        if (const auto paths = open.find(known->object); paths != open.end() && paths->second.contains(PathOf(row)))
-            OpenRow(row), ExpandRow(row);
+        if (const auto paths = open.find(known->object); paths != open.end() && paths->second.contains(PathOf(row))) {
+            OpenRow(row);
+            ExpandRow(row);
+        }
     return SelectFromModel();
 }
 
@@ -505,7 +507,9 @@ bool diaModelBrowserTreeControl_ci::ApplyEquation(int row) {
         if (!before.property.empty()) SetFormula(before, "", fault);
         const int other = EquationRowOf(*property);
         Row_s& own = rows[static_cast<size_t>(row - firstRow)];
-        own.property = property->property, own.label = property->label, own.object = property->object;
+        own.property = property->property;
+        own.label = property->label;
+        own.object = property->object;
         if (other && other != row) Remove(other);
         if (!before.property.empty()) ShowFormula(before);
     }

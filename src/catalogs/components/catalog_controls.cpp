@@ -19,8 +19,9 @@ bool selectedOf(const dccViewItems_t& items, const std::vector<int>& places, int
 
 dia_element_table_t rowOf(const dccElementViewItem_s& item) {
     dia_element_table_t row;
-    tools::CopyUtf8(row.icon, item.iconName), tools::CopyUtf8(row.shownName, item.ShownName()),
-        tools::CopyUtf8(row.keywords, item.keywords);
+    tools::CopyUtf8(row.icon, item.iconName);
+    tools::CopyUtf8(row.shownName, item.ShownName());
+    tools::CopyUtf8(row.keywords, item.keywords);
     row.isSwapped = !item.attributeFile.empty();
     tools::CopyUtf8(row.otherName, row.isSwapped ? item.name : "");
     if (item.number >= 0) tools::CopyUtf8(row.shownNumber, std::to_string(dccShownNumber(item.number)));
@@ -49,14 +50,19 @@ dccElementViewItem_s::dccElementViewItem_s(const dccElement_s& element)
 
 dccElement_s dccElementViewItem_s::Element() const {
     dccElement_s element;
-    element.number = number, element.name = name, element.attributeFile = attributeFile;
+    element.number = number;
+    element.name = name;
+    element.attributeFile = attributeFile;
     return element;
 }
 
 // --- Table
 
 bool diaElementCatalogTableControl_ci::Fill(dccViewItems_t added, bool append) {
-    if (!append) Clear(), items.clear();
+    if (!append) {
+        Clear();
+        items.clear();
+    }
     bool isFilled = true;
     for (dccElementViewItem_s& item : added) {
         const dia_element_table_t row = rowOf(item);
@@ -86,7 +92,10 @@ diaElementCatalogBitmapControl_ci::diaElementCatalogBitmapControl_ci(const std::
 bool diaElementCatalogBitmapControl_ci::Fill(dccViewItems_t shown) {
     items = std::move(shown);
     std::vector<std::string> names, labels;
-    for (const dccElementViewItem_s& item : items) names.push_back(item.thumbnail), labels.push_back(item.ShownName());
+    for (const dccElementViewItem_s& item : items) {
+        names.push_back(item.thumbnail);
+        labels.push_back(item.ShownName());
+    }
     return pictures.SetBitmaps(names, labels);
 }
 

@@ -192,13 +192,17 @@ dccElements_t diaElementCatalog_ci::Resolve(const dccElements_t& requested) {
 bool diaElementCatalog_ci::Fill(const std::string& collection) {
     const bool isAll = collection == dccAllCollections, isModelOpen = models().IsModelOpen();
     if (!isModelOpen) {
-        if (isAll) ShowElements({}), ShowMode(IsFolderMode());
+        if (isAll) {
+            ShowElements({});
+            ShowMode(IsFolderMode());
+        }
         return false;
     }
     manager.InitializePaths();
     std::string group = collection;
     if (isAll) {
-        elements.clear(), collections.clear();
+        elements.clear();
+        collections.clear();
         manager.LoadCatalog(collection, collections, elements);
         descriptions.Read();
         tree->LoadFolders();
@@ -263,7 +267,10 @@ bool diaElementCatalog_ci::RefreshCollectionMenu() {
     std::vector<std::string> cut;
     for (const std::string& name : names) cut.push_back(DStringLeftChars(name, length).String());
     std::vector<const char*> labels, values;
-    for (size_t i = 0; i < names.size(); ++i) labels.push_back(cut[i].c_str()), values.push_back(names[i].c_str());
+    for (size_t i = 0; i < names.size(); ++i) {
+        labels.push_back(cut[i].c_str());
+        values.push_back(names[i].c_str());
+    }
     tree->AddSearchResultFolders(names);
     tree->Refill();
     return !names.empty() && diaSetOptionMenuStrings(collectionMenu, labels.data(), values.data(), int(names.size()));
@@ -302,7 +309,10 @@ bool diaElementCatalog_ci::Sort(const std::string& columnObject) {
 }
 
 bool diaElementCatalog_ci::ShowSketches() {
-    if (IsFolderMode()) diaSetRegistryInt(registry, m_Name, folderMode, 0), ShowMode(false);
+    if (IsFolderMode()) {
+        diaSetRegistryInt(registry, m_Name, folderMode, 0);
+        ShowMode(false);
+    }
     SetCollectionMenu(dccLabel("albl_Sketched_profiles"));
     return ShowCurrentCollection();
 }
@@ -360,11 +370,13 @@ bool diaElementCatalog_ci::AcceptPick() {
         const dccElement_s& picked = selected[0];
         answer = picked.name;
         if (picked.number >= 0) {
-            number = picked.number, answer = std::to_string(number);
+            number = picked.number;
+            answer = std::to_string(number);
         } else if (const int custom = models().GetCustomComponentId(picked.name)) {
             number = custom + autoJointCustom;
         } else if (const std::string plugin = dccPluginOf(picked.name); !plugin.empty()) {
-            number = PluginNumberByName(plugin), answer = plugin;
+            number = PluginNumberByName(plugin);
+            answer = plugin;
         }
     }
     const std::string command = callbackCommand, dialog = parentDialog, field = parentField;

@@ -16,7 +16,11 @@ int ask(const std::string& title, const char* frame, const char* bitmap, const s
         std::initializer_list<const char*> keys) {
     std::string buttons[6];
     const char* texts[6] = {};
-    for (size_t i = 0; const char* key : keys) buttons[i] = dccLabel(key), texts[i] = buttons[i].c_str(), ++i;
+    for (size_t i = 0; const char* key : keys) {
+        buttons[i] = dccLabel(key);
+        texts[i] = buttons[i].c_str();
+        ++i;
+    }
     return kit_dad_displayquestiondialog(title.c_str(), frame, bitmap, message.c_str(), texts[0], texts[1], texts[2], texts[3], texts[4],
                                          texts[5]);
 }

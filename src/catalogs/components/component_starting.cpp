@@ -70,7 +70,8 @@ bool diaElementCatalog_ci::StartSelected() {
         jointCreateUserJoint(element.name.c_str(), 0);
         return true;
     }
-    jointSetUserInputKind(0), jointSetUserComponentType(0);
+    jointSetUserInputKind(0);
+    jointSetUserComponentType(0);
     if (element.IsPlugin())
         SetDirectManipulationPlugin({.name = element.name, .words = {element.number == dccComponentPlugin ? ComponentPlugin : Plugin}});
     const bool isStarted = element.IsPlugin() ? startPlugin(element) : startNumbered(element);

@@ -35,7 +35,9 @@ bool describe(int id, const std::string& text) {
     Component component;
     if (!library.Read(id, component)) return false;
     component.description = text;
-    return library.Update(component) && (models().CommitChanges(), true);
+    if (!library.Update(component)) return false;
+    models().CommitChanges();
+    return true;
 }
 
 }  // namespace

@@ -256,7 +256,8 @@ bool diaElementCatalog_ci::ChangeFolders(bool (Tree_t::*change)()) {
 }
 
 bool diaElementCatalog_ci::CopyComponents(bool isCutting) {
-    clipboard = SelectedElements(), isClipboardCut = isCutting;
+    clipboard = SelectedElements();
+    isClipboardCut = isCutting;
     return !clipboard.empty() && (!isCutting || tree->RememberCutSource());
 }
 

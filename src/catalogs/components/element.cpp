@@ -22,7 +22,8 @@ bool removeFirst(std::vector<std::string>& list, const std::string& text) {
 
 bool sameSet(std::vector<std::string> a, std::vector<std::string> b) {
     if (a.size() != b.size()) return false;
-    std::ranges::sort(a), std::ranges::sort(b);
+    std::ranges::sort(a);
+    std::ranges::sort(b);
     return a == b;
 }
 
@@ -33,7 +34,8 @@ size_t identityHash(const dccElement_s& element) {
 
 dccElement_s make(int number, const std::string& name, std::vector<const char*> groups) {
     dccElement_s element;
-    element.number = number, element.name = name;
+    element.number = number;
+    element.name = name;
     for (const char* group : groups) element.AddGroup(dccLabel(group));
     element.FillDerived();
     return element;
@@ -74,7 +76,11 @@ bool dccIsReservedGroup(const std::string& name) {
 bool dccElement_s::HasGroup(const std::string& text) const { return contains(groups, text); }
 void dccElement_s::RemoveGroup(const std::string& text) { removeFirst(groups, text); }
 bool dccElement_s::HasKeyword(const std::string& text) const { return contains(keywords, text); }
-bool dccElement_s::AddKeyword(const std::string& text) { return !HasKeyword(text) && (keywords.push_back(text), true); }
+bool dccElement_s::AddKeyword(const std::string& text) {
+    if (HasKeyword(text)) return false;
+    keywords.push_back(text);
+    return true;
+}
 bool dccElement_s::RemoveKeyword(const std::string& text) { return removeFirst(keywords, text); }
 
 std::vector<std::string> dccElement_s::SortedKeywords() const {
@@ -182,7 +188,11 @@ void dcc::Merge(dccElements_t& target, dccElements_t source, bool keepExisting) 
 
 bool dcc::MergeOne(dccElements_t& target, const dccElement_s& element, bool keepExisting) {
     const auto found = std::ranges::find_if(target, [&](const dccElement_s& other) { return other.SameIdentity(element); });
-    if (found == target.end()) return element.number && (target.push_back(element), true);
+    if (found == target.end()) {
+        if (!element.number) return false;
+        target.push_back(element);
+        return true;
+    }
     if (!keepExisting) *found = element;
     return true;
 }

@@ -203,12 +203,16 @@ bool dccElementManager_c::SearchText(const std::string& words, dccElements_t& el
 
 bool dccElementManager_c::FindByNumber(int number, const dccElements_t& elements, dccElement_s& found) {
     const auto place = std::ranges::find(elements, number, &dccElement_s::number);
-    return number >= 0 && place != elements.end() && (found = *place, true);
+    if (!(number >= 0 && place != elements.end())) return false;
+    found = *place;
+    return true;
 }
 
 bool dccElementManager_c::FindElement(const dccElement_s& element, const dccElements_t& elements, dccElement_s& found) {
     const auto place = std::ranges::find_if(elements, [&](const dccElement_s& other) { return other.Fits(element); });
-    return place != elements.end() && (found = *place, true);
+    if (place == elements.end()) return false;
+    found = *place;
+    return true;
 }
 
 bool dccElementManager_c::FindElements(const dccElements_t& selection, const dccElements_t& elements, dccElements_t& found) {
@@ -279,7 +283,8 @@ void dccElementManager_c::SortElements(dccElements_t& elements) const {
 
 dccElementManager_c::ModelCatalog_s dccElementManager_c::Read() const {
     ModelCatalog_s model;
-    return ReadModelCatalog(model.collections, model.elements), model;
+    ReadModelCatalog(model.collections, model.elements);
+    return model;
 }
 
 bool dccElementManager_c::Store(ModelCatalog_s& model, const dccElements_t& changed, const dccElements_t& shown) const {
@@ -354,7 +359,10 @@ bool dccElementManager_c::StoreGroupAsCollection(const std::string& group, const
         std::erase_if(elements, [&](const dccElement_s& element) {
             return element.HasGroup(name) || !(isCustom ? element.number < 0 : element.HasGroup(group));
         });
-        for (dccElement_s& element : elements) element.RemoveKeyword(name), element.AddGroup(name);
+        for (dccElement_s& element : elements) {
+            element.RemoveKeyword(name);
+            element.AddGroup(name);
+        }
         return elements;
     };
     ModelCatalog_s model = Read();
@@ -404,7 +412,8 @@ bool dccElementManager_c::ImportElement(const std::string& name, const std::stri
     if (!picture.empty()) element->thumbnail = picture;
     ModelCatalog_s model = Read();
     if (dccElement_s present; FindElement(*element, model.elements, present)) {  // it stays where the user has put it
-        dcc::MergeNames(element->groups, present.groups), dcc::MergeNames(element->keywords, present.keywords);
+        dcc::MergeNames(element->groups, present.groups);
+        dcc::MergeNames(element->keywords, present.keywords);
         std::erase_if(model.elements, [&](const dccElement_s& other) { return other.SameIdentity(present); });
     }
     dcc::MergeOne(model.elements, *element, false);

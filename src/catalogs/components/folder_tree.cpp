@@ -62,7 +62,8 @@ dccFolderEntry_s dccFolderEntry_s::Of(const dccElement_s& element) {
 
 dccElement_s dccFolderEntry_s::Element() const {
     dccElement_s element;
-    element.number = number, element.name = second.empty() ? first : second;
+    element.number = number;
+    element.name = second.empty() ? first : second;
     if (!second.empty()) element.attributeFile = first;
     return element;
 }
@@ -81,7 +82,8 @@ bool dccFolderTree_c::Save() const {
 }
 
 bool dccFolderTree_c::Parse(const std::string& text) {
-    top.clear(), nextId = 1;
+    top.clear();
+    nextId = 1;
     for (const std::string& line : StdStringSplit(text, '\n', false)) {
         const std::vector<std::string> parts = StdStringSplit(line.substr(0, line.find('\r')), '/', false);
         std::vector<dccFolder_s>* folders = &top;
@@ -95,7 +97,10 @@ bool dccFolderTree_c::Parse(const std::string& text) {
                 if (folder && !entry.first.empty()) folder->entries.push_back(entry);
                 break;
             }
-            if (!hasFolder(*folders, parts[i])) Add(*folders, folders->size()), folders->back().name = parts[i];
+            if (!hasFolder(*folders, parts[i])) {
+                Add(*folders, folders->size());
+                folders->back().name = parts[i];
+            }
             folder = &(*folders)[size_t(named(*folders, parts[i]) - folders->begin())];
             folders = &folder->children;
         }
@@ -136,7 +141,8 @@ int dccFolderTree_c::FindByPath(const std::string& path) {
     for (const std::string& name : StdStringSplit(path, '/', false)) {
         const auto found = named(*folders, name);
         if (found == folders->end()) return 0;
-        id = found->id, folders = &found->children;
+        id = found->id;
+        folders = &found->children;
     }
     return id;
 }
@@ -175,7 +181,9 @@ int dccFolderTree_c::AddBelow(int id) {
 
 bool dccFolderTree_c::Rename(int id, const std::string& name) {
     dccFolder_s* const folder = Find(id);
-    return folder && !folder->isFixed && dccIsFolderName(name) && !IsNameTaken(id, name) && (folder->name = name, true);
+    if (!folder || folder->isFixed || !dccIsFolderName(name) || IsNameTaken(id, name)) return false;
+    folder->name = name;
+    return true;
 }
 
 int dccFolderTree_c::Remove(int id) {
@@ -191,12 +199,18 @@ int dccFolderTree_c::Remove(int id) {
 
 bool dccFolderTree_c::Copy(int id) {
     const dccFolder_s* const folder = Find(id);
-    return folder && (clipboard = *folder, isCut = false, true);
+    if (!folder) return false;
+    clipboard = *folder;
+    isCut = false;
+    return true;
 }
 
 bool dccFolderTree_c::Cut(int id) {
     const dccFolder_s* const folder = Find(id);
-    return folder && !folder->isFixed && (clipboard = *folder, isCut = true, true);
+    if (!folder || folder->isFixed) return false;
+    clipboard = *folder;
+    isCut = true;
+    return true;
 }
 
 std::string dccFolderTree_c::PasteName(int target) {
@@ -211,15 +225,20 @@ std::string dccFolderTree_c::PasteName(int target) {
 }
 
 void dccFolderTree_c::Renumber(dccFolder_s& folder) {
-    folder.id = nextId++, folder.isFixed = false;
+    folder.id = nextId++;
+    folder.isFixed = false;
     for (dccFolder_s& child : folder.children) Renumber(child);
 }
 
 bool dccFolderTree_c::Paste(int target, const std::string& name) {
     if (name.empty() || PasteName(target).empty()) return false;
     dccFolder_s pasted = isCut ? *Find(clipboard.id) : clipboard;
-    if (isCut) Remove(clipboard.id), clipboard = {};
-    Renumber(pasted), pasted.name = name;
+    if (isCut) {
+        Remove(clipboard.id);
+        clipboard = {};
+    }
+    Renumber(pasted);
+    pasted.name = name;
     std::vector<dccFolder_s>& folders = Find(target)->children;
     if (const auto old = named(folders, name); old != folders.end())
         folders[size_t(old - folders.begin())] = std::move(pasted);

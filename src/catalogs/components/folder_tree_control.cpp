@@ -68,7 +68,12 @@ bool diaComponentCatalogTreeControl_ci::IsSelectedFolderFixed() {
 
 // --- Folders
 
-bool diaComponentCatalogTreeControl_ci::Created(int folder) { return folder && (ShowAgain(folder), BeginRename(), true); }
+bool diaComponentCatalogTreeControl_ci::Created(int folder) {
+    if (!folder) return false;
+    ShowAgain(folder);
+    BeginRename();
+    return true;
+}
 bool diaComponentCatalogTreeControl_ci::CreateFolder() { return Created(folders.AddBeside(SelectedId())); }
 bool diaComponentCatalogTreeControl_ci::CreateSubFolder() { return Created(folders.AddBelow(SelectedId())); }
 
@@ -98,9 +103,12 @@ bool diaComponentCatalogTreeControl_ci::DeleteFolder() {
 
 bool diaComponentCatalogTreeControl_ci::ShowPopupMenu() {
     diaCommonPopupMenuControl_ci menu(popup);
-    menu.Clear(), menu.SetCallbackParameter(owner);
+    menu.Clear();
+    menu.SetCallbackParameter(owner);
     const auto add = [&](const char* label, const char* name, const char* callback) {
-        menu.SetItemLabelKey(label), menu.SetItemName(name), menu.AddItem(catalogPopupCallback(callback), callback);
+        menu.SetItemLabelKey(label);
+        menu.SetItemName(name);
+        menu.AddItem(catalogPopupCallback(callback), callback);
     };
     const bool isFixed = IsSelectedFolderFixed();
     if (!isFixed) {

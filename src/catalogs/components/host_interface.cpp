@@ -44,7 +44,8 @@ void diaNewComponentCatalogSetUpdateComponentCatalogModelCallback(catalogHostUpd
 void diaNewComponentCatalogSetGetCatalogXmlDataCallback(catalogHostData_t callback) { host.xml = callback; }
 void diaNewComponentCatalogSetGetCatalogThumbnailsCallback(catalogHostData_t callback) { host.thumbnails = callback; }
 void diaNewComponentCatalogSetImportCallbacks(catalogHostText_t xml, catalogHostText_t text) {
-    host.importXml = xml, host.importText = text;
+    host.importXml = xml;
+    host.importText = text;
 }
 
 int catalogExportUserConnections(const char* const* names, int nameCount, const char* path, const char* modelFolder, const char* xml,
@@ -64,11 +65,18 @@ int catalogImportUserConnections(const char* path, const char* modelFolder, cata
     return 1;
 }
 
-int catalogPickerSetAutoConnection(int component) { return component && (diaAutoConnectionSetPickedComponent(component), 1); }
+int catalogPickerSetAutoConnection(int component) {
+    if (!component) return 0;
+    diaAutoConnectionSetPickedComponent(component);
+    return 1;
+}
 
 int catalogPickerSetComponentNameField(const char* dialog, const char* field, const char* component) {
     if (!dialog || !field || !component) return 0;
-    if (const diaCurrentDialogScope_c scope{dialog}; scope) od_set_attribute_mark(dialog, field), diaSetFieldValue(field, component);
+    if (const diaCurrentDialogScope_c scope{dialog}; scope) {
+        od_set_attribute_mark(dialog, field);
+        diaSetFieldValue(field, component);
+    }
     return 0;
 }
 

@@ -213,7 +213,10 @@ std::vector<model::PackageComponent_c> importSketches(model::PackageReader_i& pa
         const bool isImported = isWanted && edobImportSketch(package, sketch.GetId(), name, false, error);
         if (!isImported && !edobAreNamesLikeInPackage(package, sketch.GetId(), name)) foreign.push_back(name);
         log.isTrying = false;
-        if (isImported) log.Succeeded(name), imported.push_back(sketch);
+        if (isImported) {
+            log.Succeeded(name);
+            imported.push_back(sketch);
+        }
         if (isWanted && !isImported) log.Refused(name, error);
     }
     return imported;
@@ -364,12 +367,14 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     size_t refused = 0;
     for (const model::PackageComponent_c& component : offered) {
         if (!component.IsValid()) continue;
-        if (component.GetName().empty() || !cpIsValidFileName(component.GetName().c_str()) || !dccIsFileText(component.GetName()))
-            log.Failed(component.GetName()), ++refused;  // files are named after components
-        else if (isSilent && hasComponents && wouldReshapeParts(*package, component, instances, log))
+        if (component.GetName().empty() || !cpIsValidFileName(component.GetName().c_str()) || !dccIsFileText(component.GetName())) {
+            log.Failed(component.GetName());  // files are named after components
+            ++refused;
+        } else if (isSilent && hasComponents && wouldReshapeParts(*package, component, instances, log)) {
             kept.insert(component.GetName());  // it only came along, and nobody is asked
-        else if (check.MayImport(component))
+        } else if (check.MayImport(component)) {
             wanted.push_back(component.GetId());
+        }
         if (check.IsCancelled()) return false;
     }
     if (progress.IsCancelled(30)) return false;

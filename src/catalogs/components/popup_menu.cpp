@@ -80,13 +80,17 @@ void dccPopupMenuControl_c::Build(const std::string& popupName, bool separateFil
     if (menu == menus.end()) return;
     std::string letters(foldersView ? menu->second.folders : menu->second.search);
     if (letters.starts_with('!')) letters.erase(0, diaProfileIsCrossSectionEditOpen() ? 3 : 1);
-    if (arePublished) std::erase(letters, 'd'), letters += "-D";  // the entry goes, not the component
+    if (arePublished) {
+        std::erase(letters, 'd');  // the entry goes, not the component
+        letters += "-D";
+    }
     SetCallbackParameter(owner);
     for (const char letter : letters) {
         if (letter == '-') AddSeparator();
         if (letter == '-' || (letter == 'X' && !separateFiles)) continue;
         for (const Entry_s& entry : groups.at(letter)) {
-            SetItemName(entry.name), SetItemLabelKey(entry.label);
+            SetItemName(entry.name);
+            SetItemLabelKey(entry.label);
             AddItem(catalogPopupCallback(entry.callback), entry.callback);
         }
     }

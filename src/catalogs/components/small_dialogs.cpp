@@ -30,8 +30,16 @@ public:
     Answering_c(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) { Display(nullptr); }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        if (command == "COMMAND_SET_CALLBACK_INSTANCE") return value.HasText() && (asker = value, true);
-        if (command == "COMMAND_SET_CALLBACK_COMMAND") return value.HasText() && (answerCommand = value, true);
+        if (command == "COMMAND_SET_CALLBACK_INSTANCE") {
+            if (!value.HasText()) return false;
+            asker = value;
+            return true;
+        }
+        if (command == "COMMAND_SET_CALLBACK_COMMAND") {
+            if (!value.HasText()) return false;
+            answerCommand = value;
+            return true;
+        }
         return false;
     }
     bool OnCommand(const DString_c& command) override {
@@ -131,7 +139,9 @@ public:
     }
     bool Ok() override {
         const std::vector<std::string> selected = list.GetSelectedNames();
-        return selected.size() == 1 && (Answer(selected[0]), CloseMe());
+        if (selected.size() != 1) return false;
+        Answer(selected[0]);
+        return CloseMe();
     }
 
 private:

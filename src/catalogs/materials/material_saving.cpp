@@ -22,7 +22,9 @@ public:
         DisplayDirect();
     }
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        return command == "SET_PARENT_DIALOG_NAME" && (editor = value, true);
+        if (command != "SET_PARENT_DIALOG_NAME") return false;
+        editor = value;
+        return true;
     }
     bool OnCommand(const DString_c& command) override {
         if (command != "SAVE_MATERIAL_DATABASE" || !diaMaterials()) return false;

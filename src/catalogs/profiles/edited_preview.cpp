@@ -60,7 +60,10 @@ void EditedPreview_c::RemoveSaved() {
 void EditedPreview_c::Insert(const std::string& profile) {
     const geometry::SystemScope global{geoTransformation_t()};
     db_part_s beam;
-    beam.name = "PREVIEW", beam.profile = profile, beam.material = "S235JR", beam.group = "3";
+    beam.name = "PREVIEW";
+    beam.profile = profile;
+    beam.material = "S235JR";
+    beam.group = "3";
     const Vector_c start = editorPlaceBesideModel();
     part = models().CreateBeam(beam, start, start + Vector_c{length, 0, 0});
     if (part) model::store::Db().SetMeta(savedPart, part);

@@ -62,7 +62,8 @@ Row_t rowOf(Profile_t& profile, const Variable_s& variable) {
     tools::CopyUtf8(row.name, variable.name);
     tools::CopyUtf8(row.label, diaGetLabelText(variable.label.c_str()));
     tools::CopyUtf8(row.type, diaGetLabelText(variable.category.c_str()));
-    row.valueType = variable.valueType, row.visible = variable.visible && !isFormula(variable.equation);
+    row.valueType = variable.valueType;
+    row.visible = variable.visible && !isFormula(variable.equation);
     const auto shown = [&](const std::string& text) { return variable.valueType == lengthType ? parameterShown(lengthType, text) : text; };
     double value = 0;
     if (!isFormula(variable.equation))
@@ -205,7 +206,8 @@ public:
         int number = 0;
         profile->GetNextFreeParameter(parameter.name, number);
         parameter.label = diaGetLabelText("albl_Parameter") + std::to_string(number);
-        parameter.f4 = "0", parameter.f5 = "albl_Parameter";
+        parameter.f4 = "0";
+        parameter.f5 = "albl_Parameter";
         const bool isAdded = profile->AddUserParameter(parameter) && diaProfileEditorStore();
         qzAssert(isAdded, "isAdded");
         return isAdded;
@@ -290,7 +292,10 @@ private:
         if (!section) return false;
         std::vector<int> chosen;
         sections->GetSelected(chosen);
-        if (chosen != std::vector{section}) sections->DeselectSelected(), sections->SelectItems(&section, 1);
+        if (chosen != std::vector{section}) {
+            sections->DeselectSelected();
+            sections->SelectItems(&section, 1);
+        }
         return HighlightSection();
     }
 

@@ -56,7 +56,8 @@ std::string askFile(const char* title, const char* filter, const char* extension
     diaFileSelection selection;
     selection.SetTitleKey(title);
     selection.folder = sysSystemDirectories_c::GetModelDirectory();
-    selection.filter = filter, selection.extension = extension;
+    selection.filter = filter;
+    selection.extension = extension;
     selection.Show(chooseFile);
     return chosenFile;
 }
@@ -107,7 +108,8 @@ public:
         if (command == "SET_SELECTED_LEAVE") return Decide(diaImportLeave);
         if (command == "CONTINUE") {
             const auto running = importer;  // it closes this dialog
-            return !running || (running->Import(std::vector(selections)), true);
+            if (running) running->Import(std::vector(selections));
+            return true;
         }
         if (command == "RESET") return Reset();
         return command == "CLOSE" && diaCloseDialogByName(m_Name);

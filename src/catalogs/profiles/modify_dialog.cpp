@@ -255,8 +255,14 @@ bool diaProfileModify_ci::AddProfile() {
     if (!catalog) return false;
     OfferUpdate();
     int type = record.type, subType = record.subType;
-    if (!tree->IsProfileItemSelected()) type = tree->GetSelectedRuleType(), subType = 0;
-    if (!type || type == diaDefinedProfile) type = 1, subType = 0;  // definitions come from sketches and files
+    if (!tree->IsProfileItemSelected()) {
+        type = tree->GetSelectedRuleType();
+        subType = 0;
+    }
+    if (!type || type == diaDefinedProfile) {
+        type = 1;  // definitions come from sketches and files
+        subType = 0;
+    }
     const auto subTypes = catalog->GetSubTypes(type);
     if (!subType && !subTypes.empty()) subType = subTypes[0].id;
     const std::string base = baseName("albl_Profile");
@@ -308,7 +314,8 @@ bool diaProfileModify_ci::DeleteProfile() {
     const bool isSketch = Catalog()->IsSketchedProfile(name), isDefinition = !isSketch && !Catalog()->IsLibraryProfile(name);
     if (!(isSketch ? DeleteSketch(name) : Catalog()->DeleteProfile(name))) return false;
     if (isDefinition) deletedDefinitions.push_back(name);
-    catalogChanged = true, valuesChanged = false;
+    catalogChanged = true;
+    valuesChanged = false;
     ReloadTree();
     path.pop_back();
     tree->SelectPath(path);
@@ -431,7 +438,9 @@ bool diaProfileModify_ci::StoreRules() {
     catalogChanged = true;
     Path_t path;
     tree->GetSelectedPath(path);
-    return ReloadTree() && (tree->SelectPath(path), true);
+    if (!ReloadTree()) return false;
+    tree->SelectPath(path);
+    return true;
 }
 
 bool diaProfileModify_ci::EditRule(const std::string& text, Path_t path) {

@@ -130,12 +130,16 @@ bool diaProfileCommon_ci::LoadProfileTree(bool reload) {
     catalogs::ProfileManager_i* const catalog = Catalog();
     if (!catalog) return false;
     const auto found = reload || !diaProfileRuleTreeCache().root ? catalog->GetProfileTree(nameFilter, true) : nullptr;
-    return tree->Load(found ? found->Root() : nullptr) || (tree->Clear(), false);
+    if (tree->Load(found ? found->Root() : nullptr)) return true;
+    tree->Clear();
+    return false;
 }
 
 bool diaProfileCommon_ci::ReloadTree() {
     const auto opened = tree->GetOpenedPaths();
-    return LoadProfileTree(true) && (tree->ExpandPaths(opened), true);
+    if (!LoadProfileTree(true)) return false;
+    tree->ExpandPaths(opened);
+    return true;
 }
 
 bool diaProfileCommon_ci::FilterProfileItems() {
@@ -144,7 +148,9 @@ bool diaProfileCommon_ci::FilterProfileItems() {
     diaProfileTreeControl_ci::Path_t path;
     tree->GetSelectedPath(path);
     tree->SetHideEmptyRules(nameFilter != "*");
-    return LoadProfileTree(true) && (tree->SelectPath(path), true);
+    if (!LoadProfileTree(true)) return false;
+    tree->SelectPath(path);
+    return true;
 }
 
 void diaProfileCommon_ci::ResetNameFilter() {

@@ -101,7 +101,12 @@ bool begin(std::unique_ptr<pdbProfileItem_c> item) {  // the catalog has it, and
     diaSetMinMaxButtons(1);
     const bool isShown = diaShowDialogByName(editorDialog);
     diaSetMinMaxButtons(0);
-    return isShown ? (showName(), true) : (leave(), false);
+    if (isShown) {
+        showName();
+        return true;
+    }
+    leave();
+    return false;
 }
 
 bool mayBegin() { return profiles() && !editing.isOpen && !edobIsCrossSectionEditorActive() && !jointIsCustomComponentEditorOpen(); }
@@ -203,7 +208,10 @@ public:
 
     bool OnCommand(const DString_c& command) override {
         if (command == "COMMAND_OK") return Ok();
-        if (command == "COMMAND_CANCEL") return editing.close == Naming ? (editing.close = Undecided, true) : true;
+        if (command == "COMMAND_CANCEL") {
+            if (editing.close == Naming) editing.close = Undecided;
+            return true;
+        }
         return command == "COMMAND_CLOSE" && CloseSaveDialog();
     }
 

@@ -77,13 +77,15 @@ public:
 
     // --- Of one profile
     void BeginProfileItem(pdbProfileItem_c& visited) override {
-        item = &visited, section = 0;
+        item = &visited;
+        section = 0;
         const bool isPrefix = visited.IsParametricForm() && !visited.IsFixedForm();
         Add("PROFILE_NAME = %s;\n{\n", Quoted(isPrefix ? catalog.GetParametricProfilePrefix(visited.GetName()) : visited.GetName()));
     }
     void EndProfileItem(pdbProfileItem_c&) override { text += "}\n\n"; }
     void BeginMultiCSProfileItem(pdbMultiCSProfileItem_i& visited) override {
-        item = dynamic_cast<pdbProfileItem_c*>(&visited), section = 0;
+        item = dynamic_cast<pdbProfileItem_c*>(&visited);
+        section = 0;
         const std::string name = item ? item->GetName() : "", prefix = catalog.GetParametricProfilePrefix(name);
         Add("MULTI_CS_PROFILE_NAME = %s;\n{\n", Quoted(prefix.empty() ? name : prefix));
     }
@@ -123,7 +125,10 @@ private:
 #pragma GCC diagnostic pop
     }
     std::string Quoted(const std::string& value) {
-        if (value.find_first_of("\"\r\n") != value.npos) isSound = false, spoiled = value;
+        if (value.find_first_of("\"\r\n") != value.npos) {
+            isSound = false;
+            spoiled = value;
+        }
         return '"' + value + '"';
     }
     void AddValue(const std::string& property, const catalogs::Value_t& value) {
@@ -157,9 +162,13 @@ private:
         const std::string inner = indent + "    ";
         const auto add = [&](const char* key, const std::string& value) { text += inner + key + " = " + Quoted(value) + ";\n"; };
         text += indent + "RULE_ITEM\n" + indent + "{\n";
-        add("PROFILE_TYPE ", types), add("NAME_FILTER ", rule.nameFilter.empty() ? "*" : rule.nameFilter), add("LABEL_STRING", rule.name);
-        add("MATERIAL_TYPES", std::to_string(rule.materialTypes & 3)), add("USER_ATTRIBUTE_NAME ", rule.attributeName);
-        add("USER_ATTRIBUTE_VALUE ", rule.attributeValue), add("USER_ATTRIBUTE_TYPE", std::to_string(rule.attributeType));
+        add("PROFILE_TYPE ", types);
+        add("NAME_FILTER ", rule.nameFilter.empty() ? "*" : rule.nameFilter);
+        add("LABEL_STRING", rule.name);
+        add("MATERIAL_TYPES", std::to_string(rule.materialTypes & 3));
+        add("USER_ATTRIBUTE_NAME ", rule.attributeName);
+        add("USER_ATTRIBUTE_VALUE ", rule.attributeValue);
+        add("USER_ATTRIBUTE_TYPE", std::to_string(rule.attributeType));
         add("USER_ATTRIBUTE_CONDITION", std::to_string(rule.attributeCondition));
         if (rule.children) text += "\n";
         for (const Rule_t* child = rule.children.get(); child; child = child->next.get()) AddRule(*child, inner);

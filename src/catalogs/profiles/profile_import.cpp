@@ -108,7 +108,10 @@ void readParameters(Lines_c& lines, Profile_t& profile, int& section, int& highe
         const size_t digits = name.find_first_of("0123456789");
         const int named = digits < name.find('.') && name.find('.') != name.npos ? tool_atoi(name.c_str() + digits) : 0;
         if (named == 1) highest = section = 1;
-        if (named > highest) highest = named, ++section;
+        if (named > highest) {
+            highest = named;
+            ++section;
+        }
         const int type = isVersion2 && kind == Parameter_t::User ? valueTypeOfVersion2(number(5)) : number(5);
         profile.parameters.push_back({kind, {name, words[0], number(2), type, words[4], words[3], words[7] != "0", number(6)}, section});
     });
@@ -130,10 +133,12 @@ Profile_t readProfile(Lines_c& lines, const std::string& name, bool hasSketches,
 
 pdbUserCrossSection_c readCrossSection(Lines_c& lines, const std::string& name, int id) {
     pdbUserCrossSection_c section;
-    section.SetName(name), section.SetId(id);
+    section.SetName(name);
+    section.SetId(id);
     lines.Block([&] {
         CrossSectionPoint point;
-        point.profile = name, point.number = lines.Integer("POINT_NUMBER");
+        point.profile = name;
+        point.number = lines.Integer("POINT_NUMBER");
         lines.Block([&] {
             for (const auto& [key, member] : {std::pair("POINT_X", &CrossSectionPoint::x),
                                               {"POINT_Y", &CrossSectionPoint::y},
@@ -241,8 +246,10 @@ bool dpmProfileImport_c::AddPackage(const std::string& path) {
     if (!package->reader->Open(nullptr) || !package->reader->IsVersionAccepted()) throw std::runtime_error("it is no package, or damaged");
     for (const std::string& text : package->reader->ListProfileTexts()) {
         std::ifstream stream(text);
-        for (Profile_t& profile : diaReadProfileFile(stream, *catalog).profiles)
-            profile.isPackaged = true, profiles.insert_or_assign(profile.name, std::move(profile));
+        for (Profile_t& profile : diaReadProfileFile(stream, *catalog).profiles) {
+            profile.isPackaged = true;
+            profiles.insert_or_assign(profile.name, std::move(profile));
+        }
     }
     for (const model::PackageComponent_c& sketch : package->reader->ListSketches())
         sketches.emplace(sketch.GetName(), std::pair(package.get(), sketch.GetId()));
@@ -355,10 +362,12 @@ std::vector<std::string> dpmProfileImport_c::GetDifferingDefinitions() const {
 void dpmProfileImport_c::StoreDefinitions() {
     for (auto& [name, definition] : definitions) {
         PropertyDefinition known;
-        if (!catalog->FindPropertyDefinition(name, known))
+        if (!catalog->FindPropertyDefinition(name, known)) {
             catalog->AddPropertyDefinition(definition);
-        else if (!isSame(known, definition))
-            definition.id = known.id, catalog->OverwritePropertyDefinition(definition);
+        } else if (!isSame(known, definition)) {
+            definition.id = known.id;
+            catalog->OverwritePropertyDefinition(definition);
+        }
     }
 }
 
@@ -395,7 +404,10 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
             error = "the cross section " + section.subType + " is not known";
             return nullptr;
         }
-        if (section.type == definedProfile) one.sections.emplace_back().type = definedProfile, one.sections[0].subType = subType;
+        if (section.type == definedProfile) {
+            one.sections.emplace_back().type = definedProfile;
+            one.sections[0].subType = subType;
+        }
         item->sections.push_back(one.sections[0]);
         const int number = item->GetCrossSectionCount();
         if (!item->SetCoordinate(section.coordinate, number)) {

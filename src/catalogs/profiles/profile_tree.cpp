@@ -23,18 +23,25 @@ std::unique_ptr<Rule_t> copyRules(const Rule_t* from, int parent, int& nextRow) 
     for (auto* end = &first; from; from = from->next.get(), end = &(*end)->next) {
         *end = std::make_unique<Rule_t>();
         Rule_t& to = **end;
-        to.id = nextRow++, to.level = parent;
+        to.id = nextRow++;
+        to.level = parent;
         to.materialTypes = from->materialTypes & (diaRuleSteel | diaRuleConcrete);
-        to.profileTypes = from->profileTypes, to.name = from->name;
+        to.profileTypes = from->profileTypes;
+        to.name = from->name;
         to.nameFilter = from->nameFilter.empty() ? "*" : from->nameFilter;
-        to.attributeName = from->attributeName, to.attributeValue = from->attributeValue;
-        to.attributeType = from->attributeType, to.attributeCondition = from->attributeCondition;
+        to.attributeName = from->attributeName;
+        to.attributeValue = from->attributeValue;
+        to.attributeType = from->attributeType;
+        to.attributeCondition = from->attributeCondition;
         to.bitmap = diaProfileTypeBitmap(to);
         auto* last = &to.items;
         for (const Item_t* item = from->items.get(); item; item = item->next.get(), last = &(*last)->next) {
             *last = std::make_unique<Item_t>();
-            (*last)->id = nextRow++, (*last)->level = to.id;
-            (*last)->name = item->name, (*last)->bitmap = item->bitmap, (*last)->shown = item->shown;
+            (*last)->id = nextRow++;
+            (*last)->level = to.id;
+            (*last)->name = item->name;
+            (*last)->bitmap = item->bitmap;
+            (*last)->shown = item->shown;
         }
         to.children = copyRules(from->children.get(), to.id, nextRow);
     }

@@ -86,7 +86,8 @@ int compareRows(const void* first, const void* second, int, int) {
 
 Row_t toRow(const PropertyDefinition& definition) {
     Row_t row{};
-    row.id = definition.id, row.orderNumber = definition.orderNumber;
+    row.id = definition.id;
+    row.orderNumber = definition.orderNumber;
     tools::CopyUtf8(row.profileType, typeLabel(definition.profileType));
     tools::CopyUtf8(row.name, definition.name);
     tools::CopyUtf8(row.symbol, definition.symbol);

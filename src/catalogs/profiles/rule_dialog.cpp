@@ -130,7 +130,9 @@ public:
     }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        return command == "SET_PARENT_DIALOG_NAME" && (parent = value, true);
+        if (command != "SET_PARENT_DIALOG_NAME") return false;
+        parent = value;
+        return true;
     }
     bool OnCommand(const DString_c& command) override {
         if (command != "SAVE_PROFILE_DATABASE" || !diaSaveProfilesToModelFolder()) return false;

@@ -120,8 +120,12 @@ private:
     bool ShowPoint(int number) {
         CrossSectionPoint point;
         if (!profiles()->GetPoint(record.name, number, point)) return false;
-        record.number = number, record.chamfer = point.chamfer;
-        record.chamferX = point.chamferX, record.chamferY = point.chamferY, record.x = point.x, record.y = point.y;
+        record.number = number;
+        record.chamfer = point.chamfer;
+        record.chamferX = point.chamferX;
+        record.chamferY = point.chamferY;
+        record.x = point.x;
+        record.y = point.y;
         isEdited = false;
         return diaFieldSetValues();
     }

@@ -79,8 +79,11 @@ bool diaProfileSelect_ci::OnCommand(const DString_c& command) {
     if (command == "PROFILE_PREFIX_CHANGED" || command == "REFRESH_PART_DIALOG_FIELDS") return UpdateParametricName();
     if (!diaProfileCommon_ci::OnCommand(command)) return false;
     if (command == "PROFILE_TYPE_CHANGED" || command == "PROFILE_SUBTYPE_CHANGED" || command == "EDIT_STANDARD_VALUE_TABLE" ||
-        command == "USE_INDUSTRY_STANDARDIZED_VALUES")
-        return UpdateParametricName() && (UpdateCrossSectionAreas(), true);
+        command == "USE_INDUSTRY_STANDARDIZED_VALUES") {
+        if (!UpdateParametricName()) return false;
+        UpdateCrossSectionAreas();
+        return true;
+    }
     return true;
 }
 
@@ -159,8 +162,11 @@ bool diaProfileSelect_ci::ShowParametricProfile(const std::string& profile) {
     SetSubType(subType);
     std::string nameTemplate;
     std::vector<pdbProfileValue_t> values;
-    if (!isPrefix && catalog.GetNameTemplate(type, subType, nameTemplate) && catalog.ParseParametricName(profile, nameTemplate, values))
-        geometry->UpdateValues(values), standard->UpdateValues(values), UseIndustryStandards();
+    if (!isPrefix && catalog.GetNameTemplate(type, subType, nameTemplate) && catalog.ParseParametricName(profile, nameTemplate, values)) {
+        geometry->UpdateValues(values);
+        standard->UpdateValues(values);
+        UseIndustryStandards();
+    }
     std::vector<std::string> prefixes;
     catalog.GetParametricPrefixes(prefixes, type, subType);
     if (!tree->SelectProfileItem(prefix) && !prefixes.empty()) tree->SelectProfileItem(prefixes[0]);  // the tree has one of each family

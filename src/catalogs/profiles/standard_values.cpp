@@ -64,7 +64,10 @@ std::vector<Set_t> diaReadStandardValueSets(std::istream& stream) {
                 if (sets.empty() || column >= sets.back().columns.size() || sets.back().columns[column].unit.empty()) continue;
                 Set_t::Column_s& to = sets.back().columns[column];
                 const double value = to.unit == "in" ? untParseUnitValue(length, word) : tool_atof(word.c_str());
-                if (std::abs(value) > 0.0001) to.values.push_back(value), ++column;
+                if (std::abs(value) > 0.0001) {
+                    to.values.push_back(value);
+                    ++column;
+                }
                 next = Sizes;
             } else if (isValue) {
                 continue;

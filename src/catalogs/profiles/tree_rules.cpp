@@ -26,7 +26,8 @@ Link_t& root() { return diaProfileRuleTreeCache().root; }
 
 Link_t newRule(int parent, int materials) {
     auto rule = std::make_unique<Rule_t>();
-    rule->id = diaProfileRuleTreeCache().nextRow++, rule->level = parent;
+    rule->id = diaProfileRuleTreeCache().nextRow++;
+    rule->level = parent;
     rule->materialTypes = materials;
     rule->profileTypes = {-1};
     rule->name = diaGetLabelText("albl_Rule_name");
@@ -76,9 +77,15 @@ std::string diaProfileRuleValues_t::Text() const {
         std::erase(value, '"');
         text += std::string(key) + "=\"" + value + "\";";
     };
-    add("RuleName", name), add("ProfileType", types), add("NameFilterString", filter), add("Id", std::to_string(id));
-    add("MaterialTypes", std::to_string(materials)), add("UserAttributeName", attributeName), add("UserAttributeValue", attributeValue);
-    add("UserAttributeType", std::to_string(attributeType)), add("UserAttributeCondition", std::to_string(attributeCondition));
+    add("RuleName", name);
+    add("ProfileType", types);
+    add("NameFilterString", filter);
+    add("Id", std::to_string(id));
+    add("MaterialTypes", std::to_string(materials));
+    add("UserAttributeName", attributeName);
+    add("UserAttributeValue", attributeValue);
+    add("UserAttributeType", std::to_string(attributeType));
+    add("UserAttributeCondition", std::to_string(attributeCondition));
     if (!dialog.empty()) add("DialogName", dialog);
     return text;
 }
@@ -94,9 +101,14 @@ bool diaProfileRuleValues_t::Read(const std::string& text) {
     }
     if (found["RuleName"].empty() || found["ProfileType"].empty() || found["Id"].empty()) return false;
     const auto number = [&](const char* key) { return DString_c(found[key]).ToInt(); };
-    name = found["RuleName"], types = found["ProfileType"], filter = found["NameFilterString"].empty() ? "*" : found["NameFilterString"];
-    id = number("Id"), materials = number("MaterialTypes"), dialog = found["DialogName"];
-    attributeName = found["UserAttributeName"], attributeValue = attributeName.empty() ? "" : found["UserAttributeValue"];
+    name = found["RuleName"];
+    types = found["ProfileType"];
+    filter = found["NameFilterString"].empty() ? "*" : found["NameFilterString"];
+    id = number("Id");
+    materials = number("MaterialTypes");
+    dialog = found["DialogName"];
+    attributeName = found["UserAttributeName"];
+    attributeValue = attributeName.empty() ? "" : found["UserAttributeValue"];
     attributeType = attributeName.empty() ? 0 : number("UserAttributeType");
     attributeCondition = attributeName.empty() ? 0 : number("UserAttributeCondition");
     return true;
@@ -171,12 +183,16 @@ bool diaProfileTreeControl_ci::SetRuleValues(const std::string& text) {
     Link_t* const link = values.Read(text) ? linkOf(root(), SelectedRow()) : nullptr;
     if (!link) return false;
     Rule_t& rule = **link;
-    rule.name = values.name, rule.nameFilter = values.filter, rule.materialTypes = values.materials;
+    rule.name = values.name;
+    rule.nameFilter = values.filter;
+    rule.materialTypes = values.materials;
     std::istringstream types(values.types);
     rule.profileTypes.assign(std::istream_iterator<int>(types), {});
     if (rule.profileTypes.empty()) rule.profileTypes = {-1};
-    rule.attributeName = values.attributeName, rule.attributeValue = values.attributeValue;
-    rule.attributeType = values.attributeType, rule.attributeCondition = values.attributeCondition;
+    rule.attributeName = values.attributeName;
+    rule.attributeValue = values.attributeValue;
+    rule.attributeType = values.attributeType;
+    rule.attributeCondition = values.attributeCondition;
     rule.bitmap = diaProfileTypeBitmap(rule);
     return true;
 }

@@ -46,8 +46,11 @@ bool edobCreateEditorView(const geometry::Extrema_c& sketch) {
     view.v1_perspective = view.v1_view_type = 0;
     view.v1_depth_up = std::max(sketch.min.z, sketch.max.z) + margin;
     view.v1_depth_down = margin - std::min(sketch.min.z, sketch.max.z);
-    view.plane[0] = {0, 0, 0}, view.plane[1] = {1000, 0, 0}, view.plane[2] = {0, 1000, 0};
-    view.work_area_min = sketch.min - border, view.work_area_max = sketch.max + border;
+    view.plane[0] = {0, 0, 0};
+    view.plane[1] = {1000, 0, 0};
+    view.plane[2] = {0, 1000, 0};
+    view.work_area_min = sketch.min - border;
+    view.work_area_max = sketch.max + border;
     diaSharedViewSettings() = view;
     const double area[4] = {centre.x - half, centre.y - half, centre.x + half, centre.y + half};
     std::string largeIcons;

@@ -37,7 +37,9 @@ public:
         if (command == "COMMAND_OK") return Ok();
         if (command == "COMMAND_CANCEL") return Cancel();
         if (command == "COMMAND_TOGGLE_ENABLES") return ToggleEnables();
-        return command == "COMMAND_CLOSE" && diaCloseDialogByName(m_Name) && (edobDropCurrentSketch(), true);
+        if (command != "COMMAND_CLOSE" || !diaCloseDialogByName(m_Name)) return false;
+        edobDropCurrentSketch();
+        return true;
     }
 
     bool Ok() override {

@@ -90,7 +90,9 @@ private:
             msgShowInfoLabel(fault);
             return false;
         }
-        return sketches().ItemChanged(item, sketch) || (msgShowInfoLabel("albl_Constraints_contradict_each_other"), false);
+        if (sketches().ItemChanged(item, sketch)) return true;
+        msgShowInfoLabel("albl_Constraints_contradict_each_other");
+        return false;
     }
 };
 

@@ -196,7 +196,8 @@ bool edobAreShapesLikeInPackage(model::PackageReader_i& package, int sketch, con
         std::vector<std::vector<std::vector<Vector_c>>> all;
         for (const std::string& profile : profiles) {
             const model::ProfileOutline_s outline = models().GetProfileOutline(profile);
-            all.push_back(outline.holes), all.back().push_back(outline.outer);
+            all.push_back(outline.holes);
+            all.back().push_back(outline.outer);
         }
         return all;
     };

@@ -76,7 +76,10 @@ int acmdCheckNoteInput(acmd_context_t* context, void*, const char* kind) {
 int acmd_check_text_point_number(acmd_context_t* context, void*, const char* kind) {
     const int missing = pointsNeeded(kind) - acmd_context_count(context);
     if (missing == 0) kit_das_settransitioncase("READY");
-    if (missing < 0) Picks_c(context).Clear(), kit_das_settransitioncase("START");
+    if (missing < 0) {
+        Picks_c(context).Clear();
+        kit_das_settransitioncase("START");
+    }
     return 0;
 }
 

@@ -33,7 +33,10 @@ int acmdBeginGrPickUserInput(acmd_context_t*, UserInputRecord_t* record) {
 
 int acmdEndGrPickUserInput(acmd_context_t*, UserInputRecord_t* record) {
     acmd_gr_set_query_flag(false);
-    if (record) delete[] record->prompts, *record = {};
+    if (record) {
+        delete[] record->prompts;
+        *record = {};
+    }
     return 0;
 }
 

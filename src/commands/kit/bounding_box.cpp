@@ -9,8 +9,14 @@ bool AxisAlignedBoundingBoxCalculator_c::Add(const Vector_c& p) {
     constexpr double least = 0.001;
     bool hasGrown = false;
     const auto add = [&](double value, double& low, double& high) {
-        if (value > high + least) high = value, hasGrown = true;
-        if (value < low - least) low = value, hasGrown = true;
+        if (value > high + least) {
+            high = value;
+            hasGrown = true;
+        }
+        if (value < low - least) {
+            low = value;
+            hasGrown = true;
+        }
     };
     add(p.x, m_Box.min.x, m_Box.max.x);
     add(p.y, m_Box.min.y, m_Box.max.y);

@@ -41,8 +41,16 @@ struct kitArea_t {
     std::vector<double> x, y, arc;  // the arc ends at that corner
     std::vector<int> loops;
 
-    void Add(const Vector_c& p, double arcValue = 0) { x.push_back(p.x), y.push_back(p.y), arc.push_back(arcValue); }
-    void AddAgain(int corner) { x.push_back(x[corner]), y.push_back(y[corner]), arc.push_back(0); }
+    void Add(const Vector_c& p, double arcValue = 0) {
+        x.push_back(p.x);
+        y.push_back(p.y);
+        arc.push_back(arcValue);
+    }
+    void AddAgain(int corner) {
+        x.push_back(x[corner]);
+        y.push_back(y[corner]);
+        arc.push_back(0);
+    }
 };
 
 namespace {
@@ -79,7 +87,10 @@ kitArea_t withChords(const kitArea_t& area) {  // hatches know no arcs
 // One polygon around the holes: from the last contour back to the first by way of each beginning.
 bool fill(kitArea_t area) {
     std::vector<int> beginnings;
-    for (int corner = 0; const int count : area.loops) beginnings.push_back(corner), corner += count;
+    for (int corner = 0; const int count : area.loops) {
+        beginnings.push_back(corner);
+        corner += count;
+    }
     while (!beginnings.empty()) {
         area.AddAgain(beginnings.back());
         beginnings.pop_back();
@@ -237,10 +248,12 @@ bool kitPresentationPrimitiveDrawVisitor_ci::Visit(const grprGraphicalSegment_ci
     dxksegment_s* outer = kit_dxw_getcurrentsegment();
     if (outer) {
         kit_dxs_endsegment();
-        if (segmentClass < 0)
+        if (segmentClass < 0) {
             segmentClass = -segmentClass;
-        else
-            segmentClass = dxs_getsegmentclass(outer), pickId = dxs_getsegmentpickid(outer);
+        } else {
+            segmentClass = dxs_getsegmentclass(outer);
+            pickId = dxs_getsegmentpickid(outer);
+        }
     }
     dxksegment_s* segment = kit_dxs_beginsegment(piece.m_Level, segmentClass, pickId);
     bool isDrawn = segment;
@@ -276,7 +289,10 @@ kitPresentationPrimitiveDrawVisitor_ci::Pen_s kitPresentationPrimitiveDrawHighLi
     constexpr int solid = 1, halfTone = 3;
     Pen_s pen = kitPresentationPrimitiveDrawVisitor_ci::PenOf(group);
     ++pen.lineWidth;
-    if (pen.fillStyle == solid) pen.fillStyle = halfTone, pen.hatch = nullptr;
+    if (pen.fillStyle == solid) {
+        pen.fillStyle = halfTone;
+        pen.hatch = nullptr;
+    }
     return pen;
 }
 

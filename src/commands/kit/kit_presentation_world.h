@@ -16,8 +16,14 @@ public:
     grafoPresentationWorld_c(const grafoPresentationWorld_c&) = delete;
     grafoPresentationWorld_c& operator=(const grafoPresentationWorld_c&) = delete;
 
-    grprConstPrimitiveVisitor_c& GetDrawVisitor() { return m_DrawVisitor.ForgetPen(), m_DrawVisitor; }
-    grprConstPrimitiveVisitor_c& GetHighLightVisitor() { return m_HighLightVisitor.ForgetPen(), m_HighLightVisitor; }
+    grprConstPrimitiveVisitor_c& GetDrawVisitor() {
+        m_DrawVisitor.ForgetPen();
+        return m_DrawVisitor;
+    }
+    grprConstPrimitiveVisitor_c& GetHighLightVisitor() {
+        m_HighLightVisitor.ForgetPen();
+        return m_HighLightVisitor;
+    }
     grprConstPrimitiveVisitor_c& GetUnplotVisitor() { return m_UnplotVisitor; }
 
     bool MoveSegment(const grprGraphicalSegment_ci&, const Vector_c& offset);  // with the segments inside; true, also when it isn't drawn

@@ -51,7 +51,8 @@ private:
         }
         const std::string name = keyOf(operation);
         if (name.empty() || msgGetTextOrDefault("idle", name, "").empty()) return;
-        action = name, selected = selt_count_selected(true);
+        action = name;
+        selected = selt_count_selected(true);
         drive::Post([this] { Judge(); });
     }
     void Judge() {

@@ -35,7 +35,8 @@ auto call(const char* parameter) {
 
 template <auto... Call>
 int run(const char* parameter) {
-    return call<Call...>(parameter), 0;
+    call<Call...>(parameter);
+    return 0;
 }
 
 template <auto... Call>

@@ -51,7 +51,11 @@ int acmd_read_ascii_output() {
     return 0;
 }
 
-int acmd_plan_display_model() { return e3PlanDisplayModel(), applRedrawAllViewsCmd(), 0; }
+int acmd_plan_display_model() {
+    e3PlanDisplayModel();
+    applRedrawAllViewsCmd();
+    return 0;
+}
 
 template <bool FromEnd>
 int displayFile(const char* name) {
@@ -88,7 +92,10 @@ int acmdSharedModelsCleanupCB() {
     return 0;
 }
 
-int analysisModelsAction(const char* action) { return diaAnalysisModelsCB(nullptr, nullptr, 0, action), 0; }
+int analysisModelsAction(const char* action) {
+    diaAnalysisModelsCB(nullptr, nullptr, 0, action);
+    return 0;
+}
 
 }  // namespace
 

@@ -66,7 +66,10 @@ int acmdTestDisableKeep(const char* entry) {
 }
 
 int acmdTestExportModelState(const char* kind) {
-    if (std::string_view(kind ? kind : "") != "all") return qztExportModelState(kind), 0;
+    if (std::string_view(kind ? kind : "") != "all") {
+        qztExportModelState(kind);
+        return 0;
+    }
     for (const char* one : {"solids",       "solids_v2",      "solids_v3",         "objectpos",    "objectpos_v2",
                             "objectpos_v3", "objectpos_v4",   "modelsize",         "modelsize_v2", "selected_objects",
                             "db_problems",  "db_problems_v2", "db_problems_qzlib", "environment",  "qz_environment",
@@ -126,8 +129,10 @@ int acmdTarvoExtendedCommand(const char* text) {
     rest.remove_prefix(std::min(rest.find_first_not_of(','), rest.size()));
     if (rest.empty()) return 0;
     std::vector<std::string> fields;
-    for (size_t end = 0; end != rest.npos; rest.remove_prefix(end == rest.npos ? rest.size() : end + 1))
-        end = rest.find(','), fields.emplace_back(rest.substr(0, end));
+    for (size_t end = 0; end != rest.npos; rest.remove_prefix(end == rest.npos ? rest.size() : end + 1)) {
+        end = rest.find(',');
+        fields.emplace_back(rest.substr(0, end));
+    }
     std::vector<const char*> arguments;
     for (size_t i = 1; i < fields.size(); ++i) arguments.push_back(fields[i].c_str());
     qztTarvoExtendedCommand(fields[0].c_str(), arguments.empty() ? nullptr : arguments.data(), static_cast<int>(arguments.size()));
@@ -225,7 +230,10 @@ int acmdTestLoopMemoryRandom(const char* count) {
                       [](uint32_t, uint32_t, uint32_t) { return static_cast<uint32_t>((std::rand() & 32767) / 32767.0 * 1048576); });
 }
 
-int acmdTestTortureMemoryPeak(const char* size) { return Block_t(std::calloc(std::max(countOr(104857600, size), 0), 1)), 0; }
+int acmdTestTortureMemoryPeak(const char* size) {
+    Block_t(std::calloc(std::max(countOr(104857600, size), 0), 1));
+    return 0;
+}
 
 int acmdTestTortureMemoryLeak(const char* size) {
     static std::vector<Block_t> kept;

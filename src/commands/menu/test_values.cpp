@@ -16,6 +16,7 @@
 #include "corpa/model/model.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "dialogs/object/class_dump.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_dialogs.h"
@@ -151,7 +152,8 @@ int acmd_test_minimize_model_components_cb(const char* text) {
     if (!text) return 0;
     Fields_t fields = allFields(text, ',');
     fields.resize(std::max<size_t>(fields.size(), 3));
-    return qztMinimizeModelComponents(number(fields[0]), fields[1].c_str(), number(fields[2])), 0;
+    qztMinimizeModelComponents(number(fields[0]), fields[1].c_str(), number(fields[2]));
+    return 0;
 }
 
 int acmd_test_open_model_cb(const char* text) {
@@ -173,7 +175,10 @@ int acmd_test_select_view_by_name_cb(const char* text) {
     if (!text) return 0;
     bool isSelected = false;
     for (const int view : applGetOpenViewIds())
-        if (applGetViewName(view) == text) selt_select_object(SELT_ADD, view, 0, SEL_VIEW), isSelected = true;
+        if (applGetViewName(view) == text) {
+            selt_select_object(SELT_ADD, view, 0, SEL_VIEW);
+            isSelected = true;
+        }
     logPrintf(1, isSelected ? "View %s selected\n" : "View %s NOT selected\n", text);
     return 0;
 }

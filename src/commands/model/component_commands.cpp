@@ -489,7 +489,11 @@ int acmd_display_prompt(acmd_context_t*, void*, const char* key) {
 }
 
 int acmdDisplayAilPrompt(acmd_context_t*, void*, const char* label) { return label ? ShowLabelPrompt(label) : 0; }
-int acmdDisplayPickSecondaryPartsPrompt(acmd_context_t*, void*, const char* key) { return key ? cmdShowSecondaryPartsPrompt(key), 1 : 0; }
+int acmdDisplayPickSecondaryPartsPrompt(acmd_context_t*, void*, const char* key) {
+    if (!key) return 0;
+    cmdShowSecondaryPartsPrompt(key);
+    return 1;
+}
 
 int acmdDisplayConditionalPrompt(acmd_context_t*, void*, const char* key) {
     const std::string_view prompt = textOf(key);

@@ -86,7 +86,10 @@ int acmd_create_sketch_item_by_object(acmd_context_t* context, void*, const char
     if (context)
         for (const acmd_input_t& input : context->inputs)
             for (const acmd_entry_t& entry : input.entries)
-                if (input.IsObjects()) items.push_back(entry.id), picked.push_back(entry.point);
+                if (input.IsObjects()) {
+                    items.push_back(entry.id);
+                    picked.push_back(entry.point);
+                }
     return Picks_c(context).Try([&] { return sketch && kind && sketchConstrain(kind, items, picked, sketch); });
 }
 

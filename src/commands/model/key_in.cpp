@@ -143,7 +143,9 @@ bool acmdKeyInOfferToInterface(std::string_view text) {
     if (input.isSingle) input.angle = readAngle(text);
     if (mode == Global && !read.isPolar && !input.isSingle) {
         const Vector_c local = geometry::ToLocal(read.Point());
-        read.values[0] = local.x, read.values[1] = local.y, read.values[2] = local.z;
+        read.values[0] = local.x;
+        read.values[1] = local.y;
+        read.values[2] = local.z;
     }
     std::ranges::copy(read.values, input.values);
     return dmNotifyNumericInputComplete(input);
@@ -198,7 +200,10 @@ const char* pickTyped(std::string_view text, const dia_snap_numeric_values_t& be
     if (read.count == 1 && !system) {
         typedDistance = read.values[0];  // from the last pick towards the pointer
         const Vector_c to = pointerOf(before);
-        typed.x = to.x, typed.y = to.y, typed.z = to.z, typed.lock_relative = 0;
+        typed.x = to.x;
+        typed.y = to.y;
+        typed.z = to.z;
+        typed.lock_relative = 0;
     } else {
         const bool isLocked = read.isPolar ? before.lock_xz_angle : before.lock_z;
         if (read.count == 2 && isLocked) read.values[2] = read.isPolar ? before.xz_angle : before.z;
@@ -210,7 +215,9 @@ const char* pickTyped(std::string_view text, const dia_snap_numeric_values_t& be
             point = geometry::ToGlobal(point);
         }
         if (system || mode == Global) point = geometry::ToLocal(point);
-        typed.x = point.x, typed.y = point.y, typed.z = point.z;
+        typed.x = point.x;
+        typed.y = point.y;
+        typed.z = point.z;
     }
     diaNumericSnapSetValues(diaSnapAll, &typed);
     // To the input that waits (data/kit/inputs.ail), whose callback reads these values.

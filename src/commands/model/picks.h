@@ -31,7 +31,8 @@ public:
     // halfway is taken back, and the user learns why nothing happened. 0
     template <class Change_t>
     int Change(Change_t change) {
-        return TryChange(change), 0;
+        TryChange(change);
+        return 0;
     }
     template <class Change_t>
     int TryChange(Change_t change) {  // 1 when something was changed

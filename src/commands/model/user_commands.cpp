@@ -135,7 +135,10 @@ int snapSkipCount = 0;
 double snapSkipX = 0, snapSkipY = 0;
 
 int acmdIncreaseSnapSkipCount() {
-    if (!snapSkipCount) snapSkipX = acmd_get_cursor_x(), snapSkipY = acmd_get_cursor_y();
+    if (!snapSkipCount) {
+        snapSkipX = acmd_get_cursor_x();
+        snapSkipY = acmd_get_cursor_y();
+    }
     if (snapSkipCount < INT_MAX) ++snapSkipCount;
     if (!glMouseManagerKeyPressed(1)) acmd_cursor_refresh();
     return 0;

@@ -50,7 +50,10 @@ int acmdBeginZoom(void*, Zoom_t* zoom) {
 
 int acmdZoomInit(void*, Zoom_t* zoom) {
     const int isContinuous = zoom ? zoom->isContinuous : 0;
-    if (zoom) *zoom = {}, zoom->isContinuous = isContinuous;
+    if (zoom) {
+        *zoom = {};
+        zoom->isContinuous = isContinuous;
+    }
     return 0;
 }
 
@@ -64,7 +67,10 @@ int takeArea(Zoom_t* zoom, const fnk_event_t* event) {
     if (takeView(zoom, event) == refused) return refused;
     zoom->count = event->type == FNK_EVENT_DRAG1 ? 2 : event->type == FNK_EVENT_CLICK1;
     if (zoom->count > event->count) zoom->count = 0;
-    for (int i = 0; i < zoom->count; ++i) zoom->x[i] = event->x[i], zoom->y[i] = event->y[i];
+    for (int i = 0; i < zoom->count; ++i) {
+        zoom->x[i] = event->x[i];
+        zoom->y[i] = event->y[i];
+    }
     return zoom->count ? accepted : refused;
 }
 

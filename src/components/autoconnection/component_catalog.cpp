@@ -51,7 +51,9 @@ Button_s buttonOf(int component, int object, int action) {  // what the object d
 
 void add(autoJointGroup_t& group, const Button_s& button) {
     autoJointJoint_t& joint = group.joints.emplace_back();
-    joint.component = button.component, joint.name = button.tip, joint.bitmap = button.bitmap;
+    joint.component = button.component;
+    joint.name = button.tip;
+    joint.bitmap = button.bitmap;
     joint.parameters = autoJointNewFile(autoJointStandardFile(button.component));
 }
 
@@ -129,7 +131,8 @@ autoJointRoot_t* autoJointNewCatalog(const std::string& name) {
         if (toolbar.isUsers) ofUser.insert(toolbar.title);
         for (const Button_s& button : toolbar.buttons) {
             if (button.component < 1) break;
-            add(root->groups.back(), button), listed.insert(button.component);
+            add(root->groups.back(), button);
+            listed.insert(button.component);
         }
     }
     autoJointGroup_t others{autoJointOtherGroup, 0, diaGetLabelText("albl_Other_components"), {}};

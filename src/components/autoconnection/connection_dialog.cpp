@@ -46,7 +46,9 @@ std::string labelOf(int component) {
     if (component >= 0 && component <= autoJointCustom) return std::to_string(component);
     const std::string name = autoJointComponentName(component);
     std::string shown;
-    return component > 0 ? name : (PluginDisplayName(name, shown), shown);
+    if (component > 0) return name;
+    PluginDisplayName(name, shown);
+    return shown;
 }
 
 void fillTypeMenu(int index) {
@@ -84,7 +86,8 @@ void fillRootMenus() {
 
 int diaACDisplayConnectionBrowserCB(const char* dialog, const char*, const char* typeField) {
     if (!dialog || !typeField) return -1;
-    pickingDialog = dialog, pickingField = typeField;
+    pickingDialog = dialog;
+    pickingField = typeField;
     return diaOpenComponentCatalogPicker("ACConnectionBrowserCB") ? 0 : -1;
 }
 
@@ -100,7 +103,8 @@ std::string diaAutoConnectionCurrentRuleSetName() { return models().IsRuleSetUse
 
 int diaAutoConnectionCB() {
     model::AutoSettings_s run;
-    std::ranges::copy(settings.type, run.type), std::ranges::copy(settings.parameters, run.parameters);
+    std::ranges::copy(settings.type, run.type);
+    std::ranges::copy(settings.parameters, run.parameters);
     models().SetAutoSettings(run);
     handOverNames();  // the user may have chosen others since the menus were filled
     const int before = models().SwitchAutoConnection(1), made = jointAutoConnectSelection();
@@ -118,7 +122,10 @@ int diaShowAutoConnectionDialog() {
     kit_dau_setdlgminmaxbutton(0);
     if (!isShown) return 0;
     settings = kept;
-    if (!wasOpen) fillFramings(), fillRootMenus();
+    if (!wasOpen) {
+        fillFramings();
+        fillRootMenus();
+    }
     diaSetFieldValues();
     return 1;
 }

@@ -24,8 +24,12 @@ bool autoJointRuleDataFileHandler_c::Load(int kind) {
 }
 
 autoJointRuleData_c::~autoJointRuleData_c() {
-    for (Trees_s& one : trees)
-        autoJointFree(one.committed), autoJointFree(one.working), autoJointFree(one.copiedRoot), autoJointFree(one.copiedNode);
+    for (Trees_s& one : trees) {
+        autoJointFree(one.committed);
+        autoJointFree(one.working);
+        autoJointFree(one.copiedRoot);
+        autoJointFree(one.copiedNode);
+    }
 }
 
 void autoJointRuleData_c::Commit(int kind, autoJointRoot_t* list) {
@@ -58,7 +62,8 @@ bool autoJointRuleData_c::Save(int kind) {
 
 void autoJointRuleData_c::Reload() {
     files.Reset();
-    files.Load(autoJointConnections), files.Load(autoJointDefaults);
+    files.Load(autoJointConnections);
+    files.Load(autoJointDefaults);
 }
 
 autoJointRuleData_c& autoJointRuleData() {

@@ -112,7 +112,8 @@ private:
         if (isStopped || !tool_read_line(file, line, flags)) return false;
         Fields_t fields = split(line);
         fields.resize(2);
-        key = fields[0], value = fields[1];
+        key = fields[0];
+        value = fields[1];
         return !(isStopped = line.empty());
     }
     bool Is(const char* keyword) const { return key.starts_with(keyword); }
@@ -167,14 +168,16 @@ private:
         previous = node;
         autoJointParameter_t* lastFile = nullptr;
         while (Next() && !Is("END_N")) {
-            if (Is("N"))
-                ReadNode(node->children, last, 0, enclosing, depth + 1), lastFile = nullptr;
-            else if (Is("RU"))
+            if (Is("N")) {
+                ReadNode(node->children, last, 0, enclosing, depth + 1);
+                lastFile = nullptr;
+            } else if (Is("RU")) {
                 ReadRules(node->rules);
-            else if (Is("J") && !value.empty())
+            } else if (Is("J") && !value.empty()) {
                 setComponent(*node, value);
-            else if (Is("P"))
+            } else if (Is("P")) {
                 AddFile(node->parameters, lastFile);
+            }
         }
         if (last && !isStopped) AddDefault(last, enclosing, last->parameters);
     }

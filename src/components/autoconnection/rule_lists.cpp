@@ -31,11 +31,18 @@ const Property_s* findProperty(int kind, int code) {
 // The lists that a record owns.
 void forLists(autoJointRule_t&, auto) {}
 void forLists(autoJointParameter_t&, auto) {}
-void forLists(autoJointNode_t& node, auto visit) { visit(node.rules), visit(node.parameters), visit(node.children); }
+void forLists(autoJointNode_t& node, auto visit) {
+    visit(node.rules);
+    visit(node.parameters);
+    visit(node.children);
+}
 void forLists(autoJointRoot_t& root, auto visit) {
     for (autoJointBranch_t& branch : root.branches) visit(branch.nodes);
     for (autoJointGroup_t& group : root.groups)
-        for (autoJointJoint_t& joint : group.joints) visit(joint.parameters), visit(joint.nodes);
+        for (autoJointJoint_t& joint : group.joints) {
+            visit(joint.parameters);
+            visit(joint.nodes);
+        }
 }
 
 template <class Record>
@@ -89,8 +96,12 @@ const char* autoJointPropertyLabel(int kind, int property) {
 autoJointRule_t autoJointRuleTemplate(int kind, int property) {
     autoJointRule_t rule;
     rule.property = property;
-    if (const Property_s* found = findProperty(kind, property))
-        rule.valueType = found->valueType, rule.text = found->text, rule.lower = found->lower, rule.upper = found->upper;
+    if (const Property_s* found = findProperty(kind, property)) {
+        rule.valueType = found->valueType;
+        rule.text = found->text;
+        rule.lower = found->lower;
+        rule.upper = found->upper;
+    }
     return rule;
 }
 
@@ -106,19 +117,24 @@ std::string autoJointValueText(double value, int valueType) {
 
 autoJointRoot_t* autoJointNewRoot(const std::string& name, int kind) {
     auto* root = new autoJointRoot_t;
-    root->kind = kind, root->name = tools::CutUtf8(name, 79);
+    root->kind = kind;
+    root->name = tools::CutUtf8(name, 79);
     if (kind != autoJointConnections) return root;
     for (const auto& framing : framings) {
         autoJointBranch_t& branch = root->branches.emplace_back();
         branch.framing = int(root->branches.size());
-        branch.primary = framing.primary, branch.secondary = framing.secondary, branch.face = framing.face;
+        branch.primary = framing.primary;
+        branch.secondary = framing.secondary;
+        branch.face = framing.face;
     }
     return root;
 }
 
 autoJointNode_t* autoJointNewNode(const std::string& name, int kind, int component, const autoJointParameter_t* files) {
     auto* node = new autoJointNode_t;
-    node->name = name, node->kind = kind, node->component = component;
+    node->name = name;
+    node->kind = kind;
+    node->component = component;
     node->parameters = files ? copyList(files) : autoJointNewFile(autoJointStandardFile(component));
     clearRows(node->parameters);
     return node;

@@ -47,7 +47,8 @@ bool autoJointInsert(Record*& list, Record* position, Record* added, autoJointPl
     if (!added) return false;
     Record *next = position ? position : list, *previous = next ? next->previous : nullptr;
     while (place == autoJointAtEnd && next) previous = std::exchange(next, next->next);
-    added->previous = previous, added->next = next;
+    added->previous = previous;
+    added->next = next;
     (previous ? previous->next : list) = added;
     if (next) next->previous = added;
     return true;
@@ -59,7 +60,8 @@ bool autoJointDelete(Record*& list, Record* record) {  // a root or a node
     (record->previous ? record->previous->next : list) = record->next;
     if (record->next) record->next->previous = record->previous;
     record->next = nullptr;
-    return autoJointFree(record), true;
+    autoJointFree(record);
+    return true;
 }
 
 template <class Record>
@@ -68,7 +70,9 @@ bool autoJointMove(Record*& list, Record* record, bool up) {  // a root, a node 
     while (*link && (up ? (*link)->next : *link) != record) link = &(*link)->next;
     if (!*link || !(*link)->next) return false;
     Record *first = *link, *second = first->next;
-    first->next = second->next, second->next = first, *link = second;
+    first->next = second->next;
+    second->next = first;
+    *link = second;
     if constexpr (requires { first->previous; }) {
         second->previous = std::exchange(first->previous, second);
         if (first->next) first->next->previous = first;

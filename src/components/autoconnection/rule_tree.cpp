@@ -31,10 +31,15 @@ public:
     autoJointPlace_t place;
 
 private:
-    bool Is(int row) { return row == record && (place.isConnection = isConnection, true); }
+    bool Is(int row) {
+        if (row != record) return false;
+        place.isConnection = isConnection;
+        return true;
+    }
     bool In(autoJointNode_t*& list) {
         for (autoJointNode_t* node = list; node; node = node->next) {
-            place.siblings = &list, place.node = node;
+            place.siblings = &list;
+            place.node = node;
             if (Is(node->row) || In(node->parameters) || In(node->children)) return true;
         }
         place.siblings = nullptr;
@@ -85,12 +90,17 @@ autoJointTree_c::autoJointTree_c(int kind)
 
 template <class Children>
 void autoJointTree_c::Insert(int parent, int& row, const std::string& text, const char* bitmap, Children showChildren) {
-    if (!row) row = own.nextRow, own.nextRow += 2;
+    if (!row) {
+        row = own.nextRow;
+        own.nextRow += 2;
+    }
     control.InsertRow(parent, row, 0, text.c_str(), bitmap);
-    if (opened.contains(row))
-        showChildren(row), control.ExpandRow(row);
-    else
+    if (opened.contains(row)) {
+        showChildren(row);
+        control.ExpandRow(row);
+    } else {
         control.InsertRow(row, row + 1, 0, "", "");
+    }
 }
 
 void autoJointTree_c::Show() {
@@ -143,7 +153,10 @@ void autoJointTree_c::ShowNodes(int parent, autoJointNode_t* node) {
 
 void autoJointTree_c::ShowFiles(int parent, autoJointParameter_t* file) {
     for (; file; file = file->next) {
-        if (!file->row) file->row = own.nextRow, own.nextRow += 2;
+        if (!file->row) {
+            file->row = own.nextRow;
+            own.nextRow += 2;
+        }
         control.InsertRow(parent, file->row, 0, file->file.c_str(), "mdl_connection_attribute_file_24");
     }
 }
@@ -184,4 +197,7 @@ autoJointPlace_t autoJointTree_c::Selected() const {
     return control.GetSelectedRow(nullptr, &row, nullptr, text) ? autoJointFindRow(kind, row) : autoJointPlace_t();
 }
 
-void autoJointTree_c::Edit() { control.SetEditable(true), diaSendF2Key(); }
+void autoJointTree_c::Edit() {
+    control.SetEditable(true);
+    diaSendF2Key();
+}

@@ -25,12 +25,14 @@ int kindOf(std::string_view name) {  // of the dialog or the tree
 
 void insertRoot(autoJointTree_c& tree, autoJointRoot_t* before, autoJointRoot_t* added) {
     autoJointInsert(tree.own.working, before, added, autoJointBefore);
-    tree.Show(), tree.Select(added->row);
+    tree.Show();
+    tree.Select(added->row);
 }
 
 void insertNode(autoJointTree_c& tree, const autoJointPlace_t& place, autoJointNode_t* added) {
     autoJointInsert(*place.siblings, place.node, added, autoJointBefore);
-    tree.Show(), tree.Select(added->row);
+    tree.Show();
+    tree.Select(added->row);
 }
 
 autoJointRoot_t* newRoot(int kind) {
@@ -61,7 +63,9 @@ void addBelow(autoJointTree_c& tree, const autoJointPlace_t& place) {
     const auto add = [&](autoJointNode_t*& list, const auto& parent) {
         if (!list) autoJointInsert<autoJointNode_t>(list, nullptr, newNode("albl_Default", tree.kind, parent), autoJointAtEnd);
         autoJointInsert<autoJointNode_t>(list, nullptr, newNode("albl_New", tree.kind, parent), autoJointBefore);
-        tree.Show(), tree.Open(rowOf(place)), tree.Select(rowOf(place));
+        tree.Show();
+        tree.Open(rowOf(place));
+        tree.Select(rowOf(place));
     };
     if (place.file || place.isConnection) return;
     if (place.node)
@@ -78,7 +82,10 @@ void remove(autoJointTree_c& tree, const autoJointPlace_t& place) {
     if (place.file) {
         const bool isOnly = !(*place.files)->next;
         if (!place.node) return;
-        if (isOnly) return msgShowByMode("info", "rule_needs_settings", msgPromptAndBell), void();
+        if (isOnly) {
+            msgShowByMode("info", "rule_needs_settings", msgPromptAndBell);
+            return;
+        }
         autoJointParameter_t** link = place.files;
         while (*link != place.file) link = &(*link)->next;
         *link = std::exchange(place.file->next, nullptr);
@@ -94,8 +101,10 @@ void remove(autoJointTree_c& tree, const autoJointPlace_t& place) {
 
 void copy(autoJointTree_c& tree, const autoJointPlace_t& place) {
     if (!place.IsRoot() && !place.IsNode()) return;
-    for (const int kind : {autoJointConnections, autoJointDefaults})
-        autoJointFree(autoJointRuleData().Of(kind).copiedRoot), autoJointFree(autoJointRuleData().Of(kind).copiedNode);
+    for (const int kind : {autoJointConnections, autoJointDefaults}) {
+        autoJointFree(autoJointRuleData().Of(kind).copiedRoot);
+        autoJointFree(autoJointRuleData().Of(kind).copiedNode);
+    }
     if (place.node)
         autoJointClearRows(tree.own.copiedNode = autoJointCopy(*place.node));
     else
@@ -110,7 +119,10 @@ void adopt(autoJointNode_t* list, int component) {
         list->component = component;
         bool isOwn = list->parameters;
         for (const autoJointParameter_t* file = list->parameters; file; file = file->next) isOwn &= file->file.ends_with(extension);
-        if (!isOwn) autoJointFree(list->parameters), list->parameters = autoJointNewFile(autoJointStandardFile(component));
+        if (!isOwn) {
+            autoJointFree(list->parameters);
+            list->parameters = autoJointNewFile(autoJointStandardFile(component));
+        }
     }
 }
 
@@ -140,7 +152,10 @@ void editNode(autoJointTree_c& tree, const autoJointPlace_t& place) {
 
 void setConnection(autoJointTree_c& tree, const autoJointPlace_t& place, int component) {
     if (!place.isConnection || tree.kind != autoJointConnections) return;
-    const auto set = [component](auto& record) { record.component = component, record.missing.clear(); };
+    const auto set = [component](auto& record) {
+        record.component = component;
+        record.missing.clear();
+    };
     place.node ? set(*place.node) : set(*place.branch);
     tree.Show();
 }
@@ -160,7 +175,10 @@ void selectFile(autoJointTree_c& tree, const autoJointPlace_t& place) {
     const auto take = [kind = tree.kind, row = place.file->row](const std::string& chosen) {
         autoJointTree_c shown(kind);
         const autoJointPlace_t waiting = shown ? autoJointFindRow(kind, row) : autoJointPlace_t();
-        if (waiting.file) waiting.file->file = chosen, shown.Show();
+        if (waiting.file) {
+            waiting.file->file = chosen;
+            shown.Show();
+        }
     };
     diaShowChoiceList("albl_attribute_file_list", files, place.file->file, take);
 }
@@ -170,7 +188,8 @@ void addFile(autoJointTree_c& tree, const autoJointPlace_t& place) {
     autoJointParameter_t* last = place.file;
     while (last->next) last = last->next;
     last->next = autoJointNewFile(place.file->file);
-    tree.Show(), tree.Select(last->next->row);
+    tree.Show();
+    tree.Select(last->next->row);
     selectFile(tree, tree.Selected());
 }
 
@@ -203,7 +222,10 @@ int onTree(const char* dialogAndTree) {
 // --- Rows: clicked, opened, activated
 
 int diaAutoConnectionSetupTreeCB(const char*, const char* name, int row) {
-    if (autoJointTree_c tree(kindOf(name ? name : "")); tree) tree.TakeNames(), tree.Select(row);
+    if (autoJointTree_c tree(kindOf(name ? name : "")); tree) {
+        tree.TakeNames();
+        tree.Select(row);
+    }
     return 0;
 }
 

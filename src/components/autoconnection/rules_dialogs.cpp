@@ -43,23 +43,27 @@ Row_t rowOf(int kind, const autoJointRule_t& rule) {
     Row_t row{};
     const char* label = autoJointPropertyLabel(kind, rule.property);
     tools::CopyUtf8(row.label, label ? diaGetLabelText(label) : diaGetLabelText("albl_Unknown_rule"));
-    row.code = rule.property, row.type = rule.valueType;
+    row.code = rule.property;
+    row.type = rule.valueType;
     if (rule.text != isRange) {
         tools::CopyUtf8(row.value, rule.text);
         return row;
     }
-    tools::CopyUtf8(row.min, autoJointValueText(rule.lower, rule.valueType)),
-        tools::CopyUtf8(row.max, autoJointValueText(rule.upper, rule.valueType));
+    tools::CopyUtf8(row.min, autoJointValueText(rule.lower, rule.valueType));
+    tools::CopyUtf8(row.max, autoJointValueText(rule.upper, rule.valueType));
     return row;
 }
 
 autoJointRule_t ruleOf(const Row_t& row, int fileSelection) {
     const auto number = [](const char* text) { return *text ? tool_atof(text) : autoJointUndefined; };
     autoJointRule_t rule;
-    rule.fileSelection = fileSelection, rule.property = row.code, rule.valueType = row.type;
+    rule.fileSelection = fileSelection;
+    rule.property = row.code;
+    rule.valueType = row.type;
     rule.text = *row.value ? row.value : isRange;
     const bool hasBounds = rule.text == isRange;
-    rule.lower = hasBounds ? number(row.min) : tool_atof(row.value), rule.upper = hasBounds ? number(row.max) : rule.lower;
+    rule.lower = hasBounds ? number(row.min) : tool_atof(row.value);
+    rule.upper = hasBounds ? number(row.max) : rule.lower;
     if (rule.upper != autoJointUndefined && rule.upper < rule.lower) rule.upper = autoJointUndefined;  // only the minimum was typed
     return rule;
 }
@@ -121,10 +125,12 @@ int diaAutoConnectionRulesOKCB(const char* dialog) {
             autoJointAppendRule(rules, ruleOf(row, fileSelection));
         if (!rules) {
             autoJointRule_t none;
-            none.property = alwaysTrue, none.lower = none.upper = 0;
+            none.property = alwaysTrue;
+            none.lower = none.upper = 0;
             autoJointAppendRule(rules, none);
         }
-        std::swap(node->rules, rules), autoJointFree(rules);
+        std::swap(node->rules, rules);
+        autoJointFree(rules);
         node->name = name;
     }
     if (autoJointTree_c tree(kind); tree) tree.Show();

@@ -58,7 +58,8 @@ int showSetup(int kind, const char* dialog, const char* other) {
     const bool goesOn = !wasOpen && other && takeOver(other);
     if (!showDialog(dialog)) return 0;
     if (wasOpen) return 1;
-    data().files.Load(kind), data().HandOver();
+    data().files.Load(kind);
+    data().HandOver();
     if (!goesOn) data().Apply(kind, false);
     showAnew(kind);
     return 1;
@@ -79,8 +80,10 @@ void showComponent() {
     if (!scope) return;
     std::vector<const char*> names;
     std::vector<int> places;
-    for (const autoJointRoot_t* root = data().Of(autoJointDefaults).working; root; root = root->next)
-        names.push_back(root->name.c_str()), places.push_back(int(places.size()) + 1);
+    for (const autoJointRoot_t* root = data().Of(autoJointDefaults).working; root; root = root->next) {
+        names.push_back(root->name.c_str());
+        places.push_back(int(places.size()) + 1);
+    }
     if (shownDefaults.group > int(names.size())) shownDefaults.group = 1;
     diaSetOptionMenuInts(groupMenu, names.data(), places.data(), int(names.size()));
     diaSetFieldValue(groupMenu, &shownDefaults.group);
@@ -88,8 +91,10 @@ void showComponent() {
     findComponent();
     showAnew(autoJointDefaults);
     if (data().componentInSetup)
-        if (autoJointTree_c tree(autoJointDefaults); tree)
-            tree.Open(data().componentInSetup->row), tree.Select(data().componentInSetup->row);
+        if (autoJointTree_c tree(autoJointDefaults); tree) {
+            tree.Open(data().componentInSetup->row);
+            tree.Select(data().componentInSetup->row);
+        }
 }
 
 int diaDisplaySelectedADRootCB() {
@@ -134,7 +139,10 @@ bool diaShowComponentDefaults(const std::string& title, int component) {
     const bool goesOn = !wasOpen && takeOver("diaZoveVurazoruSetup");
     if (wasOpen) apply(autoJointDefaults);
     if (!showDialog(componentDialog)) return false;
-    if (!wasOpen) data().files.Load(autoJointDefaults), data().HandOver();
+    if (!wasOpen) {
+        data().files.Load(autoJointDefaults);
+        data().HandOver();
+    }
     if (!wasOpen && !goesOn) data().Apply(autoJointDefaults, false);
     shownDefaults.title = title;
     if (component) shownDefaults.component = component;

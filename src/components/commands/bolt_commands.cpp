@@ -35,11 +35,16 @@ int ucmd_modify_screw_object(const qz_screw_t& from, int flags) {
     if (flags & 1) bolt->standard = get(Text_t{from.standard.offset, 32});  // a long one runs on over the points
     if (flags & 2) bolt->structure = get(from.structure);
     if (flags & 4) {
-        bolt->size = get(from.size), bolt->hole = get(from.holeSize);
-        bolt->assemblyType = get(from.assemblyType), bolt->threadIn = get(from.threadIn);
-        bolt->slotType = get(from.slotType), bolt->slotDirection = get(from.slotDirection);
-        bolt->slotX = get(from.slotX), bolt->slotY = get(from.slotY);
-        bolt->perfLength = get(from.perfLength), bolt->extraLength = get(from.extraLength);
+        bolt->size = get(from.size);
+        bolt->hole = get(from.holeSize);
+        bolt->assemblyType = get(from.assemblyType);
+        bolt->threadIn = get(from.threadIn);
+        bolt->slotType = get(from.slotType);
+        bolt->slotDirection = get(from.slotDirection);
+        bolt->slotX = get(from.slotX);
+        bolt->slotY = get(from.slotY);
+        bolt->perfLength = get(from.perfLength);
+        bolt->extraLength = get(from.extraLength);
         if (!get || bolt->size <= 0) return 0;
         if (bolt->hole <= 0) bolt->hole = bolt->size;
     }
@@ -56,14 +61,25 @@ int ucmd_modify_bolt_parts(int id, int count, std::span<const int> parts) {
 int ucmd_select_screw(int id, qz_screw_t& out) {
     const std::optional<db_bolt_s> bolt = ucmdRead<db_bolt_s>(id);
     if (!bolt || ucmdIsHidden(id)) return ucmdFailed("ucmd_select_screw");
-    out.Set(out.id, id), out.Set(out.system, bolt->phase), out.Set(out.standard, bolt->standard);
-    out.Set(out.start, bolt->start), out.Set(out.end, bolt->end);
+    out.Set(out.id, id);
+    out.Set(out.system, bolt->phase);
+    out.Set(out.standard, bolt->standard);
+    out.Set(out.start, bolt->start);
+    out.Set(out.end, bolt->end);
     ucmdPutPlace(bolt->place, out);
-    out.Set(out.slots, bolt->slots), out.Set(out.slotType, bolt->slotType), out.Set(out.slotDirection, bolt->slotDirection);
-    out.Set(out.slotX, bolt->slotX), out.Set(out.slotY, bolt->slotY);
-    out.Set(out.size, bolt->size), out.Set(out.holeSize, bolt->hole);
-    out.Set(out.perfLength, bolt->perfLength), out.Set(out.extraLength, bolt->extraLength), out.Set(out.cutLength, bolt->cutLength);
-    out.Set(out.threadIn, bolt->threadIn), out.Set(out.structure, bolt->structure), out.Set(out.assemblyType, bolt->assemblyType);
+    out.Set(out.slots, bolt->slots);
+    out.Set(out.slotType, bolt->slotType);
+    out.Set(out.slotDirection, bolt->slotDirection);
+    out.Set(out.slotX, bolt->slotX);
+    out.Set(out.slotY, bolt->slotY);
+    out.Set(out.size, bolt->size);
+    out.Set(out.holeSize, bolt->hole);
+    out.Set(out.perfLength, bolt->perfLength);
+    out.Set(out.extraLength, bolt->extraLength);
+    out.Set(out.cutLength, bolt->cutLength);
+    out.Set(out.threadIn, bolt->threadIn);
+    out.Set(out.structure, bolt->structure);
+    out.Set(out.assemblyType, bolt->assemblyType);
     out.Set(out.count, int(bolt->positions.size()));
     for (size_t i = 0; i < bolt->positions.size(); ++i) out.Set(out.positions[i], bolt->positions[i]);
     return 1;

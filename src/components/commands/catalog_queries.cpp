@@ -51,11 +51,17 @@ bool catCompareNamesDefaultFirst(const std::string& a, const std::string& b) {
 }
 
 int putRebar(const catalogs::Rebar_s& bar, qz_rebar_entry_t& out) {
-    out.Set(out.grade, bar.grade), out.Set(out.size, bar.size), out.Set(out.usage, bar.usage);
-    out.Set(out.nominalDiameter, bar.nominalDiameter), out.Set(out.actualDiameter, bar.actualDiameter);
-    out.Set(out.weightPerMetre, bar.weightPerMetre), out.Set(out.area, bar.area), out.Set(out.bendingRadius, bar.bendingRadius);
+    out.Set(out.grade, bar.grade);
+    out.Set(out.size, bar.size);
+    out.Set(out.usage, bar.usage);
+    out.Set(out.nominalDiameter, bar.nominalDiameter);
+    out.Set(out.actualDiameter, bar.actualDiameter);
+    out.Set(out.weightPerMetre, bar.weightPerMetre);
+    out.Set(out.area, bar.area);
+    out.Set(out.bendingRadius, bar.bendingRadius);
     for (size_t i = 0; i < std::size(bar.hook); ++i) {
-        out.Set(out.hookAngle[i], bar.hook[i].angle), out.Set(out.hookRadius[i], bar.hook[i].radius);
+        out.Set(out.hookAngle[i], bar.hook[i].angle);
+        out.Set(out.hookRadius[i], bar.hook[i].radius);
         out.Set(out.hookLength[i], bar.hook[i].length);
     }
     return 1;
@@ -85,12 +91,18 @@ int ucmdGetProfileCrossSectionPoints(const char* profile, double place, int accu
     if (!ucmdProfiles()->GetCrossSections(profile, place, accuracy, length, all)) return 0;
     if (all.empty()) all.emplace_back();
     if (outline < 0 || outline >= std::ssize(all)) return 0;
-    outlines = int(all.size()), count = int(std::min(all[outline].size(), out.size()));
+    outlines = int(all.size());
+    count = int(std::min(all[outline].size(), out.size()));
     for (int i = 0; i < count; ++i) {
         const catalogs::OutlinePoint_s& p = all[outline][i];
         qz_section_point_t& to = out[i];
-        to.Set(to.point, {p.x, p.y, p.z}), to.Set(to.chamfer, p.chamfer), to.Set(to.kind, p.kind);
-        to.Set(to.chamfer1, p.chamfer1), to.Set(to.chamfer2, p.chamfer2), to.Set(to.radius, p.radius), to.Set(to.angle, p.angle);
+        to.Set(to.point, {p.x, p.y, p.z});
+        to.Set(to.chamfer, p.chamfer);
+        to.Set(to.kind, p.kind);
+        to.Set(to.chamfer1, p.chamfer1);
+        to.Set(to.chamfer2, p.chamfer2);
+        to.Set(to.radius, p.radius);
+        to.Set(to.angle, p.angle);
     }
     return 1;
 }
@@ -156,7 +168,9 @@ int ucmd_get_material_property_int(const char* material, const char* property, i
 
 int ucmd_get_material_property_string(const char* material, const char* property, std::span<char> out) {
     std::string text;
-    return materials().GetProperty(material, property, text) && (PutText(out, text), true);
+    if (!materials().GetProperty(material, property, text)) return 0;
+    PutText(out, text);
+    return 1;
 }
 
 int ucmd_get_screw_ass_by_ass_standard(const char* standard, qz_screw_assembly_t& out) {
@@ -166,16 +180,24 @@ int ucmd_get_screw_ass_by_ass_standard(const char* standard, qz_screw_assembly_t
     size_t i = 0;
     for (const char* text : {row->din, row->screw, row->nut1, row->nut2, row->washer1, row->washer2, row->washer3})
         out.Set(out.standards[i++], text);
-    out.Set(out.material, row->material), out.Set(out.finish, row->surf_finish), out.Set(out.grade, row->grade);
-    out.Set(out.shortName, row->short_name), out.Set(out.productGrade, row->prod_grade);
+    out.Set(out.material, row->material);
+    out.Set(out.finish, row->surf_finish);
+    out.Set(out.grade, row->grade);
+    out.Set(out.shortName, row->short_name);
+    out.Set(out.productGrade, row->prod_grade);
     return 1;
 }
 
 int ucmd_get_screw_item_from_screwdb(qz_screw_item_t& out, double size, const char* standard, double length) {
     catalogs::Screw_s row;
     if (!ucmdIsValid(size) || !ucmdIsValid(length) || !bolts().FindScrew(row, size, standard, length)) return 0;
-    out.Set(out.name, row.name), out.Set(out.standard, row.standard), out.Set(out.type, row.type), out.Set(out.reserved, row.reserved);
-    out.Set(out.diameter, row.diameter), out.Set(out.length, row.length), out.Set(out.weight, row.weight);
+    out.Set(out.name, row.name);
+    out.Set(out.standard, row.standard);
+    out.Set(out.type, row.type);
+    out.Set(out.reserved, row.reserved);
+    out.Set(out.diameter, row.diameter);
+    out.Set(out.length, row.length);
+    out.Set(out.weight, row.weight);
     size_t i = 0;
     for (const float measure : {row.p1, row.p2, row.p3, row.p4, row.p5, row.p6}) out.Set(out.measures[i++], measure);
     return 1;
@@ -196,7 +218,9 @@ int ucmdCheckIsStudStandard(const char* standard) { return bolts().IsStudStandar
 
 int ucmdGetJointStudStandard(std::span<char> out, int kind) {
     std::string standard;
-    return bolts().GetStudStandard(standard, kind, catCompareNamesDefaultFirst) && (PutText(out, standard), true);
+    if (!bolts().GetStudStandard(standard, kind, catCompareNamesDefaultFirst)) return 0;
+    PutText(out, standard);
+    return 1;
 }
 
 int ucmdGetJointStudSize(const char* standard, double& size) { return bolts().GetStudSize(standard, size); }

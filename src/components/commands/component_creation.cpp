@@ -25,7 +25,10 @@ macroInput_t input;
 macroParamList_t parameters;
 
 struct CollectedInput_s {
-    ~CollectedInput_s() { input = std::move(picked), parameters = std::move(values); }
+    ~CollectedInput_s() {
+        input = std::move(picked);
+        parameters = std::move(values);
+    }
     macroInput_t picked = std::exchange(input, {});
     macroParamList_t values = std::exchange(parameters, {});
 };
@@ -45,7 +48,10 @@ bool takeBlock(const qz_joint_attr_t& from, AttributeBlock_c& block) {  // false
     forEachField([&](std::string_view name, size_t offset, size_t size) {
         const size_t type = block.Get(name).index();
         if (type == 0) block.Set(name, from.Get(Int_t{offset}));
-        if (type == 1) block.Set(name, from.Get(Double_t{offset})), isSound &= std::isfinite(from.Get(Double_t{offset}));
+        if (type == 1) {
+            block.Set(name, from.Get(Double_t{offset}));
+            isSound &= std::isfinite(from.Get(Double_t{offset}));
+        }
         if (type == 2) block.Set(name, from.Get(Text_t{offset, size}));
     });
     return isSound;
@@ -69,9 +75,16 @@ std::optional<db_joint_c_tag> ucmdJointFromInput(const qz_joint_t& from, const q
     joint.main = from.Get(from.main);
     for (int i = 0; i < count; ++i) joint.secondaries.push_back(from.Get(from.secondaries[i]));
     if (count == 0) joint.secondaries = {std::abs(first)};  // the point of a detail
-    joint.joint_no = from.Get(from.number), joint.group = from.Get(from.group), joint.positionType = from.Get(from.originType);
-    joint.name = from.Get(from.name), joint.description = from.Get(from.description), joint.code = from.Get(from.code);
-    if (joint.joint_no == -100000 || joint.joint_no == -200000) joint.classFlags |= 0x100, joint.joint_no = -1;
+    joint.joint_no = from.Get(from.number);
+    joint.group = from.Get(from.group);
+    joint.positionType = from.Get(from.originType);
+    joint.name = from.Get(from.name);
+    joint.description = from.Get(from.description);
+    joint.code = from.Get(from.code);
+    if (joint.joint_no == -100000 || joint.joint_no == -200000) {
+        joint.classFlags |= 0x100;
+        joint.joint_no = -1;
+    }
     if (joint.joint_no == -1) joint.definition = models().FindDefinition(joint.name, DB_JOINT);
     return joint;
 }
@@ -147,7 +160,8 @@ int ucmd_get_joint_attr_by_attr_name(int number, const char* file, qz_joint_para
                                      qz_screw_parameters_t& second, qz_weld_parameters_t& welds) {
     qz_screw_groups_t bolts{first, second};
     const int result = ucmd_get_joint_attr_by_attr_name_n_bolts(number, file, values, bolts, welds);
-    first = bolts[0], second = bolts[1];
+    first = bolts[0];
+    second = bolts[1];
     return result;
 }
 
@@ -209,23 +223,31 @@ int ucmdCreateUserMacro(const char* name, int count, std::span<const Vector_c> p
     return macroCreateUserMacroAtPoints({points.begin(), points.begin() + count}, name, &values);
 }
 
-int ucmdReExecuteMacro(int id) { return readComponent(id) && id != models().GetCurrentComponent() && (models().RunComponent(id), true); }
+int ucmdReExecuteMacro(int id) {
+    if (!readComponent(id) || id == models().GetCurrentComponent()) return 0;
+    models().RunComponent(id);
+    return 1;
+}
 
 int ucmd_get_macro_input_ex(int id, int number, qz_macro_input_t& out) {
     const std::optional<db_component_fields_s> fields = readComponent(id);
     if (!fields || number < 1 || number > std::ssize(fields->inputs)) return 0;
     const db_input_s& one = fields->inputs[number - 1];
     const size_t count = std::min(one.values.size(), out.MostObjects);
-    out.Set(out.command, one.kind), out.Set(out.count, int(count));
-    for (size_t i = 0; i < count; ++i)
-        out.Set(out.objects[i], one.values[i]), out.Set(out.seconds[i], i < one.seconds.size() ? one.seconds[i] : 0);
+    out.Set(out.command, one.kind);
+    out.Set(out.count, int(count));
+    for (size_t i = 0; i < count; ++i) {
+        out.Set(out.objects[i], one.values[i]);
+        out.Set(out.seconds[i], i < one.seconds.size() ? one.seconds[i] : 0);
+    }
     return count > 0;
 }
 
 int ucmd_get_macro_input(int id, int number, qz_macro_input_t& out) {
     qz_macro_input_t both;
     if (!ucmd_get_macro_input_ex(id, number, both)) return 0;
-    out.Set(out.command, both.Get(both.command)), out.Set(out.count, both.Get(both.count));
+    out.Set(out.command, both.Get(both.command));
+    out.Set(out.count, both.Get(both.count));
     for (int i = 0; i < both.Get(both.count); ++i) {
         const int64_t object = both.Get(both.objects[i]), second = both.Get(both.seconds[i]), joined = -(100 * object + second);
         out.Set(out.objects[i], int(second > 0 && std::in_range<int>(joined) ? joined : object));

@@ -66,14 +66,24 @@ int ucmd_xc_current_plane(geoTransformation_t& out) {
         });
 }
 
-int ucmd_xc_goto_plane(const geoTransformation_t& system) { return isSystem(system) && (geo_change_transformation(system), true); }
+int ucmd_xc_goto_plane(const geoTransformation_t& system) {
+    if (!isSystem(system)) return 0;
+    geo_change_transformation(system);
+    return 1;
+}
 
 int ucmd_change_to_plane(const geoTransformation_t& system, qz_points_t& points) {
-    return isSystem(system) && (geo_change_transformation(system, int(points.Items().size()), points.items.data()), true);
+    if (!isSystem(system)) return 0;
+    geo_change_transformation(system, int(points.Items().size()), points.items.data());
+    return 1;
 }
 
 int ucmd_xc_set_plane_d(const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
-    const auto print = [&] { ucmdPrintPoint("p1: ", origin), ucmdPrintPoint("p2: ", x), ucmdPrintPoint("p3: ", y); };
+    const auto print = [&] {
+        ucmdPrintPoint("p1: ", origin);
+        ucmdPrintPoint("p2: ", x);
+        ucmdPrintPoint("p3: ", y);
+    };
     return ucmdTraced("xc_set_plane_d", print, [&] { return setPlane(origin, x, y, {}); });
 }
 
@@ -99,7 +109,9 @@ int ucmd_line_plane_intersect(Vector_c& out, const Vector_c& a, const Vector_c& 
                               const Vector_c& r) {
     Vector_c point;
     double along = 0;
-    return ucmdAreValid(std::array{a, b, p, q, r}) && geo_line_plane_intersection(point, a, b, p, q, r, along) && (out = point, true);
+    if (!ucmdAreValid(std::array{a, b, p, q, r}) || !geo_line_plane_intersection(point, a, b, p, q, r, along)) return 0;
+    out = point;
+    return 1;
 }
 
 int ucmd_set_search_tree_transformation(std::span<const double> rows) {
@@ -112,28 +124,40 @@ int ucmd_set_search_tree_transformation(std::span<const double> rows) {
 int ucmd_coordsys(int id, double& x0, double& y0, double& z0, double& x1, double& y1, double& z1, double& x2, double& y2, double& z2) {
     Vector_c p[3];
     if (!models().GetCoordinateSystem(id, p)) return 0;
-    x0 = p[0].x, y0 = p[0].y, z0 = p[0].z;
-    x1 = p[1].x, y1 = p[1].y, z1 = p[1].z;
-    x2 = p[2].x, y2 = p[2].y, z2 = p[2].z;
+    x0 = p[0].x;
+    y0 = p[0].y;
+    z0 = p[0].z;
+    x1 = p[1].x;
+    y1 = p[1].y;
+    z1 = p[1].z;
+    x2 = p[2].x;
+    y2 = p[2].y;
+    z2 = p[2].z;
     return 1;
 }
 
 int ucmd_get_joint_coord_system(int main, int secondary, int, Vector_c, Vector_c, const qz_coordsys_t&, std::span<qz_coordsys_t> systems,
                                 int& count) {
     db_component_fields_s connection;
-    connection.main = main, connection.secondaries = {secondary};
+    connection.main = main;
+    connection.secondaries = {secondary};
     return (count = putSystems(connection, systems)) > 0;
 }
 
 int ucmd_get_detail_coord_system(int main, Vector_c at, int, Vector_c, Vector_c, const qz_coordsys_t&, std::span<qz_coordsys_t> systems,
                                  int& done) {
     db_component_fields_s detail;
-    detail.main = main, detail.points = {geometry::ToGlobal(at)};
+    detail.main = main;
+    detail.points = {geometry::ToGlobal(at)};
     return done = ucmdIsValid(at) && putSystems(detail, systems) > 0;
 }
 
 int ucmd_get_current_system() { return models().GetCurrentPhase(); }
-int ucmd_set_current_system(int phase) { return phase >= 0 && (models().SetCurrentPhase(phase), true); }
+int ucmd_set_current_system(int phase) {
+    if (!(phase >= 0)) return 0;
+    models().SetCurrentPhase(phase);
+    return 1;
+}
 int ucmd_get_solid_type(int& type) { return type = int(models().GetSolidMode()); }
 
 int ucmd_set_solid_type(int type) {

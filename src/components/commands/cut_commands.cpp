@@ -20,7 +20,10 @@ int ucmd_create_part_cut(int part, int cutter, int type) {
 int ucmd_select_fitting(int id, qz_fitting_t& out) {
     const std::optional<db_cut_s> cut = ucmdRead<db_cut_s>(id);
     if (!cut || cut->type != DB_FITTING || ucmdIsHidden(id)) return ucmdFailed("ucmd_select_fitting");
-    out.Set(out.id, id), out.Set(out.type, cut->type), out.Set(out.part, cut->part), out.Set(out.phase, cut->phase);
+    out.Set(out.id, id);
+    out.Set(out.type, cut->type);
+    out.Set(out.part, cut->part);
+    out.Set(out.phase, cut->phase);
     for (size_t i = 0; i < 3; ++i) out.Set(out.points[i], cut->p[i]);
     return 1;
 }

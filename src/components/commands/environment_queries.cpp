@@ -41,8 +41,12 @@ std::optional<std::string> formatNumber(std::string_view format, double value) {
         const auto skip = [&](std::string_view characters, int most) {
             while (most-- > 0 && end < format.size() && characters.find(format[end]) != characters.npos) ++end;
         };
-        skip("-+ 0", 4), skip("0123456789", 2);
-        if (format.substr(end).starts_with('.')) ++end, skip("0123456789", 2);
+        skip("-+ 0", 4);
+        skip("0123456789", 2);
+        if (format.substr(end).starts_with('.')) {
+            ++end;
+            skip("0123456789", 2);
+        }
         const std::string start(format.substr(i, end - i));
         skip("l", 1);
         if (end == format.size() || ++conversions > 1 || !std::strchr(isWhole ? "di" : "feEgG", format[end])) return std::nullopt;
@@ -82,7 +86,9 @@ int ucmdFormatParametricProfileNameToImperial(int denominator, std::span<char> p
     conversion::set_max_fractions(denominator);
     conversion::set_input_case(1);
     const std::string name(TextIn(profile));
-    return ucmdProfiles() && ucmdProfiles()->IsParametricProfileName(name) && (PutText(profile, models().ProfileToCurrent(name)), true);
+    if (!ucmdProfiles() || !ucmdProfiles()->IsParametricProfileName(name)) return 0;
+    PutText(profile, models().ProfileToCurrent(name));
+    return 1;
 }
 
 int ucmdConvertInputParamProfFromCurrentUnits(const char* profile, std::span<char> out) {
@@ -116,7 +122,8 @@ int ucmd_get_joint_pos4_parameter(std::span<char> out) { return putOption("QZ_ST
 
 int ucmd_get_joint_default_pos_numbers_and_material(std::span<char> weldedToMain, std::span<char> weldedToSecondary,
                                                     std::span<char> loosePart, std::span<char> looseAssembly, std::span<char> material) {
-    putOption("QZ_STARTNO_PART_WELD_PRIM", weldedToMain), putOption("QZ_STARTNO_PART_WELD_SEC", weldedToSecondary);
+    putOption("QZ_STARTNO_PART_WELD_PRIM", weldedToMain);
+    putOption("QZ_STARTNO_PART_WELD_SEC", weldedToSecondary);
     putOption("QZ_STARTNO_PART_LOOSE", loosePart);
     ucmd_get_joint_pos4_parameter(looseAssembly);
     return ucmd_get_joint_material(material);

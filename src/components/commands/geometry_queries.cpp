@@ -28,8 +28,12 @@ int putLine(const std::vector<Vector_c>& line, int& count, std::span<Vector_c> p
 bool getExtrema(int id, int mode, double& minX, double& maxX, double& minY, double& maxY, double& minZ, double& maxZ) {
     geometry::Extrema_c box;
     if (!models().GetExtrema(id, mode, box)) return false;
-    minX = box.min.x, minY = box.min.y, minZ = box.min.z;
-    maxX = box.max.x, maxY = box.max.y, maxZ = box.max.z;
+    minX = box.min.x;
+    minY = box.min.y;
+    minZ = box.min.z;
+    maxX = box.max.x;
+    maxY = box.max.y;
+    maxZ = box.max.z;
     return true;
 }
 
@@ -67,7 +71,8 @@ int ucmd_beam_radius_to_current_plane(int id, double& radius, int& plane) {
 }
 
 void ucmd_durchstosz(int id, const Vector_c& a, const Vector_c& b, int& count, double& inside, std::span<Vector_c> points) {
-    count = 0, inside = 0;
+    count = 0;
+    inside = 0;
     geometry::Extrema_c box;
     if (!ucmdIsValid(a) || !ucmdIsValid(b) || !models().GetSolidExtrema(id, box)) return;
     const Vector_c way = geometry::Normalised(b - a), middle = a + way * geometry::Dot((box.min + box.max) / 2 - a, way);
@@ -104,8 +109,11 @@ int ucmdGetSolidEdges(int id, int accuracy, std::span<qz_solid_edge_t> out, int&
     for (int i = 0; i < count; ++i) {
         const solids::EdgeGeometry_s edge = query().sol_edge(&edges[i]);
         qz_solid_edge_t& to = out[i];
-        to.Set(to.a, edge.a), to.Set(to.b, edge.b), to.Set(to.type, edge.type);
-        to.Set(to.leftNormal, edge.leftNormal), to.Set(to.rightNormal, edge.rightNormal);
+        to.Set(to.a, edge.a);
+        to.Set(to.b, edge.b);
+        to.Set(to.type, edge.type);
+        to.Set(to.leftNormal, edge.leftNormal);
+        to.Set(to.rightNormal, edge.rightNormal);
     }
     return edges.size() > out.size() ? -1 : 1;
 }
@@ -146,7 +154,10 @@ int ucmd_get_dwg_polygon_points(int id, qz_points_t& out) {
     if (!file) return 0;
     out.count = 0;
     for (const Intakor::DxfEntity_s& entity : file->GetEntities())
-        if (entity.type == "LINE") out.Add(entity.Point(10)), out.Add(entity.Point(11));
+        if (entity.type == "LINE") {
+            out.Add(entity.Point(10));
+            out.Add(entity.Point(11));
+        }
     return out.count = std::min(out.count, 999);
 }
 
@@ -162,7 +173,8 @@ static int selectPartPolygon(int id, int type, qz_points_t& out) {
     if (both.empty() || n + 2 > out.items.size()) return 0;
     for (size_t i = 0; i < n; ++i) out.Add(type == 0 ? (both[i] + both[n + i]) / 2 : both[type == 2 ? n + i : i]);
     const auto [least, greatest] = std::ranges::minmax(both, {}, &Vector_c::x);
-    out.items[n].x = least.x, out.items[n + 1].x = greatest.x;
+    out.items[n].x = least.x;
+    out.items[n + 1].x = greatest.x;
     return out.count;
 }
 
@@ -184,7 +196,11 @@ int ucmd_approx_extrema(int id, double& minX, double& maxX, double& minY, double
 }
 
 int ucmd_xc_get_part_extrema(int id, Vector_c& min, Vector_c& max) {
-    const auto print = [&] { std::printf("part_id: %d\n", id), ucmdPrintPoint("min_point: ", min), ucmdPrintPoint("max_point: ", max); };
+    const auto print = [&] {
+        std::printf("part_id: %d\n", id);
+        ucmdPrintPoint("min_point: ", min);
+        ucmdPrintPoint("max_point: ", max);
+    };
     return ucmdTraced("xc_get_part_extrema", print, [&] { return getExtrema(id, 0, min.x, max.x, min.y, max.y, min.z, max.z); });
 }
 

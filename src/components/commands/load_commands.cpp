@@ -47,13 +47,17 @@ bool giveValues(db_load_s& load, const AreaLoad_s& from) {
                                                    &dia_loadm_load_t::px4, &dia_loadm_load_t::py4, &dia_loadm_load_t::pz4};
     if (!std::ranges::all_of(from.values, [](double value) { return std::isfinite(value); })) return false;
     for (size_t i = 0; i < std::size(pressures); ++i) values.*pressures[i] = from.values[i];
-    values.Dx = from.values[15], values.Dy = from.values[16], values.Dz = from.values[17];
+    values.Dx = from.values[15];
+    values.Dy = from.values[16];
+    values.Dz = from.values[17];
     values.optmnu_load_group = from.loadGroup;
-    values.filtermode = from.filterMode, values.LoadFormOptionmenu = from.form;
+    values.filtermode = from.filterMode;
+    values.LoadFormOptionmenu = from.form;
     const std::string names(from.partNames, strnlen(from.partNames, sizeof from.partNames));
     tools::CopyUtf8(from.filterMode < 2 ? values.name_filter : values.select_filter, names);
     values.LoadSpanning = 2;
-    values.PrimaryAxisX = 0, values.PrimaryAxisZ = 1;
+    values.PrimaryAxisX = 0;
+    values.PrimaryAxisZ = 1;
     diaSetLoadFromRecord(load, values, true);
     return loadmReadGroup(load.loadGroup).has_value();
 }
@@ -117,7 +121,9 @@ int ucmdGetWindLoadGroupInDir(int direction, LoadGroupRecord_s& record) {
     if (!id) {
         db_loadgroup_s fresh;
         fresh.name = diaGetLabelText(names[direction - 1]);
-        fresh.kind = type, fresh.direction = direction, fresh.colour = 5;
+        fresh.kind = type;
+        fresh.direction = direction;
+        fresh.colour = 5;
         if (direction % 3) fresh.incompatible = horizontalWindNumber(type);
         id = loadmInsertGroup(std::move(fresh));
     }

@@ -101,7 +101,10 @@ int ucmd_start_plan(int plan) { return models().Plans().Select(plan); }
 int ucmd_execute_plan(int plan) {
     selt_unselect_all();
     const int result = models().Plans().Execute(plan);
-    if (result == 1) return diaPlanEnterPlanMode(), 1;
+    if (result == 1) {
+        diaPlanEnterPlanMode();
+        return 1;
+    }
     if (result == -1) msgShowByMode("info", "operation_canceled", msgPromptAndBell);
     models().Plans().End(result != -1);
     return 0;

@@ -71,7 +71,10 @@ int ucmdSelectObjectIds(int& cursor, int type, qz_list_t& list) {
 
 int ucmd_get_all_selected_objects(int& cursor, qz_list_t& list) {
     SelectionPass_s& pass = selectionPass;
-    if (!pass.cursor || pass.rows != cursor) pass.Close(), pass.cursor = selt_open_select_cursor();
+    if (!pass.cursor || pass.rows != cursor) {
+        pass.Close();
+        pass.cursor = selt_open_select_cursor();
+    }
     std::unordered_set<int> listed;  // an object may have several rows
     list.count = 0;
     for (int id = 0, type = 0; list.count < capacity && selt_fetch_row(pass.cursor, &id, nullptr, &type);)
@@ -138,7 +141,8 @@ int ucmd_get_joint_prim_and_secs(int id, int& number, int& main, int& count, std
     std::ranges::fill(ucmdFirst(secondaries, 1), 0);
     const std::optional<db_joint_c_tag> joint = ucmdRead<db_joint_c_tag>(id);
     if (!joint) return 0;
-    number = joint->joint_no, main = joint->main;
+    number = joint->joint_no;
+    main = joint->main;
     count = ucmdCopyOut(joint->secondaries, secondaries);
     if (count == 1 && models().dbGetObjectType(secondaries[0]) == DB_POINT) count = 0;
     return 1;
@@ -156,7 +160,9 @@ int ucmdGetCastUnitComponentIds(int unit, qz_list_t& list) {
 }
 
 int ucmdGetCastUnitConcreteObjectIds(int unit, int& mainPart, qz_list_t& list) {
-    return isInCastUnit(unit) && (putUnfiltered(models().GetConcreteObjects(unit, &mainPart), list), true);
+    if (!isInCastUnit(unit)) return 0;
+    putUnfiltered(models().GetConcreteObjects(unit, &mainPart), list);
+    return 1;
 }
 
 int ucmdGetCastUnitOtherMaterialAssemblyMainPartIds(int unit, qz_list_t& list) {
@@ -170,7 +176,9 @@ int ucmdGetCastUnitOtherMaterialAssemblyMainPartIds(int unit, qz_list_t& list) {
 }
 
 int umcdGetConcretePartRebarIds(int part, qz_list_t& list) {
-    return models().IsConcrete(part) && (putUnfiltered(models().GetRebars(part), list), true);
+    if (!models().IsConcrete(part)) return 0;
+    putUnfiltered(models().GetRebars(part), list);
+    return 1;
 }
 
 RPC_COMMAND_AS(ucmd_xc_get_object_father, ucmd_get_object_father);

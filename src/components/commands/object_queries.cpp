@@ -78,10 +78,17 @@ int tell(bool isDone, const char* deed, const qz_attribute_t& sent) {
 int ucmd_select_object(int id, qz_object_t& out) {
     const std::optional<db_object_s> object = ucmdRead<db_object_s>(id);
     if (!object || ucmdIsHidden(id)) return ucmdFailed("ucmd_select_object");
-    out.Set(out.id, id), out.Set(out.type, models().dbGetObjectType(id)), out.Set(out.phase, object->phase), out.Set(out.lot, object->lot);
-    out.Set(out.father, object->father), out.Set(out.selectType, object->selectType), out.Set(out.flags, int(object->flags));
-    out.Set(out.modification, object->modification), out.Set(out.assembly, object->assembly);
-    out.Set(out.created, double(models().GetCreationTime(id))), out.Set(out.modified, double(models().GetModificationTime(id)));
+    out.Set(out.id, id);
+    out.Set(out.type, models().dbGetObjectType(id));
+    out.Set(out.phase, object->phase);
+    out.Set(out.lot, object->lot);
+    out.Set(out.father, object->father);
+    out.Set(out.selectType, object->selectType);
+    out.Set(out.flags, int(object->flags));
+    out.Set(out.modification, object->modification);
+    out.Set(out.assembly, object->assembly);
+    out.Set(out.created, double(models().GetCreationTime(id)));
+    out.Set(out.modified, double(models().GetModificationTime(id)));
     return 1;
 }
 
@@ -94,7 +101,8 @@ int ucmd_get_object_modification_id(int id) {
 
 int ucmdGetObjectCreationTime(int id, int& created, int& modified) {
     if (!id) return 0;
-    created = int(models().GetCreationTime(id)), modified = int(models().GetModificationTime(id));
+    created = int(models().GetCreationTime(id));
+    modified = int(models().GetModificationTime(id));
     return (created ? 1 : 0) + (modified ? 2 : 0);
 }
 
@@ -115,9 +123,12 @@ int ucmd_get_assembly_primary_part(int id) { return models().GetMainPart(ucmdGet
 static int selectAssembly(int id, qz_assembly_t& out) {
     const std::optional<db_assembly_s> assembly = ucmdRead<db_assembly_s>(id);
     if (!assembly) return ucmdFailed("xc_select_assembly");
-    out.Set(out.id, id), out.Set(out.type, assembly->type), out.Set(out.name, assembly->name);
-    out.Set(out.prefix, assembly->series.prefix), out.Set(out.start, assembly->series.start),
-        out.Set(out.position, assembly->number.number);
+    out.Set(out.id, id);
+    out.Set(out.type, assembly->type);
+    out.Set(out.name, assembly->name);
+    out.Set(out.prefix, assembly->series.prefix);
+    out.Set(out.start, assembly->series.start);
+    out.Set(out.position, assembly->number.number);
     return 1;
 }
 
@@ -185,8 +196,13 @@ int ucmd_get_attribute_value(const char* name, int id, qz_attribute_t& out) {
     int found = 0;
     for (const model::AttributeRow_s& row : models().GetAttributes(id)) {
         if (row.name != bare && row.name != prefixed) continue;
-        out.Set(out.row, row.row), out.Set(out.name, row.name), out.Set(out.owner, row.owner), out.Set(out.kind, row.type);
-        out.Set(out.text, row.text), out.Set(out.number, row.number), out.Set(out.access, row.access);
+        out.Set(out.row, row.row);
+        out.Set(out.name, row.name);
+        out.Set(out.owner, row.owner);
+        out.Set(out.kind, row.type);
+        out.Set(out.text, row.text);
+        out.Set(out.number, row.number);
+        out.Set(out.access, row.access);
         found = 1;
     }
     return found;

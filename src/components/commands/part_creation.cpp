@@ -39,14 +39,18 @@ void ucmdSetAnalysisLoadGroups(int part, int owner, ucmd_part_record_t& record) 
 
 int modifySurface(db_surface_s surface, const qz_part_t& from, int flags) {
     if (flags & changeNames) {
-        surface.name = from.Get(from.name), surface.material = from.Get(from.material);
-        surface.surfacingName = from.Get(from.finish), surface.code = from.Get(from.partPrefix);
+        surface.name = from.Get(from.name);
+        surface.material = from.Get(from.material);
+        surface.surfacingName = from.Get(from.finish);
+        surface.code = from.Get(from.partPrefix);
         surface.group = std::to_string(from.Get(from.group));
     }
     if (db_place_s place; flags & changePosition) {
         if (!ucmdTakePlace(from, place)) return 0;
-        surface.plane = place.plane, surface.planeOffset = place.planeOffset;
-        surface.depth = place.depth, surface.depthOffset = place.depthOffset;
+        surface.plane = place.plane;
+        surface.planeOffset = place.planeOffset;
+        surface.depth = place.depth;
+        surface.depthOffset = place.depthOffset;
     }
     return ucmdWrite(surface);
 }
@@ -85,7 +89,9 @@ int ucmd_modify_part_object(const qz_part_t& from, int flags) {
         if (!model::CheckProfile(part->profile, model::GetPartForm(*part))) return 0;
     }
     if (flags & changeNames) {
-        part->name = from.Get(from.name), part->material = from.Get(from.material), part->finish = from.Get(from.finish);
+        part->name = from.Get(from.name);
+        part->material = from.Get(from.material);
+        part->finish = from.Get(from.finish);
         part->group = std::to_string(from.Get(from.group));
         part->partNumber = {from.Get(from.partPrefix), from.Get(from.partStart)};
         part->assemblyNumber = {from.Get(from.assemblyPrefix), from.Get(from.assemblyStart)};

@@ -18,12 +18,20 @@ std::optional<db_part_s> surfaceAsPart(int id) {
     const std::optional<db_surface_s> surface = ucmdRead<db_surface_s>(id);
     if (!surface) return std::nullopt;
     db_part_s part;
-    part.id = id, part.type = DB_SURFACING, part.phase = surface->phase;
-    part.name = surface->name, part.material = surface->material, part.finish = surface->surfacingName, part.group = surface->group;
+    part.id = id;
+    part.type = DB_SURFACING;
+    part.phase = surface->phase;
+    part.name = surface->name;
+    part.material = surface->material;
+    part.finish = surface->surfacingName;
+    part.group = surface->group;
     part.profile = "PL" + tools::ShortestNumber(surface->thickness);
-    part.partNumber = {surface->code, 0}, part.assemblyNumber.start = 0;
-    part.place.plane = surface->plane, part.place.planeOffset = surface->planeOffset;
-    part.place.depth = surface->depth, part.place.depthOffset = surface->depthOffset;
+    part.partNumber = {surface->code, 0};
+    part.assemblyNumber.start = 0;
+    part.place.plane = surface->plane;
+    part.place.planeOffset = surface->planeOffset;
+    part.place.depth = surface->depth;
+    part.place.depthOffset = surface->depthOffset;
     return part;
 }
 
@@ -31,10 +39,15 @@ std::optional<db_part_s> boltAsPart(int id) {
     const std::optional<db_bolt_s> bolt = ucmdRead<db_bolt_s>(id);
     if (!bolt) return std::nullopt;
     db_part_s part;
-    part.id = id, part.type = DB_SCREW, part.phase = bolt->phase;
-    part.material = bolt->standard, part.group = bolt->group;
+    part.id = id;
+    part.type = DB_SCREW;
+    part.phase = bolt->phase;
+    part.material = bolt->standard;
+    part.group = bolt->group;
     part.partNumber.start = part.assemblyNumber.start = 0;
-    part.start = bolt->start, part.end = bolt->end, part.place = bolt->place;
+    part.start = bolt->start;
+    part.end = bolt->end;
+    part.place = bolt->place;
     return part;
 }
 
@@ -46,9 +59,15 @@ std::optional<db_part_s> partOrSurface(int id) {
 }
 
 void putIdentity(const db_part_s& part, qz_part_t& out) {
-    out.Set(out.id, part.id), out.Set(out.type, part.type), out.Set(out.system, part.phase), out.Set(out.kind, part.kind);
-    out.Set(out.partPrefix, part.partNumber.prefix), out.Set(out.partStart, part.partNumber.start);
-    out.Set(out.name, part.name), out.Set(out.profile, part.profile), out.Set(out.material, part.material);
+    out.Set(out.id, part.id);
+    out.Set(out.type, part.type);
+    out.Set(out.system, part.phase);
+    out.Set(out.kind, part.kind);
+    out.Set(out.partPrefix, part.partNumber.prefix);
+    out.Set(out.partStart, part.partNumber.start);
+    out.Set(out.name, part.name);
+    out.Set(out.profile, part.profile);
+    out.Set(out.material, part.material);
 }
 
 void putProfile(const db_part_s& part, qz_part_t& out) {
@@ -67,9 +86,12 @@ int ucmd_select_part(int id, qz_part_t& out) {
     const std::optional<db_part_s> part = models().dbGetObjectType(id) == DB_SCREW ? boltAsPart(id) : partOrSurface(id);
     if (!part) return ucmdFailed("ucmd_select_part");
     putIdentity(*part, out);
-    out.Set(out.assemblyPrefix, part->assemblyNumber.prefix), out.Set(out.assemblyStart, part->assemblyNumber.start);
-    out.Set(out.finish, part->finish), out.Set(out.group, tool_atoi(part->group.c_str()));
-    out.Set(out.start, part->start), out.Set(out.end, part->end);
+    out.Set(out.assemblyPrefix, part->assemblyNumber.prefix);
+    out.Set(out.assemblyStart, part->assemblyNumber.start);
+    out.Set(out.finish, part->finish);
+    out.Set(out.group, tool_atoi(part->group.c_str()));
+    out.Set(out.start, part->start);
+    out.Set(out.end, part->end);
     ucmdPutPlace(part->place, out);
     putProfile(*part, out);
     return 1;
@@ -91,8 +113,12 @@ int ucmd_select_point(int id, Vector_c& out) {
 int ucmd_select_qzpoint(int id, qz_point_t& out) {
     const std::optional<db_point_s> point = ucmdRead<db_point_s>(id);
     if (!point) return 0;
-    out.Set(out.id, id), out.Set(out.type, point->type), out.Set(out.kind, point->kind), out.Set(out.point, point->p);
-    out.Set(out.phase, point->phase), out.Set(out.father, point->father);
+    out.Set(out.id, id);
+    out.Set(out.type, point->type);
+    out.Set(out.kind, point->kind);
+    out.Set(out.point, point->p);
+    out.Set(out.phase, point->phase);
+    out.Set(out.father, point->father);
     return 1;
 }
 
@@ -133,19 +159,30 @@ void ucmd_oldsau(int id, std::span<char> name, std::span<char> material, std::sp
                  std::span<char> group, int& unused1, int& unused2, int& kind, int& found, int& failed) {
     const std::optional<db_part_s> read = ucmdRead<db_part_s>(id);
     const db_part_s part = read.value_or(db_part_s());
-    PutText(name, part.name), PutText(material, part.material), PutText(profile, part.profile);
-    PutText(prefix, part.partNumber.prefix), PutText(group, part.group);
-    start = part.start, end = part.end, kind = part.kind;
+    PutText(name, part.name);
+    PutText(material, part.material);
+    PutText(profile, part.profile);
+    PutText(prefix, part.partNumber.prefix);
+    PutText(group, part.group);
+    start = part.start;
+    end = part.end;
+    kind = part.kind;
     std::tie(dx1, dy1, dz1, dx2, dy2, dz2) = std::tuple_cat(part.place.d1, part.place.d2);
-    PutText(plane, "MI"), PutText(rotation, "VO"), PutText(depth, "MI");
-    planeOffset = part.place.planeOffset, rotationOffset = part.place.rotationOffset, depthOffset = part.place.depthOffset;
+    PutText(plane, "MI");
+    PutText(rotation, "VO");
+    PutText(depth, "MI");
+    planeOffset = part.place.planeOffset;
+    rotationOffset = part.place.rotationOffset;
+    depthOffset = part.place.depthOffset;
     unused1 = unused2 = 0;
-    found = read.has_value(), failed = !found;
+    found = read.has_value();
+    failed = !found;
 }
 
 int ucmdGetPartFormTypeAndClass(int id, int& form, int& group) {
     const std::optional<db_part_s> part = ucmdRead<db_part_s>(id);
-    form = part ? part->kind : 0, group = part ? tool_atoi(part->group.c_str()) : 0;
+    form = part ? part->kind : 0;
+    group = part ? tool_atoi(part->group.c_str()) : 0;
     return 1;
 }
 

@@ -37,8 +37,13 @@ void describePositions(db_bolt_s& bolt) {  // as its dialog shows them: texts th
     models().DescribeBoltPositions(bolt.positions, bolt.distX, bolt.distY, bolt.shape, offset);
     if (std::hypot(offset[0], offset[1]) < 0.01) return;
     std::vector<double> x, y;
-    for (const Vector_c& p : bolt.positions) x.push_back(p.x), y.push_back(p.y);
-    bolt.shape = 0, bolt.distX = models().FormatList(x), bolt.distY = models().FormatList(y);
+    for (const Vector_c& p : bolt.positions) {
+        x.push_back(p.x);
+        y.push_back(p.y);
+    }
+    bolt.shape = 0;
+    bolt.distX = models().FormatList(x);
+    bolt.distY = models().FormatList(y);
 }
 
 }  // namespace
@@ -48,15 +53,20 @@ std::optional<db_part_s> ucmd_part_record_to_db(const ucmd_part_record_t& record
     db_part_s part;
     if (const int type = get(R::type); type == DB_ANTIMATERIAL || type == DB_ADDMATERIAL || type == DB_WELD_CUT) part.type = type;
     part.kind = get(R::kind, 999);
-    part.name = get(R::name), part.material = get(R::material), part.finish = get(R::finish), part.group = get(R::group);
+    part.name = get(R::name);
+    part.material = get(R::material);
+    part.finish = get(R::finish);
+    part.group = get(R::group);
     part.profile = ucmdProfiles() ? ucmdProfiles()->ConvertProfileName(get(R::profile)) : get(R::profile);
     part.partNumber = {get(R::partPrefix), get(R::partStart)};
     part.assemblyNumber = {get(R::assemblyPrefix), get(R::assemblyStart)};
     part.place = placeOf(get);
     part.contour = cornersOf(get);
     for (size_t i = 0; i < part.cover.size(); ++i) part.cover[i] = get(R::cover[i]);
-    part.cambering = get(R::cambering), part.shortening = get(R::shortening);
-    part.warping1 = get(R::warping[0]), part.warping2 = get(R::warping[1]);
+    part.cambering = get(R::cambering);
+    part.shortening = get(R::shortening);
+    part.warping1 = get(R::warping[0]);
+    part.warping2 = get(R::warping[1]);
     part.assemblyType = get(R::assemblyType);
     part.cutByFatherCuts = get(R::cutByFatherCuts) != 0;
     return get ? std::optional(part) : std::nullopt;
@@ -66,15 +76,23 @@ std::optional<db_bolt_s> ucmdBoltRecordToDb(const ucmd_part_record_t& record) {
     constexpr int washerAndNut = 0b10100;
     Fields_t get(record);
     db_bolt_s bolt;
-    bolt.standard = get(R::boltStandard), bolt.group = get(R::group);
+    bolt.standard = get(R::boltStandard);
+    bolt.group = get(R::group);
     bolt.place = placeOf(get);
     for (const db_corner_s& corner : cornersOf(get)) bolt.positions.push_back(corner.p);
-    bolt.size = get(R::boltSize), bolt.hole = get(R::holeSize);
-    bolt.perfLength = get(R::perfLength), bolt.extraLength = get(R::extraLength), bolt.cutLength = get(R::cutLength);
-    bolt.slots = get(R::slots), bolt.slotType = get(R::slotType), bolt.slotDirection = get(R::slotDirection);
-    bolt.slotX = get(R::slotX), bolt.slotY = get(R::slotY);
+    bolt.size = get(R::boltSize);
+    bolt.hole = get(R::holeSize);
+    bolt.perfLength = get(R::perfLength);
+    bolt.extraLength = get(R::extraLength);
+    bolt.cutLength = get(R::cutLength);
+    bolt.slots = get(R::slots);
+    bolt.slotType = get(R::slotType);
+    bolt.slotDirection = get(R::slotDirection);
+    bolt.slotX = get(R::slotX);
+    bolt.slotY = get(R::slotY);
     bolt.structure = record.Get(R::boltStructure) == UnsetInteger ? washerAndNut : get(R::boltStructure);
-    bolt.assemblyType = get(R::boltAssemblyType), bolt.threadIn = get(R::threadIn);
+    bolt.assemblyType = get(R::boltAssemblyType);
+    bolt.threadIn = get(R::threadIn);
     if (!get) return std::nullopt;
     describePositions(bolt);
     return bolt;
@@ -85,11 +103,16 @@ std::optional<db_surface_s> ucmdSurfaceRecordToDb(const ucmd_part_record_t& reco
     if (!part) return std::nullopt;
     db_surface_s surface;
     surface.kind = 2;
-    surface.name = part->name, surface.material = part->material, surface.group = part->group;
-    surface.surfacingName = part->finish, surface.code = part->partNumber.prefix;
+    surface.name = part->name;
+    surface.material = part->material;
+    surface.group = part->group;
+    surface.surfacingName = part->finish;
+    surface.code = part->partNumber.prefix;
     surface.thickness = model::GetProfileSize(part->profile).Thickness();
-    surface.plane = part->place.plane, surface.planeOffset = part->place.planeOffset;
-    surface.depth = part->place.depth, surface.depthOffset = part->place.depthOffset;
+    surface.plane = part->place.plane;
+    surface.planeOffset = part->place.planeOffset;
+    surface.depth = part->place.depth;
+    surface.depthOffset = part->place.depthOffset;
     surface.cutByFatherCuts = part->cutByFatherCuts;
     surface.contour = part->contour;
     return surface;

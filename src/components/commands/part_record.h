@@ -44,9 +44,12 @@ template <class R>
 void ucmdPutPlace(const db_place_s& place, R& record) {
     record.Set(R::startOffset, {place.d1[0], place.d1[1], place.d1[2]});
     record.Set(R::endOffset, {place.d2[0], place.d2[1], place.d2[2]});
-    record.Set(R::plane, place.plane), record.Set(R::planeOffset, place.planeOffset);
-    record.Set(R::rotation, place.rotation), record.Set(R::rotationOffset, place.rotationOffset);
-    record.Set(R::depth, place.depth), record.Set(R::depthOffset, place.depthOffset);
+    record.Set(R::plane, place.plane);
+    record.Set(R::planeOffset, place.planeOffset);
+    record.Set(R::rotation, place.rotation);
+    record.Set(R::rotationOffset, place.rotationOffset);
+    record.Set(R::depth, place.depth);
+    record.Set(R::depthOffset, place.depthOffset);
 }
 
 template <class R>

@@ -74,7 +74,10 @@ int ucmd_create_contour_plate(const ucmd_part_record_t& record, int count, std::
     geo_polygon_make_counter_clockwise(count, points.data());
     std::vector<Vector_c> corners = withoutDuplicates(points.first(count));
     for (Vector_c& corner : corners)
-        if (std::abs(corner.z) > mostHeight) msgShowNumbered(msgPointMovedIntoPlane, msgPrompt), corner.z = 0;
+        if (std::abs(corner.z) > mostHeight) {
+            msgShowNumbered(msgPointMovedIntoPlane, msgPrompt);
+            corner.z = 0;
+        }
     dropStraightCorners(corners);
     return ucmd_insert_plate(*plate, corners, model::PLATE_CONTOUR);
 }
@@ -101,8 +104,11 @@ int ucmdChamferPolygonVertex(int id, int number, int type, double x, double y, d
     if (index >= std::ssize(contour)) return 0;
     const auto given = [](double value, double otherwise) { return std::abs(value - UnsetDouble) < 0.001 ? otherwise : value; };
     db_corner_s corner = contour[index];
-    corner.chamfer = type, corner.x = given(x, 0), corner.y = given(y, 0);
-    corner.dz1 = given(dz1, corner.dz1), corner.dz2 = given(dz2, corner.dz2);
+    corner.chamfer = type;
+    corner.x = given(x, 0);
+    corner.y = given(y, 0);
+    corner.dz1 = given(dz1, corner.dz1);
+    corner.dz2 = given(dz2, corner.dz2);
     return models().SetCornerChamfer(id, index, corner);
 }
 
@@ -111,10 +117,13 @@ int ucmd_chamfer_polygon_vertex(int id, int number, int type, double x, double y
 }
 
 int ucmdGetPolygonPlateCornerChamferData(int id, int index, int& type, double& x, double& y) {
-    type = 0, x = y = 0;
+    type = 0;
+    x = y = 0;
     const std::vector<db_corner_s> contour = models().GetContour(id, false);
     if (index < 0 || index >= 100 || index >= std::ssize(contour)) return 0;
-    type = contour[index].chamfer, x = contour[index].x, y = contour[index].y;
+    type = contour[index].chamfer;
+    x = contour[index].x;
+    y = contour[index].y;
     return 1;
 }
 

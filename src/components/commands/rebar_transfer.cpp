@@ -24,7 +24,9 @@ public:
     template <class T>
     T operator()(Field_s<T> field) {
         const T value = record.Get(field);
-        return ucmdIsValid(value) ? value : (isSound = false, T());
+        if (ucmdIsValid(value)) return value;
+        isSound = false;
+        return T();
     }
     template <class T>
     std::vector<T> operator()(const ListField_s<T>& list) {
@@ -37,7 +39,9 @@ public:
     }
     int Count(Int_t field, int capacity) {
         const int count = record.Get(field);
-        return count >= 0 && count <= capacity ? count : (isSound = false, 0);
+        if (count >= 0 && count <= capacity) return count;
+        isSound = false;
+        return 0;
     }
 
 private:
@@ -53,8 +57,10 @@ void put(auto& record, const ListField_s<T>& list, const std::vector<T>& items) 
 }
 
 void put(auto& record, const ucmdRebarHook_t& at, const db_hook_s& hook) {
-    record.Set(at.shape, hook.shape), record.Set(at.angle, hook.angle);
-    record.Set(at.radius, hook.radius), record.Set(at.length, hook.length);
+    record.Set(at.shape, hook.shape);
+    record.Set(at.angle, hook.angle);
+    record.Set(at.radius, hook.radius);
+    record.Set(at.length, hook.length);
 }
 
 int spacingType(int type) { return type >= 0 && type <= LastSpacing ? type : 0; }
@@ -67,8 +73,10 @@ template <class R>
 void SetCommonAttributes(coRebar_c& object, Sent_c<R>& get) {
     if (get(R::father) > 0) object.SetFather(get(R::father));
     if (!get(R::common.name).empty()) object.SetName(get(R::common.name));
-    object.SetSize(get(R::common.size)), object.SetGrade(get(R::common.grade));  // these four pass over what is empty or negative
-    object.SetSeries(get(R::common.prefix), get(R::common.start)), object.SetClass(get(R::common.group));
+    object.SetSize(get(R::common.size));  // these four pass over what is empty or negative
+    object.SetGrade(get(R::common.grade));
+    object.SetSeries(get(R::common.prefix), get(R::common.start));
+    object.SetClass(get(R::common.group));
 }
 
 template <class R>
@@ -77,19 +85,24 @@ void GetCommonAttributes(const coRebar_c& object, R& record) {
     int start = 0;
     object.GetSeries(prefix, start);
     record.Set(R::father, object.GetFather());
-    record.Set(R::common.group, object.GetClass()), record.Set(R::common.name, object.GetName());
-    record.Set(R::common.start, start), record.Set(R::common.prefix, prefix);
-    record.Set(R::common.size, object.GetSize()), record.Set(R::common.grade, object.GetGrade());
+    record.Set(R::common.group, object.GetClass());
+    record.Set(R::common.name, object.GetName());
+    record.Set(R::common.start, start);
+    record.Set(R::common.prefix, prefix);
+    record.Set(R::common.size, object.GetSize());
+    record.Set(R::common.grade, object.GetGrade());
 }
 
 template <class R>
 void setHooks(coRebar_c& object, Sent_c<R>& get) {
-    object.SetStartHook(get(R::startHook)), object.SetEndHook(get(R::endHook));
+    object.SetStartHook(get(R::startHook));
+    object.SetEndHook(get(R::endHook));
 }
 
 template <class R>
 void getHooks(const coRebar_c& object, R& record) {
-    put(record, R::startHook, object.GetStartHook()), put(record, R::endHook, object.GetEndHook());
+    put(record, R::startHook, object.GetStartHook());
+    put(record, R::endHook, object.GetEndHook());
 }
 
 template <class R>
@@ -97,8 +110,10 @@ void SetOffsets(coRebar_c& object, Sent_c<R>& get) {
     object.SetOnPlaneOffsets(get(R::offsets.onPlane));
     object.SetFromPlaneOffset(get(R::offsets.fromPlane));
     object.SetSecondFromPlaneOffset(get(R::offsets.fromPlane));  // only groups and bent meshes take it
-    object.SetStartOffsetType(offsetType(get(R::offsets.startType))), object.SetStartOffset(get(R::offsets.start));
-    object.SetEndOffsetType(offsetType(get(R::offsets.endType))), object.SetEndOffset(get(R::offsets.end));
+    object.SetStartOffsetType(offsetType(get(R::offsets.startType)));
+    object.SetStartOffset(get(R::offsets.start));
+    object.SetEndOffsetType(offsetType(get(R::offsets.endType)));
+    object.SetEndOffset(get(R::offsets.end));
 }
 
 template <class R>
@@ -107,8 +122,10 @@ void GetOffsets(const coRebar_c& object, R& record) {
     const auto type = [](int stored) { return stored == 2 ? 2 : 1; };
     put(record, R::offsets.onPlane, object.GetOnPlaneOffsets());
     record.Set(R::offsets.fromPlane, object.GetFromPlaneOffset());
-    record.Set(R::offsets.startType, type(object.GetStartOffsetType())), record.Set(R::offsets.start, object.GetStartOffset());
-    record.Set(R::offsets.endType, type(object.GetEndOffsetType())), record.Set(R::offsets.end, object.GetEndOffset());
+    record.Set(R::offsets.startType, type(object.GetStartOffsetType()));
+    record.Set(R::offsets.start, object.GetStartOffset());
+    record.Set(R::offsets.endType, type(object.GetEndOffsetType()));
+    record.Set(R::offsets.end, object.GetEndOffset());
 }
 
 template <class R>
@@ -119,7 +136,8 @@ void setRadiiIfGiven(coRebar_c& object, Sent_c<R>& get) {
 template <class R>
 bool getPolygons(const coRebar_c& object, R& record) {  // false: there are none, or more than the record holds
     const int count = std::min(object.GetPolygonCount(), R::polygons.capacity);
-    record.Set(R::polygons.count, count), record.Set(R::polygons.pointCount, 0);
+    record.Set(R::polygons.count, count);
+    record.Set(R::polygons.pointCount, 0);
     for (int i = 0; i < count; ++i) put(record, R::polygons[i], object.GetPolygon(i + 1));
     return count > 0 && count == object.GetPolygonCount();
 }
@@ -128,7 +146,8 @@ template <class R>
 bool getDistribution(const coRebar_c& object, R& record) {
     Vector_c start, end;
     if (!object.GetDistribution(start, end)) return false;
-    record.Set(R::start, start), record.Set(R::end, end);
+    record.Set(R::start, start);
+    record.Set(R::end, end);
     return true;
 }
 
@@ -191,14 +210,18 @@ void getGroupSpacing(const coRebarGroup_c& object, Group_t& record) {
 
 bool FillSingleRebar(coRebar_c& object, const ucmdSingleRebar_t& record) {
     Sent_c get(record);
-    SetCommonAttributes(object, get), SetOffsets(object, get), setHooks(object, get);
+    SetCommonAttributes(object, get);
+    SetOffsets(object, get);
+    setHooks(object, get);
     object.SetPolygon(1, get(record.polygon));
     object.SetBendingRadii(get(record.radii));
     return bool(get);
 }
 
 bool ReadSingleRebar(const coRebar_c& object, ucmdSingleRebar_t& record) {
-    GetCommonAttributes(object, record), getHooks(object, record), GetOffsets(object, record);
+    GetCommonAttributes(object, record);
+    getHooks(object, record);
+    GetOffsets(object, record);
     put(record, record.radii, object.GetBendingRadii());
     put(record, record.polygon, object.GetPolygonPoints());
     return true;
@@ -207,13 +230,19 @@ bool ReadSingleRebar(const coRebar_c& object, ucmdSingleRebar_t& record) {
 bool FillRebarGroup(coRebarGroup_c& object, const ucmdRebarGroup_t& record) {
     Sent_c get(record);
     if (!setGroupPolygons(object, get)) return false;
-    SetCommonAttributes(object, get), setHooks(object, get), SetOffsets(object, get), setRadiiIfGiven(object, get);
+    SetCommonAttributes(object, get);
+    setHooks(object, get);
+    SetOffsets(object, get);
+    setRadiiIfGiven(object, get);
     object.SetExcludeType(modeCode(get(record.mode)));
     return setGroupSpacing(object, get) && get;
 }
 
 bool ReadRebarGroup(const coRebarGroup_c& object, ucmdRebarGroup_t& record) {
-    GetCommonAttributes(object, record), getHooks(object, record), GetOffsets(object, record), getGroupSpacing(object, record);
+    GetCommonAttributes(object, record);
+    getHooks(object, record);
+    GetOffsets(object, record);
+    getGroupSpacing(object, record);
     put(record, record.radii, object.GetBendingRadii());
     record.Set(record.mode, modeCode(object.GetExcludeType()));
     record.Set(record.curved, object.GetForm() == CurvedTaper);
@@ -223,7 +252,8 @@ bool ReadRebarGroup(const coRebarGroup_c& object, ucmdRebarGroup_t& record) {
 
 bool FillRebarMesh(coRebarMesh_c& object, const ucmdRebarMesh_t& record) {
     Sent_c get(record);
-    SetCommonAttributes(object, get), setHooks(object, get);
+    SetCommonAttributes(object, get);
+    setHooks(object, get);
     if (!object.SetCrossBarLocation(get(record.crossBarLocation))) logPrintf(1, "Error, can not map cross bar location.\n");
     if (!object.SetCutByFatherCuts(get(record.cutByFatherCuts))) logPrintf(1, "Error, can not map cut mesh by father cuts.\n");
     for (const int way : {0, 1}) {
@@ -235,13 +265,18 @@ bool FillRebarMesh(coRebarMesh_c& object, const ucmdRebarMesh_t& record) {
     if (const std::string name = get(record.common.catalogName); !name.empty()) object.SetCatalogName(name);
     object.SetPolygon(1, get(record.polygon));
     object.SetPolygon(2, {get(record.start), get(record.end)});
-    SetOffsets(object, get), setRadiiIfGiven(object, get);
+    SetOffsets(object, get);
+    setRadiiIfGiven(object, get);
     return bool(get);
 }
 
 bool ReadRebarMesh(const coRebarMesh_c& object, ucmdRebarMesh_t& record) {
-    GetCommonAttributes(object, record), getHooks(object, record), getDistribution(object, record), GetOffsets(object, record);
-    record.Set(record.crossBarLocation, object.GetCrossBarLocation()), record.Set(record.cutByFatherCuts, object.GetCutByFatherCuts());
+    GetCommonAttributes(object, record);
+    getHooks(object, record);
+    getDistribution(object, record);
+    GetOffsets(object, record);
+    record.Set(record.crossBarLocation, object.GetCrossBarLocation());
+    record.Set(record.cutByFatherCuts, object.GetCutByFatherCuts());
     for (const int way : {0, 1}) {
         constexpr int equal = -1;  // a 0 would come back as a target
         record.Set(record.spacingTypes[way], object.GetSpacingType() ? object.GetSpacingType() : equal);
@@ -249,8 +284,10 @@ bool ReadRebarMesh(const coRebarMesh_c& object, ucmdRebarMesh_t& record) {
     }
     double left = 0, right = 0, crossLeft = 0, crossRight = 0;
     object.GetOverhangs(left, right, crossLeft, crossRight);
-    record.Set(record.longitudinalLeft, left), record.Set(record.longitudinalRight, right);
-    record.Set(record.crossLeft, crossLeft), record.Set(record.crossRight, crossRight);
+    record.Set(record.longitudinalLeft, left);
+    record.Set(record.longitudinalRight, right);
+    record.Set(record.crossLeft, crossLeft);
+    record.Set(record.crossRight, crossRight);
     put(record, record.polygon, object.GetPolygonPoints());
     record.Set(record.type, object.GetKind() == REBAR_MESH_RECTANGLE ? 1 : object.GetKind() == REBAR_MESH_BENT ? 2 : 0);
     return true;
@@ -275,7 +312,9 @@ bool FillStrandGroup(coRebarStrand_c& object, const ucmdStrandGroup_t& record) {
 }
 
 bool ReadStrandGroup(const coRebarStrand_c& object, ucmdStrandGroup_t& record) {
-    GetCommonAttributes(object, record), getDistribution(object, record), getPolygons(object, record);
+    GetCommonAttributes(object, record);
+    getDistribution(object, record);
+    getPolygons(object, record);
     put(record, record.radii, object.GetBendingRadii());
     record.Set(record.tension, object.GetTension());
     const std::vector<db_unbonding_s> rows = object.GetUnbonding();
@@ -283,13 +322,16 @@ bool ReadStrandGroup(const coRebarStrand_c& object, ucmdStrandGroup_t& record) {
     record.Set(record.unbondingCount, count);
     for (int i = 0; i < count; ++i) {
         record.Set(record.unbondedStrand[i], rows[i].strand);
-        record.Set(record.fromStart[i], rows[i].a), record.Set(record.middleToStart[i], rows[i].b);
-        record.Set(record.middleToEnd[i], rows[i].c), record.Set(record.fromEnd[i], rows[i].d);
+        record.Set(record.fromStart[i], rows[i].a);
+        record.Set(record.middleToStart[i], rows[i].b);
+        record.Set(record.middleToEnd[i], rows[i].c);
+        record.Set(record.fromEnd[i], rows[i].d);
     }
     return true;
 }
 
 void ReadRebarGeometry(const BarLine_s& bar, ucmdRebarGeometry_t& record) {
     record.Set(record.diameter, bar.diameter);
-    put(record, record.points, bar.points), put(record, record.radii, bar.bends);
+    put(record, record.points, bar.points);
+    put(record, record.radii, bar.bends);
 }

@@ -25,10 +25,18 @@ std::optional<Vector_c> scaledDirection(const Vector_c& direction) {
 db_seam_s seamOf(const R& record, Fields_t& get, const R::Seam_s& at) {
     const int code = record.Get(at.type) == UnsetInteger ? 10 : record.Get(at.type);
     db_seam_s seam;
-    seam.type = code % 100, seam.contour = code / 100;
-    seam.finish = get(at.finish), seam.increments = get(at.increments), seam.intermittent = codeUpTo(2, get(R::shape));
-    seam.size = get(at.size), seam.length = get(at.length), seam.pitch = get(at.pitch), seam.angle = get(at.angle);
-    seam.rootFace = get(at.rootFace), seam.rootOpening = get(at.rootOpening), seam.throat = get(at.throat);
+    seam.type = code % 100;
+    seam.contour = code / 100;
+    seam.finish = get(at.finish);
+    seam.increments = get(at.increments);
+    seam.intermittent = codeUpTo(2, get(R::shape));
+    seam.size = get(at.size);
+    seam.length = get(at.length);
+    seam.pitch = get(at.pitch);
+    seam.angle = get(at.angle);
+    seam.rootFace = get(at.rootFace);
+    seam.rootOpening = get(at.rootOpening);
+    seam.throat = get(at.throat);
     return seam;
 }
 
@@ -58,10 +66,16 @@ void putShared(const db_weld_s& weld, Out& out) {
     for (const int side : {0, 1}) {
         const db_seam_s& seam = weld.seams[side];
         const auto& at = Out::seams[side];
-        out.Set(at.type, seam.type), out.Set(at.finish, seam.finish);
-        out.Set(at.size, seam.size), out.Set(at.length, seam.length), out.Set(at.pitch, seam.pitch), out.Set(at.angle, seam.angle);
+        out.Set(at.type, seam.type);
+        out.Set(at.finish, seam.finish);
+        out.Set(at.size, seam.size);
+        out.Set(at.length, seam.length);
+        out.Set(at.pitch, seam.pitch);
+        out.Set(at.angle, seam.angle);
     }
-    out.Set(out.reference, weld.reference), out.Set(out.shop, weld.shop), out.Set(out.around, weld.around);
+    out.Set(out.reference, weld.reference);
+    out.Set(out.shop, weld.shop);
+    out.Set(out.around, weld.around);
 }
 
 }  // namespace
@@ -94,7 +108,9 @@ int ucmdModifyWelding(int id, const ucmd_weld_record_t& record, int changeSeams,
             if (!weld->polygon.empty()) seam.section = weld->seams[side].section;
             weld->seams[side] = seam;
         }
-        weld->reference = sent->reference, weld->shop = sent->shop, weld->around = sent->around;
+        weld->reference = sent->reference;
+        weld->shop = sent->shop;
+        weld->around = sent->around;
     }
     if (changeGeometry && weld->polygon.empty()) {
         if (sent->polygon.size() == 1) return 0;
@@ -110,12 +126,15 @@ int ucmdSelectWeldingAttributes(int id, ucmd_weld_attributes_t& out) {
     for (const int side : {0, 1}) {
         const db_seam_s& seam = weld->seams[side];
         const R::Seam_s& at = out.seams[side];
-        out.Set(at.type, seam.contour * 100 + seam.type), out.Set(at.increments, seam.increments);
-        out.Set(at.rootFace, seam.rootFace), out.Set(at.rootOpening, seam.rootOpening), out.Set(at.throat, seam.throat);
+        out.Set(at.type, seam.contour * 100 + seam.type);
+        out.Set(at.increments, seam.increments);
+        out.Set(at.rootFace, seam.rootFace);
+        out.Set(at.rootOpening, seam.rootOpening);
+        out.Set(at.throat, seam.throat);
     }
     out.Set(out.connectAssemblies, weld->connectAssemblies & 0xff);
-    out.Set(out.placement, dia_welding_stored_code(id, weldPlacement)),
-        out.Set(out.preparation, dia_welding_stored_code(id, weldPreparation));
+    out.Set(out.placement, dia_welding_stored_code(id, weldPlacement));
+    out.Set(out.preparation, dia_welding_stored_code(id, weldPreparation));
     return 1;
 }
 
@@ -123,7 +142,9 @@ int ucmd_select_welding(int id, ucmd_weld_select_t& out) {
     const std::optional<db_weld_s> weld = ucmdRead<db_weld_s>(id);
     if (!weld) return ucmdFailed("ucmd_select_welding");
     putShared(*weld, out);
-    out.Set(out.id, id), out.Set(out.system, weld->phase), out.Set(out.origin, {});
+    out.Set(out.id, id);
+    out.Set(out.system, weld->phase);
+    out.Set(out.origin, {});
     if (const std::optional<Vector_c> direction = scaledDirection(weld->direction)) out.Set(out.direction, *direction);
     return 1;
 }

@@ -23,10 +23,14 @@ int ucmd_highlight_colour(int index) { return index < 0 || index > 14 ? 0 : inde
 
 }  // namespace
 
-int ucmd_display_message_by_text(const char* group, const char* key, int mode) { return msgShowByMode(group, key, mode), 1; }
+int ucmd_display_message_by_text(const char* group, const char* key, int mode) {
+    msgShowByMode(group, key, mode);
+    return 1;
+}
 
 int ucmd_xc_display_message(int mode, const char* group, const char* key) {
-    return msgShowByMode(group, key, mode == 1 ? msgPrompt : mode == 2 ? msgPromptAndBell : msgInfo), 1;
+    msgShowByMode(group, key, mode == 1 ? msgPrompt : mode == 2 ? msgPromptAndBell : msgInfo);
+    return 1;
 }
 
 int ucmdDisplayMessageWithSubtext(int kind, const char* group, const char* key, const char* text1, const char* text2, const char* text3,
@@ -66,7 +70,9 @@ int ucmdUnHighlightObjects(const qz_list_t& list) { return io_highlight_objects(
 
 int ucmdGetAttributeName(int index, std::span<char> name) {
     const std::vector<std::string>& names = inp_user_attribute_names();
-    return index >= 0 && index < std::ssize(names) && (PutText(name, names[index]), true);
+    if (!(index >= 0 && index < std::ssize(names))) return 0;
+    PutText(name, names[index]);
+    return 1;
 }
 
 int ucmdSetPresentationColor(int mode, const char* attribute, const char* value) {
@@ -84,13 +90,17 @@ int ucmdSetPresentationColor(int mode, const char* attribute, const char* value)
 
 int ucmdGetObjectPresentation(int id, int objectClass, int& colour, int& transparency) {
     const drObjectColour_t look = drGetObjectColour(id, objectClass);
-    colour = look.colour, transparency = look.transparency;
+    colour = look.colour;
+    transparency = look.transparency;
     return 1;
 }
 
 int ucmdGetRGBByColor(int colour, int& red, int& green, int& blue, int& transparency) {
     const glColour_t shares = dglGetPaletteColour(colour);
-    red = shares.red, green = shares.green, blue = shares.blue, transparency = 10;
+    red = shares.red;
+    green = shares.green;
+    blue = shares.blue;
+    transparency = 10;
     return 1;
 }
 

@@ -277,9 +277,15 @@ bool diaCustomObjectCreate_ci::Back() {
         case ObjectsPage: listener.Listen(false); return ShowMainPage();
         case PrimaryPage: listener.Listen(true); return ShowObjectsPage();
         case SecondaryPage:
-            if (IsOfType(CustomDetail)) endInteraction(), listener.Listen(true);
+            if (IsOfType(CustomDetail)) {
+                endInteraction();
+                listener.Listen(true);
+            }
             return ShowPrimaryPage();
-        case PositionPage: endInteraction(), listener.Listen(true); return ShowSecondaryPage();
+        case PositionPage:
+            endInteraction();
+            listener.Listen(true);
+            return ShowSecondaryPage();
         default: return false;
     }
 }
@@ -509,7 +515,10 @@ bool diaCustomObjectCreate_ci::OnCommandData(const DString_c& command, void* dat
         return true;
     }
     if (command != "COMMAND_SAVEPOSITION_TWO") return false;
-    if (!positions.empty()) positions.resize(2), positions[1] = point;
+    if (!positions.empty()) {
+        positions.resize(2);
+        positions[1] = point;
+    }
     return true;
 }
 

@@ -122,7 +122,9 @@ public:
         return true;
     }
     bool Apply() override {  // distances are measured: what is typed is for the one that is shown
-        return diaFieldGetValues() && (!shown || Change(shown)) && (AfterModify(), true);
+        if (!diaFieldGetValues() || !(!shown || Change(shown))) return false;
+        AfterModify();
+        return true;
     }
     bool GetFromObject(const int* id) override {
         const std::unique_ptr<coDistance_c> distance(model::GetCoCreatorInterface()->OpenDistance(*id));
@@ -157,7 +159,10 @@ private:
             distance->Record().value = record.value;
         }
         if (!distance->Modify()) return false;
-        if (const int edited = jointGetEditedCustomComponentId()) jointSetCustomComponentModified(), models().RefreshParameters(edited);
+        if (const int edited = jointGetEditedCustomComponentId()) {
+            jointSetCustomComponentModified();
+            models().RefreshParameters(edited);
+        }
         return true;
     }
     Distance_t record;
@@ -190,7 +195,11 @@ DIA_FACTORY(diaPlaneDialogEdit_ci);
 DIA_FACTORY(diaDistanceDialogNew_ci);
 DIA_FACTORY(diaDistanceDialogEdit_ci);
 
-bool diaGetPlaneDialogValues(dia_plane_dialog_save_t* values) { return values && (*values = newPlane, true); }
+bool diaGetPlaneDialogValues(dia_plane_dialog_save_t* values) {
+    if (!values) return false;
+    *values = newPlane;
+    return true;
+}
 
 int diaShowUserPlaneDialog() {
     diaDialogManager_c* const manager = diaGetDialogManager();

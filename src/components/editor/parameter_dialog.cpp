@@ -55,7 +55,11 @@ private:
 
 // --- Buttons and lists of the dialog. 0 handled, 8 not.
 
-int complete(bool isHandled) { return isHandled ? models().CommitChanges(), 0 : failed; }
+int complete(bool isHandled) {
+    if (!isHandled) return failed;
+    models().CommitChanges();
+    return 0;
+}
 
 int diaParameterTableAddBCB(const char* dialog) { return complete(send(dialog, "ADD") && send(dialog, "REFRESH_PARAMETER_TABLE")); }
 int diaParameterTableDeleteBCB(const char* dialog) { return complete(send(dialog, "DELETE")); }
@@ -140,7 +144,10 @@ bool diaParameterTableCommon_ci::AddParameter() {
     std::string value = "0";
     if (const Ids_t selected = table->GetSelectedIds(); !selected.empty() && models().dbGetObjectType(selected[0]) == DB_PARAMETER) {
         const std::unique_ptr<coCommonObject_c> like(models().GetObject(selected[0]));  // another one of its kind
-        if (like) like->GetProperty("proVALUE_TYPE", valueType), like->GetProperty("proVALUE", value);
+        if (like) {
+            like->GetProperty("proVALUE_TYPE", valueType);
+            like->GetProperty("proVALUE", value);
+        }
     }
     db_parameter_s& record = parameter->Record();
     record.name = parameterNameFor(valueType, name.String());
@@ -217,7 +224,11 @@ bool diaParameterTableCommon_ci::OnCommandData(const DString_c& command, void* d
         if (isTaken) check.found = 1;
         return isTaken;
     }
-    if (command == "GET_CATEGORY") return categories && (*static_cast<int*>(data) = Category(), true);
+    if (command == "GET_CATEGORY") {
+        if (!categories) return false;
+        *static_cast<int*>(data) = Category();
+        return true;
+    }
     return command == "REFRESH_PARAMETER_TABLE_ROW" && table->RefreshRowOf(*static_cast<int*>(data));
 }
 

@@ -16,6 +16,7 @@
 #include "components/editor/distance_dialogs.h"
 #include "corpa/model/formulas.h"
 #include "corpa/records/component.h"
+#include "corpa/records/types.h"
 #include "dialogs/controls/unit_formatters.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/component_editor_views.h"

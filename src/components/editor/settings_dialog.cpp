@@ -93,7 +93,9 @@ private:
         tools::CopyUtf8(record.code, component.code);
         jointUpDirection_s up = joint_up_direction(component.up);
         if (integerOf(component, "zdir_auto")) up.code = up.Automatic;
-        record.up = up.code, record.angle1 = up.angle1, record.angle2 = up.angle2;
+        record.up = up.code;
+        record.angle1 = up.angle1;
+        record.angle2 = up.angle2;
         record.positionType = component.positionType;
         record.detailType = component.detailType;
         record.definitionPoint = record.seamDefinitionPoint = std::max(component.positionIndex, 0);

@@ -93,7 +93,11 @@ public:
         if (name == "diaSketchDistanceDialogNew") record = newDistance;
         Display(&record);
     }
-    bool Apply() override { return diaFieldGetValues() && (newDistance = record, true); }
+    bool Apply() override {
+        if (!diaFieldGetValues()) return false;
+        newDistance = record;
+        return true;
+    }
     bool ToggleEnables() override {
         diaFieldGetValues();
         const int on = !record.nameEnable;
@@ -154,9 +158,17 @@ public:
         AllowSizes();
     }
     bool OnCommand(const DString_c& command) override {
-        return command == "CommandFieldSensitivity" ? (AllowSizes(), true) : SketchItemDialog_c::OnCommand(command);
+        if (command == "CommandFieldSensitivity") {
+            AllowSizes();
+            return true;
+        }
+        return SketchItemDialog_c::OnCommand(command);
     }
-    bool Apply() override { return diaFieldGetValues() && (newChamfer = record, true); }
+    bool Apply() override {
+        if (!diaFieldGetValues()) return false;
+        newChamfer = record;
+        return true;
+    }
     bool ToggleEnables() override { return true; }
 
 private:

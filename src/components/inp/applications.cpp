@@ -108,7 +108,9 @@ std::string appl_get_developer_name(int developer) {
 
 bool appl_find_application(int component, InpApplication_s& record) {
     const auto found = std::ranges::find(applications, models().GetApplicationNumber(component), &InpApplication_s::groupNumber);
-    return found != applications.end() && (record = *found, true);
+    if (found == applications.end()) return false;
+    record = *found;
+    return true;
 }
 
 int appl_start_application(const std::string& program) {

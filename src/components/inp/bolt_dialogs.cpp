@@ -140,7 +140,10 @@ void addGroups(const Layout_s& layout) {
         addCount(countNames[line], at(mainX, layout.rows[line], 50), {layout.Labels().counts[line], 130});
         if (!areCountsFirst) addSpacings(layout, line);
     }
-    if (areCountsFirst) addSpacings(layout, Nw), addSpacings(layout, Nb);
+    if (areCountsFirst) {
+        addSpacings(layout, Nw);
+        addSpacings(layout, Nb);
+    }
     for (const auto& [name, line, x] : distances)
         if (layout.rows[line] && layout.Has(name)) inp_add_unset_distance(name, at(x, layout.rows[line], 50), boxOf(name));
 

@@ -298,7 +298,10 @@ bool appl_read_object_parameters(const std::string& plainPath, int level) {
     const std::string path = appl_get_preferred_file_name(plainPath);
     const InpFile_c file(path);
     if (!file) {
-        if (level == 5) msgBell(), logPrintf(1, "Error opening QZ_INP/%s\n", tools::GetFileName(path).c_str());
+        if (level == 5) {
+            msgBell();
+            logPrintf(1, "Error opening QZ_INP/%s\n", tools::GetFileName(path).c_str());
+        }
         logPrintf(1, "%s %s\n", path.c_str(), "does not exist");
         return false;
     }
@@ -307,7 +310,10 @@ bool appl_read_object_parameters(const std::string& plainPath, int level) {
     const Outcome_e outcome = readObjectBlocks(level, blocks);
     const bool isRead = outcome == Outcome_e::Read, isCutOff = !isRead && !inp_file_is_open();
     if (isCutOff) tellOfCutOffFile();
-    if (!isRead && (isCutOff || !blocks || outcome == Outcome_e::BadHeader)) msgBell(), logPrintf(1, "Error in reading %s\n", path.c_str());
+    if (!isRead && (isCutOff || !blocks || outcome == Outcome_e::BadHeader)) {
+        msgBell();
+        logPrintf(1, "Error in reading %s\n", path.c_str());
+    }
     logPrintf(1, "%s %s\n", path.c_str(), isCutOff ? "is cut off" : "loaded");
     return isRead;
 }

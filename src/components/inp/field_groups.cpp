@@ -35,7 +35,9 @@ struct Row_s {
 
 bool read_word_and_comma(std::string& word) {
     InpToken_s token;
-    return inp_read_item(token, Comma) && (word = token.text, true);
+    if (!inp_read_item(token, Comma)) return false;
+    word = token.text;
+    return true;
 }
 
 // numbering, material [, second numbering [, name] [, row]]

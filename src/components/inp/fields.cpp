@@ -57,7 +57,9 @@ bool inp_add_button(const std::string& name, const std::string& key, InpPlace_s 
 }
 
 bool inp_add_distance(const std::string& name, InpPlace_s place, const InpBox_s& box, const InpLabel_s& label) {
-    return inp_add_field(OD_FLOAT, OD_UNIT_DISTANCE, name, place, box, label) && (inp_format_as_length(), true);
+    if (!inp_add_field(OD_FLOAT, OD_UNIT_DISTANCE, name, place, box, label)) return false;
+    inp_format_as_length();
+    return true;
 }
 
 bool inp_add_unset_distance(const std::string& name, InpPlace_s place, const InpBox_s& box, const InpLabel_s& label) {

@@ -216,7 +216,10 @@ void build_analysis_tab() {
                 da_bind<dia_support_condition_cb>);
     for (const std::string picture : {"beam_end_supported", "beam_end_connected"})
         inp_add_field(OD_LABEL, OD_UNIT_ANALYSIS_RESTRAINT, picture, {166, 196, 250}, {}, {picture + ".xbm"});
-    for (int y = 196; const char* axis : {"ux", "uy", "uz", "rx", "ry", "rz"}) addRelease(axis, y, secondaries), y += rowHeight;
+    for (int y = 196; const char* axis : {"ux", "uy", "uz", "rx", "ry", "rz"}) {
+        addRelease(axis, y, secondaries);
+        y += rowHeight;
+    }
 
     inp_add_label("analysis_offset_x_lb", "jd_analysis_offset_x", {88, 392, 250});
     addPartTexts("analysis_offset_x", {fieldX, 392, 224}, {"analysis_offset_x_en"}, "0.0", secondaries);

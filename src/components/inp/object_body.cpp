@@ -51,12 +51,16 @@ bool readWord(std::span<const Word_s> words, const char* what, InpToken_s& token
 bool readLastWord(std::span<const Word_s> words, const char* what, int& code) {
     InpToken_s token;
     int read = 0;
-    return readWord(words, what, token, read) && inp_expect(token, BracketAfter) && (code = read, true);
+    if (!readWord(words, what, token, read) || !inp_expect(token, BracketAfter)) return false;
+    code = read;
+    return true;
 }
 
 bool readText(std::string& text) {
     InpToken_s token;
-    return inp_read_item(token, BracketAfter) && (text = od_cut_text(token.text, 81), true);
+    if (!inp_read_item(token, BracketAfter)) return false;
+    text = od_cut_text(token.text, 81);
+    return true;
 }
 
 bool read_command() {
@@ -131,7 +135,9 @@ bool read_tab_picture(std::vector<InpPicture_s>& pictures) {
         if (token.delimiter != ',') return true;
         if (!inp_read_item(token, CommaAfter)) return false;
         first = token.Integer();
-        return inp_read_token(token) && (second = token.Integer(), true);
+        if (!inp_read_token(token)) return false;
+        second = token.Integer();
+        return true;
     };
     if (!readPair(picture.width, picture.height) || !readPair(picture.x, picture.y) || !inp_expect(token, BracketAfter)) return false;
     pictures.push_back(picture);

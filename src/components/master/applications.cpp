@@ -59,7 +59,9 @@ int jntmInquireObjectInfo(int id, int type) {
         !(type == DB_MACRO && findApplicationOf<db_macro_c_tag>(id, name)))
         return 0;
     if (std::ranges::count(jntmGetApplicationsNeedingFallback(), name)) name = jntmGetApplicationFallback();
-    return connect(name) && (mcmd_inquire_object_info(id, type), true);
+    if (!connect(name)) return 0;
+    mcmd_inquire_object_info(id, type);
+    return 1;
 }
 
 int jntmDetailInOtherApplication(Vector_c a, Vector_c b, Vector_c c, qz_joint_t& joint, qz_number_pair_t number,

@@ -90,10 +90,12 @@ std::optional<int> Run(R (*function)(P...), Arguments_t arguments) {
     return [&]<size_t... i>(std::index_sequence<i...>)->std::optional<int> {
         static_assert((Parameter_s<P>::Fits(ArgumentCode(codes, i)) && ...), "the parameters differ from command_catalogue.inc");
         if (!(Parameter_s<P>::IsSound(arguments[i]) && ...)) return std::nullopt;
-        if constexpr (std::is_void_v<R>)
-            return function(Parameter_s<P>::From(arguments[i])...), 0;
-        else
+        if constexpr (std::is_void_v<R>) {
+            function(Parameter_s<P>::From(arguments[i])...);
+            return 0;
+        } else {
             return int(function(Parameter_s<P>::From(arguments[i])...));
+        }
     }
     (std::index_sequence_for<P...>());
 }

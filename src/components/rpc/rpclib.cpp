@@ -52,7 +52,10 @@ std::string currentTarget;
 std::shared_ptr<RpcConnection_s> rpc_FindConnection(const std::string& program) {
     const auto found = connections.find(program);
     if (found != connections.end() && found->second->IsLive()) return found->second;
-    if (found != connections.end()) found->second->Abandon(), connections.erase(found);
+    if (found != connections.end()) {
+        found->second->Abandon();
+        connections.erase(found);
+    }
     return nullptr;
 }
 

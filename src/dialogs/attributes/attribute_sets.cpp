@@ -50,7 +50,9 @@ int reportUnknown(const char* dialog) {
 template <class Listener>
 bool removeFirst(std::vector<Listener>& listeners, Listener listener) {
     const auto found = std::ranges::find(listeners, listener);
-    return found != listeners.end() && (listeners.erase(found), true);
+    if (found == listeners.end()) return false;
+    listeners.erase(found);
+    return true;
 }
 
 class CurrentDialogsScope_c {  // the kit's current dialog and the current object dialog are so again at its end
@@ -250,8 +252,16 @@ DA_CALLBACK(dia_save_attr_cb);
 
 // --- Listeners, and dialogs outside the table
 
-int diaRegisterLoadAllCallback(diaLoadAllCallback_t listener) { return listener && (loadListeners.push_back(listener), true); }
-int diaRegisterSaveAllCallback(diaSaveAllCallback_t listener) { return listener && (saveListeners.push_back(listener), true); }
+int diaRegisterLoadAllCallback(diaLoadAllCallback_t listener) {
+    if (!listener) return 0;
+    loadListeners.push_back(listener);
+    return 1;
+}
+int diaRegisterSaveAllCallback(diaSaveAllCallback_t listener) {
+    if (!listener) return 0;
+    saveListeners.push_back(listener);
+    return 1;
+}
 bool diaUnregisterLoadAllCallback(diaLoadAllCallback_t listener) { return removeFirst(loadListeners, listener); }
 bool diaUnregisterSaveAllCallback(diaSaveAllCallback_t listener) { return removeFirst(saveListeners, listener); }
 
@@ -268,11 +278,15 @@ bool diaRunSaveAllCallbacks(const char* dialog, const char* set, int result, boo
 }
 
 int diaRegisterDialogLoadFunction(const char* dialog, diaAttributeSetFunction_t load) {
-    return dialog && load && (loadFunctions[dialog] = load, true);
+    if (!dialog || !load) return 0;
+    loadFunctions[dialog] = load;
+    return 1;
 }
 
 int diaRegisterDialogSaveFunction(const char* dialog, diaAttributeSetFunction_t save) {
-    return dialog && save && (saveFunctions[dialog] = save, true);
+    if (!dialog || !save) return 0;
+    saveFunctions[dialog] = save;
+    return 1;
 }
 
 int diaInitAttributeSetFunctions() {

@@ -26,7 +26,9 @@ public:
     bool AddResourceLibrary(const std::string& library);
     bool AddBitmapFolder(const std::string& folder);
     bool SetMissingBitmapName(const std::string& name) {
-        return missingName = name, missing.reset(), true;
+        missingName = name;
+        missing.reset();
+        return true;
     }                                                                                          // shown for those that can't be found
     bool SetBitmaps(std::span<const std::string> names, std::span<const std::string> labels);  // false unless each has a label
 

@@ -24,12 +24,22 @@ bool diaChooseColour(int* red, int* green, int* blue) {
     const bool isGiven = *red != -1 && *green != -1 && *blue != -1;
     auto [r, g, b] = isGiven ? std::array{*red, *green, *blue} : std::array{grey, grey, grey};
     if (!dad_choosecolour(&r, &g, &b, custom->data(), solidColours | (isGiven ? fullyOpen : 0))) return false;
-    *red = r, *green = g, *blue = b;
+    *red = r;
+    *green = g;
+    *blue = b;
     return true;
 }
 
-bool diaGetCustomColours(uint32_t (&colours)[16]) { return diaHasCustomColours() && (std::ranges::copy(*custom, colours), true); }
-bool diaSetCustomColours(const uint32_t (&colours)[16]) { return custom && hasAny(colours) && (custom = std::to_array(colours), true); }
+bool diaGetCustomColours(uint32_t (&colours)[16]) {
+    if (!diaHasCustomColours()) return false;
+    std::ranges::copy(*custom, colours);
+    return true;
+}
+bool diaSetCustomColours(const uint32_t (&colours)[16]) {
+    if (!custom || !hasAny(colours)) return false;
+    custom = std::to_array(colours);
+    return true;
+}
 
 int diaClearCustomColours() {
     custom.emplace();

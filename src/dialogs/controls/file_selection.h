@@ -15,7 +15,10 @@ public:
     diaFileSelection& operator=(const diaFileSelection&) = delete;
 
     bool SetTitleKey(const char* labelKey);
-    bool SetFolder(const DString_c& start) { return folder = start, true; }
+    bool SetFolder(const DString_c& start) {
+        folder = start;
+        return true;
+    }
     int Show(int (*selected)(const char* path)) const;  // the kit's status: 0 when a file was chosen
 
     DString_c title, folder, filter, extension;  // filter: "text|pattern|…||"

@@ -33,10 +33,16 @@ std::vector<const char*> pointersTo(const std::vector<std::string>& texts) {
 }  // namespace
 
 bool diaStringListAddUnique(std::vector<std::string>& list, const char* text) {
-    return text && !contains<std::string>(list, text) && (list.emplace_back(text), true);
+    if (!text || contains<std::string>(list, text)) return false;
+    list.emplace_back(text);
+    return true;
 }
 
-bool diaIntTableAddUnique(std::vector<int>& table, int value) { return !contains(table, value) && (table.push_back(value), true); }
+bool diaIntTableAddUnique(std::vector<int>& table, int value) {
+    if (contains(table, value)) return false;
+    table.push_back(value);
+    return true;
+}
 
 bool diaCommonFieldControl_ci::GetValue(void* value) const { return diaGetFieldValue(m_Name, value); }
 bool diaCommonFieldControl_ci::SetValue(const void* value) { return diaSetFieldValue(m_Name, value); }
@@ -63,7 +69,8 @@ bool diaCommonListControl_ci::UpdateList() {
 }
 
 bool diaCommonListControl_ci::Clear() {
-    m_Labels.clear(), m_Ids.clear();
+    m_Labels.clear();
+    m_Ids.clear();
     return kit_dad_listclearitems(m_Name) == FNK_ERROR_OK;
 }
 
@@ -144,7 +151,9 @@ bool FiFo_ci::PopOldest(DString_c& label) {
 
 bool FiFo_ci::RemoveValue(const DString_c&, const DString_c& value) {
     const auto found = std::ranges::find(entries, value, &Entry_s::value);
-    return found != entries.end() && (entries.erase(found), true);
+    if (found == entries.end()) return false;
+    entries.erase(found);
+    return true;
 }
 
 bool FiFo_ci::Load() {
@@ -178,7 +187,9 @@ bool diaCommonCompletingMemoryOptionMenuControl_ci::SetRegistryKey(const DString
 }
 
 bool diaCommonCompletingMemoryOptionMenuControl_ci::Remember(const DString_c& label, const DString_c& value) {
-    return label.HasText() && value.HasText() && m_Remembered.Push(label, value) && (TakeRemembered(), true);
+    if (!label.HasText() || !value.HasText() || !m_Remembered.Push(label, value)) return false;
+    TakeRemembered();
+    return true;
 }
 
 bool diaCommonCompletingMemoryOptionMenuControl_ci::LoadRemembered() {
@@ -195,5 +206,8 @@ bool diaCommonCompletingMemoryOptionMenuControl_ci::IsRemembered(const DString_c
 
 void diaCommonCompletingMemoryOptionMenuControl_ci::TakeRemembered() {
     SetEmpty();
-    for (const auto& [label, value] : m_Remembered.Entries()) m_Labels.push_back(label.String()), m_Values.push_back(value.String());
+    for (const auto& [label, value] : m_Remembered.Entries()) {
+        m_Labels.push_back(label.String());
+        m_Values.push_back(value.String());
+    }
 }

@@ -16,7 +16,11 @@ public:
         SetTextKey(textKey);
     }
 
-    bool SetTextKey(const DString_c& key) { return text_key = key, text = diaGetLabelText(key), true; }
+    bool SetTextKey(const DString_c& key) {
+        text_key = key;
+        text = diaGetLabelText(key);
+        return true;
+    }
 
     std::strong_ordering operator<=>(const diaOptionButton_ci& other) const {
         return std::tie(text, name, value, bitmap) <=> std::tie(other.text, other.name, other.value, other.bitmap);

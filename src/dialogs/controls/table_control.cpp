@@ -77,12 +77,14 @@ int diaTableGetSelectedRows(const char* table, int* row, int* position, void* da
 }
 
 bool diaTableGetSelection(const char* table, std::vector<int>& rows, std::vector<int>& positions) {
-    rows.clear(), positions.clear();
+    rows.clear();
+    positions.clear();
     if (!table) return false;
     for (int next = 1;; ++next) {
         int row = FNK_ALL, position = next;
         if (!kit_dad_tablegetrowselected(table, &row, &position, nullptr)) return true;
-        rows.push_back(row), positions.push_back(position);
+        rows.push_back(row);
+        positions.push_back(position);
     }
 }
 

@@ -10,7 +10,8 @@ bool diaCentreFrame(const char* frame, const char* over) {
     const auto place = [&](int x, int y) { return kit_daf_setframelocation(frame, x, y) == FNK_ERROR_OK; };
     int width = 0, height = 0, outerWidth = 0, outerHeight = 0;
     kit_daf_getframesize(frame, &width, &height);
-    width = std::max(width, 0), height = std::max(height, 0);
+    width = std::max(width, 0);
+    height = std::max(height, 0);
     if (over && kit_daf_getframesize(over, &outerWidth, &outerHeight) == FNK_ERROR_OK)
         return place((outerWidth - width) / 2, (outerHeight - height) / 2);
 

@@ -170,7 +170,11 @@ int dia_ortho_snap_cb() {
     return error;
 }
 
-int diaNumericSnapGetValues(Values_t* values) { return values ? *values = numericSnap, 1 : 0; }
+int diaNumericSnapGetValues(Values_t* values) {
+    if (!values) return 0;
+    *values = numericSnap;
+    return 1;
+}
 
 int diaNumericSnapSetValues(int parts, const Values_t* values) {
     if (!parts || !values) return 0;
@@ -191,7 +195,10 @@ int diaNumericSnapRefresh(int parts) {
             kit_dad_setfieldvalue("lock_ortho", &orthoLock(numericSnap));  // one box for both kinds
             kit_daf_refreshframe(dialog);
         }
-    if (parts & diaSnapOrtho) kit_dam_setcheckvalue(orthoSwitch, orthoLock(numericSnap)), diaUpdateStatusBar();
+    if (parts & diaSnapOrtho) {
+        kit_dam_setcheckvalue(orthoSwitch, orthoLock(numericSnap));
+        diaUpdateStatusBar();
+    }
     return 1;
 }
 
@@ -234,8 +241,14 @@ int diaNumericSnapSetFieldStates(int enable, int mode) {
     if (!diaIsDialogDisplayed(dialog)) return 0;
     const diaCurrentDialogScope_c scope{dialog};
     for (const char* field : {"lock_xz_angle", "xz_angle", "lock_z", "z"}) kit_dad_setfieldvisible(field, mode != drawings::EDITOR_DRAWING);
-    if (mode == drawings::EDITOR_DRAWING) numericSnap.lock_z = numericSnap.lock_xz_angle = 1, numericSnap.z = 0;
-    if (int32_t isOn = 0; enable == -1) diaGetFieldAttribute("x", diaFieldSensitive, &isOn), enable = !isOn;
+    if (mode == drawings::EDITOR_DRAWING) {
+        numericSnap.lock_z = numericSnap.lock_xz_angle = 1;
+        numericSnap.z = 0;
+    }
+    if (int32_t isOn = 0; enable == -1) {
+        diaGetFieldAttribute("x", diaFieldSensitive, &isOn);
+        enable = !isOn;
+    }
     if (!enable) kit_dam_enableaction("acmd_snap_toggle_lock_cb");
     for (const da_field_t* field = fields; field->name; ++field) diaSetFieldAttributeFlag(field->name, diaFieldSensitive, enable);
     return 1;
@@ -270,9 +283,16 @@ int diaNumericSnapCommand(const char* command) {
     const std::string_view name = command ? command : "";
     if (name == "pick") return pick();
     const char* focus = nullptr;
-    if (const Lock_s* row = lockOf(name)) numericSnap.*row->lock = !(numericSnap.*row->lock), focus = command;
+    if (const Lock_s* row = lockOf(name)) {
+        numericSnap.*row->lock = !(numericSnap.*row->lock);
+        focus = command;
+    }
     for (const auto& row : angles)
-        if (row.name == name) numericSnap.xy_angle = row.angle, numericSnap.lock_xy_angle = 1, focus = "r";
+        if (row.name == name) {
+            numericSnap.xy_angle = row.angle;
+            numericSnap.lock_xy_angle = 1;
+            focus = "r";
+        }
     diaNumericSnapRefresh(diaSnapAll);
     dia_select_snap_dialog_field_cb(focus);
     return 1;

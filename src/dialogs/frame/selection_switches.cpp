@@ -96,12 +96,14 @@ void pressType(const Switch_s& pressed, Switches& switches) {
     const std::string_view keyword = pressed.keyword;
     if (keyword == "CUTS") switches.word13 = switches.word15 = switches.sel_cuts;
     if (switches.*pressed.word != 1 || keyword == "COMPONENTS") return;
-    if (keyword == "GRID" && switches.sel_grid_line)
+    if (keyword == "GRID" && switches.sel_grid_line) {
         switches.sel_grid_line = 0;
-    else if (keyword == "GRID_LINE" && switches.sel_grid)
+    } else if (keyword == "GRID_LINE" && switches.sel_grid) {
         switches.sel_grid = 0;
-    else if (keyword != "GRID" || !switches.sel_all)
-        diaClearTypeSwitches(switches), diaSwitchOnByKeyword(keyword, switches);  // it is the only one
+    } else if (keyword != "GRID" || !switches.sel_all) {
+        diaClearTypeSwitches(switches);
+        diaSwitchOnByKeyword(keyword, switches);  // it is the only one
+    }
 }
 
 void press(std::string_view keyword, Switches& switches) {
@@ -117,7 +119,10 @@ void press(std::string_view keyword, Switches& switches) {
 int dia_select_cb(const char*, const char*, const char* text) {
     const std::string_view keyword = text ? text : "";
     Switches& switches = sel_get_select_switches();
-    if (diaReadSelectSwitches(switches) || keyword == "GRID" || keyword == "GRID_LINE") press(keyword, switches), show(switches);
+    if (diaReadSelectSwitches(switches) || keyword == "GRID" || keyword == "GRID_LINE") {
+        press(keyword, switches);
+        show(switches);
+    }
     if (diaSelectInterruptOption()) das_sendmessage("INTERRUPT");
     if (!MacroIsRunning()) diaShowSelectLevelHint(keyword);
     return 0;

@@ -27,7 +27,11 @@ bool diaStartupDialogSuppressed() {
     return diaGetRegistryInt(section, dialogName, suppression, &isSuppressed) && isSuppressed == 1;
 }
 
-bool hasHelp() { return diaIsHelpViewerInstalled() || (diaTellThatNoHelpIsInstalled(), false); }
+bool hasHelp() {
+    if (diaIsHelpViewerInstalled()) return true;
+    diaTellThatNoHelpIsInstalled();
+    return false;
+}
 bool showTopic(const char* topic) { return !hasHelp() || diaShowHelpViewerTopic(topic); }
 bool start(const char* action) { return kit_das_startaction(action) == FNK_ERROR_OK; }
 

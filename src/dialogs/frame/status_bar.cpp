@@ -69,7 +69,8 @@ void diaUpdateSelectedCount(int moreObjects, int morePieces) {
     constexpr int refreshStep = 100;
     static int objects = 0, pieces = 0;
     if (moreObjects) {
-        objects += moreObjects, pieces += morePieces;
+        objects += moreObjects;
+        pieces += morePieces;
     } else {
         objects = selt_count_selected(false);
         pieces = selt_count_selected(true) - objects;

@@ -90,7 +90,8 @@ bool diaGetToolbarGroupRange(const std::string& prefix, int current, int& lowest
         const std::string title = shownTitle(toolbar);
         const int number = title.starts_with(prefix) ? std::atoi(title.c_str() + prefix.size()) : 0;
         if (number < 1) continue;  // "Joints of steel" is no page of "Joints "
-        lowest = std::min(lowest, number), highest = std::max(highest, number);
+        lowest = std::min(lowest, number);
+        highest = std::max(highest, number);
         isFound = true;
     }
     return isFound;

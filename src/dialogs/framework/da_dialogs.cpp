@@ -15,7 +15,10 @@ namespace {
 template <class Row>
 bool append(std::span<Row> table, const char* Row::*name, const Row& row) {
     const auto free = std::ranges::find(table, nullptr, name);
-    if (table.end() - free < 2) std::fprintf(stderr, "No room to export %s to the dialog kit\n", row.*name), std::abort();
+    if (table.end() - free < 2) {
+        std::fprintf(stderr, "No room to export %s to the dialog kit\n", row.*name);
+        std::abort();
+    }
     *free = row;
     return true;
 }

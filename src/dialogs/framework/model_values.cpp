@@ -11,7 +11,10 @@ std::vector<void (*)()>& listeners() {  // filled before main
 
 }  // namespace
 
-bool diaForgetWithModel(void (*forget)()) { return listeners().push_back(forget), true; }
+bool diaForgetWithModel(void (*forget)()) {
+    listeners().push_back(forget);
+    return true;
+}
 
 void diaForgetValuesOfModel() {
     for (const auto forget : listeners()) forget();

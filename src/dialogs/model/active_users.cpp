@@ -73,8 +73,10 @@ void put(char (&place)[N], const std::string& text) {
 
 Row_t rowOf(const model::ServerClient_s& client) {
     Row_t row{};
-    put(row.model, client.model), put(row.user, client.user);
-    put(row.editingDrawings, client.editingDrawings), put(row.editedDrawings, client.editedDrawings);
+    put(row.model, client.model);
+    put(row.user, client.user);
+    put(row.editingDrawings, client.editingDrawings);
+    put(row.editedDrawings, client.editedDrawings);
     const bool isImperial = optOptions_c::Get().GetBool("QZ_IMPERIAL");
     for (int i = 0; const int64_t time : {client.login, client.lastAccess, client.lastSave, client.lock}) {
         row.times[i] = time;
@@ -95,7 +97,8 @@ class diaActiveMultiusersDialog_ci : public diaCommonDialog_ci {
 public:
     diaActiveMultiusersDialog_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
         DisplayDirect();
-        sortColumn = 0, isDescending = false;
+        sortColumn = 0;
+        isDescending = false;
         Fill();
         applAddIdleFunction(300, refreshWhenIdle);
     }

@@ -79,7 +79,11 @@ DA_DIALOG(lotting, fillFields);
 dia_lot_attrib_t edited;
 dia_lotting_t filled;
 int chosenLot = 0;  // the number of the one that is being filled
-[[maybe_unused]] const bool areForgotten = diaForgetWithModel([] { edited = {}, filled = {}, chosenLot = 0; });
+[[maybe_unused]] const bool areForgotten = diaForgetWithModel([] {
+    edited = {};
+    filled = {};
+    chosenLot = 0;
+});
 
 struct Assignment_s {
     int lot = 0;
@@ -137,7 +141,10 @@ double weightIn(int lot, const Ids_t& assemblies) {
 
 double weightOfLot(int lot) { return weightIn(lot, models().LotAssemblies(lot)); }
 
-int refuse(const char* message) { return msgShowByMode("info", message, msgPromptAndBell), 0; }
+int refuse(const char* message) {
+    msgShowByMode("info", message, msgPromptAndBell);
+    return 0;
+}
 
 // --- The list of lots, in both dialogs. The key of an entry is the lot's number.
 
@@ -328,8 +335,13 @@ int dia_lot_attrib_insert_cb() {
     diaFieldGetValues();
     Lot_t lot;
     if (edited.number < 1 || models().FindLot(edited.number)) return refuse("lotting_cannot_be_created");
-    lot.number = edited.number, lot.name = edited.name, lot.max_weight = edited.maxWeight;
-    if (records().Insert(lot)) records().Commit(), fillList();
+    lot.number = edited.number;
+    lot.name = edited.name;
+    lot.max_weight = edited.maxWeight;
+    if (records().Insert(lot)) {
+        records().Commit();
+        fillList();
+    }
     return 0;
 }
 
@@ -341,8 +353,12 @@ int dia_lot_attrib_modify_cb() {
     const double limit = edited.maxWeightEnabled ? edited.maxWeight : lot.max_weight;
     if (name == lot.name && std::abs(limit - lot.max_weight) <= 0.1) return 0;
     if (weightOfLot(lot.id) > limit) return refuse("lot_cannot_be_modified");
-    lot.name = name, lot.max_weight = limit;
-    if (records().Update(lot)) records().Commit(), fillList();
+    lot.name = name;
+    lot.max_weight = limit;
+    if (records().Update(lot)) {
+        records().Commit();
+        fillList();
+    }
     return 0;
 }
 
@@ -351,7 +367,9 @@ int dia_lot_attrib_delete_cb() {
     if (!readLot(selectedLot(), lot)) return 0;
     if (!models().LotAssemblies(lot.id).empty()) return refuse("lotting_cannot_be_deleted");
     if (!records().Delete(lot)) return 0;
-    edited.number = 0, edited.name[0] = 0, edited.maxWeight = 0;
+    edited.number = 0;
+    edited.name[0] = 0;
+    edited.maxWeight = 0;
     diaFieldSetValues();
     records().Commit();
     fillList();
@@ -390,7 +408,10 @@ int dia_lotting_cancel_cb() {
 
 int dia_lotting_ok_cb() {
     assignSelection();
-    if (!diaIsDialogDisplayed(confirmation)) diaDeleteKitDialog(fillDialog), dia_lotting_cancel_cb();
+    if (!diaIsDialogDisplayed(confirmation)) {
+        diaDeleteKitDialog(fillDialog);
+        dia_lotting_cancel_cb();
+    }
     return 0;
 }
 
@@ -406,7 +427,10 @@ int dia_lotting_confirm_cb(const char*, const char*, const char* answer) {
 
 int diaDisplayLotDialog() {
     listen(true);
-    if (diaShowKitDialog(lotDialog, lotDialog, &edited)) fillList(), tellTooHeavyLots();
+    if (diaShowKitDialog(lotDialog, lotDialog, &edited)) {
+        fillList();
+        tellTooHeavyLots();
+    }
     return 0;
 }
 

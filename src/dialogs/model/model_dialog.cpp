@@ -217,7 +217,10 @@ int diaModelTableSelectionCB(const char* dialog) {
     return result;
 }
 
-int diaModelTableDoubleClickCB(const char* dialog) { return diaModelTableSelectionCB(dialog), send(dialog, "Open selected model"); }
+int diaModelTableDoubleClickCB(const char* dialog) {
+    diaModelTableSelectionCB(dialog);
+    return send(dialog, "Open selected model");
+}
 
 int diaModelTableSortCB(const char* dialog, const char*, int, const int* column) {
     return column ? send(dialog, "Sort model table", DString_c(*column)) : FNK_ERROR_REFUSED;

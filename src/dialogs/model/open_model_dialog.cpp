@@ -74,8 +74,16 @@ bool diaOpenModel_ci::OnCommandValue(const DString_c& command, const DString_c& 
 }
 
 bool diaOpenModel_ci::OnCommand(const DString_c& command) {
-    if (command == "Open selected model") return Open(false) && (diaCloseDialogByName(m_Name), true);
-    if (command == "Open multiuser model as single-user") return OpenAsSingleUser() && (diaCloseDialogByName(m_Name), true);
+    if (command == "Open selected model") {
+        if (!Open(false)) return false;
+        diaCloseDialogByName(m_Name);
+        return true;
+    }
+    if (command == "Open multiuser model as single-user") {
+        if (!OpenAsSingleUser()) return false;
+        diaCloseDialogByName(m_Name);
+        return true;
+    }
     if (command == "Attach popup menu and enable open as single-user button") return AttachPopupMenu();
     if (command == "Save shared as single-user") return SaveShared("save_shared_as_single", {});
     if (command == "Initialize change server name dialog") return AskForOtherServer();
@@ -195,7 +203,8 @@ bool diaOpenModel_ci::AskForOtherServer() {
     models().GetModelServer(entry.Path(), server, id);
     text += std::string("\n\n") + diaGetLabelText("albl_It_is_safe_to_change_server_if") + "\n\n" +
             diaGetLabelText("albl_Enter_name_of_replacing_server");
-    StdStringReplaceAll(text, "[SERVER]", server), StdStringReplaceAll(text, "[MODEL]", entry.name);
+    StdStringReplaceAll(text, "[SERVER]", server);
+    StdStringReplaceAll(text, "[MODEL]", entry.name);
     return diaAskServerName("albl_Change_server", text, "Change the server");
 }
 
@@ -229,10 +238,14 @@ bool diaOpenModel_ci::ChangeServer(const std::string& server) {
     const std::string before = quoted();
     if (!ConnectTo(server)) return false;
     std::string text = diaGetLabelText("albl_Server_changed_to_");
-    StdStringReplaceAll(text, "[SERVER OLD]", before), StdStringReplaceAll(text, "[SERVER NEW]", quoted());
+    StdStringReplaceAll(text, "[SERVER OLD]", before);
+    StdStringReplaceAll(text, "[SERVER NEW]", quoted());
     diaQuestion_c told;
-    told.SetTitle("albl_Vorsk_Girdex_server"), told.SetMessage(text.c_str());
-    told.SetSecondText("main_frame"), told.SetThirdText("win_message"), told.SetButton1("albl__OK", 1);
+    told.SetTitle("albl_Vorsk_Girdex_server");
+    told.SetMessage(text.c_str());
+    told.SetSecondText("main_frame");
+    told.SetThirdText("win_message");
+    told.SetButton1("albl__OK", 1);
     told.Ask();
     return true;
 }

@@ -240,7 +240,9 @@ bool diaPhaseManager_ci::SetAttribute(const std::string& column) {
     Row_t row;
     if (index < 0 || !table->ReadCurrentRow(row)) return false;
     const model::AttributeField_s field = table->Attribute(index).stored;
-    return phases->SetAttribute(row.id, field.name, field.unitKind, row.attributes[index]) && (CommitOwnEdit(), true);
+    if (!phases->SetAttribute(row.id, field.name, field.unitKind, row.attributes[index])) return false;
+    CommitOwnEdit();
+    return true;
 }
 
 bool diaPhaseManager_ci::Delete() {
@@ -259,7 +261,9 @@ bool diaPhaseManager_ci::Delete() {
 
 bool diaPhaseManager_ci::MakeCurrent() {
     const std::vector<Row_t> rows = table->SelectedRows();
-    return rows.size() != 1 || (phases->SetCurrent(rows[0].number), Refresh());
+    if (rows.size() != 1) return true;
+    phases->SetCurrent(rows[0].number);
+    return Refresh();
 }
 
 // --- Phases and objects

@@ -74,7 +74,10 @@ void fillTypeMenu(bool withAll) {
     if (withAll) types.emplace_back().name = msgGetText("j_d", "j_All");
     std::vector<const char*> labels;
     std::vector<int> numbers;
-    for (const od_class_info_t& type : types) labels.push_back(type.name.c_str()), numbers.push_back(type.number);
+    for (const od_class_info_t& type : types) {
+        labels.push_back(type.name.c_str());
+        numbers.push_back(type.number);
+    }
     diaSetOptionMenuInts("plan_type", labels.data(), numbers.data(), static_cast<int>(types.size()));
 }
 
@@ -134,7 +137,10 @@ int diaPlanFillModelList() {
     for (const std::string& file : files) {
         const std::string name = PathRemoveExtension(file);
         const char* const text = name.c_str();
-        if (const int plan = plans().Find(name, typeField())) kit_dad_listinsertitems(list, &text, &plan, 1, 0), ++count;
+        if (const int plan = plans().Find(name, typeField())) {
+            kit_dad_listinsertitems(list, &text, &plan, 1, 0);
+            ++count;
+        }
     }
     return count;
 }
@@ -210,7 +216,10 @@ int dia_open_plan_list_cb() {
     return 0;
 }
 
-int dia_open_plan_update_list_cb() { return diaPlanFillModelList(), 0; }
+int dia_open_plan_update_list_cb() {
+    diaPlanFillModelList();
+    return 0;
+}
 
 int dia_plan_selection_cb() {
     diaPlanRefreshButtons();
@@ -277,7 +286,10 @@ int dia_open_plan_import_cb() {
 }
 
 int dia_open_plan_export_cb() {
-    if (const int plan = diaPlanGetSelectedPlan()) plans().Select(plan), diaDeleteKitDialog(openDialog);
+    if (const int plan = diaPlanGetSelectedPlan()) {
+        plans().Select(plan);
+        diaDeleteKitDialog(openDialog);
+    }
     return 0;
 }
 

@@ -88,7 +88,8 @@ int diaPlanShowSetupDialog() {
     diaDisplayKitDialog(dialog, dialog, &shown);
     int isOn = isModelDisplayed;
     diaGetCheckValue("display_model", &isOn);
-    return diaPlanSetDisplayModelField(isOn), 1;
+    diaPlanSetDisplayModelField(isOn);
+    return 1;
 }
 
 bool diaPlanSetDisplayModelField(int value) {

@@ -54,18 +54,20 @@ diaSaveModelAs_ci::diaSaveModelAs_ci(const DString_c& name, const DString_c& def
 }
 
 bool diaSaveModelAs_ci::OnCommandValue(const DString_c& command, const DString_c& value) {
-    if (command == "Fill the table according to the selected directory")
+    if (command == "Fill the table according to the selected directory") {
         ShowFolder(GetFolder());
-    else if (command == "Directory selected from DirectoryOptionMenu")
-        diaSetModelsFolder(GetFolder()), ProposeNewModelName();
-    else if (command == "Save as shared model parent directory")
+    } else if (command == "Directory selected from DirectoryOptionMenu") {
+        diaSetModelsFolder(GetFolder());
+        ProposeNewModelName();
+    } else if (command == "Save as shared model parent directory") {
         m_Shared.folder = value.String();
-    else if (command == "Save as shared model name")
+    } else if (command == "Save as shared model name") {
         m_Shared.name = value.String();
-    else if (command == "Save as shared model server")
+    } else if (command == "Save as shared model server") {
         m_Server = value.String();
-    else
+    } else {
         return diaModelDialog_ci::OnCommandValue(command, value);
+    }
     return true;
 }
 

@@ -119,7 +119,10 @@ int diaAddSelectedSerieToFamilyNumbering() {
 }
 
 int diaRemoveSerieFromFamilyNumberingCB() {
-    if (model::Series_s* removed = selectedIn(familyList)) removed->flags = 0, showFamilies(nullptr);
+    if (model::Series_s* removed = selectedIn(familyList)) {
+        removed->flags = 0;
+        showFamilies(nullptr);
+    }
     return 0;
 }
 
@@ -164,7 +167,10 @@ bool storeSeries() {
     if (changed.empty()) return true;  // no step to undo, nothing to save
     unsigned flags = 0;
     const int result = models().StoreSeries(changed, nullptr, numMayUpgradeDatabase(), flags);
-    if (result != 1) showReadError(result), numShowWriteErrors(flags);
+    if (result != 1) {
+        showReadError(result);
+        numShowWriteErrors(flags);
+    }
     return result == 1;
 }
 

@@ -34,7 +34,10 @@ void od_dump_object_definition(const char* dialog, int number, const char* path)
     for (const od_attribute_s* attribute : od_attributes()) {
         std::string line = attribute->name + ',' + od_value_type_name(attribute->value_type) + ',' + od_unit_kind_name(attribute->unitKind);
         if (char separator = ','; attribute->value_type == OD_OPTION)
-            for (const od_option_s& option : attribute->options) line += separator + std::to_string(option.value), separator = ';';
+            for (const od_option_s& option : attribute->options) {
+                line += separator + std::to_string(option.value);
+                separator = ';';
+            }
         tool_fwrite(line + '\n', file.get());
     }
 }

@@ -149,7 +149,10 @@ std::string componentDialogText(const std::vector<model::ParameterRecord_s>& par
     int page = 1, row = 1;
     for (const model::ParameterRecord_s& parameter : parameters) {
         if (parameterLine(parameter, row).empty()) continue;
-        if (row > rowsOfPage) text += "       }\n" + pageStart(++page), row = 1;
+        if (row > rowsOfPage) {
+            text += "       }\n" + pageStart(++page);
+            row = 1;
+        }
         text += parameterLine(parameter, row++);
     }
     return text + "       }\n   }\n}";

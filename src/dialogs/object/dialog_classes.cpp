@@ -38,7 +38,9 @@ std::vector<std::pair<int, int>> od_get_class_input_list(od_class_s** dialog) { 
 
 int od_set_class_repeat_count(int count, od_class_s** dialog) {
     od_object_s* object = od_get_current_object_ptr(dialog);
-    return object ? (object->repeatCount = count, 1) : 0;
+    if (!object) return 0;
+    object->repeatCount = count;
+    return 1;
 }
 
 std::optional<od_class_symbol_t> od_find_macro_symbol(int number) {

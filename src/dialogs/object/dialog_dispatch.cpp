@@ -177,7 +177,10 @@ int dia_set_dialog_from_selection(const char* mode) {
     constexpr int referenceModel = 88;
     for (const auto& [id, sub, type] : sel_get_selected_rows()) {
         if (type == referenceModel && !sub) {
-            if (referenceModelHandler) return referenceModelHandler(id), 0;
+            if (referenceModelHandler) {
+                referenceModelHandler(id);
+                return 0;
+            }
         } else if (dia_set_dialog_from_object(id, sub, type, mode)) {
             return 1;
         }

@@ -7,6 +7,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/engine/layers.h"
 #include "dialogs/object/object_dialog_scope.h"

@@ -57,7 +57,9 @@ int dia_set_pour_dialog_from_object(int id) {
 }
 
 int dia_display_pour_object_dialog(int id) {
-    return dia_set_pour_dialog_from_object(id) && (od_load_dialog_values(nullptr, dialogName), true);
+    if (!dia_set_pour_dialog_from_object(id)) return 0;
+    od_load_dialog_values(nullptr, dialogName);
+    return 1;
 }
 
 int dia_modify_pour_objects() {

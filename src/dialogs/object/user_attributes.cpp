@@ -105,7 +105,11 @@ int uda_open_object_dialog(const std::string& objectDialog) {
     const diaObjectDialogScope_c scope{objectDialog.c_str()};
     if (!scope) return 0;
     const std::string dialog = od_current_kit_dialog();
-    return diaSetCurrentDialog(dialog.c_str()) ? (diaRaiseKitDialog(dialog.c_str()), 0) : od_open_object_dialog(1);
+    if (diaSetCurrentDialog(dialog.c_str())) {
+        diaRaiseKitDialog(dialog.c_str());
+        return 0;
+    }
+    return od_open_object_dialog(1);
 }
 
 // --- New objects

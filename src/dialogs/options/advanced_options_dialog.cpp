@@ -157,7 +157,10 @@ void Changes_c::Apply() {
         if (*type == optDouble) options().SetDouble(option, DString_c(value).ToDouble());
         if (*type == optString) options().SetString(option, value);
     }
-    for (const std::string& option : roleResets) options().RemoveRoleOverride(option), options().RefreshOption(option);
+    for (const std::string& option : roleResets) {
+        options().RemoveRoleOverride(option);
+        options().RefreshOption(option);
+    }
     for (const std::string& option : restored) options().RestoreSavedValue(option);
     *this = {};
     applSaveUserSettings();
@@ -191,7 +194,8 @@ diaEnvironmentVariables_ci::diaEnvironmentVariables_ci(const DString_c& name, co
     const std::vector<std::string> labels = options().GetCategoryLabels();
     for (const std::string& label : labels) {
         Group_t row;
-        put(row.label, label), put(row.text, diaGetLabelText(label.c_str()));
+        put(row.label, label);
+        put(row.text, diaGetLabelText(label.c_str()));
         diaTableInsertRow(groupTable, 0, 0, &row);
     }
     if (lastGroup < 0 || lastGroup >= std::ssize(labels)) {
@@ -269,7 +273,8 @@ std::string shownText(const std::string& option, const std::string& value) {
 
 Row_t diaEnvironmentVariables_ci::RowOf(const std::string& option) {
     Row_t row;
-    put(row.option, option), put(row.level, changes.Level(option));
+    put(row.option, option);
+    put(row.level, changes.Level(option));
     put(row.shown, diaHasOptionEffect(option) ? option : option + "  (" + diaGetLabelText("albl_no_effect_yet") + ')');
     put(row.value, shownText(option, changes.Value(option)));
     return row;
@@ -337,7 +342,8 @@ bool diaEnvironmentVariables_ci::EditOption() {
         changes.Forget(option);
         if (options().GetSavedValue(option)) changes.restored.insert(option);
     } else if (role || level != before.level || row.value != std::string_view(before.value)) {
-        changes.roleResets.erase(option), changes.restored.erase(option);
+        changes.roleResets.erase(option);
+        changes.restored.erase(option);
         changes.Set(option, value);
         if (!role && !isSystem && value == options().GetString(option)) changes.Forget(option);  // back at what it is
     }

@@ -227,12 +227,6 @@ void applLogModelPaths() {
             msgShowMessage1Dialog("info", "settings_folder_missing", folder, msgWarning);
 }
 
-bool applRemoveFile(const std::string& path) {
-    if (tool_remove_file(path)) return true;
-    logPrintf(2, "Could not remove %s.\n   File read-only or no permission?\n", path.c_str());
-    return qzAssert(false, "!\"Could not remove file\"");
-}
-
 }  // namespace
 
 void applInitialiseOptions() { optOptions_c::Get().Initialise(PathDirectoryOf(applProductSettingsFilePath())); }

@@ -65,8 +65,10 @@ constexpr auto dialogFields = [] {  // each field's container tells its record; 
         for (const Field_t& field : fields)
             if (!field.field.empty()) rows[next++] = {field.field.data(), field.offset, field.size};
     };
-    add(fieldsOf<dia_option_settings_t>), add(fieldsOf<dia_autosave_dialog_t>);
-    add(fieldsOf<dia_units_t>), add(fieldsOf<dia_combination_attributes_t>);
+    add(fieldsOf<dia_option_settings_t>);
+    add(fieldsOf<dia_autosave_dialog_t>);
+    add(fieldsOf<dia_units_t>);
+    add(fieldsOf<dia_combination_attributes_t>);
     return rows;
 }();
 
@@ -142,8 +144,10 @@ void ReadLoadModellingOptions(dia_combination_attributes_t& record) {
     record.AnalysisCode = diaAnalysisCodeToMenuIndex(record.AnalysisCode);
 }
 void ReadAllOptions(diaOptionRecords_s& records) {
-    ReadGeneralOptions(records.general), ReadUnitOptions(records.units);
-    ReadAutosaveOptions(records.autosave), ReadLoadModellingOptions(records.loads);
+    ReadGeneralOptions(records.general);
+    ReadUnitOptions(records.units);
+    ReadAutosaveOptions(records.autosave);
+    ReadLoadModellingOptions(records.loads);
 }
 
 void WriteGeneralOptions(const dia_option_settings_t& record, bool force) { write(record, force); }
@@ -155,8 +159,10 @@ void WriteLoadModellingOptions(const dia_combination_attributes_t& record, bool 
     write(stored, force);
 }
 void WriteAllOptions(const diaOptionRecords_s& records, bool force) {
-    WriteGeneralOptions(records.general, force), WriteAutosaveOptions(records.autosave, force);
-    WriteUnitOptions(records.units, force), WriteLoadModellingOptions(records.loads, force);
+    WriteGeneralOptions(records.general, force);
+    WriteAutosaveOptions(records.autosave, force);
+    WriteUnitOptions(records.units, force);
+    WriteLoadModellingOptions(records.loads, force);
 }
 
 std::span<const diaOptionField_s> diaGeneralOptionFields() { return fieldsOf<dia_option_settings_t>; }

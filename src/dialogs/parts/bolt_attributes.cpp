@@ -99,9 +99,18 @@ void setPlace(const dia_screw_attr_t& values, db_place_s& place) {
     if (values.sp_dx2_enable) place.d2[0] = values.sp_dx2;
     if (values.sp_dy2_enable) place.d2[1] = values.sp_dy2;
     if (values.sp_dz2_enable) place.d2[2] = values.sp_dz2;
-    if (values.sp_pos_plane_enable) place.plane = values.sp_pos_plane, place.planeOffset = values.sp_value_pos_plane;
-    if (values.sp_rotation_enable) place.rotation = values.sp_rotation, place.rotationOffset = values.sp_value_rotation;
-    if (values.sp_pos_depth_enable) place.depth = values.sp_pos_depth, place.depthOffset = values.sp_value_pos_depth;
+    if (values.sp_pos_plane_enable) {
+        place.plane = values.sp_pos_plane;
+        place.planeOffset = values.sp_value_pos_plane;
+    }
+    if (values.sp_rotation_enable) {
+        place.rotation = values.sp_rotation;
+        place.rotationOffset = values.sp_value_rotation;
+    }
+    if (values.sp_pos_depth_enable) {
+        place.depth = values.sp_pos_depth;
+        place.depthOffset = values.sp_value_pos_depth;
+    }
 }
 
 void takeFirstOfCatalog(dia_screw_attr_t& values) {
@@ -193,9 +202,12 @@ void dia_screw_bolt_to_attr(const db_bolt_s& bolt, dia_screw_attr_t& values) {
     values.sp_assemblytype = bolt.assemblyType;
     values.sp_thread_in = bolt.threadIn;
     values.sp_connect_assemblies = bolt.connectAssemblies;
-    values.LongHoleDirection = bolt.slotDirection, values.LongHoleType = bolt.slotType;
-    values.sp_longholex = bolt.slotX, values.sp_longholey = bolt.slotY;
-    values.sp_perflen = bolt.perfLength, values.sp_extralen = bolt.extraLength;
+    values.LongHoleDirection = bolt.slotDirection;
+    values.LongHoleType = bolt.slotType;
+    values.sp_longholex = bolt.slotX;
+    values.sp_longholey = bolt.slotY;
+    values.sp_perflen = bolt.perfLength;
+    values.sp_extralen = bolt.extraLength;
     values.sp_tolerance = bolt.hole - bolt.size;
     coBolt_c::GetSeparateLongHoles(bolt.slots, values.sp_longhole1, values.sp_longhole2, values.sp_longhole3, values.sp_longhole4,
                                    values.sp_longhole5);
@@ -215,11 +227,18 @@ void dia_screw_bolt_to_attr(const db_bolt_s& bolt, dia_screw_attr_t& values) {
     if (values.sp_distx != pattern.x || values.sp_disty != pattern.y) logPrintf(1, "Error: Too long bolt definition.\n");
 
     const db_place_s place = movedBy(bolt.place, pattern.offset);
-    values.sp_dx1 = place.d1[0], values.sp_dy1 = place.d1[1], values.sp_dz1 = place.d1[2];
-    values.sp_dx2 = place.d2[0], values.sp_dy2 = place.d2[1], values.sp_dz2 = place.d2[2];
-    values.sp_pos_plane = place.plane, values.sp_value_pos_plane = place.planeOffset;
-    values.sp_rotation = place.rotation, values.sp_value_rotation = place.rotationOffset;
-    values.sp_pos_depth = place.depth, values.sp_value_pos_depth = place.depthOffset;
+    values.sp_dx1 = place.d1[0];
+    values.sp_dy1 = place.d1[1];
+    values.sp_dz1 = place.d1[2];
+    values.sp_dx2 = place.d2[0];
+    values.sp_dy2 = place.d2[1];
+    values.sp_dz2 = place.d2[2];
+    values.sp_pos_plane = place.plane;
+    values.sp_value_pos_plane = place.planeOffset;
+    values.sp_rotation = place.rotation;
+    values.sp_value_rotation = place.rotationOffset;
+    values.sp_pos_depth = place.depth;
+    values.sp_value_pos_depth = place.depthOffset;
 }
 
 const char* dia_screw_attr_to_bolt(const dia_screw_attr_t& values, db_bolt_s& bolt) {
@@ -242,7 +261,9 @@ const char* dia_screw_attr_to_bolt(const dia_screw_attr_t& values, db_bolt_s& bo
         changed.place = movedBy(changed.place, before.offset, -1);
     } else {
         if (const char* error = checkPattern(pattern)) return error;
-        changed.shape = pattern.shape, changed.distX = pattern.x, changed.distY = pattern.y;
+        changed.shape = pattern.shape;
+        changed.distX = pattern.x;
+        changed.distY = pattern.y;
         changed.positions = models().MakeBoltPositions(pattern.x, pattern.y, pattern.shape);
     }
     bolt = std::move(changed);

@@ -150,10 +150,12 @@ int diaLongHoleTypeOptionMenuCB(const char* dialog, const char* field) {
 }
 
 int dia_sp_bolt_cb(const char* dialog, const char* field, const char* toggle) {
-    if (diaIsCheckBoxOn("sp_bolt"))
+    if (diaIsCheckBoxOn("sp_bolt")) {
         for (const char* item : washersAndNuts) diaFieldSetInt(item, 0);
-    else if (std::ranges::none_of(washersAndNuts, diaIsCheckBoxOn))
-        diaFieldSetInt("sp_wash3", 1), diaFieldSetInt("sp_nut1", 1);
+    } else if (std::ranges::none_of(washersAndNuts, diaIsCheckBoxOn)) {
+        diaFieldSetInt("sp_wash3", 1);
+        diaFieldSetInt("sp_nut1", 1);
+    }
     return diaEnableOnCB(dialog, field, toggle);
 }
 

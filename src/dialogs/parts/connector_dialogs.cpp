@@ -159,7 +159,10 @@ void takeApplied() {
 
 void dia_welding_set_position_state(bool isPolygon) {  // the polygon tells where its weld lies, and how long it is
     for (const char* field : {"optMnuPosition", "chkButPositionEnable"}) diaSetFieldAttributeFlag(field, diaFieldSensitive, !isPolygon);
-    if (isPolygon) diaFieldSetInt("chkButLengthEnable", 0), diaFieldSetInt("chkButLength2Enable", 0);
+    if (isPolygon) {
+        diaFieldSetInt("chkButLengthEnable", 0);
+        diaFieldSetInt("chkButLength2Enable", 0);
+    }
 }
 
 void writeWeldFields() {  // a code that its menu doesn't offer has its toggle switched off
@@ -213,8 +216,11 @@ int dia_welding_attr_apply_cb() {
 
 int dia_welding_attr_modify_cb() {
     if (!takeWeldFields()) return 0;
-    modifySelected(DB_WELDING, "welding", shown.w_more_enable,
-                   [](int id) { return !refusesLogicalWeld(id) && (dia_welding_modify_weld(id, shown), true); });
+    modifySelected(DB_WELDING, "welding", shown.w_more_enable, [](int id) {
+        if (refusesLogicalWeld(id)) return false;
+        dia_welding_modify_weld(id, shown);
+        return true;
+    });
     return 0;
 }
 
@@ -262,7 +268,9 @@ int dia_screw_open_dialog() {
 
 int dia_set_dialog_from_bolt(int id) {
     const std::optional<db_bolt_s> bolts = readBolts(id);
-    return bolts && dia_screw_display_dialog() && (showBolts(*bolts), true);
+    if (!bolts || !dia_screw_display_dialog()) return 0;
+    showBolts(*bolts);
+    return 1;
 }
 
 int dia_screw_refresh_after_load() {

@@ -9,6 +9,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "corpa/records/types.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/framework/model_values.h"

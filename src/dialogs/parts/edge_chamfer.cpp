@@ -78,7 +78,11 @@ public:
         diaRefreshChamferEndEnables();
     }
 
-    bool Apply() override { return diaGetFieldValues() && (applied = shown, true); }
+    bool Apply() override {
+        if (!diaGetFieldValues()) return false;
+        applied = shown;
+        return true;
+    }
     bool Ok() override { return Apply(); }
     bool SetAllEnables(const int* state) override {
         setToggles(*state);
@@ -109,9 +113,12 @@ public:
         if (!chamfer) return false;
         shown.chamfer_type = chamfer->kind;
         tools::CopyUtf8(shown.chamfer_name, chamfer->name);
-        shown.x = chamfer->x, shown.y = chamfer->y;
-        shown.end_one_type = chamfer->endType1, shown.end_one_distance = chamfer->bevel[0];
-        shown.end_two_type = chamfer->endType2, shown.end_two_distance = chamfer->bevel[1];
+        shown.x = chamfer->x;
+        shown.y = chamfer->y;
+        shown.end_one_type = chamfer->endType1;
+        shown.end_one_distance = chamfer->bevel[0];
+        shown.end_two_type = chamfer->endType2;
+        shown.end_two_distance = chamfer->bevel[1];
         diaSetFieldValues();
         setToggles(diaGetDialogEnableState());
         diaRefreshChamferEndEnables();
@@ -139,7 +146,11 @@ dia_chamfer_t& dia_chamfer_get_standard_attr() { return applied; }
 dia_chamfer_t& dia_chamfer_get_dialog_attr() { return shown; }
 gr_resource_t diaEdgeChamferLayout() { return {"dia_chamfer_t", layout}; }
 
-int dia_chamfer_open_and_get() { return show() && (diaGetDialogManager()->SendCommand(dialogName, "COMMAND_GET"), true); }
+int dia_chamfer_open_and_get() {
+    if (!show()) return 0;
+    diaGetDialogManager()->SendCommand(dialogName, "COMMAND_GET");
+    return 1;
+}
 int dia_set_dialog_from_chamfer(int id) { return show() && diaGetDialogManager()->SendCommandData(dialogName, "COMMAND_GET", &id); }
 
 void diaRefreshChamferEndEnables() {

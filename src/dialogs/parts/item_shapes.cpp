@@ -73,7 +73,8 @@ void setMesh(db_shape_s& shape, geometry::PolymeshData_s mesh) {
     geometry::Extrema_c box;
     for (const Vector_c& p : mesh.vertices) box.Add(p);
     shape.box = {box.min.x, box.min.y, box.min.z, box.max.x, box.max.y, box.max.z};
-    shape.vertices = std::move(mesh.vertices), shape.faces = std::move(mesh.faces);
+    shape.vertices = std::move(mesh.vertices);
+    shape.faces = std::move(mesh.faces);
     shape.solid = solid != nullptr;
 }
 

@@ -108,7 +108,10 @@ std::string dia_format_distance_list(const std::string& list) {
         std::vector<double> values;
         if (!models().ParseList(token.substr(colon + 1), values) || values.empty()) continue;
         const std::string item = token.substr(0, prefixEnd + 1) + conversion::Format("%f", values.front()) + ' ';
-        if (text.size() + item.size() >= limit) return msgShowByMode("dialog_err", "field_length_exceeded", msgPromptAndBell), text;
+        if (text.size() + item.size() >= limit) {
+            msgShowByMode("dialog_err", "field_length_exceeded", msgPromptAndBell);
+            return text;
+        }
         text += item;
     }
     return text;

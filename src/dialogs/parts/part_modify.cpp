@@ -81,8 +81,10 @@ bool modifyPart(Job_s& job, db_part_s& part) {
     const bool isTurned = part.profile != before.profile || part.place.rotation != before.place.rotation;
     if (form == model::FORM_FOLDED_PLATE && isTurned) model::TurnFoldedPlate(part);
     if (form == model::FORM_PLATE) {  // its corners tell the rest
-        part.place.plane = plane, part.place.planeOffset = 0;
-        part.place.rotation = 0, part.place.rotationOffset = 0;
+        part.place.plane = plane;
+        part.place.planeOffset = 0;
+        part.place.rotation = 0;
+        part.place.rotationOffset = 0;
     }
     models().db_update_Interface(part);
     return true;
@@ -109,7 +111,10 @@ bool modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
     if (!models().ReadObjectRecord(part.start, DB_POINT, start) || !models().ReadObjectRecord(part.end, DB_POINT, end)) return false;
     const int before = part.start;
     const auto turnUpwards = [&] {
-        if (keepsUpwards && inLevels(job, end).z < inLevels(job, start).z) dia_reverse_part(part), std::swap(start, end);
+        if (keepsUpwards && inLevels(job, end).z < inLevels(job, start).z) {
+            dia_reverse_part(part);
+            std::swap(start, end);
+        }
     };
     turnUpwards();  // as Get shows it
     const bool runsDown = inLevels(job, end).z < inLevels(job, start).z;
@@ -117,13 +122,16 @@ bool modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
     if (values.dx1_enable) moveToLevel(job, start, part.place.d1[0], upwards, values.dx1);
     if (values.dx2_enable) moveToLevel(job, end, part.place.d2[0], upwards, values.dx2);
     const bool arePlaces = geometry::Length(start.p) < 1e11 && geometry::Length(end.p) < 1e11;
-    if (!arePlaces || geometry::Distance(start.p, end.p) < 1.0)
-        return msgShowByMode("info", "levels_leave_no_length", msgPromptAndBell), false;
+    if (!arePlaces || geometry::Distance(start.p, end.p) < 1.0) {
+        msgShowByMode("info", "levels_leave_no_length", msgPromptAndBell);
+        return false;
+    }
 
     if (!dia_column_attr_to_part(values, part)) ++job.keptProfiles;
     turnUpwards();
     if (!models().db_update_Interface(part)) return true;
-    models().db_update_Interface(start), models().db_update_Interface(end);
+    models().db_update_Interface(start);
+    models().db_update_Interface(end);
     if (part.start != before) model::analysisCallbacks().PartTurned(part.id, {}, true);
     return true;
 }
@@ -153,7 +161,10 @@ bool modifyTwinProfile(Job_s& job, db_part_s& part) {
     if (!model::IsFirstTwin(part.id)) return part.twin;  // the second follows the first
     job.following.insert(part.twin);
     model::TwinSettings_s settings;
-    if (!model::ReadTwinProfile(part.id, part, settings)) return msgShowNumbered(msgNotATwinProfile, msgPromptAndBell), false;
+    if (!model::ReadTwinProfile(part.id, part, settings)) {
+        msgShowNumbered(msgNotATwinProfile, msgPromptAndBell);
+        return false;
+    }
     if (isRotated(part)) return false;
     if (!dia_twin_attr_to_part(values, part)) ++job.keptProfiles;
     if (values.dy1_enable) settings.dx = values.dy1;

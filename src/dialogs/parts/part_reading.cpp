@@ -29,7 +29,10 @@ std::pair<Vector_c, Vector_c> endsOf(const db_part_s& part) {
 void readUpright(db_part_s part, diaPartFamily_e family, dia_part_attr_t& values) {
     const geometry::SystemScope levels(dia_system_of_levels(family));
     auto [start, end] = endsOf(part);
-    if (family == CrossSection && end.z < start.z) dia_reverse_part(part), std::swap(start, end);
+    if (family == CrossSection && end.z < start.z) {
+        dia_reverse_part(part);
+        std::swap(start, end);
+    }
     dia_part_attr_from_part(part, values);
     const int upwards = end.z < start.z ? -1 : 1;  // offsets run along the part, levels upwards
     values.dx1 = start.z + upwards * values.dx1;
@@ -83,7 +86,10 @@ void dia_reverse_part(db_part_s& part) {
     std::swap(part.start, part.end);
     std::swap(place.d1, place.d2);
     part.up = -part.up;  // left stays left; front and behind change places
-    for (const int axis : {0, 2}) place.d1[axis] *= -1, place.d2[axis] *= -1;
+    for (const int axis : {0, 2}) {
+        place.d1[axis] *= -1;
+        place.d2[axis] *= -1;
+    }
     if (place.depth == 0)
         place.depthOffset = -place.depthOffset;
     else if (place.depth == 1 || place.depth == 2)

@@ -72,9 +72,18 @@ bool writeProfile(const dia_part_attr_t& v, db_part_s& part, bool keepsType) {
 }
 
 void writePositions(const dia_part_attr_t& v, db_place_s& place) {
-    if (v.position_plane_enable) place.plane = v.position_plane, place.planeOffset = v.value_position_plane;
-    if (v.rotation_enable) place.rotation = v.rotation, place.rotationOffset = v.value_rotation;
-    if (v.position_depth_enable) place.depth = v.position_depth, place.depthOffset = v.value_position_depth;
+    if (v.position_plane_enable) {
+        place.plane = v.position_plane;
+        place.planeOffset = v.value_position_plane;
+    }
+    if (v.rotation_enable) {
+        place.rotation = v.rotation;
+        place.rotationOffset = v.value_rotation;
+    }
+    if (v.position_depth_enable) {
+        place.depth = v.position_depth;
+        place.depthOffset = v.value_position_depth;
+    }
 }
 
 void writeAxialOffsets(const dia_part_attr_t& v, db_place_s& place) {
@@ -144,7 +153,10 @@ db_part_s newPart(const dia_part_dialog_entry_t& row) {
         part.partNumber = {all.part_number_prefix, dia_concrete_part_start_number()};
     }
     if (row.family == Beam || row.family == TwinProfile) writeAxialOffsets(all, part.place);
-    if (row.family == Beam) writeSideOffsets(all, part.place), writeCurve(all, part);
+    if (row.family == Beam) {
+        writeSideOffsets(all, part.place);
+        writeCurve(all, part);
+    }
     if (row.family == Beam || row.family == Column) writeDeformations(all, part);
     if (row.family == Beam || row.family == Column || row.family == Plate) writeCasting(all, part);
     return part;
@@ -180,21 +192,35 @@ void dia_part_attr_from_part(const db_part_s& part, dia_part_attr_t& v) {
     tools::CopyUtf8(v.part_group, shortClass(part.group));
 
     const db_place_s& place = part.place;
-    v.dx1 = place.d1[0], v.dy1 = place.d1[1], v.dz1 = place.d1[2];
-    v.dx2 = place.d2[0], v.dy2 = place.d2[1], v.dz2 = place.d2[2];
-    v.position_plane = place.plane, v.value_position_plane = place.planeOffset;
-    v.rotation = place.rotation, v.value_rotation = place.rotationOffset;
-    v.position_depth = place.depth, v.value_position_depth = place.depthOffset;
-    v.beam_curve = v.no_of_segments = 0, v.radius = 0;
+    v.dx1 = place.d1[0];
+    v.dy1 = place.d1[1];
+    v.dz1 = place.d1[2];
+    v.dx2 = place.d2[0];
+    v.dy2 = place.d2[1];
+    v.dz2 = place.d2[2];
+    v.position_plane = place.plane;
+    v.value_position_plane = place.planeOffset;
+    v.rotation = place.rotation;
+    v.value_rotation = place.rotationOffset;
+    v.position_depth = place.depth;
+    v.value_position_depth = place.depthOffset;
+    v.beam_curve = v.no_of_segments = 0;
+    v.radius = 0;
     model::Model_i::Get()->GetCurve(part.id, v.radius, v.beam_curve, v.no_of_segments);
 
-    v.WarpingAngle1 = part.warping1, v.WarpingAngle2 = part.warping2;
-    v.Shortening = part.shortening, v.Cambering = part.cambering;
-    v.CoverThicknessStart = part.cover[Start], v.CoverThicknessEnd = part.cover[End];
-    v.CoverThicknessTop = part.cover[Top], v.CoverThicknessBottom = part.cover[Bottom];
-    v.CoverThicknessLeft = part.cover[Left], v.CoverThicknessRight = part.cover[Right];
+    v.WarpingAngle1 = part.warping1;
+    v.WarpingAngle2 = part.warping2;
+    v.Shortening = part.shortening;
+    v.Cambering = part.cambering;
+    v.CoverThicknessStart = part.cover[Start];
+    v.CoverThicknessEnd = part.cover[End];
+    v.CoverThicknessTop = part.cover[Top];
+    v.CoverThicknessBottom = part.cover[Bottom];
+    v.CoverThicknessLeft = part.cover[Left];
+    v.CoverThicknessRight = part.cover[Right];
     v.CutPartByFatherCuts = part.cutByFatherCuts;
-    v.optionmenu_cast_unit_type = part.castUnitType, v.pour_phase = part.pourPhase;
+    v.optionmenu_cast_unit_type = part.castUnitType;
+    v.pour_phase = part.pourPhase;
     dia_part_attr_set_all_enables(v, diaGetDialogEnableState());
 }
 
@@ -270,8 +296,12 @@ void dia_new_plate_from_variant(int variant, db_part_s& part) {
     const bool isFolded = variant == model::PLATE_FOLDED;
     part = newPart(dia_plate_dialog_by_variant(variant));
     part.kind += isFolded ? 3 : 2;
-    part.place.rotation = 0, part.place.rotationOffset = 0;
-    if (!isFolded) part.place.plane = 1, part.place.planeOffset = 0;
+    part.place.rotation = 0;
+    part.place.rotationOffset = 0;
+    if (!isFolded) {
+        part.place.plane = 1;
+        part.place.planeOffset = 0;
+    }
 }
 
 void dia_new_cut_part(db_part_s& part) {

@@ -185,7 +185,10 @@ private:
             }
             result = diaImportShape(path, true, name);
         }
-        if (result == SHAPE_IMPORTED) models().CommitChanges(), Fill();
+        if (result == SHAPE_IMPORTED) {
+            models().CommitChanges();
+            Fill();
+        }
         return report(import, result == SHAPE_IMPORTED, name);
     }
 

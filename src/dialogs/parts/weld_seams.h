@@ -32,7 +32,10 @@ public:
 #undef SEAM_PROPERTY
 
     int GetIntegerSize() override { return int(GetSize()); }
-    coWeldSeam_i& SetSizePrefix(std::string text) override { return tools::CopyUtf8(Prefix(), text), *this; }
+    coWeldSeam_i& SetSizePrefix(std::string text) override {
+        tools::CopyUtf8(Prefix(), text);
+        return *this;
+    }
     std::string GetSizePrefix() override {
         return (side == 1 ? values.SizePrefix_enable : values.SizePrefix2_enable) ? Prefix().data() : seam->GetSizePrefix();
     }

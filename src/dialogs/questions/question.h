@@ -16,8 +16,14 @@ public:
     bool SetButton3(const char* key, int code) { return SetButton(2, key, code); }
     bool SetButton4(const char* key, int code) { return SetButton(3, key, code); }
     bool SetButton5(const char* key, int code) { return SetButton(4, key, code); }
-    bool SetSecondText(const char* frameName) { return frame = frameName, true; }
-    bool SetThirdText(const char* bitmapName) { return bitmap = bitmapName, true; }  // "win_message", "win_question", "warning"
+    bool SetSecondText(const char* frameName) {
+        frame = frameName;
+        return true;
+    }
+    bool SetThirdText(const char* bitmapName) {  // "win_message", "win_question", "warning"
+        bitmap = bitmapName;
+        return true;
+    }
 
     int Ask() const;  // the code of the pressed button; 0 when it was closed, or while dialogs are disabled
 

@@ -28,7 +28,9 @@ unsigned diaCommonQuestionDialog_ci::Ask() {
 }
 
 bool diaCommonQuestionDialog_ci::ButtonCodeToLabel(unsigned code, DString_c& label) const {
-    return code < std::size(labels) && (label = labels[code].key, true);
+    if (!(code < std::size(labels))) return false;
+    label = labels[code].key;
+    return true;
 }
 
 bool diaCommonQuestionDialog_ci::PressedButtonCode(int button, unsigned& code) const {

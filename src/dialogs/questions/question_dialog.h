@@ -13,9 +13,18 @@ public:
     explicit diaCommonQuestionDialog_ci(const DString_c& title = {}) : m_Title(title) {}
     virtual ~diaCommonQuestionDialog_ci() = default;
 
-    virtual bool SetTitle(const DString_c& text) { return m_Title = text, true; }
-    virtual bool SetBitmap(const DString_c& name) { return m_Bitmap = name, true; }
-    virtual bool SetMessage(const DString_c& text) { return m_Message = text, true; }
+    virtual bool SetTitle(const DString_c& text) {
+        m_Title = text;
+        return true;
+    }
+    virtual bool SetBitmap(const DString_c& name) {
+        m_Bitmap = name;
+        return true;
+    }
+    virtual bool SetMessage(const DString_c& text) {
+        m_Message = text;
+        return true;
+    }
     bool SetMessageKey(const char* labelKey);
     virtual bool SetButtons(unsigned first, unsigned second, unsigned third);  // one invalid code changes none
     virtual unsigned Ask();                                                    // the code of the pressed button; 0 closed

@@ -44,7 +44,10 @@ int askFor(Pending_s action) {  // in place of one that is still waiting
 }
 
 bool diaRunPendingSaveAction(const Pending_s& action) {
-    if (action.numberingMode) return numNumberModel(*action.numberingMode), true;
+    if (action.numberingMode) {
+        numNumberModel(*action.numberingMode);
+        return true;
+    }
     if (!action.newDatabase.empty()) return cmdSaveModelTo(action.newDatabase, true);
     if (!action.isExiting) cmdSetSaveCallbacksFlag(true);
     const bool isSaved = cmdSaveModelDefault();

@@ -37,7 +37,8 @@ int diaLoadReferenceModel(int id, std::string* fault) {
         id, [&](int done, int total) { return progress.Reach(done, total); }, fault);
     if (!progress.IsCancelled()) return isRead;
     if (fault) fault->clear();
-    return msgShowByMode("info", "operation_canceled", msgPrompt), 0;
+    msgShowByMode("info", "operation_canceled", msgPrompt);
+    return 0;
 }
 
 namespace {

@@ -65,7 +65,9 @@ std::map<int, Seen_s> look() {
             for (const auto& [name, value] : list)
                 if (!isSystemAttribute(name)) text << name << '=' << value << '\n';
         };
-        add(one.texts), add(one.integers), add(one.doubles);
+        add(one.texts);
+        add(one.integers);
+        add(one.doubles);
         now[one.id].attributes = std::move(text).str();
     }
     return now;

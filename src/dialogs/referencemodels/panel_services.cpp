@@ -5,6 +5,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "corpa/objects/co_reference.h"
+#include "corpa/records/types.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "fenestra/questions.h"

@@ -56,7 +56,9 @@ public:
             const auto definition = byLabel.find(label);
             rmuiAttributeRow_s row = definition == byLabel.end() ? rmuiAttributeRow_s() : definition->second;
             if (row.valueType == option) value = std::to_string(whole + 1);
-            row.name = name, row.label = label, row.value = std::move(value);
+            row.name = name;
+            row.label = label;
+            row.value = std::move(value);
             remaining.erase(label);
             rows.push_back(std::move(row));
         };

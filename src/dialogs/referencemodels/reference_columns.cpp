@@ -80,7 +80,8 @@ bool diaReferenceColumns_c::ReadRow(int id, Row_t& row) {
     rmReferenceObjectAggregate_c object;
     if (!object.Select(id)) return false;
     row = {};
-    row.IdColumn = id, row.VisibilityColumn = object.GetDisplayState();
+    row.IdColumn = id;
+    row.VisibilityColumn = object.GetDisplayState();
     tools::CopyUtf8(row.NameColumn, object.GetFileName());
     const std::string path = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), object.GetFileName());
     fileTimes[id] = tool_get_file_modification_time(path);

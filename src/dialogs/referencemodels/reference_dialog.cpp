@@ -12,6 +12,7 @@
 #include "base/tools/tool_scan.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
+#include "corpa/records/types.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/controls/field_helpers.h"
@@ -178,7 +179,8 @@ int dia_reference_attr_modify_cb() {
         if (!object.Modify()) continue;
         std::string fault;
         if (record.filename_enable && file != before && !diaLoadReferenceModel(id, &fault)) {  // it goes on showing the old one
-            object.SetFileName(before), object.Modify();
+            object.SetFileName(before);
+            object.Modify();
             if (fault.empty()) break;
             logText(2, "Warning: " + file + ": " + fault + "\n");
             warn("albl_Reference_model_file_could_not_be_read");
@@ -225,7 +227,10 @@ public:
             rmReferenceObjectAggregate_c object;
             if (!object.Select(id) || object.Record().layer == leftOut) continue;
             object.Record().layer = leftOut;
-            if (object.Modify()) diaLoadReferenceModel(id), diaRedrawReferenceModel(id);
+            if (object.Modify()) {
+                diaLoadReferenceModel(id);
+                diaRedrawReferenceModel(id);
+            }
         }
         models().CommitChanges();
         return true;
@@ -334,7 +339,8 @@ int dia_subdivide_reference_model(int id) {
     });
     progress.Step(progress.AllSubdivided);
     models().CommitChanges();
-    progress.Step(progress.ModelCommitted), progress.Step(progress.Finished);
+    progress.Step(progress.ModelCommitted);
+    progress.Step(progress.Finished);
     return 1;
 }
 

@@ -15,6 +15,7 @@
 #include "base/tools/tool_scan.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/objects/co_reference.h"
+#include "corpa/records/types.h"
 #include "dialogs/controls/column_options.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/table_control.h"
@@ -104,7 +105,11 @@ public:
         if (command == "showReferenceModel") return SetVisibility(shown);
         if (command == "hideReferenceModel") return SetVisibility(hidden);
         if (command == "deleteReferenceModel") return Delete();
-        if (command == "reloadAllReferences") return cmdRefreshAllReferenceModels(), models().CommitChanges(), ShowAll();
+        if (command == "reloadAllReferences") {
+            cmdRefreshAllReferenceModels();
+            models().CommitChanges();
+            return ShowAll();
+        }
         Row_t row;
         if (command == "showReferenceObjectDialog") return ReadCurrent(row) && dia_show_reference_object_dialog_for(row.IdColumn);
         return false;
@@ -126,7 +131,10 @@ public:
         if (command == "selectReferenceObject" || command == "unselectReferenceObject") {
             if (followsSelection) table->SelectRow(id, command == "selectReferenceObject");
         } else if (command == "insertReferenceObject") {
-            if (isWholeModel(id)) Show(id), columns.Sort(tableName);
+            if (isWholeModel(id)) {
+                Show(id);
+                columns.Sort(tableName);
+            }
         } else if (command == "deleteReferenceObject") {
             table->DeleteRows(id, FNK_BY_KEY);
         }

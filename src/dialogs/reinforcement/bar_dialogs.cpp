@@ -89,13 +89,17 @@ protected:
     bool Write(coRebar_c& rebar) const override {  // a tapered group among others gets the rest
         dia_rebar_attr_t values = shown;
         const auto* group = dynamic_cast<const coRebarGroup_c*>(&rebar);
-        if (group && values.group_type_enable && !diaCanTakeRebarForm(*group, values.rebar_group_type))
-            values.group_type_enable = 0, isFormKept = true;
+        if (group && values.group_type_enable && !diaCanTakeRebarForm(*group, values.rebar_group_type)) {
+            values.group_type_enable = 0;
+            isFormKept = true;
+        }
         return diaWriteRebar(values, rebar);
     }
     size_t MostPlaneOffsets() const override { return 2; }
     bool AreValuesFine(bool all) const override {
-        return (!all && !shown.spacings_enable) || diaAreRebarSpacingsFine(shown) || (ShowMessage(RebarSpacingsWrong), false);
+        if ((!all && !shown.spacings_enable) || diaAreRebarSpacingsFine(shown)) return true;
+        ShowMessage(RebarSpacingsWrong);
+        return false;
     }
 
     void FollowValues() override {

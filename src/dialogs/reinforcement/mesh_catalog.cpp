@@ -70,7 +70,11 @@ public:
     bool OnCommand(const DString_c& command) override {
         if (command == "CMD_MESH_TREE_SELECTED") return ShowSelected();
         if (command == "CMD_SET_SPACING_TYPE_AND_DIMENTION" || command == "CREATION_METHOD_CHANGED") return ApplySpacingType();
-        if (command == "CMD_CHECK_CUSTOM_MESH") return diaGetFieldValues() && (Show(), true);
+        if (command == "CMD_CHECK_CUSTOM_MESH") {
+            if (!diaGetFieldValues()) return false;
+            Show();
+            return true;
+        }
         if (command == "SET_MESH_CATALOG_TYPE_AND_GRADE") return LoadFromParent();
         if (command == "CMD_SET_MESH_PARAMETERS" || command == "COMMAND_OK" || command == "COMMAND_APPLY") return Apply();
         return diaCommonDialog_ci::OnCommand(command);
@@ -131,7 +135,10 @@ private:
 
     bool ApplySpacingType() {
         if (!diaGetFieldValues()) return false;
-        if (shown.SpacingType == ExactSpacing) keepFirstDistance(shown.SpacingX), keepFirstDistance(shown.SpacingY);
+        if (shown.SpacingType == ExactSpacing) {
+            keepFirstDistance(shown.SpacingX);
+            keepFirstDistance(shown.SpacingY);
+        }
         Show();
         return true;
     }
@@ -211,8 +218,10 @@ int diaSelectMeshCatalogTypeCB(const char* dialog, const char*, const char* para
         manager->SendCommandValue(dialogName, command, named.empty() ? diaButtonParameter(text, key) : named);
     };
     manager->SendCommandValue(dialogName, "SET_PARENT_DIALOG_NAME", dialog);
-    for (const Field_s& field : fields)
-        sendField(field.command, field.key), sendField(field.command + std::string("_ENABLE"), field.toggleKey);
+    for (const Field_s& field : fields) {
+        sendField(field.command, field.key);
+        sendField(field.command + std::string("_ENABLE"), field.toggleKey);
+    }
     manager->SendCommand(dialogName, "SET_MESH_CATALOG_TYPE_AND_GRADE");
     return 0;
 }

@@ -170,8 +170,9 @@ private:
         const std::span<const catalogs::Mesh_s> meshes = catalog->All();
         const auto known = diaFindMesh(meshes, shown, shown.form_type == Rectangle);
         const std::string name = known == meshes.end() ? diaGetLabelText("albl_Custom_Mesh") : known->name;
-        return name == shown.aMeshCatalogType ||
-               (diaFieldSetInt("chkButMeshCatalogTypeEnable", 1), diaFieldSetString("txtMeshCatalogType", name));
+        if (name == shown.aMeshCatalogType) return true;
+        diaFieldSetInt("chkButMeshCatalogTypeEnable", 1);
+        return diaFieldSetString("txtMeshCatalogType", name);
     }
 
     bool CheckOverhang(const DString_c& field) {  // it stays as it was typed

@@ -23,9 +23,12 @@ void diaTakeMesh(const catalogs::Mesh_s& mesh, Values_t& values) {
     tools::CopyUtf8(values.CrossDiameter, sizeText(mesh.crossDiameter));
     tools::CopyUtf8(values.SpacingX, mesh.longPitches);
     tools::CopyUtf8(values.SpacingY, mesh.crossPitches);
-    values.LeftOverhangLongitudinal = mesh.longLeft, values.RightOverhangLongitudinal = mesh.longRight;
-    values.LeftOverhangCross = mesh.crossLeft, values.RightOverhangCross = mesh.crossRight;
-    values.length = mesh.length, values.width = mesh.width;
+    values.LeftOverhangLongitudinal = mesh.longLeft;
+    values.RightOverhangLongitudinal = mesh.longRight;
+    values.LeftOverhangCross = mesh.crossLeft;
+    values.RightOverhangCross = mesh.crossRight;
+    values.length = mesh.length;
+    values.width = mesh.width;
     values.SpacingType = ExactSpacing;
     diaSettleMesh(values);
 }

@@ -13,7 +13,8 @@ namespace {
 
 dia_rebar_attr_t roundGroup() {  // its bars are bent by their shape
     dia_rebar_attr_t values;
-    values.bending_radius[0] = '0', values.bending_radius[1] = 0;
+    values.bending_radius[0] = '0';
+    values.bending_radius[1] = 0;
     return values;
 }
 

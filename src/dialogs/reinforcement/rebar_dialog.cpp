@@ -59,7 +59,11 @@ void modifyUserAttributes(const std::string& dialog, const Ids_t& ids) {
 // --- Commands
 
 bool diaRebarCommon_ci::OnCommand(const DString_c& command) {
-    if (command == "COMMAND_OK") return Apply() && (CloseCompanions(), true);
+    if (command == "COMMAND_OK") {
+        if (!Apply()) return false;
+        CloseCompanions();
+        return true;
+    }
     if (command == "COMMAND_CANCEL") {
         CloseCompanions();
         return true;
@@ -73,7 +77,12 @@ bool diaRebarCommon_ci::OnCommand(const DString_c& command) {
         ShowRecord();
         return true;
     }
-    if (command == "GET_HOOK_DATA") return diaGetFieldValues() && (ShowHook(Start), ShowHook(End), true);
+    if (command == "GET_HOOK_DATA") {
+        if (!diaGetFieldValues()) return false;
+        ShowHook(Start);
+        ShowHook(End);
+        return true;
+    }
     return diaCommonDialog_ci::OnCommand(command);
 }
 
@@ -105,7 +114,8 @@ void diaRebarCommon_ci::Open(void* record, const char* titleKey, const char* ext
 
 void diaRebarCommon_ci::ShowRecord() {
     diaSetFieldValues();
-    ShowHook(Start), ShowHook(End);
+    ShowHook(Start);
+    ShowHook(End);
     FollowValues();
 }
 
@@ -124,7 +134,9 @@ void diaRebarCommon_ci::ShowHook(End_e end, bool isChosen) {
     if (hook->shape != custom) {
         double values[3] = {};
         if (hook->shape) GetStandardHook(hook->shape, values);
-        hook->angle = values[0], hook->radius = values[1], hook->length = values[2];
+        hook->angle = values[0];
+        hook->radius = values[1];
+        hook->length = values[2];
     }
     diaSetFieldValues();
     const std::string name = end == Start ? "StartHook" : "EndHook";
@@ -155,9 +167,11 @@ bool diaRebarCommon_ci::SelectSizeGradeAndRadius() {
     if (HookOf(Start))
         for (size_t i = 0; i < std::size(hooks); ++i) branch.hooks[i] = numberOf(hooks[i]);
     diaDialogManager_c* const manager = diaGetDialogManager();
-    return manager && manager->ShowDialogByName("diaRebarSelection") &&
-           manager->SendCommandValue("diaRebarSelection", "SET_PARENT_DIALOG_NAME", m_Name) &&
-           (manager->SendCommandData("diaRebarSelection", "SELECT_TREE_BRANCH", &branch), true);
+    if (!manager || !manager->ShowDialogByName("diaRebarSelection") ||
+        !manager->SendCommandValue("diaRebarSelection", "SET_PARENT_DIALOG_NAME", m_Name))
+        return false;
+    manager->SendCommandData("diaRebarSelection", "SELECT_TREE_BRANCH", &branch);
+    return true;
 }
 
 // --- Apply, Modify, Get
@@ -169,7 +183,8 @@ bool diaRebarCommon_ci::Apply() {
         return false;
     }
     if (!AreValuesFine(true)) return false;
-    ShowHook(Start), ShowHook(End);  // of the size as it is now
+    ShowHook(Start);  // of the size as it is now
+    ShowHook(End);
     Keep();
     if (const diaObjectDialogScope_c scope{objectDialog}; scope && od_select_rebar_object(m_Name.String()))
         od_dial_attr_to_applied_attr(1, od_current_object_dialog());

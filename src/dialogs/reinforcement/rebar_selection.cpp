@@ -82,7 +82,10 @@ private:
         int grade = 0, size = 0;
         for (const catalogs::Rebar_s& bar : catalogs::GetRebarCatalog()->All()) {
             if (usage && bar.usage != usage) continue;
-            if (!grade || rows[grade].text != bar.grade) grade = Add({0, bar.grade, {}}), size = 0;
+            if (!grade || rows[grade].text != bar.grade) {
+                grade = Add({0, bar.grade, {}});
+                size = 0;
+            }
             if (!size || rows[size].text != bar.size) size = Add({grade, bar.size, {}});
             const char* const use = diaGetLabelText(bar.usage == Stirrup ? "albl_Stirrup" : "albl_Main_bar");
             Add({size, tools::FormatText("%.10g", bar.bendingRadius) + "  " + use, bar});
@@ -111,8 +114,11 @@ private:
         const auto found = std::ranges::find_if(
             rows, [&](const Row_s& row) { return row.bar.grade == grade && row.bar.size == size && row.bar.usage == wantedUsage; });
         if (found == rows.end()) return false;
-        tree->ExpandRow(rows[found->above].above), tree->ExpandRow(found->above);
-        return tree->SelectRow(int(found - rows.begin())) && (Allow(true), true);
+        tree->ExpandRow(rows[found->above].above);
+        tree->ExpandRow(found->above);
+        if (!tree->SelectRow(int(found - rows.begin()))) return false;
+        Allow(true);
+        return true;
     }
 
     bool TakeField(const std::string& name) {  // what a field is for is told by its name, whichever command brought it
@@ -144,10 +150,13 @@ private:
     bool OfferToParent(const catalogs::Rebar_s& bar) const {
         diaDialogManager_c& manager = *diaGetDialogManager();
         const DString_c dialog(parent);
-        return manager.SendCommandValue(dialog, "SET_GRADE", bar.grade.c_str()) &&
-               manager.SendCommandValue(dialog, "SET_SIZE", bar.size.c_str()) &&
-               manager.SendCommandValue(dialog, "SET_RADIUS", tools::FormatText("%.10g", bar.bendingRadius).c_str()) &&
-               (manager.SendCommandValue(dialog, "HOOK_CHANGED", "Start"), manager.SendCommandValue(dialog, "HOOK_CHANGED", "End"), true);
+        if (!manager.SendCommandValue(dialog, "SET_GRADE", bar.grade.c_str()) ||
+            !manager.SendCommandValue(dialog, "SET_SIZE", bar.size.c_str()) ||
+            !manager.SendCommandValue(dialog, "SET_RADIUS", tools::FormatText("%.10g", bar.bendingRadius).c_str()))
+            return false;
+        manager.SendCommandValue(dialog, "HOOK_CHANGED", "Start");
+        manager.SendCommandValue(dialog, "HOOK_CHANGED", "End");
+        return true;
     }
 
     bool WriteFields(const catalogs::Rebar_s& bar) const {

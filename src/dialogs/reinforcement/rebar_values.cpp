@@ -97,8 +97,10 @@ void readCovers(const coRebar_c& object, Record& values) {
     if (hasTwoPlaneOffsets(object) && !same(planes[0], object.GetSecondFromPlaneOffset()))
         planes.push_back(object.GetSecondFromPlaneOffset());
     putList(values.offset_z, planes);
-    values.start_offset = object.GetStartOffset(), values.start_offset_type = offsetMenuValue(object.GetStartOffsetType());
-    values.end_offset = object.GetEndOffset(), values.end_offset_type = offsetMenuValue(object.GetEndOffsetType());
+    values.start_offset = object.GetStartOffset();
+    values.start_offset_type = offsetMenuValue(object.GetStartOffsetType());
+    values.end_offset = object.GetEndOffset();
+    values.end_offset_type = offsetMenuValue(object.GetEndOffsetType());
 }
 
 template <class Record>
@@ -118,20 +120,28 @@ bool writeCovers(const Changes_c<Record>& changed, const Record& wanted, coRebar
         object.SetFromPlaneOffset(list.front());
         if (hasTwoPlaneOffsets(object)) object.SetSecondFromPlaneOffset(list.size() > 1 ? list[1] : list.front());
     }
-    if (changed.Has(&Record::start_offset_enable, &Record::start_offset, &Record::start_offset_type))
-        object.SetStartOffset(wanted.start_offset), object.SetStartOffsetType(offsetTypeOf(wanted.start_offset_type));
-    if (changed.Has(&Record::end_offset_enable, &Record::end_offset, &Record::end_offset_type))
-        object.SetEndOffset(wanted.end_offset), object.SetEndOffsetType(offsetTypeOf(wanted.end_offset_type));
+    if (changed.Has(&Record::start_offset_enable, &Record::start_offset, &Record::start_offset_type)) {
+        object.SetStartOffset(wanted.start_offset);
+        object.SetStartOffsetType(offsetTypeOf(wanted.start_offset_type));
+    }
+    if (changed.Has(&Record::end_offset_enable, &Record::end_offset, &Record::end_offset_type)) {
+        object.SetEndOffset(wanted.end_offset);
+        object.SetEndOffsetType(offsetTypeOf(wanted.end_offset_type));
+    }
     return true;
 }
 
 template <class Record>
 void readHooks(const coRebar_c& object, Record& values) {
     const db_hook_s start = object.GetStartHook(), end = object.GetEndHook();
-    values.start_hook_type = start.shape, values.start_hook_angle = start.angle;
-    values.start_hook_radius = start.radius, values.start_hook_length = start.length;
-    values.end_hook_type = end.shape, values.end_hook_angle = end.angle;
-    values.end_hook_radius = end.radius, values.end_hook_length = end.length;
+    values.start_hook_type = start.shape;
+    values.start_hook_angle = start.angle;
+    values.start_hook_radius = start.radius;
+    values.start_hook_length = start.length;
+    values.end_hook_type = end.shape;
+    values.end_hook_angle = end.angle;
+    values.end_hook_radius = end.radius;
+    values.end_hook_length = end.length;
 }
 
 // --- Groups
@@ -188,7 +198,10 @@ diaUnbonding_t rowsOf(const std::vector<db_unbonding_s>& strands) {  // strands 
     for (const auto& [lengths, numbers] : groups) {
         dia_unbonding_table_t& row = rows.emplace_back();
         put(row.ColStrandLocations, numbers);
-        row.ColFromStart = lengths[0], row.ColMiddleToStart = lengths[1], row.ColMiddleToEnd = lengths[2], row.ColFromEnd = lengths[3];
+        row.ColFromStart = lengths[0];
+        row.ColMiddleToStart = lengths[1];
+        row.ColMiddleToEnd = lengths[2];
+        row.ColFromEnd = lengths[3];
     }
     return rows;
 }
@@ -248,7 +261,9 @@ int giveSplice(coCommonObject_c& object) {
 }  // namespace
 
 bool diaReadRebar(const coRebar_c& object, dia_rebar_attr_t& values) {
-    readNames(object, values), readCovers(object, values), readHooks(object, values);
+    readNames(object, values);
+    readCovers(object, values);
+    readHooks(object, values);
     put(values.size, object.GetSize());
     if (const auto* group = dynamic_cast<const coRebarGroup_c*>(&object)) readGroup(*group, values);
     return true;
@@ -291,14 +306,18 @@ bool diaAreRebarSpacingsFine(const dia_rebar_attr_t& values) {
 }
 
 bool diaReadRebarMesh(const coRebarMesh_c& mesh, dia_rebar_mesh_attr_t& values) {
-    readNames(mesh, values), readCovers(mesh, values), readHooks(mesh, values);
+    readNames(mesh, values);
+    readCovers(mesh, values);
+    readHooks(mesh, values);
     std::string longitudinal, cross;
     mesh.GetSizeTexts(longitudinal, cross);
-    put(values.LongitudinalDiameter, longitudinal), put(values.CrossDiameter, cross);
+    put(values.LongitudinalDiameter, longitudinal);
+    put(values.CrossDiameter, cross);
     put(values.aMeshCatalogType, mesh.GetCatalogName());
     values.form_type = int(std::ranges::find(meshKinds, mesh.GetKind()) - meshKinds.begin());
     values.SpacingType = mesh.GetSpacingType() == 8 ? VaryingSpacing : ExactSpacing;
-    putList(values.SpacingX, mesh.GetSpacings(1)), putList(values.SpacingY, mesh.GetSpacings(2));
+    putList(values.SpacingX, mesh.GetSpacings(1));
+    putList(values.SpacingY, mesh.GetSpacings(2));
     mesh.GetOverhangs(values.LeftOverhangLongitudinal, values.RightOverhangLongitudinal, values.LeftOverhangCross,
                       values.RightOverhangCross);
     mesh.GetLengths(values.length, values.width);
@@ -327,8 +346,14 @@ bool diaWriteRebarMesh(const dia_rebar_mesh_attr_t& wanted, coRebarMesh_c& mesh)
         }
     double left, right, crossLeft, crossRight, length, width;
     mesh.GetOverhangs(left, right, crossLeft, crossRight);
-    if (wanted.LeftOverhangEnable) left = wanted.LeftOverhangLongitudinal, crossLeft = wanted.LeftOverhangCross;
-    if (wanted.RightOverhangEnable) right = wanted.RightOverhangLongitudinal, crossRight = wanted.RightOverhangCross;
+    if (wanted.LeftOverhangEnable) {
+        left = wanted.LeftOverhangLongitudinal;
+        crossLeft = wanted.LeftOverhangCross;
+    }
+    if (wanted.RightOverhangEnable) {
+        right = wanted.RightOverhangLongitudinal;
+        crossRight = wanted.RightOverhangCross;
+    }
     mesh.SetOverhangs(left, right, crossLeft, crossRight);
     mesh.GetLengths(length, width);
     if (wanted.length_enable) length = wanted.length;
@@ -346,7 +371,9 @@ bool diaWriteRebarMesh(const dia_rebar_mesh_attr_t& wanted, coRebarMesh_c& mesh)
 bool diaReadStrands(const coRebarStrand_c& strands, dia_rebar_strand_pattern_t& values, diaUnbonding_t& rows) {
     std::string prefix;
     strands.GetSeries(prefix, values.StartNo);
-    put(values.Serie, prefix), put(values.Name, strands.GetName()), put(values.Size, strands.GetSize());
+    put(values.Serie, prefix);
+    put(values.Name, strands.GetName());
+    put(values.Size, strands.GetSize());
     put(values.Grade, strands.GetGrade());
     putList(values.BendRadius, strands.GetBendingRadii());
     values.ClassNo = strands.GetClass();

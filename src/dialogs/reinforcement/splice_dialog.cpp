@@ -53,7 +53,11 @@ public:
     ~diaRebarSplice_ci() override { dia_close_object_dialog(objectDialog); }
 
     bool OnCommand(const DString_c& command) override {
-        if (command == "JOINT_TYPE_CHANGED") return diaGetFieldValues() && (FollowType(), true);
+        if (command == "JOINT_TYPE_CHANGED") {
+            if (!diaGetFieldValues()) return false;
+            FollowType();
+            return true;
+        }
         if (command == "VALUES_LOADED") return Show();
         if (command == "COMMAND_USER_ATTRIBUTES") {
             od_load_dialog_values(dialogName, objectDialog);
@@ -81,8 +85,10 @@ public:
         const model::ChangeBracket bracket;
         Ids_t modified;
         for (const int id : models().MapSelection(selt_get_selected_ids()))
-            if (const auto splice = spliceOf(id); splice && diaWriteRebarSplice(shown, *splice) && splice->Modify())
-                mopLapBars(id), modified.push_back(id);
+            if (const auto splice = spliceOf(id); splice && diaWriteRebarSplice(shown, *splice) && splice->Modify()) {
+                mopLapBars(id);
+                modified.push_back(id);
+            }
         if (shown.more_enable) uda_modify_objects_with_dialog(objectDialog, modified);
         return !modified.empty();
     }
@@ -104,7 +110,11 @@ public:
     }
 
 private:
-    bool Show() { return diaSetFieldValues() && (FollowType(), true); }
+    bool Show() {
+        if (!diaSetFieldValues()) return false;
+        FollowType();
+        return true;
+    }
 
     static void FollowType() {  // only laps can be staggered
         for (const char* field : {"ChkButSpliceBarPositions", "OptMenuSpliceBarPositions"})

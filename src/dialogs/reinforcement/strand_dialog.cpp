@@ -29,7 +29,11 @@ public:
 
     bool OnCommand(const DString_c& command) override {
         if (command == "REBAR_STRAND_PATTERN_N_CHANGED") return LimitPatternCount();
-        if (command == "SYMMETRICITY_CHANGED") return diaGetFieldValues() && (FollowValues(), Enable());
+        if (command == "SYMMETRICITY_CHANGED") {
+            if (!diaGetFieldValues()) return false;
+            FollowValues();
+            return Enable();
+        }
         if (command == "ADD") {
             rows.emplace_back();
             ShowTable();
@@ -51,7 +55,10 @@ private:
         return IsOfKind(rebar) && diaReadStrands(dynamic_cast<const coRebarStrand_c&>(rebar), shown, rows);
     }
     bool Write(coRebar_c& rebar) const override { return diaWriteStrands(shown, rows, dynamic_cast<coRebarStrand_c&>(rebar)); }
-    void Keep() const override { diaGetStrandPatternAttributes() = shown, diaGetStrandUnbonding() = rows; }
+    void Keep() const override {
+        diaGetStrandPatternAttributes() = shown;
+        diaGetStrandUnbonding() = rows;
+    }
     bool IsRebarInDatabase() const override { return diaIsRebarInCatalog(shown.Grade, shown.Size); }
     bool GivesOtherBars(const coRebar_c& rebar) const override {
         return (shown.GradeEnable && rebar.GetGrade() != shown.Grade) || (shown.SizeEnable && rebar.GetSize() != shown.Size);
@@ -68,7 +75,10 @@ private:
 
     void ShowTable() {
         if (shown.UBSymmetricity)
-            for (dia_unbonding_table_t& row : rows) row.ColFromEnd = row.ColFromStart, row.ColMiddleToEnd = row.ColMiddleToStart;
+            for (dia_unbonding_table_t& row : rows) {
+                row.ColFromEnd = row.ColFromStart;
+                row.ColMiddleToEnd = row.ColMiddleToStart;
+            }
         const int selected = SelectedRow();
         diaTableDeleteAllRows(tableName);
         for (size_t i = 0; i < rows.size(); ++i) diaTableInsertRowAt(tableName, int(i) + 1, &rows[i]);

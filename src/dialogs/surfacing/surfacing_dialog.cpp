@@ -116,7 +116,11 @@ public:
     }
 
     bool OnCommand(const DString_c& command) override {
-        if (command == "COMMAND_OK") return Apply() && (dia_close_object_dialog(objectDialog), true);
+        if (command == "COMMAND_OK") {
+            if (!Apply()) return false;
+            dia_close_object_dialog(objectDialog);
+            return true;
+        }
         if (command == "COMMAND_CANCEL") {
             dia_close_object_dialog(objectDialog);
             return true;
@@ -208,7 +212,9 @@ private:
     bool ReadFields() {
         const std::string kept = shown.LastUsedMaterial;
         shownType();
-        return diaGetFieldValues() && (tools::CopyUtf8(shown.LastUsedMaterial, kept), true);
+        if (!diaGetFieldValues()) return false;
+        tools::CopyUtf8(shown.LastUsedMaterial, kept);
+        return true;
     }
 
     static bool IsMaterialKnown() {

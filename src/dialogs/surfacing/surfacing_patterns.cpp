@@ -31,7 +31,9 @@ bool readProperty(const std::string& line, diaPatternProperty_s& property) {
     if (!(words >> property.key >> property.symbol >> property.name >> property.kind >> value)) return false;
     const std::optional<double> number = tools::ReadNumber(value);
     const bool isKnown = property.kind == "albl_Length" || property.kind == "albl_Angle" || property.kind == "albl_Color";
-    return number && isKnown && (property.value = *number, true);
+    if (!number || !isKnown) return false;
+    property.value = *number;
+    return true;
 }
 
 std::vector<diaSurfacingPattern_s> shippedPatterns() {
@@ -67,7 +69,9 @@ bool readValue(diaPatternProperty_s& property, const char* typed) {
         return true;
     }
     const std::optional<double> number = tools::ReadNumber(formatted(property, 2, typed));
-    return number && (property.value = *number, true);
+    if (!number) return false;
+    property.value = *number;
+    return true;
 }
 
 }  // namespace

@@ -38,7 +38,11 @@ constexpr da_field_t kitFields[] = {DA_FIELD(Record_t, "txtExtension", Extension
                                     {}};
 
 // The values, but neither the switches nor the names of files
-void copyValues(const Record_t& from, Record_t& to) { to.Extension = from.Extension, to.Color = from.Color, to.Magnetic = from.Magnetic; }
+void copyValues(const Record_t& from, Record_t& to) {
+    to.Extension = from.Extension;
+    to.Color = from.Color;
+    to.Magnetic = from.Magnetic;
+}
 
 class diaConstructionObject_ci : public diaCommonDialog_ci {
 public:
@@ -50,7 +54,11 @@ public:
     }
 
     bool Ok() override { return Apply(); }
-    bool Apply() override { return diaGetFieldValues() && (copyValues(values, defaults), true); }
+    bool Apply() override {
+        if (!diaGetFieldValues()) return false;
+        copyValues(values, defaults);
+        return true;
+    }
 
     bool CanModify() override {
         if (!diaGetFieldValues()) return false;
@@ -71,7 +79,9 @@ public:
         const auto object = Open(*id);
         if (!object) return false;
         const db_construction_s& record = object->Record();
-        values.Extension = record.extension, values.Color = record.group, values.Magnetic = record.magnetic;
+        values.Extension = record.extension;
+        values.Color = record.group;
+        values.Magnetic = record.magnetic;
         return diaSetFieldValues();
     }
 
@@ -143,7 +153,12 @@ int dia_set_dialog_from_construction_object(int id) {
 }
 
 void diaGetConstructionLineDefaults(db_construction_s& line) {
-    line.group = lineDefaults.Color, line.extension = lineDefaults.Extension, line.magnetic = lineDefaults.Magnetic;
+    line.group = lineDefaults.Color;
+    line.extension = lineDefaults.Extension;
+    line.magnetic = lineDefaults.Magnetic;
 }
 
-void diaGetConstructionCircleDefaults(db_construction_s& circle) { circle.group = circleDefaults.Color, circle.extension = 1; }
+void diaGetConstructionCircleDefaults(db_construction_s& circle) {
+    circle.group = circleDefaults.Color;
+    circle.extension = 1;
+}

@@ -107,7 +107,9 @@ int diaViewShowSetJointEnableCB() {
 int diaToggleViewDisplaySettingsEnableCB() {
     static int next = 1;
     return changeFields([] {
-        setAll(modelSwitches, next), setAll(componentSwitches, next), setAll(otherSwitches, next);
+        setAll(modelSwitches, next);
+        setAll(componentSwitches, next);
+        setAll(otherSwitches, next);
         next = !next;
     });
 }
@@ -168,7 +170,10 @@ void modifyView(const Record& record, int number) {
     }
     if (applSetLabelContent(view.id, record.label_content)) applPostOpenView(number);
     if (!applUpdateViewRow(view)) return;
-    if (!record.sd_grids) view.flags_a |= diaViewShowsGrids, applUpdateViewRow(view);
+    if (!record.sd_grids) {
+        view.flags_a |= diaViewShowsGrids;
+        applUpdateViewRow(view);
+    }
     wrld_set_view_modify_flag(0);
     wrld_modify_view(view);
     wrld_set_view_modify_flag(1);

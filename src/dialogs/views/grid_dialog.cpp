@@ -11,6 +11,7 @@
 #include "base/tools/unit_settings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/records/types.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
@@ -244,8 +245,10 @@ public:
             const std::string &coordinates = grid->Record().coordinates[2], &texts = grid->Record().labels[2];
             const Levels_s former{coordinates, texts};
             if (!diaGridApplyToObject(*grid, values, true)) continue;
-            if (const std::string now = followed({coordinates, texts}, former); now != texts)
-                grid->Record().labels[2] = now, labels = fitted(now);
+            if (const std::string now = followed({coordinates, texts}, former); now != texts) {
+                grid->Record().labels[2] = now;
+                labels = fitted(now);
+            }
             grid->Modify();  // magnetic planes take along what lies on them
             modified.push_back(id);
         }

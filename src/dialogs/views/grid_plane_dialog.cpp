@@ -93,8 +93,10 @@ void copyValues(const Record& from, Record& to) {  // all but the names of files
 }
 
 void applyExtension(const char* text, db_plane_s& plane, int end) {  // end 0 left or below, 1 right or above
-    if (std::vector<double> list; model::Model_i::Get()->ParseList(text, list) && list.size() >= 2)
-        plane.extensions[end] = list[0], plane.extensions[end + 2] = list[1];
+    if (std::vector<double> list; model::Model_i::Get()->ParseList(text, list) && list.size() >= 2) {
+        plane.extensions[end] = list[0];
+        plane.extensions[end + 2] = list[1];
+    }
 }
 
 bool isWithinReach(const Record& record) {
@@ -164,7 +166,10 @@ public:
         if (!diaGetFieldValues() || !isWithinReach(values)) return false;
         const std::vector<int> planes = selectedPlanes();
         for (const int id : planes)
-            if (const auto plane = openGridPlane(id)) diaGridPlaneApplyToObject(*plane, values), plane->Modify();
+            if (const auto plane = openGridPlane(id)) {
+                diaGridPlaneApplyToObject(*plane, values);
+                plane->Modify();
+            }
         if (values.UserDefinedAttrEnabled) uda_modify_objects_with_dialog("grid_plane", planes);
         return true;
     }
@@ -188,7 +193,10 @@ public:
 
     bool SetAllEnables(const int* state) override {
         if (*state != 0 && *state != 1) return false;
-        for (const auto& [field, member] : toggles) values.*member = *state, diaSetFieldValue(field, state);  // some have no check box
+        for (const auto& [field, member] : toggles) {
+            values.*member = *state;
+            diaSetFieldValue(field, state);  // some have no check box
+        }
         return true;
     }
 };
@@ -208,7 +216,11 @@ bool diaGridPlaneSetValues(const Record& record) {
     return true;
 }
 
-bool diaGetGridPlaneObjectDialogRecord(Record* record) { return record && (*record = applied, true); }
+bool diaGetGridPlaneObjectDialogRecord(Record* record) {
+    if (!record) return false;
+    *record = applied;
+    return true;
+}
 
 [[maybe_unused]] static const bool isRegistered = xbcObject_c::RegisterDialog(DB_PLANE, 3, [](coCommonObject_c& plane) {
     diaGridPlaneApplyToObject(static_cast<coPlane_c&>(plane), applied);

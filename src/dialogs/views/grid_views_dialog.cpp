@@ -9,6 +9,7 @@
 #include "base/messages/message_status.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/views/grid_dialogs.h"

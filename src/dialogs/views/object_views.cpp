@@ -80,7 +80,8 @@ int openPartView(int object, diaObjectViewKind_e kind, int* view, const model::U
         subject.name = isAssembly ? "(Undeformed view)" : request ? "(Custom undeformed view)" : "(Part undeformed view)";
         subject.sets = {isAssembly ? "assembly_undeformed_view" : request ? "custom_undeformed_view" : "part_undeformed_view"};
     } else if (kind == diaUnfoldedView) {
-        subject.name = "(Part unfolded view)", subject.sets = {"part_unfolded_view"};
+        subject.name = "(Part unfolded view)";
+        subject.sets = {"part_unfolded_view"};
     } else {
         subject.name = kind == diaProfilePreview ? "(Profile preview)" : isAssembly ? "(Basic view)" : "(Part basic view)";
         subject.sets = {isAssembly ? "assembly_basic_view" : "part_basic_view"};
@@ -129,7 +130,8 @@ int openComponentViews(int component, std::span<const Direction_s> wanted, const
     int view = 0, placement = 0;
     for (const Direction_s& direction : wanted) {
         diaViewSubject_s subject{.is3d = direction.is3d, .turnsOnce = &direction == &wanted.back(), .placement = ++placement};
-        subject.isComponent = true, subject.keepsName = isImaginary;
+        subject.isComponent = true;
+        subject.keepsName = isImaginary;
         subject.name = "(Component " + (title ? std::string(title) : titleOf(direction)) + " view)";
         const std::string set = std::string("_") + (title ? "basic" : direction.name) + "_view";
         subject.sets = {"component" + set, "connection" + set, "joint" + set};
@@ -189,7 +191,8 @@ void diaGetAssemblyViewPlane(int object, int plane, Vector_c (&points)[3], std::
     diaViewSubject_s subject;
     setPlane(subject, *frame, sides[plane].plane);
     std::ranges::copy(subject.plane, points);
-    name = sides[plane].name, set = sides[plane].set;
+    name = sides[plane].name;
+    set = sides[plane].set;
 }
 
 int diaCreateComponentView(int component) {

@@ -93,7 +93,8 @@ DA_CALLBACK(ContentTableDeleteCB);
 DA_CALLBACK(PartLabelUserDefinedAttributeOkCB);
 
 void diaFillMarkElementTables(const char* content) {
-    diaTableDeleteAllRows(offered), diaTableDeleteAllRows(selected);
+    diaTableDeleteAllRows(offered);
+    diaTableDeleteAllRows(selected);
     for (const Element_s& element : elements) {
         const Row_t row = rowOf(element.type, element.name, "");
         diaTableInsertRow(offered, 0, 0, &row);
@@ -123,7 +124,9 @@ void diaReadMarkElementTables(std::span<char> content) {
         }
         drMarkElement_s& element = label.emplace_back();
         element.kind = row.type;
-        element.font = format.font, element.colour = format.colour, element.height = format.height;
+        element.font = format.font;
+        element.colour = format.colour;
+        element.height = format.height;
         (row.type == 1 ? element.text : element.name) = row.type == 1 ? row.label : row.name;
     }
     const auto isSame = [](const drMarkElement_s& a, const drMarkElement_s& b) {

@@ -104,7 +104,10 @@ bool dia_point_raster_validate(RasterLists_s& lists) {
     diaGetFieldValues();
     const char* error = nullptr;
     const auto read = [&](char* text, std::vector<double>& values, const char* key) {
-        if (!models().ParseList(text, values)) std::strcpy(text, "0.0"), error = key;
+        if (!models().ParseList(text, values)) {
+            std::strcpy(text, "0.0");
+            error = key;
+        }
     };
     // texts: dialog_err_point_raster_err_xdist dialog_err_point_raster_err_ydist dialog_err_point_raster_err_zdist
     read(raster.xDistances, lists.x, "point_raster_err_xdist");
@@ -195,7 +198,10 @@ void diaSetPointFields(const std::array<const char*, 3>& fields, const Vector_c&
 bool dia_set_point_origin_from_point(const Vector_c& point, const char* dialog) {
     const auto fill = [&](const char* name, const std::array<const char*, 3>& fields) {
         const diaCurrentDialogScope_c displayed{name};
-        if (displayed) diaSetPointFields(fields, point), diaGetFieldValues();
+        if (displayed) {
+            diaSetPointFields(fields, point);
+            diaGetFieldValues();
+        }
         return static_cast<bool>(displayed);
     };
     const std::string_view which = dialog ? dialog : "";

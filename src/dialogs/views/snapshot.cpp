@@ -124,7 +124,8 @@ int diaDisplaySnapshotDialog() {
     static std::string folder;  // of the model that the name was made for
     if (!*record.filename || folder != db_get_project_directory_name()) tools::CopyUtf8(record.filename, newFileName());
     folder = db_get_project_directory_name();
-    return showMode(), 0;
+    showMode();
+    return 0;
 }
 
 int diaSnapshotTypeCB() {
@@ -149,7 +150,8 @@ int diaSnapshotCalculateSizeCB(const char*, const char*, const char* changed) { 
     readDialogs();
     if (const double ratio = proportion(); ratio > 0 && changed)
         std::string_view(changed) == "height" ? record.width = record.height* ratio : record.height = record.width / ratio;
-    return showMode(), 0;
+    showMode();
+    return 0;
 }
 
 int diaSnapshotOptionOkCB() {
@@ -166,7 +168,8 @@ int takeChosenFile(const char* path) {
     if (file.size() < 2) return 0;
     if (!file.ends_with(".png")) file += ".png";
     if (mayReplace(file)) tools::CopyUtf8(record.filename, file);
-    return showMode(), 0;
+    showMode();
+    return 0;
 }
 
 int diaSnapshotBrowseFileCB() {
@@ -198,7 +201,8 @@ int diaSnapshotCaptureCB() {
     const bool isTaken = isRendered ? renderView(file) : glWriteWindowPicture(record.viewname, file);
     if (tell(isTaken, file) && toFile && record.show_with_viewer_enabled) tools::OpenDocument(file);
     if (toFile && !optOptions_c::Get().GetBool("QZ_SNAPSHOT_USE_OLD_FILENAME")) tools::CopyUtf8(record.filename, newFileName());
-    return showMode(), 0;
+    showMode();
+    return 0;
 }
 
 int dia_snapshot_cb(const char* option) {

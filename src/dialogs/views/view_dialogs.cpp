@@ -125,7 +125,8 @@ void applyFilter(const Record& record, applView_t& view) {
     if (name.empty() || filter.LoadFromFile(name, ".VObjGrp")) {
         const auto present = sel_get_view_filter(view);
         if (present && name == view.view_filter && filter.GetRowsAsText() == present->GetRowsAsText()) return;
-        view.view_filter = name, sel_set_view_filter(view, filter);
+        view.view_filter = name;
+        sel_set_view_filter(view, filter);
     } else if (FindObjectGroupFile(name, ".VObjGrp").empty())
         ReportMissingObjectGroup(name);
 }

@@ -172,7 +172,8 @@ bool diaIsNamedViewsDialogOpen() { return diaIsDialogDisplayed(diaNamedViewsDial
 int diaRefreshViewLists() {
     const diaCurrentDialogScope_c scope{diaNamedViewsDialog};
     if (!scope || isRefreshSuppressed) return 0;
-    fill(named), fill(visible);
+    fill(named);
+    fill(visible);
     diaUpdateViewListButtons();
     return 0;
 }

@@ -147,7 +147,10 @@ int diaSetViewSettings(const Record* record) {
 
 int diaSetViewSettingsFromView(const applView_t* view) {
     diaViewRecordToSettings(view, &sharedSettings);
-    if (view) sharedSettings.work_area_min = view->box_min, sharedSettings.work_area_max = view->box_max;
+    if (view) {
+        sharedSettings.work_area_min = view->box_min;
+        sharedSettings.work_area_max = view->box_max;
+    }
     return 1;
 }
 
@@ -162,11 +165,15 @@ int diaSyncViewSettingsAfterLoad() {
 diaViewSettingsScope_c::diaViewSettingsScope_c() {
     for (const char* dialog : {diaViewPropertiesDialog, diaDisplaySettingsDialog})
         if (const diaCurrentDialogScope_c scope{dialog}) diaGetFieldValues();
-    shared = sharedSettings, properties = dialogRecord, display = displayRecord;
+    shared = sharedSettings;
+    properties = dialogRecord;
+    display = displayRecord;
 }
 
 diaViewSettingsScope_c::~diaViewSettingsScope_c() {
-    sharedSettings = shared, dialogRecord = properties, displayRecord = display;
+    sharedSettings = shared;
+    dialogRecord = properties;
+    displayRecord = display;
     for (const char* dialog : {diaViewPropertiesDialog, diaDisplaySettingsDialog}) showRecordIn(dialog);
 }
 

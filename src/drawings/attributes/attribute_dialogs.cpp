@@ -281,7 +281,10 @@ int gr_save_attr(const char* dialog, bool isSaveAs) {
     grMoveSettingsBeside(*row);
     noteStyle(*row, setting);
     const bool isSaved = gr_save_setting(*row, setToSave(*row, file, setting).data(), file);
-    if (isSaved) grSaveSettingsBeside(*row, file), grSaveUserAttributes(*row, setting);
+    if (isSaved) {
+        grSaveSettingsBeside(*row, file);
+        grSaveUserAttributes(*row, setting);
+    }
     diaSetFieldValues();
     FillAttributeFileOptionMenu(row->pLoadMenuField, row->pFileExtension);
     diaSetFieldValue(row->pLoadMenuField, setting.c_str());
@@ -293,7 +296,10 @@ void gr_offer_attribute_files(std::initializer_list<const char*> menus, const ch
     const grNames_t files = ListAttributeFilesToVector(extension);
     std::vector<const char*> labels{diaGetLabelText("albl_As_in_the_drawing")}, values{""};
     for (const std::string& file : files)
-        if (file != " ") labels.push_back(file.c_str()), values.push_back(file.c_str());
+        if (file != " ") {
+            labels.push_back(file.c_str());
+            values.push_back(file.c_str());
+        }
     for (const char* menu : menus) diaSetOptionMenuStrings(menu, labels.data(), values.data(), int(labels.size()));
     diaSetFieldValues();
 }
@@ -324,7 +330,11 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     // What the setting "standard" of a model leaves out is as delivered, not what the dialog happens to show.
     if (std::string_view(name) == "standard") gr_begin_dialog_set(*row, row->pCurrentAttributes);
     const bool isRead = LoadAttributeFileInto(dialog, row->pCurrentAttributes, name);
-    if (isRead) noteStyle(*row, name), untickTexts(*row), drawingsShown.erase(row->pDialogName);
+    if (isRead) {
+        noteStyle(*row, name);
+        untickTexts(*row);
+        drawingsShown.erase(row->pDialogName);
+    }
     if (std::string_view(dialog) == "view_dial")  // views keep their extents until the user asks for others
         static_cast<gr_view_at_t*>(row->pCurrentAttributes)->size_mode_en = 0;
     call(row->pLoadCB, row);

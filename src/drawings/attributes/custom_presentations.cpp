@@ -60,7 +60,10 @@ void fillMenu(const Group_s& group) {
     std::map<std::string, std::string> known;
     plugins->ListPresentations(group.kind, known);
     std::vector<const char*> labels{diaGetLabelText("albl_None")}, names{""};
-    for (const auto& [name, label] : known) labels.push_back(label.c_str()), names.push_back(name.c_str());
+    for (const auto& [name, label] : known) {
+        labels.push_back(label.c_str());
+        names.push_back(name.c_str());
+    }
     const std::string menu = group.Menu();
     diaSetOptionMenuStrings(menu.c_str(), labels.data(), names.data(), int(names.size()));
     kit_dao_setattributes(kit_dao_findobject(group.object, "optionmenu", menu.c_str(), 0),

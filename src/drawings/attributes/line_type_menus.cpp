@@ -24,9 +24,15 @@ void fill(const std::string& field, bool hasNone) {
         names.push_back(diaGetLabelText(label));
         types.push_back(int(types.size()) + 1);
     }
-    if (hasNone) names.insert(names.begin(), diaGetLabelText("albl_None")), types.insert(types.begin(), 0);
+    if (hasNone) {
+        names.insert(names.begin(), diaGetLabelText("albl_None"));
+        types.insert(types.begin(), 0);
+    }
     for (const drLineType_s& type : expLineTypeCollection_c::GetInstance()->Records())
-        if (type.id && !std::ranges::count(types, type.id)) names.push_back(type.name), types.push_back(type.id);
+        if (type.id && !std::ranges::count(types, type.id)) {
+            names.push_back(type.name);
+            types.push_back(type.id);
+        }
     std::vector<const char*> labels;
     for (const std::string& name : names) labels.push_back(name.c_str());
     diaSetOptionMenuInts(field.c_str(), labels.data(), types.data(), int(types.size()));

@@ -39,5 +39,6 @@ bool grat_table_move_selected_row(const char* table, int by) {  // -1 up, 1 down
     diaTableDeleteRow(table, moved.key);
     diaTableInsertRow(table, moved.key, to == count ? 0 : to, &moved.row);
     diaTableSelectRow(table, 0, to, 0, true);
-    return grat_table_update_rule_buttons(to, count), true;
+    grat_table_update_rule_buttons(to, count);
+    return true;
 }

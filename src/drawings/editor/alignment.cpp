@@ -21,7 +21,8 @@ Box_t boxOf(const drSelected_s& item) {  // on the sheet, without leader lines; 
     Box_t box;
     if (item.type == GR_O_DRAWING_VIEWS) {
         const drFrame_s frame = plana().GetViewFrame(item.id);
-        box.Add(frame.origin), box.Add(frame.origin + Vector_c{frame.width, frame.height, 0});
+        box.Add(frame.origin);
+        box.Add(frame.origin + Vector_c{frame.width, frame.height, 0});
         return box;
     }
     constexpr int movable[] = {GR_O_TEXT, GR_O_MARK, GR_O_WELD, GR_O_GRAPHIC_OBJECT};
@@ -34,7 +35,8 @@ Box_t boxOf(const drSelected_s& item) {  // on the sheet, without leader lines; 
     if (box.IsEmpty()) return box;
     const drawings::ViewScope view(object->GetViewId());
     const Vector_c origin = plana().GroupToSheet({});
-    box.min += origin, box.max += origin;
+    box.min += origin;
+    box.max += origin;
     return box;
 }
 

@@ -159,6 +159,7 @@ void count(int counter, int by) {
 struct Pair_s {
     int more, less, counter;
 } constexpr pairs[] = {
+#include "corpa/records/types.h"
 #include "drawings/editor/counter_kinds.inc"
 };
 
@@ -216,8 +217,10 @@ void gr_count_drawing_views() {
         for (const int id : plana().GetViews(false)) {
             const auto view = plana().GetViewObject(id, 0);
             ++counters[VIEWS_OF_DRAWING];
-            if (const int direction = view ? view->GetKind() : 0; direction >= GR_V_FRONT && direction <= GR_V_DOWN)
-                ++counters[MAIN_VIEWS], ++counters[counterOfDirection[direction]];
+            if (const int direction = view ? view->GetKind() : 0; direction >= GR_V_FRONT && direction <= GR_V_DOWN) {
+                ++counters[MAIN_VIEWS];
+                ++counters[counterOfDirection[direction]];
+            }
         }
     for (const int counter : {VIEWS_OF_DRAWING, MAIN_VIEWS}) evaluate(counter);
     for (const int counter : counterOfDirection) evaluate(counter);

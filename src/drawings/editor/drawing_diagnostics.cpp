@@ -45,10 +45,12 @@ void grcmdTestLogModelObjectSummary() {
     for (const int id : plana().GetObjectIds(GR_O_DRAWING_PART)) {
         const int object = plana().GetModelObject(id), kind = plana().GetModelObjectKind(object);
         const auto row = std::ranges::find(kinds, kind, &Kind_s::kind);
-        if (row != std::end(kinds))
-            ++row->shown, row->objects.insert(object);
-        else if (unknown.insert(object).second)
+        if (row != std::end(kinds)) {
+            ++row->shown;
+            row->objects.insert(object);
+        } else if (unknown.insert(object).second) {
             logPrintf(1, "Unknown type: %d\n", kind);
+        }
     }
     logText(1, "Model objects  (Type, number of GR_O_DRAWING_PARTs, number of unique model objects):\n");
     for (const Kind_s& row : kinds) logPrintf(1, "%30s    %5d, %5d\n", row.name, row.shown, int(row.objects.size()));
@@ -179,7 +181,10 @@ int grcmdTestLogViewLinks() {
         const auto view = plana().GetViewObject(id, 0);
         if (!view) continue;
         const bool isContainer = view->IsContainer(), isCopy = view->GetKind() == copied, isLink = view->GetKind() == linked;
-        ++all, containers += isContainer, copies += isCopy, links += isLink;
+        ++all;
+        containers += isContainer;
+        copies += isCopy;
+        links += isLink;
         const std::string kind =
             std::string(isContainer ? "Container " : "") + (isCopy ? "- Copied Container " : "") + (isLink ? "- Linked Container " : "");
         int container = 0, drawings[2] = {};

@@ -46,8 +46,10 @@ bool writeRowCounts(const std::string& file) {
     std::string text = "\n\nDrawing db table row counts:\n\n";
     bool isAny = false;
     for (int type = 254; type <= 325; ++type)
-        if (const int count = plana().GetRowCount(type); count >= 0)
-            text += tools::FormatText("%30s    Count:%5d\n", plana().GetTableName(type).c_str(), count), isAny = true;
+        if (const int count = plana().GetRowCount(type); count >= 0) {
+            text += tools::FormatText("%30s    Count:%5d\n", plana().GetTableName(type).c_str(), count);
+            isAny = true;
+        }
     return isAny && tools::SaveFile(file, text + '\n');
 }
 

@@ -150,9 +150,14 @@ void grdrShowDrawingToolbar(const char* toolbar, bool isVisible) { show(toolbar,
 
 int grdrCheckToolbarAllowed(const char* toolbar) {
     const std::string_view name = toolbar ? toolbar : "";
-    if (wanted == MODELLING && name.starts_with("gr_"))
-        return msgShowByMode("error", "drawing_toolbar_not_allowed_in_modeling_side", msgPrompt), 0;
-    if (wanted == DRAWING && isModelToolbar(name)) return msgShowByMode("error", "model_toolbar_not_allowed_in_drawing_side", msgPrompt), 0;
+    if (wanted == MODELLING && name.starts_with("gr_")) {
+        msgShowByMode("error", "drawing_toolbar_not_allowed_in_modeling_side", msgPrompt);
+        return 0;
+    }
+    if (wanted == DRAWING && isModelToolbar(name)) {
+        msgShowByMode("error", "model_toolbar_not_allowed_in_drawing_side", msgPrompt);
+        return 0;
+    }
     return 1;
 }
 

@@ -94,7 +94,10 @@ bool recreateDrawing(int drawing) {
 void askForNumbering(int drawing, bool recreate) {
     models().MarkForNumbering(0, drawing);
     if (numCheckNumberingBeforeDrawing(1, 0))
-        plana().RunAfterNumbering([drawing, recreate] { gr_update_drawings_ex(recreate, drawing), models().CommitChanges(); });
+        plana().RunAfterNumbering([drawing, recreate] {
+            gr_update_drawings_ex(recreate, drawing);
+            models().CommitChanges();
+        });
 }
 
 }  // namespace

@@ -54,7 +54,8 @@ DrawingChoice_s chooseForDrawing() {
         c.del = true;
         c.prp = one && !bars && !parts && !bolts && !welds && !has("pourbreak");
         c.prt = parts;
-        c.neighbour = has("neighbor_parts"), c.additional = has("additional_parts");
+        c.neighbour = has("neighbor_parts");
+        c.additional = has("additional_parts");
         c.al = one && views && !bars && !parts && !bolts && !surfaces && !welds;
         c.cp = isOn("gr_copy_objects_selected_f_group");
         c.frp = isOn("gr_free_objects_selected_f_group");
@@ -64,7 +65,8 @@ DrawingChoice_s chooseForDrawing() {
     } else if (parts || surfaces) {
         c.prp = (hasOne("part") || hasOne("surfacing")) && !bolts && !bars && !welds;
         c.prt = true;
-        c.neighbour = has("neighbor_parts"), c.additional = has("additional_parts");
+        c.neighbour = has("neighbor_parts");
+        c.additional = has("additional_parts");
     } else if (bars) {
         c.rbr = true;
         c.prp = (hasOne("rebar") || hasOne("rebar_mesh")) && !bolts && !welds;

@@ -72,7 +72,8 @@ Snapshot_s load(const std::string& file) {
     std::ifstream stream(file, std::ios::binary);
     grprBinarySerializer_c snapshot(stream);
     if (const grprBinaryHeader_s header = snapshot.DeserializeHeader(); stream && header.version) {
-        loaded.width = header.width, loaded.height = header.height;
+        loaded.width = header.width;
+        loaded.height = header.height;
         loaded.title = header.GetDrawingName() + "   " + diaGetLabelText("albl_Snapshot_created_") + ' ' + timeOf(file);
         loaded.pieces.push_back(watermark(loaded));
         while (auto piece = snapshot.Deserialize()) loaded.pieces.push_back(std::move(piece));

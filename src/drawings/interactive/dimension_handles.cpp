@@ -60,7 +60,8 @@ private:
     End_s End(int code) const {
         const drDimension_s& d = object->Dimension();
         Vector_c along = Straight()->GetLineDirection();
-        plana().VectorToView(along), along = geometry::Normalised(along);
+        plana().VectorToView(along);
+        along = geometry::Normalised(along);
         const drDimensionLine_s line = Line();
         if (d.points.size() < 2) return {line.Place(), code == 1 ? -along : along};
         const double first = Dot(plana().ProjectPoint(d.points.front()) - line.anchor, along),

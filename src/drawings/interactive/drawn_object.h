@@ -9,7 +9,10 @@
 class gruiObject_ci : public virtual gruiObject_c, public virtual gruiUpdateable_c {
 public:
     bool Draw() override { return preview.Show(*GetDrawingObject(), LeaderLines()); }
-    bool Erase() override { return preview.Hide(), true; }
+    bool Erase() override {
+        preview.Hide();
+        return true;
+    }
     bool Restore() override { return Erase(); }
     bool Modify() override { return GetDrawingObject()->Modify(); }
 

@@ -23,7 +23,10 @@ std::unique_ptr<gruiHandlePoint_ci> gruiHandlePoint_ci::Create(gruiDrawable_c* d
     if (!owner) return nullptr;
     std::unique_ptr<gruiHandlePoint_ci> handle(new gruiHandlePoint_ci);
     handle->owner = owner;
-    handle->identifier = identifier, handle->tag = tag, handle->world = world, handle->style = style;
+    handle->identifier = identifier;
+    handle->tag = tag;
+    handle->world = world;
+    handle->style = style;
     handle->restrictor = std::move(restrictor);
     owner->GetHandlePosition(handle->point, *handle);
     return handle;

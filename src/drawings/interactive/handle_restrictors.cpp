@@ -17,7 +17,8 @@ public:
     ToLine_c(const Vector_c& a, const Vector_c& b, const Vector_c& c) {
         Vector_c nearest = c;
         geo_closest_point_on_line(c, a, b, nearest);
-        first = a + (c - nearest), second = b + (c - nearest);
+        first = a + (c - nearest);
+        second = b + (c - nearest);
     }
     Vector_c& Restrict(Vector_c& point, const gruiHandlePoint_c& handle) const override {
         point = handle.GetPoint();
@@ -51,7 +52,10 @@ public:
         point = plana().ProjectPoint(handle.GetPoint());
         if (const auto* weld = dynamic_cast<const grclaWeldMark_c*>(&object)) {
             std::vector<Vector_c> line = plana().GetWeldLine(weld->GetWeldId());
-            for (Vector_c& p : line) p = plana().ProjectPoint(p), p.z = 0;
+            for (Vector_c& p : line) {
+                p = plana().ProjectPoint(p);
+                p.z = 0;
+            }
             if (const Vector_c at = point; !line.empty()) geo_closest_point_on_polyline(point, line, at);
         } else if (dynamic_cast<const grclaMark_c*>(&object)) {
             point = plana().NearestPointOnMarked(object.GetId(), point);

@@ -44,10 +44,22 @@ public:
             case LABEL:
             case gruiMoveHandle: return object->SetReferencePoint(to);
             case RADIUS: return object->SetCircleBoundary(object->GetCentre(), to);
-            case LOWER_LEFT: low.x = to.x, low.y = to.y; break;
-            case LOWER_RIGHT: high.x = to.x, low.y = to.y; break;
-            case UPPER_RIGHT: high.x = to.x, high.y = to.y; break;
-            case UPPER_LEFT: low.x = to.x, high.y = to.y; break;
+            case LOWER_LEFT:
+                low.x = to.x;
+                low.y = to.y;
+                break;
+            case LOWER_RIGHT:
+                high.x = to.x;
+                low.y = to.y;
+                break;
+            case UPPER_RIGHT:
+                high.x = to.x;
+                high.y = to.y;
+                break;
+            case UPPER_LEFT:
+                low.x = to.x;
+                high.y = to.y;
+                break;
             default: return false;
         }
         return object->SetBoxBoundary(low, high);

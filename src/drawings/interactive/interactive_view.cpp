@@ -102,7 +102,8 @@ struct Rectangle_s {  // on the sheet
             return from <= to;
         };
         if (!cut(way.x, max.x - a.x) || !cut(-way.x, a.x - min.x) || !cut(way.y, max.y - a.y) || !cut(-way.y, a.y - min.y)) return false;
-        a = start + way * from, b = start + way * to;
+        a = start + way * from;
+        b = start + way * to;
         return true;
     }
 };
@@ -333,7 +334,10 @@ private:
         move(k & 1, box.min.x, box.max.x, to.x);
         move(k & 2, box.min.y, box.max.y, to.y);
         move(k & 4, box.min.z, box.max.z, to.z);
-        if (box.max.x > box.min.x && box.max.y > box.min.y && box.max.z > box.min.z) view->SetExtrema(box), view->SetSecondExtrema(box);
+        if (box.max.x > box.min.x && box.max.y > box.min.y && box.max.z > box.min.z) {
+            view->SetExtrema(box);
+            view->SetSecondExtrema(box);
+        }
     }
 
     void MovePlane(double by) {  // along its normal
@@ -353,12 +357,15 @@ private:
         const double distance = std::hypot(Dot(way, strip.arc.along), Dot(way, strip.arc.out));
         double first = -strip.half, last = strip.half, radius = strip.arc.radius;
         drBox_s box = view->GetExtrema();
-        if (k >= depthHandle)
+        if (k >= depthHandle) {
             radius = distance;
-        else if (k < secondCorner)
-            first = angle, box.min.z = strip.outwards * (distance - radius);
-        else
-            last = angle, box.max.z = strip.outwards * (distance - radius);
+        } else if (k < secondCorner) {
+            first = angle;
+            box.min.z = strip.outwards * (distance - radius);
+        } else {
+            last = angle;
+            box.max.z = strip.outwards * (distance - radius);
+        }
         const double middle = (first + last) / 2, half = (last - first) / 2;
         if (!strip || half * radius < 1 || box.max.z <= box.min.z) return;
 
@@ -371,7 +378,8 @@ private:
         view->SetCurvePoints({at(first), at(middle), at(last)});
         view->SetCoordinateSystem(system);
         view->SetDisplaySystem(system);
-        box.min.x = -half * radius, box.max.x = half * radius;
+        box.min.x = -half * radius;
+        box.max.x = half * radius;
         view->SetExtrema(box);
         view->SetSecondExtrema(box);
         isStripPulled = true;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "corpa/records/types.h"
 #include "drawings/interactive/drag_queries.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/hit_lists.h"

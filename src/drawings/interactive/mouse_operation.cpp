@@ -88,7 +88,9 @@ bool grcmdMouseOperation_ci::Add(std::unique_ptr<gruiObject_c> object) {
 }
 
 bool grcmdMouseOperation_ci::AddWithMoveHandle(std::unique_ptr<gruiObject_c> object) {
-    return Add(std::move(object)) && (AddHandle(gruiMoveHandle), true);
+    if (!Add(std::move(object))) return false;
+    AddHandle(gruiMoveHandle);
+    return true;
 }
 
 bool grcmdMouseOperation_ci::AddHandle(int identifier, int tag, std::unique_ptr<gruiHandleRestrictor_c> restrictor, int world) {

@@ -23,7 +23,10 @@ public:
     void MouseMove(const Vector_c& point, const ToleratedPoint_t& snap, int view);
     virtual bool Finish() = 0;  // stores what has moved
     void Redraw();
-    bool SetShowCursors(bool on) { return m_ShowCursors = on, true; }
+    bool SetShowCursors(bool on) {
+        m_ShowCursors = on;
+        return true;
+    }
     bool GetShowCursors() const { return m_ShowCursors; }
 
 protected:

@@ -52,7 +52,10 @@ public:
     bool Modify() override { return object->Modify(); }
 
     bool Draw() override {
-        if (!isShown) isShown = preview.Show(*object), start = Position();
+        if (!isShown) {
+            isShown = preview.Show(*object);
+            start = Position();
+        }
         const drawings::ViewScope scope(object->GetViewId());
         auto& plana = *drawings::Drawings_i::Get();
         return preview.Move(plana.ProjectPoint(Position()) - plana.ProjectPoint(start));
@@ -122,9 +125,15 @@ private:
         auto& [low, high] = box;
         switch (code) {
             case 1: low = to; break;
-            case 2: high.x = to.x, low.y = to.y; break;
+            case 2:
+                high.x = to.x;
+                low.y = to.y;
+                break;
             case 3: high = to; break;
-            case 4: low.x = to.x, high.y = to.y; break;
+            case 4:
+                low.x = to.x;
+                high.y = to.y;
+                break;
             case 5: low.y = to.y; break;
             case 6: high.x = to.x; break;
             case 7: high.y = to.y; break;

@@ -49,7 +49,9 @@ bool begin(int kind, int view, const std::vector<InputItem_c>& inputs) {
     record.category = categoryOf(kind);
     record.model = pickedModelObject(inputs.front());  // notes say what it is
     gr_stored_attributes_to_record(GR_O_TEXT, record.category, "", record);
-    record.category = categoryOf(kind), record.kind = kind, record.view = view;
+    record.category = categoryOf(kind);
+    record.kind = kind;
+    record.view = view;
     record.associated = record.model ? plana().GetDrawingObjectOf(record.model, view) : 0;
     record.position = record.first = record.second = record.third = first;
     if (inputs.size() > 2) record.second = inputs[1].m_Point;

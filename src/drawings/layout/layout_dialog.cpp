@@ -60,7 +60,10 @@ void fillList() {
 
 void switchTo(const std::string& name) {
     if (gr_layout_switch(name.c_str())) {
-        grRefreshFixedSizes(), grRefreshCalculatedSize(), grRefreshSheets(), grRefreshSheetTables();
+        grRefreshFixedSizes();
+        grRefreshCalculatedSize();
+        grRefreshSheets();
+        grRefreshSheetTables();
         if (const diaCurrentDialogScope_c scope{mainDialog}) diaSetFieldValue(nameField, name.c_str());
     }
 }
@@ -69,7 +72,8 @@ void showCurrent() { grListSelect(list, gr_styl_list_find_text(list, grLayouts()
 
 bool save() {
     if (!grLayouts().IsLayoutModified(grCurrentLayout()) || grLayouts().SaveLayout(grCurrentLayout())) return true;
-    return msgShowByMode("dialog_err", "layout_not_saved", msgPromptAndBell), false;
+    msgShowByMode("dialog_err", "layout_not_saved", msgPromptAndBell);
+    return false;
 }
 
 void askAboutChanges() {  // its buttons go on with what was chosen
@@ -112,7 +116,10 @@ int gr_add_layout_cb(const char* dialog) {  // a copy of the one that is open
     if (name.empty() || gr_styl_list_find_text(list, name) || !save()) return 0;
     drLayout_c* current = grCurrentLayout();
     drLayout_c* added = current ? grLayouts().CopyLayout(current, name.c_str()) : grLayouts().CreateLayout(name.c_str());
-    if (!added) return msgShowByMode("dialog_err", "layout_name_invalid", msgPromptAndBell), 0;
+    if (!added) {
+        msgShowByMode("dialog_err", "layout_name_invalid", msgPromptAndBell);
+        return 0;
+    }
     if (current) grLayouts().CloseCurrentLayout();
     grLayouts().SetCurrentLayout(added);
     if (!save()) return 0;
@@ -125,9 +132,15 @@ int gr_add_layout_cb(const char* dialog) {  // a copy of the one that is open
 int gr_delete_layout_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     const std::string name = typedName();
-    if (name.empty() || !gr_styl_list_find_text(list, name)) return msgShowByMode("dialog_err", "delete_layout", msgPromptAndBell), 0;
+    if (name.empty() || !gr_styl_list_find_text(list, name)) {
+        msgShowByMode("dialog_err", "delete_layout", msgPromptAndBell);
+        return 0;
+    }
     const bool isCurrent = grCurrentLayout() && name == grLayouts().GetLayoutName(grCurrentLayout());
-    if (!grLayouts().DeleteLayout(name.c_str())) return msgShowByMode("dialog_err", "delete_sys_layout", msgPromptAndBell), 0;
+    if (!grLayouts().DeleteLayout(name.c_str())) {
+        msgShowByMode("dialog_err", "delete_sys_layout", msgPromptAndBell);
+        return 0;
+    }
     fillList();
     if (!isCurrent && grCurrentLayout()) {
         showCurrent();
@@ -167,7 +180,9 @@ int grNewLayoutIdentifier() {
     const auto pass = [](const auto& records) {
         for (const auto& record : records) last = std::max(last, record.identifier);
     };
-    pass(grLayouts().ListFixedSizes(layout)), pass(grLayouts().ListSheets(layout)), pass(grLayouts().ListTables(layout));
+    pass(grLayouts().ListFixedSizes(layout));
+    pass(grLayouts().ListSheets(layout));
+    pass(grLayouts().ListTables(layout));
     if (gr_layout_size_t size; grLayouts().GetCalculatedSize(layout, size)) last = std::max(last, size.identifier);
     return ++last;
 }

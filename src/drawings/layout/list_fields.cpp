@@ -21,7 +21,10 @@ std::vector<grListItem_s> itemsOf(const char* field) {
 void show(const char* field, bool isMenu, const std::vector<grListItem_s>& items) {
     std::vector<const char*> names;
     std::vector<int> values;
-    for (const grListItem_s& item : items) names.push_back(item.name.c_str()), values.push_back(item.value);
+    for (const grListItem_s& item : items) {
+        names.push_back(item.name.c_str());
+        values.push_back(item.value);
+    }
     if (isMenu)
         kit_dad_setoptionmenulistint(field, nullptr, names.data(), values.data(), int(items.size()));
     else if (items.empty())

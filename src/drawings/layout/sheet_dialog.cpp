@@ -30,8 +30,10 @@ void show(int identifier) {
     record = {};
     if (const gr_layout_sheet_t* sheet = sheets.Find(identifier)) {
         std::snprintf(record.name, sizeof record.name, "%s", sheet->name);
-        record.spaceX = sheet->space_x, record.spaceY = sheet->space_y;
-        record.marginX = sheet->margin_x, record.marginY = sheet->margin_y;
+        record.spaceX = sheet->space_x;
+        record.spaceY = sheet->space_y;
+        record.marginX = sheet->margin_x;
+        record.marginY = sheet->margin_y;
     }
     diaSetFieldValues();
 }
@@ -41,8 +43,10 @@ gr_layout_sheet_t typed() {
     gr_layout_sheet_t sheet;
     std::snprintf(sheet.name, sizeof sheet.name, "%s", record.name);
     std::snprintf(sheet.table_set, sizeof sheet.table_set, "e3_sheet_tab");
-    sheet.space_x = record.spaceX, sheet.space_y = record.spaceY;
-    sheet.margin_x = record.marginX, sheet.margin_y = record.marginY;
+    sheet.space_x = record.spaceX;
+    sheet.space_y = record.spaceY;
+    sheet.margin_x = record.marginX;
+    sheet.margin_y = record.marginY;
     return sheet;
 }
 
@@ -74,7 +78,10 @@ int gr_delete_sheet_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     const std::string name = typed().name;
     if (name.empty()) return 0;
-    if (const int identifier = gr_styl_list_find_text(list, name)) sheets.Delete(identifier), grListDelete(list, identifier);
+    if (const int identifier = gr_styl_list_find_text(list, name)) {
+        sheets.Delete(identifier);
+        grListDelete(list, identifier);
+    }
     show(0);
     return 0;
 }
@@ -85,7 +92,10 @@ int gr_sheet_commit_cb(const char* dialog) {
     std::vector<int> deleted;
     sheets.Commit([=](gr_layout_sheet_t& sheet) { grLayouts().InsertSheet(layout, sheet); },
                   [=](const gr_layout_sheet_t& sheet) { grLayouts().ModifySheet(layout, sheet); },
-                  [&](int identifier) { grLayouts().DeleteSheet(layout, identifier), deleted.push_back(identifier); });
+                  [&](int identifier) {
+                      grLayouts().DeleteSheet(layout, identifier);
+                      deleted.push_back(identifier);
+                  });
     grSheetsChanged(0);
     for (const int identifier : deleted) grSheetsChanged(identifier);
     return 0;

@@ -58,7 +58,9 @@ void showFixed(int identifier) {
     fixedRecord = {};
     if (size) {
         std::snprintf(fixedRecord.name, sizeof fixedRecord.name, "%s", size->name);
-        fixedRecord.width = size->width, fixedRecord.height = size->height, fixedRecord.sheet = size->sheets[0];
+        fixedRecord.width = size->width;
+        fixedRecord.height = size->height;
+        fixedRecord.sheet = size->sheets[0];
     }
     diaSetFieldValues();
 }
@@ -67,7 +69,9 @@ gr_layout_size_t typedFixed() {
     diaGetFieldValues();
     gr_layout_size_t size;
     std::snprintf(size.name, sizeof size.name, "%s", fixedRecord.name);
-    size.width = fixedRecord.width, size.height = fixedRecord.height, size.sheets[0] = fixedRecord.sheet;
+    size.width = fixedRecord.width;
+    size.height = fixedRecord.height;
+    size.sheets[0] = fixedRecord.sheet;
     return size;
 }
 
@@ -98,7 +102,10 @@ int gr_delete_fixed_size_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     const std::string name = typedFixed().name;
     if (name.empty()) return 0;
-    if (const int identifier = gr_styl_list_find_text(list, name)) fixed.Delete(identifier), grListDelete(list, identifier);
+    if (const int identifier = gr_styl_list_find_text(list, name)) {
+        fixed.Delete(identifier);
+        grListDelete(list, identifier);
+    }
     showFixed(0);
     return 0;
 }
@@ -144,8 +151,10 @@ int gr_calc_size_commit_cb(const char* dialog) {
     gr_layout_size_t size;
     std::snprintf(size.name, sizeof size.name, "calculated");
     size.kind = 2;
-    size.step_x = calculatedRecord.stepX, size.step_y = calculatedRecord.stepY;
-    size.max_x = calculatedRecord.maxX, size.max_y = calculatedRecord.maxY;
+    size.step_x = calculatedRecord.stepX;
+    size.step_y = calculatedRecord.stepY;
+    size.max_x = calculatedRecord.maxX;
+    size.max_y = calculatedRecord.maxY;
     std::copy(std::begin(calculatedRecord.sheets), std::end(calculatedRecord.sheets), size.sheets);
     size.identifier = calculated.FindName(size.name);
     if (!size.identifier)
@@ -176,7 +185,10 @@ void refillSheetMenu(const char* field, int deletedSheet) {
 bool forget(gr_layout_size_t& size, int sheet) {
     bool isChanged = false;
     for (int& own : size.sheets)
-        if (own == sheet) own = 0, isChanged = true;
+        if (own == sheet) {
+            own = 0;
+            isChanged = true;
+        }
     return isChanged;
 }
 

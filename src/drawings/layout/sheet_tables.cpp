@@ -130,8 +130,11 @@ void gr_table_fill_reference_menu(int edited) {  // what may carry it
 void show(int identifier) {
     record = {};
     if (const gr_layout_table_t* table = tables.Find(identifier)) {
-        setText(record.name, table->name), setText(record.identifier, table->file);
-        record.offsetX = table->offset_x, record.offsetY = table->offset_y, record.scale = table->scale;
+        setText(record.name, table->name);
+        setText(record.identifier, table->file);
+        record.offsetX = table->offset_x;
+        record.offsetY = table->offset_y;
+        record.scale = table->scale;
         record.reference = table->reference;
         record.referenceCorners = gr_table_anchor_toggles(table->reference_anchor);
         record.corners = gr_table_anchor_toggles(table->anchor);
@@ -148,8 +151,10 @@ gr_layout_table_t typed() {
     table.sheet = sheet;
     table.reference = record.reference;
     table.scale = record.scale > 0 ? record.scale : 1;
-    table.offset_x = record.offsetX, table.offset_y = record.offsetY;
-    table.anchor = gr_table_anchor_code(record.corners), table.reference_anchor = gr_table_anchor_code(record.referenceCorners);
+    table.offset_x = record.offsetX;
+    table.offset_y = record.offsetY;
+    table.anchor = gr_table_anchor_code(record.corners);
+    table.reference_anchor = gr_table_anchor_code(record.referenceCorners);
     table.flags = record.transparent ? GR_TABLE_TRANSPARENT : 0;
     return table;
 }
@@ -175,7 +180,8 @@ void apply() {  // the fields into the chosen table, which stays what it is
 
 void gr_table_add_record(const std::string& name, const std::string& file, int kind) {
     gr_layout_table_t table = typed();
-    setText(table.name, name), setText(table.file, file);
+    setText(table.name, name);
+    setText(table.file, file);
     table.flags |= kind;
     const int identifier = tables.Add(table);
     if (!identifier) return;

@@ -29,7 +29,10 @@ std::optional<plotPaper_s> plotdip_drawing_size(int drawing, const plotSettings_
     } else if (!plana().GetPaperSize(drawing, size.width, size.height)) {
         return {};
     }
-    if (settings.isScaleGiven) size.width *= settings.scale, size.height *= settings.scale;
+    if (settings.isScaleGiven) {
+        size.width *= settings.scale;
+        size.height *= settings.scale;
+    }
     return size.width > 0 && size.height > 0 ? std::optional(size) : std::nullopt;
 }
 
@@ -58,7 +61,9 @@ void plotdip_best_single_sheet_device(const std::vector<PlotDeviceEntry>& rows, 
         const auto [factor, isPortrait] = fitOn(row, own, drawing, orientation);
         if (best >= 0.01 && !(factor > best && best < fullSize) && !(factor >= fullSize && best > factor)) continue;
         best = factor;
-        choice.device = row, choice.isPortrait = isPortrait, choice.scale = factor;
+        choice.device = row;
+        choice.isPortrait = isPortrait;
+        choice.scale = factor;
     }
     ntprn_set_sheet_counts({1, 1});
 }
@@ -93,7 +98,9 @@ void plotdip_best_tiled_device(const std::vector<PlotDeviceEntry>& rows, plotPap
         const Layout_s layout = plotdip_sheet_layout(turn, drawing, plotdip_paper_size(row, own), {x * scale, y * scale});
         if (fewest && layout.Count() >= fewest) continue;
         fewest = layout.Count();
-        choice.device = row, choice.isPortrait = layout.isPortrait, choice.scale = 1;
+        choice.device = row;
+        choice.isPortrait = layout.isPortrait;
+        choice.scale = 1;
         ntprn_set_sheet_counts(layout.sheets);
     }
 }
@@ -174,7 +181,10 @@ plotPens_t plotdip_pen_table(const PlotDeviceEntry& device) {
     for (size_t pen = 0; pen < 14; ++pen)
         for (size_t i = 0; i < 4; ++i)
             if (const int colour = coloursOfPens[pen][i]; colour || (pen == 0 && i == 0)) pens[colour] = device.pens[pen];
-    pens[9] = 9, pens[15] = 8, pens[120] = 120, pens[121] = 121;
+    pens[9] = 9;
+    pens[15] = 8;
+    pens[120] = 120;
+    pens[121] = 121;
     return pens;
 }
 

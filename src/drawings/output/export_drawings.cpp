@@ -170,10 +170,13 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
         const bool isDone = plotWithOpenDrawing(row.id, settings.UseLineClip,
                                                 [&] { return writeOpenDrawing(path, settings, rules, isMapped ? &mapper : nullptr); });
         plana().AfterSheets();
-        if (isDone)
-            plot_set_plot_date(row.id), ++exported, folder = std::filesystem::absolute(path).parent_path().lexically_normal();
-        else if (!cncl_cancel_pressed())
+        if (isDone) {
+            plot_set_plot_date(row.id);
+            ++exported;
+            folder = std::filesystem::absolute(path).parent_path().lexically_normal();
+        } else if (!cncl_cancel_pressed()) {
             ShowMessageByKey("plotdip", "makedrfail", true);
+        }
         cncl_set_progress_pos(1, exported * 100 / count);
     }
     if (cncl_cancel_pressed()) msgShowMessage1Dialog("cancel", "export_canceled", std::to_string(exported), msgMessage);

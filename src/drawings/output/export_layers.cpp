@@ -50,7 +50,10 @@ namespace {
 
 class Borrowed_c {  // the store for the length of a scope; afterwards it is as it was
 public:
-    Borrowed_c() { manager.EndLayerChanges(), manager.BeginLayerChanges(); }
+    Borrowed_c() {
+        manager.EndLayerChanges();
+        manager.BeginLayerChanges();
+    }
     ~Borrowed_c() { manager.RevertLayerChanges(); }
     Borrowed_c(const Borrowed_c&) = delete;
     Borrowed_c& operator=(const Borrowed_c&) = delete;
@@ -125,7 +128,10 @@ void lmgLayerManager_c::CreateDefaults() {
 
 bool lmgLayerManager_c::GetRuleTree(lmgRuleTree_t& tree) {
     std::vector<lmgLayerRule_t> rules = StoredRules();
-    if (rules.empty()) CreateDefaults(), rules = StoredRules();
+    if (rules.empty()) {
+        CreateDefaults();
+        rules = StoredRules();
+    }
     std::erase_if(rules, [](const auto& rule) { return !isRuleType(rule.ObjectType); });
     for (lmgLayerRule_t& rule : rules) {
         rule.ObjectType = normalised(rule.ObjectType);
@@ -140,7 +146,9 @@ bool lmgLayerManager_c::GetRuleTree(lmgRuleTree_t& tree) {
 bool lmgLayerManager_c::WriteRules(const lmgRuleTree_t& tree, int parent) {
     return std::ranges::all_of(tree, [&](const lmgRule_s& node) {
         lmgLayerRule_t rule = node.rule;
-        rule.RuleId = 0, rule.ParentId = parent, rule.LayerName.clear();
+        rule.RuleId = 0;
+        rule.ParentId = parent;
+        rule.LayerName.clear();
         rule.ObjectType = isRuleType(rule.ObjectType) ? normalised(rule.ObjectType) : int(LMG_OTHER);
         return store->Insert(rule) && WriteRules(node.refinements, rule.RuleId);
     });

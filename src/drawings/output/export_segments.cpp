@@ -173,7 +173,8 @@ const char* rasterImageCallback(dwgoutput_s* output, const char* name, double, d
     const std::string path = tools::LocateFile(optOptions_c::Get().GetString("GRK_SYMBOLPATH"), name);
     int width = 1, height = 1;
     if (ras_image_s* image = path.empty() ? nullptr : ras_open(path.c_str(), 0)) {
-        width = ras_getwidth(image), height = ras_getheight(image);
+        width = ras_getwidth(image);
+        height = ras_getheight(image);
         ras_destroy(image);
     }
     const std::string inFile = tools::GetFileName(name);  // beside the file, whatever folder it came from

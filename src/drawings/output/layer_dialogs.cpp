@@ -249,8 +249,11 @@ bool diaDrawingExportLayers_ci::OnCommand(const DString_c& command) {
     if (command == "EDIT_RULE") return offersFor(place).isOwn && editRule(place.Node().rule);
     if (command == "MOVE_RULE_UP") return Move(place, -1);
     if (command == "MOVE_RULE_DOWN") return Move(place, 1);
-    if (command == "DELETE_RULE")
-        return offersFor(place).isOwn && (place.level->erase(place.level->begin() + static_cast<ptrdiff_t>(place.index)), Refresh());
+    if (command == "DELETE_RULE") {
+        if (!offersFor(place).isOwn) return false;
+        place.level->erase(place.level->begin() + static_cast<ptrdiff_t>(place.index));
+        return Refresh();
+    }
     if (command == "SELECT_LAYER")
         return diaGetDialogManager()->ShowDialog(selectDialog, "diaLayerProperties") &&
                diaGetDialogManager()->SendCommandValue(selectDialog, "SELECT_LAYER", std::to_string(place.Node().rule.LayerId).c_str());

@@ -47,7 +47,8 @@ void convertOlder(int layout) {
     const int x = optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_X"), y = optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_Y");
     eachRow(layout, [&](PlotDeviceEntry row) {
         if (layout == layoutOfEightPens) std::copy_n(row.pens + 2, 6, row.pens + 8);
-        row.xoffset = x, row.yoffset = y;
+        row.xoffset = x;
+        row.yoffset = y;
         dbf_insert(dbd_gettable(currentLayout), &row);
     });
     dbf_cleartable(dbd_gettable(layout));
@@ -153,7 +154,9 @@ bool writeTable(const std::string& path) {
         ShowMessageByKey("prdb", "savingfail", true);
         return false;
     }
-    return gr_fmove(path) || (ShowMessageByKey("prdb", "syscomfail", true), false);
+    if (gr_fmove(path)) return true;
+    ShowMessageByKey("prdb", "syscomfail", true);
+    return false;
 }
 
 }  // namespace
@@ -164,7 +167,10 @@ int ShowMessageByKey(std::string_view group, std::string_view key, bool isError)
     return msgShowByMode(group, key, isError ? msgPromptAndBell : msgInfo);
 }
 
-void msgClearPromptAndInfo() { msgClearPrompt(), msgClearInfo(); }
+void msgClearPromptAndInfo() {
+    msgClearPrompt();
+    msgClearInfo();
+}
 
 // --- Rows
 

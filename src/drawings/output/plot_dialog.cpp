@@ -123,7 +123,10 @@ void fillChoices(const os::PrinterChoices_t& offered) {
     for (const char* option : printerOptions) {
         std::vector<const char*> texts{diaGetLabelText("albl_As_the_printer_is_set")}, values{""};
         if (const auto found = offered.find(option); found != offered.end())
-            for (const os::PrinterChoice_s& choice : found->second) texts.push_back(textOf(choice)), values.push_back(choice.value.c_str());
+            for (const os::PrinterChoice_s& choice : found->second) {
+                texts.push_back(textOf(choice));
+                values.push_back(choice.value.c_str());
+            }
         diaSetOptionMenuStrings(option, texts.data(), values.data(), static_cast<int>(texts.size()));
         diaSetFieldAttributeFlag(option, diaFieldSensitive, texts.size() > 1);
         diaFieldSetString(option, chosen && chosen->contains(option) ? chosen->at(option).c_str() : "");
@@ -149,7 +152,10 @@ int plotdip_setupCB(const char* dialog) {
     const std::vector<std::string> names = selectedNames();
     if (names.empty() || !prdb_find(names[0], device)) return 0;
     const os::PrinterChoices_t offered = os::ListChoices(device.device);
-    if (offered.empty() || !ntprn_select_printer(device.device)) return msgShowInfoText("plotdip", "no_settings", device.device), 0;
+    if (offered.empty() || !ntprn_select_printer(device.device)) {
+        msgShowInfoText("plotdip", "no_settings", device.device);
+        return 0;
+    }
     printerToSet = device.device;
     diaShowKitDialog(printerDialog, "plotdip_printer_settings", nullptr);
     if (const diaCurrentDialogScope_c scope{printerDialog}) {

@@ -33,7 +33,10 @@ class PrintingFlags_c {
 public:
     PrintingFlags_c(bool isMultisheet, bool isToFile)
         : wasMultisheet(ntprn_set_multisheet(isMultisheet)), wasToFile(ntprn_set_print_to_file(isToFile)) {}
-    ~PrintingFlags_c() { ntprn_set_print_to_file(wasToFile), ntprn_set_multisheet(wasMultisheet); }
+    ~PrintingFlags_c() {
+        ntprn_set_print_to_file(wasToFile);
+        ntprn_set_multisheet(wasMultisheet);
+    }
     PrintingFlags_c(const PrintingFlags_c&) = delete;
     PrintingFlags_c& operator=(const PrintingFlags_c&) = delete;
 

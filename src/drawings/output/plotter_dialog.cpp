@@ -46,8 +46,10 @@ void recordToRow() {
     prdb_set_paper(entry, record.plottype, record.colour_mode);
     entry.orientation = record.orientation;
     const auto whole = [](double value) { return static_cast<int32_t>(std::clamp(std::trunc(value), -1e6, 1e6)); };
-    entry.size_h = whole(record.size_h), entry.size_b = whole(record.size_b);
-    entry.xoffset = whole(record.txt_OffsetX), entry.yoffset = whole(record.txt_OffsetY);
+    entry.size_h = whole(record.size_h);
+    entry.size_b = whole(record.size_b);
+    entry.xoffset = whole(record.txt_OffsetX);
+    entry.yoffset = whole(record.txt_OffsetY);
     std::ranges::copy(record.pens, entry.pens);
 }
 
@@ -57,8 +59,10 @@ void rowToRecord() {
     tools::CopyUtf8(record.extension, entry.extension);
     tools::CopyUtf8(record.plottype, std::to_string(prdb_paper_code(entry)));
     record.orientation = entry.orientation;
-    record.size_h = entry.size_h, record.size_b = entry.size_b;
-    record.txt_OffsetX = entry.xoffset, record.txt_OffsetY = entry.yoffset;
+    record.size_h = entry.size_h;
+    record.size_b = entry.size_b;
+    record.txt_OffsetX = entry.xoffset;
+    record.txt_OffsetY = entry.yoffset;
     std::ranges::copy(entry.pens, record.pens);
     record.colour_mode = prdb_colour_mode(entry);
 }
@@ -75,7 +79,10 @@ void readValues() {  // also pens that are typed and not applied yet
 }
 
 void showDevice(const std::string& name) {
-    if (prdb_find(name, entry)) rowToRecord(), showValues();
+    if (prdb_find(name, entry)) {
+        rowToRecord();
+        showValues();
+    }
     msgClearPromptAndInfo();
 }
 
@@ -120,7 +127,10 @@ int plotdip_insert_plotterCB() {
 
 int plotdip_update_plotterCB() {
     readValues();
-    if (prdb_update(entry)) isChanged = true, showDevice(std::string(entry.command_string));
+    if (prdb_update(entry)) {
+        isChanged = true;
+        showDevice(std::string(entry.command_string));
+    }
     return 0;
 }
 

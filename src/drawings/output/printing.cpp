@@ -61,7 +61,10 @@ bool ntprn_select_printer(const std::string& asked) {
     const std::string name = asked.empty() ? os::DefaultPrinter() : asked;
     if (!set().printers.contains(name)) {
         const auto settings = os::GetSettings(name);
-        if (settings) set().printers[name] = *settings, set().current = name;
+        if (settings) {
+            set().printers[name] = *settings;
+            set().current = name;
+        }
         const bool isChosen = dialogMode() == AT_FIRST_USE && ntprn_print_dialog();
         if (settings) set().current = name;  // the dialog sets printers up; which one a plot goes to is the device's choice
         if (!settings && !isChosen) logPrintf(2, "Warning: there is no printer \"%s\"\n", name.c_str());
@@ -94,7 +97,8 @@ std::unique_ptr<NtDevice_s> ntprn_create_dc() {
     auto device = std::make_unique<NtDevice_s>();
     device->printer = set().current;
     device->port = ntprn_port_is_file(set().current) ? "FILE:" : "";
-    device->paperWidth = width, device->paperHeight = height;
+    device->paperWidth = width;
+    device->paperHeight = height;
     device->orientation = settings->orientation == 2 ? 2 : 1;
     device->copies = std::max(settings->copies, 1);
     device->scalePercent = settings->scale > 0 ? settings->scale : 100;
@@ -125,18 +129,28 @@ std::vector<std::string> ntprn_list_printers() {
 // --- Settings
 
 bool ntprn_set_orientation(bool portrait) {
-    return change([=](auto& s) { s.fields |= ORIENTATION, s.orientation = portrait ? 1 : 2; });
+    return change([=](auto& s) {
+        s.fields |= ORIENTATION;
+        s.orientation = portrait ? 1 : 2;
+    });
 }
 bool ntprn_set_copies(int copies) {
-    return change([=](auto& s) { s.fields |= COPIES, s.copies = copies; });
+    return change([=](auto& s) {
+        s.fields |= COPIES;
+        s.copies = copies;
+    });
 }
 bool ntprn_set_scale(double scale) {
-    return change([=](auto& s) { s.fields |= SCALE, s.scale = static_cast<int>(scale * 100); });
+    return change([=](auto& s) {
+        s.fields |= SCALE;
+        s.scale = static_cast<int>(scale * 100);
+    });
 }
 bool ntprn_set_custom_paper(int width, int height) {
     return change([=](auto& s) {
         s.fields = (s.fields & ~PAPER_SIZE) | PAPER_LENGTH | PAPER_WIDTH;
-        s.paperWidth = 10 * width, s.paperLength = 10 * height;
+        s.paperWidth = 10 * width;
+        s.paperLength = 10 * height;
     });
 }
 
@@ -146,7 +160,10 @@ bool ntprn_set_paper(int code, int height, int width) {
     int paper = code;
     if (code == 0) paper = optOptions_c::Get().GetBool("QZ_DO_NOT_USE_DMPAPER_USER") ? 0 : ownSize;
     if (code >= 19 && code <= 24) paper = further[code - 19];
-    if (code < 0 || code > 24) paper = ownSize, logPrintf(1, "Set papersize: unknown size\n");
+    if (code < 0 || code > 24) {
+        paper = ownSize;
+        logPrintf(1, "Set papersize: unknown size\n");
+    }
     const bool isSet = change([=](auto& s) {
         s.fields = (s.fields & ~(PAPER_LENGTH | PAPER_WIDTH)) | PAPER_SIZE;
         s.paperSize = paper;
@@ -169,12 +186,17 @@ bool ntprn_paper_size_mm(int code, int& width, int& height) {
 bool ntprn_get_paper_size(int& width, int& height) {
     const os::PrinterSettings_s* settings = current();
     width = height = 0;
-    if (settings && (settings->fields & PAPER_LENGTH) && (settings->fields & PAPER_WIDTH))
-        width = settings->paperWidth / 10, height = settings->paperLength / 10;
-    else if (settings)
+    if (settings && (settings->fields & PAPER_LENGTH) && (settings->fields & PAPER_WIDTH)) {
+        width = settings->paperWidth / 10;
+        height = settings->paperLength / 10;
+    } else if (settings) {
         ntprn_paper_size_mm(settings->paperSize, width, height);
+    }
     const bool isKnown = width > 0 && height > 0;
-    if (!isKnown) width = 210, height = 297;
+    if (!isKnown) {
+        width = 210;
+        height = 297;
+    }
     if (settings && settings->orientation == 2) std::swap(width, height);
     return isKnown;
 }

@@ -31,11 +31,16 @@ TextGrid_s GetPrintReportGrid(const NtDevice_s& device, std::string_view text) {
     if (optOptions_c::Get().GetBool("QZ_PRINT_REPORT_CONSIDER_PAPER_SIZE")) {  // the options then tell of A4
         columns *= device.paperWidth / (isLandscape ? 297 : 210);
         rows *= device.paperHeight / (isLandscape ? 210 : 297);
-        width = device.paperWidth - 10, height = device.paperHeight - 15;
+        width = device.paperWidth - 10;
+        height = device.paperHeight - 15;
     }
-    if (device.scalePercent > 0) columns *= 100.0 / device.scalePercent, rows *= 100.0 / device.scalePercent;
+    if (device.scalePercent > 0) {
+        columns *= 100.0 / device.scalePercent;
+        rows *= 100.0 / device.scalePercent;
+    }
     constexpr int mostToRead = 160;
     columns = std::max(columns, double(std::min(longestRow(text), mostToRead)));
-    width = std::min(width, device.paperWidth), height = std::min(height, device.paperHeight);
+    width = std::min(width, device.paperWidth);
+    height = std::min(height, device.paperHeight);
     return {device.paperWidth, device.paperHeight, width, height, std::max(int(columns + 1e-6), 1), std::max(int(rows + 1e-6), 1)};
 }

@@ -425,7 +425,10 @@ void SetupDialogsWithPanels() {
         dialogs.try_emplace(kind.dialog, Dialog_s{kind, standard});
         gr_attr_dialog_t row = standard;
         row.pDefinitionName = kind.definition;
-        row.pRefreshCB = refreshed, row.pDisplayCB = displayed, row.pSaveCB = beforeSave, row.pLoadCB = loaded;
+        row.pRefreshCB = refreshed;
+        row.pDisplayCB = displayed;
+        row.pSaveCB = beforeSave;
+        row.pLoadCB = loaded;
         AddAttributeDialog(row, layout.c_str());
         for (const auto& [name, below] : standardRows)
             if (isBelowPanel(kind, below.first)) adopt(name.c_str(), kind.dialog);
@@ -480,14 +483,20 @@ void CloseDialogWithPanels(const char* name) {
     Dialog_s* dialog = find(name);
     if (!dialog) return;
     for (grPanel_s& panel : dialog->panels)
-        if (panel.isInitialised) run(&grPanelSteps_s::leave, panel), run(&grPanelSteps_s::close, panel);
+        if (panel.isInitialised) {
+            run(&grPanelSteps_s::leave, panel);
+            run(&grPanelSteps_s::close, panel);
+        }
     dialog->panels.clear();
     dialog->nodes.clear();
 }
 
 void ApplyDialogPanels(const char* name) {
     if (!find(name)) return;
-    eachInitialised(name, [](grPanel_s& panel) { store(panel), run(&grPanelSteps_s::apply, panel); });
+    eachInitialised(name, [](grPanel_s& panel) {
+        store(panel);
+        run(&grPanelSteps_s::apply, panel);
+    });
 }
 
 void PrepareDialogPanelsForModify(const char* name) {
@@ -498,7 +507,10 @@ void PrepareDialogPanelsForModify(const char* name) {
         const bool isOn = isChecked(panel.node.id);
         if (*panel.node.enable) gr_set_int_field_by_name(gr_get_dialog_layout_name(name), panel.node.enable, isOn, row.pCurrentAttributes);
         run(&grPanelSteps_s::enable, panel, isOn);
-        if (isOn && panel.isInitialised) store(panel), run(&grPanelSteps_s::apply, panel);
+        if (isOn && panel.isInitialised) {
+            store(panel);
+            run(&grPanelSteps_s::apply, panel);
+        }
     }
 }
 

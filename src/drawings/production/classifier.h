@@ -54,7 +54,10 @@ public:
     void TakeDialogRows() { applied = shown; }
     void FillDialogRows() { shown = applied; }
     bool DialogRowsEqual(const gratRows_t& rows) const { return rows == shown; }
-    void Clear() { applied.clear(), shown.clear(); }
+    void Clear() {
+        applied.clear();
+        shown.clear();
+    }
     bool SetRefreshFlag(bool value) { return std::exchange(isRefreshed, value); }  // the one before
     bool GetRefreshFlag() const { return isRefreshed; }
 

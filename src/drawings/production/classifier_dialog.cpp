@@ -102,7 +102,8 @@ public:
         grat_classifier_at_t row, other;
         const int position = Selected(row), target = position + by;
         if (!position || target < 1 || !diaTableGetRowAt(table, target, &other)) return;
-        Write(target, row), Write(position, other);
+        Write(target, row);
+        Write(position, other);
         Select(target);
     }
 

@@ -70,8 +70,11 @@ public:
         Display(nullptr, true);
     }
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        return command == "set_drawing_template_folder" ? (folder = value.String(), true)
-                                                        : diaCommonDialog_ci::OnCommandValue(command, value);
+        if (command == "set_drawing_template_folder") {
+            folder = value.String();
+            return true;
+        }
+        return diaCommonDialog_ci::OnCommandValue(command, value);
     }
     bool OnCommand(const DString_c& command) override {
         if (command == "fill_template_list") return Fill();

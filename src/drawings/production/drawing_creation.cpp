@@ -195,7 +195,11 @@ int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) 
 int CreateDrawingsForSelection(int kind) {
     msgClearInfo();
     const Ids_t objects = gr_selected_for_drawings(kind);
-    if (waitForNumbering(objects, [kind] { CreateDrawingsForSelection(kind), plana().Update(); })) return 0;
+    if (waitForNumbering(objects, [kind] {
+            CreateDrawingsForSelection(kind);
+            plana().Update();
+        }))
+        return 0;
     bool isCancelled = false;
     const int made = CreateDrawingsForObjects(objects, kind, isCancelled);
     models().CommitChanges();
@@ -231,7 +235,11 @@ int CreateMultiDrawing(const char* modeText) {
     const Ids_t objects = !isByParts && !isByAssemblies
                               ? Ids_t()
                               : gr_selected_for_drawings(isByParts ? drawings::KIND_SINGLE_PART : drawings::KIND_ASSEMBLY);
-    if (waitForNumbering(objects, [mode] { CreateMultiDrawing(mode.c_str()), plana().Update(); })) return 0;
+    if (waitForNumbering(objects, [mode] {
+            CreateMultiDrawing(mode.c_str());
+            plana().Update();
+        }))
+        return 0;
     bool isCancelled = false;
     const int made = gr_make_multi_drawing(mode, isCancelled);
     models().CommitChanges();

@@ -210,7 +210,10 @@ bool gratWriteFilterFile(const std::string& rules, const std::string& name, cons
     const std::string path = GetObjectGroupSavePath(name, extension.c_str());
     const ObjectGroupRules_t rows = sel_rules_from_text(rules);
     const bool isWritten = !path.empty() && !rows.empty() && WriteObjectGroupFile(path, rows);
-    if (!path.empty() && rows.empty()) tool_remove_file(path), ClearAttributeFileCache();
+    if (!path.empty() && rows.empty()) {
+        tool_remove_file(path);
+        ClearAttributeFileCache();
+    }
     plana().FiltersChanged();
     return isWritten;
 }

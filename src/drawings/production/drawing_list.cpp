@@ -184,7 +184,8 @@ void gr_drawing_list_define_columns() {
                                                    {od_assembly_drawing_dialog_name(), drawings::KIND_ASSEMBLY},
                                                    {"multidrawing", drawings::KIND_MULTI},
                                                    {od_cast_unit_drawing_dialog_name(), drawings::KIND_CAST_UNIT_ALONE}};
-    columns.clear(), labels.clear();
+    columns.clear();
+    labels.clear();
     for (const auto& [dialog, kind] : dialogs)
         for (const od_attribute_info_s& attribute : od_attribute_tables(dialog)) {
             if (!attribute.flagA) continue;

@@ -207,7 +207,10 @@ int dia_show_drawing_properties_mcb() {
         return 0;
     }
     const char* dialog = propertiesOfSelected();
-    if (dialog) gr_fill_attr_dialog(dialog), GetDrawingPropertiesIntoDialog(dialog);
+    if (dialog) {
+        gr_fill_attr_dialog(dialog);
+        GetDrawingPropertiesIntoDialog(dialog);
+    }
     return 0;
 }
 

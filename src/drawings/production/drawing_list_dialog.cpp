@@ -230,7 +230,10 @@ void showColumns() {
     }
     std::vector<const char*> texts;
     std::vector<int> values;
-    for (const std::string& label : labels) values.push_back(int(values.size())), texts.push_back(label.c_str());
+    for (const std::string& label : labels) {
+        values.push_back(int(values.size()));
+        texts.push_back(label.c_str());
+    }
     diaSetOptionMenuInts("diaSearchInOptionMenu", texts.data(), values.data(), int(values.size()));
 }
 

@@ -130,7 +130,10 @@ void fillMenu() {
     if (!scope) return;
     std::vector<const char*> labels;
     std::vector<int> values;
-    for (const Search_s& search : searches) values.push_back(int(values.size())), labels.push_back(search.name.c_str());
+    for (const Search_s& search : searches) {
+        values.push_back(int(values.size()));
+        labels.push_back(search.name.c_str());
+    }
     diaSetOptionMenuInts("diaSavedSearchOptionMenu", labels.data(), values.data(), int(values.size()));
 }
 

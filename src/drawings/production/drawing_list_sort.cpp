@@ -123,7 +123,8 @@ int gr_drawing_list_sort_by_header(int clicked) {
         settings.direction = -settings.direction;
     } else {
         if (settings.secondaryColumn != clicked) dropped = settings.secondaryColumn;
-        settings.secondaryColumn = settings.column, settings.secondaryDirection = settings.direction;
+        settings.secondaryColumn = settings.column;
+        settings.secondaryDirection = settings.direction;
         settings.column = clicked;
         if (dropped == settings.secondaryColumn) dropped = 0;
     }

@@ -75,7 +75,10 @@ diaGADrawing_ci::diaGADrawing_ci(const DString_c& name, const DString_c& definit
     Display(&record);
     FillList();
     int selected = 0;
-    for (const int view : mopGetSelectedObjects({GR_O_MODEL_VIEW})) SelectInList(view, true), ++selected;
+    for (const int view : mopGetSelectedObjects({GR_O_MODEL_VIEW})) {
+        SelectInList(view, true);
+        ++selected;
+    }
     UpdateFields(selected);
     selt_add_change_listener(onSelection);
 }

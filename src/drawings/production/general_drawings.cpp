@@ -61,7 +61,8 @@ std::string forWhatPassesBoth(const std::string& one, const std::string& other) 
         ObjectGroupRules_t rows = sel_rules_from_text(*text);
         std::erase_if(rows, [](const ObjectGroupRule_s& row) { return !row.isEnabled; });
         if (rows.empty()) return text == &one ? other : one;
-        ++rows.front().openParentheses, ++rows.back().closeParentheses;
+        ++rows.front().openParentheses;
+        ++rows.back().closeParentheses;
         rows.back().joint = "&&";
         both.insert(both.end(), rows.begin(), rows.end());
     }
@@ -76,7 +77,10 @@ bool addModelViews(const std::vector<int>& views) {
         grclaView_c pattern;
         plana().PrepareGAView(pattern);
         const std::string ofDrawing = drawings::filterOf(pattern, false), own = forWhatPassesBoth(ofDrawing, rules);
-        if (own != ofDrawing) drawings::setFilter(pattern, false, own), drawings::setFollowsFilter(pattern, false, false);
+        if (own != ofDrawing) {
+            drawings::setFilter(pattern, false, own);
+            drawings::setFollowsFilter(pattern, false, false);
+        }
         if (!plana().AddModelViews({first, next}, pattern)) return false;
     }
     return true;

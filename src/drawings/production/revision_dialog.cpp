@@ -66,7 +66,10 @@ void readFields() {
         if (entry.date) values.*entry.date = diaReadRevisionDate(entry.dateField);
 }
 
-void showFields() { diaSetFieldValues(), showDates(); }
+void showFields() {
+    diaSetFieldValues();
+    showDates();
+}
 
 // Revisions of drawings
 // -----------------------------------------------------------------------------------------------------------------------------------
@@ -109,7 +112,8 @@ void fill(int drawing, int shown) {  // number 0: its newest one, as the beginni
     std::vector<int> numbers;
     for (int n = 1, last = drawing ? models().GetLastRevision(drawing) : 0; n <= last; ++n)
         if (Revision_t revision; models().GetRevision(drawing, n, revision)) numbers.push_back(n);
-    listedDrawing = drawing, lastListed = drawing ? models().GetLastRevision(drawing) : 0;
+    listedDrawing = drawing;
+    lastListed = drawing ? models().GetLastRevision(drawing) : 0;
     if (!std::ranges::count(numbers, shown)) shown = 0;  // one that another drawing has
     std::vector<std::string> texts;
     for (const int n : numbers) texts.push_back(std::to_string(n));
@@ -147,7 +151,10 @@ bool areReadable(Dates_e dates) {
 int changeDrawings(Dates_e dates, const Change_t& change) {  // one step to undo. The last drawing, 0 none
     const diaCurrentDialogScope_c scope{dialog};
     readFields();
-    if (!areReadable(dates)) return msgShowByMode("info", "date_not_read", msgPromptAndBell), 0;
+    if (!areReadable(dates)) {
+        msgShowByMode("info", "date_not_read", msgPromptAndBell);
+        return 0;
+    }
     const std::vector<int> drawings = selectedDrawings();
     if (drawings.empty()) {
         msgShowNumbered(msgSelectDrawingsFirst, msgPromptAndBell);
@@ -184,7 +191,10 @@ int dia_mod_revh_add_cb(const char*) {
         if (!revision.date[0]) revision.date[0] = today();
         return crud.Insert(revision);
     });
-    if (last) setEnables(1), fill(last, 0);
+    if (last) {
+        setEnables(1);
+        fill(last, 0);
+    }
     return 0;
 }
 
@@ -213,7 +223,10 @@ int dia_mod_revh_delete_cb(const char*) {
         Revision_t revision;
         return models().GetRevision(drawing, number, revision) && crud.Delete(revision);
     });
-    if (last) setEnables(1), fill(last, 0);
+    if (last) {
+        setEnables(1);
+        fill(last, 0);
+    }
     return 0;
 }
 

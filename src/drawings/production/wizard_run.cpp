@@ -93,7 +93,8 @@ bool runNumbered(const std::string& selector, const std::string& file, bool& ok,
         plana().RunAfterNumbering([selector, file] {
             bool isNumbered = true;
             RunDrawingWizardOnSelection(selector, file, isNumbered, true);
-            plana().AfterWizard(), plana().Update();
+            plana().AfterWizard();
+            plana().Update();
         });
     return false;
 }

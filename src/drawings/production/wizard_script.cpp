@@ -181,7 +181,8 @@ private:
             log.Write("Illegal drawing type\n");
             return false;
         }
-        state.templateFolder.clear(), state.templateDrawing.clear();
+        state.templateFolder.clear();
+        state.templateDrawing.clear();
         std::vector<grSettingName_t>& sets = setsOf(*state.type);
         sets.clear();
         for (const std::string& name : names)
@@ -207,7 +208,8 @@ private:
     bool SetTemplateDrawing() {
         std::string folder, drawing;
         if (!Read(folder, ':') || !Read(drawing, ')')) return false;
-        state.templateFolder = folder, state.templateDrawing = drawing;
+        state.templateFolder = folder;
+        state.templateDrawing = drawing;
         log.Write("set_template_drawing(\"%s\" : \"%s\")\n", folder.c_str(), drawing.c_str());
         return true;
     }
@@ -248,7 +250,9 @@ private:
     bool DisableDefaultClassifiers() { return SetDefaultClassifiers(false); }
     bool SetDefaultClassifiers(bool areOn) {
         std::string nothing;
-        return Read(nothing, ')') && (plana().ExchangeDefaultClassifiers(areOn), true);
+        if (!Read(nothing, ')')) return false;
+        plana().ExchangeDefaultClassifiers(areOn);
+        return true;
     }
 
     // --- Drawings
@@ -422,13 +426,17 @@ bool DrawingWizardDispatch(std::string_view script, WizardLog_c& log, WizardPass
     // What the check, or an earlier run, has come to at its end is no beginning. Only the type lasts.
     for (std::vector<grSettingName_t>& sets : state.sets) sets.assign(1, "");
     state.sets[WIZARD_CAST_UNIT].clear();
-    state.templateFolder.clear(), state.templateDrawing.clear();
+    state.templateFolder.clear();
+    state.templateDrawing.clear();
     const bool hadDefaults = plana().ExchangeDefaultClassifiers(false);
     plana().ExchangeDefaultClassifiers(hadDefaults);
     const int mode = pass.isCheck ? 0 : plana().ExchangeCreationMode(1);
     if (!pass.isCheck) cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");
     const bool isDone = Pass_c(script, log, pass).Run();
-    if (!pass.isCheck) cncl_delete_cancel_dialog(), plana().ExchangeCreationMode(mode);
+    if (!pass.isCheck) {
+        cncl_delete_cancel_dialog();
+        plana().ExchangeCreationMode(mode);
+    }
     gratForgetRowsForNextDrawings();
     plana().ExchangeDefaultClassifiers(hadDefaults);
     state.cloning = newCloningOptions();

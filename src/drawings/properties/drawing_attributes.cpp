@@ -30,52 +30,88 @@ template <class Move, class Set, class Drawing>
 void views(Move move, Set& set, Drawing& d) {
 #include "plana/records/view_settings.inc"
     move(set.aDrawingViews, d.table);
-    move(set.label_colour, d.label.symbol_colour), move(set.label_position, d.label.position);
+    move(set.label_colour, d.label.symbol_colour);
+    move(set.label_position, d.label.position);
     labelSymbol(move, set, d.label);
 }
 #undef DR_FIELD
 
 template <class Move, class Set, class Drawing>
 void generalDimensioning(Move move, Set& set, Drawing& d) {
-    move(set.GridLineDims, d.GridLineDims), move(set.GridLineOverallDims, d.GridLineOverallDims);
-    move(set.GridLineHPositioning, d.GridLineHPositioning), move(set.GridLineVPositioning, d.GridLineVPositioning);
-    move(set.OutsideDimMaxLeaderLen, d.OutsideDimMaxLeaderLen), move(set.InsideDimMaxLeaderLen, d.InsideDimMaxLeaderLen);
-    move(set.DimPartialParts, d.DimPartialParts), move(set.MaxOutsideDimNr, d.MaxOutsideDimNr);
+    move(set.GridLineDims, d.GridLineDims);
+    move(set.GridLineOverallDims, d.GridLineOverallDims);
+    move(set.GridLineHPositioning, d.GridLineHPositioning);
+    move(set.GridLineVPositioning, d.GridLineVPositioning);
+    move(set.OutsideDimMaxLeaderLen, d.OutsideDimMaxLeaderLen);
+    move(set.InsideDimMaxLeaderLen, d.InsideDimMaxLeaderLen);
+    move(set.DimPartialParts, d.DimPartialParts);
+    move(set.MaxOutsideDimNr, d.MaxOutsideDimNr);
     move(set.ObjectGroupDimensioningRules, d.rules);
 }
 
 template <class Move, class Set, class Drawing>
 void section(Move move, Set& set, Drawing& d) {
-    move(set.cut_scale, d.cut_scale), move(set.cut_on, d.cut_on), move(set.cut_length, d.cut_length);
-    move(set.cut_min_dist, d.cut_min_dist), move(set.left_cut_dir, d.left_cut_dir), move(set.middle_cut_dir, d.middle_cut_dir);
-    move(set.right_cut_dir, d.right_cut_dir), move(set.cut_depth_plus, d.cut_depth_plus), move(set.cut_depth_minus, d.cut_depth_minus);
-    move(set.cut_skew_parts, d.cut_skew_parts), move(set.np_extrema_size, d.np_extrema_size);
-    move(set.DirMarksForSectionViews, d.DirMarksForSectionViews), move(set.DirMarksForEndViews, d.DirMarksForEndViews);
+    move(set.cut_scale, d.cut_scale);
+    move(set.cut_on, d.cut_on);
+    move(set.cut_length, d.cut_length);
+    move(set.cut_min_dist, d.cut_min_dist);
+    move(set.left_cut_dir, d.left_cut_dir);
+    move(set.middle_cut_dir, d.middle_cut_dir);
+    move(set.right_cut_dir, d.right_cut_dir);
+    move(set.cut_depth_plus, d.cut_depth_plus);
+    move(set.cut_depth_minus, d.cut_depth_minus);
+    move(set.cut_skew_parts, d.cut_skew_parts);
+    move(set.np_extrema_size, d.np_extrema_size);
+    move(set.DirMarksForSectionViews, d.DirMarksForSectionViews);
+    move(set.DirMarksForEndViews, d.DirMarksForEndViews);
     move(set.DirMarkHeight, d.DirMarkHeight);
     auto& s = set.SectionMark;
-    move(s.label_text, d.label_text), move(s.LengthOffset, d.LengthOffset), move(s.ArrowWidth, d.ArrowWidth);
-    move(s.WidthOffset1, d.WidthOffset1), move(s.WidthOffset2, d.WidthOffset2), move(s.ArrowLength, d.ArrowLength);
-    move(s.line_colour, d.line_colour), move(s.text_colour, d.text_colour), move(s.CutLineSide, d.CutLineSide);
+    move(s.label_text, d.label_text);
+    move(s.LengthOffset, d.LengthOffset);
+    move(s.ArrowWidth, d.ArrowWidth);
+    move(s.WidthOffset1, d.WidthOffset1);
+    move(s.WidthOffset2, d.WidthOffset2);
+    move(s.ArrowLength, d.ArrowLength);
+    move(s.line_colour, d.line_colour);
+    move(s.text_colour, d.text_colour);
+    move(s.CutLineSide, d.CutLineSide);
     move(s.SectionMarkSymbolColor, d.SectionMarkSymbolColor);
-    move(s.SectionMarkLeftSymbolIndex, d.left.index), move(s.SectionMarkLeftSymbolSize, d.left.size);
-    move(s.SectionMarkLeftSymbolPositionX, d.left.x), move(s.SectionMarkLeftSymbolPositionY, d.left.y);
-    move(s.SectionMarkRightSymbolIndex, d.right.index), move(s.SectionMarkRightSymbolSize, d.right.size);
-    move(s.SectionMarkRightSymbolPositionX, d.right.x), move(s.SectionMarkRightSymbolPositionY, d.right.y);
-    tag(move, s.SectionMarkA1, d.tags[0]), tag(move, s.SectionMarkA2, d.tags[1]), tag(move, s.SectionMarkA3, d.tags[2]);
-    tag(move, s.SectionMarkA4, d.tags[3]), tag(move, s.SectionMarkA5, d.tags[4]);
-    move(s.ViewLabelMarkSymbolColor, d.label.symbol_colour), move(s.ViewLabelPosition, d.label.position);
+    move(s.SectionMarkLeftSymbolIndex, d.left.index);
+    move(s.SectionMarkLeftSymbolSize, d.left.size);
+    move(s.SectionMarkLeftSymbolPositionX, d.left.x);
+    move(s.SectionMarkLeftSymbolPositionY, d.left.y);
+    move(s.SectionMarkRightSymbolIndex, d.right.index);
+    move(s.SectionMarkRightSymbolSize, d.right.size);
+    move(s.SectionMarkRightSymbolPositionX, d.right.x);
+    move(s.SectionMarkRightSymbolPositionY, d.right.y);
+    tag(move, s.SectionMarkA1, d.tags[0]);
+    tag(move, s.SectionMarkA2, d.tags[1]);
+    tag(move, s.SectionMarkA3, d.tags[2]);
+    tag(move, s.SectionMarkA4, d.tags[3]);
+    tag(move, s.SectionMarkA5, d.tags[4]);
+    move(s.ViewLabelMarkSymbolColor, d.label.symbol_colour);
+    move(s.ViewLabelPosition, d.label.position);
     labelSymbol(move, s, d.label);
 }
 
 template <class Move, class Set, class Drawing>
 void detail(Move move, Set& set, Drawing& d) {
-    move(set.aIndexText, d.aIndexText), move(set.SymbolShape, d.SymbolShape), move(set.SymbolColor, d.SymbolColor);
-    move(set.LineType, d.LineType), move(set.DetailMarkSymbolColor, d.DetailMarkSymbolColor);
-    move(set.DetailMarkSymbolIndex, d.DetailMarkSymbolIndex), move(set.DetailMarkSymbolSize, d.DetailMarkSymbolSize);
-    move(set.DetailMarkSymbolPositionX, d.DetailMarkSymbolPositionX), move(set.DetailMarkSymbolPositionY, d.DetailMarkSymbolPositionY);
-    tag(move, set.DetailMarkA1, d.tags[0]), tag(move, set.DetailMarkA2, d.tags[1]), tag(move, set.DetailMarkA3, d.tags[2]);
-    tag(move, set.DetailMarkA4, d.tags[3]), tag(move, set.DetailMarkA5, d.tags[4]);
-    move(set.ViewLabelMarkSymbolColor, d.label.symbol_colour), move(set.ViewLabelPosition, d.label.position);
+    move(set.aIndexText, d.aIndexText);
+    move(set.SymbolShape, d.SymbolShape);
+    move(set.SymbolColor, d.SymbolColor);
+    move(set.LineType, d.LineType);
+    move(set.DetailMarkSymbolColor, d.DetailMarkSymbolColor);
+    move(set.DetailMarkSymbolIndex, d.DetailMarkSymbolIndex);
+    move(set.DetailMarkSymbolSize, d.DetailMarkSymbolSize);
+    move(set.DetailMarkSymbolPositionX, d.DetailMarkSymbolPositionX);
+    move(set.DetailMarkSymbolPositionY, d.DetailMarkSymbolPositionY);
+    tag(move, set.DetailMarkA1, d.tags[0]);
+    tag(move, set.DetailMarkA2, d.tags[1]);
+    tag(move, set.DetailMarkA3, d.tags[2]);
+    tag(move, set.DetailMarkA4, d.tags[3]);
+    tag(move, set.DetailMarkA5, d.tags[4]);
+    move(set.ViewLabelMarkSymbolColor, d.label.symbol_colour);
+    move(set.ViewLabelPosition, d.label.position);
     labelSymbol(move, set, d.label);
 }
 
@@ -83,7 +119,9 @@ void detail(Move move, Set& set, Drawing& d) {
 
 template <class Move, class Set, class Drawing>
 void texts(Move move, Set& set, Drawing& d) {
-    move(set.title_1, d.titles[0]), move(set.title_2, d.titles[1]), move(set.title_3, d.titles[2]);
+    move(set.title_1, d.titles[0]);
+    move(set.title_2, d.titles[1]);
+    move(set.title_3, d.titles[2]);
     move(set.StyleName, d.style);
     int isDetailed = set.UseDetailedObjectLevelSettings != 0;
     move(isDetailed, d.detailed_settings);
@@ -113,38 +151,54 @@ void putCommon(const Set& set, drDrawing_s& d) {
     texts(Put_s(), set, d);
     PutLayoutAttributesToDrawing(set.dl, d);
     gr_dpro_put_flat(d, set.dpro);
-    gr_dp_to_drawing_record(d, set.dp), gr_dsurf_to_drawing_record(d, set.dsurf);
-    gr_drebar_to_drawing_record(d, set.drebar), gr_dnrebar_to_drawing_record(d, set.NeighborRebar);
-    gr_values_to_library(set.ds, d.bolts), gr_values_to_library(set.PourBreaks, d.pour_breaks);
+    gr_dp_to_drawing_record(d, set.dp);
+    gr_dsurf_to_drawing_record(d, set.dsurf);
+    gr_drebar_to_drawing_record(d, set.drebar);
+    gr_dnrebar_to_drawing_record(d, set.NeighborRebar);
+    gr_values_to_library(set.ds, d.bolts);
+    gr_values_to_library(set.PourBreaks, d.pour_breaks);
     gr_dd_put_to_drawing(set.dd, d);
-    weldMarks(Put_s(), set.dwel, d.weld_marks), weldObjects(Put_s(), set.DrawingWeld, d.welds), detail(Put_s(), set.DetailLabel, d.detail);
+    weldMarks(Put_s(), set.dwel, d.weld_marks);
+    weldObjects(Put_s(), set.DrawingWeld, d.welds);
+    detail(Put_s(), set.DetailLabel, d.detail);
 }
 template <class Set>
 void takeCommon(Set& set, const drDrawing_s& d) {
     texts(Take_s(), set, d);
     FillLayoutAttributesFromDrawing(set.dl, d);
     gr_dpro_from_flat(set.dpro, d);
-    gr_dp_from_drawing_record(set.dp, d), gr_dsurf_from_drawing_record(set.dsurf, d);
-    gr_drebar_from_drawing_record(set.drebar, d), gr_dnrebar_from_drawing_record(set.NeighborRebar, d);
-    gr_values_from_library(set.ds, d.bolts), gr_values_from_library(set.PourBreaks, d.pour_breaks);
-    gr_dd_get_from_drawing(set.dd, d), gr_ddpl_get_from_drawing(set.dd.dimpl, d);
-    weldMarks(Take_s(), set.dwel, d.weld_marks), weldObjects(Take_s(), set.DrawingWeld, d.welds);
+    gr_dp_from_drawing_record(set.dp, d);
+    gr_dsurf_from_drawing_record(set.dsurf, d);
+    gr_drebar_from_drawing_record(set.drebar, d);
+    gr_dnrebar_from_drawing_record(set.NeighborRebar, d);
+    gr_values_from_library(set.ds, d.bolts);
+    gr_values_from_library(set.PourBreaks, d.pour_breaks);
+    gr_dd_get_from_drawing(set.dd, d);
+    gr_ddpl_get_from_drawing(set.dd.dimpl, d);
+    weldMarks(Take_s(), set.dwel, d.weld_marks);
+    weldObjects(Take_s(), set.DrawingWeld, d.welds);
     detail(Take_s(), set.DetailLabel, d.detail);
-    std::ranges::copy(set.StyleName, set.in_file), std::ranges::copy(set.StyleName, set.out_file);
+    std::ranges::copy(set.StyleName, set.in_file);
+    std::ranges::copy(set.StyleName, set.out_file);
 }
 
 void put(const gr_wdr_at_t& set, drDrawing_s& d) {
     putCommon(set, d);
     for (const Marks_s& each : marks) gr_mark_to_library(set.*each.ofObject, d.*each.drawing, each.kind);
-    section(Put_s(), set.dc, d.cut), views(Put_s(), set.dv, d.views), grids(Put_s(), set.grid, d.grid, set.grid.drawing_grid_on);
-    gr_dcd_put_to_drawing(set.dcd, d), gr_dnp_to_drawing_record(d, set.dnp);
+    section(Put_s(), set.dc, d.cut);
+    views(Put_s(), set.dv, d.views);
+    grids(Put_s(), set.grid, d.grid, set.grid.drawing_grid_on);
+    gr_dcd_put_to_drawing(set.dcd, d);
+    gr_dnp_to_drawing_record(d, set.dnp);
 }
 void put(const gr_gdr_at_t& set, drDrawing_s& d) {
     putCommon(set, d);
     for (const Marks_s& each : marks) gr_mark_to_library(set.*each.ofModel, d.*each.drawing, each.kind);
-    views(Put_s(), set.dview, d.views), grids(Put_s(), set.dgrid, d.grid, set.dgrid.grid_on);
+    views(Put_s(), set.dview, d.views);
+    grids(Put_s(), set.dgrid, d.grid, set.dgrid.grid_on);
     gr_dnp_to_drawing_record(d, set.dnpart);
-    references(Put_s(), set.drefobj, d.references), generalDimensioning(Put_s(), set.Dimensioning, d.object_dimensioning);
+    references(Put_s(), set.drefobj, d.references);
+    generalDimensioning(Put_s(), set.Dimensioning, d.object_dimensioning);
 }
 
 void putFilters(drDrawing_s& d, int kind) {
@@ -208,16 +262,22 @@ int gr_included_single_part_file_to_drawing(drDrawing_c& drawing, const std::str
     const drDrawing_s before = drawing.Fields();
     drDrawing_s& d = drawing.Fields();
     put(*set, d);
-    d.name = before.name, d.titles = before.titles, d.style = before.style, d.layout = before.layout;  // these stay the drawing's own
+    d.name = before.name;  // these stay the drawing's own
+    d.titles = before.titles;
+    d.style = before.style;
+    d.layout = before.layout;
     return isLoaded;
 }
 
 void gr_fill_drawing_attribute_subsets(gr_wdr_at_t& set, const drDrawing_s& d) {
     takeCommon(set, d);
     for (const Marks_s& each : marks) gr_mark_from_library(set.*each.ofObject, d.*each.drawing);
-    section(Take_s(), set.dc, d.cut), views(Take_s(), set.dv, d.views), gr_dv_tell_contents(set.dv),
-        grids(Take_s(), set.grid, d.grid, set.grid.drawing_grid_on);
-    gr_dcd_get_from_drawing(set.dcd, d), gr_dnp_from_drawing_record(set.dnp, d);
+    section(Take_s(), set.dc, d.cut);
+    views(Take_s(), set.dv, d.views);
+    gr_dv_tell_contents(set.dv);
+    grids(Take_s(), set.grid, d.grid, set.grid.drawing_grid_on);
+    gr_dcd_get_from_drawing(set.dcd, d);
+    gr_dnp_from_drawing_record(set.dnp, d);
     if (d.kind == drawings::KIND_CAST_UNIT) set.bound_type = 1;
     if (d.kind == drawings::KIND_CAST_UNIT_ALONE) set.bound_type = 2;
     set.sheet_number = d.sheet;
@@ -226,9 +286,12 @@ void gr_fill_drawing_attribute_subsets(gr_wdr_at_t& set, const drDrawing_s& d) {
 void gr_fill_gdrawing_attribute_subsets(gr_gdr_at_t& set, const drDrawing_s& d) {
     takeCommon(set, d);
     for (const Marks_s& each : marks) gr_mark_from_library(set.*each.ofModel, d.*each.drawing);
-    views(Take_s(), set.dview, d.views), gr_dv_tell_contents(set.dview), grids(Take_s(), set.dgrid, d.grid, set.dgrid.grid_on),
-        gr_dnp_from_drawing_record(set.dnpart, d);
-    references(Take_s(), set.drefobj, d.references), generalDimensioning(Take_s(), set.Dimensioning, d.object_dimensioning);
+    views(Take_s(), set.dview, d.views);
+    gr_dv_tell_contents(set.dview);
+    grids(Take_s(), set.dgrid, d.grid, set.dgrid.grid_on);
+    gr_dnp_from_drawing_record(set.dnpart, d);
+    references(Take_s(), set.drefobj, d.references);
+    generalDimensioning(Take_s(), set.Dimensioning, d.object_dimensioning);
 }
 
 bool gr_load_drawing_attributes_for_kind(int kind, const std::string& file, drDrawing_c& drawing, int& sheet) {

@@ -326,7 +326,11 @@ public:
             compare(changes, d, *static_cast<const gr_wdr_at_t*>(set.get()), grTopDialog(row).pDialogName);
         const auto identity =
             change || isOfSheets(row) ? std::nullopt : otherIdentity(drawing, *static_cast<const gr_wdr_at_t*>(set.get()));
-        if (identity) d.kind = identity->kind, d.sheet = identity->sheet, changes.texts = true;
+        if (identity) {
+            d.kind = identity->kind;
+            d.sheet = identity->sheet;
+            changes.texts = true;
+        }
         const bool hasNewAttributes =
             IsDialogWithPanels(row.pDialogName) && !change && givesAttributes(row) && grGiveUserAttributesToDrawing(row, drawing);
         if (!changes.what && !changes.texts) return hasNewAttributes;
@@ -343,9 +347,13 @@ public:
         if (changes.what & losesEdits && !MayMakeAnew(changes, d.kind)) return false;
         if (changes.objectSettings) {
             gratApplyClassifierRowsToDrawing(d.kind, *changes.objectSettings);
-            d.classifier = plana().GetClassifierId(), d.detailed_settings = d.classifier != 0;
+            d.classifier = plana().GetClassifierId();
+            d.detailed_settings = d.classifier != 0;
         }
-        if (identity) plana().ReRegisterDrawing(drawing, identity->key, identity->kind), plana().SetSheetNumber(drawing, identity->sheet);
+        if (identity) {
+            plana().ReRegisterDrawing(drawing, identity->key, identity->kind);
+            plana().SetSheetNumber(drawing, identity->sheet);
+        }
         trial.Keep(old);
         plana().ModifyDrawing(d, changes.what);
         if (changes.texts) StoreTexts(drawing, d);
@@ -354,10 +362,14 @@ public:
 
 private:
     static void KeepContent(drDrawing_s& d, drDrawing_s& old) {  // but for what redraws the views that are there
-        std::swap(d.views, old.views), std::swap(d.cut, old.cut);
-        std::swap(d.dimensioning, old.dimensioning), std::swap(d.object_dimensioning, old.object_dimensioning);
+        std::swap(d.views, old.views);
+        std::swap(d.cut, old.cut);
+        std::swap(d.dimensioning, old.dimensioning);
+        std::swap(d.object_dimensioning, old.object_dimensioning);
         const drViews_s& views = old.views;  // as they were wanted
-        d.views.main_scale = views.main_scale, d.views.Reflected = views.Reflected, d.views.HoleSymbol = views.HoleSymbol;
+        d.views.main_scale = views.main_scale;
+        d.views.Reflected = views.Reflected;
+        d.views.HoleSymbol = views.HoleSymbol;
     }
     bool MayMakeAnew(const Changes_s& changes, int kind) {
         if (!isAsked && changes.objectSettings)
@@ -390,7 +402,10 @@ bool saveUndoably(int drawing) {
     if (!plana().SaveDrawing(drawing) || !plana().ReadDrawingEntry(drawing, after)) return false;
     model::store::Journal_c& journal = model::store::Db(model::store::DB_MODEL).Journal();
     db_drawing_c_tag old = after;
-    old.file = before.file, old.objects = before.objects, old.width = before.width, old.height = before.height;
+    old.file = before.file;
+    old.objects = before.objects;
+    old.width = before.width;
+    old.height = before.height;
     journal.SetLogging(false);
     plana().WriteDrawingEntry(old);
     journal.SetLogging(true);

@@ -37,7 +37,10 @@ int offerDrawings(gr_attr_dialog_t* row) {
     std::vector<std::string> texts;
     for (const gr_drawing_list_table_t& drawing : drawings) texts.push_back(drawing.key + std::string("  ") + drawing.name);
     std::vector<const char*> labels{""}, values{""};
-    for (size_t i = 0; i < texts.size(); ++i) labels.push_back(texts[i].c_str()), values.push_back(drawings[i].key);
+    for (size_t i = 0; i < texts.size(); ++i) {
+        labels.push_back(texts[i].c_str());
+        values.push_back(drawings[i].key);
+    }
     diaSetOptionMenuStrings(drawingsMenu, labels.data(), values.data(), static_cast<int>(labels.size()));
     return 1;
 }

@@ -138,7 +138,8 @@ void mend(Hatch& hatch, const Hatch& ofParts) {
 
 void mendHatches(gr_dp_at_t& set) {
     const auto& ofParts = *static_cast<const gr_part_at_t*>(FindAttributeDialog("part_dial")->pStoredAttributes);
-    mend(set.PartHatch, ofParts.PartHatch), mend(set.SectionHatch, ofParts.SectionHatch);
+    mend(set.PartHatch, ofParts.PartHatch);
+    mend(set.SectionHatch, ofParts.SectionHatch);
 }
 
 int drawingLoaded(gr_attr_dialog_t* row) {

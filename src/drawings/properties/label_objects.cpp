@@ -74,11 +74,15 @@ std::unique_ptr<grclaView_c> sectionView(const drSectionMark_s& mark) {
 }
 
 void readLabel(gr_csym_at_t& set, const drLabel_s& label) {
-    set.ViewLabelMarkSymbolIndex = label.symbol_index, set.ViewLabelMarkSymbolSize = label.symbol_size;
-    set.ViewLabelMarkSymbolPositionX = label.symbol_x, set.ViewLabelMarkSymbolPositionY = label.symbol_y;
-    set.ViewLabelMarkSymbolColor = label.symbol_colour, set.ViewLabelPosition = label.position;
+    set.ViewLabelMarkSymbolIndex = label.symbol_index;
+    set.ViewLabelMarkSymbolSize = label.symbol_size;
+    set.ViewLabelMarkSymbolPositionX = label.symbol_x;
+    set.ViewLabelMarkSymbolPositionY = label.symbol_y;
+    set.ViewLabelMarkSymbolColor = label.symbol_colour;
+    set.ViewLabelPosition = label.position;
     set.ViewLabelHorizontalPosition = label.horizontal_position;
-    set.ViewLabelCustomLength = label.custom_length, set.ViewLabelLineLengthType = label.line_length_type;
+    set.ViewLabelCustomLength = label.custom_length;
+    set.ViewLabelLineLengthType = label.line_length_type;
     for (size_t i = 0; i < std::size(labelTags); ++i) {
         gr_mark_content_from_record(set.*labelTags[i], label.tags[i]);
         grSetText(set.*labelTexts[i], label.tags[i].content ? diaGetLabelText("albl__Mark__") : "");
@@ -90,10 +94,14 @@ void readSectionMark(void* to, const drObject_c& object) {
     const auto& mark = static_cast<const drSectionMark_s&>(object.Record());
     gr_values_from_library(set, mark);
     set.SectionMarkSymbolColor = mark.symbol_colour;
-    set.SectionMarkLeftSymbolIndex = mark.left.value.index, set.SectionMarkLeftSymbolSize = mark.left.value.size;
-    set.SectionMarkLeftSymbolPositionX = mark.left.value.x, set.SectionMarkLeftSymbolPositionY = mark.left.value.y;
-    set.SectionMarkRightSymbolIndex = mark.right.value.index, set.SectionMarkRightSymbolSize = mark.right.value.size;
-    set.SectionMarkRightSymbolPositionX = mark.right.value.x, set.SectionMarkRightSymbolPositionY = mark.right.value.y;
+    set.SectionMarkLeftSymbolIndex = mark.left.value.index;
+    set.SectionMarkLeftSymbolSize = mark.left.value.size;
+    set.SectionMarkLeftSymbolPositionX = mark.left.value.x;
+    set.SectionMarkLeftSymbolPositionY = mark.left.value.y;
+    set.SectionMarkRightSymbolIndex = mark.right.value.index;
+    set.SectionMarkRightSymbolSize = mark.right.value.size;
+    set.SectionMarkRightSymbolPositionX = mark.right.value.x;
+    set.SectionMarkRightSymbolPositionY = mark.right.value.y;
     for (size_t i = 0; i < std::size(markTags); ++i) {
         gr_mark_content_from_record(set.*markTags[i], mark.tags[i]);
         grSetText(set.*markTexts[i], mark.tags[i].content ? diaGetLabelText("albl__Mark__") : "");
@@ -111,7 +119,10 @@ void writeSymbol(const Symbol_s& from, drOwn<drSectionSymbol_s>& symbol) {
     drSectionSymbol_s changed = symbol;
     if (from.index_en) changed.index = from.index;
     if (from.size_en) changed.size = from.size;
-    if (from.place_en) changed.x = from.x, changed.y = from.y;
+    if (from.place_en) {
+        changed.x = from.x;
+        changed.y = from.y;
+    }
     if (changed != symbol.value) symbol = changed;
 }
 
@@ -206,9 +217,17 @@ void writeGridOfLine(const void* from, drObject_c& object) {
     if (set.offset_en) g.offset2 = g.offset;
     grid->Modify();
 
-    l.FontName.Take(g.FontName), l.line_type.Take(g.line_type), l.line_colour.Take(g.line_colour), l.text_colour.Take(g.text_colour);
-    l.text_frame.Take(g.text_frame), l.text_height.Take(g.text_height), l.presentation.Take(g.presentation);
-    if (set.offset_en) l.offset.Take(g.offset), l.offset2.Take(g.offset2);
+    l.FontName.Take(g.FontName);
+    l.line_type.Take(g.line_type);
+    l.line_colour.Take(g.line_colour);
+    l.text_colour.Take(g.text_colour);
+    l.text_frame.Take(g.text_frame);
+    l.text_height.Take(g.text_height);
+    l.presentation.Take(g.presentation);
+    if (set.offset_en) {
+        l.offset.Take(g.offset);
+        l.offset2.Take(g.offset2);
+    }
     if (g.places == before && !set.text_place_en && !set.GridObjectGridOnEn) return;
     const Vector_c along = l.points[1] - l.points[0];
     const bool isLevel = std::abs(along.x) > std::abs(along.y);

@@ -61,8 +61,12 @@ void say(drText_s& note, const char* content) {
 }  // namespace
 
 void gr_note_attr_get(gr_mark_at_t& set, const drText_s& note) {
-    set.frame_type = note.frame_type, set.line_colour = note.line_colour, set.text_type = note.kind;
-    set.ArrowType = note.arrow.type, set.ArrowHeight = note.arrow.height, set.ArrowLength = note.arrow.width;
+    set.frame_type = note.frame_type;
+    set.line_colour = note.line_colour;
+    set.text_type = note.kind;
+    set.ArrowType = note.arrow.type;
+    set.ArrowHeight = note.arrow.height;
+    set.ArrowLength = note.arrow.width;
     grSetText(set.aCustomPresentation, plana().GetStoredText(note.presentation));
     gr_placing_from_library(set.txpl, note.placing);
     const Content_s* row = contentOf(note);

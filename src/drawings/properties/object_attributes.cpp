@@ -83,10 +83,15 @@ bool isMergedMark(drObject_c& object) { return isMark<4>(object) && plana().IsMe
 constexpr size_t mergedContent = 2;                        // among those of the settings
 std::string usualMergedContent(const gr_mark_at_t& set) {  // "3x" and the content
     grMarkElements_t elements(2);
-    elements[0].kind = MARK_BLOCK_PREFIX, elements[0].merge.BlockPrefixMulti = "%NUMBER%x", elements[0].merge.BlockPrefixSingle = "1x";
+    elements[0].kind = MARK_BLOCK_PREFIX;
+    elements[0].merge.BlockPrefixMulti = "%NUMBER%x";
+    elements[0].merge.BlockPrefixSingle = "1x";
     elements[1].kind = MARK_SINGLE_CONTENT;
-    for (drMarkElement_s& element : elements)
-        element.font = set.FontAttr.font_name, element.colour = set.FontAttr.text_colour, element.height = set.FontAttr.height;
+    for (drMarkElement_s& element : elements) {
+        element.font = set.FontAttr.font_name;
+        element.colour = set.FontAttr.text_colour;
+        element.height = set.FontAttr.height;
+    }
     return gr_elements_to_mark_content(std::move(elements));
 }
 
@@ -125,10 +130,13 @@ void readText(void* to, const drObject_c& object) {
     std::string said = text.text;
     if (text.content) gr_mark_content_to_text(plana().GetStoredText(text.content), said);
     if (text.category == GR_T_SYMBOL) said += '@' + std::to_string(text.symbol);
-    set.symbol_number = text.symbol, set.angle = text.angle / degree;
+    set.symbol_number = text.symbol;
+    set.angle = text.angle / degree;
     grSetText(set.text_io, said);
     grSetText(set.font_name, text.font.FontName);
-    set.arrow_type = text.arrow.type, set.arrow_height = text.arrow.height, set.arrow_width = text.arrow.width;
+    set.arrow_type = text.arrow.type;
+    set.arrow_height = text.arrow.height;
+    set.arrow_width = text.arrow.width;
     gr_placing_from_library(set.txpl, text.placing);
     if constexpr (requires { set.LevelMarkPrecision; }) shared_subsets::levels(shared_subsets::Take_s(), set, text);
     set.Alignment = text.alignment;
@@ -287,7 +295,8 @@ void writeLink(const void* from, drObject_c& object) {
     const std::string drawing = static_cast<const gr_foreign_object_at_t*>(from)->identifier;
     drForeignObject_s link;
     const bool isThere = plana().GetForeignObject(object.GetId(), link);
-    link.file_type = drawingLink, link.identifier = drawing;
+    link.file_type = drawingLink;
+    link.identifier = drawing;
     if (!drawing.empty())
         plana().SetForeignObject(object.GetId(), link);
     else if (isThere)
@@ -301,8 +310,10 @@ void readShape(void* to, const drObject_c& object) {
     gr_values_from_library(set, graphic);
     if constexpr (requires { set.hatch_name; }) gr_values_from_library(set, graphic.hatch);
     if constexpr (requires { set.arrow_type; }) {
-        set.arrow = graphic.arrow.position, set.arrow_type = graphic.arrow.type;
-        set.arrow_height = graphic.arrow.height, set.arrow_width = graphic.arrow.width;
+        set.arrow = graphic.arrow.position;
+        set.arrow_type = graphic.arrow.type;
+        set.arrow_height = graphic.arrow.height;
+        set.arrow_width = graphic.arrow.width;
     }
     if constexpr (requires { set.bulge; })
         set.bulge = graphic.points.empty() ? 0 : graphic.points.front().bulge;
@@ -389,7 +400,8 @@ void writePart(const void* from, drObject_c& object) {
     for (const Switch_s& row : switches)
         if (set.*row.enable) flags = (set.*row.value != 0) != row.isOnWhenClear ? flags | row.flag : flags & ~row.flag;
     if (flags != part.switches) part.switches = flags;
-    modifyHatch(set.PartHatch, part.hatch), modifyHatch(set.SectionHatch, part.section_hatch);
+    modifyHatch(set.PartHatch, part.hatch);
+    modifyHatch(set.SectionHatch, part.section_hatch);
     if (set.CustomPresentation_en && plana().GetStoredText(part.presentation) != set.aCustomPresentation)
         part.presentation = plana().StoreText(0, set.aCustomPresentation);
 }
@@ -439,7 +451,8 @@ bool isReinforcement(drObject_c& object) {
 void readChamfer(void* to, const drObject_c& object) {
     auto& set = *static_cast<gr_chamfer_at_t*>(to);
     const auto& part = static_cast<const drPart_s&>(object.Record());
-    set.LineColor = part.visible_colour, set.LineType = part.visible_linetype;
+    set.LineColor = part.visible_colour;
+    set.LineType = part.visible_linetype;
 }
 void writeChamfer(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const gr_chamfer_at_t*>(from);
@@ -451,7 +464,8 @@ void writeChamfer(const void* from, drObject_c& object) {
 void readWeld(void* to, const drObject_c& object) {
     auto& set = *static_cast<gr_weld_at_t*>(to);
     const auto& weld = static_cast<const grclaWeld_c&>(object);
-    set.Colour = weld.GetColour(), set.PresentationType = weld.GetPresentationType();
+    set.Colour = weld.GetColour();
+    set.PresentationType = weld.GetPresentationType();
     grSetText(set.aCustomPresentation, weld.GetCustomPresentation());
 }
 void writeWeld(const void* from, drObject_c& object) {  // whether there are welds is said in views
@@ -470,8 +484,11 @@ void writeReference(const void* from, drObject_c& object) {
 void readPourBreak(void* to, const drObject_c& object) {  // its visibility is said in views
     auto& set = *static_cast<grat_pour_break_at_t*>(to);
     const auto& part = static_cast<const drPart_s&>(object.Record());
-    set.VisibleLineColor = part.visible_colour, set.VisibleLineType = part.visible_linetype, set.HiddenLines = part.draw_hidden;
-    set.HiddenLineColor = part.hidden_colour, set.HiddenLineType = part.hidden_linetype;
+    set.VisibleLineColor = part.visible_colour;
+    set.VisibleLineType = part.visible_linetype;
+    set.HiddenLines = part.draw_hidden;
+    set.HiddenLineColor = part.hidden_colour;
+    set.HiddenLineType = part.hidden_linetype;
 }
 void writePourBreak(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const grat_pour_break_at_t*>(from);
@@ -544,11 +561,16 @@ void writeDetailLabel(const Detail_t& set, drLabel_s& label) {
     if (set.ViewLabelMarkSymbolSize_en) label.symbol_size = set.ViewLabelMarkSymbolSize;
     if (set.ViewLabelMarkSymbolColor_en) label.symbol_colour = set.ViewLabelMarkSymbolColor;
     if (set.ViewLabelMarkSymbolIndex_en) label.symbol_index = set.ViewLabelMarkSymbolIndex;
-    if (set.ViewLabelMarkSymbolPositionX_en)
-        label.symbol_x = set.ViewLabelMarkSymbolPositionX, label.symbol_y = set.ViewLabelMarkSymbolPositionY;
+    if (set.ViewLabelMarkSymbolPositionX_en) {
+        label.symbol_x = set.ViewLabelMarkSymbolPositionX;
+        label.symbol_y = set.ViewLabelMarkSymbolPositionY;
+    }
     if (set.ViewLabelPosition_en) label.position = set.ViewLabelPosition;
     if (set.ViewLabelHorizontalPosition_en) label.horizontal_position = set.ViewLabelHorizontalPosition;
-    if (set.ViewLabelLineLength_en) label.custom_length = set.ViewLabelCustomLength, label.line_length_type = set.ViewLabelLineLengthType;
+    if (set.ViewLabelLineLength_en) {
+        label.custom_length = set.ViewLabelCustomLength;
+        label.line_length_type = set.ViewLabelLineLengthType;
+    }
     writeTags(set, labelTags, label.tags);
 }
 
@@ -556,17 +578,24 @@ void readDetail(void* to, const drObject_c& object) {
     auto& set = *static_cast<gr_detail_at_t*>(to);
     const auto& mark = static_cast<const drDetailMark_s&>(object.Record());
     grSetText(set.aIndexText, mark.text);
-    set.SymbolShape = mark.shape, set.SymbolColor = mark.SymbolColor, set.LineType = mark.LineType;
-    set.DetailMarkSymbolColor = mark.DetailMarkSymbolColor, set.DetailMarkSymbolSize = mark.DetailMarkSymbolSize;
+    set.SymbolShape = mark.shape;
+    set.SymbolColor = mark.SymbolColor;
+    set.LineType = mark.LineType;
+    set.DetailMarkSymbolColor = mark.DetailMarkSymbolColor;
+    set.DetailMarkSymbolSize = mark.DetailMarkSymbolSize;
     set.DetailMarkSymbolIndex = mark.DetailMarkSymbolIndex;
     readTags(set, detailTags, mark.tags);
     const auto view = detailView(mark);
     const drLabel_s label = view ? view->GetRecord().label.value : mark.label;
-    set.ViewLabelMarkSymbolSize = label.symbol_size, set.ViewLabelMarkSymbolColor = label.symbol_colour;
-    set.ViewLabelMarkSymbolIndex = label.symbol_index, set.ViewLabelPosition = label.position;
-    set.ViewLabelMarkSymbolPositionX = label.symbol_x, set.ViewLabelMarkSymbolPositionY = label.symbol_y;
+    set.ViewLabelMarkSymbolSize = label.symbol_size;
+    set.ViewLabelMarkSymbolColor = label.symbol_colour;
+    set.ViewLabelMarkSymbolIndex = label.symbol_index;
+    set.ViewLabelPosition = label.position;
+    set.ViewLabelMarkSymbolPositionX = label.symbol_x;
+    set.ViewLabelMarkSymbolPositionY = label.symbol_y;
     set.ViewLabelHorizontalPosition = label.horizontal_position;
-    set.ViewLabelCustomLength = label.custom_length, set.ViewLabelLineLengthType = label.line_length_type;
+    set.ViewLabelCustomLength = label.custom_length;
+    set.ViewLabelLineLengthType = label.line_length_type;
     readTags(set, labelTags, label.tags);
 }
 void writeDetail(const void* from, drObject_c& object) {

@@ -108,10 +108,14 @@ grChanges_t modifyParts(const gr_dp_at_t& set, drParts_s& record, bool areNeighb
     if (writeClassSwitches(set, record.classes, true)) changes.insert("classes");
     if (areNeighbours) return changes;
     // What only neighbour parts have, a set of parts doesn't show.
-    record.np_collect_by = before.np_collect_by, record.np_which = before.np_which;
-    record.np_use_skew = before.np_use_skew, record.np_use_bolts = before.np_use_bolts;
-    record.BoltDrawAs = before.BoltDrawAs, record.bolt_colour = before.bolt_colour;
-    record.bolt_axis = before.bolt_axis, record.bolt_hole = before.bolt_hole;
+    record.np_collect_by = before.np_collect_by;
+    record.np_which = before.np_which;
+    record.np_use_skew = before.np_use_skew;
+    record.np_use_bolts = before.np_use_bolts;
+    record.BoltDrawAs = before.BoltDrawAs;
+    record.bolt_colour = before.bolt_colour;
+    record.bolt_axis = before.bolt_axis;
+    record.bolt_hole = before.bolt_hole;
     if (!gr_modify_library(set.PartHatch, record.part).empty() | !gr_modify_library(set.SectionHatch, record.section).empty())
         changes.insert("hatches");
     return record == before ? grChanges_t() : changes;

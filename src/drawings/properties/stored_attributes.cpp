@@ -38,7 +38,10 @@ std::unique_ptr<Set> setOf(const char* dialog, const std::string& file) {
 
 bool fill(drDimension_s& dimension, int, const std::string& file) {
     const auto set = setOf<gr_dim_at_t>("dim_dial", file);
-    if (set) gr_dim_to_dimension(*set, dimension, nullptr, false), gr_dimension_marks_to_dimension(*set, dimension, false);
+    if (set) {
+        gr_dim_to_dimension(*set, dimension, nullptr, false);
+        gr_dimension_marks_to_dimension(*set, dimension, false);
+    }
     return set != nullptr;
 }
 
@@ -48,7 +51,8 @@ bool fillText(drText_s& text, const char* dialog, const std::string& file) {
     if (!set) return false;
     const int type = text.text_type;  // in the set this is the kind of text, which the command knows
     gr_values_to_library(*set, text);
-    text.text_type = type, text.angle = set->angle * std::numbers::pi / 180;
+    text.text_type = type;
+    text.angle = set->angle * std::numbers::pi / 180;
     text.font = {set->font_name, set->text_colour, set->height};
     text.arrow.type = set->arrow_type;
     text.arrow.height = set->arrow_height;
@@ -136,14 +140,19 @@ bool fill(drForeignObject_s& inside, int shape, const std::string& file) {
 
 template <class Set>
 void putLines(const Set& set, drPart_s& part) {
-    part.draw_as = set.draw_as, part.draw_hidden = set.draw_hidden, part.draw_own = set.draw_own;
-    part.visible_colour = set.visible_colour, part.hidden_colour = set.hidden_colour;
-    part.visible_linetype = set.visible_linetype, part.hidden_linetype = set.hidden_linetype;
+    part.draw_as = set.draw_as;
+    part.draw_hidden = set.draw_hidden;
+    part.draw_own = set.draw_own;
+    part.visible_colour = set.visible_colour;
+    part.hidden_colour = set.hidden_colour;
+    part.visible_linetype = set.visible_linetype;
+    part.hidden_linetype = set.hidden_linetype;
 }
 
 void put(const gr_part_at_t& set, drPart_s& part) {
     putLines(set, part);
-    part.reference_colour = set.reference_colour, part.reference_linetype = set.reference_linetype;
+    part.reference_colour = set.reference_colour;
+    part.reference_linetype = set.reference_linetype;
     part.offset = set.offset;
     const std::pair<bool, uint32_t> switches[] = {{set.draw_cl != 0, 1},
                                                   {set.draw_rl != 0, 4},
@@ -156,12 +165,17 @@ void put(const gr_part_at_t& set, drPart_s& part) {
     for (const auto& [isOn, flag] : switches) flags |= isOn ? flag : 0;
     part.switches = flags;
     drHatch_s hatch = part.hatch, section = part.section_hatch;
-    gr_values_to_library(set.PartHatch, hatch), gr_values_to_library(set.SectionHatch, section);
-    part.hatch = hatch, part.section_hatch = section;
+    gr_values_to_library(set.PartHatch, hatch);
+    gr_values_to_library(set.SectionHatch, section);
+    part.hatch = hatch;
+    part.section_hatch = section;
     part.presentation = drawings::Drawings_i::Get()->StoreText(0, set.aCustomPresentation);
 }
 void put(const gr_scrw_at_t& set, drPart_s& part) {
-    part.draw_as = set.draw_as, part.sym_hole = set.sym_hole, part.sym_axis = set.sym_axis, part.line_colour = set.line_colour;
+    part.draw_as = set.draw_as;
+    part.sym_hole = set.sym_hole;
+    part.sym_axis = set.sym_axis;
+    part.line_colour = set.line_colour;
 }
 void put(const gr_weld_at_t& set, drPart_s& part) {
     drWelds_s weld = part.weld;
@@ -169,15 +183,23 @@ void put(const gr_weld_at_t& set, drPart_s& part) {
     part.weld = weld;
 }
 void put(const gr_refobj_at_t& set, drPart_s& part) {
-    part.draw_as = set.DrawAs, part.draw_hidden = set.Hidden;
-    part.visible_colour = set.Colour, part.visible_linetype = set.Linetype;
-    part.hidden_colour = set.HiddenColour, part.hidden_linetype = set.HiddenLinetype;
+    part.draw_as = set.DrawAs;
+    part.draw_hidden = set.Hidden;
+    part.visible_colour = set.Colour;
+    part.visible_linetype = set.Linetype;
+    part.hidden_colour = set.HiddenColour;
+    part.hidden_linetype = set.HiddenLinetype;
 }
-void put(const gr_chamfer_at_t& set, drPart_s& part) { part.visible_colour = set.LineColor, part.visible_linetype = set.LineType; }
+void put(const gr_chamfer_at_t& set, drPart_s& part) {
+    part.visible_colour = set.LineColor;
+    part.visible_linetype = set.LineType;
+}
 void put(const grat_pour_break_at_t& set, drPart_s& part) {
     part.draw_hidden = set.HiddenLines;
-    part.visible_colour = set.VisibleLineColor, part.visible_linetype = set.VisibleLineType;
-    part.hidden_colour = set.HiddenLineColor, part.hidden_linetype = set.HiddenLineType;
+    part.visible_colour = set.VisibleLineColor;
+    part.visible_linetype = set.VisibleLineType;
+    part.hidden_colour = set.HiddenLineColor;
+    part.hidden_linetype = set.HiddenLineType;
 }
 void put(const gr_rebar_at_t& set, drPart_s& part) {
     drBars_s bars = part.bars;
@@ -208,7 +230,10 @@ bool fill(drPart_s& part, int kind, const std::string& file) {
             return fillPart<gr_rebar_at_t>(part, "rebar_dial", file) | fillPart<gr_rebar_mesh_at_t>(part, "rebar_mesh_dial", file);
         case GR_K_SURFACING: {
             const auto set = setOf<gr_part_at_t>("surfacing_dial", file);
-            if (set) putLines(*set, part), part.switches = (part.switches & ~1u) | (set->draw_cl != 0);  // the pattern is shown
+            if (set) {
+                putLines(*set, part);
+                part.switches = (part.switches & ~1u) | (set->draw_cl != 0);  // the pattern is shown
+            }
             return set != nullptr;
         }
         default: return fillPart<gr_part_at_t>(part, "part_dial", file);
@@ -245,17 +270,29 @@ bool fill(drWeldMark_s& mark, const std::string& file) {
         if (!set) return false;
         drWeldMarks_s marks;
         weldMarks(Put_s(), *set, marks);
-        mark.line_colour = marks.line_colour, mark.weld_colour = marks.text_colour, mark.line_shape = marks.line_shape;
-        mark.wheight = marks.text_height, mark.FontName = marks.FontName;
-        mark.placing = marks.placing, mark.contents = marks.contents, mark.presentation = marks.presentation;
-        mark.arrow.type = set->arrow_type, mark.arrow.height = set->arrow_height, mark.arrow.width = set->arrow_width;
+        mark.line_colour = marks.line_colour;
+        mark.weld_colour = marks.text_colour;
+        mark.line_shape = marks.line_shape;
+        mark.wheight = marks.text_height;
+        mark.FontName = marks.FontName;
+        mark.placing = marks.placing;
+        mark.contents = marks.contents;
+        mark.presentation = marks.presentation;
+        mark.arrow.type = set->arrow_type;
+        mark.arrow.height = set->arrow_height;
+        mark.arrow.width = set->arrow_width;
         return true;
     }
     const auto set = setOf<gr_wld_at_t>("wld_dial", file);  // drawn by hand: also what it says
     if (!set) return false;
-    mark.line_colour = set->line_colour, mark.weld_colour = set->weld_colour, mark.line_shape = set->line_shape;
-    mark.wheight = set->wheight, mark.FontName = std::string(set->FontName);
-    mark.arrow.type = set->arrow_type, mark.arrow.height = set->arrow_height, mark.arrow.width = set->arrow_width;
+    mark.line_colour = set->line_colour;
+    mark.weld_colour = set->weld_colour;
+    mark.line_shape = set->line_shape;
+    mark.wheight = set->wheight;
+    mark.FontName = std::string(set->FontName);
+    mark.arrow.type = set->arrow_type;
+    mark.arrow.height = set->arrow_height;
+    mark.arrow.width = set->arrow_width;
     mark.above = {set->PrefixAboveLine,
                   set->w_size,
                   set->w_type,
@@ -278,7 +315,8 @@ bool fill(drWeldMark_s& mark, const std::string& file) {
                   set->w_cc2,
                   set->w_RootOpeningBelow,
                   set->w_EffectiveThroatBelow};
-    mark.w_around = set->w_around, mark.w_workshop = set->w_workshop;
+    mark.w_around = set->w_around;
+    mark.w_workshop = set->w_workshop;
     mark.reference = set->w_weld;
     mark.w_weld = !mark.reference.empty();
     mark.presentation = drawings::Drawings_i::Get()->StoreText(0, set->aCustomPresentation);
@@ -291,10 +329,14 @@ bool fill(drWeldMark_s& mark, const std::string& file) {
 
 template <class Set, class Label>
 void putLabel(const Set& set, Label& label) {  // of the view that the mark makes
-    label.symbol_colour = set.ViewLabelMarkSymbolColor, label.position = set.ViewLabelPosition;
-    label.symbol_index = set.ViewLabelMarkSymbolIndex, label.symbol_size = set.ViewLabelMarkSymbolSize;
-    label.symbol_x = set.ViewLabelMarkSymbolPositionX, label.symbol_y = set.ViewLabelMarkSymbolPositionY;
-    label.custom_length = set.ViewLabelCustomLength, label.line_length_type = set.ViewLabelLineLengthType;
+    label.symbol_colour = set.ViewLabelMarkSymbolColor;
+    label.position = set.ViewLabelPosition;
+    label.symbol_index = set.ViewLabelMarkSymbolIndex;
+    label.symbol_size = set.ViewLabelMarkSymbolSize;
+    label.symbol_x = set.ViewLabelMarkSymbolPositionX;
+    label.symbol_y = set.ViewLabelMarkSymbolPositionY;
+    label.custom_length = set.ViewLabelCustomLength;
+    label.line_length_type = set.ViewLabelLineLengthType;
     label.horizontal_position = set.ViewLabelHorizontalPosition;
 }
 
@@ -308,15 +350,26 @@ bool fill(drSectionMark_s& mark, const std::string& file) {
     if (!set) return false;
     const gr_csym_at_t& s = *set;
     mark.label_text = s.label_text;
-    mark.WidthOffset1 = s.WidthOffset1, mark.WidthOffset2 = s.WidthOffset2, mark.LengthOffset = s.LengthOffset;
-    mark.ArrowLength = s.ArrowLength, mark.ArrowWidth = s.ArrowWidth, mark.CutLineSide = s.CutLineSide;
-    mark.line_colour = s.line_colour, mark.text_colour = s.text_colour, mark.symbol_colour = s.SectionMarkSymbolColor;
+    mark.WidthOffset1 = s.WidthOffset1;
+    mark.WidthOffset2 = s.WidthOffset2;
+    mark.LengthOffset = s.LengthOffset;
+    mark.ArrowLength = s.ArrowLength;
+    mark.ArrowWidth = s.ArrowWidth;
+    mark.CutLineSide = s.CutLineSide;
+    mark.line_colour = s.line_colour;
+    mark.text_colour = s.text_colour;
+    mark.symbol_colour = s.SectionMarkSymbolColor;
     drSectionSymbol_s left = mark.left, right = mark.right;
-    left.index = s.SectionMarkLeftSymbolIndex, left.size = s.SectionMarkLeftSymbolSize;
-    left.x = s.SectionMarkLeftSymbolPositionX, left.y = s.SectionMarkLeftSymbolPositionY;
-    right.index = s.SectionMarkRightSymbolIndex, right.size = s.SectionMarkRightSymbolSize;
-    right.x = s.SectionMarkRightSymbolPositionX, right.y = s.SectionMarkRightSymbolPositionY;
-    mark.left = left, mark.right = right;
+    left.index = s.SectionMarkLeftSymbolIndex;
+    left.size = s.SectionMarkLeftSymbolSize;
+    left.x = s.SectionMarkLeftSymbolPositionX;
+    left.y = s.SectionMarkLeftSymbolPositionY;
+    right.index = s.SectionMarkRightSymbolIndex;
+    right.size = s.SectionMarkRightSymbolSize;
+    right.x = s.SectionMarkRightSymbolPositionX;
+    right.y = s.SectionMarkRightSymbolPositionY;
+    mark.left = left;
+    mark.right = right;
     putTags(mark.tags, {&s.SectionMarkA1, &s.SectionMarkA2, &s.SectionMarkA3, &s.SectionMarkA4, &s.SectionMarkA5});
     putLabel(s, mark.label);
     putTags(mark.label.tags, {&s.ViewLabelMarkA1, &s.ViewLabelMarkA2, &s.ViewLabelMarkA3, &s.ViewLabelMarkA4, &s.ViewLabelMarkA5});
@@ -327,9 +380,12 @@ bool fill(drDetailMark_s& mark, const std::string& file) {
     const auto set = setOf<gr_detail_at_t>("detail_dial", file);
     if (!set) return false;
     const gr_detail_at_t& s = *set;
-    mark.text = s.aIndexText, mark.shape = s.SymbolShape;
-    mark.SymbolColor = s.SymbolColor, mark.LineType = s.LineType;
-    mark.DetailMarkSymbolColor = s.DetailMarkSymbolColor, mark.DetailMarkSymbolIndex = s.DetailMarkSymbolIndex;
+    mark.text = s.aIndexText;
+    mark.shape = s.SymbolShape;
+    mark.SymbolColor = s.SymbolColor;
+    mark.LineType = s.LineType;
+    mark.DetailMarkSymbolColor = s.DetailMarkSymbolColor;
+    mark.DetailMarkSymbolIndex = s.DetailMarkSymbolIndex;
     mark.DetailMarkSymbolSize = s.DetailMarkSymbolSize;
     putTags(mark.tags, {&s.DetailMarkA1, &s.DetailMarkA2, &s.DetailMarkA3, &s.DetailMarkA4, &s.DetailMarkA5});
     putLabel(s, mark.label);

@@ -32,8 +32,14 @@ std::string nameAt(int index) {
 
 void outline(int index, int colour, int width) {
     const double x = low + index % perRow() * cell(), y = high - index / perRow() * cell();
-    kit_dxg_setcolor(colour), kit_dxg_setlinetype(1), kit_dxg_setlinewidth(width);
-    kit_dxg_move(x, y), kit_dxg_line(x + cell(), y), kit_dxg_line(x + cell(), y - cell()), kit_dxg_line(x, y - cell()), kit_dxg_line(x, y);
+    kit_dxg_setcolor(colour);
+    kit_dxg_setlinetype(1);
+    kit_dxg_setlinewidth(width);
+    kit_dxg_move(x, y);
+    kit_dxg_line(x + cell(), y);
+    kit_dxg_line(x + cell(), y - cell());
+    kit_dxg_line(x, y - cell());
+    kit_dxg_line(x, y);
 }
 
 void draw() {  // all of them, and a frame around the one that the dialog shows

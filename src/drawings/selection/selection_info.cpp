@@ -110,7 +110,10 @@ void grseSelectionInfo_c::GroupDimensionSets() {
     std::set<int> sets;
     std::unordered_set<int> alone;  // selected dimensions that no set stands for
     for (const drSelected_s& item : items)
-        if (item.type == GR_O_DIMENSION) sets.insert(theDrawings().GetDimensionSetOf(item.id)), alone.insert(item.id);
+        if (item.type == GR_O_DIMENSION) {
+            sets.insert(theDrawings().GetDimensionSetOf(item.id));
+            alone.insert(item.id);
+        }
     sets.erase(0);
     std::erase_if(sets, [&](int set) {
         const std::vector<int> members = theDrawings().GetMembers(set);

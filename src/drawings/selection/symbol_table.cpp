@@ -47,13 +47,18 @@ void gr_draw_symbol_table(const std::string& library) {
     kit_dxs_beginsegment(1, 0, 0);
     kit_dxg_setcolor(155), kit_dxg_setlinetype(1), kit_dxg_setlinewidth(1);
     for (double at = low; at <= high; at += cell) {
-        kit_dxg_move(at, low), kit_dxg_line(at, high);
-        kit_dxg_move(low, at), kit_dxg_line(high, at);
+        kit_dxg_move(at, low);
+        kit_dxg_line(at, high);
+        kit_dxg_move(low, at);
+        kit_dxg_line(high, at);
     }
     constexpr double size = 10;
     for (int number = 0; number < perRow * perRow; ++number) {
         const double x = low + (number % perRow + 0.5) * cell, y = high - (number / perRow + 0.5) * cell;
-        if (dxg_existsymbol(number)) kit_dxg_move(x, y), kit_dxg_symbol(number, x, y, 0, size, size, 0, 0);
+        if (dxg_existsymbol(number)) {
+            kit_dxg_move(x, y);
+            kit_dxg_symbol(number, x, y, 0, size, size, 0, 0);
+        }
     }
     kit_dxs_endsegment();
     ziv_w_flush();

@@ -13,7 +13,10 @@ std::vector<int> qzWithAttached(const std::vector<int>& objects) {
         if (models().dbGetObjectType(object) == DB_ADDMATERIAL) continue;  // it comes with its part
         size_t next = bodies.size();
         for (bodies.push_back(object); next < bodies.size(); ++next)
-            for (const int id : models().GetChildren(bodies[next], DB_ADDMATERIAL)) bodies.push_back(id), attached.push_back(id);
+            for (const int id : models().GetChildren(bodies[next], DB_ADDMATERIAL)) {
+                bodies.push_back(id);
+                attached.push_back(id);
+            }
     }
     qzWarnOf("attached parts that are exported as parts of their own", attached);
     return bodies;

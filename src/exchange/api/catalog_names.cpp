@@ -75,7 +75,10 @@ std::string profileKey(const std::string& name) {
     if (s.prefix == "L" && count == 2) s.sizes.insert(s.sizes.begin(), s.sizes[0]);
     if (s.prefix == "SHS" && count == 3 && !s.IsSquare()) s.prefix = "RHS";
     if (s.prefix == "RHS" && count == 2) s.prefix = "SHS";
-    if ((s.prefix == "RHS" || s.prefix == "SHS") && count == 3 && s.IsSquare()) s.prefix = "SHS", s.sizes.erase(s.sizes.begin());
+    if ((s.prefix == "RHS" || s.prefix == "SHS") && count == 3 && s.IsSquare()) {
+        s.prefix = "SHS";
+        s.sizes.erase(s.sizes.begin());
+    }
     const bool isOurs = name.find('*') != name.npos;  // with the thickness first, others have the width there
     if (s.prefix == "FL" && count == 2 && !isOurs && s.sizes[0] > s.sizes[1]) std::swap(s.sizes[0], s.sizes[1]);
     return s.Text();
@@ -99,7 +102,8 @@ const Names_t& profileNames(catalogs::ProfileManager_i& catalog) {
                 const auto [known, isNew] = names.try_emplace(key, name);
                 if (!isNew && name == key) known->second = name;
             }
-        of = &catalog, revision = catalog.Revision();
+        of = &catalog;
+        revision = catalog.Revision();
     }
     return names;
 }

@@ -35,7 +35,10 @@ void qzWarnOf(const std::string& what, const std::vector<int>& ids) {
 bool qzFinishExport(bool isWhole, bool areSimpler) {
     constexpr int exported = 556;
     if (!isWhole) return qzFail(qzPartsMissing);
-    if (areSimpler) return msgShowByMode("info", "exported_in_a_simpler_form", msgPromptAndBell), false;
+    if (areSimpler) {
+        msgShowByMode("info", "exported_in_a_simpler_form", msgPromptAndBell);
+        return false;
+    }
     qz_joint_message(exported, msgInfo);
     return true;
 }

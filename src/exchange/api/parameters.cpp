@@ -118,7 +118,10 @@ std::optional<std::string> qz_open_model_file(const std::string& name, std::stri
 double qz_imperial_step(double length) {
     const double size = std::abs(length);
     double lower = 0.79375, step = lower;
-    while (size > step) lower = step, step += step < 26 ? step : 25.4;
+    while (size > step) {
+        lower = step;
+        step += step < 26 ? step : 25.4;
+    }
     const double nearest = step - size <= size - lower ? step : lower;
     return length < 0 ? -nearest : nearest;
 }

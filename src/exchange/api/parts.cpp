@@ -23,11 +23,15 @@ db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& pr
     db_part_s part;
     part.partNumber = series(attributes.partSeries, "QZ_STARTNO_PART_LOOSE");
     part.assemblyNumber = series(attributes.assemblySeries, "QZ_STARTNO_ASSEMBLY_LOOSE");
-    part.name = attributes.name, part.profile = profile, part.finish = attributes.finish;
+    part.name = attributes.name;
+    part.profile = profile;
+    part.finish = attributes.finish;
     part.material = attributes.material.empty() ? qz_get_option_string("QZ_PART_MATERIAL") : attributes.material;
     part.group = std::to_string(attributes.group);
     part.place = attributes.place;
-    part.radius = attributes.radius, part.curvePlane = attributes.curvePlane, part.segments = attributes.segments;
+    part.radius = attributes.radius;
+    part.curvePlane = attributes.curvePlane;
+    part.segments = attributes.segments;
     ucmd_translate_part_name(part);
     return part;
 }
@@ -59,7 +63,10 @@ int tellCut(int made, const char* what, int part) {
 int setAttribute(std::string_view name, int object, int kind, double number, std::string_view text) {
     qz_attribute_t row;
     row.Set(row.name, name.substr(0, 19));
-    row.Set(row.owner, object), row.Set(row.kind, kind), row.Set(row.number, number), row.Set(row.text, text);
+    row.Set(row.owner, object);
+    row.Set(row.kind, kind);
+    row.Set(row.number, number);
+    row.Set(row.text, text);
     return ucmd_insert_attribute(row);
 }
 

@@ -6,12 +6,16 @@ using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length;
 
 int qz_point_extension(Vector_c& out, const Vector_c& a, const Vector_c& b, double distance) {
     const double length = Distance(a, b);
-    return length >= 0.1 && (out = b + (b - a) * (distance / length), true);
+    if (!(length >= 0.1)) return 0;
+    out = b + (b - a) * (distance / length);
+    return 1;
 }
 
 int qz_point_orthogonal(Vector_c& out, const Vector_c& a, const Vector_c& b, double distance) {
     const Vector_c left{a.y - b.y, b.x - a.x, 0};
-    return Length(left) >= 0.0001 && (out = a + left * (distance / Length(left)), true);
+    if (!(Length(left) >= 0.0001)) return 0;
+    out = a + left * (distance / Length(left));
+    return 1;
 }
 
 int qz_line_line_intersection(Vector_c& out, const Vector_c& a, const Vector_c& b, const Vector_c& c, const Vector_c& d, double& t) {
@@ -43,8 +47,14 @@ int qz_set_plane_by_axes(const Vector_c& origin, int a, int b, int c) {
     const auto isTurn = [](int code) { return code >= 2 && code <= 4; };
     const int quarter = isTurn(a) ? a - 1 : 0;
     Vector_c toX = x[quarter], toY = x[(quarter + 1) % 4];
-    if (isTurn(b)) toX = down[b - 2], toY = x[1];
-    if (isTurn(c)) toX = x[0], toY = turned[c - 2];
+    if (isTurn(b)) {
+        toX = down[b - 2];
+        toY = x[1];
+    }
+    if (isTurn(c)) {
+        toX = x[0];
+        toY = turned[c - 2];
+    }
     return qz_set_plane(origin, origin + toX, origin + toY);
 }
 

@@ -17,10 +17,12 @@ void addLoop(const std::vector<Vector_c>& loop, double sign, double& area, Vecto
     for (size_t i = 0; i < loop.size(); ++i) {
         const Vector_c &a = loop[i], &b = loop[(i + 1) % loop.size()];
         const double twice = a.x * b.y - b.x * a.y;
-        own += twice / 2, ownMoment += (a + b) * (twice / 6);
+        own += twice / 2;
+        ownMoment += (a + b) * (twice / 6);
     }
     const double direction = own < 0 ? -sign : sign;
-    area += own * direction, moment += ownMoment * direction;
+    area += own * direction;
+    moment += ownMoment * direction;
 }
 
 constexpr char none[] = "D9";  // a thin bar, where a part needs some profile

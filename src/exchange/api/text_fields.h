@@ -54,8 +54,14 @@ class FieldReader_c {
 public:
     explicit FieldReader_c(std::string_view line) : rest(line) {}
 
-    bool AtEnd() { return Skip(), rest.empty(); }
-    std::string_view Rest() { return Skip(), rest; }
+    bool AtEnd() {
+        Skip();
+        return rest.empty();
+    }
+    std::string_view Rest() {
+        Skip();
+        return rest;
+    }
 
     template <class... Numbers>
     bool Read(Numbers&... values) {  // all of them
@@ -68,14 +74,16 @@ public:
         const size_t closing = rest.front() == '"' ? rest.find('"', 1) : rest.npos;
         if (closing == rest.npos) return Word(text);
         text = rest.substr(1, closing - 1);
-        return rest.remove_prefix(closing + 1), true;
+        rest.remove_prefix(closing + 1);
+        return true;
     }
 
     bool Word(std::string& word) {
         word.clear();
         if (AtEnd()) return false;
         word = rest.substr(0, rest.find_first_of(" \t"));
-        return rest.remove_prefix(word.size()), true;
+        rest.remove_prefix(word.size());
+        return true;
     }
 
 private:

@@ -26,7 +26,9 @@ public:
     template <class T>
     bool Number(T& value) {
         const std::optional<T> number = TakeNumber<T>(rest);
-        return number && (value = *number, true);
+        if (!number) return false;
+        value = *number;
+        return true;
     }
     bool Letter(char& letter) {
         Skip();
@@ -82,7 +84,8 @@ void setPlace(db_place_s& place, const component::qz_profile_data_t& data, const
     const int type = data.Get(data.type);
     const double height = data.Get(data.values[1]), width = data.Get(data.values[2]), t = data.Get(data.values[4]);
     const bool isVertical = prefix == "VG", isHorizontal = prefix == "HG";
-    place.rotation = 1, place.depth = 2;
+    place.rotation = 1;
+    place.depth = 2;
     if (isSymmetric(data)) {
         if (isColumn) place.rotation = 0;
         if (isColumn || isVertical) place.depth = 0;
@@ -91,7 +94,8 @@ void setPlace(db_place_s& place, const component::qz_profile_data_t& data, const
     const double flange = (width - t) * t, web = t * height;
     switch (type) {
         case 2:  // lines run through the centre of gravity
-            place.depth = 1, place.plane = 2;
+            place.depth = 1;
+            place.plane = 2;
             if (isVertical) place.depthOffset = -(web * height / 2 + flange * t / 2) / (web + flange);
             if (isHorizontal) place.planeOffset = -(((width - t) / 2 + t) * flange + web * t / 2) / (web + flange);
             break;
@@ -101,7 +105,9 @@ void setPlace(db_place_s& place, const component::qz_profile_data_t& data, const
         case 17:
         case 18:
         case 22:
-            place.depth = isColumn || isVertical ? 0 : 1, place.rotation = 3, place.plane = 1;
+            place.depth = isColumn || isVertical ? 0 : 1;
+            place.rotation = 3;
+            place.plane = 1;
             if (type == 4 && isHorizontal) place.planeOffset = -(((width - t) / 2 + t) * 2 * flange + web * t / 2) / (2 * flange + web);
             break;
     }
@@ -181,7 +187,10 @@ private:
             return 0;
         }
         qz_part_attributes_t attributes;
-        attributes.partSeries = "M\\1", attributes.name = member.name, attributes.material = material, attributes.group = 1;
+        attributes.partSeries = "M\\1";
+        attributes.name = member.name;
+        attributes.material = material;
+        attributes.group = 1;
         setPlace(attributes.place, data, member.prefix, member.name == "COLUMN");
         attributes.place.rotationOffset = member.angle;
 

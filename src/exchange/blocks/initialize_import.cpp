@@ -96,8 +96,10 @@ private:
         const auto count = [&](int& to, size_t first, size_t last, size_t firstShort, size_t lastShort) {
             to = isShort ? Number<int>(line, firstShort, lastShort) : Number<int>(line, first, last);
         };
-        count(memberCount, 1, 5, 1, 3), count(jointCount, 6, 10, 4, 6);
-        count(propertyCount, 15, 17, 10, 11), count(materialCount, 18, 19, 12, 13);
+        count(memberCount, 1, 5, 1, 3);
+        count(jointCount, 6, 10, 4, 6);
+        count(propertyCount, 15, 17, 10, 11);
+        count(materialCount, 18, 19, 12, 13);
         for (int title = 0; title < 3; ++title) lines.Next(line);
         isSound &= lines.Next(line);
         unit = line.starts_with('M') ? 1000 : 304.8;
@@ -146,7 +148,10 @@ int create(const File_c& file, const Member_s& member) {
     const std::string *const profile = at(file.profiles, member.property), *const material = at(file.materials, member.material);
     if (!start || !end || !profile || !material) return 0;
     qz_part_attributes_t attributes;
-    attributes.partSeries = "M\\1", attributes.name = "MEMBER", attributes.material = *material, attributes.group = member.group;
+    attributes.partSeries = "M\\1";
+    attributes.name = "MEMBER";
+    attributes.material = *material;
+    attributes.group = member.group;
     attributes.place.rotation = 1;
     if (geometry::Distance(*start, *end) < 0.0001) return 0;
     // The angle counts about the way from the lower joint number to the higher one.

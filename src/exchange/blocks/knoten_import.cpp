@@ -32,7 +32,8 @@ public:
         for (std::string_view line; lines.Next(line);) {
             const std::string_view word = line.substr(0, line.find_first_of(" \t"));
             if (word == "KNOTEN;" || word == "QUERSCHNITTE;" || word == "ELEMENTE;" || word == "ENDE;") {
-                section = word, hasElements |= word == "ELEMENTE;";
+                section = word;
+                hasElements |= word == "ELEMENTE;";
                 continue;
             }
             if (section == "KNOTEN;") Node(line);
@@ -77,11 +78,15 @@ private:
         }
         qz_convert_name_back(material, materials);
         qz_part_attributes_t attributes;
-        attributes.partSeries = "M\\1", attributes.material = material, attributes.group = 1;
-        attributes.place.rotation = 2, attributes.place.rotationOffset = angle;
+        attributes.partSeries = "M\\1";
+        attributes.material = material;
+        attributes.group = 1;
+        attributes.place.rotation = 2;
+        attributes.place.rotationOffset = angle;
         attributes.place.plane = position == "V" ? 1 : position == "H" ? 2 : 0;
         attributes.place.depth = position == "M" ? 0 : position == "O" ? 1 : 2;
-        attributes.place.planeOffset = plane, attributes.place.depthOffset = depth;
+        attributes.place.planeOffset = plane;
+        attributes.place.depthOffset = depth;
         const int part = Create(attributes, sections.Find(section), nodes.Find(start), nodes.Find(end), nodes.Find(third));
         if (!part) std::printf("Warning: Element  %d not inserted to fem_database.\n", id);
         return part;
@@ -105,7 +110,10 @@ private:
         refused += !part;
         return part;
     }
-    void Refuse(const char* what, int id) { std::printf("Warning: %s %d not correct in import file.\n", what, id), ++refused; }
+    void Refuse(const char* what, int id) {
+        std::printf("Warning: %s %d not correct in import file.\n", what, id);
+        ++refused;
+    }
 
     qz_conversion_table_t profiles, materials;
     fem_table_c<fem_node_t> nodes;

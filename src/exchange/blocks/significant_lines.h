@@ -14,7 +14,11 @@ public:
             const size_t end = std::min(rest.find('\n'), rest.size());
             line = rest.substr(0, end);
             rest.remove_prefix(std::min(end + 1, rest.size()));
-            if (end > longest) return std::puts("Max line length exceeded."), isCut = true, false;
+            if (end > longest) {
+                std::puts("Max line length exceeded.");
+                isCut = true;
+                return false;
+            }
             line.remove_prefix(std::min(line.find_first_not_of(" \t\r\v\f"), line.size()));
             if (line.ends_with('\r')) line.remove_suffix(1);
             if (!line.empty() && line.substr(0, 2).find('/') == line.npos) return true;

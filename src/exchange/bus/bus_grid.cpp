@@ -38,7 +38,8 @@ bool busGrid_c::SetSpans(Axis_e axis, const busFields_c& fields) {
     bool isWhole = true;
     for (int line = 1; line <= last[axis]; ++line) {
         const std::optional<double> span = fields.Number(line - 1);
-        at += centimetre * span.value_or(0), isWhole &= span.has_value();
+        at += centimetre * span.value_or(0);
+        isWhole &= span.has_value();
         for (int other = 0; other <= last[Across(axis)]; ++other)
             for (int level = 0; level <= last[Levels]; ++level) coordinate(points[PointAt(axis, line, other, level)], axis) = at;
     }
@@ -69,7 +70,8 @@ void busGrid_c::SetAddedHeights(const busFields_c& fields) {
 
 void busGrid_c::ComputeLevels(bool beamsBehind) {
     const bool hasOther = !otherHeights.empty(), hasAdded = !addedHeights.empty();
-    heights.resize(last[Levels]), addedHeights.resize(last[Levels]);
+    heights.resize(last[Levels]);
+    addedHeights.resize(last[Levels]);
     double z = 0;
     for (int level = 1; level <= last[Levels]; ++level) {
         const int story = level - 1;
@@ -120,8 +122,10 @@ bool busGrid_c::MoveLines(const busFields_c& fields) {
 bool busGrid_c::FindRange(const busFields_c& fields, Range_s& range) const {
     range.axis = Find(X, fields.Text(0)) >= 0 ? X : Y;
     range.line = Find(range.axis, fields.Text(0));
-    range.lower = Find(Levels, fields.Text(1)), range.upper = Find(Levels, fields.Text(2));
-    range.first = Find(Across(range.axis), fields.Text(3)), range.last = Find(Across(range.axis), fields.Text(4));
+    range.lower = Find(Levels, fields.Text(1));
+    range.upper = Find(Levels, fields.Text(2));
+    range.first = Find(Across(range.axis), fields.Text(3));
+    range.last = Find(Across(range.axis), fields.Text(4));
     return std::min({range.line, range.lower, range.upper, range.first, range.last}) >= 0;
 }
 

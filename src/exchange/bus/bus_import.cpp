@@ -148,7 +148,9 @@ public:
         const auto name = [&](const char* letters, const char* number, busGrid_c::Axis_e axis) {
             if (const std::optional<busFields_c> fields = take(letters, number)) grid.SetNames(axis, *fields);
         };
-        name("BNX", "11", X), name("BNY", "12", Y), name("BNZ", "13", Levels);
+        name("BNX", "11", X);
+        name("BNY", "12", Y);
+        name("BNZ", "13", Levels);
         if (const std::optional<busFields_c> fields = take("BLA", "8")) grid.MoveCorners(*fields);
         all("BLF", "9", false, [&](Fields_t f) { grid.MoveLines(f); });
         grid.EndMovedLines();
@@ -306,13 +308,15 @@ private:
             const std::string text = qzTextParameter(Parameter(kind, prefix), macro);
             return (text.empty() ? usual : text) + "\\" + std::to_string(qzIntParameter(Parameter(kind, start), macro, 1));
         };
-        attributes.partSeries = series("PartPrefix", "PartStart", "P"), attributes.assemblySeries = series("APrefix", "AStart", "A");
+        attributes.partSeries = series("PartPrefix", "PartStart", "P");
+        attributes.assemblySeries = series("APrefix", "AStart", "A");
         attributes.name = qzTextParameter(Parameter(kind, "Name"), macro);
         if (attributes.name.empty()) attributes.name = kinds[kind].name;
         attributes.group = qzIntParameter(Parameter(kind, "Class"), macro, kinds[kind].group);
         attributes.material = materialNames[levelMaterials[level][kind]];
         db_place_s& place = attributes.place;
-        place.rotation = kind == Column && section.shape != 1 ? 0 : 1, place.rotationOffset = angle;
+        place.rotation = kind == Column && section.shape != 1 ? 0 : 1;
+        place.rotationOffset = angle;
         if (kind == Brace && isDouble(section)) place.plane = 2;  // back to back
         if ((kind == Girder || kind == Cantilever) && beamsBehind) place.depth = 2;
         failed += profile.empty() || !qz_beam(attributes, profile, start, end);

@@ -30,13 +30,19 @@ public:
 
     void Write(const std::string& file) {
         out += stars + ("$ START file: " + file + "\n") + stars + fem_project_lines("$") + stars + "ADDITIONS\n$\nUNITS MM N KG DEG\n$\n";
-        Joints(), Incidences(true), Incidences(false), Segments(), Sections(true), Sections(false);
+        Joints();
+        Incidences(true);
+        Incidences(false);
+        Segments();
+        Sections(true);
+        Sections(false);
         Assigned("MEMBER PROPERTIES", fem.sections, profiles, &fem_member_t::section);
         Block("MATERIAL PROPERTIES", [&] {
             for (const fem_name_t& material : fem.materials) text += Converted(material.name, materials) + "\n";
         });
         Assigned("MEMBER MATERIALS", fem.materials, materials, &fem_member_t::material);
-        Beta(), Eccentricities();
+        Beta();
+        Eccentricities();
         out += std::string("\n") + stars + "$ END file: " + file + "\n" + stars;
     }
 

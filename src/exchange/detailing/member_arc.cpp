@@ -27,7 +27,8 @@ bool pml_member_arc(const db_part_s& part, const std::array<Vector_c, 2>& ends, 
     if (half < 0.05) return false;
     arc.centre = (a + b) / 2 - side * std::sqrt(std::max(0.0, radius * radius - half * half));
     arc.normal = Normalised(Cross(a - arc.centre, side));
-    arc.start = a, arc.end = b;
+    arc.start = a;
+    arc.end = b;
     if (cuts.isCut)
         for (const int end : {0, 1}) {
             const Vector_c tangent = Cross(arc.normal, ends[end] - arc.centre);  // an end without a fitting is square to the arc

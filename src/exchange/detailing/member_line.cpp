@@ -98,13 +98,15 @@ pmlCuts_s pml_member_cuts(const db_part_s& part, std::array<Vector_c, 2>& ends) 
         if (qzIsPiece(part) && (along < 0 || along > 1)) continue;
         const int end = Distance(onAxis, own[1]) > Distance(onAxis, own[0]) ? 0 : 1;
         const Vector_c way = outwards(end), normal = Normalised(Cross(q - p, r - p));
-        ends[end] = at + way * additional, own[end] = onAxis;
+        ends[end] = at + way * additional;
+        own[end] = onAxis;
         cuts.outwards[end] = Dot(normal, way) < 0 ? -normal : normal;
         cuts.isCut = isCut[end] = true;
     }
     for (const int end : {0, 1})
         if (cuts.isCut && !isCut[end]) {
-            cuts.freeEnd = end + 1, cuts.outwards[end] = outwards(end);
+            cuts.freeEnd = end + 1;
+            cuts.outwards[end] = outwards(end);
             ends[end] += cuts.outwards[end] * additional;
         }
     return cuts;

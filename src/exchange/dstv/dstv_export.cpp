@@ -55,8 +55,15 @@ public:
         text += version ? "ISO-10303-21;\n\n" : "STEPSTEEL-START;\n\n";
         version < 2 ? ShortHeader() : FileHeader();
         text += "DATA;\n";
-        if (version >= 2) Project(), Substructure(), Vertices();
-        Nodes(), Materials(), CrossSections(), Elements();
+        if (version >= 2) {
+            Project();
+            Substructure();
+            Vertices();
+        }
+        Nodes();
+        Materials();
+        CrossSections();
+        Elements();
         if (version == 1) {
             const int id = running + base;
             text += FormatText("#%d=!HIGHEST_IDENTIFIER(%d,'%s',%d);\n", id, id, date.c_str(), id);
@@ -107,7 +114,9 @@ private:
     void Vertex(int id, const Vector_c& p) { text += reference(id) + "=VERTEX($," + numbers(p) + ",$);\n"; }
 
     void Substructure() {  // the plane that all coordinates are in
-        Vertex(5, {}), Vertex(6, {1, 0, 0}), Vertex(7, {0, 1, 0});
+        Vertex(5, {});
+        Vertex(6, {1, 0, 0});
+        Vertex(7, {0, 1, 0});
         text += "#8=SUBSTRUCTURE(1,.THREE_DIM.,'',#5,#6,#7);\n";
     }
 
@@ -170,10 +179,13 @@ private:
             ++number;
             const std::string section = reference(member.section + base), material = reference(member.material + base);
             int location = 0, orientation = 0;
-            if (version < 2 || isLocated)
-                Member(free, number, member, section, material), location = free + 1 + base, free += 2;
-            else if (const fem_node_t* node = fem.nodes.Find(member.orientationNode))
+            if (version < 2 || isLocated) {
+                Member(free, number, member, section, material);
+                location = free + 1 + base;
+                free += 2;
+            } else if (const fem_node_t* node = fem.nodes.Find(member.orientationNode)) {
                 Vertex(orientation = free++ + base, node->p);
+            }
             text += BeginNamed(member.id, "ELEMENT", "EL", number) + ",.BEAM.,(" + reference(member.nodes[0] + base) + "," +
                     reference(member.nodes[1] + base) + ")";
             if (location) {

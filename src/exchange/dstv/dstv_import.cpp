@@ -93,7 +93,9 @@ private:
         const std::string& foreign = entity[First()].Text();
         std::string name = foreign;
         qz_convert_name_back(name, materials);
-        return !foreign.empty() && (fem.materials.Insert({id, name, foreign}), true);
+        if (foreign.empty()) return false;
+        fem.materials.Insert({id, name, foreign});
+        return true;
     }
 
     bool CrossSection(int id, const Entity_s& entity) {
@@ -113,7 +115,11 @@ private:
         return true;
     }
 
-    bool AddNode(int id, const Vector_c& p) { return isSound(p) && (fem.nodes.Insert({id, p}), true); }
+    bool AddNode(int id, const Vector_c& p) {
+        if (!isSound(p)) return false;
+        fem.nodes.Insert({id, p});
+        return true;
+    }
 
     bool Vertex(int id, const Entity_s& entity) {
         const size_t x = 1 + (version == 1 ? 2 : 0);
@@ -131,10 +137,13 @@ private:
         const size_t section = First();
         fem_member_t member;
         member.id = member.number = id;
-        member.section = entity[section].Reference(), member.material = entity[section + 1].Reference();
+        member.section = entity[section].Reference();
+        member.material = entity[section + 1].Reference();
         member.name = entity[section + 4].Text();
         member.isSkipped = true;  // until it has a place
-        return member.section && member.material && (fem.members.Insert(member), true);
+        if (!member.section || !member.material) return false;
+        fem.members.Insert(member);
+        return true;
     }
 
     int Orientation(const Value_s& value) {  // a node, or a point of its own
@@ -159,14 +168,17 @@ private:
         located.id = located.number = id;
         located.nodes = {entity[start].Reference(), entity[start + 1].Reference()};
         located.orientationNode = Orientation(entity[start + 2]);
-        located.depth = position->depth, located.plane = position->plane;
+        located.depth = position->depth;
+        located.plane = position->plane;
         located.rotation = radians(entity[word + 1]);
         StandUpright(located);
         const size_t y = word + (version ? 4 : 3);
         const Vector_c offset{entity[word + 2].Real(), entity[y].Real(), entity[y + 1].Real()},
             atEnd{version ? entity[word + 3].Real() : offset.x, offset.y, offset.z};
-        if ((isLong(offset) || isLong(atEnd)) && isSound(offset) && isSound(atEnd))
-            located.offsetKind = FEM_LOCAL_OFFSETS, located.offsets = {offset, atEnd};
+        if ((isLong(offset) || isLong(atEnd)) && isSound(offset) && isSound(atEnd)) {
+            located.offsetKind = FEM_LOCAL_OFFSETS;
+            located.offsets = {offset, atEnd};
+        }
         located.isSkipped = !takesMembers;
         fem.members.Insert(located);
         return true;
@@ -185,7 +197,8 @@ private:
             if (!named) return false;
             element = *named;
         } else {
-            element.section = entity[type + 5].Reference(), element.material = entity[type + 7].Reference();
+            element.section = entity[type + 5].Reference();
+            element.material = entity[type + 7].Reference();
         }
         element.id = element.number = id;
         element.nodes = {nodes[0].Reference(), nodes[1].Reference()};

@@ -8,7 +8,10 @@ constexpr double tolerance = 0.0001, cell = 1.0 + 1e-3;  // so that whole millim
 
 uint64_t keyOf(double x, double y, double z) {
     uint64_t key = 0;
-    for (const double value : {x, y, z}) key = (key ^ uint64_t(int64_t(std::floor(value / cell)))) * 0x9e3779b97f4a7c15, key ^= key >> 29;
+    for (const double value : {x, y, z}) {
+        key = (key ^ uint64_t(int64_t(std::floor(value / cell)))) * 0x9e3779b97f4a7c15;
+        key ^= key >> 29;
+    }
     return key;
 }
 

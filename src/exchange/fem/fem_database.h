@@ -53,7 +53,8 @@ public:
     Row& Insert(Row row) {
         largest = std::max(largest, row.id);
         rows.push_back(std::move(row));
-        return Remember(rows.size()), rows.back();
+        Remember(rows.size());
+        return rows.back();
     }
     Row* Find(int id) {
         const size_t place = PlaceOf(id);
@@ -71,7 +72,9 @@ public:
         std::deque<Row> kept;
         for (size_t i = 0; i < rows.size(); ++i)
             if (!removed[i]) kept.push_back(std::move(rows[i]));
-        rows = std::move(kept), places.clear(), farPlaces.clear();
+        rows = std::move(kept);
+        places.clear();
+        farPlaces.clear();
         for (size_t place = 1; place <= rows.size(); ++place) Remember(place);
     }
 

@@ -22,7 +22,10 @@ int fem_run_export(int macro, const femWriter_t& write) {
     const Progress_c progress("albl_Exporting_parts");
     int shapes = 0, left = 0;
     const int count = fem_prepare_export(macro, fem, shapes);
-    if (progress.IsCancelled()) return msgShowByMode("info", "operation_canceled", msgPrompt), 0;
+    if (progress.IsCancelled()) {
+        msgShowByMode("info", "operation_canceled", msgPrompt);
+        return 0;
+    }
     if (!count) return qzFailWithoutSelection();
     OutputFile_c out(file);
     write(fem, file, out, left);
@@ -46,8 +49,11 @@ std::string fem_project_lines(const std::string& comment) {
     };
     const auto text = [&](int number) { return isKnown ? project.text[number - 1] : std::string(); };
     add("DATE          ", fem_date_text());
-    add("AUTHOR        ", text(6)), add("ORGANIZATION  ", text(3));
+    add("AUTHOR        ", text(6));
+    add("ORGANIZATION  ", text(3));
     add("SYSTEM        ", "VorskGirdex " + unx_get_version_label_text());
-    add("BUILDING_SITE ", text(5)), add("PROJECT NUMBER", text(1)), add("PROJECT NAME  ", text(2));
+    add("BUILDING_SITE ", text(5));
+    add("PROJECT NUMBER", text(1));
+    add("PROJECT NAME  ", text(2));
     return lines;
 }

@@ -13,7 +13,10 @@ Vector_c defaultOrientation(const Vector_c& d, double rotation) {
     const double plan = std::hypot(d.x, d.z);
     double a = plan > 0.0001 ? std::asin(-d.z / plan) : 0;
     const double b = std::asin(d.y / Length(d));
-    if (d.x < -0.0001) a = std::numbers::pi - a, rotation += std::numbers::pi;
+    if (d.x < -0.0001) {
+        a = std::numbers::pi - a;
+        rotation += std::numbers::pi;
+    }
     if (std::abs(d.x) < 0.0001 && std::abs(d.z * d.y) > 0.0001) rotation += std::copysign(std::numbers::pi / 2, d.z * d.y);
     const double sinA = std::sin(a), cosA = std::cos(a), sinB = std::sin(b), cosB = std::cos(b), sinR = std::sin(rotation),
                  cosR = std::cos(rotation);

@@ -42,7 +42,8 @@ void placeByOffsets(std::array<Vector_c, 2>& offsets, const model::ProfileSize_s
             }
         return int(FEM_MIDDLE);
     };
-    member.plane = code(&Vector_c::y, size.height), member.depth = code(&Vector_c::z, size.width);
+    member.plane = code(&Vector_c::y, size.height);
+    member.depth = code(&Vector_c::z, size.width);
 }
 
 class Import_c {
@@ -56,24 +57,29 @@ public:
         constexpr double metre = 1000, least = 0.1;
         const Vector_c start = given.start * metre, end = given.end * metre, x = Normalised(end - start);
         std::string profile = given.profile, material = given.material;
-        qz_convert_name_back(profile, profiles), qz_convert_name_back(material, materials);
+        qz_convert_name_back(profile, profiles);
+        qz_convert_name_back(material, materials);
         const Vector_c across = Cross(Cross(x, given.orientation), x);
         const Vector_c height = Length(across) > 0.001 ? Normalised(across) : fem_height_direction(start, end, 0);
 
         fem_member_t member;
-        member.nodes = {fem.NodeAt(start), fem.NodeAt(end)}, member.length = geometry::Distance(start, end);
+        member.nodes = {fem.NodeAt(start), fem.NodeAt(end)};
+        member.length = geometry::Distance(start, end);
         member.orientationNode = fem.nodes.Insert({fem.NextFreeId(), start + height * metre}).id;
         member.section = fem.SectionOf(profile);
         if (!material.empty()) member.material = fem.MaterialOf(material);
         member.offsets = {given.startOffset * metre, given.endOffset * metre};
         const auto cardinal =
             std::ranges::find_if(cardinals, [&](const Cardinal_s& c) { return given.cardinalPoint.find(c.name) != std::string::npos; });
-        if (cardinal != std::end(cardinals))
-            member.depth = cardinal->depth, member.plane = cardinal->plane;
-        else
+        if (cardinal != std::end(cardinals)) {
+            member.depth = cardinal->depth;
+            member.plane = cardinal->plane;
+        } else {
             placeByOffsets(member.offsets, model::GetProfileSize(profile), member);
+        }
         if (std::max(Length(member.offsets[0]), Length(member.offsets[1])) > least) member.offsetKind = FEM_LOCAL_OFFSETS;
-        member.partSeries = "P\\1", member.assemblySeries = "A\\100";
+        member.partSeries = "P\\1";
+        member.assemblySeries = "A\\100";
         member.name = std::hypot(end.x - start.x, end.y - start.y) > 0.01 ? "BEAM" : "COLUMN";
         member.id = member.number = fem.NextFreeId();
         fem.members.Insert(std::move(member));

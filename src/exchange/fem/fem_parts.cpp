@@ -35,14 +35,18 @@ void centre(const std::string& profile, int& plane, int& depth, Vector_c& offset
 db_place_s placeOf(const fem_database_c& fem, const fem_member_t& member, const std::string& profile) {
     const auto [start, end] = fem_member_local_offsets(fem, member);
     db_place_s place;
-    place.plane = member.plane, place.depth = member.depth;
+    place.plane = member.plane;
+    place.depth = member.depth;
     Vector_c whole;
     centre(profile, place.plane, place.depth, whole);
-    place.d1[0] = start.x, place.d2[0] = end.x;
-    if (std::abs(start.y - end.y) < 0.1 && std::abs(start.z - end.z) < 0.1)
+    place.d1[0] = start.x;
+    place.d2[0] = end.x;
+    if (std::abs(start.y - end.y) < 0.1 && std::abs(start.z - end.z) < 0.1) {
         whole += {0, start.y, start.z};
-    else
-        place.d1 = {start.x, start.y, start.z}, place.d2 = {end.x, end.y, end.z};
+    } else {
+        place.d1 = {start.x, start.y, start.z};
+        place.d2 = {end.x, end.y, end.z};
+    }
     place.planeOffset = place.plane == FEM_RIGHT ? -whole.y : whole.y;
     place.depthOffset = place.depth == FEM_BEHIND ? -whole.z : whole.z;
     return place;
@@ -69,7 +73,9 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
         qz_part_attributes_t attributes;
         attributes.partSeries = member.partSeries.empty() ? partSeries : member.partSeries;
         attributes.assemblySeries = member.assemblySeries.empty() ? assemblySeries : member.assemblySeries;
-        attributes.name = member.name, attributes.material = ownMaterial ? ownMaterial->name : material, attributes.group = 1;
+        attributes.name = member.name;
+        attributes.material = ownMaterial ? ownMaterial->name : material;
+        attributes.group = 1;
         attributes.place = placeOf(fem, member, profile);
 
         const Vector_c start = geometry::ToGlobal(fem.nodes.Find(member.nodes[0])->p),
@@ -117,7 +123,9 @@ int fem_combine_members(int macro, fem_database_c& fem) {
                     !fem_members_combinable(fem, first, other, longest))
                     continue;
                 std::printf("Combined members: %d and %d\n", first.id, other.id);
-                first.nodes[1] = other.nodes[1], isGone[next->second] = isLonger = true, ++combined;
+                first.nodes[1] = other.nodes[1];
+                isGone[next->second] = isLonger = true;
+                ++combined;
                 break;
             }
         }

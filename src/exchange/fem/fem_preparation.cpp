@@ -45,7 +45,8 @@ int codeOf(int third) { return third == 0 ? FEM_LEFT : third == 2 ? FEM_RIGHT : 
 void addMember(const db_part_s& part, const qzMemberAxis_s& axis, fem_database_c& fem) {
     tools::PrepareHeap();
     fem_member_t member;
-    member.section = fem.SectionOf(profileOf(part)), member.material = fem.MaterialOf(part.material);
+    member.section = fem.SectionOf(profileOf(part));
+    member.material = fem.MaterialOf(part.material);
     const Vector_c start = geometry::ToLocal(axis.start - axis.Offset()), end = geometry::ToLocal(axis.end - axis.Offset());
     member.nodes = {fem.NodeAt(start), fem.NodeAt(end)};
     member.length = Distance(start, end);
@@ -54,9 +55,12 @@ void addMember(const db_part_s& part, const qzMemberAxis_s& axis, fem_database_c
         member.offsetKind = FEM_LOCAL_OFFSETS;
         member.offsets.fill({0, axis.offsetY, axis.offsetZ});
     }
-    member.plane = codeOf(axis.row), member.depth = codeOf(axis.column);
-    member.name = part.name, member.part = part.id;
-    member.partSeries = positionOf(part.id, 2), member.assemblySeries = positionOf(part.id, 1);
+    member.plane = codeOf(axis.row);
+    member.depth = codeOf(axis.column);
+    member.name = part.name;
+    member.part = part.id;
+    member.partSeries = positionOf(part.id, 2);
+    member.assemblySeries = positionOf(part.id, 1);
     member.id = member.number = fem.NextFreeId();
     fem.members.Insert(std::move(member));
 }
@@ -111,7 +115,9 @@ int fem_split_members(fem_database_c& fem) {
         if (!start || !end) continue;
         const Vector_c a = start->p, b = end->p;
         geometry::Extrema_c box;
-        box.Add(a), box.Add(b), box.Grow(nearLine);
+        box.Add(a);
+        box.Add(b);
+        box.Grow(nearLine);
         std::vector<std::pair<double, int>> between;  // distances from the start
         for (const uint32_t found : index.Find(box))
             if (const Vector_c& p = points[found]; Distance(p, b) > nearEnd && geo_point_near_segment(a, b, p, nearLine))
@@ -123,10 +129,12 @@ int fem_split_members(fem_database_c& fem) {
             if (distance - last <= nearEnd) continue;
             last = distance;
             fem_member_t next = whole;
-            next.id = next.number = fem.NextFreeId(), next.nodes[0] = node;
+            next.id = next.number = fem.NextFreeId();
+            next.nodes[0] = node;
             fem.members.Find(piece)->nodes[1] = node;
             std::printf("Split: Member #%d, splitted member #%d\n", piece, next.id);
-            piece = fem.members.Insert(next).id, ++made;
+            piece = fem.members.Insert(next).id;
+            ++made;
         }
     }
     for (fem_member_t& member : fem.members)
@@ -161,8 +169,10 @@ int fem_combine_segmented_members(fem_database_c& fem, bool acrossSections) {
             const auto own = chains.extract(id);
             for (const int member : own ? own.mapped() : std::vector{id}) chains[first.id].push_back(member);
             int segment = 0;
-            for (const int member : chains[first.id])
-                fem.members.Find(member)->number = first.number, fem.members.Find(member)->segment = ++segment;
+            for (const int member : chains[first.id]) {
+                fem.members.Find(member)->number = first.number;
+                fem.members.Find(member)->segment = ++segment;
+            }
             here.clear();
             std::ranges::replace(ends[next.nodes[1]], std::pair(id, 1), std::pair(first.id, 1));
             first.nodes[1] = std::exchange(next.nodes, {})[1];

@@ -60,7 +60,8 @@ std::string record(const db_part_s& part, const Vector_c& origin, Names_s& names
     qzMemberAxis_s axis;
     if (model::objects::isItem(part) || !qzFindMemberAxis(part, axis)) return {};
     std::string profile = part.profile, material = part.material;
-    qz_convert_name(profile, names.profiles), qz_convert_name(material, names.materials);
+    qz_convert_name(profile, names.profiles);
+    qz_convert_name(material, names.materials);
     const gdGeometryData_s geometry = gdGeometryDataProvider_c(0, 0).GetData(part.profile).geometry;
     const auto& values = geometry.data.values;  // height, width, web, flange, rounding
     const double height = values[0][0], width = values[1][0], web = values[2][0], flange = values[3][0];
@@ -114,7 +115,11 @@ private:
             }
         return false;
     }
-    bool Needed(std::string& line) { return Line(line) || (why = "it ends within a part", false); }
+    bool Needed(std::string& line) {
+        if (Line(line)) return true;
+        why = "it ends within a part";
+        return false;
+    }
 
     bool SkipPlate() {
         std::string line;
@@ -154,10 +159,13 @@ private:
 };
 
 int create(part_text_record_t beam, const Vector_c& origin, Names_s& names) {
-    qz_convert_name_back(beam.profile, names.profiles), qz_convert_name_back(beam.material, names.materials);
+    qz_convert_name_back(beam.profile, names.profiles);
+    qz_convert_name_back(beam.material, names.materials);
     qz_part_attributes_t attributes;
     attributes.partSeries = attributes.assemblySeries = beam.series;
-    attributes.name = beam.name, attributes.material = beam.material, attributes.group = 1;
+    attributes.name = beam.name;
+    attributes.material = beam.material;
+    attributes.group = 1;
     for (Vector_c& p : beam.points) p += origin;
     const auto& [start, end, third] = beam.points;
     const Vector_c x = geometry::Normalised(end - start), side = third - start, y = side - x * geometry::Dot(side, x);

@@ -57,7 +57,9 @@ public:
             }
             record.clear();
         }
-        return record.empty() || (why = "Illegal record, end mark not found.", false);
+        if (record.empty()) return true;
+        why = "Illegal record, end mark not found.";
+        return false;
     }
     const std::string& Why() const { return why; }
 
@@ -79,7 +81,8 @@ private:
             why = "this is no point: " + line;
             return false;
         };
-        member.name = Quoted(record[3]), member.profile = Quoted(record[7]);
+        member.name = Quoted(record[3]);
+        member.profile = Quoted(record[7]);
         if (FieldReader_c(record[4]).Read(number) && std::abs(number) < most) member.number = int(std::lround(number));
         if (!point(record[5], member.start) || !point(record[6], member.end)) return false;
         const auto field = [&](size_t line) { return line < record.size() ? std::string_view(record[line]) : std::string_view(); };
@@ -102,7 +105,9 @@ int create(const Member_s& member, const Vector_c& origin) {
     const double angle = member.rotation * std::numbers::pi / 180;
     qz_part_attributes_t attributes;
     attributes.partSeries = attributes.assemblySeries = std::to_string(std::max(member.number, 1));
-    attributes.name = member.name, attributes.material = member.material, attributes.group = 1;
+    attributes.name = member.name;
+    attributes.material = member.material;
+    attributes.group = 1;
     attributes.place.plane = member.place == 1 ? 2 : member.place == 3 ? 1 : 0;
     const geometry::SystemScope own(
         geometry::CoordinateSystem(member.start + origin, x, up * std::cos(angle) + Cross(x, up) * std::sin(angle)));
@@ -141,7 +146,8 @@ int hli_import(int macro) {
     const Vector_c origin = qzOriginParameter(macro);
     const qzPlan_c plan(macro);
     const int made = qzMakeParts(members, [&](Member_s& member) {
-        qz_convert_name_back(member.profile, profiles), qz_convert_name_back(member.material, materials);
+        qz_convert_name_back(member.profile, profiles);
+        qz_convert_name_back(member.material, materials);
         return create(member, origin);
     });
     std::printf("Read %zu records.\n", members.size());

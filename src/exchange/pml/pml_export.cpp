@@ -78,7 +78,10 @@ public:
     }
     const std::vector<int>& Uncut() const { return uncut; }  // plates that lack some of their cuts
 
-    void Pass(OutputFile_c& out) { out += text, text.clear(); }
+    void Pass(OutputFile_c& out) {
+        out += text;
+        text.clear();
+    }
     void End(OutputFile_c& out) const {
         if (type == hli) out += hliEnd;
     }
@@ -250,8 +253,12 @@ int pml_hli_export(int macro) {
     Writer_c writer(macro, qzIntParameter("type", macro, pml));
     OutputFile_c out(file);
     bool isWhole = true;
-    for (const int id : parts) isWhole &= writer.Part(id), writer.Pass(out);
-    writer.End(out), isWhole &= out.Close();
+    for (const int id : parts) {
+        isWhole &= writer.Part(id);
+        writer.Pass(out);
+    }
+    writer.End(out);
+    isWhole &= out.Close();
     qzWarnOf("plates that are exported without some of their cuts", writer.Uncut());
     return qzFinishExport(isWhole, !writer.Uncut().empty());
 }

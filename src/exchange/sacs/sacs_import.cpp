@@ -111,7 +111,9 @@ public:
             }
             members.push_back({card, hasOffsets ? cards[++i] : Card_c()});
         }
-        return !members.empty() || (why = "it has no members", false);
+        if (!members.empty()) return true;
+        why = "it has no members";
+        return false;
     }
 
     void Build() {  // joints may follow the members
@@ -142,7 +144,10 @@ private:
             const size_t ends[] = {50, 56, 61, 67, 72};
             double d[5] = {};
             int given = 0;
-            for (int i = 1; i < 5; ++i) given += card.Number(ends[i - 1], ends[i] - 1, d[i]), d[i] *= units.size;
+            for (int i = 1; i < 5; ++i) {
+                given += card.Number(ends[i - 1], ends[i] - 1, d[i]);
+                d[i] *= units.size;
+            }
             const double wall = std::max(d[2], d[4]), channelWall = std::max(d[3], d[4]);
             if (type == "WF" || type == "WFC" || type == "PLG")
                 name = qz_name_i_profile(d[3], d[1], d[2], d[4]);
@@ -223,7 +228,10 @@ private:
         Vector_c start = *from, end = *to;
         Vector_c d1 = offsets.Vector(36, 42, 48, 53) * units.size, d2 = offsets.Vector(54, 60, 66, 71) * units.size;
         const bool areLocal = card.Columns(7, 7) == "2";
-        if (!areLocal) start += d1, end += d2;
+        if (!areLocal) {
+            start += d1;
+            end += d2;
+        }
 
         const double beta = card.Number(36, 41) * std::numbers::pi / 180;
         const std::string reference = card.Joint(42, 45);
@@ -235,11 +243,17 @@ private:
                 height = up * std::cos(beta) + Cross(x, up) * std::sin(beta);
         }
         const auto toGlobal = [&](const Vector_c& v) { return x * v.x + Cross(height, x) * v.y + height * v.z; };
-        if (areLocal) start += toGlobal(d1), end += toGlobal(d2);
+        if (areLocal) {
+            start += toGlobal(d1);
+            end += toGlobal(d2);
+        }
 
         const std::string name = card.Word(17, 19);
         const auto group = groups.find(name);
-        if (group == groups.end()) std::printf("Warning: member with dummy grup '%s'\n", name.c_str()), ++dummies;
+        if (group == groups.end()) {
+            std::printf("Warning: member with dummy grup '%s'\n", name.c_str());
+            ++dummies;
+        }
         Segments(group == groups.end() ? std::vector<Segment_s>(1) : group->second, name, start, end, height);
     }
 
@@ -250,11 +264,13 @@ private:
         size_t first = 0, last = group.size();
         for (; first < last && group[first].length > 0; ++first) {
             const Vector_c next = start + x * group[first].length;
-            Insert(group[first], name, start, next, height), start = next;
+            Insert(group[first], name, start, next, height);
+            start = next;
         }
         for (; last > first && group[last - 1].length > 0; --last) {
             const Vector_c next = end - x * group[last - 1].length;
-            Insert(group[last - 1], name, next, end, height), end = next;
+            Insert(group[last - 1], name, next, end, height);
+            end = next;
         }
         const Vector_c share = (end - start) / double(std::max<size_t>(last - first, 1));
         for (; first < last; ++first, start += share) Insert(group[first], name, start, start + share, height);

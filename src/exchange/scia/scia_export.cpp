@@ -53,7 +53,9 @@ geoTransformation_t systemOf(const db_part_s& part) {  // plates lie in its xy p
     if (!qzIsPiece(part)) {
         if (!models().GetCoordinateSystem(part.id, p)) return {};
     } else if (model::objects::PlacePart(part, axes)) {
-        p[0] = axes.frame.start, p[1] = p[0] + axes.frame.x, p[2] = p[0] + axes.frame.y;
+        p[0] = axes.frame.start;
+        p[1] = p[0] + axes.frame.x;
+        p[2] = p[0] + axes.frame.y;
     }
     const Vector_c x = Normalised(p[1] - p[0]), side = p[2] - p[0], y = Normalised(side - x * Dot(side, x));
     return geometry::CoordinateSystem(p[0], isFlat(part) ? x : -Cross(x, y), y);
@@ -124,7 +126,8 @@ public:
             int count = 0;
             for (const db_part_s& piece : pieces.All()) Part(piece, pieces, own, ++count > 1 ? "_" + std::to_string(count) : "");
         }
-        out += text + "eg\n", text.clear();
+        out += text + "eg\n";
+        text.clear();
     }
     const std::set<int>& Uncut() const { return uncut; }  // parts that lack openings or notches
 
@@ -150,7 +153,8 @@ private:
             qzFindExtentOfBody(part.id, extent);
         } else if (model::objects::PlacePart(part, axes)) {
             const double length = geometry::Distance(axes.frame.start, axes.frame.end), half = axes.width / 2;
-            extent.min.z = isFlat(part) ? -half : 0, extent.max.z = isFlat(part) ? half : length;
+            extent.min.z = isFlat(part) ? -half : 0;
+            extent.max.z = isFlat(part) ? half : length;
         }
         const std::string mark = (part.type == DB_PART ? markOf(part.id) : std::to_string(part.id)) + suffix;  // what is attached has none
         const std::string length = FormatText("%f %f\n", extent.min.z, extent.max.z);
@@ -163,7 +167,8 @@ private:
         const auto [family, size] = Names(part.profile);
         text += "pr\nid \"" + mark + "\"\ntp \"" + family + "\"\nco \"" + size + "\"\nst 0\nvo\n  gc\n" + Outline(part.profile);
         text += "ln " + length + "ma " + length + Place(own, group);
-        Cuts(part, pieces, own), Bolts(part, pieces, own);
+        Cuts(part, pieces, own);
+        Bolts(part, pieces, own);
         text += "epr\n";
     }
 
@@ -190,11 +195,18 @@ private:
                 std::vector<Vector_c> corners = solids::GetQueryInterface()->sol_face_polygon(&face);
                 Vector_c area;
                 for (size_t i = 1; i + 1 < corners.size(); ++i) area += Cross(corners[i] - corners[0], corners[i + 1] - corners[0]);
-                if (Dot(area, up) > most) most = Dot(area, up), outline = std::move(corners), hasOpenings = face.loopCount > 1;
+                if (Dot(area, up) > most) {
+                    most = Dot(area, up);
+                    outline = std::move(corners);
+                    hasOpenings = face.loopCount > 1;
+                }
             }
         const bool lacksCutParts = !(solids::GetSolidMode() & solids::ModeCutParts) && !models().GetChildren(part, DB_ANTIMATERIAL).empty();
         if (hasOpenings || lacksCutParts) uncut.insert(part);
-        for (Vector_c& p : outline) p = TransformPoint(own.toLocal, p), p.x = 0 - p.x;
+        for (Vector_c& p : outline) {
+            p = TransformPoint(own.toLocal, p);
+            p.x = 0 - p.x;
+        }
         return outline;
     }
 
@@ -246,10 +258,17 @@ private:
             const Vector_c p = side.Middle();
             text += FormatText("%f %f %f %f\n", p.x, p.y, p.z, 0 - side.Lean());
         };
-        if (sides.size() == 2 && sides[0].Meets(sides[1]))
-            start("ra"), line(sides[0]), line(sides[1]), text += "d 16.0\nt 0\nbr c\n";
-        else if (sides.size() < 3)
-            for (const Side_s& side : sides) start("za"), line(side);
+        if (sides.size() == 2 && sides[0].Meets(sides[1])) {
+            start("ra");
+            line(sides[0]);
+            line(sides[1]);
+            text += "d 16.0\nt 0\nbr c\n";
+        } else if (sides.size() < 3) {
+            for (const Side_s& side : sides) {
+                start("za");
+                line(side);
+            }
+        }
         return sides.size() < 3;  // the format has no more
     }
 

@@ -61,13 +61,16 @@ double twinOffset(int plane, bool isFirst, double gap, double width) {
 
 qz_part_attributes_t SdnfReader_c::Attributes() const {
     qz_part_attributes_t attributes;
-    attributes.partSeries = record.series, attributes.name = record.type, attributes.material = record.grade;
+    attributes.partSeries = record.series;
+    attributes.name = record.type;
+    attributes.material = record.grade;
     if (type != 0 && type != 4) {
         logPrintf(1, "Unknown SDNF type: %d\n", type);
         return attributes;
     }
     const auto [group, finish] = type == 0 ? std::pair(record.group, record.status) : std::pair(record.status, record.group);
-    attributes.group = group, attributes.finish = std::to_string(finish);
+    attributes.group = group;
+    attributes.finish = std::to_string(finish);
     attributes.phase = phaseOffset + record.status;
     return attributes;
 }
@@ -104,9 +107,11 @@ int SdnfReader_c::CreateMember() {
     Vector_c offset, startOffset, endOffsets;
     if (considersOffsets && !record.isArc) {  // they go from the line into the place of the part
         offset = z * (isMirrored ? -record.offsetZ : record.offsetZ) + y * record.offsetY;
-        startOffset = record.startOffset, endOffsets = record.endOffset;
+        startOffset = record.startOffset;
+        endOffsets = record.endOffset;
         if (isTurned && optOptions_c::Get().GetBool("QZ_SDNF_IMPORT_MIRROR_SWAP_OFFSETS")) std::swap(startOffset, endOffsets);
-        line.start = line.start - offset + startOffset, line.end = line.end - offset + endOffsets;
+        line.start = line.start - offset + startOffset;
+        line.end = line.end - offset + endOffsets;
     }
 
     qz_part_attributes_t attributes = Attributes();
@@ -118,7 +123,8 @@ int SdnfReader_c::CreateMember() {
         result.depth = record.mirrorX ? opposite(depthCode(cardinal)) : depthCode(cardinal);
         result.rotation = record.mirrorX ? below : top;
         result.rotationOffset = isTurned == isFirst ? -record.rotation : record.rotation;
-        result.d1 = endOffset(at, -atStart), result.d2 = endOffset(at, -atEnd);
+        result.d1 = endOffset(at, -atStart);
+        result.d2 = endOffset(at, -atEnd);
         if (record.twinGap) result.planeOffset = twinOffset(plane, isFirst, *record.twinGap, width) * (record.mirrorX && !plane ? -1 : 1);
         moveSection(at, offset - toCentroid, result);
         return result;
@@ -189,7 +195,8 @@ void SdnfReader_c::WriteAttributes(int part, bool isFirst) {
     if (isVersion3 ? record.number > 100000 : storesNumbers) qz_set_attribute_int("SDNF_MEMBER_NUMBER", part, record.number);
     if (!markAttribute.empty()) qz_set_attribute_string(markAttribute, part, record.mark);
     qz_set_attribute_int("SDNF_CARDINAL_POINT", part, record.position);
-    qz_set_attribute_int("SDNF_MIRROR_X", part, record.mirrorX), qz_set_attribute_int("SDNF_MIRROR_Y", part, record.mirrorY);
+    qz_set_attribute_int("SDNF_MIRROR_X", part, record.mirrorX);
+    qz_set_attribute_int("SDNF_MIRROR_Y", part, record.mirrorY);
     if (!isFirst) return;
     qz_set_attribute_int("REVISION_NUMBER", part, record.revision);
     if (!record.isArc) qz_set_attribute_int("SDNF_FABRICATORNOTE", part, record.fabricatorNote);
@@ -282,7 +289,8 @@ int SdnfReader_c::CreateOutline(bool withOffset) {
         attributes.place.depthOffset = offset;
     } else if (normal.z < -0.001) {
         // Seen from above they turn to the left, and what lies in front is on the other side then.
-        normal = -normal, attributes.place.depth = opposite(depth);
+        normal = -normal;
+        attributes.place.depth = opposite(depth);
     }
     if (corners.size() < 3 || Length(normal) < 0.5) return 0;
 

@@ -137,7 +137,10 @@ void tellCounts(const Contents_s& file) {
     const auto tell = [](const char* what, const Section_s& section) {
         std::printf(" %d %s succesfully exported \n %d %s failed \n", section.written, what, section.selected - section.written, what);
     };
-    tell("beams", file.members), tell("plates", file.plates), tell("curved beams", file.curved), tell("holes", file.holes);
+    tell("beams", file.members);
+    tell("plates", file.plates);
+    tell("curved beams", file.curved);
+    tell("holes", file.holes);
     if (file.shapes) std::printf(" %zu parts with a shape of their own left out \n", file.shapes);
     qzWarnOf("plates with corners at different heights that are exported flat", file.flattened);
     qzWarnOf("plates that are exported without some of their cuts or corners", file.uncut);
@@ -161,7 +164,10 @@ int sdnf_export_run(int macro) {
     const std::string title = writer.Title();
     Progress_c progress("albl_Exporting_parts");
     const Contents_s file = writeSelected(writer, progress);
-    if (progress.IsCancelled()) return msgShowByMode("info", "operation_canceled", msgPrompt), 0;
+    if (progress.IsCancelled()) {
+        msgShowByMode("info", "operation_canceled", msgPrompt);
+        return 0;
+    }
     if (!file.members.selected && !file.curved.selected && !file.plates.selected) return qzFailWithoutSelection();  // an earlier file stays
     const bool isSaved = save(path, title, file, writer.IsVersion3());
     if (isSaved) tellCounts(file);
@@ -269,7 +275,8 @@ int SdnfWriter_c::FreeNumber() {
 
 int SdnfWriter_c::AssignNumber(int part) {  // its identifier, unless another part has that for its number. It keeps it for later exports
     const int number = StoredNumbers().contains(part) ? FreeNumber() : part;
-    takenNumbers.insert(number), largestNumber = std::max(largestNumber, number);
+    takenNumbers.insert(number);
+    largestNumber = std::max(largestNumber, number);
     qz_set_attribute_int("SDNF_MEMBER_NUMBER", part, number);
     return number;
 }

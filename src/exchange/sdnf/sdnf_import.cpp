@@ -61,7 +61,8 @@ bool loadFile(int macro, const SdnfReader_c& reader, std::string& path, std::str
     std::optional<std::string> loaded = qz_open_model_file(name, path);
     if (!loaded) {
         reader.Log(error, "Unable to open file '" + path + "'");
-        return msgShowTextByMode("info", "unable_to_open_file", path, msgPromptAndBell), false;
+        msgShowTextByMode("info", "unable_to_open_file", path, msgPromptAndBell);
+        return false;
     }
     content = std::move(*loaded);
     return true;
@@ -170,7 +171,8 @@ SdnfReader_c::Line_e SdnfReader_c::Next() {
     if (AsciiUpper(line.substr(0, 6)) != "PACKET") return Data;
     FieldReader_c fields(line);
     std::string word;
-    fields.Word(word), fields.Word(packet);
+    fields.Word(word);
+    fields.Word(packet);
     return Packet;
 }
 
@@ -285,7 +287,9 @@ bool SdnfReader_c::ReadRecords(const char* name, int count, int& made, Read&& re
         if (isRead) made += make() != 0;
     }
     this->made += made;
-    msgShowPercentCompleted(100), msgClearStatusPart(2), msgResetInfo();
+    msgShowPercentCompleted(100);
+    msgClearStatusPart(2);
+    msgResetInfo();
     return isRead && !progress.IsCancelled();
 }
 
@@ -326,7 +330,8 @@ bool SdnfReader_c::ReadMember(bool isCurved) {
     const bool isRead = Line([&](FieldReader_c& fields) {
                             std::string type, mark;
                             if (!fields.Read(record.number, record.position, record.status, record.group)) return false;
-                            fields.Text(type), fields.Text(mark);
+                            fields.Text(type);
+                            fields.Text(mark);
                             if (swapsNameAndMark) type.swap(mark);
                             record.type = tools::CutUtf8(os::ToUpper(type), 19);
                             SetMark(mark);
@@ -334,7 +339,8 @@ bool SdnfReader_c::ReadMember(bool isCurved) {
                         }) &&
                         Line([&](FieldReader_c& fields) {
                             std::string section, grade;
-                            fields.Text(section), fields.Text(grade);
+                            fields.Text(section);
+                            fields.Text(grade);
                             if (!fields.Read(record.rotation, record.mirrorX, record.mirrorY)) return false;
                             section = AsciiUpper(section);
                             const auto twin = twins.find(section.substr(0, section.find_first_of("0123456789 ")));
@@ -347,27 +353,32 @@ bool SdnfReader_c::ReadMember(bool isCurved) {
                         (!isCurved || Line([&](FieldReader_c& fields) {
                             double first = 0, sweep = 0;
                             if (!read(fields, record.centre) || !fields.Read(first, sweep) || !read(fields, record.arcNormal)) return false;
-                            record.centre = record.centre * unit + origin, record.sweep = sweep * std::numbers::pi / 180;
+                            record.centre = record.centre * unit + origin;
+                            record.sweep = sweep * std::numbers::pi / 180;
                             return true;
                         })) &&
                         Line([&](FieldReader_c& fields) {
                             if (!read(fields, record.orientation) || !read(fields, record.start) || !read(fields, record.end)) return false;
                             if (!fields.Read(record.startSetback, record.endSetback)) return false;
-                            record.start = record.start * unit + origin, record.end = record.end * unit + origin;
+                            record.start = record.start * unit + origin;
+                            record.end = record.end * unit + origin;
                             const double setbackUnit = includesCuts ? unit : 0;
-                            record.startSetback *= setbackUnit, record.endSetback *= setbackUnit;
+                            record.startSetback *= setbackUnit;
+                            record.endSetback *= setbackUnit;
                             return true;
                         }) &&
                         Line([&](FieldReader_c& fields) {
                             if (!fields.Read(record.offsetZ, record.offsetY)) return false;
-                            record.offsetZ *= unit, record.offsetY *= unit;
+                            record.offsetZ *= unit;
+                            record.offsetY *= unit;
                             if (!considersOffsets && std::max(record.offsetZ, record.offsetY) > 0.0005)
                                 qz_joint_message(100150, msgPromptAndBell);
                             return true;
                         }) &&
                         Line([&](FieldReader_c& fields) {
                             if (!read(fields, record.startOffset) || !read(fields, record.endOffset)) return false;
-                            record.startOffset = record.startOffset * unit, record.endOffset = record.endOffset * unit;
+                            record.startOffset = record.startOffset * unit;
+                            record.endOffset = record.endOffset * unit;
                             const auto isLong = [](const Vector_c& v) { return std::max({v.x, v.y, v.z}) > 0.0005; };
                             if (!considersOffsets && isLong(record.startOffset)) qz_joint_message(100151, msgPromptAndBell);
                             if (!considersOffsets && isLong(record.endOffset)) qz_joint_message(100152, msgPromptAndBell);
@@ -424,8 +435,10 @@ bool SdnfReader_c::ReadPlates(int& made) {
     int count = 0;
     const bool hasHead = Line([&](FieldReader_c& fields) {
         std::string length, thickness;
-        fields.Text(length), fields.Text(thickness);
-        lengthUnit = sdnf_unit_factor(length), thicknessUnit = sdnf_unit_factor(thickness);
+        fields.Text(length);
+        fields.Text(thickness);
+        lengthUnit = sdnf_unit_factor(length);
+        thicknessUnit = sdnf_unit_factor(thickness);
         return fields.Read(count);
     });
     return hasHead && ReadRecords(
@@ -448,15 +461,18 @@ bool SdnfReader_c::ReadPlate() {
                         }) &&
                         Line([&](FieldReader_c& fields) {
                             std::string mark, grade;
-                            fields.Text(mark), fields.Text(grade);
+                            fields.Text(mark);
+                            fields.Text(grade);
                             if (!fields.Read(record.thickness, count)) return false;
                             if (isVersion3 && !fields.Read(record.plateOffset, record.arcFlag)) return false;
                             record.thickness *= thicknessUnit;
-                            SetMark(mark), SetGrade(grade);
+                            SetMark(mark);
+                            SetGrade(grade);
                             if (swapsNameAndMark) {
                                 const std::string shown = record.displayName, type = record.type;
                                 record.type = tools::CutUtf8(record.mark, 19);
-                                SetMark(type), record.displayName = shown;
+                                SetMark(type);
+                                record.displayName = shown;
                             }
                             return true;
                         }) &&
@@ -474,7 +490,8 @@ bool SdnfReader_c::ReadFaces(int count) {
             SdnfRecord_s::Vertex_s vertex;
             if (!fields.Read(vertex.p.x, vertex.p.y, vertex.p.z)) return false;
             if (isVersion3 && !(isCircle ? fields.Read(vertex.radius) : fields.Read(vertex.flag))) return false;
-            vertex.p = vertex.p * lengthUnit + origin, vertex.radius *= lengthUnit;
+            vertex.p = vertex.p * lengthUnit + origin;
+            vertex.radius *= lengthUnit;
             record.faces[i / count].push_back(vertex);
             return true;
         });
@@ -487,8 +504,10 @@ bool SdnfReader_c::ReadHoles(int& made) {
     int count = 0;
     const bool hasHead = Line([&](FieldReader_c& fields) {
         std::string length, thickness;
-        fields.Text(length), fields.Text(thickness);
-        lengthUnit = sdnf_unit_factor(length), thicknessUnit = sdnf_unit_factor(thickness);
+        fields.Text(length);
+        fields.Text(thickness);
+        lengthUnit = sdnf_unit_factor(length);
+        thicknessUnit = sdnf_unit_factor(thickness);
         return fields.Read(count);
     });
     return hasHead && ReadRecords(
@@ -498,7 +517,9 @@ bool SdnfReader_c::ReadHoles(int& made) {
 bool SdnfReader_c::ReadHole() {
     int count = 0;
     return Line([&](FieldReader_c& fields) { return fields.Read(record.number, record.plate); }) && Line([&](FieldReader_c& fields) {
-               return fields.Read(record.arcFlag, record.thickness, count) && (record.thickness *= thicknessUnit, true);
+               if (!fields.Read(record.arcFlag, record.thickness, count)) return false;
+               record.thickness *= thicknessUnit;
+               return true;
            }) &&
            ReadFaces(count) && Zeros(4) && Zeros(3);
 }

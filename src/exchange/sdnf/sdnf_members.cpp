@@ -60,7 +60,8 @@ bool SdnfWriter_c::FindAxis(const db_part_s& part, Axis_s& axis) const {
     const double toY = wanted == 11 ? -axis.height / 2 : wanted == 14 ? axis.height / 2 : centroid.y;
     const double toZ = wanted == 12 ? -axis.width / 2 : wanted == 13 ? axis.width / 2 : centroid.z;
     const Vector_c shift = axis.ToMiddle() + axis.y * toY + axis.z * toZ;
-    axis.start += shift, axis.end += shift;
+    axis.start += shift;
+    axis.end += shift;
     if (qz_get_option_string("QZ_SDNF_USE_IN_EXPORT_MODEL_CARDINAL_POINT").empty()) axis.cardinalPoint = wanted;
     return true;
 }
@@ -91,14 +92,19 @@ void SdnfWriter_c::ApplyCuts(const db_part_s& part, Axis_s& axis) const {
         if (Length(axis.normal) < 0.5 || !qz_cut_circle(axis.centre, axis.normal, radius, at, normal, end)) end = at;
     }
     if (type != 6) return;
-    axis.start = cutStart, axis.end = cutEnd;  // that program has no setbacks
+    axis.start = cutStart;  // that program has no setbacks
+    axis.end = cutEnd;
     axis.startSetback = axis.endSetback = 0;
 }
 
 void SdnfWriter_c::ApplyMirror(const db_part_s& part, Axis_s& axis) const {
-    axis.mirrorX = qzIntParameter("SDNF_MIRROR_X", part.id, 0) != 0, axis.mirrorY = qzIntParameter("SDNF_MIRROR_Y", part.id, 0) != 0;
+    axis.mirrorX = qzIntParameter("SDNF_MIRROR_X", part.id, 0) != 0;
+    axis.mirrorY = qzIntParameter("SDNF_MIRROR_Y", part.id, 0) != 0;
     if (axis.mirrorX) axis.y = -axis.y;
-    if (axis.mirrorX != axis.mirrorY) std::swap(axis.start, axis.end), std::swap(axis.startSetback, axis.endSetback);
+    if (axis.mirrorX != axis.mirrorY) {
+        std::swap(axis.start, axis.end);
+        std::swap(axis.startSetback, axis.endSetback);
+    }
     if (axis.mirrorX || axis.mirrorY) axis.offsetZ = -axis.offsetZ;
 }
 
@@ -158,7 +164,8 @@ std::string SdnfWriter_c::CurvedMember(const db_part_s& part) {
         middle = chord + side * (radius - std::sqrt(radius * radius - half * half));
     }
     Arc_s arc = arcThrough(axis.start, middle, axis.end);
-    axis.centre = arc.centre, axis.normal = arc.normal;
+    axis.centre = arc.centre;
+    axis.normal = arc.normal;
     ApplyCuts(part, axis);
     arc = arcThrough(axis.start, middle, axis.end);
     const double offsetZ = axis.offsetZ;

@@ -101,15 +101,20 @@ bool findPlate(const db_part_s& part, Plate_s& plate) {
         const solids::Section_s section = models().IntersectPlane(part.id, plane);
         if (section.polygons.empty() || section.polygons[0].loops.empty()) return false;
         for (const Vector_c& p : section.polygons[0].loops[0].points) plate.outline.push_back({p});
-        plate.normal = axes.frame.z, plate.from = -axes.width / 2, plate.to = axes.width / 2;
+        plate.normal = axes.frame.z;
+        plate.from = -axes.width / 2;
+        plate.to = axes.width / 2;
         return plate.outline.size() > 2;
     }
     model::objects::PlateFrame_s frame;
     if (!model::objects::PlacePlate(part, frame)) return false;
-    plate.normal = frame.normal, plate.from = frame.from, plate.to = frame.to;
+    plate.normal = frame.normal;
+    plate.from = frame.from;
+    plate.to = frame.to;
     plate.reference = part.place.depth == 1 ? frame.from : part.place.depth == 2 ? frame.to : (frame.from + frame.to) / 2;
     if (isCircle(part.contour)) {
-        plate.arcFlag = 2, plate.radius = part.contour[0].x;
+        plate.arcFlag = 2;
+        plate.radius = part.contour[0].x;
         plate.outline = {{(part.contour[0].p + part.contour[2].p) / 2}};
     } else if (isOnlyRounded(part.contour)) {
         plate.arcFlag = 1;
@@ -130,11 +135,14 @@ bool findOpening(const db_part_s& bar, Plate_s& opening) {
     const solids::Section_s section = models().IntersectPlane(bar.id, plane);
     if (section.polygons.size() != 1 || section.polygons[0].loops.size() != 1) return false;
     const std::vector<Vector_c>& points = section.polygons[0].loops[0].points;
-    opening.normal = x, opening.from = -Distance(start, end) / 2, opening.to = -opening.from;
+    opening.normal = x;
+    opening.from = -Distance(start, end) / 2;
+    opening.to = -opening.from;
     const Vector_c centre = std::accumulate(points.begin(), points.end(), Vector_c()) / double(points.size());
     const auto [least, most] = std::ranges::minmax(points, {}, [&](const Vector_c& p) { return Distance(p, centre); });
     if (points.size() > 7 && Distance(most, centre) - Distance(least, centre) < 0.01) {
-        opening.arcFlag = 2, opening.radius = Distance(most, centre);
+        opening.arcFlag = 2;
+        opening.radius = Distance(most, centre);
         opening.outline = {{centre}};
     } else {
         for (const Vector_c& p : points) opening.outline.push_back({p});

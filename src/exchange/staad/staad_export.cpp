@@ -24,7 +24,10 @@ constexpr char stars[] = "***************************************\n";
 class Block_c {  // gets its title with its first line
 public:
     Block_c(OutputFile_c& text, const std::string& title) : text(text), title("\n*\n" + title + "\n") {}
-    void operator+=(std::string_view line) { text += std::exchange(title, {}), text += line; }
+    void operator+=(std::string_view line) {
+        text += std::exchange(title, {});
+        text += line;
+    }
 
 private:
     OutputFile_c& text;
@@ -47,7 +50,11 @@ public:
         const std::string title = models().GetProject(project) ? project.text[1].substr(0, project.text[1].find('\n')) : "";
         text += "STAAD SPACE " + title + "\n" + stars + "* START file: " + file + "\n" + stars + fem_project_lines("*") + stars +
                 "*\nUNITS MMS KNS\n*\n";
-        Joints(), Incidences(), Properties(), Offsets(), Constants();
+        Joints();
+        Incidences();
+        Properties();
+        Offsets();
+        Constants();
         text += std::string("\n") + stars + "* END file: " + file + "\n" + stars + "FINISH\n";
     }
 

@@ -32,7 +32,8 @@ std::vector<Word_s> wordsOf(std::string_view text) {  // a hyphen at its end joi
     while (!text.empty()) {
         const size_t end = std::min(text.find('\n'), text.size());
         std::string_view line = text.substr(0, end);
-        text.remove_prefix(std::min(end + 1, text.size())), ++number;
+        text.remove_prefix(std::min(end + 1, text.size()));
+        ++number;
         const size_t first = line.find_first_not_of(" \t\r");
         if (first == line.npos || line[first] == '*') continue;
         line = line.substr(0, line.find_last_not_of(" \t\r") + 1);
@@ -115,17 +116,27 @@ private:
     bool Is(std::initializer_list<std::string_view> texts) const {  // in capital or small letters
         return at < words.size() && std::ranges::any_of(texts, [&](auto text) { return tools::EqualIgnoringCase(text, words[at].text); });
     }
-    bool Skip(std::initializer_list<std::string_view> texts) { return Is(texts) && (++at, true); }
+    bool Skip(std::initializer_list<std::string_view> texts) {
+        if (!Is(texts)) return false;
+        ++at;
+        return true;
+    }
     bool IsLast() const { return at == 0 || at > words.size() || words[at - 1].isLast; }
 
     bool Integer(int& value) {
         const std::optional<int> read = at < words.size() ? tools::ReadInteger(words[at].text) : std::nullopt;
-        return read && (value = *read, ++at, true);
+        if (!read) return false;
+        value = *read;
+        ++at;
+        return true;
     }
     bool Real(double& value) {
         constexpr double most = 1e9;
         const std::optional<double> read = at < words.size() ? tools::ReadNumber(words[at].text) : std::nullopt;
-        return read && std::abs(*read) < most && (value = *read, ++at, true);
+        if (!(read && std::abs(*read) < most)) return false;
+        value = *read;
+        ++at;
+        return true;
     }
     void Expect(bool isThere) { isSound = isSound && isThere; }
 
@@ -191,7 +202,8 @@ private:
             Expect(Real(x) && Real(y) && Real(z));
             for (const int id : list) {
                 Member_s& member = out.members[id];
-                member.offsets[isEnd] = isLocal ? Vector_c{x, y, z} * factor : Upright(x, y, z), member.hasLocalOffsets = isLocal;
+                member.offsets[isEnd] = isLocal ? Vector_c{x, y, z} * factor : Upright(x, y, z);
+                member.hasLocalOffsets = isLocal;
             }
         }
     }
@@ -207,7 +219,8 @@ private:
             Expect(Integer(last) && (IsLast() || Integer(step)) && (IsLast() || Integer(joints)) && IsRange(number, last, step));
             for (int64_t k = 1; isSound && number + k * step <= last; ++k) {
                 Member_s& next = out.members[int(number + k * step)] = member;
-                next.start = int(member.start + k * joints), next.end = int(member.end + k * joints);
+                next.start = int(member.start + k * joints);
+                next.end = int(member.end + k * joints);
             }
         }
     }
@@ -263,7 +276,10 @@ private:
             const bool isList = tools::ReadInteger(words[at].text).has_value();
             const std::vector<int> members = isList ? List() : groups[std::string(words[at++].text)];
             const Property_s property = Property();
-            for (const int member : members) out.members[member].property = property, out.members[member].beta += property.turn;
+            for (const int member : members) {
+                out.members[member].property = property;
+                out.members[member].beta += property.turn;
+            }
         }
     }
 
@@ -302,15 +318,21 @@ private:
                 property.profile = parametric("PD", {outer, (outer - inner) / 2});
             } else if (shape == "TUBE") {
                 double depth = 0, width = 0, wall = 0;
-                while (Is({"DT", "WT", "TH"}) && !IsLast()) depth += Size("DT"), width += Size("WT"), wall += Size("TH");
+                while (Is({"DT", "WT", "TH"}) && !IsLast()) {
+                    depth += Size("DT");
+                    width += Size("WT");
+                    wall += Size("TH");
+                }
                 property.profile = parametric("P", {depth, width, wall});
             }
         } else if (type.ends_with('D')) {
             property.twin = type == "SD" ? Property_s::Stacked : Property_s::BackToBack;
             property.spacing = Size("SP");
         } else {
-            property.hasTopPlate = type.starts_with('T'), property.hasBottomPlate = type.ends_with('B') || type.starts_with('B');
-            property.plateWidth = Size("WP"), property.plateThickness = Size("TH");
+            property.hasTopPlate = type.starts_with('T');
+            property.hasBottomPlate = type.ends_with('B') || type.starts_with('B');
+            property.plateWidth = Size("WP");
+            property.plateThickness = Size("TH");
         }
         while (!IsLast() && at < words.size()) Next();
         return property;
@@ -365,10 +387,14 @@ private:
 
     fem_member_t& Insert(const std::string& profile, const Vector_c& start, const Vector_c& end, const Vector_c& height) {
         fem_member_t member;
-        member.section = fem.SectionOf(profile), member.material = material;
-        member.nodes = {fem.NodeAt(start), fem.NodeAt(end)}, member.length = geometry::Distance(start, end);
+        member.section = fem.SectionOf(profile);
+        member.material = material;
+        member.nodes = {fem.NodeAt(start), fem.NodeAt(end)};
+        member.length = geometry::Distance(start, end);
         member.orientationNode = fem.nodes.Insert({fem.NextFreeId(), start + height * 1000}).id;
-        member.name = "noname", member.partSeries = "P\\1", member.assemblySeries = "A\\1";
+        member.name = "noname";
+        member.partSeries = "P\\1";
+        member.assemblySeries = "A\\1";
         member.id = member.number = fem.NextFreeId();
         return fem.members.Insert(std::move(member));
     }
@@ -381,7 +407,8 @@ private:
         const double turns[] = {staadAngleTurn, std::numbers::pi, std::numbers::pi / 2};  // of angles
         const Vector_c height = fem_height_direction(start, end, beta + (size.type == staadAngle ? turns[property.twin] : 0));
         const auto move = [](fem_member_t& moved, const Vector_c& offset) {
-            moved.offsetKind = FEM_LOCAL_OFFSETS, moved.offsets.fill(offset);
+            moved.offsetKind = FEM_LOCAL_OFFSETS;
+            moved.offsets.fill(offset);
         };
 
         const Vector_c x = geometry::Normalised(end - start), y = fem_height_direction(start, end, beta), z = geometry::Cross(x, y);
@@ -392,7 +419,8 @@ private:
 
         if (!property.twin && !property.hasTopPlate && !property.hasBottomPlate) {
             fem_member_t& only = Insert(profile, start, end, height);
-            only.offsetKind = member.hasLocalOffsets ? FEM_LOCAL_OFFSETS : FEM_GLOBAL_OFFSETS, only.offsets = member.offsets;
+            only.offsetKind = member.hasLocalOffsets ? FEM_LOCAL_OFFSETS : FEM_GLOBAL_OFFSETS;
+            only.offsets = member.offsets;
             return;
         }
         fem_member_t& first = Insert(profile, from, to, height);

@@ -89,7 +89,9 @@ private:
     }
     bool Node(std::string_view line) {
         const Fields_c fields(line);
-        return IsRecord(line) && (nodes.try_emplace(fields.Integer(0), fields.Vector(1) * scale), true);
+        if (!IsRecord(line)) return false;
+        nodes.try_emplace(fields.Integer(0), fields.Vector(1) * scale);
+        return true;
     }
     bool Section(std::string_view line) {
         const Fields_c fields(line);
@@ -114,7 +116,9 @@ private:
     }
     bool Truss(std::string_view line) {
         const Fields_c fields(line);
-        return IsRecord(line) && (trusses.push_back({std::string(fields[3]), fields.Integer(1), fields.Integer(2), 0, {}}), true);
+        if (!IsRecord(line)) return false;
+        trusses.push_back({std::string(fields[3]), fields.Integer(1), fields.Integer(2), 0, {}});
+        return true;
     }
 
     const double scale;
@@ -162,9 +166,12 @@ public:
 private:
     int Create(const Member_s& member, const Section_s& section, const std::string& profile, const Vector_c& start, const Vector_c& end) {
         const int kind = member.kind, type = section.type;
-        attributes.name = profile, attributes.group = section.group, attributes.place = {};
+        attributes.name = profile;
+        attributes.group = section.group;
+        attributes.place = {};
         if (kind == 0) {
-            attributes.place.rotation = rotationCode(type, end - start), attributes.place.rotationOffset = member.orientation.x;
+            attributes.place.rotation = rotationCode(type, end - start);
+            attributes.place.rotationOffset = member.orientation.x;
             return qz_beam(attributes, profile, start, end);
         }
         const Vector_c* const node = kind <= 2 ? file.FindNode(int(member.orientation.x)) : &member.orientation;

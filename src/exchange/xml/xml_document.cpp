@@ -39,7 +39,9 @@ void addText(XMLElement& parent, const char* name, const std::string& text) {
 
 void setVector(XMLElement& parent, const std::string& x, const std::string& y, const std::string& z) {
     XMLElement* const vector = parent.InsertNewChildElement("Vector3D");
-    vector->SetAttribute("X", x.c_str()), vector->SetAttribute("Y", y.c_str()), vector->SetAttribute("Z", z.c_str());
+    vector->SetAttribute("X", x.c_str());
+    vector->SetAttribute("Y", y.c_str());
+    vector->SetAttribute("Z", z.c_str());
 }
 
 }  // namespace
@@ -54,7 +56,8 @@ qzXMLWriter_c::qzXMLWriter_c(bool isExtended, qzXMLUnits_c units, const std::str
     document.InsertEndChild(root);
     if (isExtended) profiles = root->InsertNewChildElement("Profiles");
     structure = root->InsertNewChildElement("Structure");
-    structure->SetAttribute("Id", guid.c_str()), structure->SetAttribute("LinearUnit", units.Name());
+    structure->SetAttribute("Id", guid.c_str());
+    structure->SetAttribute("LinearUnit", units.Name());
     addText(*structure, "Name", name);
 }
 
@@ -77,7 +80,8 @@ bool qzXMLWriter_c::SaveWithParts(const std::string& path, const std::function<v
     tinyxml2::XMLPrinter printer(nullptr, false, depth);
     write([&](XMLElement& part) {
         part.Accept(&printer);
-        out += printer.CStr(), out += "\n";
+        out += printer.CStr();
+        out += "\n";
         printer.ClearBuffer();
         structure->DeleteChild(&part);
     });
@@ -102,7 +106,8 @@ void qzXMLWriter_c::Location(XMLElement& parent, const qzXMLLocation_c& at) {
 void qzXMLWriter_c::Vertex(XMLElement& polygon, const qzXMLVertex_c& vertex) {
     XMLElement* const element = polygon.InsertNewChildElement("Vertex");
     if (vertex.chamfer) {
-        element->SetAttribute("ChamferDim1", Length(vertex.x).c_str()), element->SetAttribute("ChamferDim2", Length(vertex.y).c_str());
+        element->SetAttribute("ChamferDim1", Length(vertex.x).c_str());
+        element->SetAttribute("ChamferDim2", Length(vertex.y).c_str());
         element->SetAttribute("ChamferType", chamfers[vertex.chamfer > 0 && vertex.chamfer < 8 ? vertex.chamfer : 0]);
     }
     setVector(*element, Length(vertex.p.x), Length(vertex.p.y), Length(vertex.p.z));
@@ -123,9 +128,13 @@ XMLElement* qzXMLWriter_c::Part(XMLElement& parent, const qzXMLPart_c& part, con
     if (texts.colour) element->SetAttribute("Class", *texts.colour);
     if (texts.isNumbered) {
         element->SetAttribute("PartNumber", printable(texts.number).c_str());
-        element->SetAttribute("PartNumberSerie", part.start), element->SetAttribute("PartNumberPrefix", printable(part.prefix).c_str());
+        element->SetAttribute("PartNumberSerie", part.start);
+        element->SetAttribute("PartNumberPrefix", printable(part.prefix).c_str());
     }
-    if (!texts.isTooltip) addText(*element, "Material", part.material), addText(*element, "Name", part.name);
+    if (!texts.isTooltip) {
+        addText(*element, "Material", part.material);
+        addText(*element, "Name", part.name);
+    }
     Location(*element, part.location);
     Planes(*element, part, false);
 
@@ -235,7 +244,8 @@ private:
         part.guid = XmlGetAttributeString(&element, "Id", "");
         part.prefix = XmlGetAttributeString(&element, "PartNumberPrefix", "");
         part.start = int(std::clamp(element.Attribute("PartNumberSerie") ? Number(&element, "PartNumberSerie") : 1, 0.0, 1e9));
-        part.name = Text(element, "Name"), part.material = Text(element, "Material");
+        part.name = Text(element, "Name");
+        part.material = Text(element, "Material");
         part.location = Location(element);
         Planes(element, "CutPlane", part);
         part.hasLost = element.FirstChildElement("BooleanPart") != nullptr;
@@ -265,9 +275,12 @@ private:
 
     qzXMLPart_c Beam(const XMLElement& element, const XMLElement& beam) {
         qzXMLPart_c part = Part(element);
-        part.profile = Text(beam, "SectionName"), part.length = Length(&beam, "Length");
-        part.plane = Code(beam, "SectionYReference", planeWords), part.depth = Code(beam, "SectionZReference", depthWords);
-        part.offsetY = Length(&beam, "SectionYOffset"), part.offsetZ = -Length(&beam, "SectionZOffset");
+        part.profile = Text(beam, "SectionName");
+        part.length = Length(&beam, "Length");
+        part.plane = Code(beam, "SectionYReference", planeWords);
+        part.depth = Code(beam, "SectionZReference", depthWords);
+        part.offsetY = Length(&beam, "SectionYOffset");
+        part.offsetZ = -Length(&beam, "SectionZOffset");
         if (const XMLElement* polybeam = beam.FirstChildElement("PolyBeam")) {
             part.kind = qzXMLPart_c::PolyBeam;
             Vertices(polybeam->FirstChildElement("Polyline"), part);
@@ -285,7 +298,8 @@ private:
         qzXMLPart_c part = Part(element);
         part.kind = qzXMLPart_c::ContourPlate;
         part.thickness = Length(&plate, "Thickness");
-        part.depth = Code(plate, "PlateZReference", depthWords), part.offsetZ = Length(&plate, "PlateZOffset");
+        part.depth = Code(plate, "PlateZReference", depthWords);
+        part.offsetZ = Length(&plate, "PlateZOffset");
         Vertices(plate.FirstChildElement("Polygon"), part);
         return part;
     }

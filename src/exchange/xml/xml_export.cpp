@@ -77,7 +77,8 @@ std::string structureGuid(const std::string& file) {  // a file keeps its own wh
 
 std::string numberOf(int part) {
     std::array<char, 256> own{}, assembly{};
-    ucmd_get_object_position_number(part, 2, 0, own), ucmd_get_object_position_number(part, 1, 0, assembly);
+    ucmd_get_object_position_number(part, 2, 0, own);
+    ucmd_get_object_position_number(part, 1, 0, assembly);
     return std::string(assembly.data()) + " (" + own.data() + ")";
 }
 
@@ -129,7 +130,8 @@ public:
             min = {std::min(min.x, box.min.x), std::min(min.y, box.min.y), std::min(min.z, box.min.z)};
             max = {std::max(max.x, box.max.x), std::max(max.y, box.max.y), std::max(max.z, box.max.z)};
         }
-        writer.Vector(*extrema, "MinPoint", min), writer.Vector(*extrema, "MaxPoint", max);
+        writer.Vector(*extrema, "MinPoint", min);
+        writer.Vector(*extrema, "MaxPoint", max);
         return tellParts(objects.size(), leftOut);
     }
 
@@ -142,7 +144,10 @@ private:
         texts.isNumbered = type != DB_ANTIMATERIAL;
         if (texts.isNumbered) texts.colour = Colour(id, type);
         if (isWritten(id)) texts.number = numberOf(id);
-        if (const std::optional<std::string> tooltip = Tooltip(id)) texts.number = *tooltip, texts.isTooltip = true;
+        if (const std::optional<std::string> tooltip = Tooltip(id)) {
+            texts.number = *tooltip;
+            texts.isTooltip = true;
+        }
         tinyxml2::XMLElement* first = nullptr;
         for (const qzXMLPart_c& part : parts) {
             if (part.kind != qzXMLPart_c::ContourPlate) Profile(part.profile);
@@ -168,7 +173,10 @@ private:
         const bool hasRun = qzRunReportTemplate(tooltipTemplate, file, false, &objects);
         std::optional<std::string> text = hasRun ? tools::LoadFile(file) : std::nullopt;
         tool_remove_file(file);
-        if (text) std::erase(*text, '\r'), text->erase(text->find_last_not_of('\n') + 1);
+        if (text) {
+            std::erase(*text, '\r');
+            text->erase(text->find_last_not_of('\n') + 1);
+        }
         return text;
     }
 

@@ -54,8 +54,10 @@ bool readPlate(int id, const model::objects::PlateFrame_s& frame, const std::vec
                qzXMLPart_c& out) {
     out.kind = qzXMLPart_c::ContourPlate;
     out.hasLost = std::ranges::any_of(contour, [](const db_corner_s& corner) { return corner.dz1 != 0 || corner.dz2 != 0; });
-    out.location = {frame.origin, frame.x, frame.y}, out.thickness = frame.to - frame.from;
-    out.depth = place.depth, out.offsetZ = place.depth == behind ? -place.depthOffset : place.depthOffset;
+    out.location = {frame.origin, frame.x, frame.y};
+    out.thickness = frame.to - frame.from;
+    out.depth = place.depth;
+    out.offsetZ = place.depth == behind ? -place.depthOffset : place.depthOffset;
     return addVertices(id, contour, out);
 }
 
@@ -64,11 +66,14 @@ std::vector<qzXMLPart_c> readSurface(int id) {
     std::vector<qzXMLPart_c> plates;
     if (!models().ReadObjectRecord(id, DB_SURFACING, surface)) return plates;
     db_place_s place;
-    place.depth = surface.depth, place.depthOffset = surface.depthOffset;
+    place.depth = surface.depth;
+    place.depthOffset = surface.depthOffset;
     for (const auto& [contour, outward] : model::objects::TreatedAreas(surface)) {
         qzXMLPart_c plate;
         if (plates.empty()) plate.guid = models().GetGuidText(id);
-        plate.name = surface.name, plate.material = surface.material, plate.profile = surface.surfacingName;
+        plate.name = surface.name;
+        plate.material = surface.material;
+        plate.profile = surface.surfacingName;
         model::objects::PlateFrame_s frame;
         if (!model::objects::PlacePlate(contour, outward, surface.thickness, place.depth, place.depthOffset, frame)) continue;
         if (!readPlate(id, frame, contour, place, plate)) return {};
@@ -85,8 +90,10 @@ bool readBeam(const db_part_s& part, bool withArcs, qzXMLPart_c& out) {
     if (isPolybeam) first.contour.resize(2);
     qzMemberAxis_s axis;
     if (!qzFindMemberAxis(first, axis)) return false;
-    out.plane = codeOf(axis.row), out.depth = codeOf(axis.column);
-    out.offsetY = axis.offsetY, out.offsetZ = axis.offsetZ;
+    out.plane = codeOf(axis.row);
+    out.depth = codeOf(axis.column);
+    out.offsetY = axis.offsetY;
+    out.offsetZ = axis.offsetZ;
     out.location = {axis.start - axis.Offset(), axis.x, axis.y};
     out.length = Distance(axis.start, axis.end);
     if (!isBent && !isPolybeam) {  // offsets at its ends may make it slope; it lies beside its own line then, not beside the picked one
@@ -97,7 +104,8 @@ bool readBeam(const db_part_s& part, bool withArcs, qzXMLPart_c& out) {
     }
     if (isBent && withArcs) {
         out.kind = qzXMLPart_c::CurvedBeam;
-        out.radius = part.radius, out.bendsInXY = part.curvePlane == 0;
+        out.radius = part.radius;
+        out.bendsInXY = part.curvePlane == 0;
         return true;
     }
 
@@ -109,16 +117,21 @@ bool readBeam(const db_part_s& part, bool withArcs, qzXMLPart_c& out) {
         const double rise = half * half / (radius + std::sqrt(radius * radius - half * half));
         corners = {{a}, {(a + b) / 2 + side * (part.radius < 0 ? -rise : rise)}, {b}};
         corners[1].chamfer = arcPoint;
-        out.plane = out.depth = 0, out.offsetY = out.offsetZ = 0, out.location.origin = corners[0].p;
+        out.plane = out.depth = 0;
+        out.offsetY = out.offsetZ = 0;
+        out.location.origin = corners[0].p;
         const Vector_c x = Normalised(corners[1].p - corners[0].p), z = Cross(axis.x, axis.y);
-        out.location.x = x, out.location.y = part.curvePlane ? axis.y : Cross(z, x);
+        out.location.x = x;
+        out.location.y = part.curvePlane ? axis.y : Cross(z, x);
     }
     // All of it runs beside the corners as its first leg does.
     const Vector_c beside = out.location.origin - corners[0].p, along = out.location.x * Dot(beside, out.location.x);
     const Vector_c across = beside - along;
-    out.offsetY += Dot(across, out.location.y), out.offsetZ += Dot(across, Cross(out.location.x, out.location.y));
+    out.offsetY += Dot(across, out.location.y);
+    out.offsetZ += Dot(across, Cross(out.location.x, out.location.y));
     const Vector_c atEnd = Normalised(corners.back().p - corners.end()[-2].p);
-    corners[0].p += along, out.location.origin = corners[0].p;
+    corners[0].p += along;
+    out.location.origin = corners[0].p;
     if (!isBent) corners.back().p += atEnd * part.place.d2[0];
     out.length = 0;
     for (size_t i = 1; i < corners.size(); ++i) out.length += Distance(corners[i - 1].p, corners[i].p);
@@ -149,8 +162,11 @@ bool readPart(int id, int type, bool withArcs, qzXMLPart_c& out) {
     db_part_s part;
     if (!models().ReadObjectRecord(id, type, part) || model::objects::isItem(part)) return false;
     out.guid = models().GetGuidText(id);
-    out.name = part.name, out.material = part.material, out.profile = part.profile;
-    out.prefix = part.partNumber.prefix, out.start = part.partNumber.start;
+    out.name = part.name;
+    out.material = part.material;
+    out.profile = part.profile;
+    out.prefix = part.partNumber.prefix;
+    out.start = part.partNumber.start;
     model::objects::PlateFrame_s frame;
     const bool isPlate = model::objects::isPlate(part);
     if (isPlate ? !model::objects::PlacePlate(part, frame) || !readPlate(id, frame, part.contour, part.place, out)
@@ -205,11 +221,17 @@ std::vector<qzXMLPart_c> qzReadPartForXML(int id, bool withArcs) {
 int qzCreatePartFromXML(const qzXMLPart_c& part) {
     qz_part_attributes_t attributes;
     attributes.partSeries = part.prefix + "\\" + std::to_string(part.start);
-    attributes.name = part.name, attributes.material = qz_catalog_material(part.material);
-    attributes.place.plane = part.plane, attributes.place.planeOffset = part.plane == right ? -part.offsetY : part.offsetY;
-    attributes.place.depth = part.depth, attributes.place.depthOffset = part.depth == behind ? -part.offsetZ : part.offsetZ;
+    attributes.name = part.name;
+    attributes.material = qz_catalog_material(part.material);
+    attributes.place.plane = part.plane;
+    attributes.place.planeOffset = part.plane == right ? -part.offsetY : part.offsetY;
+    attributes.place.depth = part.depth;
+    attributes.place.depthOffset = part.depth == behind ? -part.offsetZ : part.offsetZ;
 
-    if (part.kind == qzXMLPart_c::CurvedBeam) attributes.radius = part.radius, attributes.curvePlane = !part.bendsInXY;
+    if (part.kind == qzXMLPart_c::CurvedBeam) {
+        attributes.radius = part.radius;
+        attributes.curvePlane = !part.bendsInXY;
+    }
 
     const auto& [origin, x, y] = part.location;
     const geometry::SystemScope own(

@@ -81,7 +81,8 @@ class diaNCFileSettings_ci : public diaCommonDialog_ci {
 public:
     diaNCFileSettings_ci(const DString_c& dialog, const DString_c& definition) : diaCommonDialog_ci(dialog, definition) {
         if (!Display(&record)) return;
-        holes.emplace(holesTable, m_FrameObject), stamp.emplace(stampTable, m_FrameObject);
+        holes.emplace(holesTable, m_FrameObject);
+        stamp.emplace(stampTable, m_FrameObject);
         elements.emplace("tableHardStampElement", m_FrameObject);
         for (const dia_hardstamp_content_t& row : NcStampElements()) elements->AddRow(row);
     }
@@ -152,7 +153,9 @@ private:
         tools::CopyUtf8(record.PartListFilenameField, entry.misListFileName);
         tools::CopyUtf8(record.PartListFileLocationField, entry.misListFolder);
         const auto shown = [](double limit) { return limit < anySize ? limit : 0; };
-        record.text_342 = shown(parts.length), record.text_347 = shown(parts.height), record.text_352 = shown(parts.width);
+        record.text_342 = shown(parts.length);
+        record.text_347 = shown(parts.height);
+        record.text_352 = shown(parts.width);
         for (size_t i = 0; i < profileLetters.size(); ++i)
             record.profiles[i] = parts.profiles.empty() || parts.profiles.find(profileLetters[i]) != parts.profiles.npos;
         record.HolesSlotsOption = parts.slots;
@@ -160,8 +163,10 @@ private:
         record.optionmenu_727 = entry.cornerKind;
         record.CornerRadiusText = entry.cornerSize;
         record.text_9473 = entry.flangeClearance;
-        record.text_9551 = entry.stamp.height, record.optionmenu_18631 = entry.stamp.letterCase;
-        record.optMenuPositionAlongPart = entry.stamp.along, record.optMenuPositionInDepthOfPart = entry.stamp.depth;
+        record.text_9551 = entry.stamp.height;
+        record.optionmenu_18631 = entry.stamp.letterCase;
+        record.optMenuPositionAlongPart = entry.stamp.along;
+        record.optMenuPositionInDepthOfPart = entry.stamp.depth;
         diaFieldSetValues();
         holes->SetSizes(parts.holes);
         stamp->Clear();
@@ -198,7 +203,9 @@ private:
         ncClassification_t& parts = entry.classification;
         const bool isLimited = record.text_342 > 0 || record.text_347 > 0 || record.text_352 > 0;
         const auto limit = [&](double size) { return size > 0 ? size : isLimited ? anySize : 0; };
-        parts.length = limit(record.text_342), parts.height = limit(record.text_347), parts.width = limit(record.text_352);
+        parts.length = limit(record.text_342);
+        parts.height = limit(record.text_347);
+        parts.width = limit(record.text_352);
         parts.profiles.clear();
         for (size_t i = 0; i < profileLetters.size(); ++i)
             if (record.profiles[i]) parts.profiles += profileLetters[i];

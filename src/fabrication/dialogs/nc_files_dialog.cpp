@@ -72,8 +72,10 @@ bool mayWrite(const ncFileSettings_t& entry) {
 class diaNCFiles_ci : public diaCommonDialog_ci {
 public:
     diaNCFiles_ci(const DString_c& dialog, const DString_c& definition) : diaCommonDialog_ci(dialog, definition) {
-        if (const bool hasSelection = selt_count_selected(false) > 0; hasSelection ? isForWantOfSelection : record.PartsOption == 1)
-            record.PartsOption = hasSelection, isForWantOfSelection = !hasSelection;
+        if (const bool hasSelection = selt_count_selected(false) > 0; hasSelection ? isForWantOfSelection : record.PartsOption == 1) {
+            record.PartsOption = hasSelection;
+            isForWantOfSelection = !hasSelection;
+        }
         if (!Display(&record)) return;
         FillAttributeFileOptionMenu("get_menu", ".ncf");
         table.emplace(tableName, m_FrameObject);
@@ -103,10 +105,12 @@ private:
     bool Fill() {  // the entries that there are, marked as they were saved
         table->Clear();
         for (const std::string& name : NcListFileSettings()) table->AddName(name);
-        if (ncSettingsName_ci saved; saved.ParseText(record.settings))
+        if (ncSettingsName_ci saved; saved.ParseText(record.settings)) {
             table->ApplyRows(saved.GetRows());
-        else if (ncSettingsRows_t rows = table->GetRows(); rows.size() == 1)  // nothing to choose
-            rows[0].create = 1, table->ApplyRows(rows);
+        } else if (ncSettingsRows_t rows = table->GetRows(); rows.size() == 1) {  // nothing to choose
+            rows[0].create = 1;
+            table->ApplyRows(rows);
+        }
         return UpdateButtons();
     }
 
@@ -167,7 +171,8 @@ private:
             ncRunRecord_t run;
             entry.ToRecord(run);
             run.popMarkHoles = NcMarkSettings().marksHoles;
-            run.popMarksOn = row.pop_marks, run.scribingOn = row.scribing;
+            run.popMarksOn = row.pop_marks;
+            run.scribingOn = row.scribing;
             result = all ? NcCreateAll(run) : NcCreateSelected(run);
             if (result != NC_DONE) break;
         }

@@ -57,7 +57,11 @@ public:
 
     bool OnCommand(const DString_c& command) override {
         if (!table) return false;
-        if (command == "COMMAND_OK") return Take() && (apply(), diaCloseDialogByName(m_Name));
+        if (command == "COMMAND_OK") {
+            if (!Take()) return false;
+            apply();
+            return diaCloseDialogByName(m_Name);
+        }
         if (command == "COMMAND_CANCEL") return diaCloseDialogByName(m_Name);
         if (command == "COMMAND_DEFAULT_VALUES") {
             table->Fill(ncHeaderSettings_t().lines);
@@ -69,7 +73,9 @@ public:
             table->Fill(codesOf(record.lines));
             return true;
         }
-        return command == "COMMAND_SAVE_NC_HEADER" && Take() && (apply(), true);  // in force, as after Load
+        if (command != "COMMAND_SAVE_NC_HEADER" || !Take()) return false;
+        apply();
+        return true;  // in force, as after Load
     }
 
 private:

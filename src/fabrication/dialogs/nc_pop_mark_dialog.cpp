@@ -66,7 +66,11 @@ public:
         if (command == "COMMAND_CANCEL") return diaCloseDialogByName(m_Name);
         if (command == "COMMAND_ADD_POP_MARK_SETTINGS") return table->AddRow({});
         if (command == "COMMAND_DELETE_POP_MARK_SETTINGS") return table->DeleteSelectedRows();
-        if (command == "COMMAND_SAVE_POP_MARKS") return Take() && (NcResetPopMarkRules(), true);  // in force, as after Load
+        if (command == "COMMAND_SAVE_POP_MARKS") {
+            if (!Take()) return false;
+            NcResetPopMarkRules();
+            return true;  // in force, as after Load
+        }
         if (command == "COMMAND_INITIALIZE_POP_MARKS") Fill();
         return (command == "COMMAND_SET_ADVANCED_OPTION_FOR_POP_MARKS_SENSITIVITY" || command == "COMMAND_INITIALIZE_POP_MARKS" ||
                 command == "COMMAND_SET_POP_MARKS_HOLE_DIAMETER_SENSITIVITY") &&
@@ -78,11 +82,14 @@ private:
         table->Clear();
         for (const ncPopMarkRule_t& rule : NcParsePopMarkRules(record.rules)) {
             dia_pop_mark_settings_table_t row;
-            tools::CopyUtf8(row.column_main_part_profile_type, rule.mainCode), tools::CopyUtf8(row.column_main_part_name, rule.mainName);
+            tools::CopyUtf8(row.column_main_part_profile_type, rule.mainCode);
+            tools::CopyUtf8(row.column_main_part_name, rule.mainName);
             tools::CopyUtf8(row.column_sec_part_profile_type, rule.secondaryCode);
             tools::CopyUtf8(row.column_sec_part_name, rule.secondaryName);
-            row.column_pop_mark_location = rule.position, row.column_move_to_flange = rule.flange;
-            row.column_edge_distance = rule.edgeDistance, row.column_secondary_pop_marks = rule.forSecondary;
+            row.column_pop_mark_location = rule.position;
+            row.column_move_to_flange = rule.flange;
+            row.column_edge_distance = rule.edgeDistance;
+            row.column_secondary_pop_marks = rule.forSecondary;
             table->AddRow(row);
         }
     }

@@ -65,7 +65,11 @@ public:
         if (command == "COMMAND_CANCEL") return diaCloseDialogByName(m_Name);
         if (command == "COMMAND_ADD_SCRIBING_SETTINGS") return table->AddRow({});
         if (command == "COMMAND_DELETE_SCRIBING_SETTINGS") return table->DeleteSelectedRows();
-        if (command == "COMMAND_SAVE_SCRIBINGS") return Take() && (NcResetScribingSettings(), true);  // in force, as after Load
+        if (command == "COMMAND_SAVE_SCRIBINGS") {
+            if (!Take()) return false;
+            NcResetScribingSettings();
+            return true;  // in force, as after Load
+        }
         return command == "COMMAND_INITIALIZE_SCRIBINGS" && Fill();
     }
 
@@ -74,11 +78,14 @@ private:
         table->Clear();
         for (const ncScribingRule_t& rule : NcParseScribingRules(record.rules)) {
             dia_scribing_settings_table_t row;
-            tools::CopyUtf8(row.column_main_part_profile_type, rule.mainCode), tools::CopyUtf8(row.column_main_part_name, rule.mainName);
+            tools::CopyUtf8(row.column_main_part_profile_type, rule.mainCode);
+            tools::CopyUtf8(row.column_main_part_name, rule.mainName);
             tools::CopyUtf8(row.column_sec_part_profile_type, rule.secondaryCode);
             tools::CopyUtf8(row.column_sec_part_name, rule.secondaryName);
-            row.column_secondary_scribings = rule.onSecondary, row.column_punch_or_powder_scribings = rule.kind;
-            row.column_scribing_hardstamp = rule.hasStamp, row.column_scribing_parts_welded = rule.atSite;
+            row.column_secondary_scribings = rule.onSecondary;
+            row.column_punch_or_powder_scribings = rule.kind;
+            row.column_scribing_hardstamp = rule.hasStamp;
+            row.column_scribing_parts_welded = rule.atSite;
             table->AddRow(row);
         }
         return true;

@@ -106,7 +106,8 @@ int diaModifyValueBCB(const char* dialog) {
 
 dia_hardstamp_content_t NcStampRow(int kind, const std::string& value, int number) {
     dia_hardstamp_content_t row;
-    row.row = number, row.kind = kind;
+    row.row = number;
+    row.kind = kind;
     tools::CopyUtf8(row.value, value);
     std::string shown = value;
     const auto element = std::ranges::find(elements, kind, &Element_s::kind);

@@ -14,7 +14,9 @@ bool diaNCSettingsNameTableControl_ci::ApplyRows(const ncSettingsRows_t& rows) {
     for (const Row_t& row : rows) {
         const auto own = std::ranges::find(shown, std::string_view(row.settings_name), &Row_t::settings_name);
         if (own == shown.end()) continue;
-        own->create = row.create, own->pop_marks = row.pop_marks, own->scribing = row.scribing;
+        own->create = row.create;
+        own->pop_marks = row.pop_marks;
+        own->scribing = row.scribing;
         own->both_marks = row.pop_marks == 1 && row.scribing == 1;
         SetRow(0, int(own - shown.begin()) + 1, &*own);
     }
@@ -91,7 +93,8 @@ bool diaSizeOfHolesTableControl_ci::MoveSelected(int step) {
         positions[0] + step < 1 || !diaTableGetRowAt(m_Name, positions[0] + step, &other))
         return false;
     std::swap(row.row, other.row);
-    SetRowAllColumns(row.row, &row), SetRowAllColumns(other.row, &other);
+    SetRowAllColumns(row.row, &row);
+    SetRowAllColumns(other.row, &other);
     DeselectAll();
     return SelectRow(row.row, true);
 }

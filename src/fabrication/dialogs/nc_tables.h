@@ -80,7 +80,8 @@ public:
             positions[0] + step < 1 || !diaTableGetRowAt(m_Name, positions[0] + step, &other))
             return false;
         std::swap(row.row, other.row);
-        SetRowAllColumns(row.row, &row), SetRowAllColumns(other.row, &other);
+        SetRowAllColumns(row.row, &row);
+        SetRowAllColumns(other.row, &other);
         DeselectAll();
         return SelectRow(row.row, true);
     }

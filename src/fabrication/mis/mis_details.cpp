@@ -57,7 +57,9 @@ std::vector<Sides_s> weldsLedBy(int part) {
 
 MisBoltDetail MisKissBoltData(const MisBoltEntry& entry) {
     MisBoltDetail line;
-    line.count = entry.count, line.isShop = entry.isShop, line.bolt = entry.bolt;
+    line.count = entry.count;
+    line.isShop = entry.isShop;
+    line.bolt = entry.bolt;
     const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(entry.bolt);
     line.diameter = bolt ? bolt->size : 0;
     theDrawings().GetReportProperty("BOLT_LENGTH", entry.bolt, line.length);

@@ -70,7 +70,8 @@ private:
         if (size.IsPlate()) {
             const misPlate_t plate = MisGetPlateDimensions(id);
             if (conversion::getenv_imperial()) out.profile = "PL";
-            out.size[0] = MisFormatSixteenths(plate.thickness), out.size[1] = MisFormatSixteenths(plate.width);
+            out.size[0] = MisFormatSixteenths(plate.thickness);
+            out.size[1] = MisFormatSixteenths(plate.width);
             length = plate.length;
         } else if (!conversion::getenv_imperial()) {
             for (size_t i = 0; i < std::min<size_t>(name.numbers.size(), 3); ++i) out.size[i] = name.numbers[i];
@@ -101,7 +102,8 @@ private:
             for (size_t i = 0; i < 2; ++i)
                 out.size[i] = inches[i] - std::trunc(inches[i]) <= 0.01 ? whole(inches[i]) : tools::FormatText("%.2f", inches[i]);
         } else if (is({"P", "B"})) {
-            out.size[0] = whole(inches[0] * 16), out.size[1] = whole(name.prefix == "B" ? inches[1] * 16 : inches[1]);
+            out.size[0] = whole(inches[0] * 16);
+            out.size[1] = whole(name.prefix == "B" ? inches[1] * 16 : inches[1]);
         } else {
             return false;
         }

@@ -111,7 +111,10 @@ public:
 
 private:
     void Lines(std::initializer_list<std::string> lines) { file += MisJoin(lines, '\n') + "\n"; }
-    void Record(std::initializer_list<std::string> lines) { Lines(lines), ++records; }
+    void Record(std::initializer_list<std::string> lines) {
+        Lines(lines);
+        ++records;
+    }
 
     void Member(const EpcRow& row, int count) {
         const int part = row.record->part;
@@ -124,7 +127,8 @@ private:
         if (conversion::get_use_imperial_units()) {
             int feet = 0, inches = 0, numerator = 0, denominator = 1;
             conversion::get_imperial_units(length, feet, inches, numerator, denominator);
-            size[0] = std::to_string(feet), size[1] = std::to_string(inches);
+            size[0] = std::to_string(feet);
+            size[1] = std::to_string(inches);
             if (numerator) size[2] = std::to_string(numerator) + "/" + std::to_string(denominator);
         }
         Record({"&M", row.isMain ? row.record->assembly : row.record->position, std::to_string(count), profile, size[0], size[1], size[2],

@@ -39,7 +39,10 @@ bool write(int type, MisList_c& list, std::string& text) {
 Ids_t withTheirAssemblies(const Ids_t& parts) {  // which the list holds whole
     Ids_t all;
     for (const int part : parts)
-        if (models().dbGetObjectType(part) == DB_PART) all.push_back(part), all.push_back(models().GetAssemblyOf(part));
+        if (models().dbGetObjectType(part) == DB_PART) {
+            all.push_back(part);
+            all.push_back(models().GetAssemblyOf(part));
+        }
     std::erase(all, 0);
     return all;
 }

@@ -90,10 +90,12 @@ private:
         if (size.IsPlate()) {
             const misPlate_t plate = MisGetPlateDimensions(id);
             const auto text = [&](double mm) { return isImperial ? MisFormatDecimalInches(mm) : tools::FormatText("%.3f", mm); };
-            out.size[0] = text(plate.width), out.size[1] = text(plate.thickness);
+            out.size[0] = text(plate.width);
+            out.size[1] = text(plate.thickness);
             out.length = plate.length;
         } else if (!isImperial) {
-            out.size[0] = info(id, 3), out.size[1] = info(id, 11);
+            out.size[0] = info(id, 3);
+            out.size[1] = info(id, 11);
             if (size.type == NC_ANGLE) out.size[2] = tools::FormatText("%.3f", size.flangeThickness);
         } else {
             ImperialSizes(id, name, size.type, out);

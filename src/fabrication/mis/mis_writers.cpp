@@ -13,10 +13,12 @@ void MisWalkAssemblies(const MisList_c& list, const std::function<void(const Mis
         }
         for (size_t at = groups[i].first; at < groups[i].first + groups[i].count; ++at) {
             const int main = list.FindGroup(list.Records()[at].main);
-            if (main < 0)
+            if (main < 0) {
                 std::printf("Material list: the main part of part %s is not in the list\n", list.Records()[at].position.c_str());
-            else if (!isWritten[size_t(main)])
-                isWritten[size_t(main)] = true, write(groups[size_t(main)], MIS_MAIN_AHEAD);
+            } else if (!isWritten[size_t(main)]) {
+                isWritten[size_t(main)] = true;
+                write(groups[size_t(main)], MIS_MAIN_AHEAD);
+            }
         }
         write(groups[i], MIS_OTHER);
     }

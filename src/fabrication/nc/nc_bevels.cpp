@@ -48,7 +48,8 @@ std::vector<ncSidePoint_t> sideOfWall(const ncPart_t& part, const ncFace_t& face
         for (const int vertex : part.round->loops[size_t(cut.firstLoop)].vertices) box.Add(part.round->vertices[size_t(vertex)]);
         const Vector_c p = onWall(middle, (outside + inside) / 2), low = p - box.min, high = box.max - p;
         if (std::min({low.x, low.y, low.z, high.x, high.y, high.z}) < -0.5) continue;
-        nearest = off, best = {{inside, face.low, false}, {outside, face.high, false}};
+        nearest = off;
+        best = {{inside, face.low, false}, {outside, face.high, false}};
     }
     return best;
 }
@@ -135,8 +136,14 @@ ncEdgeBevel_t bevelOf(const std::vector<ncSidePoint_t>& side, double low) {
         if (a.isCurved) continue;
         const double angle = NcRound(-std::atan2(b.across - a.across, b.height - a.height) * 180 / M_PI, 4);
         if (std::abs(angle) < 0.1) continue;
-        if (angle > bevel.topAngle) bevel.topAngle = angle, bevel.topDepth = NcRound(a.height - low, 5);
-        if (angle < bevel.bottomAngle) bevel.bottomAngle = angle, bevel.bottomDepth = NcRound(b.height - low, 5);
+        if (angle > bevel.topAngle) {
+            bevel.topAngle = angle;
+            bevel.topDepth = NcRound(a.height - low, 5);
+        }
+        if (angle < bevel.bottomAngle) {
+            bevel.bottomAngle = angle;
+            bevel.bottomDepth = NcRound(b.height - low, 5);
+        }
     }
     return bevel;
 }

@@ -74,7 +74,11 @@ private:
             std::ranges::rotate(closed, closed.begin() + start);
             closed.push_back(closed.front());
         };
-        if (start) beginAt(points), beginAt(bevels), beginAt(curves);
+        if (start) {
+            beginAt(points);
+            beginAt(bevels);
+            beginAt(curves);
+        }
     }
 
     // An angle of the material above 180 degrees: the tool has to leave something there.
@@ -109,7 +113,10 @@ private:
             (isSecond ? point.angle2 : point.angle1) = bevel.topAngle;
             (isSecond ? point.depth2 : point.depth1) = bevel.topDepth;
         }
-        if (bevel.bottomAngle != 0) point.angle1 = bevel.bottomAngle, point.depth1 = part.isUnwrapped ? 0 : bevel.bottomDepth;
+        if (bevel.bottomAngle != 0) {
+            point.angle1 = bevel.bottomAngle;
+            point.depth1 = part.isUnwrapped ? 0 : bevel.bottomDepth;
+        }
         line.push_back(point);
     }
 

@@ -319,7 +319,10 @@ Seen_s seenOf(const std::string& profile, bool isFromBehind) {
                 const catalogs::OutlinePoint_s &a = loop[k], &b = loop[(k + 1) % loop.size()];
                 if ((a.z > level) == (b.z > level)) continue;
                 const double across = std::lerp(a.y, b.y, (level - a.z) / (b.z - a.z)), height = isFromBehind ? across : -across;
-                if (height > highest) highest = height, isFlat = std::abs(a.y - b.y) < 0.001 && a.kind != 1;
+                if (height > highest) {
+                    highest = height;
+                    isFlat = std::abs(a.y - b.y) < 0.001 && a.kind != 1;
+                }
             }
         seen.nearest = std::max(seen.nearest, highest);
         if (isFlat) surfaces[NcRound(highest, 3)] += levels[i + 1] - levels[i];
@@ -327,7 +330,10 @@ Seen_s seenOf(const std::string& profile, bool isFromBehind) {
     double most = 0;
     seen.web = seen.nearest;  // of a round one
     for (const auto& [height, size] : surfaces)
-        if (size > most - 0.01) most = size, seen.web = height;
+        if (size > most - 0.01) {
+            most = size;
+            seen.web = height;
+        }
     seen.deepest = seen.web;
     for (const auto& [height, size] : surfaces)
         if (size > most / 4) seen.deepest = std::min(seen.deepest, height);
@@ -366,7 +372,11 @@ std::optional<ncFace_t> NcFace(const ncPart_t& part, char letter) {
     ncFace_t face;
     face.letter = letter;
     face.origin = min;
-    const auto between = [&](double low, double high) { face.low = low, face.high = high, face.section = (low + high) / 2; };
+    const auto between = [&](double low, double high) {
+        face.low = low;
+        face.high = high;
+        face.section = (low + high) / 2;
+    };
     const auto wall = [&](double whole, double thickness) {  // with its rounded corners, which are as wide as the wall behind them
         if (thickness <= 0 || thickness >= whole) return between(0, whole);
         between(whole - std::min(whole, std::max(thickness, profile.radius)), whole);

@@ -133,18 +133,24 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
     std::ranges::copy(part.angles, angles);
     if (isPlate) {
         if (isSet("QZ_DSTV_NO_SAWING_ANGLES_FOR_PLATES_NEEDED")) std::ranges::fill(angles, 0);
-        height = width, flange = web = profile.width;
+        height = width;
+        flange = web = profile.width;
         flangeWidth = std::abs(through - profile.width) < 0.0001 ? profile.width : through;
         const solids::Mass_s mass = solids::GetMass(part.solid);
         weight = profile.width * catalogs::MaterialCatalog_i::Get()->GetDensity(record->material, true) / 1000;
         if (mass.volume > 0) surface = profile.width * mass.area / mass.volume;
     } else {
         if (profile.type == NC_T) std::swap(height, flangeWidth);
-        if (part.isTapered || isSet("QZ_DSTV_USE_REAL_DIMENSIONS_IN_HEADER")) height = part.Width(), flangeWidth = through;
+        if (part.isTapered || isSet("QZ_DSTV_USE_REAL_DIMENSIONS_IN_HEADER")) {
+            height = part.Width();
+            flangeWidth = through;
+        }
         catalogs::ProfileData_s data;
         const double density = catalogs::MaterialCatalog_i::Get()->GetDensity(record->material, false);
-        if (profiles() && profiles()->GetProfileData(record->profile, data))  // weighed in steel
-            weight = data.v[13] * (density > 0 ? density / 7850 : 1), surface = data.v[12];
+        if (profiles() && profiles()->GetProfileData(record->profile, data)) {  // weighed in steel
+            weight = data.v[13] * (density > 0 ? density / 7850 : 1);
+            surface = data.v[12];
+        }
         double length = 0, all = 0;
         if (part.isTapered && theDrawings().GetReportProperty("LENGTH", part.id, length) && length > 0) {  // on an average
             if (theDrawings().GetReportProperty("WEIGHT", part.id, all)) weight = all / length * 1000;

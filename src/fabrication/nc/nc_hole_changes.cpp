@@ -26,7 +26,10 @@ int changeMarks(ncPartFile_t& file, Test_t test, Change_t change) {
     for (ncBlock_t& block : file.blocks)
         if (block.Is('B'))
             for (ncBlockLine_t& line : block.lines)
-                if (isMark(line) && test(line)) change(line), ++count;
+                if (isMark(line) && test(line)) {
+                    change(line);
+                    ++count;
+                }
     return count;
 }
 
@@ -133,7 +136,12 @@ int NcDrillMarksThrough(ncPartFile_t& file, double diameter) {
     if (!isOneOf(file.Kind(), "IULBT")) return 0;
     const int count = changeMarks(
         file, [](const ncBlockLine_t& line) { return line.face == 'h'; },
-        [&](ncBlockLine_t& line) { line.face = 'v', line.yMark = ' ', line.value1 = diameter, line.value2 = 0; });
+        [&](ncBlockLine_t& line) {
+            line.face = 'v';
+            line.yMark = ' ';
+            line.value1 = diameter;
+            line.value2 = 0;
+        });
     if (count) NcLog(", %d mark(s) drilled through", count);
     return count;
 }
@@ -156,7 +164,10 @@ ncBlock_t NcSlotToInnerContour(const ncBlockLine_t& slot) {
     const double r = slot.value1 / 2, width = slot.value3, height = slot.value4, angle = slot.value5;
     ncBlock_t block{"IK", {}};
     ncBlockLine_t line;
-    line.face = slot.face, line.xMark = slot.xMark, line.x = slot.x, line.y = slot.y;
+    line.face = slot.face;
+    line.xMark = slot.xMark;
+    line.x = slot.x;
+    line.y = slot.y;
     const auto add = [&](double radius) {
         line.value1 = radius;
         block.lines.push_back(line);
@@ -191,7 +202,8 @@ int NcModifyLongHoles(ncPartFile_t& file, int code) {
             const double width = line.value3, height = line.value4, angle = line.value5;
             if (code == 4) contours.push_back(NcSlotToInnerContour(line));
             if (code == 1 || code == 4) continue;
-            line.type = ' ', line.value3 = line.value4 = line.value5 = 0;
+            line.type = ' ';
+            line.value3 = line.value4 = line.value5 = 0;
             if (code == 2) {
                 move(line, width / 2, angle);
                 move(line, height / 2, angle + 90);
@@ -224,12 +236,17 @@ int NcHolesToInnerContours(ncPartFile_t& file, double largest) {
                 if (isSlot(hole) || hole.yMark == 's' || hole.value1 <= largest) return false;  // a countersink is no opening
                 const double r = hole.value1 / 2;
                 ncBlockLine_t line;
-                line.face = hole.face, line.xMark = hole.xMark, line.x = hole.x, line.y = hole.y + r, line.value1 = r;
+                line.face = hole.face;
+                line.xMark = hole.xMark;
+                line.x = hole.x;
+                line.y = hole.y + r;
+                line.value1 = r;
                 ncBlock_t& contour = contours.emplace_back(ncBlock_t{"IK", {line}});
                 line.face = line.xMark = ' ';
                 line.y = hole.y - r;
                 contour.lines.push_back(line);
-                line.y = hole.y + r, line.value1 = 0;
+                line.y = hole.y + r;
+                line.value1 = 0;
                 contour.lines.push_back(line);
                 return true;
             });

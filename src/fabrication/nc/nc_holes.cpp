@@ -75,7 +75,10 @@ std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, 
         else
             below = {isAcross ? 'h' : 'u', wall};
         const double off = std::max({from, -to, 0.0});
-        if (!nearest || off < least) nearest = {'v', wall}, least = off;
+        if (!nearest || off < least) {
+            nearest = {'v', wall};
+            least = off;
+        }
     }
     std::vector<Drilling_s> found;
     if (!nearest) return found;
@@ -133,15 +136,19 @@ std::vector<Place_s> flatHoles(const ncPart_t& part, const db_bolt_s& bolt, doub
         double widest = 0;
         const auto extent = [&](const std::vector<int>& vertices, const Vector_c& way) {
             double low = 1e12, high = -1e12;
-            for (const int vertex : vertices)
-                low = std::min(low, Dot(solid->vertices[size_t(vertex)], way)),
+            for (const int vertex : vertices) {
+                low = std::min(low, Dot(solid->vertices[size_t(vertex)], way));
                 high = std::max(high, Dot(solid->vertices[size_t(vertex)], way));
+            }
             return std::pair(low, high);
         };
         for (const solids::Face_s* one : ring.faces) {
             const Vector_c along = geometry::Normalised(geometry::Cross(axis, one->normal));
             const auto [low, high] = extent(solid->loops[size_t(one->firstLoop)].vertices, along);
-            if (high - low > widest + 0.01) widest = high - low, place.along = along;
+            if (high - low > widest + 0.01) {
+                widest = high - low;
+                place.along = along;
+            }
         }
         const std::vector<int> all(ring.vertices.begin(), ring.vertices.end());
         for (const Vector_c& way : {place.along, geometry::Cross(axis, place.along), axis}) {
@@ -150,7 +157,8 @@ std::vector<Place_s> flatHoles(const ncPart_t& part, const db_bolt_s& bolt, doub
         }
         place.axis = axis;
         const auto [low, high] = extent(all, place.along);
-        place.width = bolt.slotX, place.height = bolt.slotY;
+        place.width = bolt.slotX;
+        place.height = bolt.slotY;
         if (std::abs(high - low - diameter - bolt.slotY) < std::abs(high - low - diameter - bolt.slotX))
             std::swap(place.width, place.height);
         // Both walls of a hollow section have a ring for the same hole: it lies between them.
@@ -181,7 +189,8 @@ struct Group_s {
         const auto direction = [&](const Vector_c& d) {
             return geometry::TransformDirection(part.system.toLocal, geometry::TransformDirection(group, d));
         };
-        axis = direction({0, 0, 1}), along = direction({1, 0, 0});
+        axis = direction({0, 0, 1});
+        along = direction({1, 0, 0});
         models().GetHole(bolt.id, part.id, hole);
         const bool isOversized = hole.slotted && bolt.slotType == 1;
         isSlotted = hole.slotted && !isOversized;
@@ -210,7 +219,8 @@ struct Group_s {
 }  // namespace
 
 void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
-    lines.clear(), records.clear();
+    lines.clear();
+    records.clear();
     const geometry::SystemScope scope{geoTransformation_t()};
     for (const int id : models().GetBolts(part.id)) {
         const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(id);
@@ -243,15 +253,21 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
             const bool isWeb = face == 'v' || face == 'h';
             Hole_s one{face, reference, at.x, isWeb ? at.y : at.z, rounded(group.diameter), isStud, group.isSlotted};
             one.bolt = bolt.id;
-            if (group.isSunk && face == group.headFace) std::ranges::copy(group.hole.countersink, one.sink), isSunk = true;
+            if (group.isSunk && face == group.headFace) {
+                std::ranges::copy(group.hole.countersink, one.sink);
+                isSunk = true;
+            }
             if (group.isSlotted) {
-                one.width = place.width, one.height = place.height;
+                one.width = place.width;
+                one.height = place.height;
                 one.angle = std::atan2(isWeb ? place.along.y : place.along.z, place.along.x) * 180 / M_PI;
             }
             AddHoleLine(one);
             const bool isSunkFromBehind = face == 'v' && group.headFace == 'h' && drillings.size() == 1;
             if (group.isSunk && isSunkFromBehind) {
-                one.face = 'h', one.diameter = 0, isSunk = true;
+                one.face = 'h';
+                one.diameter = 0;
+                isSunk = true;
                 std::ranges::copy(group.hole.countersink, one.sink);
                 AddHoleLine(one);
             }
@@ -291,7 +307,10 @@ void ncBoltHoles_c::AddHoleLine(const Hole_s& hole) {
     // A slot is told from the centre of its lowest corner: it reaches on by width along the angle and by height across it. The angle is
     // brought to 0 up to 90 degrees.
     double angle = std::fmod(std::fmod(NcRound(hole.angle, 4), 180) + 180, 180), width = hole.width, height = hole.height;
-    if (angle >= 90) angle -= 90, std::swap(width, height);
+    if (angle >= 90) {
+        angle -= 90;
+        std::swap(width, height);
+    }
     const double c = std::cos(angle * M_PI / 180), s = std::sin(angle * M_PI / 180);
     const double x = hole.x - (c * width - s * height) / 2, y = hole.y - (s * width + c * height) / 2;
     records.push_back({hole.face, x, y, width + hole.diameter, hole.bolt, hole.diameter});

@@ -55,15 +55,22 @@ bool systemOf(const db_part_s& part, int type, Vector_c& origin, Vector_c& x, Ve
     if (model::objects::isPlate(part)) {
         model::objects::PlateFrame_s plate;
         if (!model::objects::LayPlate(part, plate)) return false;  // as lists tell its size
-        origin = plate.origin, x = plate.x, y = plate.y;
+        origin = plate.origin;
+        x = plate.x;
+        y = plate.y;
         return true;
     }
     model::objects::PartAxes_s axes;
     if (!model::objects::PlacePart(part, axes)) return false;
     const solids::PartFrame_s& frame = axes.frame;
-    origin = frame.start, x = frame.x, y = frame.y;
+    origin = frame.start;
+    x = frame.x;
+    y = frame.y;
     if (showsWidth(part, type)) y = frame.z;  // the flange of a T lies at the greatest y
-    if (isTurnedRound(type)) origin = frame.end, x = -frame.x;
+    if (isTurnedRound(type)) {
+        origin = frame.end;
+        x = -frame.x;
+    }
     return true;
 }
 
@@ -77,8 +84,10 @@ double endAngle(const solids::Solid_c& solid, double along, double Vector_c::*ac
         for (size_t i = 1; i + 1 < corners.size(); ++i)
             area += Cross(solid.vertices[size_t(corners[i])] - solid.vertices[size_t(corners[0])],
                           solid.vertices[size_t(corners[i + 1])] - solid.vertices[size_t(corners[0])]);
-        if (const double size = geometry::Length(area); size > largest + 0.01)
-            largest = size, angle = std::atan2(face.normal.*across, face.normal.x * along) * 180 / M_PI;
+        if (const double size = geometry::Length(area); size > largest + 0.01) {
+            largest = size;
+            angle = std::atan2(face.normal.*across, face.normal.x * along) * 180 / M_PI;
+        }
     }
     return angle;
 }

@@ -108,7 +108,10 @@ private:
             written.insert(keyOf(entry, record));
             return;
         }
-        if (const int shown = pieceIdentification(id, entry, record, names); shown != id) id = shown, entry = entryOf(id, names);
+        if (const int shown = pieceIdentification(id, entry, record, names); shown != id) {
+            id = shown;
+            entry = entryOf(id, names);
+        }
         const std::string name = names.NameOf(id);
         NcLog("  %s  Part: %s => %s", models().GetIdentificationText(id).c_str(), entry.position.c_str(), name.c_str());
         const std::optional<ncPartText_t> text = NcWritePartFile(id, {record, name, NcPositionText(record, id), parts, all});
@@ -120,17 +123,21 @@ private:
         }
         if (shared) {
             *shared += text->text;
-            ++count, written.insert(keyOf(entry, record));
+            ++count;
+            written.insert(keyOf(entry, record));
             return NcLog("\n");
         }
         tools::NewFile_s file;
         const ncTranslation_e result = isReadable ? NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, file) : NC_NOT_PASSED;
         if (result == NC_TRANSLATED) {
             written.insert(keyOf(entry, record));
-            files.push_back(std::move(file)), entries.push_back(std::move(entry));
+            files.push_back(std::move(file));
+            entries.push_back(std::move(entry));
         }
-        if (result == NC_NOT_PASSED)
-            notPassed.insert(keyOf(entry, record)), NcLog(", NC Settings not passed: %s", record.settingsName.c_str());
+        if (result == NC_NOT_PASSED) {
+            notPassed.insert(keyOf(entry, record));
+            NcLog(", NC Settings not passed: %s", record.settingsName.c_str());
+        }
         NcLog("\n");
         if (files.size() >= atOnce) save();
     }
@@ -141,10 +148,12 @@ private:
         if (!tool_exist_directory(folder)) tool_mkdir(folder);
         count += int(files.size());
         for (const size_t i : tools::SaveFiles(folder, files)) {
-            --count, written.erase(keyOf(entries[i], record));
+            --count;
+            written.erase(keyOf(entries[i], record));
             NcLogFault(tool_create_full_filename(folder, files[i].name) + " can't be written\n");
         }
-        files.clear(), entries.clear();
+        files.clear();
+        entries.clear();
     }
 
     static constexpr size_t atOnce = 1000;  // a crash may cost the work of that many

@@ -99,8 +99,14 @@ ncClassification_t NcParseClassification(std::string_view text) {
                 int count = 0;
                 rest >> count;
                 for (double diameter = 0, thickness = 0; count > 0; --count) {  // the pairs may go on in the next lines
-                    while (!(rest >> diameter) && std::getline(file, line)) rest.clear(), rest.str(line);
-                    while (rest && !(rest >> thickness) && std::getline(file, line)) rest.clear(), rest.str(line);
+                    while (!(rest >> diameter) && std::getline(file, line)) {
+                        rest.clear();
+                        rest.str(line);
+                    }
+                    while (rest && !(rest >> thickness) && std::getline(file, line)) {
+                        rest.clear();
+                        rest.str(line);
+                    }
                     if (!rest) break;
                     found.holes.emplace_back(diameter, thickness);
                 }

@@ -32,7 +32,10 @@ public:
         double number = 0;
         const auto [end, error] = std::from_chars(line.data() + from, line.data() + line.size(), number);
         isGood = error == std::errc();
-        if (isGood) value = number, at = size_t(end - line.data());
+        if (isGood) {
+            value = number;
+            at = size_t(end - line.data());
+        }
         return *this;
     }
     std::string Rest() const { return std::string(line.substr(std::min(at, line.size()))); }

@@ -119,7 +119,8 @@ std::vector<Vector_c> marksOf(const ncPart_t& part, const ncContact_t& contact, 
     for (const Vector_c& p : line)
         for (size_t i = 0; i < 2; ++i) {
             const double at = Dot(p, i ? across : along);
-            from[i] = std::min(from[i], at), to[i] = std::max(to[i], at);
+            from[i] = std::min(from[i], at);
+            to[i] = std::max(to[i], at);
         }
     const double middle = (from[0] + to[0]) / 2, edge = std::max(rule.edgeDistance, 0.0);
     std::vector<Vector_c> marks;
@@ -154,7 +155,8 @@ std::vector<Vector_c> marksOf(const ncPart_t& part, const ncContact_t& contact, 
         double start = from[0], end = to[0];
         if ((position == NC_MARK_CROSS_LEFT || position == NC_MARK_CROSS_RIGHT) && face) {
             const auto [back, ahead] = reachOnFace(part, *face, along * middle + across * side, along);
-            start = std::min(start, middle + back), end = std::max(end, middle + ahead);
+            start = std::min(start, middle + back);
+            end = std::max(end, middle + ahead);
         }
         std::vector<double> places{start + edge, end - edge};
         if (position == NC_MARK_MIDDLE || places[1] - places[0] < 0.01) places = {middle};
@@ -259,7 +261,8 @@ bool NcResetPopMarkRules() {
     marks.rotate = record.AdvancedOptionForPopMarksCheckButton ? record.AdvancedPopMarkRotateOption : 0;
     marks.holeDiameter = record.HoleDiameterText;
     marks.deletesOverlapping = record.checkbutton_721;
-    marks.marksHoles = record.checkbutton_722, marks.drawsMarks = record.checkbutton_723;
+    marks.marksHoles = record.checkbutton_722;
+    marks.drawsMarks = record.checkbutton_723;
     NcSetPopMarkRules(record.rules);
     return true;
 }

@@ -260,7 +260,13 @@ bool diaObjectGroup_ci::WriteFile(const std::string& path) {
 }
 
 bool diaObjectGroup_ci::SetValue(const std::string& value) {
-    return table.ChangeSelectedRow([&](Row& row) { row.value = value, row.isEnabled = true; }) && (table.SetModified(true), true);
+    if (!table.ChangeSelectedRow([&](Row& row) {
+            row.value = value;
+            row.isEnabled = true;
+        }))
+        return false;
+    table.SetModified(true);
+    return true;
 }
 
 bool diaObjectGroup_ci::RefreshValues() {

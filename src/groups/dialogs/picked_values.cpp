@@ -69,7 +69,11 @@ std::string withValues(const Row& row, const std::vector<std::string>& added) { 
 
 bool StartValuePick(const char* dialog, diaRuleTableControl_ci& table, bool fromDrawing, bool isEmbedded) {
     std::string types;
-    if (!table.ChangeSelectedRow([&](Row& row) { row.value.clear(), types = CategoryDatabaseTypes(row.category); })) return false;
+    if (!table.ChangeSelectedRow([&](Row& row) {
+            row.value.clear();
+            types = CategoryDatabaseTypes(row.category);
+        }))
+        return false;
     waitingDialog = dialog;
     std::string command = !fromDrawing             ? "ail_select_object"
                           : types == "DB_ASSEMBLY" ? "ail_select_assembly_from_drawing"
@@ -94,10 +98,12 @@ bool AddPickedObjectValues(diaRuleTableControl_ci& table, const std::string& obj
         for (const auto& [id, sub] : picked) values.push_back(valueOf(row, id, sub));
         const std::string text = withValues(row, values);
         isTaken = text.size() < sizeof dia_object_group_table_t::Value;
-        if (isTaken)  // a part of the list would find other objects
-            row.value = text, row.isEnabled = true;
-        else
+        if (isTaken) {  // a part of the list would find other objects
+            row.value = text;
+            row.isEnabled = true;
+        } else {
             msgShowMessage1Dialog("dialog_err", "too_many_picked_values", {}, msgWarning);
+        }
     });
     if (isTaken) table.SetModified(true);
     return isTaken;

@@ -138,7 +138,10 @@ bool diaRuleTableControl_ci::AddRow() {
     if (ObjectGroupRules_t rows = ReadRows(); !rows.empty()) {
         Row& before = selected ? rows[selected - 1] : rows.back();
         row = before;
-        if (before.joint.empty()) before.joint = "&&", RewriteRows(rows);
+        if (before.joint.empty()) {
+            before.joint = "&&";
+            RewriteRows(rows);
+        }
     }
     if (selected) row.openParentheses = row.closeParentheses = 0;
     const dia_object_group_table_t cells = cellsOf(row);
@@ -194,8 +197,10 @@ bool diaRuleTableControl_ci::FillPropertyMenu() {
     if (isTyped && !findByName(list, name)) list.emplace_back(name, name);
     const Property* own = findByName(list, name);
     const Property& chosen = own ? *own : list.front();
-    return FillMenu("Property", list) &&
-           ChangeSelectedRow([&](Row& each) { each.property = chosen.GetName(), each.propertyText = chosen.GetLabel(); });
+    return FillMenu("Property", list) && ChangeSelectedRow([&](Row& each) {
+               each.property = chosen.GetName();
+               each.propertyText = chosen.GetLabel();
+           });
 }
 
 bool diaRuleTableControl_ci::FillConditionMenu() {
@@ -203,7 +208,8 @@ bool diaRuleTableControl_ci::FillConditionMenu() {
         const diaProperties_t conditions = ListConditions(row.category, row.property);
         const Property* own = findByName(conditions, row.condition);
         const Property& chosen = own && (row.conditionText.empty() || row.conditionText == own->GetLabel()) ? *own : conditions.front();
-        row.condition = chosen.GetName(), row.conditionText = chosen.GetLabel();
+        row.condition = chosen.GetName();
+        row.conditionText = chosen.GetLabel();
         FillMenu("Condition", conditions);
     });
 }
@@ -244,18 +250,22 @@ bool diaRuleTableControl_ci::TakePropertyChoice() {
     return ChangeSelectedRow([](Row& row) {
         diaProperties_t list;
         BuildPropertyList(row.category, list);
-        if (const Property* chosen = findByName(list, row.propertyText))
-            row.property = chosen->GetName(), row.propertyText = chosen->GetLabel();
-        else if (row.category == templateCategory)
+        if (const Property* chosen = findByName(list, row.propertyText)) {
+            row.property = chosen->GetName();
+            row.propertyText = chosen->GetLabel();
+        } else if (row.category == templateCategory) {
             row.property = row.propertyText;
+        }
     });
 }
 
 bool diaRuleTableControl_ci::TakeConditionChoice() {
     return ChangeSelectedRow([](Row& row) {
         const diaProperties_t conditions = ListConditions(row.category, row.property);
-        if (const Property* chosen = findByName(conditions, row.conditionText))
-            row.condition = chosen->GetName(), row.conditionText = chosen->GetLabel();
+        if (const Property* chosen = findByName(conditions, row.conditionText)) {
+            row.condition = chosen->GetName();
+            row.conditionText = chosen->GetLabel();
+        }
     });
 }
 

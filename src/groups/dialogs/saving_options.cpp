@@ -67,8 +67,14 @@ bool ConfirmSaving(const diaGroupFields_s& fields, const std::vector<const Kind*
 void tellUsersOf(const Kind& kind, const std::string& name) {
     const std::string_view dialog = kind.dialog;
     if (dialog == diaSelectGroupDialog) diaRefreshSelectFilterList();
-    if (dialog == diaViewGroupDialog) sel_forget_view_filter_file(name), diaFillViewFilterMenu();
-    if (dialog == diaPresentationGroupDialog) sel_forget_presentation_filter(name), drResetRepresentationCache();
+    if (dialog == diaViewGroupDialog) {
+        sel_forget_view_filter_file(name);
+        diaFillViewFilterMenu();
+    }
+    if (dialog == diaPresentationGroupDialog) {
+        sel_forget_presentation_filter(name);
+        drResetRepresentationCache();
+    }
     if (kind.IsOfDrawings() || dialog == diaDrawingSelectionGroupDialog) drawings::Drawings_i::Get()->FiltersChanged();
 }
 

@@ -113,7 +113,9 @@ public:
         if (!table || value.IsEmpty()) return false;
         if (command == "Save to file") return diaStoreRepresentationRows(value.String(), table->GetRows());
         if (command == "Read from file") return ReadFile(value.String());
-        return command == takeSavedGroup && (table->ListGroups(), table->SetGroup(value.String()));
+        if (command != takeSavedGroup) return false;
+        table->ListGroups();
+        return table->SetGroup(value.String());
     }
 
     bool OnCommandData(const DString_c& command, void* data) override {

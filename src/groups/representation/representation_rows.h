@@ -41,7 +41,10 @@ struct dia_object_representation_table_t {
 
     void SetColour(int code) {
         const auto component = [=](int shift) { return diaIsCustomColor(code) ? (code - diaCustomColors) >> shift & 255 : -1; };
-        colour = code, red = component(0), green = component(8), blue = component(16);
+        colour = code;
+        red = component(0);
+        green = component(8);
+        blue = component(16);
     }
     bool HasGroup() const { return *group && std::string_view(group) != diaSettingNotDefined; }
 };

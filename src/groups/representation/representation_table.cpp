@@ -128,7 +128,8 @@ bool diaRepresentationTableControl_ci::MoveSelected(int step) {
         const bool moves = position + step != before && diaTableGetRowAt(m_Name, position + step, &neighbour);
         if (moves) {
             std::swap(row.rowId, neighbour.rowId);
-            Write(row), Write(neighbour);
+            Write(row);
+            Write(neighbour);
         }
         before = moves ? position + step : position;
         SelectRow(row.rowId, true);
@@ -196,7 +197,10 @@ void diaRepresentationTableControl_ci::ReloadCustomColors() {
 void diaRepresentationTableControl_ci::OfferEntry(Row& row, const std::string& name, const std::string& label, int code) {
     if (const auto old = std::ranges::find(entries, name, [](const auto& entry) { return entry.second.name; }); old != entries.end()) {
         for (Row& other : GetRows())
-            if (other.colour == old->first) other.SetColour(code), Write(other);
+            if (other.colour == old->first) {
+                other.SetColour(code);
+                Write(other);
+            }
         kit_dao_deleteobject(FindColumnOption(name.c_str(), dialog, colorColumn));
         entries.erase(old);
     }

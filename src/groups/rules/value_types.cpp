@@ -251,7 +251,9 @@ std::optional<diaValueOptions_t> GetValueOptions(const std::string& category, co
 
 bool GetValueOptionText(const diaValueOptions_t& options, const std::string& value, std::string& name) {
     const auto found = std::ranges::find(options, DString_c(value), &diaOptionButton_ci::value);
-    return found != options.end() && (name = found->name.String(), true);
+    if (found == options.end()) return false;
+    name = found->name.String();
+    return true;
 }
 
 std::string ValueLabelToStoredValue(const diaValueOptions_t& options, const std::string& name) {

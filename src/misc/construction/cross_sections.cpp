@@ -107,12 +107,15 @@ int define(Contours_t contours, Vector_c reference, int view) {
         for (Vector_c& p : points) p = geometry::ToLocal(p);
     reference = geometry::ToLocal(reference);
     constexpr double none = 1;  // seen from its edge: a work plane that stands upright to the view
-    if (std::ranges::any_of(contours, [](const auto& points) { return std::abs(area(points)) < none; }))
-        return msgShowByMode("prdb", "cross_section_seen_from_its_edge", msgPromptAndBell), 0;
+    if (std::ranges::any_of(contours, [](const auto& points) { return std::abs(area(points)) < none; })) {
+        msgShowByMode("prdb", "cross_section_seen_from_its_edge", msgPromptAndBell);
+        return 0;
+    }
     orient(contours);
     show(contours, reference, view);
     if (diaDisplayKitDialog(dialogName, dialogName, nullptr) != 0) return 0;
-    drawn = std::move(contours), drawnFrom = reference;
+    drawn = std::move(contours);
+    drawnFrom = reference;
     return 1;
 }
 
@@ -140,7 +143,10 @@ int dia_userprof_okCB() {
         diaDeleteKitDialog(dialogName);
         return 0;
     }
-    if (const char* const problem = insert(name, drawn, drawnFrom)) return msgShowByMode("prdb", problem, msgPromptAndBell), 0;
+    if (const char* const problem = insert(name, drawn, drawnFrom)) {
+        msgShowByMode("prdb", problem, msgPromptAndBell);
+        return 0;
+    }
     diaDeleteKitDialog(dialogName);
     drawn.clear();
     diaSaveProfilesToModelFolder();

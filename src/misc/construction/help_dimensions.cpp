@@ -133,7 +133,8 @@ bool drMeasureArc(const Vector_c& start, const Vector_c& between, const Vector_c
     const geometry::ThreePointArc_c arc(start, between, end);
     radius = length = 0;
     if (arc.isStraight) return false;
-    radius = geometry::Length(arc.axisX), length = arc.length;
+    radius = geometry::Length(arc.axisX);
+    length = arc.length;
     if (radius < 1) return true;
 
     constexpr int steps = 72, lengthQuantity = 10;  // in pieces, because an arc that is seen at a slant is none on the screen
@@ -152,12 +153,19 @@ bool drBoltGroupDimensions(int bolts, int part) {
     if (!models().GetCoordinateSystem(bolts, plane) || !geo_set_transformation_by_three_points(plane[0], plane[1], plane[2])) return false;
 
     std::vector<double> xs, ys;
-    const auto add = [&](const Vector_c& p) { xs.push_back(p.x), ys.push_back(p.y); };
+    const auto add = [&](const Vector_c& p) {
+        xs.push_back(p.x);
+        ys.push_back(p.y);
+    };
     for (const model::BoltPlace_s& bolt : models().GetBoltPositions(bolts)) add(bolt.at);
     if (xs.empty()) return false;
     const double y0 = std::ranges::min(ys);
-    if (geometry::Extrema_c box; models().GetExtrema(part, 0, box)) add(box.min), add(box.max);
-    sortAndThin(xs), sortAndThin(ys);
+    if (geometry::Extrema_c box; models().GetExtrema(part, 0, box)) {
+        add(box.min);
+        add(box.max);
+    }
+    sortAndThin(xs);
+    sortAndThin(ys);
 
     constexpr int colour = 3;
     const Vector_c corner{xs[0], y0, 0}, place = corner - Vector_c{100, 100, 0};

@@ -62,7 +62,10 @@ int dia_browse_import_file_cb(const char* dialog) {
     box.folder = folder.empty() ? "." : folder;
     box.filter = filterOf("*.dwg;*.dxf");
     box.Show([](const char* path) {
-        if (path && std::strlen(path) < sizeof drawing.fileName) std::strcpy(drawing.fileName, path), diaSetFieldValues();
+        if (path && std::strlen(path) < sizeof drawing.fileName) {
+            std::strcpy(drawing.fileName, path);
+            diaSetFieldValues();
+        }
         return 0;
     });
     return 0;
@@ -72,7 +75,10 @@ int dia_import_file_cb(const char* dialog) {
     constexpr size_t longestProfile = 61;
     const diaCurrentDialogScope_c scope{dialog};
     diaGetFieldValues();
-    if (drawing.scale == 0) drawing.scale = 1, diaSetFieldValues();
+    if (drawing.scale == 0) {
+        drawing.scale = 1;
+        diaSetFieldValues();
+    }
     const auto profile = [](const char* text) { return std::string(text).substr(0, longestProfile); };
     const bool isRead = dwgReadFile(drawing.fileName, {drawing.scale,
                                                        {drawing.x, drawing.y, drawing.z},
@@ -99,7 +105,9 @@ size_t current = 0;
 
 void showCurrent() {
     const dia_import_dgn_t shown = current < files.size() ? files[current] : dia_import_dgn_t();
-    diaFieldSetDouble("origin_x", shown.x), diaFieldSetDouble("origin_y", shown.y), diaFieldSetDouble("origin_z", shown.z);
+    diaFieldSetDouble("origin_x", shown.x);
+    diaFieldSetDouble("origin_y", shown.y);
+    diaFieldSetDouble("origin_z", shown.z);
     diaFieldSetString("Layer_text_box", shown.layers);
 }
 
@@ -126,7 +134,10 @@ int dia_import_dgn_insert_cb(const char* dialog) {
     box.folder = ".";
     box.filter = filterOf("*.dgn");
     box.Show([](const char* path) {
-        if (path && *path) files.emplace_back().file = path, showList();
+        if (path && *path) {
+            files.emplace_back().file = path;
+            showList();
+        }
         return 0;
     });
     return 0;
@@ -134,7 +145,10 @@ int dia_import_dgn_insert_cb(const char* dialog) {
 
 int dia_import_dgn_list_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    if (const size_t selected = selectedFile(); selected < files.size()) current = selected, showCurrent();
+    if (const size_t selected = selectedFile(); selected < files.size()) {
+        current = selected;
+        showCurrent();
+    }
     return 0;
 }
 
@@ -142,7 +156,9 @@ int dia_import_dgn_attrib_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     if (current >= files.size()) return 0;
     dia_import_dgn_t& entry = files[current];
-    diaGetFieldValue("origin_x", &entry.x), diaGetFieldValue("origin_y", &entry.y), diaGetFieldValue("origin_z", &entry.z);
+    diaGetFieldValue("origin_x", &entry.x);
+    diaGetFieldValue("origin_y", &entry.y);
+    diaGetFieldValue("origin_z", &entry.z);
     std::string layers;
     diaFieldGetString("Layer_text_box", layers);
     std::strcpy(entry.layers, layers.substr(0, sizeof entry.layers - 1).c_str());
@@ -151,7 +167,10 @@ int dia_import_dgn_attrib_cb(const char* dialog) {
 
 int dia_import_dgn_delete_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    if (const size_t selected = selectedFile(); selected < files.size()) files.erase(files.begin() + selected), showList();
+    if (const size_t selected = selectedFile(); selected < files.size()) {
+        files.erase(files.begin() + selected);
+        showList();
+    }
     return 0;
 }
 

@@ -42,7 +42,10 @@ int langShowSelectionDialog() {
     if (languages.empty() || diaDisplayKitDialog(dialogName, dialogName, nullptr) != 0) return 0;
     std::vector<std::string> labels;
     std::vector<const char*> texts, values;
-    for (const std::string& language : languages) labels.push_back(labelOf(language)), values.push_back(language.c_str());
+    for (const std::string& language : languages) {
+        labels.push_back(labelOf(language));
+        values.push_back(language.c_str());
+    }
     for (const std::string& label : labels) texts.push_back(label.c_str());
     const diaCurrentDialogScope_c scope{dialogName};
     diaSetOptionMenuStrings("Language", texts.data(), values.data(), int(texts.size()));

@@ -97,7 +97,9 @@ bool diaShowShapeCatalog(const char* dialog) {
     constexpr const char* catalog = "diaSelectShapeCatalogDialog";
     diaDialogManager_c* const manager = diaGetDialogManager();
     if (!manager || !manager->ShowDialogByName(catalog)) return false;
-    if (dialog)
-        manager->SendCommandValue(catalog, "SET_PARENT_DIALOG_NAME", dialog), manager->SendCommand(catalog, "HIGHLIGHT_CURRENT_SHAPE");
+    if (dialog) {
+        manager->SendCommandValue(catalog, "SET_PARENT_DIALOG_NAME", dialog);
+        manager->SendCommand(catalog, "HIGHLIGHT_CURRENT_SHAPE");
+    }
     return true;
 }

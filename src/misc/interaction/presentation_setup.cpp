@@ -73,9 +73,15 @@ void readPresent() {  // which a model may have brought with it
     record.type = types[drGetColorByMode()];
     std::string name, value;
     int amount = 0, unit = 0, user = 0, flags = 0;
-    if (drGetColorByUserAttribute(name, value)) tools::CopyUtf8(record.attributeName, name), tools::CopyUtf8(record.attributeValue, value);
+    if (drGetColorByUserAttribute(name, value)) {
+        tools::CopyUtf8(record.attributeName, name);
+        tools::CopyUtf8(record.attributeValue, value);
+    }
     if (drGetColorByDate(amount, unit, name, user, flags)) {
-        record.amount = amount, record.unit = unit, record.userKind = user ? 2 : 1, record.userNot = flags;
+        record.amount = amount;
+        record.unit = unit;
+        record.userKind = user ? 2 : 1;
+        record.userNot = flags;
         record.useDateAttribute = !name.empty();
         tools::CopyUtf8(record.dateAttribute, name);
     }

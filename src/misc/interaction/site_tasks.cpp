@@ -10,6 +10,7 @@
 #include "base/plugins/dotnet_calls.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "misc/interaction/task_browser.h"
 #include "view/libio/highlight.h"
 #include "view/selection/filters/related_objects.h"
@@ -50,9 +51,10 @@ std::vector<int> selectedTasks() {  // in the task browser, else in the model
 int changeMembers(const char* action, bool (model::TaskService_c::*change)(int, const std::vector<int>&)) {
     if (siteManagerDid(action)) return 0;
     const std::vector<int> tasks = selectedTasks(), objects = selectedObjects();
-    if (tasks.empty() || objects.empty())
-        return msgShowByMode("info", tasks.empty() ? "select_a_task_in_the_task_browser" : "select_objects_for_the_task", msgPromptAndBell),
-               0;
+    if (tasks.empty() || objects.empty()) {
+        msgShowByMode("info", tasks.empty() ? "select_a_task_in_the_task_browser" : "select_objects_for_the_task", msgPromptAndBell);
+        return 0;
+    }
     const auto service = models().CreateTaskService();
     for (const int task : tasks) ((*service).*change)(task, objects);
     models().CommitChanges();

@@ -52,7 +52,10 @@ std::string surfaceBlock(int id) {  // as a plate
     db_surface_s surface;
     if (!models().ReadObjectRecord(id, DB_SURFACING, surface) || surface.contour.size() < 3) return {};
     db_part_s plate;
-    plate.id = id, plate.name = surface.name, plate.material = surface.material, plate.contour = surface.contour;
+    plate.id = id;
+    plate.name = surface.name;
+    plate.material = surface.material;
+    plate.contour = surface.contour;
     return plateBlock(plate, surface.thickness, nothing);
 }
 

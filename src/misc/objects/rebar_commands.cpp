@@ -25,7 +25,12 @@ Ids_t selectedRebars() {
     return ids;
 }
 
-int tell(bool isDone, const char* prompt, int bars) { return isDone && (ShowPrompt(prompt), io_highlight_object(bars, true), true); }
+int tell(bool isDone, const char* prompt, int bars) {
+    if (!isDone) return 0;
+    ShowPrompt(prompt);
+    io_highlight_object(bars, true);
+    return 1;
+}
 
 template <class Change>
 int changeSelected(Change change) {  // how many; for the selected objects of any type

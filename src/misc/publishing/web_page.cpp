@@ -201,7 +201,9 @@ bool webPublishCommandFromRecord(const char* parent, const diaWebPublishRecord_t
     command.outputFolder = *output;
     command.pageTitle = record.pageTitle;
     command.tooltipTemplate = webPublishResolveTooltip(record.tooltip);
-    command.selectedOnly = record.what == 2, command.solidDump = record.format != 0, command.openPage = record.openPage != 0;
+    command.selectedOnly = record.what == 2;
+    command.solidDump = record.format != 0;
+    command.openPage = record.openPage != 0;
     return true;
 }
 

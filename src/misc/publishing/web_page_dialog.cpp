@@ -63,10 +63,12 @@ std::string defaultTemplate(const std::vector<std::string>& folders) {  // in th
     std::string chosen;
     bool speaksLanguage = false;
     for (const std::string& folder : folders) {
-        if (beginsWith(folder, language))
-            chosen = folder, speaksLanguage = true;
-        else if (!speaksLanguage && beginsWith(folder, "Vorsk"))
+        if (beginsWith(folder, language)) {
             chosen = folder;
+            speaksLanguage = true;
+        } else if (!speaksLanguage && beginsWith(folder, "Vorsk")) {
+            chosen = folder;
+        }
     }
     return chosen;
 }
@@ -117,7 +119,8 @@ void previewDefault() {
     db_part_s part;
     if (!models().ReadObjectRecord(id, DB_PART, part)) return;
     std::array<char, 256> own{}, assembly{};
-    ucmd_get_object_position_number(id, 2, 0, own), ucmd_get_object_position_number(id, 1, 0, assembly);
+    ucmd_get_object_position_number(id, 2, 0, own);
+    ucmd_get_object_position_number(id, 1, 0, assembly);
     const std::string number = *own.data() || *assembly.data() ? std::string("\n") + assembly.data() + " (" + own.data() + ")" : "";
     showPreview((part.name + number + "\n" + part.material).substr(0, 255));
 }

@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/plugin_manager.h"
+#include "corpa/records/types.h"
 #include "dialogs/object/connections/connection_dialog.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -223,7 +224,8 @@ int jointCreateDetailAtPoint(int object, int storedPoint, int number) {
     db_joint_c_tag joint;
     if (!construct_joint(joint, number, &values)) return 0;
     const int made = models().InsertComponent(joint, object, {storedPoint}, {}, &values);
-    return dia_lock_new_joint(joint), made;
+    dia_lock_new_joint(joint);
+    return made;
 }
 
 // --- Components that are there

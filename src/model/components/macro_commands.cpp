@@ -114,7 +114,11 @@ int macroRunCommand(const char* name) {
     if (macroIsPluginCommand(wanted)) return runPluginCommand(withoutPrefix(wanted));
     int number = 0;
     if (!qzAssert(numberOf(wanted, number), "false")) return tellNotFound();
-    return macroInputDefFromComponentClass(number) ? dia_set_object_dialog_class("macro", number), 1 : tellNotFound();
+    if (macroInputDefFromComponentClass(number)) {
+        dia_set_object_dialog_class("macro", number);
+        return 1;
+    }
+    return tellNotFound();
 }
 
 // --- Inserting

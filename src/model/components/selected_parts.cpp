@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
+#include "corpa/records/types.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
 #include "model/components/component_commands.h"

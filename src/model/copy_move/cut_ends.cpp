@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "geometry/vector_math.h"
 
 namespace {

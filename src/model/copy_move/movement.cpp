@@ -14,6 +14,7 @@
 #include "base/tools/progress.h"
 #include "corpa/objects/cancellable_copy.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -131,7 +132,10 @@ private:
     bool makeWhole(const Transform_t& transform) {  // false: the user has cancelled
         std::optional<Progress_c> progress;
         std::optional<model::CancellableCopy_c> cancellable;
-        if (!result.isMove) progress.emplace("albl_Copying_objects"), cancellable.emplace();
+        if (!result.isMove) {
+            progress.emplace("albl_Copying_objects");
+            cancellable.emplace();
+        }
         result.objects = transform(whole);
         return !(isCancelled = progress && Progress_c::IsCancelled());
     }
@@ -150,7 +154,10 @@ private:
 
     bool takeHandle(const drSelected_s& entry) {
         if (!entry.sub || !models().CanMoveSubObject(entry.type) || entry.type == SEL_REFERENCE) return false;
-        if (result.isMove) handles.push_back(entry), ownersOfHandles.insert(entry.id);
+        if (result.isMove) {
+            handles.push_back(entry);
+            ownersOfHandles.insert(entry.id);
+        }
         return true;
     }
 
@@ -255,8 +262,10 @@ cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmd
         msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
         return refused;
     }
-    if (!movement.isMove && movement.copies > 1 && movement.copies * std::ssize(selected) > mostCopies)
-        return msgShowByMode("message", "too_many_copies", msgPromptAndBell), refused;
+    if (!movement.isMove && movement.copies > 1 && movement.copies * std::ssize(selected) > mostCopies) {
+        msgShowByMode("message", "too_many_copies", msgPromptAndBell);
+        return refused;
+    }
     Ids_t objects;
     for (const drSelected_s& entry : selected) objects.push_back(entry.id);
     int code = 0;
@@ -267,8 +276,10 @@ cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmd
 }
 
 cmdCopyMoveResult_t cmdCopyMoveBetweenPlanes(const drSelection_t& selected, const Vector_c (&points)[6], bool isMove) {
-    if (!std::ranges::all_of(points, [](const Vector_c& p) { return geometry::Length(p) < farthest; }))
-        return msgShowNumbered(msgNotCarriedOut, msgPromptAndBell), cmdCopyMoveResult_t{.isMove = isMove};
+    if (!std::ranges::all_of(points, [](const Vector_c& p) { return geometry::Length(p) < farthest; })) {
+        msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
+        return cmdCopyMoveResult_t{.isMove = isMove};
+    }
     return Run_c(isMove, points[3] - points[0]).Do(selected, [&](const Ids_t& objects) {
         if (!isMove) return models().CopyByPlanes(objects, points);
         return models().MoveByPlanes(objects, points) ? objects : Ids_t();

@@ -76,8 +76,14 @@ bool cmdSaveModelAs(std::string_view name, std::string_view folder, bool quiet) 
 }  // namespace
 
 bool cmdSaveModelTo(const std::string& database, bool interactive) {
-    if (model::IsOpenElsewhere(PathDirectoryOf(database))) return msgShowMessageDialog("dialog_err", "database_locked"), false;
-    if (!cmdSaveModelToNewFolder(database, interactive)) return cmdShowInvalidModelNameMessage("albl_Saveas"), false;
+    if (model::IsOpenElsewhere(PathDirectoryOf(database))) {
+        msgShowMessageDialog("dialog_err", "database_locked");
+        return false;
+    }
+    if (!cmdSaveModelToNewFolder(database, interactive)) {
+        cmdShowInvalidModelNameMessage("albl_Saveas");
+        return false;
+    }
     cmdRememberLastModel(db_get_full_modelname());
     return true;
 }

@@ -77,7 +77,8 @@ bool cmdCopyModelFolder(const JobName_s& job, const std::string& temporary) {
         return true;
     }
     if (cmdCopyModelFiles(job, {folder, name})) return true;
-    return msgShowByMode("copyjob", "copyfail", msgPromptAndBell), false;
+    msgShowByMode("copyjob", "copyfail", msgPromptAndBell);
+    return false;
 }
 
 std::string unusedNameBeside(const std::string& folder) {  // never a folder that somebody else needs
@@ -193,7 +194,10 @@ bool saveAs(const std::string& database, const std::string& temporary, bool inte
 
 bool cmdSaveModelToNewFolder(const std::string& database, bool interactive) {
     io_finish_autosave();
-    if (cmdIsCurrentModelFolder(database)) return msgShowByMode("saveas", "cur_dir", msgPromptAndBell), false;
+    if (cmdIsCurrentModelFolder(database)) {
+        msgShowByMode("saveas", "cur_dir", msgPromptAndBell);
+        return false;
+    }
     if (!mayBeReplaced(database)) return false;
 
     const std::string temporary = cmdTemporaryModelPath(database);
@@ -221,7 +225,10 @@ bool cmdSaveAsCheckDrawings(bool interactive) {
 }
 
 bool cmdIsCurrentModelFolder(const std::string& database) {
-    if (database.find_first_of("/\\") == std::string::npos) return msgShowByMode("initjob", "invdirname", msgPromptAndBell), true;
+    if (database.find_first_of("/\\") == std::string::npos) {
+        msgShowByMode("initjob", "invdirname", msgPromptAndBell);
+        return true;
+    }
     std::error_code unknown;  // also by another name of the folder
     const std::string folder = PathDirectoryOf(database), current = db_get_project_directory_name();
     return folder == current || fs::equivalent(folder, current, unknown);
@@ -234,7 +241,10 @@ bool cmdCopyModelFiles(const JobName_s& from, const JobName_s& to) {
 bool cmdMakeModelFolder(const std::string& database) {
     if (tool_file_is_available(database, "w")) return true;
     const std::string folder = tool_get_dir_from_filename(database);
-    if (folder.empty()) return msgShowByMode("initjob", "invdirname", msgPromptAndBell), false;
+    if (folder.empty()) {
+        msgShowByMode("initjob", "invdirname", msgPromptAndBell);
+        return false;
+    }
     const bool isMade = tool_mkdir(folder) && tool_file_is_available(database, "w");
     if (!isMade) msgShowByMode("initjob", "dircrefail", msgPromptAndBell);
     logPrintf(1, "result: %d\n", isMade);

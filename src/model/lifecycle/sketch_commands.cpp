@@ -146,8 +146,10 @@ bool sketchConstrain(const std::string& kind, const Ids_t& items, const std::vec
         double least = std::numeric_limits<double>::max();
         for (const int a : {0, 1})
             for (const int b : {0, 1})
-                if (const double gap = geometry::Distance(endOf(about[0], a), endOf(about[1], b)); gap < least)
-                    least = gap, record.handles = {a, b};
+                if (const double gap = geometry::Distance(endOf(about[0], a), endOf(about[1], b)); gap < least) {
+                    least = gap;
+                    record.handles = {a, b};
+                }
     }
     if (!sketches().Insert(*constraint, sketch)) return refuse("albl_Constraints_contradict_each_other");
     sketchRedrawItem(sketch);

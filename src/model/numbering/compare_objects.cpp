@@ -7,6 +7,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "corpa/records/types.h"
 #include "dialogs/numbering/numbering_dialogs.h"
 #include "model/numbering/number_objects.h"
 #include "model/numbering/numbering_check.h"

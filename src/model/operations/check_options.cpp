@@ -12,6 +12,7 @@
 #include "base/messages/message.h"
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
+#include "corpa/records/types.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/questions.h"

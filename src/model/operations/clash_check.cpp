@@ -42,8 +42,14 @@ Settings_s settingsOf(int solidOptions) {
 
 class SearchTree_c {  // one of our own, for the length of a scope
 public:
-    SearchTree_c() : before(srchGetCurrentSearchTree()) { srchCreateSearchTree(number), srchSetCurrentSearchTree(number); }
-    ~SearchTree_c() { srchSetCurrentSearchTree(before), srchDeleteSearchTree(number); }
+    SearchTree_c() : before(srchGetCurrentSearchTree()) {
+        srchCreateSearchTree(number);
+        srchSetCurrentSearchTree(number);
+    }
+    ~SearchTree_c() {
+        srchSetCurrentSearchTree(before);
+        srchDeleteSearchTree(number);
+    }
     SearchTree_c(const SearchTree_c&) = delete;
     SearchTree_c& operator=(const SearchTree_c&) = delete;
 

@@ -40,7 +40,10 @@ struct Files_s {  // open during a run
     File_t log, history;
 
     explicit operator bool() const { return log || history; }
-    void Open(const char* mode) { log = openFile(logOption, mode), history = openFile(historyOption, "a"); }
+    void Open(const char* mode) {
+        log = openFile(logOption, mode);
+        history = openFile(historyOption, "a");
+    }
     bool Write(const std::string& line) const {
         bool isWritten = false;
         for (const File_t* file : {&log, &history}) isWritten |= *file && std::fputs(line.c_str(), file->get()) >= 0;
@@ -59,7 +62,10 @@ bool writePair(const char* begin, int a, int b, int subA, int subB, const char* 
     return files && files.Write(begin + textOf(a, subA) + between + textOf(b, subB) + "\n");
 }
 bool writeOrdered(const char* begin, int a, int b, int subA, int subB) {
-    if (a > b) std::swap(a, b), std::swap(subA, subB);
+    if (a > b) {
+        std::swap(a, b);
+        std::swap(subA, subB);
+    }
     return writePair(begin, a, b, subA, subB);
 }
 

@@ -7,6 +7,7 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/co_reference.h"
+#include "corpa/records/types.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"

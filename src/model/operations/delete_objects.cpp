@@ -9,6 +9,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "model/components/validation_answers.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"

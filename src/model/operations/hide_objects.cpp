@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/model/reference_shapes.h"
+#include "corpa/records/types.h"
 #include "fundora/cancel.h"
 #include "fundora/process.h"
 #include "fundora/search_tree.h"

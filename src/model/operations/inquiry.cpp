@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "fenestra/drive.h"
 #include "fundora/log.h"

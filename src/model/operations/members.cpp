@@ -54,8 +54,10 @@ bool areOfOneComponent(const Ids_t& parts) {
 }
 
 int combineParts(const Ids_t& parts) {
-    if (!areOfOneComponent(parts) && !jointIsCustomComponentEditorOpen())
-        return msgShowByMode("idle", "combine_part_of_component", msgPromptAndBell), 0;
+    if (!areOfOneComponent(parts) && !jointIsCustomComponentEditorOpen()) {
+        msgShowByMode("idle", "combine_part_of_component", msgPromptAndBell);
+        return 0;
+    }
     int whole = parts[0];
     for (size_t i = 1; whole && i < parts.size(); ++i) whole = mayCombine(whole, parts[i]) ? models().Combine(whole, parts[i]) : 0;
     return whole;
@@ -79,7 +81,10 @@ int SplitMember(int part, const Vector_c& point) {
     if (!isOfType(part, DB_PART)) return refuseType();
     if (productmodel::RefuseLocked(part)) return 0;
     const int made = models().Split(part, point);
-    if (!made && changesAlong(part)) return msgShowByMode("idle", "split_tapered_member", msgPromptAndBell), 0;
+    if (!made && changesAlong(part)) {
+        msgShowByMode("idle", "split_tapered_member", msgPromptAndBell);
+        return 0;
+    }
     const auto hasBody = [](int piece) { return models().GetMass(piece).volume > 0; };  // its end may be cut off up to there
     return made && hasBody(part) && hasBody(made) ? made : 0;
 }
@@ -126,7 +131,10 @@ int ShowAddedMaterial(const Ids_t& parts) {
 
 int FindDistantObjects() {
     const std::string list = tool_create_full_filename(db_get_project_directory_name(), "distantobjectidlist");
-    if (!models().WriteDistantObjects(list)) return msgShowByMode("info", "no_distant_objects_found", msgPrompt), 0;
+    if (!models().WriteDistantObjects(list)) {
+        msgShowByMode("info", "no_distant_objects_found", msgPrompt);
+        return 0;
+    }
     DisplayTextFile(list, true);
     return 1;
 }

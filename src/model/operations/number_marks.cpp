@@ -35,7 +35,10 @@ int e3PrelimMarkSelected(const char*) {
     std::ranges::copy_if(objects, std::back_inserter(parts), isOf(DB_PART));
     if (parts.empty() || models().AreNumbered(parts)) return giveMarks(objects);
     if (numCheckNumberingBeforeDrawing(1, 0))
-        drawings::Drawings_i::Get()->RunAfterNumbering([objects] { giveMarks(objects), models().CommitChanges(); });
+        drawings::Drawings_i::Get()->RunAfterNumbering([objects] {
+            giveMarks(objects);
+            models().CommitChanges();
+        });
     return 0;
 }
 

@@ -187,7 +187,10 @@ int cmdCreateWeld(int main, const Ids_t& secondaries) {
         db_weld_s weld;
         dia_welding_apply_to_new_weld(weld);
         const int id = models().CreateWeld(weld, main, secondary);
-        if (id) dia_welding_apply_codes_to_new_weld(id), ApplyCreationDialog(weld, "welding");
+        if (id) {
+            dia_welding_apply_codes_to_new_weld(id);
+            ApplyCreationDialog(weld, "welding");
+        }
         if (!first) first = id;
     }
     return first;
@@ -197,7 +200,10 @@ int cmdCreatePolygonWeld(int main, int secondary, std::span<const Vector_c> poin
     db_weld_s weld;
     dia_welding_apply_to_new_weld(weld);
     const int id = models().CreatePolygonWeld(weld, main, secondary, {points.begin(), points.end()});
-    if (id) dia_welding_apply_codes_to_new_weld(id), ApplyCreationDialog(weld, "welding");
+    if (id) {
+        dia_welding_apply_codes_to_new_weld(id);
+        ApplyCreationDialog(weld, "welding");
+    }
     return id;
 }
 

@@ -45,7 +45,8 @@ int e3PlanDisplayModel() {
     int isOn = 0;
     if (!diaGetCheckValue("display_model", &isOn)) return 0;
     diaPlanSetDisplayModelField(isOn);
-    return diaPlanApplyDisplayModel(isOn), 1;
+    diaPlanApplyDisplayModel(isOn);
+    return 1;
 }
 
 int e3DoSelectedDifferencesToModel() {

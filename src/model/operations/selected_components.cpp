@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corpa/records/types.h"
 #include "model/components/component_commands.h"
 #include "view/libio/highlight.h"
 #include "view/selection/selection_table.h"

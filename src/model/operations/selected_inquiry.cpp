@@ -6,6 +6,7 @@
 
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "corpa/records/types.h"
 #include "model/operations/inquiry.h"
 #include "model/operations/selected_objects.h"
 #include "plana/drawings.h"

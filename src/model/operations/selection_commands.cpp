@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/model_library.h"
+#include "corpa/records/types.h"
 #include "model/operations/selected_objects.h"
 #include "view/libio/highlight.h"
 #include "view/selection/selection_table.h"

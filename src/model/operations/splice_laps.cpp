@@ -59,7 +59,11 @@ bool lapBars(int id, const coRebarSplice_c& splice, bool isJoined) {
     for (const bool end : {true, false})
         for (const bool otherEnd : {false, true}) {
             const double gap = geometry::Distance(end ? one.back() : one.front(), otherEnd ? other.back() : other.front());
-            if (gap < nearest) nearest = gap, atEnd = end, atOtherEnd = otherEnd;
+            if (gap < nearest) {
+                nearest = gap;
+                atEnd = end;
+                atOtherEnd = otherEnd;
+            }
         }
     Lap_s former;
     models().GetAttribute(id, firstLap, former.first);

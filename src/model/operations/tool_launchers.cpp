@@ -53,7 +53,8 @@ int StartTool(const char* program, const char* parameters, bool expand) {
     if (LaunchDotNetTool(program, parameters, expand)) return 1;
     std::string name = program ? program : "";
     name = name.substr(name.rfind('/') + 1);
-    return msgShowTextByMode("info", "program_not_installed", name.substr(0, name.rfind('.')), msgPromptAndBell), 0;
+    msgShowTextByMode("info", "program_not_installed", name.substr(0, name.rfind('.')), msgPromptAndBell);
+    return 0;
 }
 
 int cmdDrawingPdfPrinter() { return StartTool("Presso/PressoCommand.exe", "dialog:wpf", true); }

@@ -21,18 +21,23 @@ void write(analysis::AnalysisModel_i& model, dotAdModelRecord& r) {
     r.analysisMethod = model.GetAnalysisMethod();
     dotWrite(r.engine, model.GetEngine());
     r.modelMerge = model.GetModelMerge();
-    r.iterationCount = model.GetIterationCount(), r.integerSetting = model.GetIntegerSetting();
+    r.iterationCount = model.GetIterationCount();
+    r.integerSetting = model.GetIntegerSetting();
     r.iterationAccuracy = model.GetIterationAccuracy();
     r.transferValue = model.GetTransferValue();
     model.CheckStatus(r.status);
     dotWrite(r.problem, model.GetRunProblem());
-    r.resultsFrozen = model.GetResultsFrozen(), r.physicalFrozen = model.GetPhysicalFrozen();
+    r.resultsFrozen = model.GetResultsFrozen();
+    r.physicalFrozen = model.GetPhysicalFrozen();
     r.secondaryAutodetect = model.GetSecondaryAutodetect();
     dotWrite(r.secondaryFilter, model.GetSecondaryFilter());
     r.secondaryKeepAxis = model.GetSecondaryKeepAxis();
-    r.doubleSetting1 = model.GetDoubleSetting1(), r.doubleSetting2 = model.GetDoubleSetting2();
-    r.curvedMode = model.GetCurvedMode(), r.twinProfiles = model.GetTwinProfiles();
-    r.memberAxisLocation = model.GetMemberAxisLocation(), r.releaseByAutoJoint = model.GetReleaseByAutoJoint();
+    r.doubleSetting1 = model.GetDoubleSetting1();
+    r.doubleSetting2 = model.GetDoubleSetting2();
+    r.curvedMode = model.GetCurvedMode();
+    r.twinProfiles = model.GetTwinProfiles();
+    r.memberAxisLocation = model.GetMemberAxisLocation();
+    r.releaseByAutoJoint = model.GetReleaseByAutoJoint();
 }
 
 void read(dotAdModelRecord& r, analysis::AnalysisModel_i& model) {
@@ -44,15 +49,19 @@ void read(dotAdModelRecord& r, analysis::AnalysisModel_i& model) {
     const bool isOther = !engine.empty() && engine != model.GetEngine();
     if (isOther) model.SetEngine(engine);
     if (isOther || !model.GetDesignCode(1)) library().EngineChanged(model);
-    model.SetIterationCount(r.iterationCount), model.SetIntegerSetting(r.integerSetting);
+    model.SetIterationCount(r.iterationCount);
+    model.SetIntegerSetting(r.integerSetting);
     model.SetIterationAccuracy(r.iterationAccuracy);
     r.transferValue = model.GetTransferValue();
-    model.SetResultsFrozen(r.resultsFrozen), model.SetPhysicalFrozen(r.physicalFrozen);
+    model.SetResultsFrozen(r.resultsFrozen);
+    model.SetPhysicalFrozen(r.physicalFrozen);
     model.SetSecondaryAutodetect(r.secondaryAutodetect);
     model.SetSecondaryFilter(dotRead(r.secondaryFilter));
     model.SetSecondaryKeepAxis(r.secondaryKeepAxis);
-    model.SetDoubleSetting1(r.doubleSetting1), model.SetDoubleSetting2(r.doubleSetting2);
-    model.SetCurvedMode(r.curvedMode), model.SetTwinProfiles(r.twinProfiles);
+    model.SetDoubleSetting1(r.doubleSetting1);
+    model.SetDoubleSetting2(r.doubleSetting2);
+    model.SetCurvedMode(r.curvedMode);
+    model.SetTwinProfiles(r.twinProfiles);
     if (r.memberAxisLocation) model.SetMemberAxisLocation(r.memberAxisLocation);  // 0 is what programs send that don't know the field
     model.SetReleaseByAutoJoint(r.releaseByAutoJoint);
 }
@@ -102,8 +111,12 @@ int selectRule(analysis::AnalysisModel_i& model, dotAdConnectivityRuleRecord& r)
     const std::vector<ConnectivityRule_s> rules = model.GetConnectivityRules();
     const int i = r.head.object.id;
     const ConnectivityRule_s rule = i >= 0 && i < std::ssize(rules) ? rules[i] : ConnectivityRule_s();
-    dotWrite(r.group1, rule.group1), dotWrite(r.group2, rule.group2);
-    r.status = rule.status, r.distance = rule.distance, r.linkage1 = rule.linkage1, r.linkage2 = rule.linkage2;
+    dotWrite(r.group1, rule.group1);
+    dotWrite(r.group2, rule.group2);
+    r.status = rule.status;
+    r.distance = rule.distance;
+    r.linkage1 = rule.linkage1;
+    r.linkage2 = rule.linkage2;
     return 1;
 }
 

@@ -6,10 +6,14 @@ namespace {
 
 using Model_t = analysis::AnalysisModel_i;
 
-void writeLabel(const AnalysisLabel_c& from, dotAdLabel_t& to) { dotWrite(to.prefix, from.text), to.number = from.number; }
+void writeLabel(const AnalysisLabel_c& from, dotAdLabel_t& to) {
+    dotWrite(to.prefix, from.text);
+    to.number = from.number;
+}
 
 void writeMaterial(Model_t& model, const std::string& name, auto& r) {
-    r.material = {}, r.designCode = {};
+    r.material = {};
+    r.designCode = {};
     dotAdFillMaterialRecord(model, name, r.material);
     dotAdGetMaterialDesignCode(model, name, r.designCode);
     r.materialType = r.material.type;
@@ -18,12 +22,21 @@ void writeMaterial(Model_t& model, const std::string& name, auto& r) {
 int selectBar(Model_t& model, dotAdBarRecord& r) {
     AnalysisBar_c bar;
     if (!model.GetBar(r.head.object.id, bar)) return 0;
-    r.type = bar.type, r.value1 = bar.value1;
+    r.type = bar.type;
+    r.value1 = bar.value1;
     std::string profile, material;
     model.GetBarTexts(bar.id, profile, material);
-    dotWrite(r.profile, profile), dotWrite(r.materialName, material), dotWrite(r.text, bar.text);
-    r.value = bar.value, r.direction = bar.direction, r.keepsAxis = bar.flag;
-    r.start = bar.a, r.end = bar.b, r.up = bar.c, r.value2 = bar.d, r.value3 = bar.e;
+    dotWrite(r.profile, profile);
+    dotWrite(r.materialName, material);
+    dotWrite(r.text, bar.text);
+    r.value = bar.value;
+    r.direction = bar.direction;
+    r.keepsAxis = bar.flag;
+    r.start = bar.a;
+    r.end = bar.b;
+    r.up = bar.c;
+    r.value2 = bar.d;
+    r.value3 = bar.e;
     writeLabel(bar.label, r.label);
     writeMaterial(model, model.GetBarMaterial(r.head.owner.id, bar.id), r);
     return 1;
@@ -32,8 +45,16 @@ int selectBar(Model_t& model, dotAdBarRecord& r) {
 int insertBar(Model_t& model, dotAdBarRecord& r) {
     AnalysisBar_c bar;
     if (r.type) bar.type = r.type;
-    bar.value1 = r.value1, bar.value = r.value, bar.direction = r.direction, bar.flag = r.keepsAxis, bar.text = dotRead(r.text);
-    bar.a = r.start, bar.b = r.end, bar.c = r.up, bar.d = r.value2, bar.e = r.value3;
+    bar.value1 = r.value1;
+    bar.value = r.value;
+    bar.direction = r.direction;
+    bar.flag = r.keepsAxis;
+    bar.text = dotRead(r.text);
+    bar.a = r.start;
+    bar.b = r.end;
+    bar.c = r.up;
+    bar.d = r.value2;
+    bar.e = r.value3;
     bar.label = {dotRead(r.label.prefix), r.label.number};
     const double ends[] = {bar.a.x, bar.a.y, bar.a.z, bar.b.x, bar.b.y, bar.b.z};
     const int id = dotAreNumbers(ends) ? model.InsertBar(bar) : 0;
@@ -47,7 +68,8 @@ int insertBar(Model_t& model, dotAdBarRecord& r) {
 int selectArea(Model_t& model, dotAdAreaRecord& r) {
     AnalysisArea_c area;
     if (!model.GetArea(r.head.object.id, area)) return 0;
-    r.areaKind = area.kind, r.thickness = area.thickness;
+    r.areaKind = area.kind;
+    r.thickness = area.thickness;
     writeLabel(area.label, r.label);
     r.slaveCount = std::min<int>(dotAdWriteList(area.slaves, r.slaves), dotAdListSize);
     r.master = {area.master, 0, {}};
@@ -57,7 +79,9 @@ int selectArea(Model_t& model, dotAdAreaRecord& r) {
 
 int insertArea(Model_t& model, dotAdAreaRecord& r) {
     AnalysisArea_c area;
-    area.kind = r.areaKind, area.thickness = r.thickness, area.master = r.master.id;
+    area.kind = r.areaKind;
+    area.thickness = r.thickness;
+    area.master = r.master.id;
     area.label = {dotRead(r.label.prefix), r.label.number};
     dotAdReadList(area.slaves, r.slaves, r.slaveCount);
     const int id = model.InsertArea(area);
@@ -86,7 +110,8 @@ int selectEdge(Model_t& model, dotAdEdgeRecord& r) {
 
 int modifyEdge(Model_t& model, dotAdEdgeRecord& r) {
     AnalysisEdge_c edge;
-    edge.support = dotAdRead(r.support), edge.angle = r.angle;
+    edge.support = dotAdRead(r.support);
+    edge.angle = r.angle;
     return model.SetEdge(r.head.owner.id, r.head.kind == DOT_AD_HOLE_EDGE ? r.head.owner2.id : -1, r.head.object.id, edge);
 }
 

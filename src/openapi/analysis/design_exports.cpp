@@ -19,7 +19,8 @@ void writeDescription(Model_t& model, Record_t& r, bool withValue) {
     Parameter_s parameter;
     if (!describe(model, r, parameter)) return;
     dotWrite(r.text, parameter.nameKey);
-    r.valueKind = parameter.kind, r.flags = parameter.flags;
+    r.valueKind = parameter.kind;
+    r.flags = parameter.flags;
     if (!withValue) return;
     r.value = parameter.defaultValue;
     for (const DesignFactor_s& changed : model.GetChangedParameters(r.materialClass))
@@ -64,7 +65,10 @@ int select(Model_t& model, Record_t& r) {
 int modifyOfCode(Model_t& model, const Record_t& r) {
     Parameter_s parameter;
     if (!describe(model, r, parameter) || !std::isfinite(r.value)) return 0;
-    parameter.nameKey = dotRead(r.text), parameter.kind = r.valueKind, parameter.flags = r.flags, parameter.defaultValue = r.value;
+    parameter.nameKey = dotRead(r.text);
+    parameter.kind = r.valueKind;
+    parameter.flags = r.flags;
+    parameter.defaultValue = r.value;
     return library().SetCodeParameter(model.GetId(), r.materialClass, parameter) && model.Commit();
 }
 
@@ -111,7 +115,8 @@ int selectProperties(dotAdDesignPropertiesRecord& r) {
     for (int i = 0; i < 3; ++i) {
         r.methods[i] = model->GetDesignMethod(i);
         dotWrite(codes[i]->name, model->GetDesignCodeName(classes[i]));
-        codes[i]->code = {model->GetDesignCode(classes[i]), 0, {}}, codes[i]->materialClass = classes[i];
+        codes[i]->code = {model->GetDesignCode(classes[i]), 0, {}};
+        codes[i]->materialClass = classes[i];
     }
     return 1;
 }
@@ -131,7 +136,9 @@ int modifyProperties(dotAdDesignPropertiesRecord& r) {
 int selectDiaphragm(Model_t& model, dotAdRigidDiaphragmRecord& r) {
     Diaphragm_s found;
     if (!model.GetDiaphragm(r.head.object.id, found)) return 0;
-    r.low = found.a, r.high = found.b, r.master = {found.master, 0, {}};
+    r.low = found.a;
+    r.high = found.b;
+    r.master = {found.master, 0, {}};
     r.nodeCount = std::min<int>(dotAdWriteList(found.nodes, r.nodes), dotAdListSize);
     r.partCount = std::min<int>(dotAdWriteList(found.parts, r.parts), dotAdListSize);
     return 1;

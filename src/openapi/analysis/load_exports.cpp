@@ -12,7 +12,10 @@ using Model_t = analysis::AnalysisModel_i;
 int selectGroup(Model_t& model, dotAdLoadGroupRecord& r) {
     LoadGroup_s group;
     if (!model.GetLoadGroup(r.head.object.id, group)) return 0;
-    r.type = group.type, r.direction = group.direction, r.compatible = group.compatible, r.incompatible = group.incompatible;
+    r.type = group.type;
+    r.direction = group.direction;
+    r.compatible = group.compatible;
+    r.incompatible = group.incompatible;
     dotWrite(r.name, group.name);
     return 1;
 }
@@ -23,7 +26,9 @@ bool read(const dotAdLoadCombinationRecord& r, LoadCombination_c& combination) {
     if (count < 0 || count > int(dotAdListSize) || r.reliability.count != count || r.combination.count != count ||
         r.partialSafety.count != count)
         return false;
-    combination.id = r.head.object.id, combination.kind = r.type, combination.name = dotRead(r.name);
+    combination.id = r.head.object.id;
+    combination.kind = r.type;
+    combination.name = dotRead(r.name);
     for (int i = 0; i < count; ++i)
         combination.entries.push_back({r.groups[i], r.reliability.values[i], r.combination.values[i], r.partialSafety.values[i]});
     return std::ranges::all_of(combination.entries, [](const CombinationEntry_s& e) { return std::isfinite(e.Product()); });
@@ -36,7 +41,9 @@ int selectCombination(Model_t& model, dotAdLoadCombinationRecord& r) {
     for (size_t i = 0; i < std::min(combination.entries.size(), dotAdListSize); ++i) {
         const CombinationEntry_s& entry = combination.entries[i];
         r.groups[i] = entry.group;
-        r.reliability.values[i] = entry.a, r.combination.values[i] = entry.b, r.partialSafety.values[i] = entry.c;
+        r.reliability.values[i] = entry.a;
+        r.combination.values[i] = entry.b;
+        r.partialSafety.values[i] = entry.c;
     }
     dotWrite(r.name, combination.name);
     r.type = combination.kind;
@@ -62,12 +69,16 @@ std::array<double, componentCount> componentsOf(const Vector_c& force, const Vec
 
 template <class Load>
 void writeHead(const Load& load, int kind, dotAdDecomposedLoadHead_t& head) {
-    head.actsOn = {load.object, 0, {}}, head.kind = kind;
-    head.load = {load.load, 0, {}}, head.group = {load.group, 0, {}}, head.component = 0;
+    head.actsOn = {load.object, 0, {}};
+    head.kind = kind;
+    head.load = {load.load, 0, {}};
+    head.group = {load.group, 0, {}};
+    head.component = 0;
 }
 
 bool readComponent(int id, int& load, int& component) {
-    load = id / componentCount, component = id % componentCount;
+    load = id / componentCount;
+    component = id % componentCount;
     return id > 0;
 }
 
@@ -103,7 +114,8 @@ int selectAreaLoad(Model_t& model, dotAdAreaLoadRecord& r) {
     if (!readComponent(r.head.head.object.id, id, component) || !model.GetAreaLoad(id, load)) return 0;
     writeHead(load, DOT_AD_AREA, r.head);
     r.head.component = component + 1;
-    r.valueCount = int(load.forces.size()), r.pointCount = int(load.polygon.size());
+    r.valueCount = int(load.forces.size());
+    r.pointCount = int(load.polygon.size());
     for (size_t i = 0; i < std::min(load.polygon.size(), dotAdListSize); ++i) r.points.Set(i, load.polygon[i]);
     for (size_t i = 0; i < std::min(load.forces.size(), dotAdListSize); ++i) r.values[i] = componentsOf(load.forces[i], {})[component];
     return 1;
@@ -118,16 +130,26 @@ int selectTemperatureLoad(Model_t& model, dotAdTemperatureLoadRecord& r) {
     if (!model.GetTemperatureLoad(id, load) || !model.GetBar(load.object, bar) || member >= std::ssize(bar.members)) return 0;
     load.object = bar.members[member].id;
     writeHead(load, DOT_AD_MEMBER, r.head);
-    r.change = load.change, r.sideToSide = load.differenceY, r.topToBottom = load.differenceZ, r.strain = load.strain;
+    r.change = load.change;
+    r.sideToSide = load.differenceY;
+    r.topToBottom = load.differenceZ;
+    r.strain = load.strain;
     return 1;
 }
 
 int selectSelfWeight(Model_t& model, dotAdSelfWeightRecord& r) {
     SelfWeightLoad_s load;
     if (!model.GetSelfWeightLoad(r.head.head.object.id, load)) return 0;
-    r.head.actsOn = {}, r.head.kind = 0, r.head.group = {load.group, 0, {}}, r.head.component = 0;
-    r.objectCount = 1, r.objects[0] = load.object;
-    r.valueCount = 3, r.values[0] = load.force.x, r.values[1] = load.force.y, r.values[2] = load.force.z;
+    r.head.actsOn = {};
+    r.head.kind = 0;
+    r.head.group = {load.group, 0, {}};
+    r.head.component = 0;
+    r.objectCount = 1;
+    r.objects[0] = load.object;
+    r.valueCount = 3;
+    r.values[0] = load.force.x;
+    r.values[1] = load.force.y;
+    r.values[2] = load.force.z;
     return 1;
 }
 
@@ -162,7 +184,10 @@ Ids_t dotAdListLoads(Model_t& model, int kind) {
         };
         BarLoad_s bar;
         AreaLoad_s area;
-        if (isOnBar && model.GetBarLoad(id, bar)) add(bar.forceA, bar.momentA), add(bar.forceB, bar.momentB);
+        if (isOnBar && model.GetBarLoad(id, bar)) {
+            add(bar.forceA, bar.momentA);
+            add(bar.forceB, bar.momentB);
+        }
         if (!isOnBar && model.GetAreaLoad(id, area))
             for (const Vector_c& force : area.forces) add(force, {});
         for (int i = 0; i < componentCount; ++i)

@@ -17,10 +17,13 @@ int selectMember(Model_t& model, dotAdMemberRecord& r) {
     write(member.start, r.start, r.startRelease, r.startSection);
     write(member.end, r.end, r.endRelease, r.endSection);
     std::ranges::copy(member.v, r.values);
-    dotWrite(r.label.prefix, member.label.text), r.label.number = member.label.number;
-    r.extraFlag = member.extra.flag, dotWrite(r.extraText, member.extra.text);
+    dotWrite(r.label.prefix, member.label.text);
+    r.label.number = member.label.number;
+    r.extraFlag = member.extra.flag;
+    dotWrite(r.extraText, member.extra.text);
     std::ranges::copy(member.extra.v, r.extraValues);
-    r.material = {}, r.designCode = {};
+    r.material = {};
+    r.designCode = {};
     const std::string material = model.GetMemberMaterial(r.head.owner.id, member.id);
     dotAdFillMaterialRecord(model, material, r.material);
     dotAdGetMaterialDesignCode(model, material, r.designCode);
@@ -35,7 +38,8 @@ int modifyMember(Model_t& model, dotAdMemberRecord& r) {
     member.start = {r.start, dotAdRead(r.startRelease), dotRead(r.startSection.name)};
     member.end = {r.end, dotAdRead(r.endRelease), dotRead(r.endSection.name)};
     std::ranges::copy(r.values, member.v.begin());
-    member.extra.flag = r.extraFlag, member.extra.text = dotRead(r.extraText);
+    member.extra.flag = r.extraFlag;
+    member.extra.text = dotRead(r.extraText);
     std::ranges::copy(r.extraValues, member.extra.v.begin());
     return model.ModifyMember(member);
 }

@@ -31,7 +31,8 @@ void read(const dotAdNodeRecord& r, coAnalysisNode_c& node) {
     node.SetLabel({dotRead(r.label.prefix), r.label.number});
     node.SetPosition(r.position);
     node.SetSupport(dotAdRead(r.support));
-    node.SetUserNode(r.isInserted), node.SetSupported(r.isSupported);
+    node.SetUserNode(r.isInserted);
+    node.SetSupported(r.isSupported);
 }
 
 int selectNode(dotAdNodeRecord& r) {
@@ -40,10 +41,13 @@ int selectNode(dotAdNodeRecord& r) {
     if (!node.GetFrame(r.frame)) std::ranges::fill(r.frame, Vector_c());
     AnalysisLabel_c label;
     Restraint_s support;
-    node.GetLabel(label), node.GetPosition(r.position), node.GetSupport(support);
+    node.GetLabel(label);
+    node.GetPosition(r.position);
+    node.GetSupport(support);
     if (Model_t* const model = library().GetModelSet()->Get(node.GetModelId()); model && !label.Text())
         label.number = model->GetNodeNumber(r.head.object.id);
-    dotWrite(r.label.prefix, label.text), r.label.number = label.number;
+    dotWrite(r.label.prefix, label.text);
+    r.label.number = label.number;
     dotAdWrite(r.support, support);
     r.isInserted = node.IsUserNode();
     r.isSupported = node.IsSupported();
@@ -84,22 +88,32 @@ void write(int id, const coAnalysisNodeLink_c& link, dotAdNodeLinkRecord& r) {
     int a = 0, b = 0;
     Restraint_s start, end;
     bool isByUser = false;
-    link.GetNodes(a, b), link.GetReleases(start, end, isByUser);
-    r.head.object = {id, 0, {}}, r.start = {a, 0, {}}, r.end = {b, 0, {}};
-    dotAdWrite(r.startRelease, start), dotAdWrite(r.endRelease, end);
-    r.isStored = link.GetId() != 0, r.isInserted = link.IsUserLink(), r.hasUserReleases = link.Record().hasReleases;
+    link.GetNodes(a, b);
+    link.GetReleases(start, end, isByUser);
+    r.head.object = {id, 0, {}};
+    r.start = {a, 0, {}};
+    r.end = {b, 0, {}};
+    dotAdWrite(r.startRelease, start);
+    dotAdWrite(r.endRelease, end);
+    r.isStored = link.GetId() != 0;
+    r.isInserted = link.IsUserLink();
+    r.hasUserReleases = link.Record().hasReleases;
     r.partCount = dotAdWriteList(link.GetRelated(), r.parts);
 }
 
 int selectLink(dotAdNodeLinkRecord& r) {
     coAnalysisNodeLink_c link;
-    return selectIn(r.head, link, &Model_t::SelectNodeLink) && (write(r.head.object.id, link, r), true);
+    if (!selectIn(r.head, link, &Model_t::SelectNodeLink)) return 0;
+    write(r.head.object.id, link, r);
+    return 1;
 }
 
 int insertLink(Model_t& model, dotAdNodeLinkRecord& r) {
     coAnalysisNodeLink_c link;
     const int id = model.CreateNodeLink(r.start.id, r.end.id);
-    return id && model.SelectNodeLink(id, link) && (write(id, link, r), true);
+    if (!id || !model.SelectNodeLink(id, link)) return 0;
+    write(id, link, r);
+    return 1;
 }
 
 int modifyLink(Model_t& model, dotAdNodeLinkRecord& r) {

@@ -87,7 +87,10 @@ int enumerate(dotAdEnumeratorRecord& r) {
     const std::vector<dotAdFound_t>& all = known->second;
     const size_t start = std::min<size_t>(r.start, all.size());
     r.count = int(std::min(all.size() - start, dotAdListSize));
-    for (int i = 0; i < r.count; ++i) r.ids[i] = all[start + i].id, r.kinds[i] = all[start + i].kind;
+    for (int i = 0; i < r.count; ++i) {
+        r.ids[i] = all[start + i].id;
+        r.kinds[i] = all[start + i].kind;
+    }
     r.more = start + r.count < all.size();
     if (!r.more) waiting.erase(known);
     return 1;

@@ -51,7 +51,10 @@ void getJob(Model_t& model, dotAdJobPropertiesRecord& r) {
 void setModal(Model_t& model, dotAdModalPropertiesRecord& r) {
     Modal_s modal;
     model.GetModal(modal);
-    modal.model = r.model, modal.count = r.count, modal.maxFrequency = r.maxFrequency, modal.selfWeightMass = r.selfWeightMass;
+    modal.model = r.model;
+    modal.count = r.count;
+    modal.maxFrequency = r.maxFrequency;
+    modal.selfWeightMass = r.selfWeightMass;
     dotAdReadList(modal.groups, r.groups, r.groupCount);
     dotAdReadList(modal.factors, r.factors, r.factorCount);
     dotAdReadList(modal.directions, r.directions, r.directionCount);
@@ -61,7 +64,10 @@ void setModal(Model_t& model, dotAdModalPropertiesRecord& r) {
 void getModal(Model_t& model, dotAdModalPropertiesRecord& r) {
     Modal_s modal;
     model.GetModal(modal);
-    r.model = modal.model, r.count = modal.count, r.maxFrequency = modal.maxFrequency, r.selfWeightMass = modal.selfWeightMass;
+    r.model = modal.model;
+    r.count = modal.count;
+    r.maxFrequency = modal.maxFrequency;
+    r.selfWeightMass = modal.selfWeightMass;
     r.groupCount = listSize(dotAdWriteList(modal.groups, r.groups));
     r.factorCount = listSize(dotAdWriteList(modal.factors, r.factors));
     r.directionCount = listSize(dotAdWriteList(modal.directions, r.directions));
@@ -121,8 +127,12 @@ void visitSpectrum(dotAdSpectrumPropertiesRecord& r, Visit visit) {  // in the o
 
 template <class Visit>
 void visitLists(dotAdSpectrumPropertiesRecord& r, Spectrum_s& s, Visit visit) {
-    visit(r.periods, s.periods), visit(r.values, s.spectrum), visit(r.modalRatios, s.modalRatios);
-    visit(r.ratiosX, s.ratiosX), visit(r.ratiosY, s.ratiosY), visit(r.ratiosZ, s.ratiosZ);
+    visit(r.periods, s.periods);
+    visit(r.values, s.spectrum);
+    visit(r.modalRatios, s.modalRatios);
+    visit(r.ratiosX, s.ratiosX);
+    visit(r.ratiosY, s.ratiosY);
+    visit(r.ratiosZ, s.ratiosZ);
 }
 
 void setSpectrum(Model_t& model, dotAdSpectrumPropertiesRecord& r) {
@@ -132,7 +142,9 @@ void setSpectrum(Model_t& model, dotAdSpectrumPropertiesRecord& r) {
     visitSpectrum(r, [&](auto& member) { spectrum.values[i++] = member; });
     visitLists(r, spectrum, [](auto& given, auto& list) { dotAdReadList(list, given.values, given.count); });
     dotAdReadList(spectrum.points, r.points, r.pointCount);
-    spectrum.dampingA = r.dampingA, spectrum.dampingB = r.dampingB, spectrum.dampingKind = r.dampingKind;
+    spectrum.dampingA = r.dampingA;
+    spectrum.dampingB = r.dampingB;
+    spectrum.dampingKind = r.dampingKind;
     model.SetSpectrum(spectrum);
 }
 
@@ -143,7 +155,9 @@ void getSpectrum(Model_t& model, dotAdSpectrumPropertiesRecord& r) {
     visitSpectrum(r, [&]<class T>(T& member) { member = static_cast<T>(spectrum.values[i++]); });
     visitLists(r, spectrum, [](auto& out, auto& list) { out.count = listSize(dotAdWriteList(list, out.values)); });
     r.pointCount = listSize(dotAdWriteList(spectrum.points, r.points));
-    r.dampingA = spectrum.dampingA, r.dampingB = spectrum.dampingB, r.dampingKind = spectrum.dampingKind;
+    r.dampingA = spectrum.dampingA;
+    r.dampingB = spectrum.dampingB;
+    r.dampingKind = spectrum.dampingKind;
 }
 
 }  // namespace

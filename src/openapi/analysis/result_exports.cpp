@@ -33,7 +33,10 @@ const char* unitOf(int type) {
 
 Result_s read(const Record_t& r) {
     Result_s wanted;
-    wanted.type = r.objectKind, wanted.object = r.object, wanted.loadCase = r.loadCase, wanted.valueType = r.valueType;
+    wanted.type = r.objectKind;
+    wanted.object = r.object;
+    wanted.loadCase = r.loadCase;
+    wanted.valueType = r.valueType;
     return wanted;
 }
 
@@ -44,7 +47,9 @@ int getPositions(Record_t& r) {
     r.positionCount = library().GetResultPositions(wanted, places, std::size(r.x));
     for (size_t i = 0; i < places.size(); ++i) {
         const Vector_c p = line.At(places[i]);
-        r.x[i] = p.x, r.y[i] = p.y, r.z[i] = p.z;
+        r.x[i] = p.x;
+        r.y[i] = p.y;
+        r.z[i] = p.z;
     }
     return r.positionCount > 0;
 }
@@ -64,7 +69,10 @@ int query(Record_t& r) {
     if (!library().QueryResult(wanted)) return 0;
     const Vector_c at = line.At(wanted.position);
     if (r.tolerance > 0 && geometry::Distance(at, r.at) > r.tolerance) return 0;
-    r.loadCase = wanted.loadCase, r.valueType = wanted.valueType, r.at = at, r.value = wanted.value;
+    r.loadCase = wanted.loadCase;
+    r.valueType = wanted.valueType;
+    r.at = at;
+    r.value = wanted.value;
     dotWrite(r.unit, unitOf(r.valueType));
     return 1;
 }

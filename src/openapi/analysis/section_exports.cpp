@@ -37,7 +37,8 @@ int insertSubSection(Model_t& model, dotAdSubSectionRecord& r) {
     if (r.material.id && (piece.material = model.GetMaterialName(r.material.id)).empty()) return 0;
     if (!dotAreNumbers(r.values)) return 0;
     std::ranges::copy(r.values, piece.values.begin());
-    piece.kind = r.type, piece.flag = r.flag;
+    piece.kind = r.type;
+    piece.flag = r.flag;
     for (int i = 0; i < std::clamp<int>(r.pointCount, 0, dotAdListSize); ++i) piece.outline.push_back(r.points.Get(i));
     waitingPieces().push_back(std::move(piece));
     return 1;
@@ -46,7 +47,9 @@ int insertSubSection(Model_t& model, dotAdSubSectionRecord& r) {
 int selectSubSection(Model_t& model, dotAdSubSectionRecord& r) {
     vamSubSection_t piece;
     if (!model.GetSubSection(r.head.owner.id, r.head.object.id - 1, piece)) return 0;
-    r.type = piece.kind, r.zero = 0, r.flag = piece.flag;
+    r.type = piece.kind;
+    r.zero = 0;
+    r.flag = piece.flag;
     r.material = {model.GetMaterialId(piece.material), 0, {}};
     std::ranges::copy(piece.values, r.values);
     r.pointCount = int(piece.outline.size());
@@ -71,7 +74,12 @@ bool dotAdFillMaterialRecord(Model_t& model, const std::string& name, dotAdMater
     if (!model.GetMaterial(name, m)) return false;
     r.head.object = {m.id, 0, {}};
     dotWrite(r.name, name);
-    r.type = m.type, r.density = m.density, r.elasticity = m.e, r.poisson = m.poisson, r.thermal = m.thermal, r.strength = m.strength;
+    r.type = m.type;
+    r.density = m.density;
+    r.elasticity = m.e;
+    r.poisson = m.poisson;
+    r.thermal = m.thermal;
+    r.strength = m.strength;
     return true;
 }
 

@@ -78,7 +78,8 @@ void putPrinter(const std::string& name, int i, dotcatPrinterList_t& record) {
     if (!plotdip_device_fields(name, device)) return;
     dotWrite(record.commands[i], dotRead(device.command_string));
     dotWrite(record.extensions[i], dotRead(device.extension));
-    record.widths[i] = device.size_b, record.heights[i] = device.size_h;
+    record.widths[i] = device.size_b;
+    record.heights[i] = device.size_h;
 }
 
 }  // namespace

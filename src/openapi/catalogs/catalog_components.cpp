@@ -84,7 +84,9 @@ std::vector<Entry_s> listComponents(const dotcatComponentList_t&) {
 }
 
 void putComponent(const Entry_s& entry, int i, dotcatComponentList_t& record) {
-    record.numbers[i] = entry.number, record.typeCodes[i] = entry.type, record.extraCodes[i] = entry.extra;
+    record.numbers[i] = entry.number;
+    record.typeCodes[i] = entry.type;
+    record.extraCodes[i] = entry.extra;
     dotWrite(record.names[i], entry.name);
     dotWrite(record.displayNames[i], entry.shown);
     dotWrite(record.descriptions[i], entry.description);

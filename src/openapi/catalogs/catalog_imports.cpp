@@ -33,8 +33,10 @@ int stage(dotcatProfileImport_t& record) {
         const size_t count = std::min<size_t>(record.total - record.start, std::size(record.entries));
         for (size_t i = 0; i < count; ++i) {
             const ImportSelection& item = staged[record.start + i];
-            dotWrite(record.entries[i].kind, item.kindName), dotWrite(record.entries[i].name, item.name);
-            record.entries[i].exists = item.exists, record.entries[i].decision = item.decision;
+            dotWrite(record.entries[i].kind, item.kindName);
+            dotWrite(record.entries[i].name, item.name);
+            record.entries[i].exists = item.exists;
+            record.entries[i].decision = item.decision;
         }
         record.isDone = record.start + count == record.total;
     }

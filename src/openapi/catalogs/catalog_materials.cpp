@@ -42,9 +42,12 @@ int selectMaterial(dotcatMaterialItem_t& record) {
     const std::string aliases[] = {item->GetAlias1(), item->GetAlias2(), item->GetAlias3()};
     for (size_t i = 0; i < std::size(aliases); ++i) dotWrite(record.aliases[i], aliases[i]);
     record.type = toRecordType(item->GetType());
-    record.profileDensity = item->GetProfileDensity(), record.plateDensity = item->GetPlateDensity();
-    record.elasticity = item->GetModulusOfElasticity(), record.poisson = item->GetPoissonsRatio();
-    record.thermalDilatation = item->GetThermalDilatation(), record.designCode = item->GetActiveDesignCode();
+    record.profileDensity = item->GetProfileDensity();
+    record.plateDensity = item->GetPlateDensity();
+    record.elasticity = item->GetModulusOfElasticity();
+    record.poisson = item->GetPoissonsRatio();
+    record.thermalDilatation = item->GetThermalDilatation();
+    record.designCode = item->GetActiveDesignCode();
     return record.type != 0;
 }
 

@@ -65,7 +65,8 @@ int selectProfile(dotcatProfileItem_t& record) {
     if (!record.isParametric && type != 999 && !profiles()->IsLibraryProfile(profiles()->ConvertProfileName(name))) return 0;  // "PL10*200"
 
     const auto item = profiles()->GetProfileByName(name);
-    record.type = type, record.subType = subType;
+    record.type = type;
+    record.subType = subType;
     record.userClass = type != 999 ? 0 : profiles()->IsMultiCSProfile(name) ? 2 : profiles()->IsSketchedProfile(name) ? 1 : 3;
     record.sectionCount = item ? item->GetCrossSectionCount() : 1;
     dotWrite(record.description, profiles()->GetSubTypeDescription(type, subType));
@@ -81,7 +82,9 @@ int selectProfile(dotcatProfileItem_t& record) {
                 dotWrite(value.name, parameter.name);
                 dotWrite(value.label, parameter.label);
                 dotWrite(value.text, parameter.text);
-                value.value = parameter.value, value.kind = parameter.kind, value.group = section;
+                value.value = parameter.value;
+                value.kind = parameter.kind;
+                value.group = section;
             }
         }
     }

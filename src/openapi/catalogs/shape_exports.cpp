@@ -19,9 +19,12 @@ namespace {
 
 dotShapeItem_s itemOf(const db_shape_s& shape) {
     dotShapeItem_s item{};
-    dotWrite(item.name, shape.name), dotWrite(item.text1, shape.text1), dotWrite(item.text2, shape.text2);
+    dotWrite(item.name, shape.name);
+    dotWrite(item.text1, shape.text1);
+    dotWrite(item.text2, shape.text2);
     dotWrite(item.longText, shape.longText);
-    item.min = {shape.box[0], shape.box[1], shape.box[2]}, item.max = {shape.box[3], shape.box[4], shape.box[5]};
+    item.min = {shape.box[0], shape.box[1], shape.box[2]};
+    item.max = {shape.box[3], shape.box[4], shape.box[5]};
     item.word = shape.word;
     return item;
 }
@@ -33,9 +36,13 @@ std::vector<dotShapeItem_s> listShapes(const dotShapeEnumeration_s&) {
 }
 
 void putShape(const dotShapeItem_s& item, int i, dotShapeEnumeration_s& record) {
-    dotWrite(record.names[i], dotRead(item.name)), dotWrite(record.texts1[i], dotRead(item.text1));
-    dotWrite(record.texts2[i], dotRead(item.text2)), dotWrite(record.longTexts[i], dotRead(item.longText));
-    record.boxes[i][0] = item.min, record.boxes[i][1] = item.max, record.words[i] = item.word;
+    dotWrite(record.names[i], dotRead(item.name));
+    dotWrite(record.texts1[i], dotRead(item.text1));
+    dotWrite(record.texts2[i], dotRead(item.text2));
+    dotWrite(record.longTexts[i], dotRead(item.longText));
+    record.boxes[i][0] = item.min;
+    record.boxes[i][1] = item.max;
+    record.words[i] = item.word;
 }
 
 int enumerate(dotShapeEnumeration_s& record) {
@@ -47,7 +54,9 @@ int enumerate(dotShapeEnumeration_s& record) {
 int selectShape(dotShapeItem_s& record) {
     const std::vector<db_shape_s> shapes = diaGetShapes();
     const auto shape = std::ranges::find(shapes, dotRead(record.name), &db_shape_s::name);
-    return shape != shapes.end() && (record = itemOf(*shape), true);
+    if (shape == shapes.end()) return 0;
+    record = itemOf(*shape);
+    return 1;
 }
 
 int importShape(const dotShapeImport_s& record, dotShapeItem_s& item) {
@@ -74,9 +83,11 @@ int readFolder(const char* folder, const char* pattern, const char* ownFile, Loa
     for (const std::string& file : tools::FindFilesInDirectory(folder, std::regex(pattern))) {
         const std::filesystem::path path = std::filesystem::path(folder) / file;
         try {
-            load(path), ++read;
+            load(path);
+            ++read;
         } catch (const std::exception& problem) {
-            logPrintf(1, "Unable to read reinforcement from %s: %s\n", path.c_str(), problem.what()), ++damaged;
+            logPrintf(1, "Unable to read reinforcement from %s: %s\n", path.c_str(), problem.what());
+            ++damaged;
         }
     }
     if (read) write(std::filesystem::path(db_get_jobname().folder) / ownFile);
@@ -103,7 +114,9 @@ int writeRebars(const dotCatalogItemToFile_s& record) {
     }
     std::vector<catalogs::Rebar_s> bars = catalogs::GetRebarCatalog()->All();
     std::erase_if(bars, [&](const catalogs::Rebar_s& bar) { return bar.grade != grade; });
-    return !bars.empty() && (model::catalogs::WriteRebarDataItemsToFile(bars, dotRead(record.file)), true);
+    if (bars.empty()) return 0;
+    model::catalogs::WriteRebarDataItemsToFile(bars, dotRead(record.file));
+    return 1;
 }
 
 int writeMeshes(const dotCatalogItemToFile_s& record) {
@@ -113,7 +126,9 @@ int writeMeshes(const dotCatalogItemToFile_s& record) {
     std::erase_if(meshes, [&](const catalogs::Mesh_s& mesh) {
         return (!grade.empty() && mesh.grade != grade) || (!name.empty() && mesh.name != name);
     });
-    return !meshes.empty() && (model::catalogs::WriteMeshDataItemsToFile(meshes, dotRead(record.file)), true);
+    if (meshes.empty()) return 0;
+    model::catalogs::WriteMeshDataItemsToFile(meshes, dotRead(record.file));
+    return 1;
 }
 
 }  // namespace

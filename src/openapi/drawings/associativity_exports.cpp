@@ -44,7 +44,9 @@ bool select(dotGrAssociativityRule_t& record) {
     const std::vector<drAssociativityRule_s> rules = dotGrLibrary().GetAssociativityRules(dotGrViewIdToWorld(record.head.view.id));
     if (rules.empty()) return true;
     const drAssociativityRule_s& rule = rules.front();
-    record.first = tellPlane(rule.first), record.second = tellPlane(rule.second), record.value = rule.value1;
+    record.first = tellPlane(rule.first);
+    record.second = tellPlane(rule.second);
+    record.value = rule.value1;
     std::vector<int32_t> fits;
     for (const std::array<int, 3>& fit : rule.fits) fits.insert(fits.end(), fit.rbegin(), fit.rend());
     dotGrPushIntList(std::move(fits));

@@ -17,7 +17,9 @@ drFont_c dotGrFontFromDotNet(const dotGrFont_t& from) {
     if (const std::string name = dotRead(from.name); !name.empty()) font.SetName(name);
     font.SetHeight(from.height);
     font.SetColour(from.colour);
-    font.SetBold(from.isBold == 1), font.SetItalic(from.isItalic == 1), font.SetUnderlined(from.isUnderlined == 1);
+    font.SetBold(from.isBold == 1);
+    font.SetItalic(from.isItalic == 1);
+    font.SetUnderlined(from.isUnderlined == 1);
     return font;
 }
 
@@ -36,9 +38,12 @@ dotGrHatch_t dotGrTellHatch(const drHatch_s& hatch) {
 
 void dotGrTakeHatch(const dotGrHatch_t& from, drHatch_s& hatch) {
     dotReadInto(hatch.hatch_name, from.name);
-    hatch.hatch_color = from.colour, hatch.HatchBackgroundColor = from.backgroundColour;
-    hatch.hatch_angle = from.angle, hatch.hatch_factor_type = from.factorType;
-    hatch.hatch_scale_x = from.scaleX, hatch.hatch_scale_y = from.scaleY;
+    hatch.hatch_color = from.colour;
+    hatch.HatchBackgroundColor = from.backgroundColour;
+    hatch.hatch_angle = from.angle;
+    hatch.hatch_factor_type = from.factorType;
+    hatch.hatch_scale_x = from.scaleX;
+    hatch.hatch_scale_y = from.scaleY;
 }
 
 // --- Places ------------------------------------------------------------------------------------------------
@@ -55,7 +60,8 @@ dotGrPlacingAttributes_t dotGrTellPlacingAttributes(const grclaPlaceableAlongGeo
 grclaPlacingAttributes_c dotGrTakePlacingAttributes(const dotGrPlacingAttributes_t& from) {
     grclaPlacingAttributes_c out;
     out.free = from.isFree != 0;
-    out.distances.minimum = from.minimum, out.distances.margin = from.margin;
+    out.distances.minimum = from.minimum;
+    out.distances.margin = from.margin;
     const auto& q = from.quarters;
     const bool isAny = q[0] || q[1] || q[2] || q[3];
     out.quarters = {q[0] || !isAny, q[1] != 0, q[2] != 0, q[3] != 0};
@@ -80,7 +86,10 @@ constexpr char invalidPlacing[] = "!\"Invalid PlacingType in Core -> Critical Er
 bool dotGrTellPlacing(const grclaPlaceableAlongGeometry_c& object, dotGrPlacing_t& out) {
     out.type = placingOf(object);
     if (out.type == LEADER_LINE) out.point = object.GetPlacingPoint(0);
-    if (out.type > LEADER_LINE) out.start = object.GetPlacingPoint(0), out.end = object.GetPlacingPoint(1);
+    if (out.type > LEADER_LINE) {
+        out.start = object.GetPlacingPoint(0);
+        out.end = object.GetPlacingPoint(1);
+    }
     return true;
 }
 
@@ -121,7 +130,8 @@ void dotGrAlignLeaderLine(grclaHasLeaderLineContainer_c& object, const Vector_c&
         }
         points.front() = position;
         if (!(target == before)) points.back() = target;
-        line->SetPoints(points), line->Modify();
+        line->SetPoints(points);
+        line->Modify();
     }
 }
 
@@ -137,7 +147,9 @@ constexpr std::pair<int, int> symbols[] = {{1, 8192}, {2, 8193}, {10, 8194}};
 
 bool convert(Codes_t codes, int code, int& out) {
     const auto found = std::ranges::find(codes, code, &std::pair<int, int>::first);
-    return found != codes.end() && (out = found->second, true);
+    if (found == codes.end()) return false;
+    out = found->second;
+    return true;
 }
 
 std::optional<int> longTable(int code, bool flag1, bool flag2) {
@@ -190,5 +202,7 @@ bool dotGrPreferredPlacingToMark(int kind, int code, bool flag1, bool flag2, int
         case 4: found = shortTable(code, flag2); break;
         default: found = longTable(code, flag1, flag2);
     }
-    return found && (out = *found, true);
+    if (!found) return false;
+    out = *found;
+    return true;
 }

@@ -42,7 +42,8 @@ std::unique_ptr<grclaDimensionSetBase_c> create(int world, const std::vector<Vec
     auto set = plana().GetDimensionCreator()->CreateStraight(world, points, direction, distance, "", &looks, attributes.setFlag);
     if (!set) return nullptr;
     set->SetSetFlag(attributes.setFlag != 0);
-    return dotGrGiveLooks(*set, dotRead(attributes.file), looks), std::move(set);
+    dotGrGiveLooks(*set, dotRead(attributes.file), looks);
+    return set;
 }
 
 // All dimensions of a chain stay in one line. Below 0 it lies on the other side.
@@ -54,7 +55,8 @@ void moveLine(int set, const Vector_c& direction, double distance) {
             if (const auto dimension = plana().GetStraightDimension(id)) {
                 drDimension_s& d = dimension->Fields();
                 hasTurned |= geometry::Distance(d.direction, up) > 1e-9;
-                d.direction = to, d.distance = std::abs(distance);
+                d.direction = to;
+                d.distance = std::abs(distance);
                 dimension->Modify();
             }
     };
@@ -72,8 +74,10 @@ void hide(const drObject_c& object, int request) {
 
 void tell(const drStraightDimension_c& dimension, dotGrStraightDimension_t& out) {
     const drDimension_s& d = dimension.Fields();
-    out.start = startOf(d), out.end = endOf(d);
-    out.direction = d.direction, out.distance = d.distance;
+    out.start = startOf(d);
+    out.end = endOf(d);
+    out.direction = d.direction;
+    out.distance = d.distance;
     dotWrite(out.value, plana().FormatDimension(d, std::abs(geometry::Dot(out.end - out.start, dimension.GetLineDirection()))));
     dotGrReadDimensionAttributes(d, out.attributes);
     if (const auto set = plana().GetDimensionSet(d.set)) out.attributes.setFlag = set->GetSetFlag();
@@ -157,16 +161,21 @@ bool tell(const grclaStraightDimensionSet_c& set, dotGrStraightDimensionSet_t& o
     const drStraightDimension_c &first = *dimensions.front(), &last = *dimensions.back();
     dotGrFillObjectIdentifiers(out.head, first);
     out.head.object.id = set.GetId();
-    out.direction = first.Fields().direction, out.distance = first.GetDistance();
+    out.direction = first.Fields().direction;
+    out.distance = first.GetDistance();
     dotGrReadDimensionAttributes(first.Fields(), out.attributes);
-    out.attributes.type = set.GetSubType(), out.attributes.setFlag = set.GetSetFlag();
-    out.firstReach = first.GetEndReach(1), out.lastReach = last.GetEndReach(2);
+    out.attributes.type = set.GetSubType();
+    out.attributes.setFlag = set.GetSetFlag();
+    out.firstReach = first.GetEndReach(1);
+    out.lastReach = last.GetEndReach(2);
     out.visibility = dotGrReadVisibility(first);
     std::vector<Vector_c> points{startOf(first.Fields())};
     for (const auto& dimension : dimensions) points.push_back(endOf(dimension->Fields()));
     dotGrSetPointList(points);
     dotGrDimensionTags_t tags;
-    readTags(firstTags, first, tags), readTags(lastTags, last, tags), readTags(commonTags, last, tags);
+    readTags(firstTags, first, tags);
+    readTags(lastTags, last, tags);
+    readTags(commonTags, last, tags);
     dotGrPushTags(setOrder, tags);
     return true;
 }
@@ -179,8 +188,10 @@ bool isSound(const dotGrStraightDimensionSet_t& record) {
 // The ends of a chain have tags of their own, and the line may go on beyond them.
 void writeEnds(const dotGrStraightDimensionSet_t& record, const dotGrDimensionTags_t& tags, const Dimensions_t& dimensions) {
     drStraightDimension_c &first = *dimensions.front(), &last = *dimensions.back();
-    first.SetEndReach(record.firstReach, 1), last.SetEndReach(record.lastReach, 2);
-    writeTags(firstTags, tags, first), writeTags(lastTags, tags, last);
+    first.SetEndReach(record.firstReach, 1);
+    last.SetEndReach(record.lastReach, 2);
+    writeTags(firstTags, tags, first);
+    writeTags(lastTags, tags, last);
     dotGrWriteExcludeFilter(record.attributes.excludeFilter, first.Fields());
 }
 
@@ -195,8 +206,12 @@ bool insertSet(dotGrStraightDimensionSet_t& record) {
     const auto made = create(world, points, record.direction, record.distance, record.attributes, pattern->Fields());
     const Dimensions_t dimensions = made ? dimensionsOf(*made) : Dimensions_t();
     if (dimensions.empty()) return false;
-    writeEnds(record, tags, dimensions), writeTags(commonTags, tags, *dimensions.back());
-    for (const auto& dimension : dimensions) dimension->Modify(), hide(*dimension, record.visibility.request);
+    writeEnds(record, tags, dimensions);
+    writeTags(commonTags, tags, *dimensions.back());
+    for (const auto& dimension : dimensions) {
+        dimension->Modify();
+        hide(*dimension, record.visibility.request);
+    }
     const auto set = plana().GetStraightDimensionSet(made->GetId());
     return set && tell(*set, record);
 }
@@ -233,7 +248,8 @@ bool modifySet(dotGrStraightDimensionSet_t& record) {
         if (!dimension->Modify()) return false;
         hide(*dimension, record.visibility.request);
     }
-    set->SetSubType(record.attributes.type), set->SetSetFlag(record.attributes.setFlag != 0);
+    set->SetSubType(record.attributes.type);
+    set->SetSetFlag(record.attributes.setFlag != 0);
     if (!set->Modify()) return false;
     moveLine(set->GetId(), dimensions.front()->Fields().direction, record.distance);
     const bool isJoined = joinWith(record, std::move(others));

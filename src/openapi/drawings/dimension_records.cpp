@@ -22,11 +22,17 @@ void dotGrTellDimensionLooks(const drDimension_s& d, dotGrDimensionLooks_t& out)
     constexpr int bothEnds = 3;
     out.arrow = {bothEnds, d.arrow_shape, d.arrow_height, d.arrow_width};
     out.lineColour = d.line_colour;
-    out.precision = d.precision, out.format = d.format, out.units = d.units, out.groupsDigits = d.grouping;
-    out.placingMode = d.placing.mode, out.sides = d.sides;
-    out.margin = d.placing.margin, out.minimum = d.placing.min;
+    out.precision = d.precision;
+    out.format = d.format;
+    out.units = d.units;
+    out.groupsDigits = d.grouping;
+    out.placingMode = d.placing.mode;
+    out.sides = d.sides;
+    out.margin = d.placing.margin;
+    out.minimum = d.placing.min;
     out.font = dotGrFontToDotNet(drFont_c(drFont_s{d.font, d.text_colour, d.text_height}));
-    out.frame = d.frame, out.textOnLine = d.text_on_line;
+    out.frame = d.frame;
+    out.textOnLine = d.text_on_line;
 }
 
 bool dotGrTakeDimensionLooks(const dotGrDimensionLooks_t& from, drDimension_s& d) {
@@ -34,25 +40,33 @@ bool dotGrTakeDimensionLooks(const dotGrDimensionLooks_t& from, drDimension_s& d
     if (!dotAreNumbers(numbers)) return false;
     constexpr int arrows = 7;
     dotGrSetOwn(from.arrow.type >= 0 && from.arrow.type < arrows ? from.arrow.type : 0, d.arrow_shape);
-    setPositive(from.arrow.height, d.arrow_height), setPositive(from.arrow.width, d.arrow_width);
+    setPositive(from.arrow.height, d.arrow_height);
+    setPositive(from.arrow.width, d.arrow_width);
     dotGrSetOwn(from.lineColour, d.line_colour);
-    dotGrSetOwn(from.precision, d.precision), dotGrSetOwn(from.format, d.format), dotGrSetOwn(from.units, d.units);
+    dotGrSetOwn(from.precision, d.precision);
+    dotGrSetOwn(from.format, d.format);
+    dotGrSetOwn(from.units, d.units);
     d.grouping = from.groupsDigits != 0;
-    d.placing.mode = from.placingMode, d.sides = from.sides;
-    d.placing.margin = from.margin, d.placing.min = from.minimum;
+    d.placing.mode = from.placingMode;
+    d.sides = from.sides;
+    d.placing.margin = from.margin;
+    d.placing.min = from.minimum;
     dotGrSetOwn(from.font.colour, d.text_colour);
     setPositive(from.font.height, d.text_height);
     if (from.font.name[0]) dotGrSetOwn(dotGrFontFromDotNet(from.font).Record().FontName, d.font);
-    dotGrSetOwn(from.frame, d.frame), dotGrSetOwn(from.textOnLine, d.text_on_line);
+    dotGrSetOwn(from.frame, d.frame);
+    dotGrSetOwn(from.textOnLine, d.text_on_line);
     return true;
 }
 
 void dotGrReadDimensionAttributes(const drDimension_s& d, dotGrDimensionAttributes_t& out) {
     dotGrTellDimensionLooks(d, out);
-    out.minimumToCombine = d.min_combine, out.combine = d.combine;
+    out.minimumToCombine = d.min_combine;
+    out.combine = d.combine;
     out.type = d.sub_type;
     out.shortExtensions = !d.short_extension ? 0 : d.short_extension2 ? 2 : 1;
-    out.isShort = d.short_dimension, out.updatesGrouping = d.update_grouping;
+    out.isShort = d.short_dimension;
+    out.updatesGrouping = d.update_grouping;
     const std::string filter = dotGrLibrary().GetStoredText(d.exclude_filter);
     dotWrite(out.excludeFilter, filter.empty() ? std::string(diaGetLabelText("albl_None")) : filter);
     out.exaggeration = dotGrReadExaggeration(d);
@@ -60,10 +74,13 @@ void dotGrReadDimensionAttributes(const drDimension_s& d, dotGrDimensionAttribut
 
 bool dotGrWriteDimensionAttributes(const dotGrDimensionAttributes_t& from, drDimension_s& d) {
     if (!dotAreNumbers({&from.exaggeration.width, 3}) || !dotGrTakeDimensionLooks(from, d)) return false;
-    d.min_combine = from.minimumToCombine, d.combine = from.combine == 1 || from.combine == 2 ? from.combine : 0;
+    d.min_combine = from.minimumToCombine;
+    d.combine = from.combine == 1 || from.combine == 2 ? from.combine : 0;
     dotGrSetOwn(from.type, d.sub_type);
-    d.short_extension = from.shortExtensions == 1 || from.shortExtensions == 2, d.short_extension2 = from.shortExtensions == 2;
-    d.short_dimension = from.isShort != 0, d.update_grouping = from.updatesGrouping != 0;
+    d.short_extension = from.shortExtensions == 1 || from.shortExtensions == 2;
+    d.short_extension2 = from.shortExtensions == 2;
+    d.short_dimension = from.isShort != 0;
+    d.update_grouping = from.updatesGrouping != 0;
     return dotGrWriteExaggeration(from.exaggeration, d);
 }
 
@@ -72,7 +89,10 @@ void dotGrGiveLooks(grclaDimensionSetBase_c& set, const std::string& file, const
     set.SetSubType(looks.sub_type);
     set.Modify();
     for (const int id : set.GetDimensions())
-        if (const auto dimension = dotGrLibrary().GetDimension(id)) dimension->SetAttributes(looks), dimension->Modify();
+        if (const auto dimension = dotGrLibrary().GetDimension(id)) {
+            dimension->SetAttributes(looks);
+            dimension->Modify();
+        }
 }
 
 dotGrExaggeration_t dotGrReadExaggeration(const drDimension_s& d) {
@@ -95,8 +115,11 @@ bool dotGrWriteExaggeration(const dotGrExaggeration_t& from, drDimension_s& d) {
     qzAssert(isDirection, "!\"ConvertExaggerationDirectionFromDotNet: Unexpected value encountered.\"");
     qzAssert(isOrigin, "!\"ConvertExaggerationOriginFromDotNet: Unexpected value encountered.\"");
     d.exaggeration = from.isOn != 0;
-    d.exaggeration_direction = isDirection ? from.direction - 1 : 2, d.exaggeration_origin = isOrigin ? from.origin - 1 : 0;
-    d.exaggeration_width = from.width, d.exaggeration_position = from.position, d.exaggeration_height = from.height;
+    d.exaggeration_direction = isDirection ? from.direction - 1 : 2;
+    d.exaggeration_origin = isOrigin ? from.origin - 1 : 0;
+    d.exaggeration_width = from.width;
+    d.exaggeration_position = from.position;
+    d.exaggeration_height = from.height;
     return true;
 }
 
@@ -129,7 +152,8 @@ std::vector<dotGrMarkElement_t> dotGrReadDimensionTag(const drDimensionBase_c& d
     dotGrMarkElement_t element{};
     element.kind = 1;
     dotWrite(element.text, tag.text);
-    element.font.colour = d.text_colour, element.font.height = d.text_height;
+    element.font.colour = d.text_colour;
+    element.font.height = d.text_height;
     dotWrite(element.font.name, d.font.value);
     return {element};
 }

@@ -44,7 +44,8 @@ bool tellEntry(dotGrDrawingRecord& record) {
     dotWrite(record.name, entry.name);
     dotWrite(record.mark, '[' + plana().GetDrawingMark(entry.key) + ']');
     record.modelObject = entry.object;
-    record.width = entry.width, record.height = entry.height;
+    record.width = entry.width;
+    record.height = entry.height;
     std::ranges::copy(entry.created, record.created);
     std::ranges::copy(entry.modified, record.modified);
     std::ranges::copy(entry.plotted, record.plotted);
@@ -52,23 +53,29 @@ bool tellEntry(dotGrDrawingRecord& record) {
     const unsigned status = plana().GetDrawingStatus(entry);
     record.isMaster = (entry.flags & 0x10) != 0;
     record.isUpToDate = !(status & (drawings::STATUS_NEEDS_UPDATE & ~drawings::STATUS_LOCKED));
-    record.isLocked = entry.lock & 1, record.isFrozen = (entry.lock & 2) != 0;
+    record.isLocked = entry.lock & 1;
+    record.isFrozen = (entry.lock & 2) != 0;
     record.changeState = entry.status;
     record.sheetNumber = entry.sheet;
     return true;
 }
 
 void tellLayout(const drLayoutSet_s& layout, dotGrDrawingRecord& record) {
-    record.layoutValue1 = layout.size_searching_mode, record.layoutValue2 = layout.sheet, record.layoutValue3 = layout.projection_type;
-    record.layoutWidth = layout.width, record.layoutHeight = layout.height;
+    record.layoutValue1 = layout.size_searching_mode;
+    record.layoutValue2 = layout.sheet;
+    record.layoutValue3 = layout.projection_type;
+    record.layoutWidth = layout.width;
+    record.layoutHeight = layout.height;
     record.layoutFlag = layout.autoscale != 0;
 }
 
 template <class Layout>
 void takeLayout(const dotGrDrawingRecord& record, Layout& layout) {
-    layout.size_searching_mode = record.layoutValue1 == 1, layout.projection_type = record.layoutValue3 == 1;
+    layout.size_searching_mode = record.layoutValue1 == 1;
+    layout.projection_type = record.layoutValue3 == 1;
     layout.sheet = std::max(record.layoutValue2, 0);
-    layout.width = record.layoutWidth, layout.height = record.layoutHeight;
+    layout.width = record.layoutWidth;
+    layout.height = record.layoutHeight;
     layout.autoscale = record.layoutFlag != 0;
 }
 
@@ -217,7 +224,10 @@ bool modify(dotGrDrawingRecord& record) {
     entry.name = tools::CutUtf8(dotRead(record.name), 80);
     entry.flags = record.isMaster ? entry.flags | 0x10 : entry.flags & ~0x10;
     entry.lock = (record.isLocked ? 1 : 0) | (record.isFrozen ? 2 : 0);
-    if (record.width > 0 && record.height > 0) entry.width = record.width, entry.height = record.height;
+    if (record.width > 0 && record.height > 0) {
+        entry.width = record.width;
+        entry.height = record.height;
+    }
     if (!plana().WriteDrawingEntry(entry) || !setTitles(record.id, record)) return false;
     commit();
     return select(record);
@@ -229,11 +239,14 @@ bool loadAttributes(dotGrDrawingRecord& record) {
     const std::string file = dotRead(record.attributeFile);
     const auto tell = [&](const auto& set) {
         dotWrite(record.name, set.description);
-        dotWrite(record.titles[0], set.title_1), dotWrite(record.titles[1], set.title_2), dotWrite(record.titles[2], set.title_3);
+        dotWrite(record.titles[0], set.title_1);
+        dotWrite(record.titles[1], set.title_2);
+        dotWrite(record.titles[2], set.title_3);
         drDrawing_s drawing;
         PutLayoutAttributesToDrawing(set.dl, drawing);
         tellLayout(drawing.layout, record);
-        record.width = record.layoutWidth, record.height = record.layoutHeight;
+        record.width = record.layoutWidth;
+        record.height = record.layoutHeight;
         return true;
     };
     if (file.empty()) return false;
@@ -283,7 +296,7 @@ int serveDrawing(dotGrDrawingRecord& record) {
             case DOT_GR_PLACE_VIEWS: isDone = !plana().GetActiveDrawingId() || plana().PlaceViews(); break;
             case DOT_GR_LOAD_LAYOUT: isDone = loadLayout(record); break;
             case DOT_GR_CHECK_PART_TYPE: isDone = isPartTypeAllowed(record); break;
-            default: isDone = qzAssert(false, "!\"Illegal QueryType.\""), record.result = DOT_GR_ILLEGAL;
+            default: isDone = qzAssert(false, "!\"Illegal QueryType.\""); record.result = DOT_GR_ILLEGAL;
         }
     if (!isDone && !record.result) record.result = DOT_GR_FAILED;
     return record.query == DOT_GR_INSERT && record.result ? DOT_GR_FAILED : record.result;
@@ -324,7 +337,7 @@ int serveCommand(dotGrDrawingCommandRecord& command) {
             command.value2 = plana().GetActiveDrawingId() ? dotGrGetDotDrawingTypeFromDrawingType(plana().GetOpenDrawingType()) : -1;
             break;
         case DOT_GR_IS_MODEL_OPEN: command.value2 = models().IsModelOpen(); break;
-        default: isDone = qzAssert(false, "!\"Illegal QueryType.\""), command.result = DOT_GR_ILLEGAL;
+        default: isDone = qzAssert(false, "!\"Illegal QueryType.\""); command.result = DOT_GR_ILLEGAL;
     }
     if (!isDone && !command.result) command.result = DOT_GR_FAILED;
     return isDone;
@@ -339,7 +352,8 @@ bool print(const dotGrPrintRecord& record) {
     if (record.scaleType == 1 && !(record.scale > 0)) return false;
     plotSettings_s settings;
     settings.devices = {dotRead(record.device)};
-    settings.isScaleGiven = record.scaleType == 1, settings.scale = record.scale;
+    settings.isScaleGiven = record.scaleType == 1;
+    settings.scale = record.scale;
     settings.isMultisheet = record.onSeveralSheets != 0;
     settings.copies = std::clamp<int>(record.copies, 1, 999);
     settings.orientation = record.orientation == fits ? PLOT_AS_IT_FITS : record.orientation == landscape ? PLOT_LANDSCAPE : PLOT_PORTRAIT;
@@ -413,7 +427,10 @@ int serveAutomation(dotGrAutomationRecord& record) {
     } else {
         bool hasStarted = models().IsModelOpen();
         isDone = hasStarted && RunDrawingWizardForObjects({objects.begin(), objects.end()}, dotRead(record.wizardFile), hasStarted);
-        if (!hasStarted) record.result = NOT_STARTED, isDone = false;
+        if (!hasStarted) {
+            record.result = NOT_STARTED;
+            isDone = false;
+        }
     }
     if (!isDone && !record.result) record.result = DOT_GR_FAILED;
     dotGrPushIntList({});

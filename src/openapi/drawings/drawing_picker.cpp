@@ -135,7 +135,8 @@ bool dotGrPickerBeginPick(const Ids_t& objects) {
 void dotGrPickerSetWorld(int view) {
     if (!client) return;
     Pick_s& pick = picks[*client];
-    pick.world = view, pick.isInterrupted = false;
+    pick.world = view;
+    pick.isInterrupted = false;
 }
 
 bool dotGrPickerEndPick(const std::vector<Vector_c>& points) {

@@ -32,16 +32,23 @@ int ConvertLineLengthTypeToDotNet(int code) { return toDotNet(code, "!\"ConvertL
 
 void tellAttributes(const drView_s& view, dotGrViewAttributes_t& out) {
     out.scale = view.scale;
-    out.isUnfolded = (view.flags & DR_VIEW_UNFOLDED) != 0, out.isUnwarped = (view.flags & DR_VIEW_UNWARPED) != 0;
-    out.isReflected = (view.flags & DR_VIEW_REFLECTED) != 0, out.hasHoleSymbols = (view.flags & DR_VIEW_HOLE_SYMBOL) != 0;
+    out.isUnfolded = (view.flags & DR_VIEW_UNFOLDED) != 0;
+    out.isUnwarped = (view.flags & DR_VIEW_UNWARPED) != 0;
+    out.isReflected = (view.flags & DR_VIEW_REFLECTED) != 0;
+    out.hasHoleSymbols = (view.flags & DR_VIEW_HOLE_SYMBOL) != 0;
     out.neighbourRoom = view.np_extrema_size;
     out.keepsPlace = (view.placement & DR_VIEW_KEEPS_PLACE) != 0;
-    out.shortening = view.cut_on, out.shortensSkewed = view.cut_skew_parts != 0;
-    out.shortestPiece = view.cut_min_dist, out.shorteningGap = view.cut_length;
-    out.isLevelOfPlane = view.datum_switch == 0, out.level = view.elevation_datum;
+    out.shortening = view.cut_on;
+    out.shortensSkewed = view.cut_skew_parts != 0;
+    out.shortestPiece = view.cut_min_dist;
+    out.shorteningGap = view.cut_length;
+    out.isLevelOfPlane = view.datum_switch == 0;
+    out.level = view.elevation_datum;
     const drLabel_s& label = view.label;
-    out.labelSymbol = dotGrConvertViewMarkSymbolTypeToDotNet(label.symbol_index), out.labelSymbolSize = label.symbol_size;
-    out.labelLineType = ConvertLineLengthTypeToDotNet(label.line_length_type), out.labelLineLength = label.custom_length;
+    out.labelSymbol = dotGrConvertViewMarkSymbolTypeToDotNet(label.symbol_index);
+    out.labelSymbolSize = label.symbol_size;
+    out.labelLineType = ConvertLineLengthTypeToDotNet(label.line_length_type);
+    out.labelLineLength = label.custom_length;
     out.labelColour = label.symbol_colour;
     out.labelHorizontal = ConvertHorizontalLabelPositionToDotNet(label.horizontal_position);
     out.labelVertical = ConvertVerticalLabelPositionToDotNet(label.position);
@@ -53,7 +60,8 @@ void setBit(uint32_t& bits, uint32_t bit, bool isOn) { bits = isOn ? bits | bit 
 drLabel_s labelOf(const dotGrViewAttributes_t& from, drLabel_s label) {
     label.symbol_index = dotGrConvertViewMarkSymbolTypeToCore(from.labelSymbol, DOT_GR_OF_VIEW_LABEL);
     label.symbol_size = from.labelSymbolSize;
-    label.line_length_type = ConvertLineLengthTypeToCore(from.labelLineType), label.custom_length = from.labelLineLength;
+    label.line_length_type = ConvertLineLengthTypeToCore(from.labelLineType);
+    label.custom_length = from.labelLineLength;
     label.symbol_colour = from.labelColour;
     label.horizontal_position = ConvertHorizontalLabelPositionToCore(from.labelHorizontal);
     label.position = ConvertVerticalLabelPositionToCore(from.labelVertical);
@@ -78,9 +86,12 @@ bool takeGeometry(const dotGrView_t& from, drView_s& view) {
     drCoordinateSystem_s system, display;
     if (!dotAreNumbers({&from.min.x, 6}) || !takeAxes(from.system, system) || !takeAxes(from.displaySystem, display)) return false;
     geometry::Extrema_c box;
-    box.Add(from.min), box.Add(from.max);
+    box.Add(from.min);
+    box.Add(from.max);
     if (view.display_box == view.box) view.display_box = box;
-    view.box = box, view.system = system, view.display_system = display;
+    view.box = box;
+    view.system = system;
+    view.display_system = display;
     return true;
 }
 
@@ -102,14 +113,19 @@ void tell(const grclaView_c& view, dotGrView_t& out) {
     out.head.drawing.id = dotGrLibrary().GetActiveDrawingId();
     out.head.object.id = view.GetId();
     out.head.view.id = view.GetParent() ? view.GetParent() : dotGrSheet;
-    out.min = record.box.min, out.max = record.box.max;
-    out.system = tellAxes(record.system), out.displaySystem = tellAxes(record.display_system);
+    out.min = record.box.min;
+    out.max = record.box.max;
+    out.system = tellAxes(record.system);
+    out.displaySystem = tellAxes(record.display_system);
     const Vector_c origin = view.GetOrigin() - originOfParent(view);
-    out.origin.x = origin.x, out.origin.y = origin.y;
+    out.origin.x = origin.x;
+    out.origin.y = origin.y;
     out.place = dotGrLibrary().GetViewReferencePoint(view.GetWorld());
     const drFrame_s frame = dotGrLibrary().GetViewFrame(view.GetId());
-    out.frameOffset.x = frame.origin.x - origin.x, out.frameOffset.y = frame.origin.y - origin.y;
-    out.frameWidth = frame.width, out.frameHeight = frame.height;
+    out.frameOffset.x = frame.origin.x - origin.x;
+    out.frameOffset.y = frame.origin.y - origin.y;
+    out.frameWidth = frame.width;
+    out.frameHeight = frame.height;
     dotWrite(out.name, record.name.empty() ? dotGrLibrary().GetCutGroupText(record.cut_group) : record.name);
     std::vector<Vector_c> points;
     for (const drSegment_s& line : dotGrLibrary().GetViewSegments(view.GetWorld())) points.insert(points.end(), {line.start, line.end});
@@ -149,7 +165,8 @@ bool selectSheet(dotGrView_t& record) {
     if (!sheet || !sheet->GetSize(width, height)) return false;
     record.min = record.origin = record.place = record.frameOffset = {};
     record.max = {width, height, 0};
-    record.frameWidth = width, record.frameHeight = height;
+    record.frameWidth = width;
+    record.frameHeight = height;
     record.system = record.displaySystem = {{}, {1, 0, 0}, {0, 1, 0}};
     record.attributes.scale = 1;
     dotWrite(record.name, "");
@@ -232,13 +249,18 @@ bool dotGrRecordAttributesToView(const dotGrViewAttributes_t& from, grclaView_c&
                               from.level, from.labelSymbolSize, from.labelLineLength};
     if (!dotAreNumbers(numbers) || !view.SetScale(from.scale)) return false;
     drView_s& record = view.Fields();
-    setBit(record.flags, DR_VIEW_UNFOLDED, from.isUnfolded != 0), setBit(record.flags, DR_VIEW_UNWARPED, from.isUnwarped != 0);
-    setBit(record.flags, DR_VIEW_REFLECTED, from.isReflected != 0), setBit(record.flags, DR_VIEW_HOLE_SYMBOL, from.hasHoleSymbols != 0);
+    setBit(record.flags, DR_VIEW_UNFOLDED, from.isUnfolded != 0);
+    setBit(record.flags, DR_VIEW_UNWARPED, from.isUnwarped != 0);
+    setBit(record.flags, DR_VIEW_REFLECTED, from.isReflected != 0);
+    setBit(record.flags, DR_VIEW_HOLE_SYMBOL, from.hasHoleSymbols != 0);
     setBit(record.placement, DR_VIEW_KEEPS_PLACE, from.keepsPlace != 0);
     record.np_extrema_size = from.neighbourRoom;
-    record.cut_on = from.shortening, record.cut_skew_parts = from.shortensSkewed != 0;
-    record.cut_min_dist = std::max(from.shortestPiece, 1.0), record.cut_length = from.shorteningGap;
-    record.datum_switch = from.isLevelOfPlane == 0, record.elevation_datum = from.isLevelOfPlane ? 0 : from.level;
+    record.cut_on = from.shortening;
+    record.cut_skew_parts = from.shortensSkewed != 0;
+    record.cut_min_dist = std::max(from.shortestPiece, 1.0);
+    record.cut_length = from.shorteningGap;
+    record.datum_switch = from.isLevelOfPlane == 0;
+    record.elevation_datum = from.isLevelOfPlane ? 0 : from.level;
     dotGrSetOwn(labelOf(from, record.label), record.label);
     return true;
 }

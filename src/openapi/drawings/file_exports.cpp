@@ -25,7 +25,8 @@ void tellFrame(drForeignGraphic_c& object, Record& out) {
     object.GetPosition(out.position);
     object.GetSize(out.width, out.height);
     const double scale = plana().GetViewScale(object.GetViewId());
-    out.width /= scale, out.height /= scale;
+    out.width /= scale;
+    out.height /= scale;
     out.scalingType = object.GetScalingType();
     out.frame = {};
     out.frame.colour = graphicOf(object).color;
@@ -62,7 +63,8 @@ bool take(const dotGrTextFile_t& from, grclaTextFile_c& object) {
     const drFont_c font = dotGrFontFromDotNet(from.font);
     if (file.empty() || !(font.GetHeight() > 0)) return false;
     const drSize_s size = plana().GetTextFileSize(file, font);
-    object.SetName(file), object.SetFont(font);
+    object.SetName(file);
+    object.SetFont(font);
     return takeFrame(from, size.width > 0 ? Size_s{size.width, size.height} : Size_s{100, 70}, object);  // a missing one is a crossed frame
 }
 std::unique_ptr<grclaTextFile_c> make(const dotGrTextFile_t& from, grclaView_c& view) {
@@ -78,7 +80,8 @@ bool take(const dotGrEmbeddedObject_t& from, grclaEmbeddedObject_c& object) {
     const std::string file = dotRead(from.file);
     if (file.empty() || !dotAreNumbers({&from.scaleX, 2}) || !(from.scaleX > 0 && from.scaleY > 0)) return false;
     const drSize_s size = plana().GetEmbeddedObjectSize(file, from.scaleX, from.scaleY);
-    object.SetName(file), object.SetScale(from.scaleX, from.scaleY);
+    object.SetName(file);
+    object.SetScale(from.scaleX, from.scaleY);
     return takeFrame(from, {size.width, size.height}, object);
 }
 std::unique_ptr<grclaEmbeddedObject_c> make(const dotGrEmbeddedObject_t& from, grclaView_c& view) {
@@ -107,7 +110,8 @@ bool takeLink(const dotGrLink_t& from, const std::string& otherwise, drForeignGr
     const drFont_c font = dotGrFontFromDotNet(from.font);
     const std::string text = dotRead(from.text);
     if (!(font.GetHeight() > 0)) return false;
-    object.SetExtraInfo(text), object.SetFont(font);
+    object.SetExtraInfo(text);
+    object.SetFont(font);
     return takeFrame(from, sizeOfText(text.empty() ? otherwise : text, font), object);
 }
 bool take(const dotGrLink_t& from, grclaDrawingLink_c& object) {
@@ -185,10 +189,12 @@ uint32_t readFile(const char* dialog, int (*copy)(Set*), Attributes* out) {
         const bool isRead = !file.empty() && LoadAttributeFileInto(dialog, &set, file.c_str());
         tellFrameOf(set, attributes.frame);
         attributes.scalingType = set.scaling_type;
-        if constexpr (requires { set.scale_x; })
-            attributes.scaleX = set.scale_x, attributes.scaleY = set.scale_y;
-        else
+        if constexpr (requires { set.scale_x; }) {
+            attributes.scaleX = set.scale_x;
+            attributes.scaleY = set.scale_y;
+        } else {
             attributes.font = dotGrFontToDotNet(drFont_c(drFont_s{set.text_font, set.text_color, set.text_height}));
+        }
         return isRead;
     };
     return !dotServe(read, out);

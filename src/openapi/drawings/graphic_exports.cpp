@@ -19,7 +19,8 @@ bool tellAttributes(const drGraphic_s& from, dotGrOpenAttributes_t& out) {
 
 bool tellAttributes(const drGraphic_s& from, dotGrClosedAttributes_t& out) {
     out.hatch = dotGrTellHatch(from.hatch);
-    out.hatchOffsetX = from.hatch_offset_x, out.hatchOffsetY = from.hatch_offset_y;
+    out.hatchOffsetX = from.hatch_offset_x;
+    out.hatchOffsetY = from.hatch_offset_y;
     out.lineColour = from.color;
     out.bulge = from.points.empty() ? 0 : from.points.front().bulge;
     return dotGrCheckSmallCode(false, from.linetype, out.lineType);
@@ -41,7 +42,8 @@ bool takeAttributes(const dotGrClosedAttributes_t& from, drGraphic_s& out) {
     const double numbers[] = {from.hatch.angle, from.hatch.scaleX, from.hatch.scaleY, from.hatchOffsetX, from.hatchOffsetY};
     if (!dotAreNumbers(numbers)) return false;
     dotGrTakeHatch(from.hatch, out.hatch);
-    out.hatch_offset_x = from.hatchOffsetX, out.hatch_offset_y = from.hatchOffsetY;
+    out.hatch_offset_x = from.hatchOffsetX;
+    out.hatch_offset_y = from.hatchOffsetY;
     takeLine(from.lineType, from.lineColour, out);
     return true;
 }
@@ -123,7 +125,10 @@ bool takeShape(const dotGrRectangle_t& from, drRectangle_c& rectangle) {  // oth
     return isUpright && dotAreNumbers({&from.start.x, 6}) && rectangle.SetPoints(from.start, from.end);
 }
 
-void tellShape(const grclaCircle_c& circle, dotGrCircle_t& out) { out.centre = circle.GetCentre(), out.radius = circle.GetRadius(); }
+void tellShape(const grclaCircle_c& circle, dotGrCircle_t& out) {
+    out.centre = circle.GetCentre();
+    out.radius = circle.GetRadius();
+}
 
 bool takeShape(const dotGrCircle_t& from, grclaCircle_c& circle) {
     return dotAreNumbers({&from.centre.x, 4}) && circle.SetCentre(from.centre) && circle.SetRadius(from.radius);

@@ -9,10 +9,22 @@ namespace {
 
 // --- Looks -------------------------------------------------------------------------------------------------
 
-void tellExtensions(const drGrid_s& grid, double (&out)[2]) { out[0] = grid.offset, out[1] = grid.offset2; }
-void tellExtensions(const drGridLine_s& line, double (&out)[2]) { out[0] = line.extension[0], out[1] = line.extension[1]; }
-void takeExtensions(const double (&from)[2], drGrid_s& grid) { grid.offset = from[0], grid.offset2 = from[1]; }
-void takeExtensions(const double (&from)[2], drGridLine_s& line) { line.extension[0] = from[0], line.extension[1] = from[1]; }
+void tellExtensions(const drGrid_s& grid, double (&out)[2]) {
+    out[0] = grid.offset;
+    out[1] = grid.offset2;
+}
+void tellExtensions(const drGridLine_s& line, double (&out)[2]) {
+    out[0] = line.extension[0];
+    out[1] = line.extension[1];
+}
+void takeExtensions(const double (&from)[2], drGrid_s& grid) {
+    grid.offset = from[0];
+    grid.offset2 = from[1];
+}
+void takeExtensions(const double (&from)[2], drGridLine_s& line) {
+    line.extension[0] = from[0];
+    line.extension[1] = from[1];
+}
 
 template <class Record>
 bool tellLooks(const Record& from, dotGrGridAttributes_t& out) {
@@ -47,8 +59,10 @@ bool takeLooks(const dotGrGridAttributes_t& from, Record& out) {
 void tellEnds(grclaGridLine_c& line, dotGrGridLineEnd_t (&ends)[2]) {
     const auto points = grgrGridLinePointsCalculator_c::CreateNewInstance(line);
     line.GetEndPoints(ends[0].end, ends[1].end);
-    ends[0].labelBase = points->GetLineStart(), ends[1].labelBase = points->GetLineEnd();
-    ends[0].label = points->GetStartHandlePoint(), ends[1].label = points->GetEndHandlePoint();
+    ends[0].labelBase = points->GetLineStart();
+    ends[1].labelBase = points->GetLineEnd();
+    ends[0].label = points->GetStartHandlePoint();
+    ends[1].label = points->GetEndHandlePoint();
 
     const drawings::ViewScope view(line.GetViewId());
     Vector_c reference[2], label[2];
@@ -63,7 +77,10 @@ void tellEnds(grclaGridLine_c& line, dotGrGridLineEnd_t (&ends)[2]) {
     if (!view || !dotGrLibrary().GetGridLabelGeometry(line, reference, label, isNegative, labels)) return;
     for (int i = 0; i < 2; ++i) {
         const Vector_c frame = labels[i].frame[1] - labels[i].frame[0], text = labels[i].text[1] - labels[i].text[0];
-        ends[i].frameWidth = frame.x, ends[i].frameHeight = frame.y, ends[i].textWidth = text.x, ends[i].textHeight = text.y;
+        ends[i].frameWidth = frame.x;
+        ends[i].frameHeight = frame.y;
+        ends[i].textWidth = text.x;
+        ends[i].textHeight = text.y;
         ends[i].frame = dotGrLibrary().UnprojectPoint(labels[i].frame[0]);
     }
 }

@@ -30,7 +30,10 @@ void tellPicture(const drMarkElement_s& from, dotGrMarkElement_t& out) {
     out.isNaturalSize = picture.scaleType == PULLOUT_AS_IN_VIEW;
     if (picture.scaleType == PULLOUT_AS_IN_VIEW) out.scaleX = out.scaleY = 1;
     if (picture.scaleType == PULLOUT_SCALED) out.scaleX = out.scaleY = picture.scale;
-    if (picture.scaleType == PULLOUT_SCALED_APART) out.scaleX = picture.scaleX, out.scaleY = picture.scaleY;
+    if (picture.scaleType == PULLOUT_SCALED_APART) {
+        out.scaleX = picture.scaleX;
+        out.scaleY = picture.scaleY;
+    }
     const auto type = std::ranges::find(pictureTypes, picture.side, &std::pair<int, int>::second);
     out.pictureType = type == std::end(pictureTypes) ? picture.side : type->first;
     const int32_t values[] = {picture.exaggeration,  picture.endMarks,     picture.dimensions,
@@ -38,7 +41,8 @@ void tellPicture(const drMarkElement_s& from, dotGrMarkElement_t& out) {
     std::ranges::copy(values, out.pictureValues);
     std::ranges::copy(picture.name, out.picture);
     out.font = dotGrFontToDotNet(drFont_c::Parse(from.font));
-    out.font.colour = from.colour, out.font.height = from.height;
+    out.font.colour = from.colour;
+    out.font.height = from.height;
 }
 
 void takePicture(const dotGrMarkElement_t& from, drMarkElement_s& out) {
@@ -47,13 +51,20 @@ void takePicture(const dotGrMarkElement_t& from, drMarkElement_s& out) {
     if (!from.isNaturalSize) {
         picture.scaleType = std::abs(from.scaleX - from.scaleY) <= 0.01 ? PULLOUT_SCALED : PULLOUT_SCALED_APART;
         if (picture.scaleType == PULLOUT_SCALED) picture.scale = orOne(from.scaleX);
-        if (picture.scaleType == PULLOUT_SCALED_APART) picture.scaleX = orOne(from.scaleX), picture.scaleY = orOne(from.scaleY);
+        if (picture.scaleType == PULLOUT_SCALED_APART) {
+            picture.scaleX = orOne(from.scaleX);
+            picture.scaleY = orOne(from.scaleY);
+        }
     }
     if (const auto type = std::ranges::find(pictureTypes, from.pictureType, &std::pair<int, int>::first); type != std::end(pictureTypes))
         picture.side = type->second;
     const auto& values = from.pictureValues;
-    picture.exaggeration = values[0], picture.endMarks = values[1], picture.dimensions = values[2];
-    picture.bendingRadius = values[3], picture.bendingAngle = values[4], picture.gap2 = values[5];
+    picture.exaggeration = values[0];
+    picture.endMarks = values[1];
+    picture.dimensions = values[2];
+    picture.bendingRadius = values[3];
+    picture.bendingAngle = values[4];
+    picture.gap2 = values[5];
     dotWrite(picture.name, dotRead(from.picture));
     out.pullout = std::bit_cast<Words_t>(picture);
     out.font = dotGrFontFromDotNet(from.font).ToString();
@@ -75,7 +86,9 @@ bool tellAttribute(const drMarkElement_s& from, dotGrMarkElement_t& out) {
     dotWrite(out.name, name);
     dotWrite(out.value, from.text);
     out.isLength = isLength(name);
-    out.unit = from.unit, out.format = from.format, out.precision = from.precision;
+    out.unit = from.unit;
+    out.format = from.format;
+    out.precision = from.precision;
     return true;
 }
 
@@ -99,7 +112,8 @@ bool tell(const drMarkElement_s& from, dotGrMarkElement_t& out) {
         tellPicture(from, out);
         return true;
     }
-    out.font.colour = from.colour, out.font.height = from.height;
+    out.font.colour = from.colour;
+    out.font.height = from.height;
     dotWrite(out.font.name, from.font);
     if (isText(from.kind)) {
         dotWrite(out.text, from.text);
@@ -126,7 +140,8 @@ public:
         if (from.kind == MARK_FRAME_END) return CloseFrame(out);
         out.colour = from.font.colour;
         if (from.kind == MARK_FRAME_START) {
-            out.frame_type = from.frameType, out.pair = int(elements.size());
+            out.frame_type = from.frameType;
+            out.pair = int(elements.size());
             frames.push_back(elements.size() - 1);
             return;
         }
@@ -138,7 +153,9 @@ public:
         out.name = dotRead(from.name);
         if (from.kind == MARK_TEMPLATE || from.kind == MARK_USER_ATTRIBUTE) return;
         if (out.name.empty() || out.name == GetMarkElementPropertyName(from.kind)) out.name = gr_mark_element_property(from.kind);
-        out.unit = from.unit, out.format = from.format, out.precision = from.precision;
+        out.unit = from.unit;
+        out.format = from.format;
+        out.precision = from.precision;
         if (const auto old = std::ranges::find(before, from.kind, &drMarkElement_s::kind); isMerge(from.kind) && old != before.end())
             out.merge = old->merge;
     }
@@ -149,7 +166,9 @@ private:
     void CloseFrame(drMarkElement_s& end) {
         if (!qzAssert(!frames.empty(), "Mark Content Frame End - Stack was empty.")) return;
         const drMarkElement_s& begin = elements[frames.back()];
-        end.frame_type = begin.frame_type, end.colour = begin.colour, end.pair = begin.pair;
+        end.frame_type = begin.frame_type;
+        end.colour = begin.colour;
+        end.pair = begin.pair;
         frames.pop_back();
     }
 

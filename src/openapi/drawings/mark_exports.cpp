@@ -30,9 +30,13 @@ bool refuse(dotGrRecord_t& head) {
 bool tellAttributes(grclaText_c& note, dotGrMarkAttributes_t& out) {
     dotGrTextAttributes_t text{};
     const bool isTold = dotGrReadTextAttributes(note, text);
-    out.angle = text.angle, out.placingAngle = text.placingAngle;
-    out.font = text.font, out.frame = text.frame, out.framePoint = text.framePoint;
-    out.arrow = text.arrow, out.placing = text.placing;
+    out.angle = text.angle;
+    out.placingAngle = text.placingAngle;
+    out.font = text.font;
+    out.frame = text.frame;
+    out.framePoint = text.framePoint;
+    out.arrow = text.arrow;
+    out.placing = text.placing;
     out.preferredPlacing = text.preferredPlacing;
     out.modelObject = note.GetModelObject();
     return isTold;
@@ -40,7 +44,8 @@ bool tellAttributes(grclaText_c& note, dotGrMarkAttributes_t& out) {
 
 bool takeAttributes(dotGrRecord_t& head, const dotGrMarkAttributes_t& from, grclaText_c& note) {
     drText_s& record = note.Fields();
-    record.frame_type = from.frame.type, record.line_colour = from.frame.colour;
+    record.frame_type = from.frame.type;
+    record.line_colour = from.frame.colour;
     record.angle = radians(from.angle);
     note.SetPlacingAttributes(dotGrTakePlacingAttributes(from.placing));
     dotGrWriteTextArrowHead(from.arrow, record);
@@ -69,7 +74,8 @@ constexpr std::pair<int, int> placings[] = {{1, 2},   {12, 3},  {7, 10}, {-2, 10
 bool tellAttributes(grclaMark_c& mark, dotGrMarkAttributes_t& out) {
     const drMark_s& record = mark.Fields();
     const drMarkSet_s& set = record.set.value;
-    out.frame.type = set.frame_type, out.frame.colour = set.line_colour;
+    out.frame.type = set.frame_type;
+    out.frame.colour = set.line_colour;
     out.angle = out.placingAngle = record.angle / degree;
     out.placing = dotGrTellPlacingAttributes(mark);
     const auto placing = std::ranges::find(placings, set.leader_line_type, &std::pair<int, int>::first);
@@ -92,7 +98,8 @@ bool takeAttributes(dotGrRecord_t& head, const dotGrMarkAttributes_t& from, grcl
         return refuse(head);
     if (set.leader_line_type == 1 && std::ranges::find(placings, before, &std::pair<int, int>::first) == std::end(placings))
         set.leader_line_type = before;  // told as 2, too
-    set.frame_type = from.frame.type, set.line_colour = from.frame.colour;
+    set.frame_type = from.frame.type;
+    set.line_colour = from.frame.colour;
     dotGrSetOwn(set, mark.Fields().set);
     const dotGrPlacingAttributes_t now = dotGrTellPlacingAttributes(mark);
     if (std::memcmp(&now, &from.placing, sizeof now) != 0) {
@@ -207,7 +214,9 @@ int readMarkFile(dotGrMarkAttributes_t& attributes) {
     const std::unique_ptr<grclaText_c> note = plana().GetText(0, 0);
     const std::string file = dotRead(attributes.file);
     drText_s& record = note->Fields();
-    record.category = GR_T_NOTE, record.kind = 10001, record.model = attributes.modelObject;
+    record.category = GR_T_NOTE;
+    record.kind = 10001;
+    record.model = attributes.modelObject;
     if (file.empty() || !gr_stored_attributes_to_record(GR_O_TEXT, GR_T_NOTE, file, record)) return 0;
     const bool isTold = tellAttributes(*note, attributes);
     {
@@ -223,8 +232,10 @@ int readMarkFile(dotGrMarkAttributes_t& attributes) {
 bool tellAttributes(grclaSymbol_c& symbol, dotGrSymbolAttributes_t& out) {
     const drText_s& record = symbol.Fields();
     out.angle = out.placingAngle = record.angle / degree;
-    out.size = symbol.GetSize(), out.colour = symbol.GetColour();
-    out.frame.type = record.frame_type, out.frame.colour = record.line_colour;
+    out.size = symbol.GetSize();
+    out.colour = symbol.GetColour();
+    out.frame.type = record.frame_type;
+    out.frame.colour = record.line_colour;
     plana().GetFrameSize(symbol, record.frame_type, out.frame.width, out.frame.height);
     out.preferredPlacing = dotGrPreferredPlacingOf(record);
     return dotGrCheckPreferredPlacing(out.preferredPlacing);
@@ -244,12 +255,14 @@ bool take(dotGrSymbol_t& from, grclaSymbol_c& symbol) {
     const double numbers[] = {from.position.x, from.position.y, a.angle, a.size};
     if (!dotAreNumbers(numbers) || !dotAreNumbers({&from.placing.point.x, 9})) return false;
     symbol.SetPosition({from.position.x, from.position.y, 0});
-    symbol.SetFile(dotRead(from.library)), symbol.SetNumber(from.number);
+    symbol.SetFile(dotRead(from.library));
+    symbol.SetNumber(from.number);
     drText_s& record = symbol.Fields();
     record.angle = radians(a.angle);
     if (a.size > 0) symbol.SetSize(a.size);
     symbol.SetColour(a.colour);
-    record.frame_type = a.frame.type, record.line_colour = a.frame.colour;
+    record.frame_type = a.frame.type;
+    record.line_colour = a.frame.colour;
     return (dotGrPreferredPlacingToSymbol(a.preferredPlacing, record.kind) || refuse(from.head)) && dotGrTakePlacing(from.placing, symbol);
 }
 
@@ -301,9 +314,11 @@ bool tellLine(const drLeaderLine_c& line, dotGrLeaderLine_t& out) {
     const std::vector<Vector_c> points = line.GetPoints();
     if (points.size() < 2) return false;
     const int view = plana().GetViewOfObject(line.Fields().owner);
-    out.head.drawing.id = plana().GetActiveDrawingId(), out.head.object.id = line.GetId();
+    out.head.drawing.id = plana().GetActiveDrawingId();
+    out.head.object.id = line.GetId();
     if (const int id = dotGrWorldToViewId(view)) out.head.view.id = id;
-    out.start = points.front(), out.end = points.back();
+    out.start = points.front();
+    out.end = points.back();
     out.type = line.IsLocked() ? 2 : 1;
     return dotGrSetPointList({points.begin() + 1, points.end() - 1});
 }

@@ -15,7 +15,8 @@ bool tellLines(const drOwn<int32_t>& type, int colour, dotGrLines_t& out) {
 bool takeLines(const dotGrLines_t& from, drOwn<int32_t>& type, drOwn<int32_t>& colour) {
     int32_t sound = type;
     const bool isSound = dotGrTakeSmallCode(true, from.type, sound);
-    dotGrSetOwn(sound, type), dotGrSetOwn(from.colour, colour);
+    dotGrSetOwn(sound, type);
+    dotGrSetOwn(from.colour, colour);
     return isSound;
 }
 
@@ -45,7 +46,8 @@ bool tellLooks(const drPart_s& part, dotGrPartAttributes_t& out) {
     setBit(out.switches, DOT_GR_HIDDEN_LINES, part.draw_hidden != 0);
     setBit(out.switches, DOT_GR_OWN_HIDDEN_LINES, part.draw_own != 0);
     for (const auto& [told, bit] : partSwitches) setBit(out.switches, told, isSetBy(bit, part.switches & bit));
-    tellHatch(part.hatch, out.hatch), tellHatch(part.section_hatch, out.sectionHatch);
+    tellHatch(part.hatch, out.hatch);
+    tellHatch(part.section_hatch, out.sectionHatch);
     const bool areSound[] = {tellLines(part.visible_linetype, part.visible_colour, out.visible),
                              tellLines(part.hidden_linetype, part.hidden_colour, out.hidden),
                              tellLines(part.reference_linetype, part.reference_colour, out.reference)};
@@ -68,7 +70,8 @@ bool takeLooks(const dotGrPartAttributes_t& from, drPart_s& part) {
     uint32_t switches = part.switches;
     for (const auto& [told, bit] : partSwitches) setBit(switches, bit, isSetBy(bit, from.switches & told));
     dotGrSetOwn(switches, part.switches);
-    takeHatch(from.hatch, part.hatch), takeHatch(from.sectionHatch, part.section_hatch);
+    takeHatch(from.hatch, part.hatch);
+    takeHatch(from.sectionHatch, part.section_hatch);
     return takeLines(from.visible, part.visible_linetype, part.visible_colour) &&
            takeLines(from.hidden, part.hidden_linetype, part.hidden_colour) &&
            takeLines(from.reference, part.reference_linetype, part.reference_colour);
@@ -82,7 +85,8 @@ bool takeLooks(const dotGrWeldAttributes_t& from, drPart_s& part) {
     int32_t presentation = 0;
     const bool isSound = dotGrCheckSmallCode(true, from.presentation, presentation);
     drWelds_s weld = part.weld;
-    dotGrSetOwn(from.colour, weld.Colour), dotGrSetOwn(presentation, weld.PresentationType);
+    dotGrSetOwn(from.colour, weld.Colour);
+    dotGrSetOwn(presentation, weld.PresentationType);
     dotGrSetOwn(weld, part.weld);
     return isSound;
 }
@@ -90,27 +94,34 @@ bool takeLooks(const dotGrWeldAttributes_t& from, drPart_s& part) {
 bool tellLooks(const drPart_s& part, dotGrSurfacingAttributes_t& out) {
     out.drawAs = part.draw_as;
     setBit(out.switches, 1, part.switches & 1);
-    setBit(out.switches, 2, part.draw_hidden != 0), setBit(out.switches, 4, part.draw_own != 0);
+    setBit(out.switches, 2, part.draw_hidden != 0);
+    setBit(out.switches, 4, part.draw_own != 0);
     const bool isSound = tellLines(part.visible_linetype, part.visible_colour, out.visible);
     return tellLines(part.hidden_linetype, part.hidden_colour, out.hidden) && isSound;
 }
 bool takeLooks(const dotGrSurfacingAttributes_t& from, drPart_s& part) {
     uint32_t switches = part.switches;
     setBit(switches, 1, from.switches & 1);
-    dotGrSetOwn(from.drawAs, part.draw_as), dotGrSetOwn(switches, part.switches);
-    dotGrSetOwn((from.switches & 2) != 0, part.draw_hidden), dotGrSetOwn((from.switches & 4) != 0, part.draw_own);
+    dotGrSetOwn(from.drawAs, part.draw_as);
+    dotGrSetOwn(switches, part.switches);
+    dotGrSetOwn((from.switches & 2) != 0, part.draw_hidden);
+    dotGrSetOwn((from.switches & 4) != 0, part.draw_own);
     return takeLines(from.visible, part.visible_linetype, part.visible_colour) &&
            takeLines(from.hidden, part.hidden_linetype, part.hidden_colour);
 }
 
 bool tellLooks(const drPart_s& part, dotGrBoltAttributes_t& out) {
-    out.drawAs = part.draw_as, out.colour = part.line_colour;
-    setBit(out.switches, 1, part.sym_hole != 0), setBit(out.switches, 2, part.sym_axis != 0);
+    out.drawAs = part.draw_as;
+    out.colour = part.line_colour;
+    setBit(out.switches, 1, part.sym_hole != 0);
+    setBit(out.switches, 2, part.sym_axis != 0);
     return true;
 }
 bool takeLooks(const dotGrBoltAttributes_t& from, drPart_s& part) {
-    dotGrSetOwn(from.drawAs, part.draw_as), dotGrSetOwn(from.colour, part.line_colour);
-    dotGrSetOwn((from.switches & 1) != 0, part.sym_hole), dotGrSetOwn((from.switches & 2) != 0, part.sym_axis);
+    dotGrSetOwn(from.drawAs, part.draw_as);
+    dotGrSetOwn(from.colour, part.line_colour);
+    dotGrSetOwn((from.switches & 1) != 0, part.sym_hole);
+    dotGrSetOwn((from.switches & 2) != 0, part.sym_axis);
     return true;
 }
 
@@ -139,7 +150,8 @@ bool tellLooks(const drPart_s& part, dotGrReferenceModelAttributes_t& out) {
 bool takeLooks(const dotGrReferenceModelAttributes_t& from, drPart_s& part) {
     int32_t lineType = part.visible_linetype;
     const bool isSound = dotGrTakeSmallCode(true, from.lineType, lineType);
-    dotGrSetOwn(from.colour, part.visible_colour), dotGrSetOwn(lineType, part.visible_linetype);
+    dotGrSetOwn(from.colour, part.visible_colour);
+    dotGrSetOwn(lineType, part.visible_linetype);
     return isSound;
 }
 
@@ -165,7 +177,9 @@ void tell(const drModelObject_c& object, Record& out) {
 template <int kind, class Record>
 bool select(Record& record) {
     const std::unique_ptr<drModelObject_c> object = find<kind>(record);
-    return object && (tell(*object, record), true);
+    if (!object) return false;
+    tell(*object, record);
+    return true;
 }
 
 template <class Record>
@@ -200,7 +214,9 @@ bool readFile(Attributes* attributes) {
         drPart_s part;
         part.kind = kind;
         const std::string file = dotRead(out.file);
-        return !file.empty() && gr_stored_attributes_to_record(part.type, kind, file, part) && (tellLooks(part, out), true);
+        if (file.empty() || !gr_stored_attributes_to_record(part.type, kind, file, part)) return false;
+        tellLooks(part, out);
+        return true;
     };
     return dotServeModel(read, attributes) != 0;
 }

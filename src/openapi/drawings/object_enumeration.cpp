@@ -187,7 +187,10 @@ int serve(dotGrEnumeratorRecord& record) {
     }
     const size_t first = std::min(size_t(std::max(record.start, 0)), found.size());
     const size_t count = std::min(found.size() - first, std::size(record.ids));
-    for (size_t i = 0; i < count; ++i) record.ids[i] = found[first + i].id, record.types[i] = found[first + i].dotType;
+    for (size_t i = 0; i < count; ++i) {
+        record.ids[i] = found[first + i].id;
+        record.types[i] = found[first + i].dotType;
+    }
     record.count = int32_t(count);
     record.hasMore = first + count < found.size();
     if (!record.hasMore) dotGrClientData().RemoveEnumeratorStorage(record.client);

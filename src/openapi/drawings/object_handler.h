@@ -125,8 +125,12 @@ bool dotGrCommitDrawing();   // of the current drawing: its changes are one step
 template <class Operation, class Record>
 uint32_t dotGrServeCode(Operation operation, Record* record) {
     uint32_t code = DOT_GR_FAILED;
-    const auto serve = [&](Record& r) { return code = uint32_t(operation(r)), 1; };
-    return dotServe(serve, record), code;
+    const auto serve = [&](Record& r) {
+        code = uint32_t(operation(r));
+        return 1;
+    };
+    dotServe(serve, record);
+    return code;
 }
 
 // --- For operations ----------------------------------------------------------------------------------------

@@ -28,8 +28,10 @@ void tellLines(const Bars& bars, dotGrRebarAttributes_t& out, Checks_c& checks) 
     checks &= ConvertRebarPresentationToDotRebarPresentation(bars.representation, out.representation);
     dotGrCheckSmallCode(true, bars.line_type, out.visible.type);  // one of the office is told as 1
     dotGrCheckSmallCode(true, bars.HiddenLineType, out.hidden.type);
-    out.visible.colour = bars.line_colour, out.hidden.colour = bars.HiddenLineColour;
-    out.areHiddenByParts = bars.DrawHiddenLinesHiddenByPart != 0, out.areHiddenByBars = bars.DrawHiddenLinesHiddenByRebar != 0;
+    out.visible.colour = bars.line_colour;
+    out.hidden.colour = bars.HiddenLineColour;
+    out.areHiddenByParts = bars.DrawHiddenLinesHiddenByPart != 0;
+    out.areHiddenByBars = bars.DrawHiddenLinesHiddenByRebar != 0;
 }
 
 bool tellLooks(const drPart_s& part, bool isMesh, dotGrRebarAttributes_t& out) {
@@ -37,12 +39,14 @@ bool tellLooks(const drPart_s& part, bool isMesh, dotGrRebarAttributes_t& out) {
     const drBars_s& bars = part.bars;
     const drMesh_s& mesh = part.mesh;
     out.visibility = out.meshVisibility[0] = out.meshVisibility[1] = out.straightEnd = out.hookedEnd = 1;
-    out.meshSymbol = 0, out.meshSymbolSize = 0;
+    out.meshSymbol = 0;
+    out.meshSymbolSize = 0;
     if (isMesh) {
         tellLines(mesh, out, checks);
         checks &= ConvertRebarVisibilityToDotRebarVisibility(mesh.visibility_longitudinal, out.meshVisibility[0]);
         checks &= ConvertRebarVisibilityToDotRebarVisibility(mesh.visibility_crossing, out.meshVisibility[1]);
-        out.meshSymbol = mesh.symbol_number, out.meshSymbolSize = mesh.symbol_size;
+        out.meshSymbol = mesh.symbol_number;
+        out.meshSymbolSize = mesh.symbol_size;
     } else {
         tellLines(bars, out, checks);
         checks &= ConvertRebarVisibilityToDotRebarVisibility(bars.visibility_in_groups, out.visibility);
@@ -57,8 +61,10 @@ void takeLines(const dotGrRebarAttributes_t& from, Bars& bars, Checks_c& checks)
     checks &= ConvertDotRebarPresentationToRebarPresentation(from.representation, bars.representation);
     checks &= dotGrTakeSmallCode(true, from.visible.type, bars.line_type);
     checks &= dotGrTakeSmallCode(true, from.hidden.type, bars.HiddenLineType);
-    bars.line_colour = from.visible.colour, bars.HiddenLineColour = from.hidden.colour;
-    bars.DrawHiddenLinesHiddenByPart = from.areHiddenByParts != 0, bars.DrawHiddenLinesHiddenByRebar = from.areHiddenByBars != 0;
+    bars.line_colour = from.visible.colour;
+    bars.HiddenLineColour = from.hidden.colour;
+    bars.DrawHiddenLinesHiddenByPart = from.areHiddenByParts != 0;
+    bars.DrawHiddenLinesHiddenByRebar = from.areHiddenByBars != 0;
 }
 
 // Another visibility takes the place of a bar that was chosen by hand.
@@ -76,7 +82,8 @@ bool takeLooks(const dotGrRebarAttributes_t& from, bool isMesh, drPart_s& part) 
         takeVisibility(from.meshVisibility[0], mesh.visibility_longitudinal, part.custom1, checks);
         takeVisibility(from.meshVisibility[1], mesh.visibility_crossing, part.custom2, checks);
         checks &= dotAreNumbers({&from.meshSymbolSize, 1});
-        mesh.symbol_number = from.meshSymbol, mesh.symbol_size = from.meshSymbolSize;
+        mesh.symbol_number = from.meshSymbol;
+        mesh.symbol_size = from.meshSymbolSize;
         dotGrSetOwn(mesh, part.mesh);
     } else {
         drBars_s bars = part.bars;
@@ -100,7 +107,10 @@ bool tellPlace(double place, double& out) {
 bool takePlace(double wanted, double& place, bool& isChosen) {  // one that is as it was chooses no bar
     double sound = 0;
     const bool isSound = tellPlace(wanted, sound);
-    if (sound != place) place = sound, isChosen = true;
+    if (sound != place) {
+        place = sound;
+        isChosen = true;
+    }
     return isSound;
 }
 

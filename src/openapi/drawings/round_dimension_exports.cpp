@@ -26,7 +26,8 @@ Arc_t pointsOf(const Vector_c (&points)[n]) {
 void tellValues(const drDimension_s&, dotGrDimensionLooks_t&) {}
 
 void tellValues(const drDimension_s& d, dotGrDimensionValues_t& out) {
-    out.type = d.sub_type, out.value = d.main_type == ANGLE ? d.triangle : d.radial;
+    out.type = d.sub_type;
+    out.value = d.main_type == ANGLE ? d.triangle : d.radial;
 }
 
 void takeValues(const dotGrDimensionLooks_t&, drDimension_s&) {}
@@ -66,7 +67,9 @@ template <class Attributes>
 int readFile(Attributes& attributes, int mainType, bool isRadial) {
     bool isLoaded = false;
     const auto pattern = makePattern(attributes, mainType, isRadial, isLoaded);
-    return isLoaded && (tellLooks(pattern->Dimension(), attributes), true);
+    if (!isLoaded) return 0;
+    tellLooks(pattern->Dimension(), attributes);
+    return 1;
 }
 
 // --- Single dimensions -------------------------------------------------------------------------------------
@@ -111,11 +114,17 @@ bool tell(const drDimensionBase_c& dimension, Record& out) {
     if constexpr (!isCurved<Record>) out.visibility = dotGrReadVisibility(dimension);
     tellLooks(d, out.attributes);
     out.distance = d.distance;
-    if (Kind_s<Record>::mainType == ANGLE)
-        out.points[0] = d.centre, out.points[1] = d.points.at(0), out.points[2] = d.points.at(1);
-    else
+    if (Kind_s<Record>::mainType == ANGLE) {
+        out.points[0] = d.centre;
+        out.points[1] = d.points.at(0);
+        out.points[2] = d.points.at(1);
+    } else {
         std::ranges::copy(arcOf(d), out.points);
-    if constexpr (isCurved<Record>) out.start = d.points.at(0), out.end = d.points.at(1);
+    }
+    if constexpr (isCurved<Record>) {
+        out.start = d.points.at(0);
+        out.end = d.points.at(1);
+    }
     return true;
 }
 
@@ -158,7 +167,9 @@ bool modify(Record& record) {
     d.distance = record.distance;
     if (Kind_s<Record>::mainType == ANGLE) {
         if (record.points[0] == record.points[1] || record.points[0] == record.points[2]) return false;
-        d.centre = record.points[0], d.reference = record.points[1], d.points = {record.points[1], record.points[2]};
+        d.centre = record.points[0];
+        d.reference = record.points[1];
+        d.points = {record.points[1], record.points[2]};
     }
     if (!dimension->Modify()) return false;
     if (dotGrHideObject(d.id, dimension->GetViewId(), record.visibility.request)) dimension->Select();

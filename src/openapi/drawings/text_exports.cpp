@@ -7,8 +7,11 @@
 #include "openapi/drawings/type_conversions.h"
 
 void dotGrApplyTextDefaults(drText_s& text) {
-    text.kind = 0, text.placing = {};
-    text.placing.margin = 10, text.placing.min = 15, text.placing.quarters = 15;
+    text.kind = 0;
+    text.placing = {};
+    text.placing.margin = 10;
+    text.placing.min = 15;
+    text.placing.quarters = 15;
     text.inset = 0.75;
     text.arrow = {0, 1, 2.0, 2.5};
 }
@@ -40,7 +43,8 @@ bool dotGrReadTextAttributes(grclaText_c& text, dotGrTextAttributes_t& out) {
     int lines = 0;
     double height = 0;
     dotGrLibrary().GetContentSize(text, lines, height);
-    out.frame.type = record.frame_type, out.frame.colour = record.line_colour;
+    out.frame.type = record.frame_type;
+    out.frame.colour = record.line_colour;
     dotGrLibrary().GetFrameSize(text, record.frame_type, out.frame.width, out.frame.height);
     out.framePoint = record.position;
     dotGrLibrary().MoveFramePoint(record.frame_type, record.angle, out.frame.height, height, out.framePoint);
@@ -59,7 +63,8 @@ bool dotGrWriteTextAttributes(grclaText_c& text, const dotGrTextAttributes_t& fr
     const double angle = std::fmod(from.angle, 360);
     record.angle = (angle < 0 ? angle + 360 : angle) * degree;
     record.text_type = from.setting;
-    record.frame_type = from.frame.type, record.line_colour = from.frame.colour;
+    record.frame_type = from.frame.type;
+    record.line_colour = from.frame.colour;
     text.SetFont(dotGrFontFromDotNet(from.font));
     text.SetPlacingAttributes(dotGrTakePlacingAttributes(from.placing));
     dotGrWriteTextArrowHead(from.arrow, record);

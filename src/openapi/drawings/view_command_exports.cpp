@@ -15,21 +15,27 @@ struct Contents_s {
 std::unique_ptr<grclaView_c> newView(const dotGrViewCommandRecord& record, const dotGrMarkContent_t& content) {
     std::unique_ptr<grclaView_c> view = dotGrNewView(record.attributes);
     if (!view || !dotGrRecordAttributesToView(record.attributes, *view)) return nullptr;
-    return dotGrWriteViewContent(content, *view), std::move(view);
+    dotGrWriteViewContent(content, *view);
+    return view;
 }
 
 // The mark knows what the label of its view is like.
 void takeLabel(const drView_s& view, bool withHorizontalPosition, drLabel_s& label) {
     const drLabel_s& from = view.label;
-    label.symbol_colour = from.symbol_colour, label.symbol_size = from.symbol_size, label.symbol_index = from.symbol_index;
-    label.line_length_type = from.line_length_type, label.custom_length = from.custom_length, label.position = from.position;
+    label.symbol_colour = from.symbol_colour;
+    label.symbol_size = from.symbol_size;
+    label.symbol_index = from.symbol_index;
+    label.line_length_type = from.line_length_type;
+    label.custom_length = from.custom_length;
+    label.position = from.position;
     if (withHorizontalPosition) label.horizontal_position = from.horizontal_position;
     drLabel_s source = from;
     for (size_t i = 0; i < label.tags.size(); ++i) drContentItem_c(&label.tags[i]).SetText(drContentItem_c(&source.tags[i]).GetText());
 }
 
 bool finish(dotGrViewCommandRecord& record, const grclaView_c& view, const drObject_c& mark) {
-    record.view = view.GetId(), record.mark = mark.GetId();
+    record.view = view.GetId();
+    record.mark = mark.GetId();
     return true;
 }
 
@@ -52,7 +58,8 @@ bool makeSection(dotGrViewCommandRecord& record, int world, const Contents_s& co
     const dotGrSectionMark_t wanted{{}, record.b, record.a, isCurved ? record.c : Vector_c{}, isCurved, 0, record.sectionMark};
     if (!view || !mark || !dotGrWriteSectionMark(wanted, *mark)) return false;
     dotGrWriteMarkTagContents(contents.mark, mark->Fields().tags);
-    view->Fields().box.min = record.depth[0], view->Fields().box.max = record.depth[1];
+    view->Fields().box.min = record.depth[0];
+    view->Fields().box.max = record.depth[1];
     takeLabel(view->Fields(), false, mark->Fields().label);
     view->SetOrigin(record.place);
     return dotGrLibrary().InsertSectionView(*view, *mark) && finish(record, *view, *mark);

@@ -15,10 +15,14 @@ void tellLooks(const drDetailMark_s& mark, dotGrDetailMarkAttributes_t& out) {
     out.colour = mark.SymbolColor;
     dotGrCheckSmallCode(false, mark.LineType, out.lineType);
     out.symbol = dotGrConvertViewMarkSymbolTypeToDotNet(mark.DetailMarkSymbolIndex);
-    out.symbolSize = mark.DetailMarkSymbolSize, out.symbolColour = mark.DetailMarkSymbolColor;
+    out.symbolSize = mark.DetailMarkSymbolSize;
+    out.symbolColour = mark.DetailMarkSymbolColor;
     dotGrMarkTag_t tags[5]{};
     dotGrReadMarkTagAttributes(mark.tags, tags);
-    for (size_t i = 0; i < std::size(tags); ++i) out.tags[i].offset = tags[i].offset, out.tags[i].location = tags[i].location;
+    for (size_t i = 0; i < std::size(tags); ++i) {
+        out.tags[i].offset = tags[i].offset;
+        out.tags[i].location = tags[i].location;
+    }
 }
 
 void takeLooks(const dotGrDetailMarkAttributes_t& from, drDetailMark_s& mark) {
@@ -61,10 +65,15 @@ void takeEnd(const dotGrSectionMarkAttributes_t::End_s& from, dotGrSymbolPlace_e
 
 void tellLooks(const drSectionMark_s& mark, dotGrSectionMarkAttributes_t& out) {
     dotWrite(out.label, mark.label_text);
-    out.startStroke = mark.WidthOffset1, out.endStroke = mark.WidthOffset2;
-    out.arrowLength = mark.ArrowLength, out.arrowWidth = mark.ArrowWidth, out.overhang = mark.LengthOffset;
-    out.lineColour = mark.line_colour, out.symbolColour = mark.text_colour;
-    out.start = tellEnd(mark.left), out.end = tellEnd(mark.right);
+    out.startStroke = mark.WidthOffset1;
+    out.endStroke = mark.WidthOffset2;
+    out.arrowLength = mark.ArrowLength;
+    out.arrowWidth = mark.ArrowWidth;
+    out.overhang = mark.LengthOffset;
+    out.lineColour = mark.line_colour;
+    out.symbolColour = mark.text_colour;
+    out.start = tellEnd(mark.left);
+    out.end = tellEnd(mark.right);
     dotGrReadMarkTagAttributes(mark.tags, out.tags);
 }
 
@@ -80,8 +89,10 @@ bool takeLooks(const dotGrSectionMarkAttributes_t& from, drSectionMark_s& mark) 
     dotGrSetOwn(from.arrowWidth, mark.ArrowWidth);
     dotGrSetOwn(from.overhang, mark.LengthOffset);
     dotGrSetOwn(from.lineColour, mark.line_colour);
-    if (from.symbolColour != mark.text_colour)  // one colour is told for the text and the symbols, which may have two
-        mark.text_colour = from.symbolColour, mark.symbol_colour = from.symbolColour;
+    if (from.symbolColour != mark.text_colour) {  // one colour is told for the text and the symbols, which may have two
+        mark.text_colour = from.symbolColour;
+        mark.symbol_colour = from.symbolColour;
+    }
     takeEnd(from.start, DOT_GR_AT_SECTION_START, mark.left);
     takeEnd(from.end, DOT_GR_AT_SECTION_END, mark.right);
     dotGrWriteMarkTagAttributes(from.tags, mark.tags);
@@ -90,7 +101,10 @@ bool takeLooks(const dotGrSectionMarkAttributes_t& from, drSectionMark_s& mark) 
 
 void tellMark(const grclaSectionMark_c& mark, dotGrSectionMark_t& out) {
     const drSectionMark_s& record = mark.Fields();
-    out.start = record.start, out.end = record.end, out.middle = record.middle, out.hasMiddle = record.has_middle;
+    out.start = record.start;
+    out.end = record.end;
+    out.middle = record.middle;
+    out.hasMiddle = record.has_middle;
     tellLooks(record, out.attributes);
 }
 bool takeMark(const dotGrSectionMark_t& from, grclaSectionMark_c& mark) { return dotGrWriteSectionMark(from, mark); }
@@ -194,7 +208,10 @@ bool dotGrWriteSectionMark(const dotGrSectionMark_t& from, grclaSectionMark_c& m
     const auto flat = [](const Vector_c& p) { return Vector_c{p.x, p.y, 0}; };
     mark.SetSectionStart(flat(from.start));
     mark.SetSectionEnd(flat(from.end));
-    if (from.hasMiddle == 1) mark.SetSectionMiddle(flat(from.middle)), mark.Fields().has_middle = true;
+    if (from.hasMiddle == 1) {
+        mark.SetSectionMiddle(flat(from.middle));
+        mark.Fields().has_middle = true;
+    }
     return takeLooks(from.attributes, mark.Fields());
 }
 

@@ -24,13 +24,15 @@ int getCommand(dotCommandName_s& record) {
     const dmEvents_t& events = dmEvents();
     if (events.command.empty()) return 0;
     record.isLasting = events.isLasting;
-    dotWrite(record.name, events.command), dotWrite(record.parameter, events.parameter);
+    dotWrite(record.name, events.command);
+    dotWrite(record.parameter, events.parameter);
     return 1;
 }
 
 int getEndedCommand(dotCommandName_s& record) {
     record.isLasting = dmEventState().isEndLasting;
-    dotWrite(record.name, dmEventState().endedCommand), dotWrite(record.parameter, "__NotImplemented");
+    dotWrite(record.name, dmEventState().endedCommand);
+    dotWrite(record.parameter, "__NotImplemented");
     return 1;
 }
 
@@ -64,7 +66,9 @@ int getTyped(dotNumericInput_s& record) {
     const dmNumericInput_t* typed = dmEvents().typed;
     if (!typed) return 1;
     std::ranges::copy(typed->values, record.values);
-    record.angle = typed->angle, record.isSingle = typed->isSingle, record.repeatCount = typed->repeatCount,
+    record.angle = typed->angle;
+    record.isSingle = typed->isSingle;
+    record.repeatCount = typed->repeatCount;
     record.isPolar = typed->isPolar;
     record.mode = typed->mode >= 0 && typed->mode <= 2 ? typed->mode : 3;
     record.repeatKind = typed->repeatKind >= 1 && typed->repeatKind <= 3 ? typed->repeatKind : 0;

@@ -44,7 +44,9 @@ int createBitmap(dotDMHandleBitmap_s& record) {
 
 int getLocation(dotDMHandleLocation_s& record) {
     Vector_c at;
-    return record.handle && glGetDMHandleLocation(record.handle, at) && (record.location = geometry::ToLocal(at), true);
+    if (!record.handle || !glGetDMHandleLocation(record.handle, at)) return 0;
+    record.location = geometry::ToLocal(at);
+    return 1;
 }
 
 // --- Graphics ----------------------------------------------------------------------------------------------
@@ -62,8 +64,10 @@ int drawPoints(const dotDMTemporaryGraphics_s& record, Draw draw) {
     const std::span<const Vector_c> points(record.polygon.points, size_t(count));
     dglTemporaryLook_t look;
     if (!arePoints(points) || !readLook(record.colour, look)) return 0;
-    look.width = std::clamp(record.width, 1, 4), look.style = std::max(record.style, 1);
-    look.hasFlag8 = record.isOnTop != 0, look.isPickable = record.isPickable != 0;
+    look.width = std::clamp(record.width, 1, 4);
+    look.style = std::max(record.style, 1);
+    look.hasFlag8 = record.isOnTop != 0;
+    look.isPickable = record.isPickable != 0;
     if (record.opacity > 0 && record.opacity <= 1) look.opacity = record.opacity;
     return draw(record.id, record.sub, points, look, viewOf(record.view));
 }
@@ -85,7 +89,9 @@ int drawText(const dotDMTemporaryText_s& record) {
 
 int setReference(const Vector_c& point) {
     const Vector_c global = geometry::ToGlobal(point);
-    return arePoints({&point, 1}) && (glSetSnappingReferencePoint(&global, true), true);
+    if (!arePoints({&point, 1})) return 0;
+    glSetSnappingReferencePoint(&global, true);
+    return 1;
 }
 
 int addPick(const Vector_c& point) { return setReference(point) && acmd_stack_add_pick(geometry::ToGlobal(point), 0); }
@@ -132,7 +138,9 @@ int giveShapes(const std::vector<geometry::PolymeshData_s>& shapes, dotPolymeshT
         }
         all.push_back(meshes.emplace_back(std::make_unique<geometry::Polymesh_c>(vertices, faces)).get());
     }
-    return !all.empty() && (dotPolymeshesToLists(all, out), true);
+    if (all.empty()) return 0;
+    dotPolymeshesToLists(all, out);
+    return 1;
 }
 
 int previewLine(int kind, const dotShapeLine_s& line, dotPolymeshTransfer_t& out) {
@@ -168,10 +176,12 @@ int givePolygon(int kind, const dotShapePolygon_s& record, dotPolymeshTransfer_t
     std::vector<int> bottom, top;
     for (int i = 0; i < count; ++i) {
         const int next = (i + 1) % count;
-        bottom.push_back(count - 1 - i), top.push_back(count + i);
+        bottom.push_back(count - 1 - i);
+        top.push_back(count + i);
         body.faces.push_back({{i, next, count + next, count + i}});
     }
-    body.faces.push_back({bottom}), body.faces.push_back({top});
+    body.faces.push_back({bottom});
+    body.faces.push_back({top});
     return giveShapes({models().FinalShape(kind, body)}, out);
 }
 
@@ -216,7 +226,10 @@ const solids::Face_s* faceIn(const solids::Solid_t& solid, const Points_t& polyg
         Vector_c centre;
         const Points_t outline = outlineOf(face);
         for (const Vector_c& point : outline) centre += point / double(outline.size());
-        if (const double away = geometry::Distance(centre, middle); away < distance) distance = away, nearest = &face;
+        if (const double away = geometry::Distance(centre, middle); away < distance) {
+            distance = away;
+            nearest = &face;
+        }
     }
     return nearest;
 }
@@ -251,8 +264,12 @@ int getEdges(int id, dotCustomPartEdges_s& record) {
     for (size_t i = 0; i < edges.size() && record.count < int(most); i += step) {
         const auto& [start, end] = edges[i];
         const int at = record.count++;
-        record.start[0][at] = start.x, record.start[1][at] = start.y, record.start[2][at] = start.z;
-        record.end[0][at] = end.x, record.end[1][at] = end.y, record.end[2][at] = end.z;
+        record.start[0][at] = start.x;
+        record.start[1][at] = start.y;
+        record.start[2][at] = start.z;
+        record.end[0][at] = end.x;
+        record.end[1][at] = end.y;
+        record.end[2][at] = end.z;
     }
     return 1;
 }

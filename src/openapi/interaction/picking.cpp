@@ -62,7 +62,8 @@ int fetchIdentifiers(dotPickRecord_s& record) {
     for (size_t i = 0; i < ids.size(); ++i) {
         dotObjectType_t type{};
         dotGetDotTypeOfIdentifier(ids[i], type);
-        record.ids[i] = ids[i], record.types[i] = type.type;
+        record.ids[i] = ids[i];
+        record.types[i] = type.type;
     }
     record.idCount += int32_t(ids.size());
     if (HasPickedIdentifiers()) record.hasMore = 1;

@@ -52,13 +52,19 @@ geometry::Extrema_c workAreaOf(const applView_t& view) {  // in the current syst
 int selectView(dotView_s& record) {
     applView_t view;
     if (record.id < 1 || !models().ReadView(record.id, view)) return 0;
-    dotWrite(record.name, view.name), dotWrite(record.representation, view.representation), dotWrite(record.filter, view.view_filter);
-    writeSystem(view.view_system, record.plane), writeSystem(view.display_system, record.display);
+    dotWrite(record.name, view.name);
+    dotWrite(record.representation, view.representation);
+    dotWrite(record.filter, view.view_filter);
+    writeSystem(view.view_system, record.plane);
+    writeSystem(view.display_system, record.display);
     const geometry::Extrema_c area = workAreaOf(view);
-    record.min = area.min, record.max = area.max;
-    record.depthUp = view.depth_up, record.depthDown = view.depth_down;
+    record.min = area.min;
+    record.max = area.max;
+    record.depthUp = view.depth_up;
+    record.depthDown = view.depth_down;
     record.isRotated = view.projection == 1 || view.projection == 12;
-    record.isPerspective = (view.flags_e & 2) != 0, record.is3d = view.view_type;
+    record.isPerspective = (view.flags_e & 2) != 0;
+    record.is3d = view.view_type;
     record.isShared = view.share;
     return 1;
 }
@@ -74,9 +80,12 @@ bool readView(const dotView_s& record, applView_t& view) {
     dotReadInto(view.representation, record.representation);
     if (const geometry::Extrema_c before = workAreaOf(view); record.min != before.min || record.max != before.max) {
         const geometry::Extrema_c area = geometry::TransformBox(geometry::Current().toGlobal, {record.min, record.max});
-        view.box_min = area.min, view.box_max = area.max;
+        view.box_min = area.min;
+        view.box_max = area.max;
     }
-    view.depth_up = record.depthUp, view.depth_down = record.depthDown, view.share = record.isShared;
+    view.depth_up = record.depthUp;
+    view.depth_down = record.depthDown;
+    view.share = record.isShared;
     if (!record.isRotated) view.projection = record.isPerspective && record.is3d ? 2 : 0;
     if (bool(record.isPerspective) != bool(view.flags_e & diaViewPerspective)) view.flags_e ^= diaViewOrthogonal | diaViewPerspective;
     const std::string filter = dotRead(record.filter);
@@ -85,7 +94,9 @@ bool readView(const dotView_s& record, applView_t& view) {
         return true;
     }
     selViewFilter_c rules;
-    return rules.LoadFromFile(filter, ".VObjGrp") && (view.view_filter = filter, sel_set_view_filter(view, rules));
+    if (!rules.LoadFromFile(filter, ".VObjGrp")) return false;
+    view.view_filter = filter;
+    return sel_set_view_filter(view, rules);
 }
 
 // --- Operations on views -----------------------------------------------------------------------------------
@@ -118,7 +129,8 @@ int insertView(dotView_s& record) {
 int deleteView(const applView_t& view) {
     const int rows = applSetDeleteViewRowsOnClose(1), temporary = applSetDeleteTemporaryViewsOnClose(1);
     const int isDone = isOpen(view) ? wrld_delete_modelling_world(view.view_number) : models().DeleteView(view.id);
-    applSetDeleteViewRowsOnClose(rows), applSetDeleteTemporaryViewsOnClose(temporary);
+    applSetDeleteViewRowsOnClose(rows);
+    applSetDeleteTemporaryViewsOnClose(temporary);
     drawings::Drawings_i::Get()->DispatchEvents();
     diaRefreshViewLists();
     return isDone;
@@ -135,7 +147,8 @@ int showView(applView_t& view) {
 int zoomView(dotView_s& record) {
     if (!dotAreNumbers({&record.zoomMin.x, 6})) return 0;
     geometry::Extrema_c box;
-    box.Add(record.zoomMin), box.Add(record.zoomMax);
+    box.Add(record.zoomMin);
+    box.Add(record.zoomMax);
     const int view = openViewOf(record.id);
     return record.id == 0 ? wrld_zoom_current_view_to_box(box) : view && wrld_zoom_view_to_box(view, box);
 }
@@ -181,9 +194,11 @@ int getCamera(const int32_t& id, dotViewCamera_s& camera) {
     if (!view || !glGetViewCamera(view, camera.eye, camera.direction, camera.up, size)) return 0;
     applView_t row;
     const bool isPerspective = applGetViewRecord(row, view) && (row.flags_e & 2);
-    camera.fieldOfView = isPerspective ? size : 0, camera.pixelSize = isPerspective ? 0 : size;
+    camera.fieldOfView = isPerspective ? size : 0;
+    camera.pixelSize = isPerspective ? 0 : size;
     camera.eye = geometry::ToLocal(camera.eye);
-    camera.direction = geometry::DirectionToLocal(camera.direction), camera.up = geometry::DirectionToLocal(camera.up);
+    camera.direction = geometry::DirectionToLocal(camera.direction);
+    camera.up = geometry::DirectionToLocal(camera.up);
     return 1;
 }
 
@@ -215,10 +230,15 @@ int getClipPlanes(const int32_t& id, dotClipPlanes_s& record) {
     for (size_t i = 0; i < std::min(planes.size(), std::size(record.ids)); ++i) {
         Vector_c point, normal;
         if (!glGetClipPlane(view, planes[i], point, normal)) return 0;
-        point = geometry::ToLocal(point), normal = geometry::DirectionToLocal(normal);
+        point = geometry::ToLocal(point);
+        normal = geometry::DirectionToLocal(normal);
         record.ids[i] = planes[i];
-        record.location[0][i] = point.x, record.location[1][i] = point.y, record.location[2][i] = point.z;
-        record.normal[0][i] = normal.x, record.normal[1][i] = normal.y, record.normal[2][i] = normal.z;
+        record.location[0][i] = point.x;
+        record.location[1][i] = point.y;
+        record.location[2][i] = point.z;
+        record.normal[0][i] = normal.x;
+        record.normal[1][i] = normal.y;
+        record.normal[2][i] = normal.z;
     }
     return 1;
 }
@@ -228,7 +248,10 @@ int getSidePlanes(int id, dotViewClippingPlanes_s& record) {
     const auto sides = view ? glGetViewSidePlanes(view) : std::nullopt;
     if (!sides) return 0;
     dotClipPlane_s* const planes[] = {&record.left, &record.right, &record.top, &record.bottom};
-    for (int i = 0; i < 4; ++i) planes[i]->location = (*sides)[i].point, planes[i]->normal = (*sides)[i].normal;
+    for (int i = 0; i < 4; ++i) {
+        planes[i]->location = (*sides)[i].point;
+        planes[i]->normal = (*sides)[i].normal;
+    }
     return 1;
 }
 
@@ -278,7 +301,8 @@ int drawLineWithId(const dotTemporaryPolyLineWithId_s& record) {
     dglTemporaryLook_t look;
     const std::vector<Vector_c> points = dotTakeClientPoints(record.client);
     if (points.size() < 2 || !dotAreNumbers({&points[0].x, 3 * points.size()}) || !readColour(record.colour, look)) return 0;
-    look.width = std::clamp(record.width, 1, 4), look.style = record.style;
+    look.width = std::clamp(record.width, 1, 4);
+    look.style = record.style;
     const int id = dglNewTemporaryGraphicId();
     return dglDrawTemporaryPolyline(id, 0, points, look, -1) ? id : 0;
 }

@@ -36,7 +36,8 @@ int selectAssembly(dotAssembly_t& record) {
     const int mainPart = models().GetMainPart(id);
     if (!assembly.Select(id) || !mainPart) return 0;
     dotReadHead(assembly, record.head.object);
-    record.mainPart = mainPart, record.father = fatherOf(id);
+    record.mainPart = mainPart;
+    record.father = fatherOf(id);
     record.secondaryCount = record.subAssemblyCount = 0;
     for (const int member : membersOf(id)) {
         if (std::max(record.secondaryCount, record.subAssemblyCount) == int(std::size(record.secondaries))) break;

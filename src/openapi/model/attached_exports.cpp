@@ -62,7 +62,8 @@ int selectBoolean(dotBooleanPart_t& record) {
     const std::unique_ptr<coPart_c> part = openBoolean(record.head.object.id);
     dotObjectType_t type{};
     if (!part || !dotGetDotTypeOfIdentifier(part->Record().part, type)) return 0;
-    record.father.object.id = part->Record().part, record.father.type = type.type;
+    record.father.object.id = part->Record().part;
+    record.father.type = type.type;
     dotReadHead(*part, record.head.object);
     record.operation = part->GetType() == DB_ADDMATERIAL ? 1 : 2;
     return 1;
@@ -80,7 +81,9 @@ int createPlane(dotFittingOrCutPlane_t& record) {
     const int father = record.father.id;
     record.head.object.id =
         record.type == DOT_FITTING ? models().CreateFitting(father, record.points) : models().CreateLineCut(father, record.points);
-    return record.head.object.id > 0 && (dotRefreshGuid(record.head.object), true);
+    if (!(record.head.object.id > 0)) return 0;
+    dotRefreshGuid(record.head.object);
+    return 1;
 }
 
 int modifyPlane(dotFittingOrCutPlane_t& record) {
@@ -117,9 +120,13 @@ bool setChamfer(const dotEdgeChamfer_t& record, db_chamfer_s& chamfer) {
     if (!dotAreNumbers(sizes) || !arePoints(ends) || !(geometry::Distance(ends[0], ends[1]) >= shortestEdge) || !isPart(record.father.id))
         return false;
     chamfer.part = record.father.id;
-    chamfer.start = record.first, chamfer.end = record.second;
-    chamfer.kind = record.type, chamfer.x = record.x, chamfer.y = record.y;
-    chamfer.endType1 = record.firstEndType, chamfer.endType2 = record.secondEndType;
+    chamfer.start = record.first;
+    chamfer.end = record.second;
+    chamfer.kind = record.type;
+    chamfer.x = record.x;
+    chamfer.y = record.y;
+    chamfer.endType1 = record.firstEndType;
+    chamfer.endType2 = record.secondEndType;
     chamfer.bevel = {record.firstEndSize, record.secondEndSize};
     dotReadInto(chamfer.name, record.name);
     return true;
@@ -144,11 +151,16 @@ int selectChamfer(dotEdgeChamfer_t& record) {
     if (!handle.Select(record.head.object.id) || !writeFather(handle.Record().part, record.father, record.fatherType)) return 0;
     const db_chamfer_s& chamfer = handle.Record();
     dotReadHead(handle, record.head.object);
-    record.first = chamfer.start, record.second = chamfer.end;
+    record.first = chamfer.start;
+    record.second = chamfer.end;
     if (!(geometry::Distance(chamfer.start, chamfer.end) >= shortestEdge)) return 0;
-    record.type = chamfer.kind, record.x = chamfer.x, record.y = chamfer.y;
-    record.firstEndType = chamfer.endType1, record.secondEndType = chamfer.endType2;
-    record.firstEndSize = chamfer.bevel[0], record.secondEndSize = chamfer.bevel[1];
+    record.type = chamfer.kind;
+    record.x = chamfer.x;
+    record.y = chamfer.y;
+    record.firstEndType = chamfer.endType1;
+    record.secondEndType = chamfer.endType2;
+    record.firstEndSize = chamfer.bevel[0];
+    record.secondEndSize = chamfer.bevel[1];
     dotWrite(record.name, chamfer.name);
     return 1;
 }
@@ -187,8 +199,10 @@ bool setTreatment(const dotSurfaceTreatment_t& record, db_surface_s& surface) {
     surface.treatment = record.type ? record.type : SurfacingConcreteFinish;
     takeFinish(dotRead(record.finish), surface);
     if (const std::string material = dotRead(record.material); !material.empty()) surface.material = material;
-    surface.plane = record.plane, surface.planeOffset = record.planeOffset;
-    surface.depth = record.depth, surface.depthOffset = record.depthOffset;
+    surface.plane = record.plane;
+    surface.planeOffset = record.planeOffset;
+    surface.depth = record.depth;
+    surface.depthOffset = record.depthOffset;
     surface.colour = record.colour;
     surface.thickness = std::round(record.thickness * 1000) / 1000;
     surface.cutByFatherCuts = record.isCutByFatherCuts != 0;
@@ -219,20 +233,32 @@ int selectTreatment(dotSurfaceTreatment_t& record) {
     if (!handle.Select(record.head.object.id)) return 0;
     dotReadHead(handle, record.head.object);
     const db_surface_s& surface = handle.Record();
-    dotWrite(record.material, surface.material), dotWrite(record.name, surface.name);
-    dotWrite(record.group, surface.group), dotWrite(record.finish, surface.surfacingName);
-    record.plane = surface.plane, record.planeOffset = surface.planeOffset;
-    record.depth = surface.depth, record.depthOffset = surface.depthOffset;
-    record.type = surface.treatment, record.colour = surface.colour, record.thickness = surface.thickness;
-    record.isCutByFatherCuts = surface.cutByFatherCuts, record.father = surface.part;
+    dotWrite(record.material, surface.material);
+    dotWrite(record.name, surface.name);
+    dotWrite(record.group, surface.group);
+    dotWrite(record.finish, surface.surfacingName);
+    record.plane = surface.plane;
+    record.planeOffset = surface.planeOffset;
+    record.depth = surface.depth;
+    record.depthOffset = surface.depthOffset;
+    record.type = surface.treatment;
+    record.colour = surface.colour;
+    record.thickness = surface.thickness;
+    record.isCutByFatherCuts = surface.cutByFatherCuts;
+    record.father = surface.part;
     dotContour_t& polygon = record.polygon;
     polygon.nPoints = int32_t(std::min(surface.contour.size(), dotPointColumns_t::capacity));
     for (int i = 0; i < polygon.nPoints; ++i) {
         const db_corner_s& corner = surface.contour[i];
         polygon.points.Set(i, corner.p);
-        polygon.chamfer[i] = corner.chamfer, polygon.x[i] = corner.x, polygon.y[i] = corner.y;
+        polygon.chamfer[i] = corner.chamfer;
+        polygon.x[i] = corner.x;
+        polygon.y[i] = corner.y;
     }
-    if (polygon.nPoints > 1) record.start = polygon.points.Get(0), record.end = polygon.points.Get(1);
+    if (polygon.nPoints > 1) {
+        record.start = polygon.points.Get(0);
+        record.end = polygon.points.Get(1);
+    }
     return 1;
 }
 

@@ -101,9 +101,13 @@ void give(const std::string& value, Record& record) {
 template <class Definition>
 Definition definitionOf(const dotcatUserPropertyItem_t& record) {
     Definition definition;
-    definition.name = dotRead(record.name), definition.label = dotRead(record.label);
-    definition.fieldType = int(record.fieldType), definition.tag = int(record.tag), definition.hidden = int(record.isHidden);
-    definition.numbering = record.isNumbering != 0, definition.unique = record.isUnique != 0;
+    definition.name = dotRead(record.name);
+    definition.label = dotRead(record.label);
+    definition.fieldType = int(record.fieldType);
+    definition.tag = int(record.tag);
+    definition.hidden = int(record.isHidden);
+    definition.numbering = record.isNumbering != 0;
+    definition.unique = record.isUnique != 0;
     take(record, definition.defaultValue);
     for (const dotcatUserPropertyOption_t& option : std::span(record.options).first(std::min<size_t>(record.optionCount, 50))) {
         take(option, definition.options.emplace_back());
@@ -115,9 +119,14 @@ Definition definitionOf(const dotcatUserPropertyItem_t& record) {
 template <class Definition>
 int writeDefinition(const Definition& definition, int type, dotcatUserPropertyItem_t& record) {
     if (!definition.found) return 0;
-    dotWrite(record.name, definition.name), dotWrite(record.label, definition.label);
-    record.type = type, record.fieldType = definition.fieldType, record.tag = definition.tag;
-    record.isNumbering = definition.numbering, record.isUnique = definition.unique, record.isHidden = definition.hidden;
+    dotWrite(record.name, definition.name);
+    dotWrite(record.label, definition.label);
+    record.type = type;
+    record.fieldType = definition.fieldType;
+    record.tag = definition.tag;
+    record.isNumbering = definition.numbering;
+    record.isUnique = definition.unique;
+    record.isHidden = definition.hidden;
     give(definition.defaultValue, record);
     record.optionCount = uint32_t(std::min(definition.options.size(), std::size(record.options)));
     for (uint32_t i = 0; i < record.optionCount; ++i) {

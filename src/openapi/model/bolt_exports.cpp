@@ -100,7 +100,8 @@ int writeList(const std::string& text, double (&list)[100]) {
 
 void writePattern(const db_bolt_s& bolts, int shape, dotBoltShape_t& record) {
     if (shape != BOLTS_IN_CIRCLE) {
-        record.xCount = writeList(bolts.distX, record.x), record.yCount = writeList(bolts.distY, record.y);
+        record.xCount = writeList(bolts.distX, record.x);
+        record.yCount = writeList(bolts.distY, record.y);
         return;
     }
     const std::vector<double> count = numbersOf(bolts.distX), diameter = numbersOf(bolts.distY);
@@ -124,15 +125,21 @@ bool setAttributes(const dotBoltGroup_t& record, coBolt_c& bolts) {
     if (!dotAreNumbers(sizes) || !dotAreNumbers({&record.startOffset.x, 6}) || record.size <= 0 || record.size + record.tolerance <= 0)
         return false;
     db_bolt_s& data = bolts.Record();
-    data.size = record.size, data.hole = record.size + record.tolerance;
+    data.size = record.size;
+    data.hole = record.size + record.tolerance;
     if (const std::string standard = dotRead(record.standard); !standard.empty()) data.standard = tools::CutUtf8(standard, 31);
-    data.assemblyType = record.site, data.threadIn = record.threadInMaterial;
+    data.assemblyType = record.site;
+    data.threadIn = record.threadInMaterial;
     data.cutLength = data.perfLength = record.cutLength;
     data.extraLength = bolts.IsStud() ? record.studLength : record.extraLength;
-    data.slotX = record.slotX, data.slotY = record.slotY;
-    data.place.plane = record.plane, data.place.planeOffset = record.planeOffset;
-    data.place.depth = record.depth, data.place.depthOffset = record.depthOffset;
-    data.place.rotation = record.rotation, data.place.rotationOffset = record.rotationOffset;
+    data.slotX = record.slotX;
+    data.slotY = record.slotY;
+    data.place.plane = record.plane;
+    data.place.planeOffset = record.planeOffset;
+    data.place.depth = record.depth;
+    data.place.depthOffset = record.depthOffset;
+    data.place.rotation = record.rotation;
+    data.place.rotationOffset = record.rotationOffset;
     data.place.d1 = {record.startOffset.x, record.startOffset.y, record.startOffset.z};
     data.place.d2 = {record.endOffset.x, record.endOffset.y, record.endOffset.z};
     data.connectAssemblies = record.connectAssemblies;
@@ -150,14 +157,21 @@ bool setPoints(const dotBoltGroup_t& record, coBolt_c& bolts) {
 
 void writeAttributes(const coBolt_c& bolts, dotBoltGroup_t& record) {
     const db_bolt_s& data = bolts.Record();
-    record.size = data.size, record.tolerance = data.hole - data.size;
+    record.size = data.size;
+    record.tolerance = data.hole - data.size;
     dotWrite(record.standard, data.standard);
-    record.site = data.assemblyType, record.threadInMaterial = data.threadIn;
-    record.cutLength = data.perfLength, record.extraLength = data.extraLength;
-    record.slotX = data.slotX, record.slotY = data.slotY;
-    record.plane = data.place.plane, record.planeOffset = data.place.planeOffset;
-    record.depth = data.place.depth, record.depthOffset = data.place.depthOffset;
-    record.rotation = data.place.rotation, record.rotationOffset = data.place.rotationOffset;
+    record.site = data.assemblyType;
+    record.threadInMaterial = data.threadIn;
+    record.cutLength = data.perfLength;
+    record.extraLength = data.extraLength;
+    record.slotX = data.slotX;
+    record.slotY = data.slotY;
+    record.plane = data.place.plane;
+    record.planeOffset = data.place.planeOffset;
+    record.depth = data.place.depth;
+    record.depthOffset = data.place.depthOffset;
+    record.rotation = data.place.rotation;
+    record.rotationOffset = data.place.rotationOffset;
     record.startOffset = {data.place.d1[0], data.place.d1[1], data.place.d1[2]};
     record.endOffset = {data.place.d2[0], data.place.d2[1], data.place.d2[2]};
     record.connectAssemblies = data.connectAssemblies;
@@ -183,7 +197,9 @@ void writePositions(int id, dotBoltGroup_t& record) {
     for (const model::BoltPlace_s& place : models().GetBoltPositions(id)) {
         if (record.positionCount == int(std::size(record.x))) break;
         const int i = record.positionCount++;
-        record.x[i] = place.at.x, record.y[i] = place.at.y, record.z[i] = place.at.z;
+        record.x[i] = place.at.x;
+        record.y[i] = place.at.y;
+        record.z[i] = place.at.z;
     }
 }
 

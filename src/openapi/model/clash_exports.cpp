@@ -38,7 +38,8 @@ int getDetected(dotDetectedClash_t& record) {
     model::ClashRecord_s clash;
     if (!expClashCheckGetDetectedClash(&clash)) return 0;
     const auto write = [](dotClashingObject_t& object, int id, int sub) {
-        object.id = id, object.sub = sub;
+        object.id = id;
+        object.sub = sub;
         dotWrite(object.guid, models().GetGuidText(id));
     };
     write(record.first, clash.first, clash.firstSub);
@@ -57,8 +58,10 @@ int getCommonBoxes(const int32_t& a, const int32_t& b, const dotClientId_t& clie
     const solids::SolidMode mode(solids::ModeUsual);
     const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id); };
     std::vector<Vector_c> corners;
-    for (const geometry::Extrema_c& box : solids::OverlapBoxes(solidOf(a), solidOf(b)))
-        corners.push_back(box.min), corners.push_back(box.max);
+    for (const geometry::Extrema_c& box : solids::OverlapBoxes(solidOf(a), solidOf(b))) {
+        corners.push_back(box.min);
+        corners.push_back(box.max);
+    }
     dotPutClientPoints(client, corners);
     return int(corners.size() / 2);
 }

@@ -58,8 +58,14 @@ int addInput(const dotComponentInputRecord_s& record) {
         case 0: input.points.resize(1); break;
         case 1: input.points.resize(2); break;
         case 2: break;
-        case 3: input.points.clear(), input.objects = {record.objects[0]}; break;
-        case 4: input.points.clear(), input.objects.assign(objects.begin(), objects.end()); break;
+        case 3:
+            input.points.clear();
+            input.objects = {record.objects[0]};
+            break;
+        case 4:
+            input.points.clear();
+            input.objects.assign(objects.begin(), objects.end());
+            break;
         default: logText(1, "Erroneous input type encountered when adding component input objects\n"); return 0;
     }
     if (!arePoints(input.points)) return 0;
@@ -92,7 +98,8 @@ std::vector<model::ComponentAttribute_s> attributesOf(const macroParamList_t& va
         const int field = AttributeBlock_c::TypeAt(AttributeBlock_c::PositionOf(one.name)),
                   type = one.type < 2 && field >= 0 ? field : one.type;
         model::ComponentAttribute_s& attribute = attributes.emplace_back();
-        attribute.name = one.name, attribute.type = type;
+        attribute.name = one.name;
+        attribute.type = type;
         if (type == 0) attribute.value = int32_t(one.number);
         if (type == 1) attribute.value = one.number;
         if (type == 2) attribute.value = one.text;
@@ -117,9 +124,12 @@ macroParamList_t withDialogValues(const std::string& dialog, int number, const m
 }
 
 void addPosition(const dotComponentRecord_s& record, macroParamList_t& values) {
-    macroParamListSetInt(values, "OnPlane", record.plane), macroParamListSetDouble(values, "OnPlaneValue", record.planeOffset);
-    macroParamListSetInt(values, "AtDepth", record.depth), macroParamListSetDouble(values, "AtDepthValue", record.depthOffset);
-    macroParamListSetInt(values, "Rotation", record.rotation), macroParamListSetDouble(values, "RotationValue", record.rotationOffset);
+    macroParamListSetInt(values, "OnPlane", record.plane);
+    macroParamListSetDouble(values, "OnPlaneValue", record.planeOffset);
+    macroParamListSetInt(values, "AtDepth", record.depth);
+    macroParamListSetDouble(values, "AtDepthValue", record.depthOffset);
+    macroParamListSetInt(values, "Rotation", record.rotation);
+    macroParamListSetDouble(values, "RotationValue", record.rotationOffset);
 }
 
 bool isPositionSound(const dotComponentRecord_s& record) { return dotAreNumbers({&record.planeOffset, 3}); }
@@ -161,7 +171,8 @@ bool setConnection(const dotComponentRecord_s& record, db_component_fields_s& jo
     if (!dotAreNumbers({&record.up.x, 3})) return false;
     if (record.upType != asItIs) {
         joint.up = record.up;
-        joint.attributes.Set("autodir_type", record.upType), joint.attributes.Set("zdir_auto", int32_t(record.upType != 0));
+        joint.attributes.Set("autodir_type", record.upType);
+        joint.attributes.Set("zdir_auto", int32_t(record.upType != 0));
     }
     if (const std::string code = dotRead(record.code); code != "CodeFromAttrFile") joint.code = code;
     if (const std::string name = dotRead(record.name); !name.empty() || record.number < 0) joint.name = name;
@@ -222,7 +233,8 @@ int createComponent(dotComponentRecord_s& record) {
                    : record.head.type == DOT_CUSTOM_PART ? createCustomPart(record, values)
                                                          : createConnection(record, values);
     if (!id) return 0;
-    record.head.object.id = id, record.status = models().GetJointStatus(id);
+    record.head.object.id = id;
+    record.status = models().GetJointStatus(id);
     dotRefreshGuid(record.head.object);
     return 1;
 }
@@ -334,25 +346,33 @@ int selectComponent(dotComponentRecord_s& record) {
     const int id = record.head.object.id;
     const std::optional<db_component_fields_s> fields = fieldsOf(id);
     if (!fields || isMacro(record.head.type) != (models().dbGetObjectType(id) == DB_MACRO)) return 0;
-    dotWrite(record.name, fields->name), dotWrite(record.code, fields->code);
+    dotWrite(record.name, fields->name);
+    dotWrite(record.code, fields->code);
     record.number = fields->joint_no;
     if (models().IsPluginComponent(id)) record.number = isMacro(record.head.type) ? pluginComponent : pluginConnection;
-    record.status = fields->status, record.group = fields->group;
+    record.status = fields->status;
+    record.group = fields->group;
     std::vector<Vector_c> points = fields->points;
     if (record.head.type == DOT_CUSTOM_PART) {
-        writeValue(id, "OnPlane", record.plane), writeValue(id, "OnPlaneValue", record.planeOffset);
-        writeValue(id, "AtDepth", record.depth), writeValue(id, "AtDepthValue", record.depthOffset);
-        writeValue(id, "Rotation", record.rotation), writeValue(id, "RotationValue", record.rotationOffset);
+        writeValue(id, "OnPlane", record.plane);
+        writeValue(id, "OnPlaneValue", record.planeOffset);
+        writeValue(id, "AtDepth", record.depth);
+        writeValue(id, "AtDepthValue", record.depthOffset);
+        writeValue(id, "Rotation", record.rotation);
+        writeValue(id, "RotationValue", record.rotationOffset);
     }
     if (!isMacro(record.head.type)) {
         record.main = fields->main;
         record.secondaryCount = int32_t(std::min(fields->secondaries.size(), std::size(record.secondaries)));
         std::copy_n(fields->secondaries.begin(), record.secondaryCount, record.secondaries);
         if (record.head.type == DOT_DETAIL && !fields->secondaries.empty()) points.insert(points.begin(), pointOf(fields->secondaries[0]));
-        record.detailType = fields->detailType, record.positionType = fields->positionType, record.up = fields->up;
+        record.detailType = fields->detailType;
+        record.positionType = fields->positionType;
+        record.up = fields->up;
         writeValue(id, "detail_type", record.detailType);
         int32_t isAutomatic = 1, kind = 0;
-        writeValue(id, "zdir_auto", isAutomatic), writeValue(id, "autodir_type", kind);
+        writeValue(id, "zdir_auto", isAutomatic);
+        writeValue(id, "autodir_type", kind);
         record.upType = isAutomatic ? std::max(kind, 1) : 0;
         record.hasExactPositions = 0;
         writeValue(id, "exact_positions", record.hasExactPositions);

@@ -87,7 +87,10 @@ bool isRigid(const geoMatrix4x3_t& toLocal, const geoMatrix4x3_t& toGlobal) {
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
             double product = 0, square = 0;
-            for (int k = 0; k < 3; ++k) product += toLocal.r[i][k] * toGlobal.r[k][j], square += toLocal.r[i][k] * toLocal.r[j][k];
+            for (int k = 0; k < 3; ++k) {
+                product += toLocal.r[i][k] * toGlobal.r[k][j];
+                square += toLocal.r[i][k] * toLocal.r[j][k];
+            }
             if (std::abs(product - (i == j)) > 1e-6 || std::abs(square - (i == j)) > 1e-6) return false;
         }
     const Vector_c origin = geometry::TransformPoint(toLocal, toGlobal.t);
@@ -251,16 +254,22 @@ int dotPluginInterface_ci::ModifyProjectInfo(dotProjectInfoRecord_s& record) {
     const std::unique_ptr<productmodel::DbStructCrud_i> writer(productmodel::CrudObject_c::CreateDbStructCrud());
     if (!writer->Update(info)) return 0;
     std::string folder, server;
-    models().GetAttribute(project, "SynchLocal", folder), models().GetAttribute(project, "SynchLoginServer", server);
-    dotReadInto(folder, record.synchronisationFolder), dotReadInto(server, record.synchronisationServer);
-    models().SetAttribute(project, "SynchLocal", folder), models().SetAttribute(project, "SynchLoginServer", server);
+    models().GetAttribute(project, "SynchLocal", folder);
+    models().GetAttribute(project, "SynchLoginServer", server);
+    dotReadInto(folder, record.synchronisationFolder);
+    dotReadInto(server, record.synchronisationServer);
+    models().SetAttribute(project, "SynchLocal", folder);
+    models().SetAttribute(project, "SynchLoginServer", server);
     models().CommitChanges();
     return 1;
 }
 
 int dotPluginInterface_ci::GetDataBaseVersionInfoFromModel(dotDatabaseVersionRecord_s& record) {
     std::string folder = dotRead(record.folder), name = dotRead(record.name);
-    if (folder.empty() && name.empty()) folder = db_get_jobname().folder, name = db_get_jobname().name;
+    if (folder.empty() && name.empty()) {
+        folder = db_get_jobname().folder;
+        name = db_get_jobname().name;
+    }
     if (folder.empty() && name.empty()) {
         record.first = 0;
         record.second = models().GetDatabaseVersion();
@@ -340,7 +349,10 @@ int dotPluginInterface_ci::GetTransformationPlane(dotTransformationPlaneRecord_s
         {numbers[0], numbers[1], numbers[2]}, {numbers[3], numbers[4], numbers[5]}, {numbers[6], numbers[7], numbers[8]}};
     record.result = record.mode == 1 ||
                     (record.mode == 2 && dotAreNumbers(numbers) && geo_set_transformation_by_three_points(points[0], points[1], points[2]));
-    if (record.result) record.toLocal = geometry::Current().toLocal, record.toGlobal = geometry::Current().toGlobal;
+    if (record.result) {
+        record.toLocal = geometry::Current().toLocal;
+        record.toGlobal = geometry::Current().toGlobal;
+    }
     return record.result;
 }
 
@@ -356,7 +368,8 @@ int dotPluginInterface_ci::GetDotType(dotTypeRecord_s& record) { return dotGetDo
 
 int dotPluginInterface_ci::GetIdentifierByGUID(dotIdentifierByGuidRecord_s& record) {
     if (record.id < 1) {
-        record.id = models().GetObjectByGuid(dotRead(record.guid)), record.second = 0;
+        record.id = models().GetObjectByGuid(dotRead(record.guid));
+        record.second = 0;
         return record.id > 0;
     }
     if (record.second > 0) {

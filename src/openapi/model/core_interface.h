@@ -164,7 +164,10 @@ public:
     virtual int GetEnvironmentString(const char& option, char& out);  // 256 bytes
     virtual int GetCurrentProgramVersion(char& out);
     virtual int GetCurrentUser(char& out);
-    virtual int GetCurrentCommand(int32_t& out) { return out = 0, 1; }
+    virtual int GetCurrentCommand(int32_t& out) {
+        out = 0;
+        return 1;
+    }
     virtual int GetAdvancedOption(dotAdvancedOptionRecord_s&);  // texts in chunks of 80 bytes, whose number goes in; out: 1 there are more
     virtual int SetAdvancedOption(dotAdvancedOptionRecord_s&);  // texts in chunks: ±1 the first, below 0 the last
     virtual int DisplayPrompt(const char&);

@@ -8,6 +8,7 @@
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "corpa/store/walk.h"
 #include "geometry/current_system.h"
 #include "intakor/reference_file.h"
@@ -151,7 +152,10 @@ private:
 
     bool Selected() {
         for (auto [id, sub, type] : sel_get_selected_rows()) {
-            if (sub && (type == SEL_GRID || type == SEL_GRID_INSIDE)) id = models().GetSubObject(id, sub), sub = 0;  // a line of a grid
+            if (sub && (type == SEL_GRID || type == SEL_GRID_INSIDE)) {
+                id = models().GetSubObject(id, sub);  // a line of a grid
+                sub = 0;
+            }
             const int kind = typeOf(id);
             const bool isInReference = kind == DOT_REFERENCE_MODEL && sub > 0;
             Add(id, isInReference ? sub : 0, isInReference ? int(DOT_REFERENCE_MODEL_OBJECT) : kind);
@@ -241,7 +245,8 @@ private:
     bool InBox() {
         if (!dotAreNumbers({&record.min.x, 6})) return false;
         geometry::Extrema_c local, global;
-        local.Add(record.min), local.Add(record.max);
+        local.Add(record.min);
+        local.Add(record.max);
         for (const double x : {local.min.x, local.max.x})
             for (const double y : {local.min.y, local.max.y})
                 for (const double z : {local.min.z, local.max.z}) global.Add(geometry::ToGlobal({x, y, z}));

@@ -38,7 +38,8 @@ bool setGrid(const dotGrid_t& record, db_grid_s& grid) {
         dotReadInto(grid.labels[axis], record.labels[axis]);
         for (int side = 0; side < 2; ++side) grid.extensions[axis][side] = record.extensions[side][axis];
     }
-    grid.magnetic = record.isMagnetic != 0, grid.magneticExtension = record.magneticExtension;
+    grid.magnetic = record.isMagnetic != 0;
+    grid.magneticExtension = record.magneticExtension;
     grid.colour = record.colour;
     return true;
 }
@@ -58,10 +59,13 @@ int selectGrid(dotGrid_t& record) {
     if (!object.Select(record.head.object.id)) return 0;
     const db_grid_s& grid = object.Record();
     for (int axis = 0; axis < 3; ++axis) {
-        dotWrite(record.coordinates[axis], grid.coordinates[axis]), dotWrite(record.labels[axis], grid.labels[axis]);
+        dotWrite(record.coordinates[axis], grid.coordinates[axis]);
+        dotWrite(record.labels[axis], grid.labels[axis]);
         for (int side = 0; side < 2; ++side) record.extensions[side][axis] = grid.extensions[axis][side];
     }
-    record.isMagnetic = grid.magnetic, record.magneticExtension = grid.magneticExtension, record.colour = grid.colour;
+    record.isMagnetic = grid.magnetic;
+    record.magneticExtension = grid.magneticExtension;
+    record.colour = grid.colour;
     dotReadHead(object, record.head.object);
     return 1;
 }
@@ -73,8 +77,10 @@ bool setGridPlane(const dotGridPlane_t& record, db_plane_s& plane) {
     std::ranges::copy(record.points, plane.p.begin());
     std::ranges::copy(record.extensions, plane.extensions);
     dotReadInto(plane.name, record.label);
-    plane.colour = record.colour, plane.visible = record.isInDrawings;
-    plane.magnetic = record.isMagnetic != 0, plane.magneticExtension = record.magneticExtension;
+    plane.colour = record.colour;
+    plane.visible = record.isInDrawings;
+    plane.magnetic = record.isMagnetic != 0;
+    plane.magneticExtension = record.magneticExtension;
     return true;
 }
 
@@ -115,10 +121,13 @@ int selectGridPlane(dotGridPlane_t& record) {
     const db_plane_s& plane = object.Record();
     std::ranges::copy(plane.p, record.points);
     std::ranges::copy(plane.extensions, record.extensions);
-    record.grid.id = plane.grid, record.grid.second = 0;
+    record.grid.id = plane.grid;
+    record.grid.second = 0;
     dotWrite(record.label, plane.name);
-    record.colour = plane.colour, record.isInDrawings = plane.visible;
-    record.isMagnetic = plane.magnetic, record.magneticExtension = plane.magneticExtension;
+    record.colour = plane.colour;
+    record.isInDrawings = plane.visible;
+    record.isMagnetic = plane.magnetic;
+    record.magneticExtension = plane.magneticExtension;
     dotReadHead(object, record.head.object);
     return 1;
 }
@@ -131,7 +140,9 @@ bool setConstruction(const dotControlObjectRecord_s& record, Object& object) {
     const std::vector points(record.points, record.points + (isLine ? 2 : 3));
     if (!arePoints(points) || !dotAreNumbers({&record.extension, 1}) || !object.SetInput(0, points)) return false;
     db_construction_s& data = object.Record();
-    data.group = record.colour, data.magnetic = record.isMagnetic, data.extension = record.extension;
+    data.group = record.colour;
+    data.magnetic = record.isMagnetic;
+    data.extension = record.extension;
     return true;
 }
 bool set(const dotControlObjectRecord_s& record, coConstructionLine_c& line) { return setConstruction(record, line); }
@@ -146,12 +157,16 @@ bool set(const dotControlObjectRecord_s& record, coPlane_c& plane) {
     return true;
 }
 bool set(const dotControlObjectRecord_s& record, coPoint_c& point) {
-    return arePoints({record.points, 1}) && (point.Record().p = record.points[0], true);
+    if (!arePoints({record.points, 1})) return false;
+    point.Record().p = record.points[0];
+    return true;
 }
 
 void get(const db_construction_s& data, int count, dotControlObjectRecord_s& record) {
     std::copy_n(data.p.begin(), count, record.points);
-    record.colour = data.group, record.isMagnetic = data.magnetic, record.extension = data.extension;
+    record.colour = data.group;
+    record.isMagnetic = data.magnetic;
+    record.extension = data.extension;
 }
 void get(coConstructionLine_c& line, dotControlObjectRecord_s& record) { get(line.Record(), 2, record); }
 void get(coConstructionCircle_c& circle, dotControlObjectRecord_s& record) { get(circle.Record(), 3, record); }

@@ -114,10 +114,16 @@ int selectDefinition(dotHierarchicDefinition_t& record) {
     const db_hierarchic_s& definition = handle.Record();
     std::string text, text2;
     int flag = 0;
-    models().GetAttribute(id, firstText, text), models().GetAttribute(id, secondText, text2), models().GetAttribute(id, flagName, flag);
+    models().GetAttribute(id, firstText, text);
+    models().GetAttribute(id, secondText, text2);
+    models().GetAttribute(id, flagName, flag);
     dotReadHead(handle, record.head.object);
-    dotWrite(record.name, definition.name), dotWrite(record.text, text), dotWrite(record.text2, text2);
-    record.kind = definition.kind, record.flag = flag, record.father = definition.parent;
+    dotWrite(record.name, definition.name);
+    dotWrite(record.text, text);
+    dotWrite(record.text2, text2);
+    record.kind = definition.kind;
+    record.flag = flag;
+    record.father = definition.parent;
     writeIds(definition.objects, record.count, record.objects);
     return 1;
 }
@@ -156,7 +162,8 @@ int selectNode(dotHierarchicObject_t& record) {
     if (!open(record.head.object.id, DB_HIERARCHIC_OBJECT, node)) return 0;
     dotReadHead(node, record.head.object);
     dotWrite(record.name, node.Record().name);
-    record.definition = node.Record().definition, record.father = node.Record().parent;
+    record.definition = node.Record().definition;
+    record.father = node.Record().parent;
     writeIds(childrenOf(node.GetId()), record.count, record.children);
     return 1;
 }

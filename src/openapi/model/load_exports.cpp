@@ -49,16 +49,20 @@ void setMagnitudes(const dotLoadValues_t& values, db_load_s& load) {
     if (load.type == DB_POINT_LOAD) load.moment = values.moment;
     if (!isLine) return;
     std::ranges::copy(values.distances, load.distances.begin());
-    load.moment.x = values.torsions[0], load.moment2.x = values.torsions[1];
+    load.moment.x = values.torsions[0];
+    load.moment2.x = values.torsions[1];
 }
 
 bool setLoad(const dotLoad_t& record, const dotLoadValues_t& values, db_load_s& load) {
     const int group = record.group.id ? record.group.id : diaGetCurrentLoadGroup();
     if (!areNumbers(record, values) || !loadmReadGroup(group)) return false;
     load.loadGroup = group;
-    load.spanning = record.spanning, load.primaryAxis = record.primaryAxis;
-    load.automaticAxisWeight = record.isAxisWeightAutomatic != 0, load.axisWeight = record.axisWeight;
-    load.dispersionAngle = record.dispersionAngle, load.createFixedSupports = record.createsFixedSupports != 0;
+    load.spanning = record.spanning;
+    load.primaryAxis = record.primaryAxis;
+    load.automaticAxisWeight = record.isAxisWeightAutomatic != 0;
+    load.axisWeight = record.axisWeight;
+    load.dispersionAngle = record.dispersionAngle;
+    load.createFixedSupports = record.createsFixedSupports != 0;
     load.reach = {record.reach.x, record.reach.y, record.reach.z};
     dotReadInto(load.filter, record.filter);
     load.filterMode = record.filterMode;
@@ -105,20 +109,26 @@ int selectLoad(dotLoad_t& record, dotLoadValues_t& values) {
     const db_load_s& load = handle.Record();
     dotReadHead(handle, record.head.object);
     values.nPoints = dotWritePoints(load.points, values.points);
-    record.attachedTo.id = load.part, record.attachment = load.part > 0 ? 4001 : 4003;
+    record.attachedTo.id = load.part;
+    record.attachment = load.part > 0 ? 4001 : 4003;
     record.group.id = load.loadGroup;
     dotRefreshGuid(record.group);
-    record.spanning = load.spanning, record.primaryAxis = load.primaryAxis;
-    record.isAxisWeightAutomatic = load.automaticAxisWeight, record.axisWeight = load.axisWeight;
-    record.dispersionAngle = load.dispersionAngle, record.createsFixedSupports = load.createFixedSupports;
+    record.spanning = load.spanning;
+    record.primaryAxis = load.primaryAxis;
+    record.isAxisWeightAutomatic = load.automaticAxisWeight;
+    record.axisWeight = load.axisWeight;
+    record.dispersionAngle = load.dispersionAngle;
+    record.createsFixedSupports = load.createFixedSupports;
     record.reach = {load.reach[0], load.reach[1], load.reach[2]};
-    dotWrite(record.filter, load.filter), record.filterMode = load.filterMode;
+    dotWrite(record.filter, load.filter);
+    record.filterMode = load.filterMode;
     std::ranges::copy(load.magnitudes, values.magnitudes);
     std::ranges::copy(load.temperatures, values.temperatures);
     std::ranges::copy(load.distances, values.distances);
     const bool isLine = load.type == DB_LINE_LOAD;
     values.moment = load.type == DB_POINT_LOAD ? load.moment : Vector_c();
-    values.torsions[0] = isLine ? load.moment.x : 0, values.torsions[1] = isLine ? load.moment2.x : 0;
+    values.torsions[0] = isLine ? load.moment.x : 0;
+    values.torsions[1] = isLine ? load.moment2.x : 0;
     values.form = load.form;
     return 1;
 }
@@ -129,8 +139,11 @@ constexpr size_t nameSize = 126;  // .NET code expects two zeros behind it
 
 void setGroup(const dotLoadGroup_t& record, db_loadgroup_s& group) {
     if (const std::string given = dotRead(record.name); given != tools::CutUtf8(group.name, nameSize - 1)) group.name = given;
-    group.kind = record.kind, group.direction = record.direction, group.colour = record.colour;
-    group.compatible = record.compatible, group.incompatible = record.incompatible;
+    group.kind = record.kind;
+    group.direction = record.direction;
+    group.colour = record.colour;
+    group.compatible = record.compatible;
+    group.incompatible = record.incompatible;
 }
 
 int finish(bool isStored) {  // toolbars and dialogs list the groups
@@ -157,8 +170,11 @@ int selectGroup(dotLoadGroup_t& record) {
     const std::optional<db_loadgroup_s> group = loadmReadGroup(record.head.object.id);
     if (!group) return 0;
     dotWrite(std::span(record.name).first(nameSize), group->name);
-    record.kind = group->kind, record.direction = group->direction, record.colour = group->colour;
-    record.compatible = group->compatible, record.incompatible = group->incompatible;
+    record.kind = group->kind;
+    record.direction = group->direction;
+    record.colour = group->colour;
+    record.compatible = group->compatible;
+    record.incompatible = group->incompatible;
     dotRefreshGuid(record.head.object);
     return 1;
 }

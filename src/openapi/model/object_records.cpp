@@ -209,8 +209,14 @@ std::vector<db_corner_s> dotReadCorners(const dotContour_t& contour, const std::
     for (size_t i = 0; i < points.size(); ++i) {
         if (i > 0 && geometry::Distance(points[i - 1], points[i]) < sameCorner) continue;
         db_corner_s& corner = corners.emplace_back();
-        corner.p = points[i], corner.chamfer = contour.chamfer[i], corner.x = contour.x[i], corner.y = contour.y[i];
-        if (isClosed) corner.dz1 = contour.dz1[i], corner.dz2 = contour.dz2[i];
+        corner.p = points[i];
+        corner.chamfer = contour.chamfer[i];
+        corner.x = contour.x[i];
+        corner.y = contour.y[i];
+        if (isClosed) {
+            corner.dz1 = contour.dz1[i];
+            corner.dz2 = contour.dz2[i];
+        }
     }
     if (contour.nPoints >= int(most) && now.size() > most) corners.insert(corners.end(), now.begin() + most, now.end());
     if (isClosed && corners.size() > 1 && geometry::Distance(corners.front().p, corners.back().p) < sameCorner) corners.pop_back();

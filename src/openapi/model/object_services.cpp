@@ -15,7 +15,9 @@ Systems_s systemsOf(const dotManipulation_t& record) {
     Systems_s systems;
     for (int s = 0; s < 2; ++s) {
         const Vector_c* axes = s == 0 ? record.from : record.to;
-        systems.p[3 * s] = axes[0], systems.p[3 * s + 1] = axes[0] + axes[1], systems.p[3 * s + 2] = axes[0] + axes[2];
+        systems.p[3 * s] = axes[0];
+        systems.p[3 * s + 1] = axes[0] + axes[1];
+        systems.p[3 * s + 2] = axes[0] + axes[2];
         systems.areSound &= dotAreNumbers({&axes[0].x, 9}) && geometry::Length(geometry::Cross(axes[1], axes[2])) > 1e-6;
     }
     return systems;

@@ -64,9 +64,14 @@ bool setPlace(const dotPart_t& record, db_place_s& place, bool isPlate) {
     const double offsets[] = {record.planeOffset, record.depthOffset, isPlate ? 0 : record.rotationOffset};
     if (!isCode(record.plane, 3) || !isCode(record.depth, 3) || !(isPlate || isCode(record.rotation, 4)) || !dotAreNumbers(offsets))
         return false;
-    place.plane = record.plane, place.planeOffset = record.planeOffset;
-    place.depth = record.depth, place.depthOffset = record.depthOffset;
-    if (!isPlate) place.rotation = record.rotation, place.rotationOffset = record.rotationOffset;
+    place.plane = record.plane;
+    place.planeOffset = record.planeOffset;
+    place.depth = record.depth;
+    place.depthOffset = record.depthOffset;
+    if (!isPlate) {
+        place.rotation = record.rotation;
+        place.rotationOffset = record.rotationOffset;
+    }
     return true;
 }
 
@@ -75,9 +80,12 @@ bool setAttributes(const dotPart_t& record, db_part_s& part, bool isPlate, bool 
     if (!setPlace(record, part.place, isPlate) || !dotAreNumbers(shape) || !dotAreNumbers({&record.startOffset.x, 6})) return false;
     dotReadInto(part.partNumber.prefix, record.partPrefix);
     dotReadInto(part.assemblyNumber.prefix, record.assemblyPrefix);
-    part.partNumber.start = record.partStartNumber, part.assemblyNumber.start = record.assemblyStartNumber;
-    part.warping1 = record.warping1, part.warping2 = record.warping2;
-    part.cambering = record.cambering, part.shortening = record.shortening;
+    part.partNumber.start = record.partStartNumber;
+    part.assemblyNumber.start = record.assemblyStartNumber;
+    part.warping1 = record.warping1;
+    part.warping2 = record.warping2;
+    part.cambering = record.cambering;
+    part.shortening = record.shortening;
     part.place.d1 = {record.startOffset.x, record.startOffset.y, record.startOffset.z};
     part.place.d2 = {record.endOffset.x, record.endOffset.y, record.endOffset.z};
     dotReadInto(part.name, record.name);
@@ -98,11 +106,16 @@ bool setAttributes(const dotPart_t& record, db_part_s& part, bool isPlate, bool 
 void writeAttributes(const coPart_c& from, dotPart_t& record) {
     const db_part_s& part = from.Record();
     dotReadHead(from, record.head.object);
-    record.plane = part.place.plane, record.planeOffset = part.place.planeOffset;
-    record.depth = part.place.depth, record.depthOffset = part.place.depthOffset;
-    record.rotation = part.place.rotation, record.rotationOffset = part.place.rotationOffset;
-    record.warping1 = part.warping1, record.warping2 = part.warping2;
-    record.cambering = part.cambering, record.shortening = part.shortening;
+    record.plane = part.place.plane;
+    record.planeOffset = part.place.planeOffset;
+    record.depth = part.place.depth;
+    record.depthOffset = part.place.depthOffset;
+    record.rotation = part.place.rotation;
+    record.rotationOffset = part.place.rotationOffset;
+    record.warping1 = part.warping1;
+    record.warping2 = part.warping2;
+    record.cambering = part.cambering;
+    record.shortening = part.shortening;
     record.startOffset = {part.place.d1[0], part.place.d1[1], part.place.d1[2]};
     record.endOffset = {part.place.d2[0], part.place.d2[1], part.place.d2[2]};
     if (dotObjectType_t type; dotReadPartCode(from.GetGeometryClass(), part.kind, type)) {
@@ -113,7 +126,8 @@ void writeAttributes(const coPart_c& from, dotPart_t& record) {
     dotWrite(record.material, part.material);
     dotWrite(record.partPrefix, part.partNumber.prefix);
     dotWrite(record.assemblyPrefix, part.assemblyNumber.prefix);
-    record.partStartNumber = part.partNumber.start, record.assemblyStartNumber = part.assemblyNumber.start;
+    record.partStartNumber = part.partNumber.start;
+    record.assemblyStartNumber = part.assemblyNumber.start;
     dotWrite(record.name, part.name);
     dotWrite(record.group, part.group);
     dotWrite(record.finish, part.finish);
@@ -136,8 +150,11 @@ bool writePoints(const coPart_c& part, dotContour_t& contour) {
         if (contour.nPoints == dotPointColumns_t::capacity) break;
         const int i = contour.nPoints++;
         contour.points.Set(i, corner.p);
-        contour.chamfer[i] = corner.chamfer, contour.x[i] = corner.x, contour.y[i] = corner.y;
-        contour.dz1[i] = corner.dz1, contour.dz2[i] = corner.dz2;
+        contour.chamfer[i] = corner.chamfer;
+        contour.x[i] = corner.x;
+        contour.y[i] = corner.y;
+        contour.dz1[i] = corner.dz1;
+        contour.dz2[i] = corner.dz2;
     }
     return contour.nPoints > 0;
 }
@@ -243,7 +260,11 @@ int getPartLine(dotPartLine_t& line) {
 }
 
 int giveSystem(bool isFound, const Vector_c p[3], Vector_c& origin, Vector_c& x, Vector_c& y) {
-    if (isFound) origin = p[0], x = p[1] - p[0], y = p[2] - p[0];
+    if (isFound) {
+        origin = p[0];
+        x = p[1] - p[0];
+        y = p[2] - p[0];
+    }
     return isFound;
 }
 

@@ -22,14 +22,16 @@ int writePhase(int number, dotObjectPhase_s& record) {
     if (!models().HasPhase(number)) return 0;
     model::Value_t text;
     models().GetPhaseAttribute(number, comment, text);
-    record.number = number, record.isCurrent = number == models().GetCurrentPhase();
+    record.number = number;
+    record.isCurrent = number == models().GetCurrentPhase();
     dotWrite(record.name, models().GetPhaseName(number));
     dotWrite(record.comment, std::holds_alternative<std::string>(text) ? std::get<std::string>(text) : "");
     return 1;
 }
 
 int getPhase(dotObjectPhase_s& record) {
-    dotWrite(record.name, ""), dotWrite(record.comment, "");
+    dotWrite(record.name, "");
+    dotWrite(record.comment, "");
     record.result = 0;
     if (record.operation == 0) record.result = writePhase(models().GetPhaseOfObject(record.object), record);
     if (record.operation == 2) record.result = writePhase(record.number, record);
@@ -123,7 +125,8 @@ int getOrSetOptions(dotComponentOptions_s& record) {
     constexpr const char *factor = "QZ_BOLT_EDGE_DISTANCE_FACTOR", *reference = "QZ_BOLT_EDGE_DISTANCE_REFERENCE";
     if (record.isWriting == 0) {
         for (const auto& [name, text] : texts) dotWrite(text, options.GetString(name));
-        record.edgeDistanceFactor = options.GetDouble(factor), record.edgeDistanceReference = options.GetInt(reference);
+        record.edgeDistanceFactor = options.GetDouble(factor);
+        record.edgeDistanceReference = options.GetInt(reference);
         return 1;
     }
     if (record.isWriting != 1 || !dotAreNumbers({&record.edgeDistanceFactor, 1})) return 0;

@@ -44,7 +44,10 @@ int getAttributes(dotPropertyQuery_t& query) {
     int found = 0;
     for (int i = 0; i < std::min<int>(query.count, std::size(query.names)); ++i) {
         query.found[i] = 0;
-        if (const auto value = readAttribute(query.id, dotRead(query.names[i]), query.type)) put(*value, i, query), ++found;
+        if (const auto value = readAttribute(query.id, dotRead(query.names[i]), query.type)) {
+            put(*value, i, query);
+            ++found;
+        }
     }
     return found > 0;
 }
@@ -109,8 +112,13 @@ bool ownInner(dotPropertyEntry_t& entry) {  // the attribute of an object inside
     const int sub = std::exchange(entry.sub, 0);
     if (sub <= 0) return true;
     int inner = models().GetSubObject(entry.id, sub);
-    if (!inner) inner = models().CreateSubObject(entry.id, sub), PlotBufferFlush();
-    return inner && (entry.id = inner, true);
+    if (!inner) {
+        inner = models().CreateSubObject(entry.id, sub);
+        PlotBufferFlush();
+    }
+    if (!inner) return false;
+    entry.id = inner;
+    return true;
 }
 
 bool mattersForNumbering(int id, const std::string& name) {

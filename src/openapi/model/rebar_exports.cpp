@@ -50,7 +50,9 @@ void writePolygons(const Points_t& points, Record& record, int capacity, int str
         for (int i = 0; i < record.pointCount; ++i) {
             const Vector_c& point = points[size_t(p) * record.pointCount + i];
             const int at = p * stride + i;
-            record.x[at] = point.x, record.y[at] = point.y, record.z[at] = point.z;
+            record.x[at] = point.x;
+            record.y[at] = point.y;
+            record.z[at] = point.z;
         }
 }
 
@@ -202,8 +204,10 @@ bool readStrands(const coRebarStrand_c& strands, dotRebarStrand_t& record) {
     record.unbondingCount = int(rows.size());
     for (size_t i = 0; i < rows.size(); ++i) {
         record.strands[i] = rows[i].strand;
-        record.fromStart[i] = rows[i].a, record.middleToStart[i] = rows[i].b;
-        record.middleToEnd[i] = rows[i].c, record.fromEnd[i] = rows[i].d;
+        record.fromStart[i] = rows[i].a;
+        record.middleToStart[i] = rows[i].b;
+        record.middleToEnd[i] = rows[i].c;
+        record.fromEnd[i] = rows[i].d;
     }
     record.tension = strands.GetTension();
     return true;
@@ -254,12 +258,17 @@ int selectSplice(dotRebarSplice_t& record) {
     if (!splice.Select(record.head.object.id)) return 0;
     dotReadHead(splice, record.head.object);
     dotObjectHead_t first{}, second{};
-    first.object.id = splice.Record().first, second.object.id = splice.Record().second;
+    first.object.id = splice.Record().first;
+    second.object.id = splice.Record().second;
     if (!findType(first) || !findType(second)) return 0;
-    record.first.head.object.id = first.object.id, record.first.head.type = first.type;
-    record.second.head.object.id = second.object.id, record.second.head.type = second.type;
-    record.type = splice.GetJointType(), record.barPositions = splice.GetBarPositions();
-    record.lapLength = splice.GetLapLength(), record.offset = splice.GetOffset();
+    record.first.head.object.id = first.object.id;
+    record.first.head.type = first.type;
+    record.second.head.object.id = second.object.id;
+    record.second.head.type = second.type;
+    record.type = splice.GetJointType();
+    record.barPositions = splice.GetBarPositions();
+    record.lapLength = splice.GetLapLength();
+    record.offset = splice.GetOffset();
     return 1;
 }
 

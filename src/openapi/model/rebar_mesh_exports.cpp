@@ -80,8 +80,11 @@ bool readMesh(const coRebarMesh_c& mesh, dotRebarMesh_t& record) {
     mesh.GetLengths(record.length, record.width);
     std::string longitudinal, cross;
     mesh.GetSizeTexts(longitudinal, cross);
-    dotWrite(record.longitudinalSize, longitudinal), dotWrite(record.crossSize, cross), dotWrite(record.catalogName, mesh.GetCatalogName());
-    record.crossBarLocation = mesh.GetCrossBarLocation(), record.isCutByFatherCuts = mesh.GetCutByFatherCuts();
+    dotWrite(record.longitudinalSize, longitudinal);
+    dotWrite(record.crossSize, cross);
+    dotWrite(record.catalogName, mesh.GetCatalogName());
+    record.crossBarLocation = mesh.GetCrossBarLocation();
+    record.isCutByFatherCuts = mesh.GetCutByFatherCuts();
     if (mesh.GetKind() == REBAR_MESH_BENT) dotReadRebarHooks(mesh, record.startHook, record.endHook);
     return true;
 }
@@ -146,12 +149,15 @@ int readBars(dotRebarGeometries_t& page) {
             isWhole = false;
             continue;
         }
-        page.pointCounts[slot] = count, page.diameters[slot] = diameter;
+        page.pointCounts[slot] = count;
+        page.diameters[slot] = diameter;
         std::copy_n(points.begin() + std::min<size_t>(page.firstPoint, points.size()), count, page.points + at);
         for (int i = 0; i < count && size_t(page.firstPoint) + i < radii.size(); ++i) page.radii[at + i] = radii[page.firstPoint + i];
         at += count;
     }
-    page.first = first, page.last = bar - 1, page.hasMore = bar < all;
+    page.first = first;
+    page.last = bar - 1;
+    page.hasMore = bar < all;
     return isWhole;
 }
 

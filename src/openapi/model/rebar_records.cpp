@@ -56,7 +56,9 @@ bool dotSetRebarNames(const dotReinforcement_t& record, coRebar_c& bars) {
     std::string name = bars.GetName(), grade = bars.GetGrade(), prefix;
     int start = 0;
     bars.GetSeries(prefix, start);
-    dotReadInto(name, record.name), dotReadInto(grade, record.grade), dotReadInto(prefix, record.prefix);
+    dotReadInto(name, record.name);
+    dotReadInto(grade, record.grade);
+    dotReadInto(prefix, record.prefix);
     return bars.SetName(name) && bars.SetGrade(grade) && bars.SetSeries(prefix, record.startNumber) && bars.SetClass(record.number);
 }
 
@@ -77,26 +79,33 @@ bool dotSetRebarHooks(dotRebarHook_t& start, dotRebarHook_t& end, coRebar_c& bar
 bool dotReadRebar(const coRebar_c& bars, dotReinforcement_t& record) {
     dotReadHead(bars, record.head.object);
     record.number = bars.GetClass();
-    dotWrite(record.grade, bars.GetGrade()), dotWrite(record.size, bars.GetSize()), dotWrite(record.name, bars.GetName());
+    dotWrite(record.grade, bars.GetGrade());
+    dotWrite(record.size, bars.GetSize());
+    dotWrite(record.name, bars.GetName());
     std::string prefix;
     bars.GetSeries(prefix, record.startNumber);
     dotWrite(record.prefix, prefix);
     record.creationMethod = 2;
     writeList(bars.GetBendingRadii(), record.radii, record.radiusCount);
     writeList(bars.GetOnPlaneOffsets(), record.onPlaneOffsets, record.onPlaneCount);
-    record.planeOffset = bars.GetFromPlaneOffset(), record.secondPlaneOffset = bars.GetSecondFromPlaneOffset();
-    record.startOffsetType = bars.GetStartOffsetType(), record.startOffset = bars.GetStartOffset();
-    record.endOffsetType = bars.GetEndOffsetType(), record.endOffset = bars.GetEndOffset();
+    record.planeOffset = bars.GetFromPlaneOffset();
+    record.secondPlaneOffset = bars.GetSecondFromPlaneOffset();
+    record.startOffsetType = bars.GetStartOffsetType();
+    record.startOffset = bars.GetStartOffset();
+    record.endOffsetType = bars.GetEndOffsetType();
+    record.endOffset = bars.GetEndOffset();
     record.father.id = bars.GetFather();
     return findFatherType(record);
 }
 
 void dotReadRebarHooks(const coRebar_c& bars, dotRebarHook_t& start, dotRebarHook_t& end) {
-    start = hookOf(bars.GetStartHook()), end = hookOf(bars.GetEndHook());
+    start = hookOf(bars.GetStartHook());
+    end = hookOf(bars.GetEndHook());
 }
 
 bool dotPackSpacings(const std::vector<double>& spacings, const dotSpacings_t& out) {
-    std::ranges::fill(out.repeats, 0), std::ranges::fill(out.values, 0);
+    std::ranges::fill(out.repeats, 0);
+    std::ranges::fill(out.values, 0);
     out.count = int32_t(spacings.size());
     int entry = -1;
     for (size_t i = 0; i < spacings.size(); ++i) {

@@ -71,7 +71,8 @@ template <class Object, class Record>
 int dotCreateRebar(std::unique_ptr<Object> bars, Record& record, bool (*set)(Record&, Object&)) {
     const dotSetObjectLabel label(record.base.head);
     if (!bars || !dotSetRebarFather(record.base, *bars) || !set(record, *bars) || !bars->Insert()) return 0;
-    return dotReadHead(*bars, record.base.head.object), 1;
+    dotReadHead(*bars, record.base.head.object);
+    return 1;
 }
 
 template <class Object, class Record>

@@ -48,7 +48,11 @@ struct dotPointColumns_t {  // lists of points in most records
     double x[capacity], y[capacity], z[capacity];
 
     Vector_c Get(size_t i) const { return {x[i], y[i], z[i]}; }
-    void Set(size_t i, const Vector_c& p) { x[i] = p.x, y[i] = p.y, z[i] = p.z; }
+    void Set(size_t i, const Vector_c& p) {
+        x[i] = p.x;
+        y[i] = p.y;
+        z[i] = p.z;
+    }
 };
 
 template <class Operation, class... Records>

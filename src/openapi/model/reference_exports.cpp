@@ -42,7 +42,10 @@ int modify(dotReferenceModel_t& record) {
     Ids_t stale = object.IsSubdivided() ? models().GetReferenceModelsOf(before) : Ids_t();
     if (!set(record, object) || !object.Modify()) return 0;
     if (object.GetFileName() != before && !std::ranges::count(stale, id)) stale.push_back(id);
-    for (const int one : stale) model::LoadReference(one), diaRedrawReferenceModel(one);
+    for (const int one : stale) {
+        model::LoadReference(one);
+        diaRedrawReferenceModel(one);
+    }
     rmuiTellRepresentation({id}, record.isVisible ? rmuiShown : rmuiHidden);
     return 1;
 }
@@ -53,7 +56,8 @@ int selectModel(dotReferenceModel_t& record) {
     record.position = object.GetPoints()[0];
     dotWrite(record.file, object.GetFileName());
     for (int i = 0; i < 3; ++i) dotWrite(record.texts[i], object.GetText(i + 1));
-    record.scale = object.GetScale(), record.isVisible = object.GetDisplayState() != hidden;
+    record.scale = object.GetScale();
+    record.isVisible = object.GetDisplayState() != hidden;
     dotReadHead(object, record.head.object);
     return 1;
 }
@@ -64,7 +68,10 @@ std::vector<std::string> pendingTexts;
 
 int refresh(dotReferenceModelRefresh_t& record) {
     enum { Begin, GoOn, Apply };
-    if (record.mode == Begin) pendingText = dotRead(record.mainText), pendingTexts.clear();
+    if (record.mode == Begin) {
+        pendingText = dotRead(record.mainText);
+        pendingTexts.clear();
+    }
     if (record.mode == Begin || record.mode == GoOn) {
         for (int i = 0; i < std::clamp(record.textCount, 0, 10); ++i) pendingTexts.push_back(dotRead(record.texts[i]));
         return 1;
@@ -88,7 +95,8 @@ int selectObject(dotReferenceModelObject_t& record) {
     record.referenceModel = object.GetReferenceModel() ? object.GetReferenceModel() : id;
     if (model::GetForeignObject(id, piece) >= 0) {
         const int own = piece > 0 ? models().GetSubObject(id, piece) : 0;
-        record.identity[0] = own ? own : id, record.identity[1] = own || object.GetReferenceModel() ? 0 : piece;
+        record.identity[0] = own ? own : id;
+        record.identity[1] = own || object.GetReferenceModel() ? 0 : piece;
         std::ranges::fill(record.guid, '\0');
     }
     return 1;
@@ -116,7 +124,8 @@ public:
     }
     void Place(const Vector_c& location, const Vector_c& first, const Vector_c& second, const std::string& text) {
         record.location = geometry::ToLocal(geometry::TransformPoint(system.toGlobal, location * scale));
-        record.firstDirection = Direction(first), record.secondDirection = Direction(second);
+        record.firstDirection = Direction(first);
+        record.secondDirection = Direction(second);
         dotWrite(record.profile, text);
     }
     Vector_c Direction(const Vector_c& v) const { return geometry::DirectionToLocal(geometry::TransformDirection(system.toGlobal, v)); }
@@ -138,8 +147,9 @@ int fill(dotReferenceModelObjectAttribute_t& record) {
     Intakor::AttributeTableRow row;
     if (record.guard || !readRow(record, row)) return 0;
     const Intakor::Product_s product = row.getIFC2X3_Product();
-    dotWrite(record.product[0], product.name), dotWrite(record.product[1], product.description),
-        dotWrite(record.product[2], product.objectType);
+    dotWrite(record.product[0], product.name);
+    dotWrite(record.product[1], product.description);
+    dotWrite(record.product[2], product.objectType);
     Filler_c filler(record);
     switch (row.getParametricObjectType()) {
         case ATTRIBUTE_C_SHAPE: filler.Fill(row.getIFC2X3_ParametricObject_CShapeProfile()); break;
@@ -162,7 +172,9 @@ int fill(dotReferenceModelObjectAttribute_t& record) {
             const auto& box = row.getParametricObject_OBB();
             filler.Place(box.origin, box.xDir, box.yDir, box.name);
             const Vector_c extent = filler.Direction(box.extent * filler.scale);
-            record.values[0] = extent.x, record.values[1] = extent.y, record.values[2] = extent.z;
+            record.values[0] = extent.x;
+            record.values[1] = extent.y;
+            record.values[2] = extent.z;
             break;
         }
         default: return 0;

@@ -72,8 +72,12 @@ int giveEdges(const solids::Solid_t& solid, dotSolidRecord_s& record) {
         const solids::Edge_s& edge = solid->edges[from + i];
         const Vector_c a = geometry::ToLocal(solid->vertices[edge.a]), b = geometry::ToLocal(solid->vertices[edge.b]);
         record.kinds[i] = kinds[std::clamp<int>(edge.type, 0, 4)];
-        record.startX[i] = a.x, record.startY[i] = a.y, record.startZ[i] = a.z;
-        record.endX[i] = b.x, record.endY[i] = b.y, record.endZ[i] = b.z;
+        record.startX[i] = a.x;
+        record.startY[i] = a.y;
+        record.startZ[i] = a.z;
+        record.endX[i] = b.x;
+        record.endY[i] = b.y;
+        record.endZ[i] = b.z;
     }
     return from + record.edgeCount < size ? 4 : 5;
 }
@@ -172,9 +176,12 @@ int dotExportGetSolid2(int id, int type, int unfolded, int undeformed, int unwra
                     points.push_back(geometry::ToLocal(scope.solid->vertices[vertex]));
             }
         }
-        *vertices = copyForCaller(points), *vertexCount = int32_t(points.size());
-        *normals = copyForCaller(directions), *faceCount = int32_t(directions.size());
-        *index = copyForCaller(places), *indexCount = int32_t(places.size());
+        *vertices = copyForCaller(points);
+        *vertexCount = int32_t(points.size());
+        *normals = copyForCaller(directions);
+        *faceCount = int32_t(directions.size());
+        *index = copyForCaller(places);
+        *indexCount = int32_t(places.size());
         return 1;
     };
     dotServeModel(give, vertices, vertexCount, normals, faceCount, index, indexCount);

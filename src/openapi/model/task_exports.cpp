@@ -18,9 +18,15 @@ void readName(std::string& stored, const char (&field)[N]) {  // as dotReadInto
 
 bool setTask(const dotTask_t& record, db_task_s& task) {
     if (!dotAreNumbers({{record.plannedWork, record.actualWork}})) return false;
-    task.completeness = record.completeness, task.critical = record.isCritical == 1, task.local = record.isLocal == 1;
-    task.plannedStart = record.plannedStart, task.plannedEnd = record.plannedEnd, task.plannedWork = record.plannedWork;
-    task.actualStart = record.actualStart, task.actualEnd = record.actualEnd, task.actualWork = record.actualWork;
+    task.completeness = record.completeness;
+    task.critical = record.isCritical == 1;
+    task.local = record.isLocal == 1;
+    task.plannedStart = record.plannedStart;
+    task.plannedEnd = record.plannedEnd;
+    task.plannedWork = record.plannedWork;
+    task.actualStart = record.actualStart;
+    task.actualEnd = record.actualEnd;
+    task.actualWork = record.actualWork;
     readName(task.name, record.name);
     dotReadInto(task.description, record.description);
     readName(task.contractor, record.contractor);
@@ -47,10 +53,18 @@ int selectTask(dotTask_t& record) {
     if (!handle.Select(record.head.object.id)) return 0;
     const db_task_s& task = handle.Record();
     dotReadHead(handle, record.head.object);
-    record.completeness = task.completeness, record.isCritical = task.critical, record.isLocal = task.local;
-    record.plannedStart = task.plannedStart, record.plannedEnd = task.plannedEnd, record.plannedWork = task.plannedWork;
-    record.actualStart = task.actualStart, record.actualEnd = task.actualEnd, record.actualWork = task.actualWork;
-    writeName(record.name, task.name), dotWrite(record.description, task.description), writeName(record.contractor, task.contractor);
+    record.completeness = task.completeness;
+    record.isCritical = task.critical;
+    record.isLocal = task.local;
+    record.plannedStart = task.plannedStart;
+    record.plannedEnd = task.plannedEnd;
+    record.plannedWork = task.plannedWork;
+    record.actualStart = task.actualStart;
+    record.actualEnd = task.actualEnd;
+    record.actualWork = task.actualWork;
+    writeName(record.name, task.name);
+    dotWrite(record.description, task.description);
+    writeName(record.contractor, task.contractor);
     record.workType = task.workType;
     return 1;
 }
@@ -81,8 +95,11 @@ bool closesCircle(const db_dependency_s& changed) {
 
 int storeDependency(dotTaskDependency_t& record, coDependency_c& dependency) {
     db_dependency_s& data = dependency.Record();
-    data.first = record.first, data.second = record.second;
-    data.kind = record.kind, data.lag = record.lag, data.local = record.isLocal == 1;
+    data.first = record.first;
+    data.second = record.second;
+    data.kind = record.kind;
+    data.lag = record.lag;
+    data.local = record.isLocal == 1;
     const bool areTasks = models().dbGetObjectType(data.first) == DB_TASK && models().dbGetObjectType(data.second) == DB_TASK;
     if (!areTasks || closesCircle(data) || !(data.id ? dependency.Modify() : dependency.Insert())) return 0;
     dotReadHead(dependency, record.head.object);
@@ -103,8 +120,11 @@ int selectDependency(dotTaskDependency_t& record) {
     coDependency_c handle;
     if (!handle.Select(record.head.object.id)) return 0;
     const db_dependency_s& dependency = handle.Record();
-    record.first = dependency.first, record.second = dependency.second;
-    record.kind = dependency.kind, record.lag = dependency.lag, record.isLocal = dependency.local;
+    record.first = dependency.first;
+    record.second = dependency.second;
+    record.kind = dependency.kind;
+    record.lag = dependency.lag;
+    record.isLocal = dependency.local;
     dotReadHead(handle, record.head.object);
     return 1;
 }
@@ -115,7 +135,9 @@ int createWorkType(dotTaskWorktype_t& record) {
     const dotSetObjectLabel label(record.head);
     coWorkType_c workType;
     readName(workType.Record().name, record.name);
-    return workType.Insert() && (dotReadHead(workType, record.head.object), true);
+    if (!workType.Insert()) return 0;
+    dotReadHead(workType, record.head.object);
+    return 1;
 }
 int modifyWorkType(dotTaskWorktype_t& record) {
     coWorkType_c workType;

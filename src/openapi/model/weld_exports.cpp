@@ -35,18 +35,34 @@ SeamFields_t<Record> below(Record& w) {
 bool readSeam(const SeamFields_t<const dotWeld_t>& from, int shape, db_seam_s& seam) {
     const double sizes[] = {from.size, from.angle, from.length, from.pitch, from.rootOpening, from.rootFace, from.throat};
     if (!dotAreNumbers(sizes)) return false;
-    seam.type = from.type, seam.contour = from.contour, seam.finish = from.finish, seam.increments = from.increments;
-    seam.size = from.size, seam.angle = from.angle, seam.length = from.length, seam.pitch = from.pitch;
-    seam.rootOpening = from.rootOpening, seam.rootFace = from.rootFace, seam.throat = from.throat;
+    seam.type = from.type;
+    seam.contour = from.contour;
+    seam.finish = from.finish;
+    seam.increments = from.increments;
+    seam.size = from.size;
+    seam.angle = from.angle;
+    seam.length = from.length;
+    seam.pitch = from.pitch;
+    seam.rootOpening = from.rootOpening;
+    seam.rootFace = from.rootFace;
+    seam.throat = from.throat;
     dotReadInto(seam.prefix, from.prefix);
     seam.intermittent = shape;
     return true;
 }
 
 void writeSeam(const db_seam_s& seam, SeamFields_t<dotWeld_t> to) {
-    to.type = seam.type, to.contour = seam.contour, to.finish = seam.finish, to.increments = seam.increments;
-    to.size = seam.size, to.angle = seam.angle, to.length = seam.length, to.pitch = seam.pitch;
-    to.rootOpening = seam.rootOpening, to.rootFace = seam.rootFace, to.throat = seam.throat;
+    to.type = seam.type;
+    to.contour = seam.contour;
+    to.finish = seam.finish;
+    to.increments = seam.increments;
+    to.size = seam.size;
+    to.angle = seam.angle;
+    to.length = seam.length;
+    to.pitch = seam.pitch;
+    to.rootOpening = seam.rootOpening;
+    to.rootFace = seam.rootFace;
+    to.throat = seam.throat;
     dotWrite(to.prefix, seam.prefix);
 }
 
@@ -69,14 +85,17 @@ bool setAttributes(const dotWeld_t& record, coWeld_c& weld) {
     if (!dotAreNumbers(values) || !readSeam(above(record), shape, data.seams[0]) || !readSeam(below(record), shape, data.seams[1]))
         return false;
     dotReadInto(data.reference, record.reference);
-    data.around = record.around, data.shop = record.shop;
+    data.around = record.around;
+    data.shop = record.shop;
     if (record.head.type == DOT_WELD) {
         const bool isOblique = geometry::Dot(record.direction, record.direction) > 1e-4;
         data.direction = isOblique ? record.direction : dia_welding_position_to_vector(record.position);
     }
     data.electrodeClass = record.electrodeClass;
-    data.electrodeStrength = record.electrodeStrength, data.electrodeCoefficient = record.electrodeCoefficient;
-    data.process = record.process, data.inspection = record.inspection;
+    data.electrodeStrength = record.electrodeStrength;
+    data.electrodeCoefficient = record.electrodeCoefficient;
+    data.process = record.process;
+    data.inspection = record.inspection;
     data.connectAssemblies = record.connectAssemblies & 0xff;
 
     const std::vector<Vector_c> polygon = dotTakeClientPoints(record.client);  // also one that something else has left there
@@ -100,7 +119,8 @@ void storeCodes(const dotWeld_t& record) {
 bool writePart(int id, dotObjectHead_t& part) {
     dotObjectType_t type{};
     if (!dotGetDotTypeOfIdentifier(id, type)) return false;
-    part.object.id = id, part.type = type.type;
+    part.object.id = id;
+    part.type = type.type;
     return true;
 }
 
@@ -110,21 +130,27 @@ void writeAttributes(const coWeld_c& weld, dotWeld_t& record) {
     writeSeam(data.seams[0], above(record));
     writeSeam(data.seams[1], below(record));
     dotWrite(record.reference, data.reference);
-    record.around = data.around, record.shop = data.shop;
+    record.around = data.around;
+    record.shop = data.shop;
     record.position = dia_welding_vector_to_position(data.direction);
     const Vector_c apart = data.direction - dia_welding_position_to_vector(record.position);
     record.direction = geometry::Dot(apart, apart) > 1e-4 ? data.direction : Vector_c();
-    record.shape = data.seams[0].intermittent, record.isStitched = record.shape != 0;
+    record.shape = data.seams[0].intermittent;
+    record.isStitched = record.shape != 0;
     record.electrodeClass = data.electrodeClass;
-    record.electrodeStrength = data.electrodeStrength, record.electrodeCoefficient = data.electrodeCoefficient;
-    record.process = data.process, record.inspection = data.inspection;
+    record.electrodeStrength = data.electrodeStrength;
+    record.electrodeCoefficient = data.electrodeCoefficient;
+    record.process = data.process;
+    record.inspection = data.inspection;
     record.connectAssemblies = data.connectAssemblies;
     record.placement = dia_welding_stored_code(id, weldPlacement);
     record.preparation = dia_welding_stored_code(id, weldPreparation);
     record.code = dia_welding_stored_code(id, netCode);
     std::string text, text2;
-    models().GetAttribute(id, firstText, text), models().GetAttribute(id, secondText, text2);
-    dotWrite(record.text, text), dotWrite(record.text2, text2);
+    models().GetAttribute(id, firstText, text);
+    models().GetAttribute(id, secondText, text2);
+    dotWrite(record.text, text);
+    dotWrite(record.text2, text2);
 
     const Ids_t linked = models().GetRelated(id, DB_WELDING);
     record.onlyLinked = linked.size() == 1 ? linked.front() : 0;
@@ -192,7 +218,8 @@ int getGeometry(dotWeldGeometry_t& record) {
     if (record.point >= int(path.size())) return 1;
     const int count = std::min({record.capacity, int(dotPointColumns_t::capacity), int(path.size()) - record.point});
     for (int i = 0; i < count; ++i) record.points.Set(i, geometry::ToLocal(path[record.point + i]));
-    record.point += std::max(count, 0), record.returned += std::max(count, 0);
+    record.point += std::max(count, 0);
+    record.returned += std::max(count, 0);
     record.hasMore = record.point < int(path.size());
     return 1;
 }

@@ -92,12 +92,17 @@ int addAttribute(const dotDialogAttribute_s& record) {
     const std::string name = dotRead(record.name);
     if (!scope || name.empty() || od_find_attribute(name)) return 0;
     od_field_s field;
-    field.valueType = record.valueType, field.unitKind = record.unitKind;
-    field.name = name, field.label = dotRead(record.label), field.hasToggle = true, field.toggleName = name + "_en";
+    field.valueType = record.valueType;
+    field.unitKind = record.unitKind;
+    field.name = name;
+    field.label = dotRead(record.label);
+    field.hasToggle = true;
+    field.toggleName = name + "_en";
     if (!od_create_attribute(field)) return 0;
     od_attribute_s* attribute = od_find_attribute(name);
     if (!attribute) return 0;
-    attribute->applied.Unset(), attribute->dialog.Unset();
+    attribute->applied.Unset();
+    attribute->dialog.Unset();
     attribute->applied.toggle = attribute->dialog.toggle = 1;
     return 1;
 }
@@ -203,7 +208,8 @@ int dotdiaLoadAttributeFileToStack(const std::string& dialog, const std::string&
     if (dialog.empty() || file.empty()) return 0;
     macroParamList_t loaded;
     macroParamList_t* const before = std::exchange(stack, &loaded);
-    activate(dialog), setAttributeFile(file);
+    activate(dialog);
+    setAttributeFile(file);
     call("dotdiaLoadAttributeFileToStack");
     stack = before;
     values = loaded;

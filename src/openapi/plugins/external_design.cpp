@@ -40,7 +40,9 @@ public:
     int GetDoubleValue(const char* name, double* out) override { return Get(name, out, double(notSet)); }
     int GetStringValue(const char* name, char* out) override {
         std::string text;
-        return out && Get(name, &text, std::string()) && (dotCopyText(*out, valueSize, text), true);
+        if (!out || !Get(name, &text, std::string())) return 0;
+        dotCopyText(*out, valueSize, text);
+        return 1;
     }
     int GetCurrentCommand(int32_t& out) override { return out = 1; }
 
@@ -61,10 +63,15 @@ public:
     }
 
     int FillStructure(dotJointStructure_t& out) const {
-        out = {}, out.component = object, out.number = -1;
+        out = {};
+        out.component = object;
+        out.number = -1;
         const db_component_fields_s* joint = componentOf(object);
         if (!joint) return 1;
-        out.primary = joint->main, out.group = joint->group, out.number = joint->joint_no, out.up = geometry::DirectionToLocal(joint->up);
+        out.primary = joint->main;
+        out.group = joint->group;
+        out.number = joint->joint_no;
+        out.up = geometry::DirectionToLocal(joint->up);
         out.secondaryCount = int32_t(std::min(joint->secondaries.size(), std::size(out.secondaries)));
         std::copy_n(joint->secondaries.begin(), out.secondaryCount, out.secondaries);
         out.flags = (joint->joint_no >= firstSystemComponent ? 1 : 0) | (models().IsPluginComponent(object) ? 0x100 : 0);
@@ -76,8 +83,10 @@ public:
         if (!joint) return 1;
         const auto* part = model::store::Db().Get<db_part_s>(joint->main);
         const auto meeting = model::objects::FindMeeting(joint->main, joint->secondaries);
-        out.part = joint->main, out.secondaryCount = int32_t(joint->secondaries.size());
-        dotWrite(out.profile, part ? part->profile : ""), out.framing = meeting ? meeting->framing : 0;
+        out.part = joint->main;
+        out.secondaryCount = int32_t(joint->secondaries.size());
+        dotWrite(out.profile, part ? part->profile : "");
+        out.framing = meeting ? meeting->framing : 0;
         return 1;
     }
 
@@ -87,14 +96,22 @@ public:
         if (index < 0 || index >= int(joint->secondaries.size())) return 0;
         const int id = joint->secondaries[index];
         const auto* part = model::store::Db().Get<db_part_s>(id);
-        out = {}, out.part = id;
-        dotWrite(out.profile, part ? part->profile : ""), dotWrite(out.material, part ? part->material : "");
+        out = {};
+        out.part = id;
+        dotWrite(out.profile, part ? part->profile : "");
+        dotWrite(out.material, part ? part->material : "");
         const auto meeting = model::objects::FindMeeting(joint->main, {id});
         if (!meeting) return 1;
         const model::objects::EndValues_s end = model::objects::EndValues(*meeting);
-        out.framing = meeting->framing, out.end = end.end;
-        out.skew = end.skew, out.slope = end.slope, out.cant = end.cant, out.offset = end.offset;
-        out.shear = end.shear, out.axial = end.axial, out.moment = end.moment;
+        out.framing = meeting->framing;
+        out.end = end.end;
+        out.skew = end.skew;
+        out.slope = end.slope;
+        out.cant = end.cant;
+        out.offset = end.offset;
+        out.shear = end.shear;
+        out.axial = end.axial;
+        out.moment = end.moment;
         return 1;
     }
 
@@ -119,7 +136,11 @@ private:
         return 1;
     }
 
-    int Keep(const char* name, model::Value_t value) { return name && *name && (values.insert_or_assign(name, std::move(value)), true); }
+    int Keep(const char* name, model::Value_t value) {
+        if (!name || !*name) return 0;
+        values.insert_or_assign(name, std::move(value));
+        return 1;
+    }
 
     const int object;
     int error = 1;
@@ -137,14 +158,18 @@ int getName(DesignInterface_c&, int id, char& out) {
     std::string name = component ? component->name : "";
     if (component && name.empty() && !models().GetCustomComponentName(component->joint_no, name))
         name = std::to_string(component->joint_no);
-    return !name.empty() && (dotCopyText(out, 82, name), true);
+    if (name.empty()) return 0;
+    dotCopyText(out, 82, name);
+    return 1;
 }
 
 int queryResult(dotAnalysisResult_t& record) {
     Result_s result{record.type,      record.object, record.loadCase, record.position,
                     record.valueType, record.point,  record.value,    dotRead(record.guid)};
     const int answer = analysis::Analysis_i::Get()->QueryResult(result);
-    record.position = result.position, record.value = result.value, record.loadCase = result.loadCase;
+    record.position = result.position;
+    record.value = result.value;
+    record.loadCase = result.loadCase;
     return answer;
 }
 

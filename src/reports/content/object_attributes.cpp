@@ -35,7 +35,10 @@ bool tplEvaluateAttributes(std::span<const std::string> names, tplObject_c& obje
         if (isWanted(wantedDouble)) reals[i] = 0;
         if (isWanted(wantedInteger) && type == typeInteger) value->GetInt(&integers[i]);
         if (isWanted(wantedDouble) && type == typeDouble) value->GetDouble(&reals[i]);
-        if (const char* text; isWanted(wantedText) && type == typeText) value->GetText(&text), texts.emplace_back(text);
+        if (const char* text; isWanted(wantedText) && type == typeText) {
+            value->GetText(&text);
+            texts.emplace_back(text);
+        }
         if (types) types[i] = type;
         isAnyFound = true;
     }

@@ -34,19 +34,25 @@ bool skipMarker(std::string_view& text, std::initializer_list<std::string_view> 
     size_t end = text.npos;
     for (const std::string_view marker : spellings)
         if (const size_t found = text.find(marker); found != text.npos) end = std::min(end, found + marker.size());
-    return end != text.npos && (skipTo(text, end), true);
+    if (end == text.npos) return false;
+    skipTo(text, end);
+    return true;
 }
 
 bool take(std::string_view& text, char sign) {
     skipBlanks(text);
-    return text.starts_with(sign) && (skipTo(text, 1), true);
+    if (!text.starts_with(sign)) return false;
+    skipTo(text, 1);
+    return true;
 }
 
 template <class Number>
 bool takeNumber(std::string_view& text, Number& number) {
     skipBlanks(text);
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && (skipTo(text, end - text.data()), true);
+    if (error != std::errc()) return false;
+    skipTo(text, end - text.data());
+    return true;
 }
 
 qzObjectReference_s ParseNextObjectReference(std::string_view& text) {  // identifier 0: no more
@@ -92,7 +98,10 @@ int selectObjectsOf(const std::vector<std::string>& lines) {
     selt_unselect_all();
     for (const std::string& line : lines) {
         for (const auto& [id, sub] : qzObjectsOfLine(line))
-            if (const int type = sel_get_object_select_type(id)) selt_select_object(SELT_ADD, id, sub, type), ++count;
+            if (const int type = sel_get_object_select_type(id)) {
+                selt_select_object(SELT_ADD, id, sub, type);
+                ++count;
+            }
         for (const Vector_c& position : qzPositionsOfLine(line)) DrawPositionMarker(position);
     }
     if (lines.size() == 1) analysisShowListNode(lines.front().c_str());

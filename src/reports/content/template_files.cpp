@@ -101,10 +101,14 @@ bool LocateMarkTemplateFile(const std::string& name, std::string& path) {
 }
 
 int ListMarkTemplates(std::vector<std::string>& files, std::vector<std::string>& dates) {
-    files.clear(), dates.clear();
+    files.clear();
+    dates.clear();
     for (const std::string& folder : ListMarkTemplateDirectories())
         for (const std::string& file : tool_get_files_from_dir(folder, "*tpl"))
-            if (!has(files, file)) files.push_back(file), GetTemplateFileDate(folder, file, dates.emplace_back());
+            if (!has(files, file)) {
+                files.push_back(file);
+                GetTemplateFileDate(folder, file, dates.emplace_back());
+            }
     return int(files.size());
 }
 

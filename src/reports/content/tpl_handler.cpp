@@ -55,7 +55,9 @@ int tplHandler_c::GetRows(DtTemplate* layout, int** objectKeys, int** componentI
             creator->CreateObjects(m_RunId, objectTable);
         }
     }
-    keys.clear(), parents.clear(), components.clear();
+    keys.clear();
+    parents.clear();
+    components.clear();
     for (const auto& row : table.Rows()) {
         keys.push_back(row.key);
         parents.push_back(row.parentKey ? row.parentKey : -1);
@@ -63,7 +65,11 @@ int tplHandler_c::GetRows(DtTemplate* layout, int** objectKeys, int** componentI
     }
     if (m_Progress) m_Progress->Begin(2 * keys.size());  // the engine asks for what it sorts by, and later for the rest
     *count = int(keys.size());
-    if (*count) *objectKeys = keys.data(), *componentIds = components.data(), *parentKeys = parents.data();
+    if (*count) {
+        *objectKeys = keys.data();
+        *componentIds = components.data();
+        *parentKeys = parents.data();
+    }
     return done;
 }
 
@@ -88,7 +94,9 @@ bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int p
         std::string made, file;
         tplPictureFileName(id, sub, m_PictureFolder, made);
         if (!tool_exist_file(made)) return false;  // what has no picture gets no broken one
-        return tplPictureFileName(id, sub, m_PictureFolderName, file) && (out->SetText(file.c_str()), true);
+        if (!tplPictureFileName(id, sub, m_PictureFolderName, file)) return false;
+        out->SetText(file.c_str());
+        return true;
     }
     tplLookUpValue(*object, name, name.starts_with("CUSTOM.") ? int(numberOf(element, DT_DATA_TYPE)) : 0, out);
     return true;
@@ -122,14 +130,19 @@ int tplHandler_c::FormatValue(DtTemplate*, int, int, int key, DtValue* in, DtVal
     const int type = in->GetType();
     const bool isList = std::string_view(quantity) == "DistanceList";
     if (type != typeInteger && type != typeDouble && !(type == typeText && isList)) return leftToEngine;
-    if (const char* list; isList) in->GetText(&list), formatter.text = list;
+    if (const char* list; isList) {
+        in->GetText(&list);
+        formatter.text = list;
+    }
     in->GetDouble(&formatter.value);
     formatter.SetAccuracy(accuracy);
     formatter.SetDecimals(decimals);
     formatter.hasNoFeet =
         optOptions_c::Get().GetBool("QZR_BOLT_LENGTH_USE_ONLY_INCHES") && models().dbGetObjectType(table.IdsOfKey(key).first) == DB_SCREW;
     std::string text;
-    return formatter.Format(quantity, unit, text) ? (out->SetText(text.c_str()), done) : leftToEngine;
+    if (!formatter.Format(quantity, unit, text)) return leftToEngine;
+    out->SetText(text.c_str());
+    return done;
 }
 
 int tplHandler_c::DrawElement(DtElement& element, double scale, const DtOrigin_s& origin) {

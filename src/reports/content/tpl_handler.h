@@ -37,7 +37,10 @@ public:
     // The engine has its own answers to these.
     int UnansweredQuery(Wenta::DtTemplate*, int, int, int, int, const char*, Wenta::DtValue*, int) override { return 2; }
     int IgnoredNotice(Wenta::DtTemplate*, int, int) override { return 0; }
-    int EmptyTextQuery(Wenta::DtTemplate*, int, int, int, const char*, const char** text) override { return *text = "", 2; }
+    int EmptyTextQuery(Wenta::DtTemplate*, int, int, int, const char*, const char** text) override {
+        *text = "";
+        return 2;
+    }
     int UnansweredRequest(Wenta::DtTemplate*, int, int, int, const char*, const char*, int) override { return 2; }
 
 private:

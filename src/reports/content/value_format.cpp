@@ -78,7 +78,9 @@ bool formatDistances(tplValueFormatter_s one, std::string_view unit, std::string
         all += (all.empty() ? "" : " ") + (end - run > 1 ? std::to_string(end - run) + '*' : "") + item;
         run = end;
     }
-    return !all.empty() && (out = all, true);
+    if (all.empty()) return false;
+    out = all;
+    return true;
 }
 
 void replaceAll(std::string& text, std::string_view letters, int number) {
@@ -88,7 +90,11 @@ void replaceAll(std::string& text, std::string_view letters, int number) {
 
 }  // namespace
 
-bool tplValueFormatter_s::SetDecimals(int count) { return count >= 1 && (decimals = count, true); }
+bool tplValueFormatter_s::SetDecimals(int count) {
+    if (!(count >= 1)) return false;
+    decimals = count;
+    return true;
+}
 
 int tplValueFormatter_s::SetAccuracy(std::string_view given) {
     accuracy = 0;
@@ -104,13 +110,17 @@ int tplValueFormatter_s::SetAccuracy(std::string_view given) {
 }
 
 bool tplValueFormatter_s::FormatDivided(double factor, double number, std::string& out) const {
-    return factor > 0.001 && (out = plain(number / factor, decimals), true);
+    if (!(factor > 0.001)) return false;
+    out = plain(number / factor, decimals);
+    return true;
 }
 
 bool tplValueFormatter_s::FormatLength(std::string_view unit, std::string& out) const {
     if (unit == "inch-frac" || unit == "ft-frac" || unit == "ft_in") {
         const std::string length = imperialLength(*this, unit);
-        return !length.empty() && (out = length, true);
+        if (length.empty()) return false;
+        out = length;
+        return true;
     }
     if (unit == "cm/m") return FormatDivided(tools::ReadNumber(plain(value, decimals)).value_or(0) >= 1000 ? 1000 : 10, value, out);
     return FormatDivided(conversion::GetLengthUnitConversionFactorByName(unit), value, out);
@@ -127,8 +137,11 @@ bool tplValueFormatter_s::Format(std::string_view quantity, std::string_view uni
         const double perUnit = quantity == "Stress" ? 1e6 : quantity == "Moment" ? 1e-3 : 1;  // the model has N/mm² and Nmm
         return FormatDivided(converted->factorOf(name), value * perUnit, out);
     }
-    if (quantity == "Temperature")
-        return (unit == "Kelvin" || unit == "Fahrenheit") && (out = trimmed(unit == "Kelvin" ? value + 273.15 : value * 1.8 + 32), true);
+    if (quantity == "Temperature") {
+        if (!(unit == "Kelvin" || unit == "Fahrenheit")) return false;
+        out = trimmed(unit == "Kelvin" ? value + 273.15 : value * 1.8 + 32);
+        return true;
+    }
     if (quantity == "LeadingZeroes") {
         out = tools::FormatText("%0*.0f", std::min(decimals, mostDecimals), std::trunc(value) + 0.0);
         return true;

@@ -18,7 +18,10 @@ public:
     tplAssemblyCreator_c() : tplAssemblyCreatorBase_c(tplContent_e::Assembly, "ASSEMBLY") {}
     int CreateChildObjects(const tplRecord_s& parent, tplContent_e) override;
     int GetParentObjectId(const tplRecord_s& record, tplContent_e parent) override { return GetAssemblyOrCastUnitId(record, parent); }
-    bool SetAssemblyLevel(int level) override { return m_Level = level, true; }
+    bool SetAssemblyLevel(int level) override {
+        m_Level = level;
+        return true;
+    }
 
 protected:
     bool IsAcceptedAssembly(int assembly, int parent) override;

@@ -20,7 +20,9 @@ bool tplBoltCreator_c::IsAcceptedObject(const tplRecord_s& record) { return tplG
 
 int tplBoltCreator_c::AddObject(const tplRecord_s& record, int parent) {
     if (ListsDrawing() && !parent && record.type == DB_PART) return AddPartBolts(record, 0);  // drawings list parts
-    return IsAcceptedObject(record) ? AddRow(record, parent) : (AddChildRows(record), 0);
+    if (IsAcceptedObject(record)) return AddRow(record, parent);
+    AddChildRows(record);
+    return 0;
 }
 
 int tplBoltCreator_c::AddPartBolts(const tplRecord_s& part, int parent) {

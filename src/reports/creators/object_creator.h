@@ -86,7 +86,10 @@ public:
     void SetDrawing(int drawing) { m_Drawing = drawing; }  // in which the template stands
     void BuildCreatorTree(Wenta::DtComponent& row);
     void SetResultTable(tplRelationTable_c&);
-    void SetSource(int source, int context) { m_Source = source, m_Context = context; }
+    void SetSource(int source, int context) {
+        m_Source = source;
+        m_Context = context;
+    }
     int CreateObjects(int drawing, std::span<const int> list);
 
     virtual int CreateChildObjects(const tplRecord_s& parent, tplContent_e parentContent) = 0;       // what stands under such a row

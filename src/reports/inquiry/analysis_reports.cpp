@@ -118,7 +118,10 @@ void addArea(const AnalysisArea_c& area, analysis::AnalysisModel_i* model, io_in
     lines.push_back(withId("albl_Area", area.id) + numbered(area.label));
     addContour(area.outline, false, model, lines);
     lines.emplace_back();
-    for (const AnalysisAreaContour_t& hole : area.holes) addContour(hole, true, model, lines), lines.emplace_back();
+    for (const AnalysisAreaContour_t& hole : area.holes) {
+        addContour(hole, true, model, lines);
+        lines.emplace_back();
+    }
     for (const AnalysisPosition_t& inner : area.inner) addNode("albl_ad_Inner_node", inner.node);
     if (!area.inner.empty()) lines.emplace_back();
     if (!area.master || area.slaves.empty()) return;
@@ -234,9 +237,15 @@ void io_inquire_analysis_part(int id, io_inquire_lines_t& lines) {
     lines.emplace_back();
     if (!model) return;
     for (const int barId : model->GetBars(part))
-        if (AnalysisBar_c bar; model->GetBar(barId, bar)) addBar(part, bar, model, lines), lines.emplace_back();
+        if (AnalysisBar_c bar; model->GetBar(barId, bar)) {
+            addBar(part, bar, model, lines);
+            lines.emplace_back();
+        }
     for (const int areaId : model->GetAreas(part))
-        if (AnalysisArea_c area; model->GetArea(areaId, area)) addArea(area, model, lines), lines.emplace_back();
+        if (AnalysisArea_c area; model->GetArea(areaId, area)) {
+            addArea(area, model, lines);
+            lines.emplace_back();
+        }
     const std::vector<std::string> connections = model->GetPartConnections(part);
     if (!connections.empty()) lines.emplace_back("Connections");
     lines.insert(lines.end(), connections.begin(), connections.end());

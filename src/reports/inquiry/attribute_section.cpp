@@ -97,7 +97,9 @@ bool io_inquire_get_attribute(const coCommonObject_c& object, const char* name, 
     PropertyValue_s property;
     io_inquire_value_t converted;
     if (object.GetProperty(name, property)) io_property_value_to_record(property, converted);
-    return converted.type && (value = std::move(converted), true);
+    if (!converted.type) return false;
+    value = std::move(converted);
+    return true;
 }
 
 void io_inquire_add_user_attributes(int id, io_inquire_lines_t& lines, bool trimmed) {

@@ -31,7 +31,10 @@ void addRules(const db_joint_c_tag& joint, io_inquire_lines_t& lines) {
 
 void addPositionType(int type, io_inquire_lines_t& lines) {
     constexpr const char* keys[] = {"albl_Middle", "albl_Boxplane", "albl_Collisionplane", "albl_Endendplane", "albl_Gussetplane"};
-    if (type < 0 || type >= int(std::size(keys))) return logPrintf(1, "Inquiry: a connection has the position type %d\n", type), void();
+    if (type < 0 || type >= int(std::size(keys))) {
+        logPrintf(1, "Inquiry: a connection has the position type %d\n", type);
+        return;
+    }
     lines.emplace_back();
     io_inquire_add_labelled_text(lines, "albl_Position_type_", label(keys[type]));
 }

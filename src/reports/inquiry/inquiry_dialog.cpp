@@ -55,12 +55,17 @@ int io_show_inquire_dialog(io_inquire_mode_e mode, const io_inquire_lines_t& lin
 
 bool io_append_inquire_text(const std::string& line) {
     const diaCurrentDialogScope_c scope(dialog);
-    return scope && (shownText += line + '\n', showText());
+    if (!scope) return false;
+    shownText += line + '\n';
+    return showText();
 }
 
 void io_clear_inquire_dialog() {
     record = {};
-    if (const diaCurrentDialogScope_c scope{dialog}) diaSetFieldValues(), io_set_inquire_text({});
+    if (const diaCurrentDialogScope_c scope{dialog}) {
+        diaSetFieldValues();
+        io_set_inquire_text({});
+    }
 }
 
 DA_RECORD(qz_inquire_list_dialog_t);

@@ -72,15 +72,28 @@ void io_reference_attribute_lines(int id, std::vector<std::string>& lines) {
 void io_property_value_to_record(const PropertyValue_s& value, io_inquire_value_t& record) {
     constexpr size_t longestText = 511, longestList = 512;
     switch (value.kind) {
-        case 0: record.type = 1, record.integer = value.integer; break;
-        case 1: record.type = 2, record.number = value.number; break;
-        case 3: record.type = 6, record.number = value.number; break;
+        case 0:
+            record.type = 1;
+            record.integer = value.integer;
+            break;
+        case 1:
+            record.type = 2;
+            record.number = value.number;
+            break;
+        case 3:
+            record.type = 6;
+            record.number = value.number;
+            break;
         case 7:
-        case 8: record.type = value.kind, record.number = value.number; break;
+        case 8:
+            record.type = value.kind;
+            record.number = value.number;
+            break;
         case 2: {
             size_t size = std::min(value.text.size(), longestText);
             while (size && continuesLetter(value.text[size])) --size;
-            record.type = 3, record.text = size ? value.text.substr(0, size) : " ";
+            record.type = 3;
+            record.text = size ? value.text.substr(0, size) : " ";
             break;
         }
         case 5:

@@ -54,14 +54,34 @@ void showIn(int colour, int id) { io_highlight_objects(Ids_t{id}, true, colour);
 int fatherOf(int id) { return models().GetFatherOfType(models().dbGetObjectType(id), id); }
 
 void itself(int id) { io_highlight_object(id, true); }
-void withFather(int id) { itself(fatherOf(id)), itself(id); }
-void withMainPart(int id) { showIn(IO_MAIN_PART, fatherOf(id)), itself(id); }
-void withConnectors(int id) { show(models().GetBolts(id)), show(models().GetWelds(id)), itself(id); }
-void withFatherAndConnectors(int id) { itself(fatherOf(id)), withConnectors(id); }
-void withMembers(int id) { show(models().GetChildren(id)), itself(id); }
+void withFather(int id) {
+    itself(fatherOf(id));
+    itself(id);
+}
+void withMainPart(int id) {
+    showIn(IO_MAIN_PART, fatherOf(id));
+    itself(id);
+}
+void withConnectors(int id) {
+    show(models().GetBolts(id));
+    show(models().GetWelds(id));
+    itself(id);
+}
+void withFatherAndConnectors(int id) {
+    itself(fatherOf(id));
+    withConnectors(id);
+}
+void withMembers(int id) {
+    show(models().GetChildren(id));
+    itself(id);
+}
 
 void withInputs(int id) {
-    if (const auto* joint = model::store::Db().Get<db_joint_c_tag>(id)) itself(joint->main), show(joint->secondaries), itself(id);
+    if (const auto* joint = model::store::Db().Get<db_joint_c_tag>(id)) {
+        itself(joint->main);
+        show(joint->secondaries);
+        itself(id);
+    }
 }
 
 void withJoinedParts(int id) {
@@ -73,8 +93,10 @@ void withJoinedParts(int id) {
 }
 
 void bothEnds(int id) {
-    if (const auto* distance = model::store::Db().Get<db_distance_s>(id); distance && distance->object && distance->plane)
-        showIn(IO_SECONDARY_PART, distance->object), showIn(IO_MAIN_PART, distance->plane);
+    if (const auto* distance = model::store::Db().Get<db_distance_s>(id); distance && distance->object && distance->plane) {
+        showIn(IO_SECONDARY_PART, distance->object);
+        showIn(IO_MAIN_PART, distance->plane);
+    }
 }
 
 // --- The kinds

@@ -119,6 +119,9 @@ public:
     int GetDrawingListSelection(std::vector<int>& drawings) override { return gr_get_selected_drawings(drawings); }
     int UpdatePluginObjects(int id) override { return grpluUpdatePluginObjects(id); }
     int CountPluginObjects(int id) override { return grpluOnDeletePluginObject(id); }
-    int UpdatePluginObjectsNow() override { return grpluNotifyType2PluginObjects(), 1; }
+    int UpdatePluginObjectsNow() override {
+        grpluNotifyType2PluginObjects();
+        return 1;
+    }
     int FindPlotFileName(int drawing, std::string& file) override { return gr_plot_file_name_cb(drawing, {}, file, true); }
 };

@@ -150,7 +150,10 @@ public:
     int StartPlugin(Text_t name, const model::PluginArguments_s& arguments) override { return StartPluginByName(name, arguments); }
     int StartPendingPlugin() override { return StartCurrentPlugin(); }
     int RestoreCurrentPlugin() override { return DefinePluginInputCallback(); }
-    bool ClearCurrentPlugin() override { return ForgetPluginWithInput(), true; }
+    bool ClearCurrentPlugin() override {
+        ForgetPluginWithInput();
+        return true;
+    }
     int RunPluginOrMacro(int, Text_t name, int) override { return macroRunPluginOrMacro(macroInputBuffer(), name.c_str(), nullptr); }
     bool IsPluginName(Text_t name) override { return ::IsPluginName(name); }
     int GetPluginFlag(Text_t name) override { return GetPluginRecordFlag(name); }
@@ -172,7 +175,8 @@ public:
 
     // Selection
     bool SplitFilterValues(Text_t text, std::vector<std::string>& values, int removeQuotes) override {
-        return sel_split_filter_values(text, values, removeQuotes), true;
+        sel_split_filter_values(text, values, removeQuotes);
+        return true;
     }
     bool GetViewFilterText(const model::LegacyViewFilter_s& filter, std::string& rules) override {
         return sel_view_filter_text_from_model_record(filter, rules);
@@ -182,8 +186,14 @@ public:
     int GetSelectionArrays(std::vector<int>& ids, std::vector<int>& subs, std::vector<int>& types) override {
         drSelection_t rows = sel_get_selected_rows();
         std::ranges::stable_sort(rows, {}, &drSelected_s::id);
-        ids.clear(), subs.clear(), types.clear();
-        for (const auto& [id, sub, type] : rows) ids.push_back(id), subs.push_back(sub), types.push_back(type);
+        ids.clear();
+        subs.clear();
+        types.clear();
+        for (const auto& [id, sub, type] : rows) {
+            ids.push_back(id);
+            subs.push_back(sub);
+            types.push_back(type);
+        }
         return static_cast<int>(rows.size());
     }
     int SelectObject(int mode, int id, int sub, int type) override { return selt_select_object(mode, id, sub, type); }
@@ -194,7 +204,8 @@ public:
     // Values, reports, files
     bool AskRebarConversion() override { return diaAskRebarConversion(); }
     int CheckUserAttributeChange(int id, Text_t name) override {
-        return od_note_changed_attribute(model::Model_i::Get()->dbGetObjectType(id), name), 1;
+        od_note_changed_attribute(model::Model_i::Get()->dbGetObjectType(id), name);
+        return 1;
     }
     int QueryEnvironmentAttribute(Text_t name) override {
         const environment::envAttributes_c* attributes = environment::Attributes();
@@ -219,8 +230,14 @@ public:
         return n > 0 && ids ? ClashCheckObjectList(Span(ids, n), solidOptions, progress, true, clashes) : 0;
     }
     int AutoSaveModel() override { return io_autosave_requested(); }
-    int SetNumberingNotUpToDate() override { return qzSetReportNumberingNotUpToDate(), 1; }
-    int LoadPlotDevices() override { return prdb_load_db(), 1; }
+    int SetNumberingNotUpToDate() override {
+        qzSetReportNumberingNotUpToDate();
+        return 1;
+    }
+    int LoadPlotDevices() override {
+        prdb_load_db();
+        return 1;
+    }
     int CreateReport(int, Text_t form, Text_t file, Text_t scope, Text_t title1, Text_t title2, Text_t title3, bool quiet) override {
         return qzCreateReport(form, file, scope, title1, title2, title3, quiet);
     }
@@ -235,10 +252,22 @@ public:
         text = msgGetText(group, key);
         return msgLookupTranslation(group, key) != nullptr;
     }
-    int ShowInfo(Text_t group, Text_t key) override { return msgShowInfo(group, key), 1; }
-    int ShowInfoText(Text_t group, Text_t key, Text_t argument) override { return msgShowInfoText(group, key, argument), 1; }
-    int ShowPromptText(Text_t group, Text_t key, Text_t argument) override { return msgShowPromptText(group, key, argument), 1; }
-    int ShowNumberedPrompt(int number) override { return msgShowNumberedPrompt(number), 1; }
+    int ShowInfo(Text_t group, Text_t key) override {
+        msgShowInfo(group, key);
+        return 1;
+    }
+    int ShowInfoText(Text_t group, Text_t key, Text_t argument) override {
+        msgShowInfoText(group, key, argument);
+        return 1;
+    }
+    int ShowPromptText(Text_t group, Text_t key, Text_t argument) override {
+        msgShowPromptText(group, key, argument);
+        return 1;
+    }
+    int ShowNumberedPrompt(int number) override {
+        msgShowNumberedPrompt(number);
+        return 1;
+    }
     int ShowNumberedMessage(int number, int mode) override { return msgShowNumbered(number, mode); }
     int ShowTextByMode(Text_t group, Text_t key, Text_t argument, int mode) override {
         return msgShowTextByMode(group, key, argument, mode);
@@ -247,9 +276,13 @@ public:
         return msgShowByMode(group, key, isError ? msgPromptAndBell : msgInfo);
     }
     int PrintStatusMessage(const char* prompt, const char* info) override { return diaPrintStatusMessage(prompt, info); }
-    int ShowMessageDialog(Text_t group, Text_t key) override { return msgShowMessageDialog(group, key), 1; }
+    int ShowMessageDialog(Text_t group, Text_t key) override {
+        msgShowMessageDialog(group, key);
+        return 1;
+    }
     int ShowMessage2Dialog(Text_t group, Text_t key, Text_t a, Text_t b, int kind) override {
-        return msgShowMessage2Dialog(group, key, a, b, kind), 1;
+        msgShowMessage2Dialog(group, key, a, b, kind);
+        return 1;
     }
     int DisplayWarning(Text_t frame, Text_t group, Text_t key, Text_t a, Text_t b, int mode) override {
         const char *ids[] = {key.c_str()}, *arguments[] = {a.c_str(), b.c_str()};

@@ -278,10 +278,13 @@ int cmd_copy_model_copy_cb() {
     Ids_t copied;
     const shrOtherModel_c other(model);
     const int result = models().CopyFromModel(cmdDatabasePathOfFolder(model), phases, copied);
-    if (result == 1)
-        other.TakeOptions(), models().CommitChanges(), other.Finish(copied);
-    else
+    if (result == 1) {
+        other.TakeOptions();
+        models().CommitChanges();
+        other.Finish(copied);
+    } else {
         msgShowNumbered(result == 2 ? msgOtherModelUnreadable : msgNothingCopied, msgPromptAndBell);
+    }
     if (!copied.empty()) cmdAskExpandForObjects(copied, cmdGetPlacementFlags(copied));
     return 0;
 }

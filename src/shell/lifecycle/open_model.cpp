@@ -73,7 +73,10 @@ bool cmdCheckDatabaseFile(const std::string& database) {
         msgShowMessageDialogWithArgument("jobselect_dbnotfound", "initjob", "dbnotfnd", database, msgError);
         return false;
     }
-    if (!tool_file_is_available(database, "w")) return warnOfReadOnlyModel(), false;
+    if (!tool_file_is_available(database, "w")) {
+        warnOfReadOnlyModel();
+        return false;
+    }
     return true;
 }
 

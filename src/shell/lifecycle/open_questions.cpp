@@ -157,8 +157,14 @@ bool cmdOpenModelDialogOk() { return cmdContinuePendingModelOperation(); }
 bool cmdCheckAutosaveFile(const char* database, std::string& autosaved) {
     if (!database) return false;
     const std::string path = NormalizePathSeparators(database);
-    if (path.find(".db1") == std::string::npos) return msgShowByMode("initjob", "invdbname", msgPromptAndBell), false;
-    if (path[0] != '/' && path.find(":/") == std::string::npos) return msgShowByMode("initjob", "invpathname", msgPromptAndBell), false;
+    if (path.find(".db1") == std::string::npos) {
+        msgShowByMode("initjob", "invdbname", msgPromptAndBell);
+        return false;
+    }
+    if (path[0] != '/' && path.find(":/") == std::string::npos) {
+        msgShowByMode("initjob", "invpathname", msgPromptAndBell);
+        return false;
+    }
     autosaved = db_get_auto_save_full_dbname(path, false);
     return !autosaved.empty();
 }

@@ -87,7 +87,8 @@ void loadDialogAttributes(const Opening_s& opening) {
     diaResetDialogRecords();
     diaLoadStandardOptionsForModel(opening.request.kind == 1);
     cmdLoadStandardAttributes(opening.request.fullOpen);
-    NcResetPopMarkRules(), NcResetScribingSettings();  // there need be no standard ones
+    NcResetPopMarkRules();
+    NcResetScribingSettings();  // there need be no standard ones
 }
 
 void cmdLoadUserDefinedWeldCrossSections(const Opening_s&) {
@@ -104,7 +105,10 @@ void cmdLoadModelViews(const Opening_s& opening) {
         applOpenModelViews();
     } else {
         if (isOn("QZ_ENABLE_POUR_MANAGEMENT")) ApplyCheckOption("pours_and_pour_breaks", 0, 0);
-        const auto reload = [] { drResetRepresentationCache(), applReloadViews(); };
+        const auto reload = [] {
+            drResetRepresentationCache();
+            applReloadViews();
+        };
         if (opening.IsReopening() && applGetOpenViewIds().empty()) applOpenModelViews();
         if (opening.IsReopening() && !numIsSavingBeforeNumbering()) models().NeedsViewReload(reload);
     }

@@ -62,7 +62,10 @@ public:
     StepProgress_c(const StepProgress_c&) = delete;
     StepProgress_c& operator=(const StepProgress_c&) = delete;
 
-    static void Begin(size_t steps) { all = std::max<size_t>(steps, 1), done = 0; }
+    static void Begin(size_t steps) {
+        all = std::max<size_t>(steps, 1);
+        done = 0;
+    }
     static void Advance() { cncl_set_progress_pos(1, static_cast<int>(100 * std::min(++done, all) / all)); }
 
 private:

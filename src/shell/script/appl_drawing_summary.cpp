@@ -25,7 +25,10 @@ void look(const grprPrimitive_c& primitive, Place_s& best) {
         if (!best.ofText) best.ofText = text->m_Position + Vector_c{text->m_Height / 2, text->m_Height / 2, 0};
     } else if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&primitive)) {
         const double length = std::hypot(line->m_End.x - line->m_Start.x, line->m_End.y - line->m_Start.y);
-        if (length > best.length) best.length = length, best.at = (line->m_Start + line->m_End) * 0.5;
+        if (length > best.length) {
+            best.length = length;
+            best.at = (line->m_Start + line->m_End) * 0.5;
+        }
     } else if (const auto* path = dynamic_cast<const grprPathPrimitive_ci*>(&primitive)) {
         for (const auto& piece : path->m_Segments) look(*piece, best);
     } else if (const auto* arc = dynamic_cast<const grprArcSegmentPrimitive_ci*>(&primitive)) {

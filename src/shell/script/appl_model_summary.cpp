@@ -132,7 +132,10 @@ std::string applGetModelSummary() {
             FormatText("%-12s %-*s %-12s %-10s %*s", part.name.c_str(), column, markOf(part.id).c_str(), profileOf(part).c_str(),
                        part.material.c_str(), room, (lengthText(models().GetLength(part.id)) + (isImperial() ? "" : " mm")).c_str());
         const double weight = weightOf(part.id);
-        for (Sum_s* sum : {&kinds[kind], &total}) ++sum->pieces, sum->weight += weight;
+        for (Sum_s* sum : {&kinds[kind], &total}) {
+            ++sum->pieces;
+            sum->weight += weight;
+        }
     }
     if (kinds.empty()) return summary + noParts;
     summary += FormatText("%7s%-12s %-*s %-12s %-10s %*s %13s\n", "", "Name", column, "Mark", "Profile", "Material", room, "Cut length",

@@ -103,7 +103,8 @@ applProblem_t openRenderedView(applScriptLine_s& line) {
     if (line.words.size() > 1) {
         const auto turn = tools::ReadNumber(line.Word(1)), tilt = tools::ReadNumber(line.Word(2));
         if (!turn || !tilt) return "the angles are two numbers of degrees";
-        settings.v1_rotate_z = *turn, settings.v1_rotate_x = *tilt;
+        settings.v1_rotate_z = *turn;
+        settings.v1_rotate_x = *tilt;
     }
     settings.v1_projection = line.Word(3) == "perspective";
     const int view = applGetFreeModelViewNumber();
@@ -142,7 +143,10 @@ applProblem_t doubleClick(applScriptLine_s& line) {
 
 applProblem_t dragMouse(applScriptLine_s& line) {
     if (!glHasWindowForDrawingView(line.words[1].c_str())) return applRunKitOperation(line);
-    if (line.words.size() == 6) line.words.insert(line.words.begin() + 4, "0"), line.words.push_back("0");
+    if (line.words.size() == 6) {
+        line.words.insert(line.words.begin() + 4, "0");
+        line.words.push_back("0");
+    }
     const auto from = pointAt(line, 2), to = pointAt(line, 5);
     const auto whole = [&](size_t word, int otherwise) {
         return word < line.words.size() ? tools::ReadInteger(line.words[word]) : otherwise;

@@ -65,7 +65,10 @@ int applRunMacros(const char* files, int wait) {
 
 int applStartMacroAction(const char* file) {
     const std::string macro = scriva::FindMacro(file ? file : "");
-    if (macro.empty()) return logPrintf(2, "Error: there is no macro \"%s\"\n", file ? file : ""), 0;
+    if (macro.empty()) {
+        logPrintf(2, "Error: there is no macro \"%s\"\n", file ? file : "");
+        return 0;
+    }
     if (!std::getenv("QZT_MACRO_RUN_NEW")) {
         if (const int action = kit_dao_findobject(1, "action", "MacroRun", 3)) kit_dao_setattributes(action, {{"METHODPARAMETER", macro}});
         kit_das_startaction("MacroRun");

@@ -50,6 +50,10 @@ int vgGetAvailableRoles(const char* environmentFile, tool_strlist_t* names, tool
     return environmentFile && *environmentFile ? collectFiles(PathDirectoryOf(environmentFile), "role_", names, paths) : 0;
 }
 
-int vgFreeStringTable(tool_strlist_t* list) { return list ? tool_strlist_free(list), 1 : 0; }
+int vgFreeStringTable(tool_strlist_t* list) {
+    if (!list) return 0;
+    tool_strlist_free(list);
+    return 1;
+}
 
 bool applEnvironmentHasRoles(const char* environmentFile) { return vgGetAvailableRoles(environmentFile, nullptr, nullptr) > 0; }

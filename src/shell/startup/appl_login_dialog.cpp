@@ -21,7 +21,10 @@ bool isForNextStart = false;  // the dialog was opened by the menu
 std::string remembered(const char* name) { return diaGetRegistryText("Common", "LastUser", name); }
 
 struct Choices_s {
-    ~Choices_s() { vgFreeStringTable(&names), vgFreeStringTable(&paths); }
+    ~Choices_s() {
+        vgFreeStringTable(&names);
+        vgFreeStringTable(&paths);
+    }
     tool_strlist_t names, paths;
 };
 

@@ -28,7 +28,11 @@ std::vector<std::string> expected;  // pieces of what the next line is to compla
 
 applProblem_t withNumber(const applScriptLine_s& line, void (*use)(int)) {
     const std::optional<int> number = line.words.size() < 2 ? 0 : tools::ReadInteger(line.words[1]);
-    return number ? (use(*number), "") : applInQuotes(line.words[1]) + " is no number";
+    if (number) {
+        use(*number);
+        return "";
+    }
+    return applInQuotes(line.words[1]) + " is no number";
 }
 
 applProblem_t say(applScriptLine_s& line) {
@@ -56,7 +60,10 @@ applProblem_t waitAWhile(applScriptLine_s& line) {
 }
 
 applProblem_t exitNow(applScriptLine_s& line) {
-    return withNumber(line, [](int code) { vgApplicationExit(code), isEnding = true; });
+    return withNumber(line, [](int code) {
+        vgApplicationExit(code);
+        isEnding = true;
+    });
 }
 
 // --- A line, and what came of it

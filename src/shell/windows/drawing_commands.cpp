@@ -79,11 +79,26 @@ DA_DIALOG(gr_rotate_view, rotationFields);
     static void name parameter
 
 // Views
-DRAWING_COMMAND(acmdAdd3dView, ()) { gr_add_named_view("3d"), update(); }
-DRAWING_COMMAND(acmd_add_back_view, ()) { gr_add_named_view("back"), update(); }
-DRAWING_COMMAND(acmd_add_down_view, ()) { gr_add_named_view("down"), update(); }
-DRAWING_COMMAND(acmd_add_front_view, ()) { gr_add_named_view("front"), update(); }
-DRAWING_COMMAND(acmd_add_up_view, ()) { gr_add_named_view("up"), update(); }
+DRAWING_COMMAND(acmdAdd3dView, ()) {
+    gr_add_named_view("3d");
+    update();
+}
+DRAWING_COMMAND(acmd_add_back_view, ()) {
+    gr_add_named_view("back");
+    update();
+}
+DRAWING_COMMAND(acmd_add_down_view, ()) {
+    gr_add_named_view("down");
+    update();
+}
+DRAWING_COMMAND(acmd_add_front_view, ()) {
+    gr_add_named_view("front");
+    update();
+}
+DRAWING_COMMAND(acmd_add_up_view, ()) {
+    gr_add_named_view("up");
+    update();
+}
 
 DRAWING_COMMAND(acmdPlaceSelectedViews, ()) {
     if (gr_place_selected_views()) update();
@@ -94,7 +109,10 @@ DRAWING_COMMAND(acmd_place_drawing_views, ()) {
     update();
     if (!haveRoom) msgShowInfo("info", "no_room_for_views");
 }
-DRAWING_COMMAND(acmdRenumberSectionViews, ()) { gr_renumber_section_views(), update(); }
+DRAWING_COMMAND(acmdRenumberSectionViews, ()) {
+    gr_renumber_section_views();
+    update();
+}
 
 DRAWING_COMMAND(acmdMoveToDrawing, ()) {
     gr_show_drawing_list_dialog();
@@ -131,10 +149,22 @@ DRAWING_COMMAND(acmd_rotate_selected_views, ()) {
 }
 
 // Marks
-DRAWING_COMMAND(acmd_create_marks_all, ()) { library().CreateAllMarks(), update(); }
-DRAWING_COMMAND(acmd_create_marks_selected, (const char* parameter)) { gr_create_marks_for_selected(parameter), update(); }
-DRAWING_COMMAND(acmd_update_marks_all, ()) { library().UpdateMarks(7), update(); }
-DRAWING_COMMAND(acmd_update_marks_selected, ()) { library().UpdateSelectedMarks(), update(); }
+DRAWING_COMMAND(acmd_create_marks_all, ()) {
+    library().CreateAllMarks();
+    update();
+}
+DRAWING_COMMAND(acmd_create_marks_selected, (const char* parameter)) {
+    gr_create_marks_for_selected(parameter);
+    update();
+}
+DRAWING_COMMAND(acmd_update_marks_all, ()) {
+    library().UpdateMarks(7);
+    update();
+}
+DRAWING_COMMAND(acmd_update_marks_selected, ()) {
+    library().UpdateSelectedMarks();
+    update();
+}
 
 DRAWING_COMMAND(acmd_update_marks_in_selected_drawings, ()) {
     std::vector<int> selected;
@@ -145,9 +175,18 @@ DRAWING_COMMAND(acmd_update_marks_in_selected_drawings, ()) {
     update();
 }
 
-DRAWING_COMMAND(acmd_update_drawing_weldings, ()) { library().UpdateDrawingWelds(), update(); }
-DRAWING_COMMAND(acmdMergeSelectedMarks, ()) { library().MergeMarks(selection()), update(); }
-DRAWING_COMMAND(acmdSplitSelectedMarks, ()) { library().SplitMarks(selection()), update(); }
+DRAWING_COMMAND(acmd_update_drawing_weldings, ()) {
+    library().UpdateDrawingWelds();
+    update();
+}
+DRAWING_COMMAND(acmdMergeSelectedMarks, ()) {
+    library().MergeMarks(selection());
+    update();
+}
+DRAWING_COMMAND(acmdSplitSelectedMarks, ()) {
+    library().SplitMarks(selection());
+    update();
+}
 
 DRAWING_COMMAND(acmdRemoveAllMarkChangeSymbols, ()) {
     if (library().RemoveAllChangeSymbols(GR_O_MARK)) update();
@@ -158,10 +197,22 @@ DRAWING_COMMAND(acmdRemoveAllAssociativeNoteChangeSymbols, ()) {
 }
 
 // Dimensions
-DRAWING_COMMAND(acmdLinkDimensionLines, ()) { library().LinkDimensions(), update(); }
-DRAWING_COMMAND(acmdUnlinkDimensionLines, ()) { library().UnlinkDimensions(), update(); }
-DRAWING_COMMAND(acmd_combine_dims, ()) { library().CombineDimensions(), update(); }
-DRAWING_COMMAND(acmdRedimensionDrawing, ()) { library().RedimensionDrawing(), update(); }
+DRAWING_COMMAND(acmdLinkDimensionLines, ()) {
+    library().LinkDimensions();
+    update();
+}
+DRAWING_COMMAND(acmdUnlinkDimensionLines, ()) {
+    library().UnlinkDimensions();
+    update();
+}
+DRAWING_COMMAND(acmd_combine_dims, ()) {
+    library().CombineDimensions();
+    update();
+}
+DRAWING_COMMAND(acmdRedimensionDrawing, ()) {
+    library().RedimensionDrawing();
+    update();
+}
 
 DRAWING_COMMAND(acmdRemoveAllDimPointClouds, ()) {
     if (library().RemoveAllDimensionPointClouds()) update();
@@ -171,14 +222,32 @@ DRAWING_COMMAND(acmdGAPartToGridDimensioning, (const char* direction)) {
     gr_part_to_grid_dimensioning(is(direction, "X") ? 1 : is(direction, "Y") ? 2 : 7);
 }
 
-DRAWING_COMMAND(acmdSetAssociativity, ()) { library().SetAssociativity(true, true, true), update(); }
-DRAWING_COMMAND(acmdSetAssociativityForUpperLeftPoint, ()) { library().SetAssociativity(true, false, false), update(); }
-DRAWING_COMMAND(acmdSetAssociativityForLowerRightPoint, ()) { library().SetAssociativity(false, true, false), update(); }
-DRAWING_COMMAND(acmdSetAssociativityForZeroPoint, ()) { library().SetAssociativity(false, false, true), update(); }
+DRAWING_COMMAND(acmdSetAssociativity, ()) {
+    library().SetAssociativity(true, true, true);
+    update();
+}
+DRAWING_COMMAND(acmdSetAssociativityForUpperLeftPoint, ()) {
+    library().SetAssociativity(true, false, false);
+    update();
+}
+DRAWING_COMMAND(acmdSetAssociativityForLowerRightPoint, ()) {
+    library().SetAssociativity(false, true, false);
+    update();
+}
+DRAWING_COMMAND(acmdSetAssociativityForZeroPoint, ()) {
+    library().SetAssociativity(false, false, true);
+    update();
+}
 
 // Selected objects
-DRAWING_COMMAND(acmd_freeplace_selected, ()) { library().FreePlace(false, selection()), update(); }
-DRAWING_COMMAND(acmdReFreeplaceSelected, ()) { library().FreePlace(true, selection()), update(); }
+DRAWING_COMMAND(acmd_freeplace_selected, ()) {
+    library().FreePlace(false, selection());
+    update();
+}
+DRAWING_COMMAND(acmdReFreeplaceSelected, ()) {
+    library().FreePlace(true, selection());
+    update();
+}
 
 DRAWING_COMMAND(acmd_delete_selected_dr, ()) {
     const drSelection_t objects = selection();
@@ -204,8 +273,14 @@ DRAWING_COMMAND(acmdDrawingUnhideObject, (const char* where)) {
     update();
 }
 
-DRAWING_COMMAND(acmdInsertAdditCastUnit, ()) { gr_insert_additional_cast_unit(), update(); }
-DRAWING_COMMAND(acmdRemoveAdditCastUnit, (const char* which)) { gr_remove_additional_cast_unit(which), update(); }
+DRAWING_COMMAND(acmdInsertAdditCastUnit, ()) {
+    gr_insert_additional_cast_unit();
+    update();
+}
+DRAWING_COMMAND(acmdRemoveAdditCastUnit, (const char* which)) {
+    gr_remove_additional_cast_unit(which);
+    update();
+}
 
 DRAWING_COMMAND(acmd_grInquireSelectedObject, ()) {
     if (const drSelection_t selected = selection(); !selected.empty()) {
@@ -216,10 +291,22 @@ DRAWING_COMMAND(acmd_grInquireSelectedObject, ()) {
 }
 
 // New drawings
-DRAWING_COMMAND(acmd_create_dim_part_drawings, ()) { CreateDrawingsForSelection(drawings::KIND_SINGLE_PART), update(); }
-DRAWING_COMMAND(acmdCreateSinglePartDrawingFromSelected, ()) { CreateDrawingsForSelection(drawings::KIND_SINGLE_PART), update(); }
-DRAWING_COMMAND(acmd_create_dim_assembly_drawings, ()) { CreateDrawingsForSelection(drawings::KIND_ASSEMBLY), update(); }
-DRAWING_COMMAND(acmdCreateCastUnitDrawing, ()) { CreateDrawingsForSelection(drawings::KIND_CAST_UNIT_ALONE), update(); }
+DRAWING_COMMAND(acmd_create_dim_part_drawings, ()) {
+    CreateDrawingsForSelection(drawings::KIND_SINGLE_PART);
+    update();
+}
+DRAWING_COMMAND(acmdCreateSinglePartDrawingFromSelected, ()) {
+    CreateDrawingsForSelection(drawings::KIND_SINGLE_PART);
+    update();
+}
+DRAWING_COMMAND(acmd_create_dim_assembly_drawings, ()) {
+    CreateDrawingsForSelection(drawings::KIND_ASSEMBLY);
+    update();
+}
+DRAWING_COMMAND(acmdCreateCastUnitDrawing, ()) {
+    CreateDrawingsForSelection(drawings::KIND_CAST_UNIT_ALONE);
+    update();
+}
 
 DRAWING_COMMAND(acmd_create_multi_assembly_drawing, (const char* mode)) {
     if (CreateMultiDrawing(mode)) update();
@@ -229,7 +316,10 @@ DRAWING_COMMAND(acmd_copy_drawing_to_new_sheet, ()) {
     if (CopySelectedDrawingsToNewSheets()) update();
 }
 
-DRAWING_COMMAND(acmd_create_dim_general_assembly_drawing, ()) { diaShowGADrawingDialog(), update(); }
+DRAWING_COMMAND(acmd_create_dim_general_assembly_drawing, ()) {
+    diaShowGADrawingDialog();
+    update();
+}
 DRAWING_COMMAND(acmd_create_drawings_auto, ()) { diaShowAutoDrawingsDialog(); }
 DRAWING_COMMAND(acmdRenumberGADrawing, ()) { gr_renumber_ga_drawings(drawings::KIND_GENERAL); }
 
@@ -241,7 +331,10 @@ DRAWING_COMMAND(acmd_display_part_attr, (const char* dialog)) { gr_display_part_
 DRAWING_COMMAND(acmdDisplayChamferAttr, (const char* dialog)) { gr_display_part_attr(dialog); }
 DRAWING_COMMAND(acmd_display_rebar_attr, (const char* dialog)) { gr_display_rebar_attr(dialog); }
 DRAWING_COMMAND(acmd_display_selected_drawing_object_dialog, ()) { gr_display_selected_object_attr(); }
-DRAWING_COMMAND(acmdDisplayObjectSelectDialog, (const char* dialog)) { gr_show_attr_dialog_cb(dialog), SetDrawingIdFieldEnabled(); }
+DRAWING_COMMAND(acmdDisplayObjectSelectDialog, (const char* dialog)) {
+    gr_show_attr_dialog_cb(dialog);
+    SetDrawingIdFieldEnabled();
+}
 
 DRAWING_COMMAND(acmdDisplayAnyLinkPropertiesAndStartCommand, (const char* kind)) {
     constexpr const char* dialogs[][2] = {

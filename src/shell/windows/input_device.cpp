@@ -176,7 +176,10 @@ void applDirectInputHandleButtons(const os::ControllerState_s& state, const Plac
     const auto isDown = [&](int button) { return button >= 0 && button < static_cast<int>(state.buttons.size()) && state.buttons[button]; };
     std::set<int> handled;
     for (const auto& [name, run] : buttonActions)
-        if (const int button = lookUp(diAxisByAction, name, -1); isDown(button)) handled.insert(button), run(place);
+        if (const int button = lookUp(diAxisByAction, name, -1); isDown(button)) {
+            handled.insert(button);
+            run(place);
+        }
     for (int button = 0; button < static_cast<int>(state.buttons.size()); ++button) {
         if (!isDown(button)) continue;
         const std::string macro = lookUp(diMacroByButton, button, ""), action = lookUp(diKitActionByButton, button, "");
@@ -190,8 +193,11 @@ void applDirectInputHandleButtons(const os::ControllerState_s& state, const Plac
 }  // namespace
 
 bool applDirectInputReadConfig() {
-    diAxisByAction.clear(), diScaleByAction.clear(), diDeadZoneFactorByAction.clear();
-    diKitActionByButton.clear(), diMacroByButton.clear();
+    diAxisByAction.clear();
+    diScaleByAction.clear();
+    diDeadZoneFactorByAction.clear();
+    diKitActionByButton.clear();
+    diMacroByButton.clear();
     const ToolFilePtr file = tool_open(configurationFile(), "r");
     if (!file) return false;
     for (std::string line; tool_read_line(file.get(), line, 7);) readLine(line);

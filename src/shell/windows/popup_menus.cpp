@@ -32,7 +32,11 @@ constexpr int shiftKey = 16, ctrlKey = 17, altKey = 18;
 
 void selectInDrawing(const fnk_popup_event_t& event) {  // what is selected already stays
     fnk_event_t click{};
-    click.workarea = event.workarea, click.world = event.world, click.count = 1, click.x = event.x, click.y = event.y;
+    click.workarea = event.workarea;
+    click.world = event.world;
+    click.count = 1;
+    click.x = event.x;
+    click.y = event.y;
     grseUISelector_ci::Instance()->SelectAtPoint(acmd_world_at_position(click), {*event.x, *event.y}, false,
                                                  tools::getasynckeystate(shiftKey), tools::getasynckeystate(ctrlKey), true,
                                                  10 * selt_get_workarea_pixel_size(event.workarea), tools::getasynckeystate(altKey));

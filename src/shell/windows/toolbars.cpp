@@ -85,7 +85,10 @@ void show(const char* name, bool isVisible) {
 }
 
 void showAndTick(std::span<const char* const> names, bool isVisible) {
-    for (const char* name : names) show(name, isVisible), diaSetCheckValue(name, isVisible);
+    for (const char* name : names) {
+        show(name, isVisible);
+        diaSetCheckValue(name, isVisible);
+    }
 }
 
 void UpdateAllDefaultToolbarsCheck() { diaSetCheckValue(allDefaults, std::ranges::all_of(defaults, isTicked)); }
@@ -185,14 +188,16 @@ int ToolbarDisplayedCallback(const char* toolbar) {
 
 int ToolbarDeletedCallback(const char* toolbar) {
     const std::string name = toolbar ? toolbar : "";
-    if (name == "numeric_snap_dialog")
+    if (name == "numeric_snap_dialog") {
         diaNumericSnapDialogClosed();
-    else if (name == "MessageDialog" || name == "ElementCatalogDialog")
+    } else if (name == "MessageDialog" || name == "ElementCatalogDialog") {
         diaForgetDialogBar(toolbar);
-    else if (name == ofEditor && jointIsCustomComponentEditorOpen())  // it asks about saving, and may stay
-        diaDisplayCloseCustomObjectEditorDialog("DoNotExit"), applAddIdleFunction(1, showEditorToolbarAgain);
-    else
+    } else if (name == ofEditor && jointIsCustomComponentEditorOpen()) {  // it asks about saving, and may stay
+        diaDisplayCloseCustomObjectEditorDialog("DoNotExit");
+        applAddIdleFunction(1, showEditorToolbarAgain);
+    } else {
         diaSetCheckValue(name.starts_with("qz_joint") ? components : name.c_str(), 0);
+    }
     UpdateAllDefaultToolbarsCheck();
     return 0;
 }

@@ -14,6 +14,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
+#include "corpa/records/types.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/views/object_views.h"
 #include "dialogs/views/view_lists.h"
@@ -232,7 +233,10 @@ int applToggleViewPerspective() {
 int applRedrawView() {
     const ActiveView_s active = activeView();
     const int result = active ? io_refresh_view(active.view, 0) : 0;
-    if (result) io_draw_axis_symbol(active.view), wrld_draw_selection_frames();
+    if (result) {
+        io_draw_axis_symbol(active.view);
+        wrld_draw_selection_frames();
+    }
     return result;
 }
 int applUpdateView() {

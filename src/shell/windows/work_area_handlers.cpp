@@ -47,7 +47,8 @@ void remember(const char* workarea) {
     Shown_s now;
     if (!read(workarea, now)) return;
     Shown_s& before = shown[workarea];
-    now.scaleX = before.scaleX, now.scaleY = before.scaleY;
+    now.scaleX = before.scaleX;
+    now.scaleY = before.scaleY;
     before = now;
 }
 

@@ -118,7 +118,8 @@ bool draw(Text_s& text, double dx, double dy) {
             erase(text);
             return false;
         }
-        text.extents.x1 = right, text.extents.y1 = top;
+        text.extents.x1 = right;
+        text.extents.y1 = top;
     }
     return true;
 }
@@ -149,11 +150,14 @@ int glTextSetFontSwitch(int font, bool on) {
 int glTextDeleteFont(int font) {
     const auto gone = fonts.extract(font);
     if (!gone) return unknown;
-    std::erase_if(texts, [&](auto& text) {
-        if (text.second.font != &gone.mapped()) return false;
-        erase(text.second);
-        return true;
-    });
+    for (auto text = texts.begin(); text != texts.end();) {
+        if (text->second.font != &gone.mapped()) {
+            ++text;
+            continue;
+        }
+        erase(text->second);
+        text = texts.erase(text);
+    }
     dzx_deleteresourcemanager(gone.mapped().kit, gone.mapped().textures);
     return 0;
 }
@@ -171,7 +175,9 @@ int glTextCreate(int font, const std::string& text, DxPoint_s at, double dx, dou
 
 int glTextDelete(int text) {
     const auto gone = texts.extract(text);
-    return gone ? (erase(gone.mapped()), 0) : unknown;
+    if (!gone) return unknown;
+    erase(gone.mapped());
+    return 0;
 }
 
 int glTextMove(int text, DxPoint_s to) {
@@ -193,7 +199,9 @@ int glTextSetOffset(int text, double dx, double dy) {
 
 int glTextGetExtents(int text, glTextExtents_t& extents) {
     const Text_s* found = findText(text);
-    return found ? (extents = found->extents, 0) : unknown;
+    if (!found) return unknown;
+    extents = found->extents;
+    return 0;
 }
 
 int glTextCountCharacters(int text) {

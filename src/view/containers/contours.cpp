@@ -64,7 +64,9 @@ void Reverse(ContourEdge& edge) {
 }
 
 bool Contour::Add(ContourEdge edge) {
-    return !std::holds_alternative<ContourEdgeInvalid>(edge) && (edges.push_back(std::move(edge)), true);
+    if (std::holds_alternative<ContourEdgeInvalid>(edge)) return false;
+    edges.push_back(std::move(edge));
+    return true;
 }
 
 void Contour::Flatten(double step) {
@@ -89,7 +91,15 @@ bool Contour::IsClockwise() const {
     return area < 0;
 }
 
-bool ContourRegion::SetOuter(const Contour& contour) { return !contour.IsClockwise() && (outer = contour, true); }
-bool ContourRegion::AddHole(const Contour& contour) { return contour.IsClockwise() && (holes.push_back(contour), true); }
+bool ContourRegion::SetOuter(const Contour& contour) {
+    if (contour.IsClockwise()) return false;
+    outer = contour;
+    return true;
+}
+bool ContourRegion::AddHole(const Contour& contour) {
+    if (!contour.IsClockwise()) return false;
+    holes.push_back(contour);
+    return true;
+}
 
 }  // namespace GeometryObjectLib

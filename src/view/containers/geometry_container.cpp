@@ -166,7 +166,9 @@ bool CGeometryContainer::AddEdge(std::vector<Edge_t>& list, const Vector_c& a, c
                                  const Vector_c& normalB) {
     if (!areEnds(a, b) || !isUnit(normalA) || !isUnit(normalB)) return false;
     const Edge_t edge{{{shared->positions.Add(a), shared->normals.Add(normalA)}, {shared->positions.Add(b), shared->normals.Add(normalB)}}};
-    return edge[0].position != edge[1].position && (list.push_back(edge), true);
+    if (edge[0].position == edge[1].position) return false;
+    list.push_back(edge);
+    return true;
 }
 
 bool CGeometryContainer::AddEdgeWithNormals(const Vector_c& a, const Vector_c& b, const Vector_c& normalA, const Vector_c& normalB) {
@@ -181,10 +183,16 @@ bool CGeometryContainer::AddSecondaryEdgeWithNormals(const Vector_c& a, const Ve
 bool CGeometryContainer::AddLineSegment(const Vector_c& a, const Vector_c& b) {
     if (!areEnds(a, b)) return false;
     const Index_t first = shared->positions.Add(a), second = shared->positions.Add(b);
-    return first != second && (segments.push_back({std::min(first, second), std::max(first, second)}), true);
+    if (first == second) return false;
+    segments.push_back({std::min(first, second), std::max(first, second)});
+    return true;
 }
 
-bool CGeometryContainer::AddCenterLinePoint(const Vector_c& point) { return isPosition(point) && (centreLine.push_back(point), true); }
+bool CGeometryContainer::AddCenterLinePoint(const Vector_c& point) {
+    if (!isPosition(point)) return false;
+    centreLine.push_back(point);
+    return true;
+}
 
 void CGeometryContainer::RemoveDuplicateLineSegments() {
     std::ranges::sort(segments);
@@ -272,8 +280,11 @@ bool CGeometryContainer::Load(GeometryContents_s saved) {
     shared->normals.Assign(std::move(saved.normals));
     shared->byId = std::move(saved.vertices);
     for (Index_t id = 0; id < shared->byId.size(); ++id) shared->ids.emplace(shared->byId[id], id);
-    edges = std::move(saved.edges), secondaryEdges = std::move(saved.secondaryEdges), segments = std::move(saved.segments);
-    centreLine = std::move(saved.centreLine), radius = saved.radius;
+    edges = std::move(saved.edges);
+    secondaryEdges = std::move(saved.secondaryEdges);
+    segments = std::move(saved.segments);
+    centreLine = std::move(saved.centreLine);
+    radius = saved.radius;
     faces.clear();
     for (auto& loops : saved.faces) {
         CGeometryFace& face = faces.emplace_back(*shared, std::move(loops[0]));

@@ -258,7 +258,8 @@ int dzx_containerdelete(int container) {
 int dzx_containersetbox(int container, DxPoint_s min, DxPoint_s max) {
     Container_s* c = find(containers, container);
     if (!c || !std::isfinite(Distance(min, max))) return refused;
-    c->min = min, c->max = max;
+    c->min = min;
+    c->max = max;
     for (const int plane : dzx_containergetplanes(container)) redraw(planes.at(plane));
     return 0;
 }
@@ -305,7 +306,8 @@ int dzx_clipplaneset(int plane, DxPoint_s point, DxPoint_s normal) {
     Plane_s* found = find(planes, plane);
     if (!found) return noPlane;
     if (!isPlane(point, normal)) return refused;
-    found->point = point, found->normal = normal;
+    found->point = point;
+    found->normal = normal;
     redraw(*found);
     refreshClipping(found->container);
     return 0;
@@ -313,7 +315,10 @@ int dzx_clipplaneset(int plane, DxPoint_s point, DxPoint_s normal) {
 
 int dzx_clipplaneget(int plane, DxPoint_s* point, DxPoint_s* normal) {
     const Plane_s* found = find(planes, plane);
-    return found ? (*point = found->point, *normal = found->normal, 0) : noPlane;
+    if (!found) return noPlane;
+    *point = found->point;
+    *normal = found->normal;
+    return 0;
 }
 
 dzxClipPlaneState_e dzx_clipplanegetstate(int plane) { return planes.contains(plane) ? planes.at(plane).state : DZ_PLANE_IDLE; }
@@ -332,7 +337,10 @@ int dzx_containernearestplane(int container, int glWindow, double x, double y, d
         double handleX = 0, handleY = 0, depth = 0;
         if (dzx_cameraworldtoscreen(containers.at(container).kit, glWindow, 0, planes.at(plane).point, &handleX, &handleY, &depth))
             continue;
-        if (const double distance = std::hypot(handleX - x, handleY - y); distance < *pixels) *pixels = distance, nearest = plane;
+        if (const double distance = std::hypot(handleX - x, handleY - y); distance < *pixels) {
+            *pixels = distance;
+            nearest = plane;
+        }
     }
     return nearest;
 }

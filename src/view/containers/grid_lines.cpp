@@ -86,7 +86,9 @@ int createDashes(const View_s& view, const Line_s& line) {
     std::vector<int> pairs(points.size() / 3);
     std::iota(pairs.begin(), pairs.end(), 0);
     DxMesh_s mesh;
-    mesh.points = points, mesh.lines = pairs, mesh.origin = line.ends[0].point;
+    mesh.points = points;
+    mesh.lines = pairs;
+    mesh.origin = line.ends[0].point;
 
     int object = 0;
     if (points.empty() || dzx_layercreateobject(view.kit, view.lineLayer, &object)) return 0;
@@ -142,7 +144,10 @@ void release(const View_s& view, int scene) {  // whatever it has got so far
     if (view.style) dzx_layerdeletestyle(view.kit, view.lineLayer, view.style);
     if (view.index) dzx_layerdeleteindex(view.kit, view.lineLayer, view.index);
     for (const int layer : {view.lineLayer, view.labelLayer})
-        if (layer) dzg_scenedetachlayer(view.kit, scene, layer), dzx_deletelayer(view.kit, layer);
+        if (layer) {
+            dzg_scenedetachlayer(view.kit, scene, layer);
+            dzx_deletelayer(view.kit, layer);
+        }
 }
 
 void hide(const View_s& view, int scene, int context) {
@@ -188,7 +193,8 @@ std::optional<Sight_s> sightOf(int kit, int window, int pictureWidth, int pictur
         if (width <= height && aspect < 1) sight.left = std::trunc((width - height * aspect) / 2);
         if (width > height && aspect > 1) sight.top = std::trunc((height - width / aspect) / 2);
     }
-    sight.right = width - sight.left, sight.bottom = height - sight.top;
+    sight.right = width - sight.left;
+    sight.bottom = height - sight.top;
 
     const Sight_s::Ray_s middle = sight.RayAt(width / 2.0, height / 2.0),
                          corners[] = {sight.RayAt(sight.left, sight.top), sight.RayAt(sight.right, sight.top),
@@ -245,7 +251,10 @@ int glGridAttach(int grid, int scene, int sceneContext) {
         return 1;
     }
     for (const auto& [where, other] : set->views)
-        if (where.first == scene) hide(other, scene, sceneContext), hide(view, scene, where.second);
+        if (where.first == scene) {
+            hide(other, scene, sceneContext);
+            hide(view, scene, where.second);
+        }
 
     view.font = glTextCreateFont(view.kit, view.labelLayer, 9, {0, 1, 0, 1}, {0, 1, 0, 0}, "", set->characterSet);
     for (const auto& [id, line] : set->lines) show(view, id, line);

@@ -47,7 +47,8 @@ void clipEars(glTessContour_t ring, std::vector<std::array<double, 6>>& triangle
     size_t tip = ring.size() == 3;                                                    // so a triangle comes out as it was given
     for (size_t tried = 0; ring.size() > 2 && tried < ring.size(); tip %= ring.size()) {
         if (!isEar(ring, tip)) {
-            ++tip, ++tried;
+            ++tip;
+            ++tried;
             continue;
         }
         const Point_t &a = ring[(tip + ring.size() - 1) % ring.size()], &b = ring[tip], &c = ring[(tip + 1) % ring.size()];

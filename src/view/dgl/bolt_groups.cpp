@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_bolt.h"
+#include "corpa/records/types.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
@@ -100,10 +101,12 @@ public:
         for (int number = 0; const BoltPlace_s& bolt : bolts) {
             const glPart_t piece{++number, part, layerType};
             if (const geometry::SystemScope restored(geometry::Current());
-                dglSetAxisCoordinateSystem(bolt.at, -bolt.axis * 100, bolt.reference * 100))
+                dglSetAxisCoordinateSystem(bolt.at, -bolt.axis * 100, bolt.reference * 100)) {
                 toGlobal = geometry::Current().toGlobal;
-            else
-                toGlobal = geoTransformation_t().toGlobal, toGlobal.t = bolt.at;
+            } else {
+                toGlobal = geoTransformation_t().toGlobal;
+                toGlobal.t = bolt.at;
+            }
 
             solid ? AddSolid(piece, *solid, meshes) : part == BOLTS ? AddAxisAndCross(piece, bolt) : AddOutline(piece, bolt);
             glSetPartMaterial(object, piece, material);

@@ -4,6 +4,7 @@
 #include "base/tools/unit_settings.h"
 #include "corpa/objects/co_part.h"
 #include "corpa/objects/place.h"
+#include "corpa/records/types.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "view/dgl/figures.h"

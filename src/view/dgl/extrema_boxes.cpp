@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "view/dgl/figures.h"

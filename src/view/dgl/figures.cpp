@@ -39,8 +39,15 @@ bool dglAddFaceFigure(glObject_t& object, glLoop_t corners, int material) {
 bool dglAddFigure(glObject_t& object, std::vector<glSegment_t> lines, std::vector<glTriangle_t> triangles, int material) {
     if (lines.empty() && triangles.empty()) return false;
     const Vector_c origin = lines.empty() ? triangles[0][0] : lines[0][0];
-    for (auto& [a, b] : lines) a -= origin, b -= origin;
-    for (auto& [a, b, c] : triangles) a -= origin, b -= origin, c -= origin;
+    for (auto& [a, b] : lines) {
+        a -= origin;
+        b -= origin;
+    }
+    for (auto& [a, b, c] : triangles) {
+        a -= origin;
+        b -= origin;
+        c -= origin;
+    }
     return addFigure(object, origin, material, [&](const SymbolTemplateRow& symbol) {
         return (lines.empty() || glAddSymbolLines(symbol, lines)) && (triangles.empty() || glAddSymbolTriangles(symbol, triangles));
     });

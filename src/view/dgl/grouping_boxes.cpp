@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "geometry/current_system.h"
 #include "view/dgl/figures.h"
 #include "view/dgl/object_symbols.h"
@@ -23,7 +24,10 @@ bool showBox(int id, int type, dglBoxMode_e mode, int mainMember, const Ids_t& m
     if (mainMember) models().MakeCurrent(mainMember);
     geometry::Extrema_c all;
     for (const int member : members)
-        if (geometry::Extrema_c box; models().GetExtrema(member, 4, box)) all.Add(box.min), all.Add(box.max);
+        if (geometry::Extrema_c box; models().GetExtrema(member, 4, box)) {
+            all.Add(box.min);
+            all.Add(box.max);
+        }
     if (!all.IsEmpty()) dglDrawExtremaBox(id, 0, type, mode, all);
     return !all.IsEmpty();
 }

@@ -4,6 +4,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/records/types.h"
 #include "geometry/current_system.h"
 #include "view/dgl/object_highlight.h"
 #include "view/dgl/symbols.h"

@@ -58,7 +58,8 @@ public:
         const auto axis = isX ? &Vector_c::x : &Vector_c::y;
         const double span = std::abs(b.*axis - a.*axis);
         Vector_c a2 = place, b2 = place;
-        a2.*axis = a.*axis, b2.*axis = b.*axis;
+        a2.*axis = a.*axis;
+        b2.*axis = b.*axis;
         if (span >= 1) AddDimension(a, b, a2, b2, isX ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0}, dglMeasureText({&span, 1}));
     }
 
@@ -161,7 +162,8 @@ int dglMeasureAngle(const Vector_c& centre, const Vector_c& from, const Vector_c
 
 int dglMeasureArc(const Vector_c& start, const Vector_c& between, const Vector_c& end, double& radius, double& length) {
     const geometry::ThreePointArc_c arc(start, between, end);
-    radius = Length(arc.axisX), length = arc.isStraight ? 0 : arc.length;
+    radius = Length(arc.axisX);
+    length = arc.isStraight ? 0 : arc.length;
     Measure_c measure;
     if (!measure) return 0;
     if (!arc.isStraight) {
@@ -195,7 +197,8 @@ int dglMeasureBolts(int bolts, int) {
         tool_doubles_sort_unique(places.data(), static_cast<int>(places.size()), 1.0, &count);
         for (int i = 1; i < count; ++i) {
             Vector_c a = box.max, b = box.max;
-            a.*axis = places[i - 1], b.*axis = places[i];
+            a.*axis = places[i - 1];
+            b.*axis = places[i];
             measure.AddAlongAxis(axis == &Vector_c::x, a, b, box.max + Vector_c{clearance, clearance, 0});
         }
     }

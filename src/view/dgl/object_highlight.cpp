@@ -10,6 +10,7 @@
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/schedule.h"
+#include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "view/dgl/object_symbols.h"
 #include "view/dgl/reference_highlight.h"

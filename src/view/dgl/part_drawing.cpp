@@ -55,7 +55,10 @@ void extend(Vector_c& end, const Vector_c& neighbour) {
 bool dglAddPartLine(glObject_t& object, glPart_t part, Line_e line, int material, int style = GL_STYLE_SOLID, bool isExtended = false) {
     std::vector<Vector_c> points = pointsOf(object.Id, line);
     if (points.size() < 2) return false;
-    if (isExtended) extend(points.front(), points[1]), extend(points.back(), points.end()[-2]);
+    if (isExtended) {
+        extend(points.front(), points[1]);
+        extend(points.back(), points.end()[-2]);
+    }
     return glAddPolylineToObject(object, part, points, style) && glSetPartMaterial(object, part, material);
 }
 

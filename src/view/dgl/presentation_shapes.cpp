@@ -14,7 +14,10 @@ std::vector<Vector_c> dglPointsOfArc(const grprArcSegmentPrimitive_ci& primitive
     constexpr double enlarged = 100;  // arcs on paper are smaller than the tolerances of the model
     const geometry::ThreePointArc_c arc(primitive.m_Start * enlarged, primitive.m_End * enlarged, primitive.m_ArcValue);
     std::vector<Vector_c> points(steps + 1);
-    for (int i = 0; i <= steps; ++i) arc.GetPointAt(double(i) / steps, points[i]), points[i] = points[i] / enlarged;
+    for (int i = 0; i <= steps; ++i) {
+        arc.GetPointAt(double(i) / steps, points[i]);
+        points[i] = points[i] / enlarged;
+    }
     return points;
 }
 

@@ -93,7 +93,8 @@ public:
         const auto* outer = std::exchange(view, &next);
         const double before = std::exchange(scale, next.m_InverseScale > 0 ? 1 / next.m_InverseScale : 0);
         for (const auto& child : next.m_Children) child->Accept(*this);
-        view = outer, scale = before;
+        view = outer;
+        scale = before;
         return true;
     }
 
@@ -105,12 +106,17 @@ private:
             for (size_t i = 0; i + 1 < cuts.size(); i += 2)
                 if (place >= cuts[i] + gap - 0.0001) place += cuts[i + 1] - cuts[i] - gap;
         };
-        if (view) lengthen(point.x, view->m_SplitX), lengthen(point.y, view->m_SplitY);
+        if (view) {
+            lengthen(point.x, view->m_SplitX);
+            lengthen(point.y, view->m_SplitY);
+        }
         return geometry::ToGlobal(point);
     }
 
     bool AddLines(const std::vector<glSegment_t>& lines) {
-        return figure && (figure->lines.insert(figure->lines.end(), lines.begin(), lines.end()), true);
+        if (!figure) return false;
+        figure->lines.insert(figure->lines.end(), lines.begin(), lines.end());
+        return true;
     }
 
     bool Show(const grprGraphicalSegment_ci& segment, int shownIn) {

@@ -7,6 +7,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "corpa/model/reference_shapes.h"
+#include "corpa/records/types.h"
 #include "geometry/current_system.h"
 #include "view/dgl/extrema_boxes.h"
 #include "view/dgl/figures.h"

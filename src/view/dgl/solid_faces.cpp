@@ -56,7 +56,8 @@ bool addConvexFace(const Solid_c& solid, const Face_s& face, glObject_t& object,
     const Loop_s& loop = solid.loops[face.firstLoop];
     Vector_c points[3], normals[3];  // the first corner, the one before, the present one
     for (size_t i = 0; i < loop.vertices.size(); ++i) {
-        points[1] = points[2], normals[1] = normals[2];
+        points[1] = points[2];
+        normals[1] = normals[2];
         const int place = i ? 2 : 0;
         points[place] = solid.vertices[loop.vertices[i]] / 1000;  // the kit counts metres
         normals[place] = face.surface ? dglGetSolidVertexNormal(solid, loop, i) : face.normal;

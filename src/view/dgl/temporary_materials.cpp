@@ -64,7 +64,10 @@ bool apply(Key_t key, const Saved_s& own, Change_t change) {
     const bool isReplaced = glRecolourObject(key.first, key.second, [&](const ObjectRow& row, bool& isTwoSided, glColour_t& colour) {
         const auto found = own.colours.find({row.SubId, row.SubSubId});
         const std::optional<glColour_t> wanted = found == own.colours.end() ? std::nullopt : change(found->second);
-        if (wanted) colour = *wanted, isTwoSided = own.isTwoSided;
+        if (wanted) {
+            colour = *wanted;
+            isTwoSided = own.isTwoSided;
+        }
         return wanted.has_value();
     });
     return qzAssert(isReplaced, "Result && \"Setting a temporary material failed\"");

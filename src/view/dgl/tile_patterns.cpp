@@ -37,7 +37,8 @@ struct Pattern_s {
 class Layout_c {
 public:
     Layout_c(const Pattern_s& pattern, double width, double height) : colour(pattern.Colour("tile_color", 0xB45035)) {
-        tiles.width = width, tiles.height = height;
+        tiles.width = width;
+        tiles.height = height;
         tiles.entries = {{{0, 0, width, height}, pattern.Colour("joint_color", 0xD5D5D5)}};
     }
     void Add(double x, double y, double width, double height) {
@@ -106,7 +107,8 @@ std::optional<dglTiles_t> dglGetTilesOf(const db_surface_s& surface) {
     }();
     if (!laid) return {};
     dglTiles_t tiles = laid->tiles;
-    tiles.x = surface.patternX, tiles.y = surface.patternY;
+    tiles.x = surface.patternX;
+    tiles.y = surface.patternY;
     tiles.rotation = surface.rotation + pattern.Value("rotation", 0);
     return tiles;
 }

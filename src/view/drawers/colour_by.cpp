@@ -110,17 +110,23 @@ void drSetColorByUtility(const double (&thresholds)[4]) {
 
 bool drGetColorByDate(int& amount, int& unit, std::string& text, int& user, int& flags) {
     const auto& date = settings.date;
-    amount = date.amount, unit = date.unit, text = date.text, user = date.user, flags = date.flags;
+    amount = date.amount;
+    unit = date.unit;
+    text = date.text;
+    user = date.user;
+    flags = date.flags;
     return settings.mode == BY_DATE;
 }
 
 bool drGetColorByUserAttribute(std::string& name, std::string& value) {
-    name = settings.attribute, value = settings.value;
+    name = settings.attribute;
+    value = settings.value;
     return settings.mode == BY_ATTRIBUTE;
 }
 
 bool drGetColorByOwner(int& user, int& flags) {
-    user = settings.owner.user, flags = settings.owner.flags;
+    user = settings.owner.user;
+    flags = settings.owner.flags;
     return settings.mode == BY_OWNER;
 }
 

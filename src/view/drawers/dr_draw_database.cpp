@@ -154,7 +154,8 @@ public:
         meetsWorkArea = view.depth_up > area.min.z && area.max.z > -view.depth_down;
 
         Extrema_c slab = area;
-        slab.min.z = std::max(back, area.min.z), slab.max.z = std::min(front, area.max.z);
+        slab.min.z = std::max(back, area.min.z);
+        slab.max.z = std::min(front, area.max.z);
         if (!slab.IsEmpty()) searched = transformed(slab, view.view_system.toGlobal);
 
         cull = {{area.min.x, area.min.y, back}, {area.max.x, area.max.y, front}};
@@ -400,7 +401,8 @@ void dr_set_hidden_line_options() {
     settings.hidden = options.GetInt("QZ_HIDDEN_LINES_TYPE") != 1;
     settings.on = true;
     settings.bolts = options.GetInt("QZ_HIDDEN_LINES_SOLID_BOLTS");
-    settings.settings[0] = 9, settings.settings[1] = 0;
+    settings.settings[0] = 9;
+    settings.settings[1] = 0;
     settings.classes = settings.bolts ? 0x50A : 0x102;
     settings.rest[0] = settings.rest[1] = 0;
     models().SetHiddenLine(settings);

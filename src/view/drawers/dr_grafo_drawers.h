@@ -6,7 +6,10 @@
 
 class drGRAFODrawer_c : public drDrawer_c {
 public:
-    drDrawer_c* Bind(coCommonObject_c* next) { return object = next, this; }
+    drDrawer_c* Bind(coCommonObject_c* next) {
+        object = next;
+        return this;
+    }
 
 protected:
     coCommonObject_c* object = nullptr;

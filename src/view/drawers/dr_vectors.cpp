@@ -37,7 +37,9 @@ Matrix4_t Matrix4_RotationAroundAxis(const Vector_c& axis, double radians) {
 
 bool RotateVectorAboutAxis(Vector_c& v, const Vector_c& axis, double radians) {
     Matrix4_t carrier = Matrix4_Identity();
-    carrier[3] = v.x, carrier[7] = v.y, carrier[11] = v.z;
+    carrier[3] = v.x;
+    carrier[7] = v.y;
+    carrier[11] = v.z;
     const Matrix4_t turned = Matrix4_Multiply(Matrix4_RotationAroundAxis(axis.GetNormal(), radians), carrier);
     v = {turned[3], turned[7], turned[11]};
     return true;

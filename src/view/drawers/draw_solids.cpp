@@ -98,7 +98,8 @@ int drDrawHiddenLinesInView(std::span<const int> objects, int view) {
         if (!shown.contains(id) || (type != DB_PART && (type != DB_SCREW || !settings.bolts)) || figures.contains(id)) continue;
         if (const solids::Solid_t body = solids::GetQueryInterface()->sol_create(id)) {
             bodies.push_back(body);
-            figures[id].drawn.id = id, figures[id].drawn.type = type;
+            figures[id].drawn.id = id;
+            figures[id].drawn.type = type;
         }
     }
     constexpr int continuous = 1, dashed = 2;

@@ -22,7 +22,9 @@ drObjectColour_t drGetObjectColour(int id, int objectClass) {
         look.isTransparencyRepresented = entry->transparency != -1;
         if (look.isColourRepresented) look.colour = entry->colour;
         if (look.isTransparencyRepresented) look.transparency = entry->transparency;
-        look.red = entry->red, look.green = entry->green, look.blue = entry->blue;
+        look.red = entry->red;
+        look.green = entry->green;
+        look.blue = entry->blue;
         look.auxiliary = entry->auxiliary;
     }
     if (!look.isColourRepresented) look.colour = drComputeModeColour(id, objectClass);

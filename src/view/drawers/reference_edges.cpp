@@ -23,7 +23,8 @@ std::vector<std::pair<int, int>> drEdgesOf(std::span<const Vector_c> points, std
     };
     std::vector<Side_s> sides;
     std::vector<Vector_c> normals;
-    sides.reserve(triangles.size()), normals.reserve(triangles.size() / 3);
+    sides.reserve(triangles.size());
+    normals.reserve(triangles.size() / 3);
     for (size_t i = 2; i < triangles.size(); i += 3) {
         const int* corner = &triangles[i - 2];
         const Vector_c &a = points[size_t(corner[0])], &b = points[size_t(corner[1])], &c = points[size_t(corner[2])];

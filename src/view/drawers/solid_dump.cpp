@@ -14,6 +14,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "fundora/file.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"

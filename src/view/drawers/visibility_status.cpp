@@ -69,7 +69,10 @@ bool drVisibilityStatusIsShadow(int world, int id) {
 void drVisibilityStatusForget(int id) {
     for (auto& [world, status] : views) {
         const auto from = status.hidden.lower_bound({id, INT_MIN}), to = status.hidden.upper_bound({id, INT_MAX});
-        if (from != to) status.hidden.erase(from, to), status.counts[TEMPORARILY_HIDDEN] = static_cast<int>(status.hidden.size());
+        if (from != to) {
+            status.hidden.erase(from, to);
+            status.counts[TEMPORARILY_HIDDEN] = static_cast<int>(status.hidden.size());
+        }
         status.shadows.erase(id);
     }
 }
@@ -80,7 +83,10 @@ void drVisibilityStatusAskFor(int id) {
         if (status.firstNew) status.askedFor.insert(id);
 }
 
-void drVisibilityStatusSetFiltered(int world, int firstNew) { views[world].firstNew = firstNew, views[world].brought.clear(); }
+void drVisibilityStatusSetFiltered(int world, int firstNew) {
+    views[world].firstNew = firstNew;
+    views[world].brought.clear();
+}
 
 void drVisibilityStatusBrought(int first, int end) {
     for (auto& [world, status] : views) status.brought.emplace_back(first, end);

@@ -116,7 +116,10 @@ bool dglDrawCircleCentre(int id, int mode, int world) {
         static constexpr const char* files[] = {"point1.dwg", "point2.dwg", "point1_model.dwg", "point2_model.dwg"};
         const int look = 2 * isSizedInModel + !inPlane;
         dglSymbol_t symbol{.kind = circle->selectType, .variant = 12 + 2 * look, .file = files[look], .scale = context->scale / 100};
-        if (mode) --symbol.variant, symbol.highlight = mode;  // the odd numbers are the marked ones
+        if (mode) {
+            --symbol.variant;  // the odd numbers are the marked ones
+            symbol.highlight = mode;
+        }
         dglAddSymbol(*object, 0, layerType, symbol, {circle->p[0]});
         glAddObjectRow(*object);
     }

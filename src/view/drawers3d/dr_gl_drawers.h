@@ -6,7 +6,11 @@
 
 class drGLDrawer_c : public drDrawer_c {
 public:
-    drDrawer_c* Bind(coCommonObject_c* next, int into) { return object = next, world = into, this; }
+    drDrawer_c* Bind(coCommonObject_c* next, int into) {
+        object = next;
+        world = into;
+        return this;
+    }
 
 protected:
     coCommonObject_c* object = nullptr;

@@ -7,6 +7,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/grid_sections.h"
+#include "corpa/records/types.h"
 #include "dialogs/views/view_settings.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"

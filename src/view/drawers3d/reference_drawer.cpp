@@ -47,7 +47,10 @@ void addMesh(glObject_t& object, const glPart_t& body, std::span<const Vector_c>
         metres.insert(metres.end(), {float(p.x), float(p.y), float(p.z)});
     }
     DxMesh_s mesh{};
-    mesh.points = metres, mesh.triangles = shape.triangles, mesh.lines = shape.edges, mesh.origin = glToKit(points[0]);
+    mesh.points = metres;
+    mesh.triangles = shape.triangles;
+    mesh.lines = shape.edges;
+    mesh.origin = glToKit(points[0]);
     glAddCompiledShapeToObject(object, body, mesh);
 }
 

@@ -33,8 +33,10 @@ std::optional<Vector_c> dglWeldSymbolPosition(const db_weld_s& weld) {
     double longest = -1;
     for (const WeldCrossSection_s& run : model::objects::SeamOf(weld, 1))
         for (size_t i = 1; i < run.path.size(); ++i)
-            if (const double length = geometry::Distance(run.path[i - 1], run.path[i]); length > longest)
-                longest = length, position = (run.path[i - 1] + run.path[i]) / 2;
+            if (const double length = geometry::Distance(run.path[i - 1], run.path[i]); length > longest) {
+                longest = length;
+                position = (run.path[i - 1] + run.path[i]) / 2;
+            }
     if (geometry::Extrema_c box; !position && (models().GetExtrema(weld.id, 3, box) || models().GetExtrema(weld.main, 3, box)))
         position = (box.min + box.max) / 2;
     return position ? std::optional(models().ConvertPoint(weld.id, *position)) : position;

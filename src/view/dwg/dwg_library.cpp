@@ -36,7 +36,8 @@ bool dwgImportLoadLibrary() {
 bool dwgImportUnloadLibrary() {
     if (!library) return false;
     os::FreeModule(std::exchange(library, nullptr));
-    createInterface = nullptr, deleteInterface = nullptr;
+    createInterface = nullptr;
+    deleteInterface = nullptr;
     return true;
 }
 

@@ -130,7 +130,9 @@ public:
         Insert(from, to);
         if (!(entity.thickness > 0.1)) return;
         const Vector_c up = entity.z * entity.thickness * entity.scale;
-        Insert(from + up, to + up), Insert(from, from + up), Insert(to, to + up);
+        Insert(from + up, to + up);
+        Insert(from, from + up);
+        Insert(to, to + up);
     }
     void AddFace(const Entity_s& entity, const std::vector<Vector_c>& corners, unsigned visibleEdges) override {
         for (size_t i = 0; i < corners.size(); ++i)
@@ -240,20 +242,29 @@ Result_e read(const std::string& file, const dwgImport_t& settings, Consumer_i& 
     if (!holder.Call(&Library_t::IsReady)) return NOT_TRIED;
 
     const auto set = [](auto slot, auto* callback) { holder.Call(slot, reinterpret_cast<dwgCallback_t>(callback)); };
-    set(&Library_t::SetEntityBegin, onEntityBegin), set(&Library_t::SetEntityEnd, onEntityEnd), set(&Library_t::SetSkip, onSkip);
-    set(&Library_t::SetColourIndex, onColourIndex), set(&Library_t::SetColour, onColour);
+    set(&Library_t::SetEntityBegin, onEntityBegin);
+    set(&Library_t::SetEntityEnd, onEntityEnd);
+    set(&Library_t::SetSkip, onSkip);
+    set(&Library_t::SetColourIndex, onColourIndex);
+    set(&Library_t::SetColour, onColour);
     set(&Library_t::SetFont, settings.createParts ? nullptr : onFont);  // letters don't become beams
     const bool isFlat = settings.readMode != 0;
-    if (isFlat)
+    if (isFlat) {
         set(&Library_t::SetFlatPolyline, onFlatPolyline);
-    else
-        set(&Library_t::SetFace, onFace), set(&Library_t::SetSolid, onSolid), set(&Library_t::SetPolyline, onPolyline);
+    } else {
+        set(&Library_t::SetFace, onFace);
+        set(&Library_t::SetSolid, onSolid);
+        set(&Library_t::SetPolyline, onPolyline);
+    }
     holder.Call(&Library_t::SetOption, 0);
 
     Reading_s state{file, consumer, {.scale = settings.scale == 0 ? 1 : settings.scale, .offset = settings.offset}};
     const struct Scope_s {
         bool wasBellOn = msgSetBellEnabled(false);
-        ~Scope_s() { reading = nullptr, msgSetBellEnabled(wasBellOn); }
+        ~Scope_s() {
+            reading = nullptr;
+            msgSetBellEnabled(wasBellOn);
+        }
     } scope;
     reading = &state;
     const dwgReadOptions_s options{13, isFlat};
@@ -279,7 +290,10 @@ dwgColour_t dwgColourFromIndex(int index) {
     if (shade % 2 == 0) return colour;
     const double limit = shade < 5 ? 0.8 : shade < 9 ? 0.4 : 0.2, paler = shade < 5 ? 0.4 : 0.2;
     auto& [red, green, blue] = colour;
-    if (red < limit && (red += paler) < limit) green += paler, blue += paler;
+    if (red < limit && (red += paler) < limit) {
+        green += paler;
+        blue += paler;
+    }
     return colour;
 }
 

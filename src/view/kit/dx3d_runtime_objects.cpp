@@ -124,7 +124,10 @@ private:
 class CDxOutputStreamImp final : public Known_t<IDxOutputStream> {
 public:
     ~CDxOutputStreamImp() override {
-        if (file) close(), misused(__LINE__);
+        if (file) {
+            close();
+            misused(__LINE__);
+        }
     }
     int open(const char* name) override {
         if (file || !name) return 0;

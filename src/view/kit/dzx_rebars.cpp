@@ -38,7 +38,10 @@ int dzx_layerrebarobjectcreate(int context, int layer, int barId, DxPoint_s star
     if (diameter < 0.00001) return DZ_ERROR_FAILED;
     std::vector<DxPoint_s> points{start};
     std::vector<double> radii{0};
-    for (const auto& [point, radius] : bends) points.push_back(point), radii.push_back(radius);
+    for (const auto& [point, radius] : bends) {
+        points.push_back(point);
+        radii.push_back(radius);
+    }
     points.push_back(end);
     radii.push_back(0);
     if (const int line = faultOf(points)) {

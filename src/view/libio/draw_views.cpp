@@ -10,6 +10,7 @@
 #include "base/model_library.h"
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/plan_setup.h"
 #include "dialogs/questions/cancel_dialog.h"
@@ -320,7 +321,9 @@ int io_enlarge_view(int view) {
     if (isComparisonShown) return io_refresh_view(view, 0);
     srch_calculate_tree_minmax();
     const ioViewScope_c restored;
-    return io_activate_view(view) && (dr_draw_missing(), true);
+    if (!io_activate_view(view)) return 0;
+    dr_draw_missing();
+    return 1;
 }
 
 int io_refresh_all_views(int keepExtents) {
@@ -397,7 +400,10 @@ int io_toggle_view_display_word() {
         applView_t record;
         if (!applGetViewRecord(record, view) || (record.projection != 0 && record.projection != 2)) continue;
         record.projection = 2 - record.projection;
-        if (applUpdateViewRow(record)) wrld_modify_view(record), result = 1;
+        if (applUpdateViewRow(record)) {
+            wrld_modify_view(record);
+            result = 1;
+        }
     }
     return result;
 }

@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "geometry/current_system.h"
 #include "plana/types.h"
 #include "view/drawers/grafo/drawing_scope.h"

@@ -118,9 +118,13 @@ int partAt(const Pick_s& pick, const Ids_t& parts) {
 
 void replacePours(const Pick_s& pick, ioPickedObjects_t& picked) {
     const ioPickedObjects_t hits = picked;
-    picked.ids.clear(), picked.subIds.clear();
+    picked.ids.clear();
+    picked.subIds.clear();
     const auto add = [&](int id, int sub) {
-        if (!std::ranges::count(picked.ids, id)) picked.ids.push_back(id), picked.subIds.push_back(sub);
+        if (!std::ranges::count(picked.ids, id)) {
+            picked.ids.push_back(id);
+            picked.subIds.push_back(sub);
+        }
     };
     for (size_t i = 0; i < hits.ids.size(); ++i) {
         const bool isPour = models().dbGetObjectType(hits.ids[i]) == DB_POUR_OBJECT;

@@ -106,7 +106,8 @@ private:
     ToleratedPoint_t Free(Vector_c point, const diaSnapSettings_t& settings) const {
         const bool isOnGrid = settings.free_tb == 1 && io_snap_to_grid(point, view);
         ToleratedPoint_t snap;
-        snap.point = io_project_to_snap_plane(point, view, settings), snap.HitType = isOnGrid ? GR_HIT_GRID : GR_HIT_FREE;
+        snap.point = io_project_to_snap_plane(point, view, settings);
+        snap.HitType = isOnGrid ? GR_HIT_GRID : GR_HIT_FREE;
         return snap;
     }
 
@@ -168,7 +169,9 @@ std::vector<glSnapPoint_t> io_get_snap_points(const seltHitList_c& candidates, d
     std::vector<glSnapPoint_t> points = find(mask);
     if (points.empty() && (settings.free_tb || settings.override == GR_HIT_FREE)) {
         glSnapPoint_t& free = points.emplace_back();
-        free.objectId = nearestObject, free.point = near, free.tolerance = tolerance;
+        free.objectId = nearestObject;
+        free.point = near;
+        free.tolerance = tolerance;
         free.HitType = GR_HIT_OBJECT | GR_HIT_GEOMETRY | GR_HIT_FREE;
     }
     for (glSnapPoint_t& point : points) point.overrideHit = point.HitType & settings.override ? settings.override : 0;

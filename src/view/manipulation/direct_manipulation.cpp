@@ -35,9 +35,11 @@ void dmOnCommandEnd(const char* command, bool isLasting) {
     if (!dmIsActive()) return;
     dmNotifyCommandEnded();
     dmEventState_t& state = dmEventState();
-    state.endedCommand = command ? command : "", state.isEndLasting = isLasting;
+    state.endedCommand = command ? command : "";
+    state.isEndLasting = isLasting;
     if (isLasting || !state.isCommandTaken) dotRaiseEvent("OnDMCommandEnded");
-    state.endedCommand.clear(), state.isEndLasting = state.isCommandTaken = false;
+    state.endedCommand.clear();
+    state.isEndLasting = state.isCommandTaken = false;
 }
 
 bool dmHandleDelete() {
@@ -49,7 +51,9 @@ bool dmHandleDelete() {
 
 void dmAfterDialogApply(const std::string& name, int number) {
     if (!dmIsActive()) return;
-    dmEventState().appliedDialog = name, dmEventState().appliedNumber = number;
+    dmEventState().appliedDialog = name;
+    dmEventState().appliedNumber = number;
     dotRaiseEvent("OnDMAppliedValuesChanged");
-    dmEventState().appliedDialog.clear(), dmEventState().appliedNumber = 0;
+    dmEventState().appliedDialog.clear();
+    dmEventState().appliedNumber = 0;
 }

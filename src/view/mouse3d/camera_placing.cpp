@@ -104,7 +104,9 @@ bool glGetViewCamera(int view, Vector_c& eye, Vector_c& direction, Vector_c& up,
     const GlWindowRow* window = glSelectWindowRow(view);
     const auto camera = window ? glGetCamera(*window) : std::nullopt;
     if (!camera) return false;
-    eye = camera->eye, direction = camera->direction, up = camera->up;
+    eye = camera->eye;
+    direction = camera->direction;
+    up = camera->up;
     size = camera->projection == GL_PERSPECTIVE ? camera->fieldOfView : camera->scale;
     return true;
 }

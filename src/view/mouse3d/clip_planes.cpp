@@ -71,7 +71,9 @@ std::vector<int> glGetClipPlanes(int view) {
 int glGetClipPlaneCount(int view) { return static_cast<int>(glGetClipPlanes(view).size()); }
 
 bool glGetClipPlane(int view, int plane, Vector_c& point, Vector_c& normal) {
-    return isOfView(view, plane) && !dzx_clipplaneget(plane, &point, &normal) && (point = glFromKit(point), true);
+    if (!isOfView(view, plane) || dzx_clipplaneget(plane, &point, &normal)) return false;
+    point = glFromKit(point);
+    return true;
 }
 
 int glClipPlaneUnderCursor(const GlWindowRow& window) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corpa/records/types.h"
 #include "view/mouse3d/pick_regions.h"
 #include "view/mouse3d/primitive_store.h"
 #include "view/mouse3d/scene_hits.h"
@@ -20,7 +21,9 @@ public:
         if (!found || found->record.type != SEL_REFERENCE) return 1;
         current = store.AddObject(found->faceOpacity < 0.95f, found->isTwoSided);
         glClippedObject_t& object = objects.emplace_back();
-        object.id = found->record.id, object.sub = found->record.sub, object.box = {origin, origin + size};
+        object.id = found->record.id;
+        object.sub = found->record.sub;
+        object.box = {origin, origin + size};
         return 0;
     }
 
@@ -40,10 +43,14 @@ public:
         const auto lower = [&](double& depth, const auto& points) {
             for (const Vector_c& point : points) depth = std::min(depth, geometry::Dot(camera.direction, point - camera.eye));
         };
-        for (const auto& [number, visible, whole] : store.Lines())
-            lower(objects[number].lineDepth, visible), objects[number].lines.push_back(whole);
-        for (const auto& [number, corners] : store.Triangles())
-            lower(objects[number].triangleDepth, corners), objects[number].triangles.push_back(corners);
+        for (const auto& [number, visible, whole] : store.Lines()) {
+            lower(objects[number].lineDepth, visible);
+            objects[number].lines.push_back(whole);
+        }
+        for (const auto& [number, corners] : store.Triangles()) {
+            lower(objects[number].triangleDepth, corners);
+            objects[number].triangles.push_back(corners);
+        }
         std::erase_if(objects, [](const glClippedObject_t& object) { return object.lines.empty() && object.triangles.empty(); });
         std::ranges::stable_sort(objects, {},
                                  [](const glClippedObject_t& object) { return std::pair(object.lineDepth, object.triangleDepth); });

@@ -128,7 +128,10 @@ private:
 
     void DrawProjection() {
         if (picks.size() == 1) Add(picks[0], point);
-        if (picks.size() == 2) Add(picks[0], picks[1]), Add(footOf(point, {picks[0], picks[1]}), point);
+        if (picks.size() == 2) {
+            Add(picks[0], picks[1]);
+            Add(footOf(point, {picks[0], picks[1]}), point);
+        }
     }
 
     void DrawProjectedBox(const Vector_c& a, const Vector_c& b) {

@@ -77,7 +77,9 @@ bool glSetHandleGraphicsPresentation(const glHandleGraphics_c& graphics, int sce
 int glCreateHandleInstance(const glHandleGraphics_c& graphics, const Vector_c& point, int symbol) {
     int instance = 0;
     if (dzx_symbollibrarycreateinstance(graphics.kit, graphics.symbolLayer, symbol, &instance)) return 0;
-    return glMoveHandleInstance(graphics, instance, point) ? instance : (glDeleteHandleInstance(graphics, instance), 0);
+    if (glMoveHandleInstance(graphics, instance, point)) return instance;
+    glDeleteHandleInstance(graphics, instance);
+    return 0;
 }
 
 bool glDeleteHandleInstance(const glHandleGraphics_c& graphics, int instance) {

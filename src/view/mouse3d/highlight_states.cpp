@@ -7,6 +7,7 @@
 
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/grid.h"
+#include "corpa/records/types.h"
 #include "view/containers/grid_lines.h"
 #include "view/drawers/dr_records.h"
 #include "view/kit/dzx_objects.h"

@@ -116,7 +116,11 @@ int glMouseEnterViewCB(int, int glWindow, int) {
     return 0;
 }
 
-int glMouseLeaveViewCB(int, int, int glView) { return glView ? 0 : (leave(), 0); }
+int glMouseLeaveViewCB(int, int, int glView) {
+    if (glView) return 0;
+    leave();
+    return 0;
+}
 
 // ---- Pressing
 
@@ -139,7 +143,9 @@ bool offerPressToManager(const GlWindowRow& window) {
         return true;
     }
     manager().OnMouseMoveStore(event, glIsStateActive());
-    return manager().IsEventConsumed() && (glSetInteractionState(GL_STATE_CONSUMED), true);
+    if (!manager().IsEventConsumed()) return false;
+    glSetInteractionState(GL_STATE_CONSUMED);
+    return true;
 }
 
 void pressLeft(const GlWindowRow& window) {
@@ -173,7 +179,10 @@ void pressMiddle(const GlWindowRow& window) {
     const int state = glGetInteractionState();
     if (glIsStateActive() && (state == GL_STATE_IDLE || state == GL_STATE_PICKING || state == GL_STATE_ROTATE_COMMAND))
         mouse.press = tolerate(window);
-    if (state == GL_STATE_FLYING) glSetViewNavigationMode(GL_REQUEST_STEER), mouse.isNavigating = true;
+    if (state == GL_STATE_FLYING) {
+        glSetViewNavigationMode(GL_REQUEST_STEER);
+        mouse.isNavigating = true;
+    }
 }
 
 int glMouseButtonPressCB(int, int glWindow, int, int button) {
@@ -281,7 +290,8 @@ int glRubberBandAnchorCB(int, int, int, int* x, int* y, int*, int*) {
     Vector_c anchor = mouse.anchor;
     if (!window || !mouse.isLeftDown || !mouse.isArea || !glModelPointToWindow(*window, anchor)) return 0;
     mouse.pressPixel = {dzx_roundtoint(anchor.x - 0.5), dzx_roundtoint(anchor.y - 0.5)};
-    *x = mouse.pressPixel.x, *y = mouse.pressPixel.y;
+    *x = mouse.pressPixel.x;
+    *y = mouse.pressPixel.y;
     return 0;
 }
 
@@ -344,7 +354,10 @@ void releaseLeft(const GlWindowRow& window) {
         case GL_STATE_CREATING_CLIP_PLANE: click(window); break;
         case GL_STATE_SCROLLING: glSetInteractor(6, GL_DRAG_NOTHING); return;
         case GL_STATE_PANNING: glSyncActiveViewAndNotify(); return glSetViewNavigationMode(GL_REQUEST_PAN_COMMAND);
-        case GL_STATE_ROTATE_COMMAND: glSyncActiveViewAndNotify(), glSetInteractor(GL_POINTER_HAND, GL_DRAG_NOTHING); return;
+        case GL_STATE_ROTATE_COMMAND:
+            glSyncActiveViewAndNotify();
+            glSetInteractor(GL_POINTER_HAND, GL_DRAG_NOTHING);
+            return;
         case GL_STATE_FLYING:
         case GL_STATE_EXTERNAL: return;
         case GL_STATE_DRAGGING_CLIP_PLANE: dzx_clipplaneenddrag(std::exchange(mouse.clipPlane, 0)); break;
@@ -478,7 +491,10 @@ bool glIsButton2Down() { return mouse.isMiddleDown; }
 bool glIsDragActive() { return mouse.isDragging; }
 bool glIsAreaSelectionActive() { return mouse.isArea; }
 bool glIsAreaEnclosing() { return mouse.isArea && mouse.isAreaEnclosing; }
-void glSetAreaSelectionActive(bool on) { mouse.isArea = on, mouse.isAreaEnclosing = false; }
+void glSetAreaSelectionActive(bool on) {
+    mouse.isArea = on;
+    mouse.isAreaEnclosing = false;
+}
 void glSetPressSeen(bool on) { mouse.isPressSeen = on; }
 
 bool glGetAreaCorners(int (&corners)[4]) {
@@ -497,7 +513,9 @@ bool glGetToleratedMousePosition(int state, Vector_c& point) {
 }
 
 bool glSetToleratedMousePosition(int state, const Vector_c& point) {
-    return isButtonState(state, "glSetToleratedMousePosition") && (mouse.tolerated[state] = point, true);
+    if (!isButtonState(state, "glSetToleratedMousePosition")) return false;
+    mouse.tolerated[state] = point;
+    return true;
 }
 
 void glSetCursorPoint(const Vector_c& point) { glSetLastToleratedPoint(point); }
@@ -514,7 +532,9 @@ void glPostHoverEvent(const GlWindowRow& window) {
 bool glMouseManagerKeyPressed(int count) {
     const GlWindowRow* window = glSelectWindowRow(mouse.view);
     const auto event = window ? glBuildPickerData(*window) : std::nullopt;
-    return event && (manager().OnKeyPressed(*event, count), manager().IsEventConsumed());
+    if (!event) return false;
+    manager().OnKeyPressed(*event, count);
+    return manager().IsEventConsumed();
 }
 
 void glMouseManagerResetCycling() { manager().ResetCycling(); }

@@ -45,7 +45,9 @@ public:
     }
 
     bool RegisterHandleListener(std::unique_ptr<glDMHandleListener_c> listener) override {
-        return listener && (handleListeners.push_back(std::move(listener)), true);
+        if (!listener) return false;
+        handleListeners.push_back(std::move(listener));
+        return true;
     }
     bool UnregisterHandleListener(const glDMHandleListener_c* listener) override { return remove(handleListeners, listener); }
     void UnregisterAllHandleListeners() override { handleListeners.clear(); }
@@ -100,7 +102,10 @@ public:
         return handle;
     }
 
-    void SetGrabbedHandle(int handle, const glPickerData& event) override { grabbedHandle = handle, stored = event; }
+    void SetGrabbedHandle(int handle, const glPickerData& event) override {
+        grabbedHandle = handle;
+        stored = event;
+    }
     bool IsNearStoredEvent(const glPickerData& event) const override { return std::hypot(event.x - stored.x, event.y - stored.y) < 6; }
 
     void OnHandleSelect(const glPickerData& event) override {
@@ -146,7 +151,10 @@ public:
             DispatchMove(cycleEvent, true, modifiers());
     }
 
-    void ResetCycling() override { cycle = 0, cycleEvent = {}; }
+    void ResetCycling() override {
+        cycle = 0;
+        cycleEvent = {};
+    }
 
 private:
     struct Dispatch_s {
@@ -213,9 +221,11 @@ private:
             const bool isOnHandle = std::exchange(isConsumed, false);
             TellTolerationListeners(event, [&](glTolerationListener_c& listener) { listener.OnMouseMove(keys, event); });
             isConsumed |= isOnHandle;
-            last.event = event, last.cycle = cycle;
+            last.event = event;
+            last.cycle = cycle;
         }
-        last.modifiers = keys, last.isMove = true;
+        last.modifiers = keys;
+        last.isMove = true;
     }
 
     void DispatchDrag(void (glDMHandleListener_c::*tell)(int, int, const glPickerData&), glPickerData event) {

@@ -70,7 +70,10 @@ void setCentreOfRotation(const GlWindowRow& window) {
 bool prepare(int request) {  // false: not in this view
     const GlWindowRow* under = glFindPointerWindow();
     switch (request) {
-        case GL_REQUEST_IDLE: glEndGesture(), glSyncActiveViewAndNotify(); break;
+        case GL_REQUEST_IDLE:
+            glEndGesture();
+            glSyncActiveViewAndNotify();
+            break;
         case GL_REQUEST_PAN:
         case 10:
             if (isPerspective(under)) glSetNavigationScaleAtCursor(*under);

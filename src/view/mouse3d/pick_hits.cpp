@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "base/options/opt_options.h"
+#include "corpa/records/types.h"
 #include "view/dgl/handle_symbols.h"
 #include "view/kit/dzx_symbols.h"
 #include "view/mouse3d/mouse_events.h"

@@ -4,6 +4,7 @@
 #include <map>
 #include <numbers>
 
+#include "corpa/records/types.h"
 #include "geometry/current_system.h"
 #include "lumora/renderers.h"
 #include "view/libio/pick_position.h"
@@ -33,8 +34,14 @@ bool isAccepted(const glPickHit_t& hit) {
 
 class glPicker_ci final : public glPicker_c, private glPickListener_i {
 public:
-    void SetPickData(const glPickerData& data) override { event = data, isValid = false; }
-    void SetRequest(const glPickRequest_t& wanted) override { request = wanted, isValid = false; }
+    void SetPickData(const glPickerData& data) override {
+        event = data;
+        isValid = false;
+    }
+    void SetRequest(const glPickRequest_t& wanted) override {
+        request = wanted;
+        isValid = false;
+    }
     void SetSnapIndex(int index) override { snaps.index = std::max(index, 0); }
     bool ResetSnapOverride() override {
         diaClearSnapOverride();
@@ -43,7 +50,11 @@ public:
 
     bool Pick() override {
         if (request.IsEmpty()) return false;
-        table.clear(), objects.clear(), lines.clear(), faces.clear(), snaps.points.clear();
+        table.clear();
+        objects.clear();
+        lines.clear();
+        faces.clear();
+        snaps.points.clear();
         hasReferenceObject = false;
         window = glSelectWindowRow(event.view);
         const bool hasRun = window && RunKit();
@@ -114,7 +125,9 @@ private:
     }
 
     void Offer(glPickerRow_t row) {
-        row.id = object->record.id, row.sub = object->record.sub, row.type = object->record.type;
+        row.id = object->record.id;
+        row.sub = object->record.sub;
+        row.type = object->record.type;
         hasReferenceObject |= row.type == 88;
         glPickerRow_t& known = table.try_emplace({row.id, row.sub, row.isFace}, row).first->second;
         if (compare(known, row) > 0) known = row;
@@ -147,7 +160,8 @@ private:
             SnapToGeometry(objects.front().point);
         } else if (meetsPlane && isOn(settings.free_tb, GR_HIT_FREE)) {
             glSnapPoint_t& free = snaps.points.emplace_back();
-            free.point = onPlane, free.HitType = GR_HIT_FREE;
+            free.point = onPlane;
+            free.HitType = GR_HIT_FREE;
         }
     }
 
@@ -215,7 +229,12 @@ std::optional<glPickerData> glBuildPickerData(const GlWindowRow& window) {
 }
 
 glPickRequest_t& glPickRequest_t::operator+=(const glPickRequest_t& more) {
-    NearestObject += more.NearestObject, AllObjects += more.AllObjects, NearestLine += more.NearestLine, AllLines += more.AllLines;
-    NearestFace += more.NearestFace, AllFaces += more.AllFaces, SnapPoints += more.SnapPoints;
+    NearestObject += more.NearestObject;
+    AllObjects += more.AllObjects;
+    NearestLine += more.NearestLine;
+    AllLines += more.AllLines;
+    NearestFace += more.NearestFace;
+    AllFaces += more.AllFaces;
+    SnapPoints += more.SnapPoints;
     return *this;
 }

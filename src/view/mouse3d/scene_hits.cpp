@@ -26,7 +26,9 @@ void readModelObject(const GlWindowRow& window, const DxHit_s& hit, glSceneHit_t
         dzx_layermaterialgetcolourb(kit, layer, style, material, 0, &edges))
         return;
     dzx_layermaterialgetflag(kit, layer, style, material, 0, &isTwoSided);
-    found.faceOpacity = faces.alpha, found.edgeOpacity = edges.alpha, found.isTwoSided = isTwoSided;
+    found.faceOpacity = faces.alpha;
+    found.edgeOpacity = edges.alpha;
+    found.isTwoSided = isTwoSided;
 }
 
 float opacityOfOneColour(const GlWindowRow& window, const DxHit_s& hit, int layerType) {  // 1 when the kit doesn't tell
@@ -56,7 +58,9 @@ std::optional<glSceneHit_t> findGridLine(const DxHit_s& hit) {
     glSceneHit_t found;
     const auto drawn = drReadRecord<db_grid_s>(row->Grid);
     const int count = drawn ? int(model::objects::LinesOf(*drawn).size()) : 0;  // a view may show them twice, also in the work plane
-    found.record.id = row->Grid, found.record.sub = count ? (row->Line - 1) % count + 1 : row->Line, found.record.glId = label,
+    found.record.id = row->Grid;
+    found.record.sub = count ? (row->Line - 1) % count + 1 : row->Line;
+    found.record.glId = label;
     found.record.type = 54;
     found.isGridLine = true;
     return found;
@@ -71,8 +75,14 @@ std::optional<glSceneHit_t> glFindSceneObjectRow(const GlWindowRow& window, cons
     if (!row || glIsCursorObject(row->Id)) return {};
     glSceneHit_t found;
     glPickHit_t& record = found.record;
-    record.id = row->Id, record.sub = row->SubId, record.subSub = row->SubSubId, record.glId = row->GlId, record.flags = row->Flags;
-    record.type = row->ObjectType, record.layerType = layer->GlLayerType, record.glLayer = layer->GlLayer;
+    record.id = row->Id;
+    record.sub = row->SubId;
+    record.subSub = row->SubSubId;
+    record.glId = row->GlId;
+    record.flags = row->Flags;
+    record.type = row->ObjectType;
+    record.layerType = layer->GlLayerType;
+    record.glLayer = layer->GlLayer;
     record.isShadow = drVisibilityStatusIsShadow(window.ViewNum, row->Id);
     found.isBar = glIsRebarLayerType(layer->GlLayerType);
     if (glIsObjectLayerType(layer->GlLayerType))

@@ -98,7 +98,11 @@ private:
 
     void Record(int kind, const glApproach_t& met, float opacity) const {
         glPickHit_t hit = object->record;
-        hit.kind = kind, hit.distance = met.distance, hit.depth = met.depth, hit.point = met.point, hit.normal = met.normal;
+        hit.kind = kind;
+        hit.distance = met.distance;
+        hit.depth = met.depth;
+        hit.point = met.point;
+        hit.normal = met.normal;
         hit.transparency = glTransparencyClass(opacity);
         append(*object, hit);
     }
@@ -197,7 +201,10 @@ glToleration_t resolve(const GlWindowRow& window, const glRay_t& ray) {
     return found;
 }
 
-void store(const glToleration_t& found) { lastPoint = found.point, lastStatus = found.status; }
+void store(const glToleration_t& found) {
+    lastPoint = found.point;
+    lastStatus = found.status;
+}
 
 // The running command snaps the point, and leaves the result as the last tolerated one.
 void TolerateFunctionCB(int view, glToleration_t& found) {
@@ -260,7 +267,9 @@ int glTolerateSnapPointShow(int, int) {
 int glTolerateSnapPointNotify(int, int) {
     const auto found = tolerateAfterMove();
     const GlWindowRow* window = glSelectWindowRow(lastView);
-    return found && window && (glDrawFreeCursor(*window, found->point), true);
+    if (!found || !window) return 0;
+    glDrawFreeCursor(*window, found->point);
+    return 1;
 }
 
 std::optional<glToleration_t> glTolerateViewPoint(const GlWindowRow& window, bool isStored) {
@@ -279,7 +288,9 @@ std::optional<glToleration_t> glTolerateViewPoint(const GlWindowRow& window, boo
 bool glTolerateViewPointById(int view, Vector_c& point) {
     const GlWindowRow* window = glSelectWindowRow(view);
     const auto found = window ? glTolerateViewPoint(*window, false) : std::nullopt;
-    return found && (point = found->point, true);
+    if (!found) return false;
+    point = found->point;
+    return true;
 }
 
 bool glIntersectSnapPlane(int view, const Vector_c& origin, const Vector_c& direction, Vector_c& point) {
@@ -318,7 +329,11 @@ const Vector_c* glGetSnappingReferencePoint() { return referencePoint ? &*refere
 void glSetPickedPoint(const Vector_c& point) { pickedPoint = point; }
 Vector_c glGetPickedPoint() { return pickedPoint; }
 void glSetPickPointPair(const Vector_c* two) { pointPair = two ? std::optional(std::array{two[0], two[1]}) : std::nullopt; }
-bool glGetPickPointPair(Vector_c (&points)[2]) { return pointPair && (std::ranges::copy(*pointPair, points), true); }
+bool glGetPickPointPair(Vector_c (&points)[2]) {
+    if (!pointPair) return false;
+    std::ranges::copy(*pointPair, points);
+    return true;
+}
 void glSetSnapSymbolRedraw(bool on) { redrawsSnapSymbol = on; }
 int glGetSnapSymbolId() { return snapSymbol; }
 

@@ -12,7 +12,9 @@ namespace {
 
 bool toSystemOfView(bool (*systemOf)(int, geoTransformation_t&), int view, Vector_c& point) {
     geoTransformation_t system;
-    return view && systemOf(view, system) && (point = geometry::TransformPoint(system.toLocal, point), true);
+    if (!view || !systemOf(view, system)) return false;
+    point = geometry::TransformPoint(system.toLocal, point);
+    return true;
 }
 
 void describe(int view, int code, Vector_c first, const Vector_c* second) {

@@ -73,7 +73,8 @@ bool glWheelTiltCamera(const GlWindowRow& window, int steps) {
     Vector_c direction = glRotateVectorAboutAxis(camera->direction, axis, steps * 2),
              up = glRotateVectorAboutAxis(camera->up, axis, steps * 2);
     if (const Vector_c level = Normalised({direction.x, direction.y, 0}); Dot(level, direction) > std::cos(1.5 * std::numbers::pi / 180)) {
-        direction = level, up = {0, 0, 1};
+        direction = level;
+        up = {0, 0, 1};
     } else if (up.z < 0) {  // never past the vertical
         up = Normalised({up.x, up.y, 0});
         direction = Cross(up, axis);

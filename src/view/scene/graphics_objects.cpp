@@ -5,6 +5,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "view/containers/bitmap_fonts.h"
 #include "view/drawers/visibility_status.h"
@@ -150,9 +151,13 @@ glObject_t::~glObject_t() {
 std::unique_ptr<glObject_t> glNewObject(int id, int subId, int subSubId, int objectType, unsigned flags, int view, int layerMask) {
     auto object = std::make_unique<glObject_t>();
     if (!glGetCurrentWorld() || !glEnsureLayers(object->layers, view, layerMask)) return nullptr;
-    object->Id = id, object->SubId = subId, object->SubSubId = subSubId;
-    object->ObjectType = objectType, object->Flags = flags;
-    object->ViewNum = view, object->GlWorld = glGetCurrentGlWorld();
+    object->Id = id;
+    object->SubId = subId;
+    object->SubSubId = subSubId;
+    object->ObjectType = objectType;
+    object->Flags = flags;
+    object->ViewNum = view;
+    object->GlWorld = glGetCurrentGlWorld();
     return object;
 }
 
@@ -206,7 +211,11 @@ int glNextSubSubId(const glObject_t& object, int subId) {
     return next;
 }
 
-bool glGetFirstPartSubId(const glObject_t& object, int& subId) { return !object.parts.empty() && (subId = object.parts[0].SubId, true); }
+bool glGetFirstPartSubId(const glObject_t& object, int& subId) {
+    if (object.parts.empty()) return false;
+    subId = object.parts[0].SubId;
+    return true;
+}
 
 bool glIsAuxiliaryPart(const glObject_t& object, int index) {
     return size_t(index) < object.parts.size() && object.parts[index].SubId == -1;
@@ -323,7 +332,11 @@ int glDeleteAllObjects() {
     return count + glDeleteAllGridLines();
 }
 
-int glRemoveClosedModelRows() { return glGetCurrentWorld() && (glDeleteAllObjects(), true); }
+int glRemoveClosedModelRows() {
+    if (!glGetCurrentWorld()) return 0;
+    glDeleteAllObjects();
+    return 1;
+}
 
 int glDeleteFlaggedObjectsOfView(int view) { return glSelectWindowRow(view) && glDeleteFlaggedObjects(view); }
 

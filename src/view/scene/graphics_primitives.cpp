@@ -50,7 +50,10 @@ void forEachDash(const Vector_c& a, const Vector_c& b, int style, auto take) {
 bool addLine(glObject_t& object, glPart_t name, Vector_c a, Vector_c b, int style) {
     const glCompiledPart_t* part = glEnsurePart(object, name);
     if (!part) return false;
-    if (linesAreLocal) a = geometry::ToGlobal(a), b = geometry::ToGlobal(b);
+    if (linesAreLocal) {
+        a = geometry::ToGlobal(a);
+        b = geometry::ToGlobal(b);
+    }
     int errors = 0;
     forEachDash(glToKit(a), glToKit(b), style, [&](const Vector_c& from, const Vector_c& to) {
         errors |= dzx_layeraddshapec(object.GlWorld, part->layer->GlLayer, part->GlId, from, to);
@@ -234,7 +237,9 @@ SymbolTemplateRow glNewSymbol(int type, int subType, int key, GlLayerRow& layer)
 }
 
 int glAddSymbolTemplate(const SymbolTemplateRow& row) {
-    return row.symbol && (row.layer->symbols.try_emplace({row.Type, row.SubType, row.Key}, row.symbol), true);
+    if (!row.symbol) return 0;
+    row.layer->symbols.try_emplace({row.Type, row.SubType, row.Key}, row.symbol);
+    return 1;
 }
 
 int glFindSymbolTemplate(int type, int subType, int key, const GlLayerRow& layer) {

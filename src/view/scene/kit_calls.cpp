@@ -64,7 +64,9 @@ bool glCameraSetFieldOfView(const GlWindowRow& window, double degrees) {
 }
 
 bool glWindowPointToModelLine(const GlWindowRow& window, double x, double y, Vector_c& on, Vector_c& direction) {
-    return onCamera(dzx_camerascreentoworld, window, x, y, &on, &direction) && (on = glFromKit(on), true);
+    if (!onCamera(dzx_camerascreentoworld, window, x, y, &on, &direction)) return false;
+    on = glFromKit(on);
+    return true;
 }
 
 bool glModelPointToWindow(const GlWindowRow& window, Vector_c& point) {
@@ -92,11 +94,15 @@ std::optional<glPointer_t> glInteractorGetState(const GlWindowRow& window) {
 
 bool glInteractorGetPointerPoint(const GlWindowRow& window, Vector_c& on, Vector_c& direction) {
     int under = 0;
-    return onInteractor(dzx_interactorgetpointerray, window, &under, &on, &direction) && (on = glFromKit(on), true);
+    if (!onInteractor(dzx_interactorgetpointerray, window, &under, &on, &direction)) return false;
+    on = glFromKit(on);
+    return true;
 }
 
 bool glCameraGetRotationCentre(const GlWindowRow& window, Vector_c& centre) {
-    return onInteractor(dzx_interactorgetcentre, window, &centre) && (centre = glFromKit(centre), true);
+    if (!onInteractor(dzx_interactorgetcentre, window, &centre)) return false;
+    centre = glFromKit(centre);
+    return true;
 }
 bool glCameraSetRotationCentre(const GlWindowRow& window, const Vector_c& centre) {
     return onInteractor(dzx_interactorsetcentre, window, glToKit(centre));

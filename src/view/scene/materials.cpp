@@ -298,7 +298,9 @@ bool glGetMaterialColour(int material, const GlLayerRow& layer, glColour_t& tent
 
 bool glGetMaterialOpacity(int material, const GlLayerRow& layer, int& opacity) {
     glColour_t colour;
-    return glGetMaterialColour(material, layer, colour) && (opacity = colour.opacity, true);
+    if (!glGetMaterialColour(material, layer, colour)) return false;
+    opacity = colour.opacity;
+    return true;
 }
 
 int glGetObjectRowMaterial(const GlLayerRow& layer, const ObjectRow& row) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/model_library.h"
+#include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "view/containers/bitmap_fonts.h"
 #include "view/containers/grid_lines.h"
@@ -73,7 +74,9 @@ int deleteGridLinesWhere(auto isMeant) {
     if (!world) return 0;
     return static_cast<int>(std::erase_if(world->gridLines, [&](const auto& entry) {
         const GridLineRow& row = entry.second;
-        return isMeant(row) && (glGridDeleteLabel(row.GlGrid, row.GlLabel), true);
+        if (!isMeant(row)) return false;
+        glGridDeleteLabel(row.GlGrid, row.GlLabel);
+        return true;
     }));
 }
 
@@ -123,8 +126,10 @@ const GlLayerIndexRow* glSelectLayerIndexRow(int glLayerIndex) {
         static GlLayerIndexRow whole;
         const GlLayerRow* layer = glSelectLayerRowByGlLayer(-glLayerIndex);
         if (!layer) return nullptr;
-        whole.GlLayerIndexId = glLayerIndex, whole.GlLayer = layer->GlLayer;
-        whole.ViewNum = layer->ViewNum, whole.GlStateblock = layer->GlStateblock;
+        whole.GlLayerIndexId = glLayerIndex;
+        whole.GlLayer = layer->GlLayer;
+        whole.ViewNum = layer->ViewNum;
+        whole.GlStateblock = layer->GlStateblock;
         return &whole;
     }
     for (const auto& [key, layer] : world->layers)

@@ -11,6 +11,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "corpa/records/types.h"
 #include "geometry/plain.h"
 
 enum glLayerType_e {  // bits. Of each pair the first is shared by all views, the second belongs to one

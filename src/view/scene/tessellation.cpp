@@ -28,7 +28,10 @@ void onEdgeFlag(GLboolean flag, Run_s* run) { run->isBoundary = flag; }  // with
 
 void onVertex(const glTessPoint_t* point, Run_s* run) {
     run->triangle[run->corners++] = {*point, run->isBoundary};
-    if (run->corners == 3) run->corners = 0, run->take(run->triangle);
+    if (run->corners == 3) {
+        run->corners = 0;
+        run->take(run->triangle);
+    }
 }
 
 void onCombine(const GLdouble at[3], glTessPoint_t* sources[4], const GLfloat weights[4], glTessPoint_t** result, Run_s* run) {
@@ -55,7 +58,8 @@ glTessStatus_e tessellate(std::span<const glTessContour_t> contours, bool wantsI
     GLUtesselator* tessellator = gluNewTess();
     if (!tessellator) return GL_TESSELLATION_FAILED;
     Run_s run;
-    run.take = std::move(take), run.wantsIds = wantsIds;
+    run.take = std::move(take);
+    run.wantsIds = wantsIds;
     gluTessCallback(tessellator, GLU_TESS_VERTEX_DATA, reinterpret_cast<_GLUfuncptr>(onVertex));
     gluTessCallback(tessellator, GLU_TESS_COMBINE_DATA, reinterpret_cast<_GLUfuncptr>(onCombine));
     gluTessCallback(tessellator, GLU_TESS_EDGE_FLAG_DATA, reinterpret_cast<_GLUfuncptr>(onEdgeFlag));

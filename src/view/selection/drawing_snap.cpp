@@ -145,14 +145,19 @@ bool tolerate(const diaSnapSettings_t& settings, const char* world, const char* 
         const auto points = selt_find_snap_candidates({at, radius, &hits}, rules, provider);
         if (const glSnapPoint_t* snap = selt_get_snap_result(points, snapIndex)) {
             if (!found) return true;
-            found->point = seen(snap->point), found->HitType = snap->HitType, found->nAdditionalPoint = snap->nAdditionalPoint;
+            found->point = seen(snap->point);
+            found->HitType = snap->HitType;
+            found->nAdditionalPoint = snap->nAdditionalPoint;
             std::ranges::transform(snap->additionalPoints, found->additionalPoints, [](const Vector_c& point) { return seen(point); });
             if (snap->objectId) found->modelObjectId = snap->objectId;
             return true;
         }
     }
     if (!io_allows_free_snap(settings)) return false;
-    if (found) found->point = at, found->HitType = selt_snap_to_grid(found->point) ? GR_HIT_GRID : GR_HIT_TYPE_NONE;
+    if (found) {
+        found->point = at;
+        found->HitType = selt_snap_to_grid(found->point) ? GR_HIT_GRID : GR_HIT_TYPE_NONE;
+    }
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/model_library.h"
+#include "corpa/records/types.h"
 #include "dialogs/frame/status_bar.h"
 #include "fundora/process.h"
 #include "view/selection/filters/view_filters.h"
@@ -178,10 +179,12 @@ void sortOutPieces(drSelection_t& picked, const AllowedTypes_c& allowed) {
     for (drSelected_s& hit : picked) {
         const bool isPartLike = isPart(hit.type) || isSurface(hit.type) || isOneOf(hit.type, {64, 164});
         if (!hit.sub || !(isBoltGroup(hit.type) || (isPartLike && !allowed.HasEither(piecesOfParts)))) continue;
-        if (allowed.HasEither(singleBolts) || (isPartLike ? models().HasSubObject(hit.id, hit.sub) : selt_is_sub_object_hit(hit)))
+        if (allowed.HasEither(singleBolts) || (isPartLike ? models().HasSubObject(hit.id, hit.sub) : selt_is_sub_object_hit(hit))) {
             hit.type += toPieceType;
-        else
-            hit.sub = 0, hasCleared = true;
+        } else {
+            hit.sub = 0;
+            hasCleared = true;
+        }
     }
     if (hasCleared) sel_remove_repeated_hits(picked);
     if (!allowed.HasEither(boltGroups)) std::erase_if(picked, [](const drSelected_s& hit) { return isBoltGroup(hit.type) && !hit.sub; });
@@ -205,10 +208,13 @@ void chooseGridsOrLines(drSelection_t& picked, const AllowedTypes_c& allowed) {
 void mapReference(drSelected_s& hit) {
     constexpr int handle = 1000000;
     const Holders_c holders = referencesOf(hit.id);
-    if (isAssemblyMode())
-        hit.id = holders.Above(switches().select_assemblies ? holders.Depth() - s_HierarchicLevel : s_HierarchicLevel), hit.sub = 1;
-    else
-        hit.id = holders.Above(holders.Depth()), hit.sub = hit.sub == handle ? handle : 0;
+    if (isAssemblyMode()) {
+        hit.id = holders.Above(switches().select_assemblies ? holders.Depth() - s_HierarchicLevel : s_HierarchicLevel);
+        hit.sub = 1;
+    } else {
+        hit.id = holders.Above(holders.Depth());
+        hit.sub = hit.sub == handle ? handle : 0;
+    }
 }
 
 void replaceByTasks(drSelection_t& picked, bool tasksStay) {

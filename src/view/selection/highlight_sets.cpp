@@ -92,4 +92,8 @@ void sel_release_highlight(int id, int sub, int type) {
     if (selt_has_rows() || !group.empty() || !singles.empty() || !picked.empty()) restoreMembers(id, type);
 }
 
-void sel_forget_highlights() { group.clear(), singles.clear(), picked.clear(); }
+void sel_forget_highlights() {
+    group.clear();
+    singles.clear();
+    picked.clear();
+}

@@ -8,6 +8,7 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "lineara/pick.h"
 #include "lineara/segments.h"

@@ -7,6 +7,7 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "corpa/model/model.h"
+#include "corpa/records/types.h"
 #include "dialogs/frame/status_bar.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
@@ -90,7 +91,7 @@ void selt_expand_related_objects(drSelection_t& picked) {  // surface treatments
     for (size_t i = 0, count = picked.size(); i < count; ++i)
         if (picked[i].type == SEL_SURFACE || picked[i].type == SEL_SURFACE_INSIDE)
             for (const int id : library.GetRelated(picked[i].id, DB_SURFACING))
-                if (library.dbGetObjectType(id) == DB_SURFACING) picked.push_back({id, 0, surface});
+                if (library.dbGetObjectType(id) == DB_SURFACING) picked.push_back({id, 0, SEL_SURFACE});
     sel_remove_repeated_hits(picked);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corpa/records/types.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "fenestra/commands.h"
 #include "view/selection/selection_table.h"

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "corpa/model/model.h"
+#include "corpa/records/types.h"
 
 namespace {
 

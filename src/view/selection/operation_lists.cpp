@@ -7,6 +7,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/part.h"
+#include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "plana/types.h"
 #include "view/selection/object_kinds.h"
@@ -34,7 +35,10 @@ drSelection_t expandToTops(const drSelection_t& selected) {
     std::unordered_set<int> listed;
     for (const drSelected_s& row : rows) {
         const Ids_t members = typeOf(row.id) == DB_ASSEMBLY ? membersOf(row.id) : Ids_t();
-        if (members.empty()) expanded.push_back(row), listed.insert(row.id);
+        if (members.empty()) {
+            expanded.push_back(row);
+            listed.insert(row.id);
+        }
         for (const int member : members)
             if (const int top = models().GetTopFather(member); listed.insert(top).second)
                 expanded.push_back(rowOf(top, top == member ? row.sub : 0));

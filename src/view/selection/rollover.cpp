@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "corpa/records/types.h"
 #include "view/dgl/extrema_boxes.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/selection_table.h"

@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "dialogs/frame/status_bar.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
@@ -200,7 +201,10 @@ int selt_clear_table() {
     table().removed.merge(std::exchange(table().places, {}));
     for (const auto& [time, row] : rows) show(row, false);
     table().removed.clear();
-    if (!rows.empty()) gr_counters_check_reset(), gr_update_selection_dependent_commands(0);
+    if (!rows.empty()) {
+        gr_counters_check_reset();
+        gr_update_selection_dependent_commands(0);
+    }
     return 1;
 }
 
@@ -378,8 +382,14 @@ int selt_get_selected_arrays(std::vector<int>& ids, std::vector<int>& subIds, st
     drSelection_t rows;
     forEachRow([&](const drSelected_s& row) { rows.push_back(row); });
     std::ranges::stable_sort(rows, {}, &drSelected_s::id);
-    ids.clear(), subIds.clear(), types.clear();
-    for (const drSelected_s& row : rows) ids.push_back(row.id), subIds.push_back(row.sub), types.push_back(row.type);
+    ids.clear();
+    subIds.clear();
+    types.clear();
+    for (const drSelected_s& row : rows) {
+        ids.push_back(row.id);
+        subIds.push_back(row.sub);
+        types.push_back(row.type);
+    }
     return static_cast<int>(rows.size());
 }
 

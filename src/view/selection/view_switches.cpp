@@ -13,7 +13,10 @@ bool highlightsRollover = true, selectsForPopup = true, selectsCrossing = false,
 }  // namespace
 
 bool sel_set_rollover_highlight(int on) {
-    if (!on) glClearPickHits(), selt_clear_rollover();
+    if (!on) {
+        glClearPickHits();
+        selt_clear_rollover();
+    }
     highlightsRollover = on;
     return true;
 }

@@ -179,14 +179,19 @@ void glDrawCreationDistance(int view, const Vector_c& point) {
 bool glDrawPickSegments(int view) {
     constexpr int ofPath = 0, onlyHelps = 1;  // flags of picks
     std::vector<acmd_pick_t> picks(acmd_stack_pick_count());
-    for (int i = 0; i < std::ssize(picks); ++i) acmd_stack_get_pick(i, picks[i].point), picks[i].id = acmd_stack_get_pick_id(i);
+    for (int i = 0; i < std::ssize(picks); ++i) {
+        acmd_stack_get_pick(i, picks[i].point);
+        picks[i].id = acmd_stack_get_pick_id(i);
+    }
 
     glCursorLines_t path, help, dimensions;
     std::vector<glLengthLabel_t> labels;
     for (size_t i = 0; i + 1 < picks.size(); ++i) {
         const Line_t step{picks[i].point, picks[i + 1].point};
-        if (lengthOf(step) > tooShort && (picks[i].id == onlyHelps || (picks[i].id == ofPath && picks[i + 1].id == onlyHelps)))
-            help.push_back(step), labels.push_back({lengthOf(step), pointAt(step, 0.5)});
+        if (lengthOf(step) > tooShort && (picks[i].id == onlyHelps || (picks[i].id == ofPath && picks[i + 1].id == onlyHelps))) {
+            help.push_back(step);
+            labels.push_back({lengthOf(step), pointAt(step, 0.5)});
+        }
         const auto next = std::ranges::find(picks.begin() + i + 1, picks.end(), ofPath, &acmd_pick_t::id);
         if (picks[i].id != ofPath || next == picks.end() || Distance(picks[i].point, next->point) <= tooShort) continue;
         const Line_t leg{picks[i].point, next->point};
@@ -195,7 +200,10 @@ bool glDrawPickSegments(int view) {
         dimensions.insert(dimensions.end(), {{leg[0], leg[0] + offset}, {leg[0] + offset, leg[1] + offset}, {leg[1] + offset, leg[1]}});
         labels.push_back({lengthOf(leg), pointAt(leg, 0.5) + offset});
     }
-    if (!glShowDimensionsWhileCreating()) dimensions.clear(), labels.clear();
+    if (!glShowDimensionsWhileCreating()) {
+        dimensions.clear();
+        labels.clear();
+    }
     glPlaceCursorSymbol(GL_CURSOR_HELP_PATH, help, view);
     glPlaceCursorSymbol(GL_CURSOR_PATH, path, view);
     glPlaceCursorSymbol(GL_CURSOR_DIMENSIONS, dimensions, view);

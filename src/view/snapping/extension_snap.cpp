@@ -246,7 +246,10 @@ bool io_intersect_extension_with_near_line(ToleratedPoint_t& snap) {
 }  // namespace
 
 std::span<const ioExtensionLine_t> io_get_extension_lines() { return state.lines; }
-void io_reset_extension_points() { state = {}, hover = {}; }
+void io_reset_extension_points() {
+    state = {};
+    hover = {};
+}
 
 void io_extension_snap(const diaSnapSettings_t& settings, int view, const Vector_c& cursor,
                        const std::function<std::optional<ToleratedPoint_t>()>& findNearest, ToleratedPoint_t& snap, bool& isFound) {
@@ -269,7 +272,8 @@ void io_extension_snap(const diaSnapSettings_t& settings, int view, const Vector
         return;
     }
     snap = ToleratedPoint_t();
-    snap.point = ToLocal(*point), snap.HitType = GR_HIT_EXTENSION;
+    snap.point = ToLocal(*point);
+    snap.HitType = GR_HIT_EXTENSION;
     for (const ioExtensionLine_t& extension : state.lines)
         for (const Vector_c& end : extension.line) snap.additionalPoints[snap.nAdditionalPoint++] = ToLocal(end);
 }

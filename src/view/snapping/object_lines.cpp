@@ -217,7 +217,10 @@ seltLineItems_t io_get_grid_lines(int id, int view) {
     };
     geoTransformation_t plane;
     if (grid && applGetViewTransformation(view, plane)) add(plane);
-    if (grid && diaGetSnapPlane() == diaSnapWorkPlane) wrld_get_work_plane(plane), add(plane);
+    if (grid && diaGetSnapPlane() == diaSnapWorkPlane) {
+        wrld_get_work_plane(plane);
+        add(plane);
+    }
     return lines;
 }
 
@@ -228,7 +231,10 @@ Points_t io_get_end_points(int id) {
     if (const solids::Solid_t solid = solidOf(id)) {
         std::vector<int> edgesAt(solid->vertices.size());
         for (const solids::Edge_s& edge : solid->edges)
-            if (edge.type != solids::EdgeSmooth) ++edgesAt[edge.a], ++edgesAt[edge.b];
+            if (edge.type != solids::EdgeSmooth) {
+                ++edgesAt[edge.a];
+                ++edgesAt[edge.b];
+            }
         for (size_t i = 0; i < edgesAt.size(); ++i)
             if (edgesAt[i] > 2) points.push_back(ToLocal(solid->vertices[i]));
     }

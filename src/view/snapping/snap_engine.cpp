@@ -95,7 +95,9 @@ private:
 
     glSnapPoint_t Candidate(const seltSource_t& source, uint32_t kind, const Vector_c& point, const Points_t& additional) const {
         glSnapPoint_t snap;
-        snap.objectId = source.id, snap.point = point, snap.HitType = source.hitClass | kind;
+        snap.objectId = source.id;
+        snap.point = point;
+        snap.HitType = source.hitClass | kind;
         snap.nAdditionalPoint = int(std::min(additional.size(), std::size(snap.additionalPoints)));
         std::copy_n(additional.begin(), snap.nAdditionalPoint, snap.additionalPoints);
         snap.distance = seenDistance(at, point) * (kind & (GR_HIT_NEAR | GR_HIT_LINE) ? vagueFactor : 1);
@@ -225,7 +227,9 @@ private:
         if (!IsNearLine(item.ends) || !IsBeside(item.ends)) return;
         glSnapPoint_t snap = Candidate(item.source, kind, SeenFoot(item.ends), {item.ends[0], item.ends[1]});
         const bool isTurned = parameterOf(at, seen(item.ends)) < 0.5;  // it ends where the pointer is nearer
-        snap.line[0] = item.ends[isTurned], snap.line[1] = item.ends[!isTurned], snap.hasLine = true;
+        snap.line[0] = item.ends[isTurned];
+        snap.line[1] = item.ends[!isTurned];
+        snap.hasLine = true;
         Keep(snap);
     }
 

@@ -106,5 +106,7 @@ bool io_snap_to_grid(Vector_c& point, int view) {
     geoTransformation_t plane;
     if (!applGetViewTransformation(view, plane)) return false;
     Vector_c inView = into(plane, ToGlobal(point));
-    return selt_snap_to_grid(inView) && (point = ToLocal(outOf(plane, inView)), true);
+    if (!selt_snap_to_grid(inView)) return false;
+    point = ToLocal(outOf(plane, inView));
+    return true;
 }

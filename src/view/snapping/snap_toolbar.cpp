@@ -56,7 +56,10 @@ bool diaReadSnapToolbar(int editor) {
 int dia_snap_setting_cb() {
     const int plane = settings.type_plane;
     if (diaReadSnapToolbar(editorInUse())) diaUpdateSnapToolbar(editorInUse());
-    if (settings.type_plane != plane) io_redraw_snap_views(), io_redraw_views_by_name();
+    if (settings.type_plane != plane) {
+        io_redraw_snap_views();
+        io_redraw_views_by_name();
+    }
     diaFocusWorkAreaLater();
     return 0;
 }

@@ -7,6 +7,7 @@
 
 #include "base/kit/groups.h"
 #include "base/model_library.h"
+#include "corpa/records/types.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "geometry/geo_offset.h"

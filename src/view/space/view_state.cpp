@@ -59,7 +59,10 @@ int wrld_view_property_word() {
 
 int wrld_view_depths(double& up, double& down) {
     up = down = 0;
-    if (record()) up = record()->depth_up, down = record()->depth_down;
+    if (record()) {
+        up = record()->depth_up;
+        down = record()->depth_down;
+    }
     return record().has_value();
 }
 

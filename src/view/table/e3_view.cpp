@@ -58,8 +58,10 @@ bool applViewGeometryDiffers(const applView_t& old, const applView_t& now) {
 
 static bool hasOnlyGrown(const applView_t& old, const applView_t& now) {
     applView_t grown = old;
-    grown.box_min = now.box_min, grown.box_max = now.box_max;
-    grown.depth_up = now.depth_up, grown.depth_down = now.depth_down;
+    grown.box_min = now.box_min;
+    grown.box_max = now.box_max;
+    grown.depth_up = now.depth_up;
+    grown.depth_down = now.depth_down;
     const auto reaches = [](const Vector_c& far, const Vector_c& near) { return far.x >= near.x && far.y >= near.y && far.z >= near.z; };
     return reaches(old.box_min, now.box_min) && reaches(now.box_max, old.box_max) && now.depth_up >= old.depth_up &&
            now.depth_down >= old.depth_down && !applViewGeometryDiffers(grown, now) && !applViewDisplayFlagsDiffer(old, now) &&
@@ -70,7 +72,10 @@ static bool hasOnlyGrown(const applView_t& old, const applView_t& now) {
 applViewOpenData_t applCompareViewRecords(const applView_t& old, const applView_t& now) {
     if (applViewGeometryDiffers(old, now) && hasOnlyGrown(old, now)) return {.keep = 0, .larger = 1};
     applViewOpenData_t data{0, applViewGeometryDiffers(old, now)};
-    const auto note = [&](unsigned changed, unsigned present) { data.on |= changed & present, data.off |= changed & ~present; };
+    const auto note = [&](unsigned changed, unsigned present) {
+        data.on |= changed & present;
+        data.off |= changed & ~present;
+    };
 
     // Objects that appear or disappear, and what is drawn together with them
     const unsigned a = old.flags_a ^ now.flags_a, b = old.flags_b ^ now.flags_b;
@@ -89,7 +94,8 @@ applViewOpenData_t applCompareViewRecords(const applView_t& old, const applView_
     unsigned again = (a & 0x20000 ? 0x8 : 0) | (b & 0x40000 ? 0x400 : 0);  // holes are drawn with the bolts
     for (const auto& [inModel, inComponents, forms] : table)
         if ((old.flags_c ^ now.flags_c) & forms) again |= (now.flags_a & inModel) | (now.flags_b & inComponents);
-    data.on |= again, data.off |= again;
+    data.on |= again;
+    data.off |= again;
     return data;
 }
 

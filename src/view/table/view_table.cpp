@@ -131,13 +131,19 @@ bool applGetViewDisplayTransformation(int view, geoTransformation_t& system) {
 
 bool applGetViewCamera(int view, Vector_c& first, Vector_c& second) {
     const applView_t* row = readRow(view);
-    if (row) first = row->box_min, second = row->box_max;
+    if (row) {
+        first = row->box_min;
+        second = row->box_max;
+    }
     return row;
 }
 
 bool applGetViewRange(int view, double& up, double& down) {
     const applView_t* row = readRow(view);
-    if (row) up = row->depth_up, down = row->depth_down;
+    if (row) {
+        up = row->depth_up;
+        down = row->depth_down;
+    }
     return row;
 }
 
@@ -172,15 +178,24 @@ bool applSetViewTransformation(int view, const geoTransformation_t& system) {
 
 bool applSetViewDisplayTransformation(int view, const geoTransformation_t& system) {
     const applLookingScope_c looking;
-    return changeRow(view, [&](applView_t& row) { row.display_system = system, row.view_number = view; });
+    return changeRow(view, [&](applView_t& row) {
+        row.display_system = system;
+        row.view_number = view;
+    });
 }
 
 bool applSetViewCamera(int view, const Vector_c& first, const Vector_c& second) {
-    return changeRow(view, [&](applView_t& row) { row.box_min = first, row.box_max = second; });
+    return changeRow(view, [&](applView_t& row) {
+        row.box_min = first;
+        row.box_max = second;
+    });
 }
 
 bool applSetViewRange(int view, double up, double down) {
-    return changeRow(view, [&](applView_t& row) { row.depth_up = up, row.depth_down = down; });
+    return changeRow(view, [&](applView_t& row) {
+        row.depth_up = up;
+        row.depth_down = down;
+    });
 }
 
 bool applSetViewPlaneData(int view, const applViewPlane_t& plane, unsigned mode) {

@@ -96,10 +96,12 @@ int glPlaneMoveCB(const GlWindowRow& window, const Vector_c& point) {
     const auto isShown = [&](int part) { return glShowsFacesOf(part, window.ViewNum); };
     const int face =
         models().FindFace(geometry::ToLocal(point - way * 100), geometry::DirectionToLocal(way * 1000), searchMode, isShown, polygon);
-    if (!face)
-        currentFace = 0, glRemoveFaceHighlight();
-    else if (face != shown.face || window.ViewNum != shown.view)
+    if (!face) {
+        currentFace = 0;
+        glRemoveFaceHighlight();
+    } else if (face != shown.face || window.ViewNum != shown.view) {
         glDrawFacePolygon(window, face, polygon);
+    }
     return 1;
 }
 

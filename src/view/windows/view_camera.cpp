@@ -175,7 +175,10 @@ GlWindowRow* glGetActiveWindow() {
     int kit = 0, glView = 0;
     if (!workarea || !glGetCurrentWorld() || dzx_hostfindview(workarea, workarea, &kit, &glView)) return nullptr;
     GlWindowRow* window = kit == glGetCurrentGlWorld() ? glSelectWindowRowByGlView(glView) : nullptr;
-    if (window) wrld_set_current_world(window->ViewNum), wrld_set_draw_world(window->ViewNum);
+    if (window) {
+        wrld_set_current_world(window->ViewNum);
+        wrld_set_draw_world(window->ViewNum);
+    }
     return window;
 }
 
@@ -193,7 +196,9 @@ int glGetCurrentView() {
 
 int glGetViewRayDirection(const Vector_c& point, Vector_c& direction) {
     const auto seen = look(glFindPointerWindow());
-    return seen && (direction = seen->IsPerspective() ? point - seen->eye : seen->direction, true);
+    if (!seen) return 0;
+    direction = seen->IsPerspective() ? point - seen->eye : seen->direction;
+    return 1;
 }
 
 // ---- From the record to the camera
@@ -405,7 +410,8 @@ int glChangeFlySpeed(int direction) {
 int glStopFly() {
     const auto seen = look(glGetActiveWindow());
     if (!seen || !seen->IsPerspective() || dzx_interactorsetstep(glGetCurrentGlWorld(), seen->window.GlInteractor, 0)) return 0;
-    return glSetViewNavigationMode(GL_REQUEST_FLY), 1;
+    glSetViewNavigationMode(GL_REQUEST_FLY);
+    return 1;
 }
 
 int glBeginPerspectiveNavigation() {
@@ -413,7 +419,8 @@ int glBeginPerspectiveNavigation() {
     applView_t record;
     if (!glSelectWindowRow(view) || !wrld_get_view_record(view, record)) return 0;
     if (record.projection == 0 || record.projection == 2) wrld_cycle_projection(view);
-    return glSetViewNavigationMode(GL_REQUEST_ROTATE_COMMAND), 1;
+    glSetViewNavigationMode(GL_REQUEST_ROTATE_COMMAND);
+    return 1;
 }
 
 // ---- After the camera has moved

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "corpa/records/types.h"
 #include "view/kit/dzx_context.h"
 #include "view/kit/dzx_objects.h"
 #include "view/kit/dzx_rebars.h"
@@ -75,7 +76,10 @@ GlLayerRow* glEnsureLayer(int layerType, int view) {
     GlLayerRow* layer = glInsertLayerRow(std::move(made));
     if (waitsForIndex(*layer)) return layer;
     for (const auto& [number, window] : glGetCurrentWorld()->windows)
-        if (!layer->ViewNum || number == view) glAttachLayerToWindow(window, *layer), glApplyViewRepresentation(number);
+        if (!layer->ViewNum || number == view) {
+            glAttachLayerToWindow(window, *layer);
+            glApplyViewRepresentation(number);
+        }
     return layer;
 }
 
@@ -107,7 +111,10 @@ GlLayerIndexRow* glCreateLayerIndex(GlLayerRow& layer, int view, int objectType)
         if (dzx_layercreateindex(kit, layer.GlLayer, &index.GlLayerIndexId)) return nullptr;
         for (const auto& [key, other] : layer.indexes) {  // the scenes of all of them hold the whole layer
             const GlWindowRow* otherWindow = other.ViewNum == view ? nullptr : glSelectWindowRow(other.ViewNum);
-            if (otherWindow) showIndex(*otherWindow, index, false), showIndex(*window, other, false);
+            if (otherWindow) {
+                showIndex(*otherWindow, index, false);
+                showIndex(*window, other, false);
+            }
         }
         showIndex(*window, index, true);
         dzx_scenecontextsetlayerindexstyle(kit, scene, context, layer.GlLayer, index.GlLayerIndexId,

@@ -35,7 +35,10 @@ public:
     }
     ~Bitmap_c() {
         glGridUpdateLabels(kit, window.GlWindow, 0, 0);
-        if (view) dzx_bitmapdetachrenderer(kit, view, device, renderer), dzx_bitmapdelete(kit, view);
+        if (view) {
+            dzx_bitmapdetachrenderer(kit, view, device, renderer);
+            dzx_bitmapdelete(kit, view);
+        }
         if (renderer) dzx_deleterenderer(kit, device, renderer);
     }
     Bitmap_c(const Bitmap_c&) = delete;
@@ -128,7 +131,10 @@ int glWriteLargeBitmap(int view, int resolution, double paperWidth, double paper
     const GlWindowRow* window = glSelectWindowRow(view);
     if (!window) return 0;
     LargeBitmapJob job = jobOf(smoothLines, onWhite);
-    job.paperWidth = paperWidth, job.paperHeight = paperHeight, job.resolution = resolution, job.sampling = sampling;
+    job.paperWidth = paperWidth;
+    job.paperHeight = paperHeight;
+    job.resolution = resolution;
+    job.sampling = sampling;
     job.progress = [](double done) {
         cncl_set_progress_pos(1, int(done * 100));
         return cncl_cancel_pressed();

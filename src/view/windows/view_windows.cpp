@@ -165,9 +165,15 @@ int createGrid(int kit, const GlWindowRow& window, dzxColour_s colour) {
 
 void release(const GlWorldRow& world, GlWindowRow window) {  // whatever it has got so far
     const int kit = world.GlWorld, scene = window.GlScene, context = window.GlSceneContext;
-    if (window.WorkAreaBox) dzx_containerdetach(window.WorkAreaBox, scene, context), dzx_containerdelete(window.WorkAreaBox);
+    if (window.WorkAreaBox) {
+        dzx_containerdetach(window.WorkAreaBox, scene, context);
+        dzx_containerdelete(window.WorkAreaBox);
+    }
     for (const int grid : {window.Grid, window.WorkPlaneGrid})
-        if (grid) glGridDetach(grid, scene, context), glGridDelete(grid);
+        if (grid) {
+            glGridDetach(grid, scene, context);
+            glGridDelete(grid);
+        }
     if (window.GlView) dzx_deleteview(kit, window.GlView);
     if (window.GlWindow) dzx_deletewindow(kit, window.GlWindow);
     if (window.GlDeviceContext) dzx_deleterenderer(kit, world.GlRenderer, window.GlDeviceContext);
@@ -188,7 +194,9 @@ int glCreateGlWindow(const char* workarea, int view, int viewRow, const int (&pl
     const GlWorldRow& world = *glGetCurrentWorld();
     const int kit = world.GlWorld;
     GlWindowRow made;
-    made.ViewNum = view, made.ViewRow = viewRow, made.GlInteractor = world.GlInteractor;
+    made.ViewNum = view;
+    made.ViewRow = viewRow;
+    made.GlInteractor = world.GlInteractor;
     if (glCreateRenderingdeviceContext(world, made) || glCreateWindowScene(kit, made) || dzx_createview(kit, 2, &made.GlView) ||
         createKitWindow(world, made) || createWorkArea(kit, made, workarea, placement, title)) {
         release(world, made);
@@ -254,7 +262,10 @@ int glHasWindowForDrawingView(const char* workarea) { return glSelectWindowRow(a
 
 int glGetWindowSize(int view, int& width, int& height) {
     const GlWindowRow* window = glSelectWindowRow(view);
-    return window && (width = window->Width, height = window->Height, true);
+    if (!window) return 0;
+    width = window->Width;
+    height = window->Height;
+    return 1;
 }
 
 int glOnWindowResized(int, int glWindow, int, int width, int height, int) {  // the narrower side shows what it did

@@ -8,6 +8,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "corpa/model/model.h"
+#include "corpa/records/types.h"
 #include "fundora/search_tree.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
@@ -67,7 +68,10 @@ void adaptToWindow(const char* window, double (&area)[4]) {  // x1, y1, x2, y2
     kit_daw_getworkareasize(window, &pixelsWide, &pixelsHigh);
     const double ratio = pixelsWide && pixelsHigh ? double(pixelsWide) / pixelsHigh : 1;
     const double width = area[2] - area[0], height = area[3] - area[1];
-    const auto widen = [&](int axis, double by) { area[axis] -= by / 2, area[axis + 2] += by / 2; };
+    const auto widen = [&](int axis, double by) {
+        area[axis] -= by / 2;
+        area[axis + 2] += by / 2;
+    };
     if (height <= 0.1)
         msgShowNumbered(msgWindowTooSmall, msgPromptAndBell);
     else if (ratio > width / height)
@@ -103,7 +107,10 @@ int wrld_get_selection_extrema(Extrema_c& box, double margin, bool global) {
     }
     if (box.IsEmpty()) box = grid;
     const bool isFound = !box.IsEmpty();
-    if (!isFound) box.Add(Vector_c()), msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
+    if (!isFound) {
+        box.Add(Vector_c());
+        msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
+    }
     box.Grow(margin);
     return isFound;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corpa/records/types.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
@@ -37,7 +38,8 @@ int wrld_move_view(int view, const Vector_c& by) {
         geometry::Extrema_c area{row.box_min, row.box_max};
         area.Add(row.box_min + global);
         area.Add(row.box_max + global);
-        row.box_min = area.min, row.box_max = area.max;
+        row.box_min = area.min;
+        row.box_max = area.max;
     }
     row.display_system = row.view_system;
     if (row.projection == 1) geo_make_view_transformation(row.display_system);

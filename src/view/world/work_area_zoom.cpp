@@ -158,7 +158,10 @@ int zoomToArea(int flags, const waPoint_t& a, const waPoint_t& b) {
         const double part = std::max(area.Width() / now->Width(), area.Height() / now->Height());
         if (part <= 0) return 0;
         const auto move = [&](double& side, double shown) { side -= 2 * (side - shown) / part; };
-        move(area.x1, now->x1), move(area.y1, now->y1), move(area.x2, now->x2), move(area.y2, now->y2);
+        move(area.x1, now->x1);
+        move(area.y1, now->y1);
+        move(area.x2, now->x2);
+        move(area.y2, now->y2);
     }
     return show(workarea, area);
 }
@@ -206,7 +209,10 @@ void stepPan() {
     if (std::hypot(x, y) > 15 * unitsPerPixel) {
         const double part = 0.2;
         show(pan.workarea, area->Moved(part * x, part * y), false);
-        pan.startX += part * x, pan.startY += part * y, pan.x += part * x, pan.y += part * y;
+        pan.startX += part * x;
+        pan.startY += part * y;
+        pan.x += part * x;
+        pan.y += part * y;
     }
     drawMarker(unitsPerPixel);
     dxw_setcurrentworld(before);
@@ -228,7 +234,8 @@ int panTowardsPointer(const fnk_event_t& event) {
         pan = {event.workarea, event.x[0], event.y[0], 0, 0, tools::getasynckeystate(middleButtonKey)};
         applAddIdleFunction(1, stepPan);
     }
-    pan.x = event.x[1], pan.y = event.y[1];
+    pan.x = event.x[1];
+    pan.y = event.y[1];
     return 1;
 }
 

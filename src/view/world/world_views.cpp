@@ -96,7 +96,9 @@ int wrld_get_view_record(int world, applView_t& record) {
 
 int wrld_load_view_record(int world) {
     const applView_t* record = applFindViewRecord(world);
-    return record ? wrld_put_view_record_cache(*record) : (wrld_invalidate_view_record_cache(), 0);
+    if (record) return wrld_put_view_record_cache(*record);
+    wrld_invalidate_view_record_cache();
+    return 0;
 }
 int wrld_reload_current_view_record() { return wrld_load_view_record(currentWorld); }
 

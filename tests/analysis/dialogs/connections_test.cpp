@@ -33,22 +33,31 @@ protected:
         system.NewModel();
         for (int i = 0; i < 2; ++i) {
             db_part_s part;
-            part.profile = "IPE300", part.material = "S235JR", part.name = i ? "SECOND" : "FIRST";
+            part.profile = "IPE300";
+            part.material = "S235JR";
+            part.name = i ? "SECOND" : "FIRST";
             beams[i] = models().CreateBeam(part, {3000.0 * i, 0, 3000}, {3000.0 * i + 3000, 0, 3000});
         }
         db_loadgroup_s group;
-        group.name = "Crane", group.kind = 1004;
+        group.name = "Crane";
+        group.kind = 1004;
         db_load_s load;
-        load.type = DB_POINT_LOAD, load.loadGroup = crane = Db(1).Insert(group), load.part = beams[0];
-        load.points = {{3000, 0, 3000}}, load.magnitudes[0] = {0, 0, -10000};
+        load.type = DB_POINT_LOAD;
+        load.loadGroup = crane = Db(1).Insert(group);
+        load.part = beams[0];
+        load.points = {{3000, 0, 3000}};
+        load.magnitudes[0] = {0, 0, -10000};
         auto fresh = analysis::Analysis_i::Get()->NewModel();
-        fresh->SetName("Beams"), fresh->SetCreationMethod(2), fresh->SetPhysicalFrozen(true);
+        fresh->SetName("Beams");
+        fresh->SetCreationMethod(2);
+        fresh->SetPhysicalFrozen(true);
         analysisActivateModel(analysis::Analysis_i::Get()->GetModelSet()->Insert(std::move(fresh)));
         frame = analysisGetCurrentModel();
         frame->AddObjects({beams[0], beams[1], Db(1).Insert(load)}, true);
         for (const int i : {0, 1}) {
             db_analysis_part_s part = *Db(1).Get<db_analysis_part_s>(frame->FindPart(beams[i]));
-            part.selfWeight = false, (i ? part.end : part.start).kind = 1;
+            part.selfWeight = false;
+            (i ? part.end : part.start).kind = 1;
             part.start.connection = part.end.connection = {};
             Db(1).Update(part);
         }
@@ -187,7 +196,9 @@ TEST_F(Beams, GoToOtherProgramsAndGetProfilesProposed) {
     EXPECT_EQ(part.profile, "IPE360") << "it is only proposed";
 
     part = {};
-    part.profile = "UPN200", part.material = "S235JR", part.name = "TWINS";
+    part.profile = "UPN200";
+    part.material = "S235JR";
+    part.name = "TWINS";
     int second = 0;
     const int first = models().CreateTwinProfile(part, {0, 2000, 3000}, {3000, 2000, 3000}, 10, 0, second);
     ASSERT_TRUE(frame->AddObjects({first, second}, true) && frame->SetTwinProfiles(true));

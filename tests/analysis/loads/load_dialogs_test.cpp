@@ -78,11 +78,14 @@ TEST_F(LoadDialogs, NeverLeaveATemperatureBesideAnElongation) {  // though only 
     load.temperatures = {30, 0, 5, 0};
     dia_loadm_load_t typed;
     typed.TemperatureChangeEnable = typed.TempDiffSideToSideEnable = typed.TempDiffTopToBottomEnable = 0;
-    typed.LoadSelection = 1, typed.AxialElongation = 2;
+    typed.LoadSelection = 1;
+    typed.AxialElongation = 2;
     diaSetLoadFromRecord(load, typed, false);
     EXPECT_EQ(load.temperatures, (std::array<double, 4>{0, 0, 0, 2}));
-    typed.TemperatureChangeEnable = 1, typed.AxialElongationEnable = 0;
-    typed.LoadSelection = 0, typed.TemperatureChange = 20;
+    typed.TemperatureChangeEnable = 1;
+    typed.AxialElongationEnable = 0;
+    typed.LoadSelection = 0;
+    typed.TemperatureChange = 20;
     diaSetLoadFromRecord(load, typed, false);
     EXPECT_EQ(load.temperatures, (std::array<double, 4>{20, 0, 0, 0}));
 }

@@ -36,7 +36,8 @@ struct LoadGroups : testing::Test {
     static int IdOf(const std::string& name) { return models().FindLoadGroup(name); }
     static int Load(int group) {
         coLoad_c load;
-        load.Record().loadGroup = group, load.Record().points = {{}};
+        load.Record().loadGroup = group;
+        load.Record().points = {{}};
         return load.Insert() ? load.GetId() : 0;
     }
     System system;
@@ -79,7 +80,8 @@ TEST_F(LoadGroups, AreMadeChangedAndDeletedInTheirDialog) {
 
 TEST_F(LoadGroups, TakeWhatTheyPutOnSlabsWithThem) {
     db_part_s slab;
-    slab.profile = "200", slab.material = "C30/37";
+    slab.profile = "200";
+    slab.material = "C30/37";
     const int plate = models().CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}}), snow = IdOf("Snow");
     auto fresh = analysis::Analysis_i::Get()->NewModel();
     fresh->SetName("Floor");

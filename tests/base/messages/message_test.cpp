@@ -133,7 +133,8 @@ TEST_F(Messages, InTheStatusLine) {
     diaForgetReadRefusal();
     EXPECT_EQ(Status(), "") << "the next button was pressed and said nothing";
     EXPECT_FALSE(msgSetBellDeferred(true));
-    msgBell(), msgBell();
+    msgBell();
+    msgBell();
     EXPECT_EQ(bell.rung, 1);
     msgSetBellDeferred(false);
     EXPECT_EQ(bell.rung, 2);

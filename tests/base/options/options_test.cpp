@@ -225,7 +225,10 @@ TEST_F(Options, FilesSetWhatTheirKindMay) {
         {optModelFile, "---0"}, {optUserFile, "-1--"}, {optLoginFile, "22--"}, {optOpenFile, "--33"}, {optFirmOpenFile, "--44"}};
     for (const auto& [kind, result] : expected) {
         std::string file, set;
-        for (const auto& name : names) options.SetString(name, "-"), file += name + "=" + std::to_string(kind) + "\n";
+        for (const auto& name : names) {
+            options.SetString(name, "-");
+            file += name + "=" + std::to_string(kind) + "\n";
+        }
         Read(file, kind);
         for (const auto& name : names) set += options.GetString(name);
         EXPECT_EQ(set, result) << kind;
@@ -314,8 +317,11 @@ TEST_F(Options, DumpAndStatistics) {
     options.SetInt("QZT_COLLECT_OPTION_STATISTICS", 2);
     options.SetString("QZ_RUNPATH", folder.path().string());
     OpenModel();
-    for (int i = 0; i < 3; ++i)
-        options.SetInt("QZ_CLASH_CHECK_COLOR", i), options.GetInt("QZ_CLASH_CHECK_COLOR"), options.GetInt("QZ_CLASH_CHECK_COLOR");
+    for (int i = 0; i < 3; ++i) {
+        options.SetInt("QZ_CLASH_CHECK_COLOR", i);
+        options.GetInt("QZ_CLASH_CHECK_COLOR");
+        options.GetInt("QZ_CLASH_CHECK_COLOR");
+    }
     options.CloseModelOptions();
     options.WriteUsageStatistics();
     std::string statistics;

@@ -70,7 +70,10 @@ TEST(SettingsFile, OddFilesAreReadAsFarAsTheyAreSound) {
     System system;
     const std::string wide = "set QZ_FIRM=h\xE4lle\r\nset QZ_SNAPSHOT_DIRECTORY=x\r\n";  // Latin letters are the same in both
     std::string utf16 = "\xFF\xFE";
-    for (const char c : wide) utf16 += c, utf16 += '\0';
+    for (const char c : wide) {
+        utf16 += c;
+        utf16 += '\0';
+    }
     const struct {
         const char* what;
         std::string content;

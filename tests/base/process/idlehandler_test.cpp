@@ -17,7 +17,10 @@ void once() {
 
 std::string runIdle(int calls) {
     trace.clear();
-    while (calls-- > 0) applIdleHandler(), trace += '.';
+    while (calls-- > 0) {
+        applIdleHandler();
+        trace += '.';
+    }
     return trace;
 }
 

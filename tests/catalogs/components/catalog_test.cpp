@@ -170,7 +170,8 @@ TEST(ComponentCatalog, KeywordsGoToWhatTheirDialogWasOpenedFor) {
     ASSERT_TRUE(drive::Type(catalog, "txtDescription", longText));
     drive::Answer("Save the changed", 1);
     system.Press(catalog, "butSaveDescription");
-    drive::SelectRows(catalog, table, {2}), drive::SelectRows(catalog, table, {1});
+    drive::SelectRows(catalog, table, {2});
+    drive::SelectRows(catalog, table, {1});
     EXPECT_EQ(drive::Text(catalog, "txtDescription"), longText);
 }
 

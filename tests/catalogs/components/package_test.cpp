@@ -81,7 +81,8 @@ TEST(ComponentPackages, ReplaceProfilesAndPicturesOnlyTogetherWithComponents) {
     const std::string entry = system / "post_ec_uel.txt", picture = system / "own.bmp", present = system / "hall/attributes/Post.bmp";
     ASSERT_TRUE(tools::SaveFile(entry, "-10\tPost\tAll|Custom\nTHUMBNAIL\telsewhere/own.bmp\n") && tools::SaveFile(picture, "new") &&
                 tools::SaveFile(present, "old"));
-    writer->AddCompanionFile(entry), writer->SetThumbnails({picture});
+    writer->AddCompanionFile(entry);
+    writer->SetThumbnails({picture});
     ASSERT_TRUE(writer->AddCustomPart("Post") && writer->Write());
 
     ASSERT_TRUE(profiles()->CopyProfileItem("IPE300", "OURS"));

@@ -1,5 +1,6 @@
 #include "corpa/records/component.h"
 #include "commands/model/model_view.h"
+#include "corpa/records/types.h"
 #include "dialogs/object/current_user_joint.h"
 #include "fenestra/frames.h"
 #include "geometry/vector_math.h"

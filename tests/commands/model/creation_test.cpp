@@ -160,11 +160,13 @@ TEST_F(Creation, AsksBeforePartsAreOutOfSight) {
 TEST_F(Creation, AnEnlargedViewLooksLikeOneThatIsDrawnAnew) {
     applView_t row;
     ASSERT_TRUE(applGetViewRecord(row, 1));
-    row.box_min = {-1000, -1000, -2000}, row.box_max = {5000, 5000, 2000};
+    row.box_min = {-1000, -1000, -2000};
+    row.box_max = {5000, 5000, 2000};
     row.depth_up = row.depth_down = 2000;
     ASSERT_TRUE(library().UpdateView(row));
     db_part_s beam;
-    beam.profile = "IPE300", beam.material = "S235JR";
+    beam.profile = "IPE300";
+    beam.material = "S235JR";
     const int hidden = library().CreateBeam(beam, {6000, 1000, 0}, {6000, 3000, 0});
     const Vector_c cut[3] = {{6000, 2800, 0}, {6000, 2800, 100}, {6100, 2900, 0}};
     library().CreateLineCut(hidden, cut);

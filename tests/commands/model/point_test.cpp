@@ -100,7 +100,8 @@ TEST_F(Points, ConstructionLinesGetWhatTheirDialogSays) {
     const auto line = [] { return read<db_construction_s>(all(DB_LINE).front()); };
     ASSERT_TRUE(drive::RunAction("ConstructionLine"));
     ASSERT_TRUE(diaShowConstructionDialog(dialog, dialog));
-    drive::Type(dialog, "txtExtension", "500"), drive::Choose(dialog, "optMenuColour", "albl_Green");
+    drive::Type(dialog, "txtExtension", "500");
+    drive::Choose(dialog, "optMenuColour", "albl_Green");
     system.Press(dialog, "line_apply");
     Pick("0,0 1000,0");
     das_sendmessage("INTERRUPT");
@@ -108,7 +109,8 @@ TEST_F(Points, ConstructionLinesGetWhatTheirDialogSays) {
     EXPECT_EQ(line().group, 3);
 
     Pick("300,0");
-    drive::Type(dialog, "txtExtension", "200"), drive::Choose(dialog, "optMenuColour", "albl_Red");
+    drive::Type(dialog, "txtExtension", "200");
+    drive::Choose(dialog, "optMenuColour", "albl_Red");
     drive::SetCheck(dialog, "EnableColor", false);
     system.Press(dialog, "line_modify");
     EXPECT_EQ(line().extension, 200);

@@ -56,15 +56,22 @@ protected:
     template <class R>
     void OfferBars(int (*create)(R&)) {
         R record;
-        record.Set(R::father, objects.front()), record.Set(R::common.size, "10"), record.Set(R::common.grade, "B500B");
+        record.Set(R::father, objects.front());
+        record.Set(R::common.size, "10");
+        record.Set(R::common.grade, "B500B");
         const ListField_s<Vector_c> shape = [] {
             if constexpr (requires { R::polygon; })
                 return R::polygon;
             else
                 return R::polygons[0];
         }();
-        record.Set(shape.count, 3), record.Set(shape.items[1], {500, 0, 0}), record.Set(shape.items[2], {500, 300, 0});
-        if constexpr (requires { R::polygons; }) record.Set(R::polygons.count, 1), record.Set(R::end, {0, 0, 1000});
+        record.Set(shape.count, 3);
+        record.Set(shape.items[1], {500, 0, 0});
+        record.Set(shape.items[2], {500, 300, 0});
+        if constexpr (requires { R::polygons; }) {
+            record.Set(R::polygons.count, 1);
+            record.Set(R::end, {0, 0, 1000});
+        }
         if constexpr (requires { R::spacingType; }) record.Set(R::spacingType, 2);
         objects.push_back(create(record));
         EXPECT_NE(objects.back(), 0);
@@ -95,8 +102,10 @@ TEST_F(BadArguments, NeitherCrashNorSpoilTheModel) {
                ucmd_create_point({}, 1),
                Beam("400*400", {}, {0, 0, 3000}, "C30/37")};
     ASSERT_EQ(std::ranges::count(objects, 0), 0);
-    OfferBars<ucmdSingleRebar_t>(ucmdRebar_ci::CreateSingleRebar), OfferBars<ucmdRebarGroup_t>(ucmdRebar_ci::CreateRebarGroup);
-    OfferBars<ucmdRebarMesh_t>(ucmdRebar_ci::CreateRebarMesh), OfferBars<ucmdStrandGroup_t>(ucmdRebar_ci::CreateStrandGroup);
+    OfferBars<ucmdSingleRebar_t>(ucmdRebar_ci::CreateSingleRebar);
+    OfferBars<ucmdRebarGroup_t>(ucmdRebar_ci::CreateRebarGroup);
+    OfferBars<ucmdRebarMesh_t>(ucmdRebar_ci::CreateRebarMesh);
+    OfferBars<ucmdStrandGroup_t>(ucmdRebar_ci::CreateStrandGroup);
     models().CommitChanges();
 
     ucmd_part_record_t part = Bolts({{100, 50, 0}});
@@ -104,8 +113,13 @@ TEST_F(BadArguments, NeitherCrashNorSpoilTheModel) {
     qz_screw_t screw;
     ucmd_select_screw(bolts, screw);
     qz_part_t read;
-    read.Set(read.id, beam), read.Set(read.profile, "HEA300");
-    Offer(part), Offer(screw), Offer(read), Offer(Joining({beam, plate})), Offer(ucmd_weld_record_t());
+    read.Set(read.id, beam);
+    read.Set(read.profile, "HEA300");
+    Offer(part);
+    Offer(screw);
+    Offer(read);
+    Offer(Joining({beam, plate}));
+    Offer(ucmd_weld_record_t());
 
     // These start programs or write catalogs.
     const std::set<std::string_view> spared = {"ucmd_set_application", "ucmd_joint_in_other_application",
@@ -120,17 +134,24 @@ TEST_F(BadArguments, NeitherCrashNorSpoilTheModel) {
                 Fill(code, items.emplace_back(rpc::ItemOfCode(code).size));
             int savepoint = models().CreateSavepoint();
             command.function(std::vector<std::span<std::byte>>(items.begin(), items.end()));
-            models().SetCurrentDatabase(1), models().SetSolidMode(solidMode), geometry::SetCurrent({});
+            models().SetCurrentDatabase(1);
+            models().SetSolidMode(solidMode);
+            geometry::SetCurrent({});
             for (const int id : model::store::Db().Ids()) {
                 geometry::Extrema_c box;
                 ASSERT_TRUE(!models().GetExtrema(id, 3, box) || std::isfinite(geometry::Distance(box.min, box.max)))
                     << models().GetIdentificationText(id);
             }
-            models().RollbackToSavepoint(savepoint), models().DeleteSavepoint(savepoint);
+            models().RollbackToSavepoint(savepoint);
+            models().DeleteSavepoint(savepoint);
         }
     }
-    models().SetInnerContoursExcluded(false), models().SetImaginarySwitch(0), models().SetKeepStatus(0);
-    ucmd_set_update_part_callback_status(1), ucmdCreateMacro(0);  // the second forgets what was collected
-    drSetColorByClass(), io_redraw_highlighted();
+    models().SetInnerContoursExcluded(false);
+    models().SetImaginarySwitch(0);
+    models().SetKeepStatus(0);
+    ucmd_set_update_part_callback_status(1);
+    ucmdCreateMacro(0);  // the second forgets what was collected
+    drSetColorByClass();
+    io_redraw_highlighted();
     EXPECT_TRUE(system.SaveModel());
 }

@@ -22,7 +22,9 @@ protected:
     }
     static component::ucmd_part_record_t Part(const char* profile, const char* material = "S235JR") {
         component::ucmd_part_record_t record;
-        record.Set(record.profile, profile), record.Set(record.material, material), record.Set(record.name, "PIECE");
+        record.Set(record.profile, profile);
+        record.Set(record.material, material);
+        record.Set(record.name, "PIECE");
         return record;
     }
     static int Beam(const char* profile, const Vector_c& a, const Vector_c& b, const char* material = "S235JR") {
@@ -37,7 +39,9 @@ protected:
     }
     static component::ucmd_part_record_t Bolts(const std::vector<Vector_c>& places) {  // M20 in holes of 22
         component::ucmd_part_record_t record = Part("", "7990");
-        record.Set(record.boltSize, 20), record.Set(record.holeSize, 22), record.Set(record.boltStructure, component::UnsetInteger);
+        record.Set(record.boltSize, 20);
+        record.Set(record.holeSize, 22);
+        record.Set(record.boltStructure, component::UnsetInteger);
         record.Set(record.cornerCount, int(places.size()));
         for (size_t i = 0; i < places.size(); ++i) record.Set(record.corner[i], places[i]);
         return record;

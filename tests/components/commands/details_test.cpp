@@ -63,8 +63,11 @@ TEST_P(DetailCommands, MakeAnEndPlate) {
     const int bolts =
         ucmd_create_bolt(Bolts({{60, -45, 0}, {60, 45, 0}, {260, -45, 0}, {260, 45, 0}}), Joining({column, plate}), {}, {1000, 0, 0});
     ucmd_weld_record_t fillet;
-    fillet.Set(fillet.seams[0].type, UnsetInteger), fillet.Set(fillet.seams[0].size, 6), fillet.Set(fillet.around, 1);
-    fillet.Set(fillet.shop, 1), fillet.Set(fillet.connectAssemblies, 1);
+    fillet.Set(fillet.seams[0].type, UnsetInteger);
+    fillet.Set(fillet.seams[0].size, 6);
+    fillet.Set(fillet.around, 1);
+    fillet.Set(fillet.shop, 1);
+    fillet.Set(fillet.connectAssemblies, 1);
     const int weld = ucmd_create_welding(fillet, Joining({beam, plate}));
     ASSERT_TRUE(plate && bolts && weld);
     ASSERT_TRUE(ucmd_xc_goto_plane(plane));
@@ -103,7 +106,10 @@ TEST_P(DetailCommands, ChangeWhatTheyHaveRead) {
     ASSERT_TRUE(ucmd_select_part(beam, part));
     EXPECT_EQ(part.Get(part.profileType), 1);
     EXPECT_EQ(part.Get(part.profileValues[1]), 150);
-    part.Set(part.profile, "HEA300"), part.Set(part.group, 5), part.Set(part.plane, 1), part.Set(part.endOffset, {100, 0, 0});
+    part.Set(part.profile, "HEA300");
+    part.Set(part.group, 5);
+    part.Set(part.plane, 1);
+    part.Set(part.endOffset, {100, 0, 0});
     EXPECT_FALSE(ucmd_modify_part_object(part, 0));
     ASSERT_TRUE(ucmd_modify_part_object(part, 2 | 4));
     EXPECT_TRUE(Fills(beam, {0, 3100, 0, 300, -75, 75}));
@@ -116,16 +122,22 @@ TEST_P(DetailCommands, ChangeWhatTheyHaveRead) {
     EXPECT_EQ(models().MakeBoltPositions(stored.distX, stored.distY, stored.shape), stored.positions) << "what its dialog would make of it";
     qz_screw_t screw;
     ASSERT_TRUE(ucmd_select_screw(bolts, screw));
-    screw.Set(screw.size, 16), screw.Set(screw.holeSize, 18), screw.Set(screw.planeOffset, 30);
+    screw.Set(screw.size, 16);
+    screw.Set(screw.holeSize, 18);
+    screw.Set(screw.planeOffset, 30);
     ASSERT_TRUE(ucmd_modify_screw_object(screw, 4 | 8));
     const model::BoltPlace_s second = models().GetBoltPositions(bolts).at(1);
     EXPECT_TRUE(IsAt({second.at.x, second.at.y, second.hole}, {150, 50, 18}));
 
     ucmd_weld_record_t weld;
-    weld.Set(weld.seams[1].type, 1003), weld.Set(weld.seams[1].throat, 4), weld.Set(weld.preparation, 3),
-        weld.Set(weld.direction, {0, 0, 5});
+    weld.Set(weld.seams[1].type, 1003);
+    weld.Set(weld.seams[1].throat, 4);
+    weld.Set(weld.preparation, 3);
+    weld.Set(weld.direction, {0, 0, 5});
     const int id = ucmd_create_welding(weld, Joining({beam, plate}));
-    weld.Set(weld.seams[1].size, 8), weld.Set(weld.direction, {1, 0, 0}), weld.Set(weld.reference, std::string(27, 'r'));
+    weld.Set(weld.seams[1].size, 8);
+    weld.Set(weld.direction, {1, 0, 0});
+    weld.Set(weld.reference, std::string(27, 'r'));
     ASSERT_TRUE(ucmdModifyWelding(id, weld, 1, 0));
     ucmd_weld_select_t selected;
     ucmd_weld_attributes_t all;

@@ -13,7 +13,10 @@ namespace {
 class JointDefaults : public CommandModel {
 protected:
     JointDefaults() { jointDefaults() = {}; }
-    ~JointDefaults() override { jointDefaults() = {}, ucmd_set_imperial_unit_used(false); }
+    ~JointDefaults() override {
+        jointDefaults() = {};
+        ucmd_set_imperial_unit_used(false);
+    }
 
     static void Write(const std::string& text) { std::ofstream(db_get_project_directory_name() + "/joints.def") << text; }
     template <class R>

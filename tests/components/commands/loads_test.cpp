@@ -65,7 +65,8 @@ TEST_F(LoadCommands, MakeAWindLoadInItsGroup) {
     EXPECT_EQ(Run(rpc_command_ucmdCreateAreaLoad), 0) << "more points than fit";
     Put(4, 3);
     EXPECT_EQ(Run(rpc_command_ucmdCreateAreaLoad), 0) << "without a load group";
-    Put(2408, id), Put(2932, 1001);
+    Put(2408, id);
+    Put(2932, 1001);
     for (int corner = 0; corner < 4; ++corner) Put(2944 + 24 * corner, -500.0);  // N/m² along x
     ASSERT_EQ(Run(rpc_command_ucmdCreateAreaLoad), 1);
     const int load = Get<int>(record, 0);

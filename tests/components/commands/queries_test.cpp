@@ -54,14 +54,18 @@ TEST_F(QueryCommands, KeepAttributesByName) {
     joint.joint_no = 144;
     const int owner = model::store::Db().Insert(joint);
     qz_attribute_t sent, found;
-    sent.Set(sent.owner, owner), sent.Set(sent.name, "j144_gap"), sent.Set(sent.kind, 1), sent.Set(sent.number, 2.5);
+    sent.Set(sent.owner, owner);
+    sent.Set(sent.name, "j144_gap");
+    sent.Set(sent.kind, 1);
+    sent.Set(sent.number, 2.5);
     EXPECT_FALSE(ucmd_update_attribute(sent));
     EXPECT_NE(system.TakeLog().find("Update attribute failed: j144_gap\n"), std::string::npos);
     ASSERT_TRUE(ucmd_insert_attribute(sent));
     ASSERT_TRUE(ucmd_get_attribute_value("gap", owner, found));
     EXPECT_EQ(found.Get(found.number), 2.5);
 
-    sent.Set(sent.kind, 2), sent.Set(sent.text, "wide");
+    sent.Set(sent.kind, 2);
+    sent.Set(sent.text, "wide");
     ASSERT_TRUE(ucmd_insert_attribute(sent) && ucmd_get_attribute_value("j144_gap", owner, found));
     EXPECT_EQ(found.Get(found.text), "wide");
 
@@ -88,7 +92,8 @@ TEST_F(QueryCommands, MakeAConnectionFromItsBlock) {
     ASSERT_TRUE(ucmd_get_joint_dial_attr_by_attr_name(999, "thick", block));
 
     qz_joint_t joint;
-    joint.Set(joint.main, Beam("HEA300", {}, {0, 0, 4000})), joint.Set(joint.number, 999);
+    joint.Set(joint.main, Beam("HEA300", {}, {0, 0, 4000}));
+    joint.Set(joint.number, 999);
     for (int phase = 2; phase <= 3; ++phase) models().CreatePhaseHandler()->Add();
     models().SetCurrentPhase(3);
     for (size_t i = 0; i < 10; ++i) joint.Set(joint.secondaries[i], Beam("IPE300", {0, 0, 300. * i}, {3000, 0, 300. * i}));
@@ -133,10 +138,13 @@ TEST_F(QueryCommands, AnswerFromTheCatalogs) {
 
     qz_new_profiles_t profiles;
     qz_new_profiles_t::Entry_s entry;
-    entry.Set(entry.name, "OWN400"), entry.Set(entry.typeName, "I"), entry.Set(entry.subType, 1002);
+    entry.Set(entry.name, "OWN400");
+    entry.Set(entry.typeName, "I");
+    entry.Set(entry.subType, 1002);
     size_t i = 0;
     for (const double size : {400, 200, 10, 20}) entry.Set(entry.dimensions[i++], size);
-    profiles.Set(profiles.count, 1), profiles.Set(profiles.entries, entry);
+    profiles.Set(profiles.count, 1);
+    profiles.Set(profiles.entries, entry);
     ASSERT_TRUE(ucmd_insert_profile(profiles));
     EXPECT_NEAR(models().GetMass(Beam("OWN400", {}, {1000, 0, 0})).volume, 1000 * (2 * 200 * 20 + 360 * 10), 1);
     EXPECT_FALSE(ucmd_insert_profile(profiles)) << "the name is taken";
@@ -194,7 +202,8 @@ TEST_F(QueryCommands, TellOfObjects) {
     EXPECT_EQ(ucmd_get_object_modification_id(99999), -1);
 
     qz_list_t list;
-    list.Add(a), list.Add(b);
+    list.Add(a);
+    list.Add(b);
     const int assembly = ucmdCombineAssemblies(list);
     ucmd_xc_select_assembly_parts(assembly, list);
     EXPECT_EQ(Ids_t(list.Items().begin(), list.Items().end()), (Ids_t{a, b}));

@@ -49,7 +49,8 @@ Sent_s sentFor(db_joint_c_tag connection) {
 
 int column(const char* profile, const char* material) {
     db_part_s part;
-    part.profile = profile, part.material = material;
+    part.profile = profile;
+    part.material = material;
     return models().CreateBeam(part, {0, 0, 0}, {0, 0, 3000});
 }
 
@@ -59,7 +60,9 @@ TEST(Master, SendsTheValuesAtTheirPlaces) {
     System system;
     system.NewModel();
     db_joint_c_tag connection;
-    connection.joint_no = 101, connection.main = 20, connection.secondaries = {21, 22};
+    connection.joint_no = 101;
+    connection.main = 20;
+    connection.secondaries = {21, 22};
     const std::pair<const char*, AttributeBlock_c::Value_t> values[] = {
         {"tpl11", 12.5},     {"partname15", "RIB"}, {"nw", 4},       {"lwd", "80"},  {"lbd10", "60 0.1 70"},       {"rw101", 9.0},
         {"diameter2", 16.0}, {"w3_type", 10},       {"w3_ftype", 2}, {"w4_type", 3}, {"w10_effective_throa", 4.0}, {"prefix_pos2", "P"}};
@@ -81,7 +84,8 @@ TEST(Master, SendsTheValuesAtTheirPlaces) {
     EXPECT_EQ(sent.welds.Get(Field_s<std::array<int, 6>>{0}), (std::array{101, 10, UnsetInteger, UnsetInteger, 210, 3}));
     EXPECT_EQ(sent.welds.Get(Double_t{1600}), 4);
 
-    connection.joint_no = 1101, connection.secondaries = {models().StorePoint({1, 2, 3})};
+    connection.joint_no = 1101;
+    connection.secondaries = {models().StorePoint({1, 2, 3})};
     const Sent_s detail = sentFor(connection);
     EXPECT_EQ(std::tuple(detail.point, detail.joint.Get(Int_t{8}), detail.joint.Get(Int_t{48})),
               std::tuple(Vector_c{1, 2, 3}, connection.secondaries[0], 0));
@@ -105,7 +109,8 @@ TEST(Master, PrecastComponentsRefuseSteel) {
     System system;
     system.NewModel();
     db_joint_c_tag connection;
-    connection.joint_no = 150'001'028, connection.points = {{0, 0, 0}};
+    connection.joint_no = 150'001'028;
+    connection.points = {{0, 0, 0}};
     connection.main = column("400*400", "C30/37");
     EXPECT_EQ(jts_execute_joint(connection), 0) << "allowed, but nobody computes it";
     connection.main = column("HEA240", "S235JR");

@@ -107,9 +107,14 @@ TEST(Rpc, ValuesComeAsManyAsAskedForAndTooManyAreRefused) {
         const PlayedApplication played("values", [&] {
             auto channel = Channel_c::Open("values", Channel_c::ApplicationSide);
             RpcMessage_s call, reply;
-            channel->Wait(-1), channel->Receive(call);
-            for (const int count : {-1, 0, 10, 11, 945, 946, 2'000'000'000})
-                channel->Send(valuesCall(count)), channel->Wait(-1), channel->Receive(reply), lengths.push_back(reply.payload.size());
+            channel->Wait(-1);
+            channel->Receive(call);
+            for (const int count : {-1, 0, 10, 11, 945, 946, 2'000'000'000}) {
+                channel->Send(valuesCall(count));
+                channel->Wait(-1);
+                channel->Receive(reply);
+                lengths.push_back(reply.payload.size());
+            }
             call.type = MESSAGE_RETURN;
             rpc_PackResult(call, 7);
             channel->Send(call);
@@ -136,7 +141,8 @@ TEST(Rpc, AnUnsoundAnswerIsZeroAndChangesNothing) {
     for (const auto& [answer, result] : answers) {
         const PlayedApplication played("odd", [&] {
             auto channel = Channel_c::Open("odd", Channel_c::ApplicationSide);
-            channel->Wait(-1), channel->Send(answer);
+            channel->Wait(-1);
+            channel->Send(answer);
         });
         qz_macro_t macro;
         EXPECT_EQ(mcmd_run_macro(macro), result) << answer.name << answer.payload.size();
@@ -203,8 +209,10 @@ TEST(Rpc, AKilledApplicationIsNoticedAndStartedAnew) {
     EXPECT_FALSE(second.started) << "it runs on";
 
     kill(first.process->Id(), SIGSTOP);
-    const std::jthread killer(
-        [id = first.process->Id()] { std::this_thread::sleep_for(std::chrono::milliseconds(50)), kill(id, SIGKILL); });
+    const std::jthread killer([id = first.process->Id()] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        kill(id, SIGKILL);
+    });
     EXPECT_EQ(askName(), "");
     ASSERT_EQ(connectBasicJoints(second), 0);
     EXPECT_EQ(askName(), "Basic joints");

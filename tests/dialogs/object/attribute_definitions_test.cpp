@@ -110,7 +110,8 @@ TEST(AttributeOptions, KeepTheirMeaningInTheModelWhateverTheFileSays) {
     reopenWith("value(\"red\", 0) value(\"green\", 1) value(\"blue\", 0)");
     EXPECT_EQ(menu(), "red0 green1 blue2 default 1 new 1");
     db_part_s part;
-    part.profile = "HEA300", part.material = "S235JR";
+    part.profile = "HEA300";
+    part.material = "S235JR";
     const int beam = models().CreateBeam(part, {0, 0, 0}, {6000, 0, 0});
     models().SetAttribute(beam, "COAT", 0);
     models().CommitChanges();
@@ -157,7 +158,8 @@ TEST(AttributeOptions, KeepTheirMeaningWhenTheyComeFromAnotherModel) {
     system.NewModel();
     ReopenWithCoats(system, "value(\"red\", 1) value(\"green\", 0) value(\"blue\", 0) value(\"pink\", 0)");
     db_part_s part;
-    part.profile = "HEA300", part.material = "S235JR";
+    part.profile = "HEA300";
+    part.material = "S235JR";
     for (const int coat : {0, 1, 3}) {
         part.name = std::to_string(coat);
         models().SetAttribute(models().CreateBeam(part, {0, 0, 0}, {6000, 0, 0}), "COAT", coat);
@@ -188,8 +190,11 @@ TEST(AttributeConflicts, WhatTheStoreRefusesIsNotAccepted) {
     diaObjectDBAttribute_c holding;
     const auto declare = [&](const char* objectType, std::vector<int> options, bool numbering) {
         diaObjectUIAttribute_c declared;
-        declared.name = "A", declared.objectType = objectType, declared.valueType = 0;
-        declared.integerOptions = options, declared.numbering = numbering;
+        declared.name = "A";
+        declared.objectType = objectType;
+        declared.valueType = 0;
+        declared.integerOptions = options;
+        declared.numbering = numbering;
         return all.AddDeclaration(declared, holding);
     };
     EXPECT_EQ(declare("beam", {1, 1, 2}, false), 0);
@@ -204,7 +209,12 @@ TEST(AttributeConflicts, WhatTheStoreRefusesIsNotAccepted) {
     EXPECT_EQ(variants[0].objectTypes, (std::vector<std::string>{"column", "bolt"}));
 
     diaObjectUIAttribute_c declared;  // fingerprints stand in users' files
-    declared.valueType = 2, declared.dialogFieldType = 4, declared.defaultString = "more than nineteen bytes", declared.unique = true;
-    declared.defaultFloat = -2.9, declared.integerOptions = {7, -1}, declared.stringOptions = {"a", "b", "c"};
+    declared.valueType = 2;
+    declared.dialogFieldType = 4;
+    declared.defaultString = "more than nineteen bytes";
+    declared.unique = true;
+    declared.defaultFloat = -2.9;
+    declared.integerOptions = {7, -1};
+    declared.stringOptions = {"a", "b", "c"};
     EXPECT_EQ(declared.GetDefinitionHash(), 469385043);
 }

@@ -12,6 +12,7 @@
 #include "corpa/records/assembly.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/choice_list.h"
 #include "dialogs/object/connections/connection_record.h"
@@ -115,7 +116,9 @@ TEST_F(ConnectionDialog, APluginIsShownInTheDialogThatItNames) {
     od_create_object(1, "cleat_dialog", 0);
     od_create_attribute({.valueType = OD_STRING, .name = "comment"});
     db_joint_c_tag plugin = Read(joint);
-    plugin.name = "Cleat", plugin.joint_no = -1, plugin.classFlags |= 0x100;
+    plugin.name = "Cleat";
+    plugin.joint_no = -1;
+    plugin.classFlags |= 0x100;
     ASSERT_TRUE(model::store::Db().Update(plugin));
     models().SetAttribute(joint, "comment", "check");
 
@@ -170,7 +173,8 @@ TEST_F(ConnectionDialog, AnotherTypeIsTakenOverOnlyWhenAsked) {
     selt_select_object(SELT_ADD, joint, 0, SEL_JOINT);
     const auto modifyWith = [&](int number, const char* mode) {
         const std::string name = "joint_" + std::to_string(number);
-        dia_set_object_dialog_class("joint", number), dia_open_object_dialog_by_name("joint");
+        dia_set_object_dialog_class("joint", number);
+        dia_open_object_dialog_by_name("joint");
         EXPECT_TRUE(drive::Choose(name, "name_enable", mode));
         system.Press(name, "modify_button");
         return Read(joint).joint_no;
@@ -276,7 +280,13 @@ TEST(ConnectionValues, LiveWhereTheirNamesSay) {
 
 TEST_F(ConnectionDialog, AStandardTypeFillsPlateAndBolts) {
     std::vector<std::string> type(28, "0");  // cut short
-    type[5] = "'S235JR'", type[15] = "3", type[16] = "4", type[20] = "15", type[22] = "70", type[23] = "80", type[26] = "90",
+    type[5] = "'S235JR'";
+    type[15] = "3";
+    type[16] = "4";
+    type[20] = "15";
+    type[22] = "70";
+    type[23] = "80";
+    type[26] = "90";
     type[27] = "60";
     Open({joint});
     ASSERT_TRUE(od_dstv_attr_to_dial_attr(type));
@@ -303,9 +313,11 @@ TEST_F(ConnectionDialog, AStandardTypeIsChosenFromItsList) {
 
 TEST_F(ConnectionDialog, ACustomComponentKeepsItsValuesAsAttributesAndGoesWithItsInstances) {
     system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:100", "pos#500:0:100"});
-    selt_unselect_all(), selt_select_object(SELT_ADD, Last(DB_PART), 0, SEL_PART);
+    selt_unselect_all();
+    selt_select_object(SELT_ADD, Last(DB_PART), 0, SEL_PART);
     db_joint_c_tag custom;
-    custom.name = "Stub", custom.joint_no = -1;
+    custom.name = "Stub";
+    custom.joint_no = -1;
     const int instance = models().DefineComponent(custom, column, Read(joint).secondaries, {});
     ASSERT_TRUE(instance && appl_create_custom_component_dialog("coJointUserJoint", "Stub", false));
     models().CommitChanges();
@@ -335,7 +347,8 @@ TEST_F(ConnectionDialog, AnAssemblyKeepsASeriesOfItsOwnUntilItIsEmptied) {
     };
     const std::string usual = series();
     const auto modify = [&](const char* prefix, const char* start) {
-        selt_unselect_all(), selt_select_object(SELT_ADD, id, 0, SEL_ASSEMBLY);
+        selt_unselect_all();
+        selt_select_object(SELT_ADD, id, 0, SEL_ASSEMBLY);
         EXPECT_TRUE(dia_set_dialog_from_selection(""));
         EXPECT_TRUE(drive::Type("steelassembly_1", "AssemblyPrefix", prefix) &&
                     drive::Type("steelassembly_1", "AssemblyStartNumber", start));
@@ -344,7 +357,8 @@ TEST_F(ConnectionDialog, AnAssemblyKeepsASeriesOfItsOwnUntilItIsEmptied) {
     modify("K", "50");
     db_part_s part;
     ASSERT_TRUE(models().ReadObjectRecord(column, DB_PART, part));
-    part.name = "POST", models().db_update_Interface(part);
+    part.name = "POST";
+    models().db_update_Interface(part);
     EXPECT_EQ(series(), "K50");
     modify("", "");
     EXPECT_EQ(series(), usual);
@@ -358,7 +372,8 @@ TEST_F(ConnectionDialog, AMacroTakesOnlyTheValuesOfItsOwnDialog) {
     inp_build_class_dialog({.kind = INP_POSITIONED_DIALOG});
     const auto insert = [](int number) {
         db_macro_c_tag macro;
-        macro.joint_no = number, macro.points = {{0, 0, 0}};
+        macro.joint_no = number;
+        macro.points = {{0, 0, 0}};
         const int id = models().InsertMacro(macro, {}, nullptr);
         models().SetAttribute(id, "AtDepthValue", 7.0);
         selt_select_object(SELT_ADD, id, 0, SEL_MACRO);

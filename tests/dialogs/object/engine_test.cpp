@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/engine/buttons.h"
 #include "dialogs/object/engine/definitions.h"
@@ -70,7 +71,10 @@ protected:
         return part;
     }
     static void Get() { od_update_user_attribute_dialog(name); }
-    static void Modify() { uda_modify_objects_with_dialog(name, selt_get_selected_ids()), models().CommitChanges(); }
+    static void Modify() {
+        uda_modify_objects_with_dialog(name, selt_get_selected_ids());
+        models().CommitChanges();
+    }
     static std::string Stored(int id) {
         std::string all;
         for (const model::AttributeRow_s& row : models().GetAttributes(id)) all += row.name + '=' + row.text + ' ';

@@ -6,6 +6,7 @@
 #include "commands/acmd_command_stack.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/parts/corner_chamfer.h"
@@ -79,7 +80,10 @@ protected:
         ASSERT_TRUE(drive::RunAction(action));
         ASSERT_TRUE(diaIsDialogDisplayed(dialog = name));
     }
-    void OpenFrom(int id, const char* name) { Select({id}), Open("acmd_display_selected_object_dialog", name); }
+    void OpenFrom(int id, const char* name) {
+        Select({id});
+        Open("acmd_display_selected_object_dialog", name);
+    }
     void Set(std::initializer_list<std::pair<std::string, std::string>> fields) {
         for (const auto& [field, text] : fields)
             EXPECT_TRUE(vgRunScriptLine(("set " + dialog + ' ' + field + " \"" + text + '"').c_str(), nullptr)) << field;
@@ -170,7 +174,8 @@ TEST_F(PartDialogs, ModifyChangesWhatIsSwitchedOnInOneStep) {
     Set({{"name", "NOT WANTED"}, {"bottom", "-500"}});
     {
         geoTransformation_t raised;
-        raised.toGlobal.t.z = 700, raised.toLocal.t.z = -700;
+        raised.toGlobal.t.z = 700;
+        raised.toLocal.t.z = -700;
         const geometry::SystemScope workPlane(raised);
         ModifyOnly({a, beam, plate, b}, {{"profile", "HEB300"}, {"top", "4000"}});
     }
@@ -206,7 +211,12 @@ TEST_F(PartDialogs, EachKindOfPartOpensItsDialogAndSurvivesModify) {
     for (const auto& [id, name] : cases) {
         SCOPED_TRACE(name);
         db_part_s odd = partOf(id);  // also in what its dialog has no field for
-        odd.name = "ODD", odd.cover[2] = 30, odd.partNumber.start = 77, odd.pourPhase = 3, odd.cambering = 9, odd.place.depthOffset = 12;
+        odd.name = "ODD";
+        odd.cover[2] = 30;
+        odd.partNumber.start = 77;
+        odd.pourPhase = 3;
+        odd.cambering = 9;
+        odd.place.depthOffset = 12;
         ASSERT_TRUE(models().db_update_Interface(odd));
         const auto levels = levelsOf(Done(id));
         OpenFrom(id, name);
@@ -231,7 +241,9 @@ TEST_F(PartDialogs, GetThenModifyChangesNothingInAnyWorkPlaneOrUnit) {
     ASSERT_TRUE(geo_set_transformation_by_three_points({100, 200, 700}, {1100, 500, 900}, {0, 1200, 1300}));
     optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1005);  // feet and inches
     for (auto& [family, kit, object, extension, type, variant, values] : dia_part_dialogs()) {
-        values.dx1 += 33.3, values.dy1 = 7.77, values.value_position_depth = 1.234;
+        values.dx1 += 33.3;
+        values.dy1 = 7.77;
+        values.value_position_depth = 1.234;
         tools::CopyUtf8(values.part_group, "12345678");
     }
     const int cutBeam = Beam();
@@ -301,7 +313,10 @@ TEST_F(PartDialogs, GetCarriesValuesFromOnePartToAnother) {
     const int straight = Beam(), curved = Done(cmdCreateBeamByThreePoints({0, 0, 0}, {-500, 900, 0}, {0, 2000, 0})), other = Beam();
     Open("PartProperties", "part_attrib");
     ModifyOnly({straight}, {{"profile", "IPE200"}, {"dy1", "12.5"}});
-    for (const int id : {curved, straight}) Select({id}), Press("get");
+    for (const int id : {curved, straight}) {
+        Select({id});
+        Press("get");
+    }
     EXPECT_EQ(Number("dy1"), 12.5);
     Select({other});
     Press("modify");
@@ -470,18 +485,25 @@ TEST_F(PartDialogs, CornerOpensItsChamfer) {
     Press("modify");
     const std::vector<db_corner_s> corners = partOf(plate).contour;
     EXPECT_EQ(std::tie(corners[0].chamfer, corners[1].chamfer, corners[1].x, corners[1].y), std::tuple(0, 1, 40, 25));
-    Set({{"proCHAMFER_X", "=2*"}}), Press("modify");
+    Set({{"proCHAMFER_X", "=2*"}});
+    Press("modify");
     EXPECT_EQ(partOf(plate).contour[1].x, 40) << "a slip doesn't make it sharp";
     db_parameter_s edge;
-    edge.name = "EDGE", edge.value = 60.0;
+    edge.name = "EDGE";
+    edge.value = 60.0;
     model::store::Db().Insert(edge);
-    Set({{"proCHAMFER_X", "=EDGE/2"}}), Press("modify");
+    Set({{"proCHAMFER_X", "=EDGE/2"}});
+    Press("modify");
     EXPECT_EQ(partOf(plate).contour[1].x, 30) << "by a variable of the model";
-    Set({{"proCHAMFER_X", "=2*20"}}), Press("modify");
+    Set({{"proCHAMFER_X", "=2*20"}});
+    Press("modify");
 
-    Select({plate}, 1), Press("get");
+    Select({plate}, 1);
+    Press("get");
     EXPECT_EQ(Shown("chamfer_type"), "None");
-    Select({plate}, 2), Press("get"), Press("ok");
+    Select({plate}, 2);
+    Press("get");
+    Press("ok");
     ASSERT_TRUE(dia_chamfer_corner(plate, 3));
     EXPECT_EQ(partOf(plate).contour[2].x, 40);
     dia_chamfer_get_attr() = {};

@@ -5,6 +5,7 @@
 #include "base/model_library.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
+#include "corpa/records/types.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/referencemodels/reference_dialog.h"
 #include "dialogs/referencemodels/reference_model_services.h"
@@ -57,7 +58,8 @@ TEST_F(ReferencePanel, InsertsShowsAndHides) {
         visibility->SetVisibility(
             ids[0], state, [&] { calls += 'b'; }, [&] { calls += 'a'; });
     };
-    set(1), set(2);
+    set(1);
+    set(2);
     EXPECT_EQ(calls, "") << "it is shown already, and there is no state 2";
     set(0);
     EXPECT_EQ(calls, "ba");

@@ -8,6 +8,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fenestra/frames.h"
@@ -45,7 +46,10 @@ protected:
         standard = grids().at(0);
         EXPECT_TRUE(drive::RunAction("CreateGrid"));
     }
-    ~Grids() override { diaCloseGridDialog(), diaCloseGridPlaneDialog(); }
+    ~Grids() override {
+        diaCloseGridDialog();
+        diaCloseGridPlaneDialog();
+    }
 
     void Type(const char* field, const char* text, const char* dialog = gridDialog) { EXPECT_TRUE(drive::Type(dialog, field, text)); }
     void Get(int grid) {
@@ -166,7 +170,8 @@ TEST_F(Grids, TakeOnlyCheckedValuesAndAskOnlyAboutCoordinates) {
 TEST_F(Grids, StayInPlaceWhenReadAndModifiedInAnotherWorkPlane) {
     {
         geoTransformation_t shifted;
-        shifted.toGlobal.t.x = 700, shifted.toLocal.t.x = -700;
+        shifted.toGlobal.t.x = 700;
+        shifted.toLocal.t.x = -700;
         const geometry::SystemScope workPlane(shifted);
         Get(standard);
         Modify({yes});
@@ -275,7 +280,8 @@ TEST_F(Grids, GiveTheirAttributesToNothingElse) {
     models().SetAttribute(column, "BAY", "12b");
     const auto bays = [&] {
         std::string ofGrid, ofColumn;
-        models().GetAttribute(standard, "BAY", ofGrid), models().GetAttribute(column, "BAY", ofColumn);
+        models().GetAttribute(standard, "BAY", ofGrid);
+        models().GetAttribute(column, "BAY", ofColumn);
         return ofGrid + '|' + ofColumn;
     };
 

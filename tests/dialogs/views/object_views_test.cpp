@@ -4,6 +4,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "geometry/vector_math.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
@@ -13,7 +14,8 @@ namespace {
 
 int beam(const Vector_c& a, const Vector_c& b) {
     db_part_s part;
-    part.profile = "IPE300", part.material = "S235JR";
+    part.profile = "IPE300";
+    part.material = "S235JR";
     return models().CreateBeam(part, a, b);
 }
 

@@ -281,7 +281,8 @@ TEST_F(DrawingAttributes, AreSavedUnderTheNameThatAPanelShows) {
         drive::Type("adraw_dial", "dc.cut_depth_plus", value);
         system.Press("adraw_dial", "save_gr_dc_get_menu");
     };
-    save("near", "111"), save("far", "222");
+    save("near", "111");
+    save("far", "222");
     ASSERT_TRUE(drive::Choose("adraw_dial", "gr_dc_get_menu", "near"));
     system.Press("adraw_dial", "load_gr_dc_get_menu");
     drive::Type("adraw_dial", "dc.cut_depth_plus", "333");

@@ -95,7 +95,8 @@ TEST(PlotDevices, PaperAndSheets) {
     system.NewModel();
     PlotDeviceEntry device{};
     prdb_set_paper(device, "19", PRDB_GREY);
-    device.size_b = 287, device.size_h = 200;
+    device.size_b = 287;
+    device.size_h = 200;
     EXPECT_EQ(plotdip_paper_size(device, {}).width, 287) << "a code without a size here";
     EXPECT_EQ(prdb_colour_mode(device), PRDB_GREY);
     EXPECT_TRUE(ntprn_set_custom_paper(300, 400) && ntprn_set_orientation(false));
@@ -123,7 +124,8 @@ TEST(PlotDevices, TheScreenHasTheLineWidthsOfThePaper) {
     EXPECT_EQ(plotdip_screen_pens()[120], 2) << "the special colour of hatches";
     options.SetBool("QZ_BASE_LINE_WIDTH_AFFECTS_SCREEN", false);
     EXPECT_EQ(plotdip_screen_pens(), thin);
-    options.SetDouble("QZ_BASE_LINE_WIDTH", 0.1), options.SetBool("QZ_BASE_LINE_WIDTH_AFFECTS_SCREEN", true);
+    options.SetDouble("QZ_BASE_LINE_WIDTH", 0.1);
+    options.SetBool("QZ_BASE_LINE_WIDTH_AFFECTS_SCREEN", true);
 }
 
 TEST(PlotDevices, NoOtherPrinterStandsInForOneThatIsGone) {

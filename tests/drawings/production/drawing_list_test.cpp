@@ -10,8 +10,11 @@ namespace {
 
 gr_drawing_list_table_t row(int id, const char* mark, const char* created = "", int status = 1) {
     gr_drawing_list_table_t made{};
-    made.id = id, made.status = status;
-    std::strcpy(made.mark, mark), std::strcpy(made.create_date, created), std::strcpy(made.type, "W");
+    made.id = id;
+    made.status = status;
+    std::strcpy(made.mark, mark);
+    std::strcpy(made.create_date, created);
+    std::strcpy(made.type, "W");
     gr_drawing_list_set_row_icons(made);
     return made;
 }

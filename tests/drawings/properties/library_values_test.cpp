@@ -153,7 +153,10 @@ TEST_F(LibraryValues, TakeEachTickedQuarterForItself) {
     } cases[] = {{{1, 2, 4, 8}, 15}, {{1, 0, 1, 0}, 5}, {{0, 1, 0, 0}, 2}, {{1, 2, 0, 0}, 3}, {{0, 0, 0, 0}, 1}};
     for (const auto& [ticked, quarters] : cases) {
         gr_txpl_at_t placing{};
-        placing.quarter_1 = ticked[0], placing.quarter_2 = ticked[1], placing.quarter_3 = ticked[2], placing.quarter_4 = ticked[3];
+        placing.quarter_1 = ticked[0];
+        placing.quarter_2 = ticked[1];
+        placing.quarter_3 = ticked[2];
+        placing.quarter_4 = ticked[3];
         drPlacing_s record;
         gr_placing_to_library(placing, record);
         EXPECT_EQ(record.quarters, quarters);

@@ -6,6 +6,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/component_dialog_file.h"
 #include "dialogs/object/current_user_joint.h"
@@ -158,7 +159,8 @@ TEST_F(Components, ThoseOfTheUserAreMirroredAndTurnedWithTheirMembers) {
                   lug = member("PL10*100", at + Vector_c{20, 60, 30}, at + Vector_c{220, 60, 30});
         ASSERT_TRUE(models().MoveSubObject(lug, 2, 0, {-200, 0, 200})) << "a post that was raised by its end";
         db_surface_s paint;
-        paint.thickness = 5, paint.face = "s1";
+        paint.thickness = 5;
+        paint.face = "s1";
         db_surface_s other = paint;
         ASSERT_TRUE(models().CreateSurface(paint, angle, {}) && models().CreateSurface(other, lug, {}));
         const Ids_t members{angle, lug, paint.id, other.id};
@@ -268,11 +270,13 @@ TEST_F(Components, ShopWeldsOfAConnectionJoinTheAssembliesOfItsParts) {
 
     int main = column(0), secondary = beam(0);
     define("Seam", main, secondary, {weld(main, secondary)});
-    main = column(10000), secondary = beam(10000);
+    main = column(10000);
+    secondary = beam(10000);
     const int plate = member("PL10*200", {10150, 0, 1900}, {10150, 0, 2100});
     define("Plate", main, secondary, {plate, weld(secondary, plate), weld(main, plate)});
 
-    main = column(20000), secondary = beam(20000);
+    main = column(20000);
+    secondary = beam(20000);
     const int own = assemblyOf(main), seam = connect("Seam", main, secondary);
     EXPECT_EQ(std::pair(assemblyOf(main), assemblyOf(secondary)), std::pair(own, own));
     EXPECT_TRUE(models().RunComponent(seam));

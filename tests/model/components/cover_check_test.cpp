@@ -7,6 +7,7 @@
 
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "support/model_support.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"

@@ -5,6 +5,7 @@
 #include "base/messages/message.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "fenestra/drive.h"
 #include "fenestra/frames.h"

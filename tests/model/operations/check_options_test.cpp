@@ -7,6 +7,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
+#include "corpa/records/types.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/options/model_settings.h"
 #include "plana/drawings.h"
@@ -84,7 +85,9 @@ TEST(CheckOptions, PoursAreSwitchedOnlyAfterAQuestion) {
     toggle("enable pours", 1, true);
 
     applView_t view;
-    view.name = "pours", view.flags_a = 0x20000001, view.flags_c = 0x10000000;
+    view.name = "pours";
+    view.flags_a = 0x20000001;
+    view.flags_c = 0x10000000;
     ASSERT_TRUE(models().InsertView(view));
     selt_select_object(SELT_ADD, addBeam(0), 0, SEL_PART);
     toggle("disable pours", 0, true);

@@ -31,7 +31,10 @@ TEST(ClashCheckOfBars, FindsThoseThatCrossButNotTheirConcrete) {
     System system;
     system.NewModel();
     db_part_s beam;
-    beam.kind = 30, beam.profile = "400*400", beam.material = "C25/30", beam.place.rotation = 1;
+    beam.kind = 30;
+    beam.profile = "400*400";
+    beam.material = "C25/30";
+    beam.place.rotation = 1;
     const int host = models().CreateBeam(beam, {0, 0, 0}, {6000, 0, 0});
     const int along = bar(host, {100, 0, -200}, {5900, 0, -200}), across = bar(host, {3000, -150, -200}, {3000, 150, -200}),
               beside = bar(host, {100, 0, -100}, {5900, 0, -100});
@@ -55,8 +58,11 @@ TEST(ClashCheckOfEmbeds, LeavesOutWhatIsCastIntoItsOwnUnit) {
     System system;
     system.NewModel();
     db_part_s concrete, steel;
-    concrete.kind = 30, concrete.profile = "400*400", concrete.material = "C25/30";
-    steel.profile = "PL20*200", steel.material = "S235JR";
+    concrete.kind = 30;
+    concrete.profile = "400*400";
+    concrete.material = "C25/30";
+    steel.profile = "PL20*200";
+    steel.material = "S235JR";
     const int host = models().CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
     const auto plate = [&](double x) { return models().CreateBeam(steel, {x, 0, 0}, {x, 0, 300}); };
     const int embed = plate(1000), across = models().CreateBeam(steel, {900, 0, 100}, {1100, 0, 100}), foreign = plate(3000);
@@ -71,7 +77,9 @@ TEST(ClashCheckOfSandwichWalls, FindsBarsThatLieInTheInsulation) {
     system.NewModel();
     const auto leaf = [](const char* profile, const char* material, double y) {
         db_part_s part;
-        part.kind = 30, part.profile = profile, part.material = material;
+        part.kind = 30;
+        part.profile = profile;
+        part.material = material;
         return models().CreateBeam(part, {0, y, 0}, {6000, y, 0});
     };
     const int inner = leaf("200*400", "C25/30", 0), insulation = leaf("100*400", "Misc_Undefined", 150),

@@ -111,7 +111,8 @@ TEST(DrawingFiles, GoOnceNothingLeadsBackToThem) {
 TEST(DrawingFiles, AreThereForAllThatUndoBringsBack) {
     System system;
     system.NewModel();
-    draw("G   [1]"), draw("G   [2]");
+    draw("G   [1]");
+    draw("G   [2]");
     db_drawing_c_tag entry;
     ASSERT_TRUE(all().ReadDrawingEntry("G   [2]", entry));
     entry.name = "Ground floor";
@@ -128,7 +129,8 @@ TEST(DrawingFiles, AreThereForAllThatUndoBringsBack) {
     models().CommitChanges();
     const int fresh = draw("G   [1]");
     edit("G   [1]");
-    cmdPerformUndo(), cmdPerformUndo();
+    cmdPerformUndo();
+    cmdPerformUndo();
     EXPECT_EQ(all().FindDrawing("G   [1]"), fresh);
     EXPECT_EQ(all().GetAllDrawingIds().size(), 2u);
 }

@@ -7,6 +7,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/schedule.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "model/operations/members.h"
 #include "support/model_support.h"
@@ -25,7 +26,10 @@
 
 namespace {
 
-void select(int id) { selt_unselect_all(), selt_select_object(SELT_ADD, id, 0, SEL_PART); }
+void select(int id) {
+    selt_unselect_all();
+    selt_select_object(SELT_ADD, id, 0, SEL_PART);
+}
 
 void change(int beam) {
     db_part_s part = *model::store::Db().Get<db_part_s>(beam);
@@ -120,16 +124,25 @@ TEST(HidingAndLocking, WhatIsNotSelectedIsAShadowAndNothingIsLeftOfAHiddenConnec
     system.NewModel();
     const int main = addBeam(0), plate = addBeam(300), selected = addBeam(3000), other = openShadedView(), view = openShadedView();
     db_bolt_s bolts;
-    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.cutLength = 1000, bolts.positions = {{}};
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.cutLength = 1000;
+    bolts.positions = {{}};
     models().CreateBolts(bolts, {main, plate}, {3000, 0, 0}, {3100, 0, 0});
     db_joint_c_tag joint;
-    joint.main = main, joint.frame = {Vector_c{}, {1000, 0, 0}, {0, 0, 1000}};
+    joint.main = main;
+    joint.frame = {Vector_c{}, {1000, 0, 0}, {0, 0, 1000}};
     const int id = model::objects::Insert(joint);
     models().CommitChanges();
 
     change(main);
     coRebar_c bar;
-    bar.SetFather(main), bar.SetSize("20"), bar.SetClass(2), bar.SetPolygonCount(1), bar.SetPolygon(1, {{0, 6000, 0}, {3000, 6000, 0}});
+    bar.SetFather(main);
+    bar.SetSize("20");
+    bar.SetClass(2);
+    bar.SetPolygonCount(1);
+    bar.SetPolygon(1, {{0, 6000, 0}, {3000, 6000, 0}});
     ASSERT_TRUE(bar.Insert() && models().CommitChanges());
     selt_unselect_all();
     io_refresh_view(view, 0);

@@ -15,7 +15,8 @@ TEST(CutWithLine, StandsOnTheWorkPlaneIn3dViewsAndTellsWhenItMisses) {
     constexpr int view = 1;
     ASSERT_NE(io_get_view_mode_word(view), 0);
     db_part_s part;
-    part.profile = "400*400", part.material = "C25/30";
+    part.profile = "400*400";
+    part.material = "C25/30";
     const int column = models().CreateBeam(part, {0, 0, 0}, {0, 0, 3000});
     const geometry::SystemScope upright(geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, {0, 0, 1}));
     EXPECT_EQ(cmdCreatePlaneCut({column}, {-1000, 4000, 0}, {1000, 4000, 0}, {0, 5000, 0}, view), 0) << "above it";

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "corpa/model/model.h"
+#include "corpa/records/types.h"
 #include "model/operations/part_creation.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"

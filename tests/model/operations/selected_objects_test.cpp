@@ -12,6 +12,7 @@
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/schedule.h"
+#include "corpa/records/types.h"
 #include "geometry/vector_math.h"
 #include "model/copy_move/movement.h"
 #include "model/operations/copy_move.h"
@@ -109,7 +110,10 @@ TEST_F(SelectedObjects, AnAssemblyHasItsBolts) {
     ASSERT_TRUE(models().CreatePhaseHandler()->MoveSelection(2));
     EXPECT_EQ(models().GetPhaseOfObject(between), 2) << "it follows the last one";
     Select({assembly});
-    const auto areShown = [&] { return wrld_set_current_world(1), wrld_segment_hash_find(bolts, 0) != nullptr; };
+    const auto areShown = [&] {
+        wrld_set_current_world(1);
+        return wrld_segment_hash_find(bolts, 0) != nullptr;
+    };
     ASSERT_TRUE(areShown());
     ASSERT_TRUE(HideSelectedObjects());
     EXPECT_FALSE(areShown());
@@ -453,7 +457,8 @@ TEST_F(SelectedObjects, AHandleThatSpoilsABarMovesWithAWarning) {
 TEST_F(SelectedObjects, PartsThatDifferAreCombinedWhenTheUserSaysSo) {
     const auto add = [&](double from, double to, double y, const char* profile) {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR";
+        part.profile = profile;
+        part.material = "S235JR";
         const int id = models().CreateBeam(part, {from, y, 0}, {to, y, 0});
         models().CommitChanges();
         return id;

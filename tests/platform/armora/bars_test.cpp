@@ -78,7 +78,8 @@ TEST(Bars, HooksStayWithinTheBar) {
 TEST(Bars, GroupsBeginAndEndWithTheirSections) {
     GroupRequest_s request;
     request.type = 1;
-    request.diameter = 10, request.radii = {20};
+    request.diameter = 10;
+    request.radii = {20};
     request.spacing = {Spacing_s::TargetSpacing, 0, 150, {}};
     request.sections = {{{0, 0, 0}, {0, 0, 500}, {0, 400, 500}}, {{1000, 0, 0}, {1000, 0, 200}, {1000, 400, 200}}};
     const std::vector<Bar_s> bars = MakeGroup(request);
@@ -88,13 +89,18 @@ TEST(Bars, GroupsBeginAndEndWithTheirSections) {
     request.sections[1].pop_back();
     EXPECT_TRUE(MakeGroup(request).empty());
 
-    request.type = 0, request.sections.resize(1), request.start = {0, 0, 0}, request.end = {900, 0, 0}, request.startOffset = 100;
+    request.type = 0;
+    request.sections.resize(1);
+    request.start = {0, 0, 0};
+    request.end = {900, 0, 0};
+    request.startOffset = 100;
     const std::vector<Bar_s> plain = MakeGroup(request);
     ASSERT_EQ(plain.size(), 7u);
     EXPECT_NEAR(plain[0].points[0].x, 100, 1e-9);
     EXPECT_NEAR(plain[6].points[0].x, 900, 1e-9);
 
-    request.startOffset = 0, request.spacing = {Spacing_s::ByNumber, 13, 0, {}};
+    request.startOffset = 0;
+    request.spacing = {Spacing_s::ByNumber, 13, 0, {}};
     EXPECT_EQ(MakeCircularGroup(request, {500, 0, 0}, {0, 500, 0}, {-500, 0, 0}).size(), 12u);
     const auto curved = MakeCurvedGroup(request, {500, 0, 0}, {0, 500, 0}, {-500, 0, 0});
     ASSERT_EQ(curved.size(), 13u);
@@ -116,7 +122,8 @@ TEST(Bars, SectionsStandWhereTheyAreHoweverFarApart) {
 TEST(Bars, MeshesAreCutByPolygonAndHoles) {
     MeshRequest_s request;
     request.type = 1;
-    request.length = 4800, request.width = 2400;
+    request.length = 4800;
+    request.width = 2400;
     request.longitudinal = {6, {200}, 100, 100};
     request.cross = {6, {200}, 100, 100};
     Mesh_s mesh = MakeMesh(request);
@@ -129,7 +136,8 @@ TEST(Bars, MeshesAreCutByPolygonAndHoles) {
     request.holes = {{{1000, -100, 0}, {2000, -100, 0}, {2000, 1350, 0}, {1000, 1350, 0}}};
     for (const Bar_s& wire : MakeMesh(request).cross)
         for (const Vector_c& p : wire.points) EXPECT_TRUE(p.y > -1e-6 && p.y < 2400 + 1e-6) << "a door reaches over the edge: " << p.y;
-    request.type = 0, request.holes.clear();
+    request.type = 0;
+    request.holes.clear();
     request.polygon = {{0, 0, 0}, {4800, 0, 0}, {0, 2400, 0}};
     mesh = MakeMesh(request);
     EXPECT_NEAR(mesh.longitudinal[0].points[1].x, 4600, 1e-6);
@@ -148,8 +156,11 @@ TEST(Bars, ASpiralGoesAroundItsSectionForEachSpace) {
     EXPECT_EQ(section, (std::vector<Vector_c>{{30, 30, 0}, {370, 30, 0}, {370, 370, 0}, {30, 370, 0}, {30, 30, 0}}));
 
     GroupRequest_s request;
-    request.type = 5, request.diameter = 10, request.radii = {20};
-    request.sections = {section}, request.end = {0, 0, 1000};
+    request.type = 5;
+    request.diameter = 10;
+    request.radii = {20};
+    request.sections = {section};
+    request.end = {0, 0, 1000};
     request.spacing = {Spacing_s::ExactRestAtEnd, 0, 100, {}};
     const std::vector<Bar_s> bars = MakeGroup(request);
     ASSERT_EQ(bars.size(), 1u);

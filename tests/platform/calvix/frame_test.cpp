@@ -64,7 +64,11 @@ struct Frames : DeliveredCatalogs {  // steel frames, calculated by the engine t
     }
     int Group(const std::string& name, int kind, int direction = 0, int compatible = 0, int incompatible = 0) {
         db_loadgroup_s group;
-        group.name = name, group.kind = kind, group.direction = direction, group.compatible = compatible, group.incompatible = incompatible;
+        group.name = name;
+        group.kind = kind;
+        group.direction = direction;
+        group.compatible = compatible;
+        group.incompatible = incompatible;
         return Db(1).Insert(group);
     }
     int Force(int group, const Vector_c& at, const Vector_c& force) {
@@ -87,7 +91,10 @@ struct Frames : DeliveredCatalogs {  // steel frames, calculated by the engine t
     }
     double Result(int object, int loadCase, double position, int type) {
         Result_s wanted;
-        wanted.object = object, wanted.loadCase = loadCase, wanted.position = position, wanted.valueType = type;
+        wanted.object = object;
+        wanted.loadCase = loadCase;
+        wanted.position = position;
+        wanted.valueType = type;
         EXPECT_TRUE(library.OpenTransfer(frame, "", 0, {}));
         EXPECT_EQ(library.QueryResult(wanted), 1);
         library.CloseTransfer();
@@ -118,7 +125,10 @@ TEST_F(Frames, BendAsTheFormulaOfACantileverSays) {
     const int beam = Beam({0, 0, 0}, {3000, 0, 0});
     const int group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({beam, Force(group, {3000, 0, 0}, {0, 0, -10000}), Force(group, {1500, 0, 0}, {0, 2000, 0})}, true));
-    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1, part.selfWeight = false; });
+    Change(beam, [](db_analysis_part_s& part) {
+        part.start.kind = 1;
+        part.selfWeight = false;
+    });
     Calculate();
     CrossSection_s section;
     ASSERT_TRUE(frame->GetCrossSection("IPE300", section));
@@ -218,7 +228,10 @@ TEST_F(Frames, CarryWhatLiesOnThemAndTellWhenTheyCannot) {
     };
     EXPECT_NEAR(bending(0.5) + (bending(0) + bending(1)) / 2, 10 * 6000.0 * 6000 / 8, 1e4) << "w·l²/8 between the ends";
     for (const int keepAxis : {0, 1}) {
-        Change(beam, [=](db_analysis_part_s& p) { p.keepAxis = keepAxis, p.longitudinalOffset[0] = p.longitudinalOffset[1] = -150; });
+        Change(beam, [=](db_analysis_part_s& p) {
+            p.keepAxis = keepAxis;
+            p.longitudinalOffset[0] = p.longitudinalOffset[1] = -150;
+        });
         EXPECT_NEAR(onFeet(), 60000, 1) << "also of a beam that ends beside their axes";
     }
 
@@ -351,7 +364,9 @@ TEST_F(Frames, StandOnTheFeetThatTheirSupportsGiveThem) {
     for (const int column : {left, right}) {
         Change(column, [](db_analysis_part_s& p) { p.start.support.code = {}; });
         PartConnection_s hinge;
-        hinge.a = column, hinge.b = girder, hinge.linkageB = LINKAGE_PIN_2;
+        hinge.a = column;
+        hinge.b = girder;
+        hinge.linkageB = LINKAGE_PIN_2;
         ASSERT_TRUE(frame->SetConnection(hinge));
     }
     Calculate();
@@ -362,7 +377,10 @@ TEST_F(Frames, StandOnTheFeetThatTheirSupportsGiveThem) {
 TEST_F(Frames, RestOnNodesThatAUserSupports) {  // a cantilever of 3 m with 10 kN at its tip, which a support holds in one direction
     const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({beam, Force(group, {3000, 0, 0}, {0, 0, -10000})}, true));
-    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1, part.selfWeight = false; });
+    Change(beam, [](db_analysis_part_s& part) {
+        part.start.kind = 1;
+        part.selfWeight = false;
+    });
     AnalysisBar_c bar;
     CrossSection_s section;
     ASSERT_TRUE(frame->GetBar(frame->GetBars().front(), bar) && frame->GetCrossSection("IPE300", section));
@@ -396,10 +414,20 @@ TEST_F(Frames, JoinTheirPartsAsTheUserWants) {
     // One beam after the other, clamped at both far ends; 10 kN where they meet, on the first one
     const int first = Beam({0, 0, 0}, {3000, 0, 0}), second = Beam({3000, 0, 0}, {6000, 0, 0}), group = Group("Crane", 1004);
     db_load_s load;
-    load.type = DB_POINT_LOAD, load.loadGroup = group, load.points = {{3000, 0, 0}}, load.magnitudes[0] = {0, 0, -10000}, load.part = first;
+    load.type = DB_POINT_LOAD;
+    load.loadGroup = group;
+    load.points = {{3000, 0, 0}};
+    load.magnitudes[0] = {0, 0, -10000};
+    load.part = first;
     ASSERT_TRUE(frame->AddObjects({first, second, Db(1).Insert(load)}, true));
-    Change(first, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
-    Change(second, [](db_analysis_part_s& p) { p.end.kind = 1, p.selfWeight = false; });
+    Change(first, [](db_analysis_part_s& p) {
+        p.start.kind = 1;
+        p.selfWeight = false;
+    });
+    Change(second, [](db_analysis_part_s& p) {
+        p.end.kind = 1;
+        p.selfWeight = false;
+    });
     library.Callbacks().passesFilter = [&](const std::string& filter, int part) { return part == (filter == "First" ? first : second); };
     const auto root = [&] {
         Calculate();
@@ -418,13 +446,18 @@ TEST_F(Frames, JoinTheirPartsAsTheUserWants) {
     Db(1).SetAttribute(second, "AD_clash_with", "0, -" + std::to_string(first));
     EXPECT_NEAR(root(), alone, 0.01);
     PartConnection_s wanted;
-    wanted.a = second, wanted.b = first, wanted.status = CONNECTION_ALWAYS;
+    wanted.a = second;
+    wanted.b = first;
+    wanted.status = CONNECTION_ALWAYS;
     EXPECT_TRUE(frame->SetConnection(wanted));
     EXPECT_NEAR(root(), joined, 0.01);
     const auto connections = frame->GetConnections(first);
     ASSERT_EQ(connections.size(), 1u);
     EXPECT_TRUE(connections[0].other == second && connections[0].isJoined && connections[0].wanted.a == first);
-    Change(first, [](db_analysis_part_s& p) { p.splitCount = 3, p.splitDistances = {500}; });
+    Change(first, [](db_analysis_part_s& p) {
+        p.splitCount = 3;
+        p.splitDistances = {500};
+    });
     EXPECT_EQ(frame->GetPartMembers(first).size(), 5u);
     EXPECT_NEAR(root(), joined, 0.01);
 }
@@ -433,7 +466,10 @@ TEST_F(Frames, JoinTheirPartsAsTheUserWants) {
 TEST_F(Frames, BecomeOneWhereNodesAreMergedOrMoved) {
     const int first = Beam({0, 0, 0}, {3000, 0, 0}), second = Beam({3400, 0, 0}, {6000, 0, 0}), group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({first, second, Force(group, {6000, 0, 0}, {0, 0, -10000})}, true));
-    Change(first, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
+    Change(first, [](db_analysis_part_s& p) {
+        p.start.kind = 1;
+        p.selfWeight = false;
+    });
     Change(second, [](db_analysis_part_s& p) { p.selfWeight = false; });
     ASSERT_TRUE(frame->CreateNode({3000, 0, 0}) && frame->CreateNode({3400, 0, 0}));
     EXPECT_FALSE(frame->CreateNode({3400, 0, 0}));
@@ -469,11 +505,15 @@ TEST_F(Frames, BecomeOneWhereNodesAreMergedOrMoved) {
     // A link with a hinge at its lower end carries a third beam, which stands on its own foot: no moment reaches it.
     const int third = Beam({6000, 0, -2000}, {6000, 0, -1000}, "HEA300");
     ASSERT_TRUE(frame->AddObjects({third}, true));
-    Change(third, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
+    Change(third, [](db_analysis_part_s& p) {
+        p.start.kind = 1;
+        p.selfWeight = false;
+    });
     const int link = frame->CreateNodeLink({6000, 0, 0}, {6000, 0, -1000});
     ASSERT_TRUE(link);
     db_analysis_nodelink_s released = *Db(1).Get<db_analysis_nodelink_s>(link);
-    released.hasReleases = true, released.releaseB.code = {0, 0, 0, 0, 1, 1};
+    released.hasReleases = true;
+    released.releaseB.code = {0, 0, 0, 0, 1, 1};
     Db(1).Update(released);
     Calculate();
     EXPECT_NEAR(Result(frame->GetPartMembers(third).front(), group, 1, 5), 0, 100);
@@ -522,7 +562,10 @@ TEST_F(Frames, GoIntoFilesAndComeBackCarryingTheSame) {
 TEST_F(Frames, TakeTheirLinksAndSlopingSpringsIntoFiles) {
     const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004), force = Force(group, {3000, 0, 0}, {0, 0, -10000});
     ASSERT_TRUE(frame->AddObjects({beam, force}, true));
-    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1, part.selfWeight = false; });
+    Change(beam, [](db_analysis_part_s& part) {
+        part.start.kind = 1;
+        part.selfWeight = false;
+    });
     const auto root = [&] {
         Calculate();
         const int member = frame->GetMembers().front();
@@ -530,7 +573,8 @@ TEST_F(Frames, TakeTheirLinksAndSlopingSpringsIntoFiles) {
     };
     EXPECT_NEAR(root(), 30, 0.01);
     coAnalysisNode_c node;
-    node.SetPosition({3000, 0, 1000}), node.SetSupported(true);
+    node.SetPosition({3000, 0, 1000});
+    node.SetSupported(true);
     ASSERT_TRUE(node.SetSupport({{2, 1, 1, 1, 1, 1}, {2000}}));
     node.SetFrame({{}, {1, 0, 1}, {0, 1, 0}});
     ASSERT_TRUE(frame->InsertNode(node) && frame->CreateNodeLink({3000, 0, 0}, {3000, 0, 1000}));
@@ -573,11 +617,16 @@ TEST_F(Frames, StandAlsoWhenTheyAreBentFromOnePart) {
     // A quarter of a circle from its foot up to its tip, with 10 kN there
     constexpr double r = 3000, way = 10000 * r * r * r * M_PI / 4;
     db_part_s bent;
-    bent.profile = "HEA300", bent.material = "S235JR";
+    bent.profile = "HEA300";
+    bent.material = "S235JR";
     const int arc = model::Model_i::Get()->CreateCurvedBeam(bent, {0, 0, 0}, {r - r * std::sqrt(0.5), 0, r * std::sqrt(0.5)}, {r, 0, r});
     int group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({arc, Force(group, {r, 0, r}, {0, 0, -10000})}, true));
-    Change(arc, [](db_analysis_part_s& part) { part.start.kind = 1, part.end.kind = 0, part.selfWeight = false; });
+    Change(arc, [](db_analysis_part_s& part) {
+        part.start.kind = 1;
+        part.end.kind = 0;
+        part.selfWeight = false;
+    });
     Calculate();
     std::vector<NodeResult_s> nodes;
     std::vector<MemberResult_s> members;
@@ -598,7 +647,10 @@ TEST_F(Frames, StandAlsoWhenTheyAreBentFromOnePart) {
             model::Model_i::Get()->CreatePolybeam(bent, {{0, 0, 0}, {0, 0, 4000}, along * 6000 + Vector_c{0, 0, 4000}, along * 6000});
         group = Group("Wind", 1013);
         ASSERT_TRUE(frame->AddObjects({post, Force(group, {0, 0, 4000}, along * 20000)}, true));
-        Change(post, [](db_analysis_part_s& part) { part.start.kind = part.end.kind = 1, part.selfWeight = false; });
+        Change(post, [](db_analysis_part_s& part) {
+            part.start.kind = part.end.kind = 1;
+            part.selfWeight = false;
+        });
         Calculate();
         const int foot = frame->GetPartMembers(post).front();
         const double moment =
@@ -613,7 +665,8 @@ TEST_F(Frames, HangTheirBracesOnGussets) {
     const int left = Beam({0, 0, 0}, {0, 0, 3000}, "HEA300"), right = Beam({4000, 0, 0}, {4000, 0, 3000}, "HEA300"),
               girder = Beam({0, 0, 3000}, {4000, 0, 3000}), brace = Beam({320, 0, 240}, {4000, 0, 3000}, "HEA100");
     db_part_s gusset;
-    gusset.profile = "PL10", gusset.material = "S235JR";
+    gusset.profile = "PL10";
+    gusset.material = "S235JR";
     const int plate = model::Model_i::Get()->CreatePlate(gusset, {{10, 0, 10}, {10, 0, 400}, {400, 0, 400}, {400, 0, 10}});
     const int group = Group("Wind", 1013);
     ASSERT_TRUE(frame->AddObjects({left, right, girder, brace, plate, Force(group, {4000, 0, 3000}, {10000, 0, 0})}, true));
@@ -631,7 +684,8 @@ TEST_F(Frames, MoveTogetherUnderARigidDiaphragm) {
     for (const double x : {0, 6000})
         for (const double y : {0, 5000}) parts.push_back(Beam({x, y, 0}, {x, y, 4000}, "HEA300"));
     db_part_s slab;
-    slab.profile = "200", slab.material = "C30/37";
+    slab.profile = "200";
+    slab.material = "C30/37";
     parts.push_back(model::Model_i::Get()->CreatePlate(slab, {{0, 0, 4000}, {6000, 0, 4000}, {6000, 5000, 4000}, {0, 5000, 4000}}));
     const int group = Group("Wind", 1013);
     parts.push_back(Force(group, {0, 0, 4000}, {0, 20000, 0}));
@@ -674,7 +728,10 @@ TEST_F(Frames, KeepTheirHingesAndLoadsWhereNodesAreMerged) {
     ASSERT_TRUE(frame->AddObjects({beam, Db(1).Insert(line)}, true));
     Change(beam, [](db_analysis_part_s& p) {
         p.selfWeight = false;
-        for (db_end_condition_s* end : {&p.start, &p.end}) end->kind = 1, end->connection.code[4] = end->connection.code[5] = 1;
+        for (db_end_condition_s* end : {&p.start, &p.end}) {
+            end->kind = 1;
+            end->connection.code[4] = end->connection.code[5] = 1;
+        }
     });
     ASSERT_TRUE(frame->CreateNode({0, 0, 0}) && frame->CreateNode({300, 0, 0}) && frame->CreateNode({5800, 0, 0}) &&
                 frame->CreateNode({6000, 0, 0}));
@@ -714,7 +771,10 @@ TEST_F(Frames, StandOnWhatIsBelowThemNow) {
     column({0, 0, -200}, {0, 0, 0});  // a shear key
     Beam({-3000, 0, -150}, {3000, 0, -150});
     EXPECT_GT(ground(), -200) << "nothing holds the beam on the ground, either";
-    Change(upper, [](db_analysis_part_s& p) { p.end.kind = 1, p.end.support.code = {1, 1, 1, 1, 1, 1}; });
+    Change(upper, [](db_analysis_part_s& p) {
+        p.end.kind = 1;
+        p.end.support.code = {1, 1, 1, 1, 1, 1};
+    });
     column({0, 0, -3000}, {0, 0, 0});
     EXPECT_GT(ground(), -200) << "a user has decided";
 }
@@ -722,7 +782,8 @@ TEST_F(Frames, StandOnWhatIsBelowThemNow) {
 TEST_F(Frames, HaveNoGroundUnderColumnsThatStandOnConcrete) {
     const auto column = [](double from, double to) {
         db_part_s part;
-        part.profile = "400*400", part.material = "C25/30";
+        part.profile = "400*400";
+        part.material = "C25/30";
         return model::Model_i::Get()->CreateBeam(part, {0, 0, from}, {0, 0, to});
     };
     const int lower = column(0, 3600), upper = column(3600, 7200);
@@ -776,7 +837,10 @@ TEST_F(Frames, BendAnglesAboutTheirOwnAxes) {
     constexpr double length = 2000, force = 1000, most = 280e4, least = 73e4;
     const int beam = Beam({0, 0, 0}, {length, 0, 0}, "L100*100*10"), group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({beam, Force(group, {length, 0, 0}, {0, 0, -force})}, true));
-    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1, part.selfWeight = false; });
+    Change(beam, [](db_analysis_part_s& part) {
+        part.start.kind = 1;
+        part.selfWeight = false;
+    });
     Calculate();
     geometry::Extrema_c box;
     model::store::Value_t centre[2];
@@ -804,7 +868,10 @@ TEST_F(Frames, WeighSectionsThatAProgramMade) {
     ASSERT_TRUE(frame->InsertCrossSection(box, 0));
     const int beam = Beam({0, 0, 0}, {3000, 0, 0}), beside = Beam({1500, 150, 0}, {1500, 3000, 0}), group = Group("Dead", 8001);
     ASSERT_TRUE(frame->AddObjects({beam, beside}, true));
-    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1, part.profile = "BOX 400"; });
+    Change(beam, [](db_analysis_part_s& part) {
+        part.start.kind = 1;
+        part.profile = "BOX 400";
+    });
     Change(beside, [](db_analysis_part_s& part) { part.selfWeight = false; });
     Calculate();
     std::vector<NodeResult_s> nodes;
@@ -819,7 +886,10 @@ TEST_F(Frames, WeighSectionsThatAProgramMade) {
 TEST_F(Frames, YieldWhereTheirLinksAreHalfFixed) {
     const int first = Beam({0, 0, 0}, {3000, 0, 0}), second = Beam({3400, 0, 0}, {6400, 0, 0}), group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({first, second, Force(group, {6400, 0, 0}, {0, 0, -1000})}, true));
-    Change(first, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
+    Change(first, [](db_analysis_part_s& p) {
+        p.start.kind = 1;
+        p.selfWeight = false;
+    });
     Change(second, [](db_analysis_part_s& p) { p.selfWeight = false; });
     db_analysis_nodelink_s link = *Db(1).Get<db_analysis_nodelink_s>(frame->CreateNodeLink({3000, 0, 0}, {3400, 0, 0}));
     const auto sunk = [&] {
@@ -830,7 +900,8 @@ TEST_F(Frames, YieldWhereTheirLinksAreHalfFixed) {
         return -std::ranges::max(nodes, {}, [](const NodeResult_s& node) { return node.at.x; }).moved[2];
     };
     const double rigid = sunk();
-    link.hasReleases = true, link.releaseA = {{0, 0, 3, 0, 3, 3}, {0, 0, 0.5, 0, 0.5, 0.5}};
+    link.hasReleases = true;
+    link.releaseA = {{0, 0, 3, 0, 3, 3}, {0, 0, 0.5, 0, 0.5, 0.5}};
     Db(1).Update(link);
     AnalysisBar_c bar;
     CrossSection_s section;
@@ -843,7 +914,8 @@ TEST_F(Frames, YieldWhereTheirEndsAreHalfFixed) {
     const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({beam, Force(group, {3000, 0, 0}, {0, 1000, -1000})}, true));
     Change(beam, [](db_analysis_part_s& part) {
-        part.start.kind = 1, part.selfWeight = false;
+        part.start.kind = 1;
+        part.selfWeight = false;
         part.start.connection = {{0, 0, 0, 0, 3, 3}, {0, 0, 0, 0, 0.5, 0.5}};  // as stiff as the member itself, 4EI/l
     });
     Calculate();
@@ -865,12 +937,18 @@ TEST_F(Frames, AreHingedWhereTheirConnectionsAre) {  // a portal, with a force i
     const int columns[] = {Beam({0, 0, 0}, {0, 0, height}, "HEA300"), Beam({span, 0, 0}, {span, 0, height}, "HEA300")},
               beam = Beam({0, 0, height}, {span, 0, height}), group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({columns[0], columns[1], beam, Force(group, {span / 2, 0, height}, {0, 0, -force})}, true));
-    for (const int column : columns) Change(column, [](db_analysis_part_s& part) { part.start.kind = 1, part.selfWeight = false; });
+    for (const int column : columns)
+        Change(column, [](db_analysis_part_s& part) {
+            part.start.kind = 1;
+            part.selfWeight = false;
+        });
     Change(beam, [](db_analysis_part_s& part) { part.selfWeight = false; });
     std::vector<int> joints;
     for (const int column : columns) {
         db_joint_c_tag joint;
-        joint.joint_no = 101, joint.main = column, joint.secondaries = {beam};
+        joint.joint_no = 101;
+        joint.main = column;
+        joint.secondaries = {beam};
         joint.frame[0] = model::Model_i::Get()->GetReferenceLine(column).back();
         joints.push_back(Db(1).Insert(joint));
     }
@@ -982,11 +1060,15 @@ TEST_F(Frames, CarryPanelsByTheLawOfTheLever) {
         EXPECT_NEAR(carried(right), 15, 0.1);
         EXPECT_NEAR(carried(third), 0, 0.1);
 
-        load.id = id, load.spanning = 2, load.automaticAxisWeight = false, load.axisWeight = 0.2;
+        load.id = id;
+        load.spanning = 2;
+        load.automaticAxisWeight = false;
+        load.axisWeight = 0.2;
         ASSERT_TRUE(Db(1).Update(load));
         EXPECT_NEAR(carried(left), 9, 0.1);
         EXPECT_NEAR(carried(third), 24, 0.1);
-        load.filterMode = 1, load.filter = "GIRDER";
+        load.filterMode = 1;
+        load.filter = "GIRDER";
         db_part_s part = *Db(1).Get<db_part_s>(third);
         part.name = "GIRDER";
         ASSERT_TRUE(Db(1).Update(part) && Db(1).Update(load));
@@ -1001,14 +1083,17 @@ TEST_F(Frames, CarryPanelsByTheLawOfTheLever) {
 TEST_F(Frames, CarryWholeLinesAlsoWhereTheyReachBeyondABeam) {
     const int beam = Beam({0, 0, 0}, {6000, 0, 0});
     db_load_s load;
-    load.type = DB_LINE_LOAD, load.loadGroup = Group("Wall", 1002);
-    load.magnitudes[0] = {0, 0, -2}, load.magnitudes[1] = {0, 0, -6};
+    load.type = DB_LINE_LOAD;
+    load.loadGroup = Group("Wall", 1002);
+    load.magnitudes[0] = {0, 0, -2};
+    load.magnitudes[1] = {0, 0, -6};
     const struct {
         int form;
         double from, to, total, middle;  // kN, m
     } cases[] = {{1002, 0, 6000, 24, 3.5}, {1004, 1000, 5000, 16, 3}, {1002, -400, 6400, 27.2, 0}};
     for (const auto& [form, from, to, total, middle] : cases) {
-        load.form = form, load.points = {{from, 0, 0}, {to, 0, 0}};
+        load.form = form;
+        load.points = {{from, 0, 0}, {to, 0, 0}};
         const int id = Db(1).Insert(load);
         ASSERT_TRUE(frame->AddObjects({beam, id}, true));
         double sum = 0, turning = 0;
@@ -1032,7 +1117,9 @@ TEST_F(Frames, BringEachForceToTheGround) {
     const int between = Beam({50, 0, 4000}, {250, 0, 4000});
     const int mast = Beam({9000, 0, 0}, {9000, 0, 4000}, "HEB300"), arm = Beam({9150, 0, 4000}, {12000, 0, 4000});
     db_load_s wall;
-    wall.type = DB_LINE_LOAD, wall.loadGroup = group, wall.points = {{50, 0, 4000}, {250, 0, 4000}};
+    wall.type = DB_LINE_LOAD;
+    wall.loadGroup = group;
+    wall.points = {{50, 0, 4000}, {250, 0, 4000}};
     wall.magnitudes[0] = wall.magnitudes[1] = {0, 0, -20};
     ASSERT_TRUE(frame->AddObjects({left, right, between, mast, arm, Force(group, {150, 0, 4000}, {0, 0, -6000}), Db(1).Insert(wall),
                                    Force(group, {9150, 0, 4000}, {0, 0, -10000})},
@@ -1052,10 +1139,12 @@ TEST_F(Frames, BringEachForceToTheGround) {
         ASSERT_TRUE(frame->GetResults(group, nodes, members));
         double onColumns = 0, onMast = 0, turned = 0;
         for (const NodeResult_s& node : nodes)
-            if (node.at.x < 1000)
+            if (node.at.x < 1000) {
                 onColumns += node.reaction[2];
-            else
-                onMast += node.reaction[2], turned += node.reaction[4];
+            } else {
+                onMast += node.reaction[2];
+                turned += node.reaction[4];
+            }
         EXPECT_NEAR(onColumns, 10000, 1) << isMerged;
         EXPECT_NEAR(onMast, 10000, 1);
         EXPECT_NEAR(std::abs(turned), 10000 * 150.0, 100) << "the arm begins at the mast's flange";
@@ -1072,8 +1161,10 @@ TEST_F(Frames, BringTheLoadsOfNeighboursToTheirOwnFeet) {
     ASSERT_TRUE(frame->AddObjects(all, true));
     for (const int part : {girder, rail})
         Change(part, [&](db_analysis_part_s& p) {
-            for (db_end_condition_s* end : {&p.start, &p.end})
-                end->kind = part == girder, end->connection.code[4] = end->connection.code[5] = 1;
+            for (db_end_condition_s* end : {&p.start, &p.end}) {
+                end->kind = part == girder;
+                end->connection.code[4] = end->connection.code[5] = 1;
+            }
         });
     Calculate();
     std::vector<NodeResult_s> nodes;
@@ -1108,7 +1199,9 @@ TEST_F(Frames, HangPostsWithoutFootingOnTheColumnBesideThem) {
 
 TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
     db_part_s part;
-    part.profile = "IPE300", part.material = "S235JR", part.place.depthOffset = 200;
+    part.profile = "IPE300";
+    part.material = "S235JR";
+    part.place.depthOffset = 200;
     const int beam = model::Model_i::Get()->CreateBeam(part, {0, 0, 0}, {6000, 0, 0});
     ASSERT_TRUE(frame->AddObjects({beam}, true));
     const auto isBeside = [&] {
@@ -1134,11 +1227,13 @@ TEST_F(Frames, HaveTheirSupportsAndNodesWhereTheyWereWhenPartsAreTurnedAndMirror
     model::Model_i& m = *model::Model_i::Get();
     frame->SetCreationMethod(3);
     db_part_s angle;
-    angle.profile = "L80*80*8", angle.material = "S235JR";
+    angle.profile = "L80*80*8";
+    angle.material = "S235JR";
     const int beam = m.CreateBeam(angle, {0, 0, 0}, {6000, 0, 0}), group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({beam, Force(group, {2000, 0, 0}, {0, 0, -3000})}, true));
     Change(beam, [](db_analysis_part_s& part) {
-        part.start.kind = part.end.kind = 1, part.selfWeight = false;
+        part.start.kind = part.end.kind = 1;
+        part.selfWeight = false;
         part.end.support.code = {1, 0, 0, 0, 1, 1};
         part.splitDistances = {2000};
         part.primaryAxis = {1, 0, 0};
@@ -1197,12 +1292,15 @@ TEST_F(Frames, BearTheSameWhenTheirPartsAreDividedAndCombined) {
         const Vector_c held{0, y, 0}, tip{3000, y, 0};
         const int beam = isTurned ? Beam(tip, held) : Beam(held, tip);
         db_load_s line;
-        line.type = DB_LINE_LOAD, line.part = beam;
+        line.type = DB_LINE_LOAD;
+        line.part = beam;
         const int group = line.loadGroup = Group("Crane", 1004);
         line.points = {held + Vector_c{0, 0, 600}, tip + Vector_c{0, 0, 600}};
         line.magnitudes[0] = line.magnitudes[1] = {0, 0, -10};
         db_load_s heat;
-        heat.type = DB_TEMPERATURE_LOAD, heat.part = beam, heat.points = {held, tip};
+        heat.type = DB_TEMPERATURE_LOAD;
+        heat.part = beam;
+        heat.points = {held, tip};
         const int summer = heat.loadGroup = Group("Summer", 1004);
         heat.temperatures = {50, 0, 0, 3};
         ASSERT_TRUE(frame->AddObjects({beam, Db(1).Insert(line), Db(1).Insert(heat)}, true));
@@ -1239,7 +1337,8 @@ TEST_F(Frames, BearTheSameWhenTheirPartsAreDividedAndCombined) {
 // Two channels back to back, held at one end, with 10 kN at the other
 TEST_F(Frames, TakeTwinProfilesAsOneMemberOfTwiceTheSection) {
     db_part_s channel;
-    channel.profile = "UPN200", channel.material = "S235JR";
+    channel.profile = "UPN200";
+    channel.material = "S235JR";
     int second = 0;
     const int first = model::Model_i::Get()->CreateTwinProfile(channel, {0, 0, 0}, {3000, 0, 0}, 10, 0, second);
     const int group = Group("Crane", 1004), dead = Group("Dead", 8001), force = Force(group, {3000, 0, 0}, {0, 0, -10000});
@@ -1283,7 +1382,10 @@ TEST_F(Frames, TakeTwinProfilesAsOneMemberOfTwiceTheSection) {
     Ids_t warm;
     for (const int part : {first, second}) {
         db_load_s load;
-        load.type = DB_TEMPERATURE_LOAD, load.loadGroup = summer, load.part = part, load.temperatures = {part == first ? 10.0 : 30.0};
+        load.type = DB_TEMPERATURE_LOAD;
+        load.loadGroup = summer;
+        load.part = part;
+        load.temperatures = {part == first ? 10.0 : 30.0};
         warm.push_back(Db(1).Insert(load));
     }
     ASSERT_TRUE(frame->AddObjects(warm, true));
@@ -1315,9 +1417,11 @@ TEST_F(Frames, CarryAllOfALineOnce) {
         const Vector_c aside{0, y += 20000, 0};
         const double length = geometry::Distance(along.a, along.b);
         db_load_s line;
-        line.type = DB_LINE_LOAD, line.loadGroup = Group("Rail", 1005);
+        line.type = DB_LINE_LOAD;
+        line.loadGroup = Group("Rail", 1005);
         line.points = {along.a + aside, along.b + aside};
-        line.magnitudes[0] = line.magnitudes[1] = {0, 0, -1}, line.moment.x = line.moment2.x = 10;
+        line.magnitudes[0] = line.magnitudes[1] = {0, 0, -1};
+        line.moment.x = line.moment2.x = 10;
         const int id = Db(1).Insert(line), one = Beam(beams[0].a + aside, beams[0].b + aside),
                   two = Beam(beams[1].a + aside, beams[1].b + aside);
         ASSERT_TRUE(frame->AddObjects({one, two, id}, true));
@@ -1327,8 +1431,8 @@ TEST_F(Frames, CarryAllOfALineOnce) {
         for (const int load : frame->GetDecomposedLoads(4)) {
             AnalysisBar_c bar;
             if (!frame->GetBarLoad(load, piece) || piece.load != id || !frame->GetBar(piece.object, bar)) continue;
-            carried -= (piece.forceA.z + piece.forceB.z) / 2 * (piece.b - piece.a) * geometry::Distance(bar.a, bar.b),
-                twisted += piece.momentA.x;
+            carried -= (piece.forceA.z + piece.forceB.z) / 2 * (piece.b - piece.a) * geometry::Distance(bar.a, bar.b);
+            twisted += piece.momentA.x;
         }
         for (const int load : frame->GetDecomposedLoads(2))
             if (frame->GetNodeLoad(load, onNode) && onNode.load == id) twisted += onNode.moment.x;
@@ -1343,7 +1447,8 @@ TEST_F(Frames, TwistAboutTheLineOfTheLoadHoweverItsPlaneIsTurned) {
     {
         const geometry::SystemScope turned(geometry::CoordinateSystem({0, 0, 0}, {0, 1, 0}, {-1, 0, 0}));
         coLoad_c load(DB_LINE_LOAD);
-        load.Record().loadGroup = Group("Crane", 1005), load.Record().points = {{0, 0, 0}, {6000, 0, 0}};
+        load.Record().loadGroup = Group("Crane", 1005);
+        load.Record().points = {{0, 0, 0}, {6000, 0, 0}};
         load.Record().moment.x = load.Record().moment2.x = 500;  // Nmm/mm
         ASSERT_TRUE(load.Insert());
         id = load.GetId();
@@ -1364,7 +1469,8 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
     const int left = Beam({0, 0, 0}, {0, 4000, 0}), right = Beam({6000, 0, 0}, {6000, 4000, 0}), front = Beam({0, 0, 0}, {6000, 0, 0}),
               back = Beam({0, 4000, 0}, {6000, 4000, 0});
     db_part_s slab;
-    slab.profile = "200", slab.material = "S235JR";
+    slab.profile = "200";
+    slab.material = "S235JR";
     const int plate = model::Model_i::Get()->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}});
     ASSERT_TRUE(plate && frame->AddObjects({left, right, front, back, plate}, true));
     const int people = Group("People", 1005, 3);                          // along z, as the dialogs make them
@@ -1384,7 +1490,8 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
     const double weight = 6 * 4 * 0.2 * 7850 * 9.81 / 1000;
     for (const bool isLong : {true, false}) {
         Change(plate, [&](db_analysis_part_s& part) {
-            part.loadSpanning = 1, part.primaryAxis = isLong ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0};
+            part.loadSpanning = 1;
+            part.primaryAxis = isLong ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0};
             part.loadGeneration = {{people, 2000}};
         });
         for (const int beam : {left, right, front, back}) {
@@ -1399,13 +1506,20 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
     EXPECT_EQ(std::ranges::count(groups, people), 1) << "combinations are made of these";
 
     db_load_s partition;  // 3 m long, from the left beam
-    partition.type = DB_LINE_LOAD, partition.loadGroup = Group("Partitions", 1005), partition.points = {{0, 2000, 0}, {3000, 2000, 0}};
-    partition.magnitudes.fill({0, 0, -4}), partition.spanning = 1, partition.primaryAxis = {0, 1, 0};
+    partition.type = DB_LINE_LOAD;
+    partition.loadGroup = Group("Partitions", 1005);
+    partition.points = {{0, 2000, 0}, {3000, 2000, 0}};
+    partition.magnitudes.fill({0, 0, -4});
+    partition.spanning = 1;
+    partition.primaryAxis = {0, 1, 0};
     ASSERT_TRUE(frame->AddObjects({Db(1).Insert(partition)}, true));
     EXPECT_NEAR(carried(left, partition.loadGroup), 9, 0.1);
     EXPECT_NEAR(carried(right, partition.loadGroup), 3, 0.1);
 
-    Change(plate, [](db_analysis_part_s& part) { part.loadPartNamesOn = true, part.loadPartNames = "Front"; });
+    Change(plate, [](db_analysis_part_s& part) {
+        part.loadPartNamesOn = true;
+        part.loadPartNames = "Front";
+    });
     db_part_s named = *Db(1).Get<db_part_s>(front);
     named.name = "Front";
     ASSERT_TRUE(Db(1).Update(named));
@@ -1432,8 +1546,13 @@ TEST_F(Frames, RestRoofsAndWallsOnGirdersNotOnWindBracing) {
               Beam({0, 6000, 4000}, {5000, 6000, 4000})};
     const auto press = [&](const std::vector<Vector_c>& corners, const Vector_c& axis, const Vector_c& pressure) {
         db_load_s load;
-        load.type = DB_AREA_LOAD, load.loadGroup = Group("Pressure", 1005), load.points = corners;
-        load.magnitudes.fill(pressure), load.spanning = 1, load.primaryAxis = axis, load.reach.fill(500);
+        load.type = DB_AREA_LOAD;
+        load.loadGroup = Group("Pressure", 1005);
+        load.points = corners;
+        load.magnitudes.fill(pressure);
+        load.spanning = 1;
+        load.primaryAxis = axis;
+        load.reach.fill(500);
         all.push_back(Db(1).Insert(load));
         return load.loadGroup;
     };
@@ -1478,7 +1597,8 @@ TEST_F(Frames, CarryFlatSlabsOnTheirColumns) {
     for (const double x : {0, 6000, 12000})
         for (const double y : {0, 6000, 12000}) columns.push_back(Beam({x, y, 0}, {x, y, 3000}, "HEA300"));
     db_part_s slab;
-    slab.profile = "200", slab.material = "S235JR";
+    slab.profile = "200";
+    slab.material = "S235JR";
     const std::vector<Vector_c> corners{{0, 0, 3100}, {12000, 0, 3100}, {12000, 12000, 3100}, {0, 12000, 3100}};
     const int plate = model::Model_i::Get()->CreatePlate(slab, corners), above = Beam({6000, 6000, 3200}, {6000, 6000, 6200}, "HEA300");
     all = columns;
@@ -1516,8 +1636,10 @@ TEST_F(Frames, CarryFlatSlabsOnTheirColumns) {
 TEST_F(Frames, CarryWallsThatStandOnThem) {
     const auto wall = [&](double x) {
         db_part_s part;
-        part.profile = "3000*200", part.place.rotation = 1;  // upright
-        part.kind = 70, part.material = "OFFC60";            // a concrete panel, of a grade that the catalog doesn't have
+        part.profile = "3000*200";
+        part.place.rotation = 1;  // upright
+        part.kind = 70;
+        part.material = "OFFC60";  // a concrete panel, of a grade that the catalog doesn't have
         return model::Model_i::Get()->CreateBeam(part, {x, 0, 0}, {x + 6000, 0, 0});
     };
     const int above = Beam({0, 0, 1650}, {6000, 0, 1650}), below = Beam({0, 0, -1650}, {6000, 0, -1650}), near = wall(0), far = wall(50000);
@@ -1542,9 +1664,12 @@ TEST_F(Frames, LayFloorsOnTheWallsBesideThem) {
     const int opposite = Beam({6000, 0, top}, {12000, 0, top});
     const Ids_t edges{Beam({0, 0, top}, {0, 5000, top}), Beam({18000, 0, top}, {18000, 5000, top})};
     db_part_s part;
-    part.profile = "3600*250", part.material = "C30/37", part.place.rotation = 1;  // upright
+    part.profile = "3600*250";
+    part.material = "C30/37";
+    part.place.rotation = 1;  // upright
     const int wall = model::Model_i::Get()->CreateBeam(part, {6000, 5000, top / 2}, {12000, 5000, top / 2});
-    part.profile = "180", part.place.rotation = 0;
+    part.profile = "180";
+    part.place.rotation = 0;
     const int floor = model::Model_i::Get()->CreatePlate(part, {{0, 0, top}, {18000, 0, top}, {18000, 5000, top}, {0, 5000, top}});
     Ids_t all{opposite,
               wall,
@@ -1562,7 +1687,10 @@ TEST_F(Frames, LayFloorsOnTheWallsBesideThem) {
     };
     include(all);
     Change(wall, [](db_analysis_part_s& p) { p.analysisClass = 3; });
-    Change(floor, [&](db_analysis_part_s& p) { p.loadGeneration = {{people, 1000}}, p.primaryAxis = {0, 1, 0}; });
+    Change(floor, [&](db_analysis_part_s& p) {
+        p.loadGeneration = {{people, 1000}};
+        p.primaryAxis = {0, 1, 0};
+    });
     const auto carried = [&](const Ids_t& parts) {  // kN
         double sum = 0;
         BarLoad_s piece;
@@ -1645,10 +1773,12 @@ TEST_F(Frames, CarryWhatIsNearestToThemOfAFloor) {
                 return Vector_c{1000 * (x * std::cos(turn) - y * std::sin(turn)), 1000 * (x * std::sin(turn) + y * std::cos(turn)), z};
             };
             db_part_s concrete;
-            concrete.material = "C30/37", concrete.profile = "180";
+            concrete.material = "C30/37";
+            concrete.profile = "180";
             const std::vector<Vector_c> corners{at(0, 0, top), at(width, 0, top), at(width, depth, top), at(0, depth, top)};
             const int floor = model::Model_i::Get()->CreatePlate(concrete, corners);
-            concrete.profile = "3600*250", concrete.place.rotation = 1;  // upright
+            concrete.profile = "3600*250";
+            concrete.place.rotation = 1;  // upright
             Ids_t parts;
             for (const auto& [kind, x1, y1, x2, y2, ofFloor, ofWheel] : members)
                 parts.push_back(kind == 'b'   ? Beam(at(x1, y1, top), at(x2, y2, top))
@@ -1679,12 +1809,18 @@ TEST_F(Frames, CarryWhatIsNearestToThemOfAFloor) {
             };
             for (const size_t along : {0u, 1u}) {
                 db_load_s load;
-                load.loadGroup = group, load.spanning = 1, load.primaryAxis = along ? at(0, 0.001, 0) : at(0.001, 0, 0);
+                load.loadGroup = group;
+                load.spanning = 1;
+                load.primaryAxis = along ? at(0, 0.001, 0) : at(0.001, 0, 0);
                 Change(floor, [&](db_analysis_part_s& p) {
-                    p.selfWeight = false, p.loadGeneration = {{group, 1000}}, p.primaryAxis = load.primaryAxis;
+                    p.selfWeight = false;
+                    p.loadGeneration = {{group, 1000}};
+                    p.primaryAxis = load.primaryAxis;
                 });
                 const auto add = [&](int type, const std::vector<Vector_c>& points, double force) {
-                    load.type = type, load.points = points, load.magnitudes.fill({0, 0, -force});
+                    load.type = type;
+                    load.points = points;
+                    load.magnitudes.fill({0, 0, -force});
                     return Db(1).Insert(load);
                 };
                 const int area = add(DB_AREA_LOAD, corners, 0.001), wheel = add(DB_POINT_LOAD, {at(2, 4.5, top)}, 12000),
@@ -1706,7 +1842,9 @@ TEST_F(Frames, CarryWhatIsNearestToThemOfAFloor) {
 // A braced frame, 6 m wide and 3 m high, on a basement wall of 3.6 m that stands on the ground
 TEST_F(Frames, LeaveWallsThatTheyStandOnToTheGround) {
     db_part_s part;
-    part.profile = "3600*200", part.material = "C30/37", part.place.rotation = 1;  // upright
+    part.profile = "3600*200";
+    part.material = "C30/37";
+    part.place.rotation = 1;  // upright
     const int wall = model::Model_i::Get()->CreateBeam(part, {0, 0, 1800}, {6000, 0, 1800});
     const Ids_t bars{Beam({0, 0, 3600}, {0, 0, 6600}, "HEA200"), Beam({6000, 0, 3600}, {6000, 0, 6600}, "HEA200"),
                      Beam({0, 0, 6600}, {6000, 0, 6600}), Beam({0, 0, 3600}, {6000, 0, 6600}, "L80*80*8")};
@@ -1771,9 +1909,16 @@ TEST_F(Frames, BuckleBetweenThePlacesThatHoldThem) {
               mast = Beam({0, 9000, 0}, {0, 9000, 3000}, "HEA200"), angle = Beam({0, 20000, 0}, {4000, 20000, 0}, "L100*100*10"),
               brace = Beam({5000, 0, 0}, {0, 0, 6000}, "HEA100"), group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({lower, upper, beam, far, mast, angle, brace, Force(group, {0, 9000, 3000}, {0, 0, -300000})}, true));
-    for (const int part : {lower, far, mast}) Change(part, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
+    for (const int part : {lower, far, mast})
+        Change(part, [](db_analysis_part_s& p) {
+            p.start.kind = 1;
+            p.selfWeight = false;
+        });
     Change(upper, [](db_analysis_part_s& p) { p.start.kind = 0; });
-    Change(angle, [](db_analysis_part_s& p) { p.start.kind = p.end.kind = 1, p.designValues[3] = 2.5; });
+    Change(angle, [](db_analysis_part_s& p) {
+        p.start.kind = p.end.kind = 1;
+        p.designValues[3] = 2.5;
+    });
     Change(far, [](db_analysis_part_s& p) { p.designValues[2] = 4.5; });
     Calculate();
     const auto input = nlohmann::json::parse(readFile(std::filesystem::path(frame->GetFolder()) / "run/input.json"));
@@ -1803,11 +1948,13 @@ TEST_F(Frames, LeaveRodsSlackAndReinforceConcrete) {
               girder = Beam({0, 0, 3000}, {4000, 0, 3000}), rising = Beam({0, 0, 0}, {4000, 0, 3000}, "D20"),
               falling = Beam({0, 0, 3000}, {4000, 0, 0}, "D20"), wind = Group("Wind", 1013), concrete = Beam({0, 9000, 0}, {6000, 9000, 0});
     db_load_s line;
-    line.type = DB_LINE_LOAD, line.loadGroup = wind;
+    line.type = DB_LINE_LOAD;
+    line.loadGroup = wind;
     line.points = {{0, 9000, 0}, {6000, 9000, 0}};
     line.magnitudes[0] = line.magnitudes[1] = {0, 0, -20};
     db_part_s part = *Db(1).Get<db_part_s>(concrete);
-    part.profile = "300*500", part.material = "C25/30";
+    part.profile = "300*500";
+    part.material = "C25/30";
     part.cover.fill(30);
     Db(1).Update(part);
     ASSERT_TRUE(frame->AddObjects(
@@ -1816,11 +1963,15 @@ TEST_F(Frames, LeaveRodsSlackAndReinforceConcrete) {
     for (const int id : frame->GetParts()) Change(id, [](db_analysis_part_s& p) { p.selfWeight = false; });
     for (const int column : {left, right})
         Change(column, [](db_analysis_part_s& p) {
-            p.start.kind = 1, p.start.support.code = {0, 0, 0, 0, 1, 0}, p.end.connection.code[4] = p.end.connection.code[5] = 1;
+            p.start.kind = 1;
+            p.start.support.code = {0, 0, 0, 0, 1, 0};
+            p.end.connection.code[4] = p.end.connection.code[5] = 1;
         });
     for (const int rod : {rising, falling}) Change(rod, [](db_analysis_part_s& p) { p.analysisType = ANALYSIS_TENSION; });
     Change(concrete, [](db_analysis_part_s& p) {
-        p.start.kind = p.end.kind = 1, p.start.support.code = {0, 0, 0, 0, 1, 1}, p.end.support.code = {1, 0, 0, 0, 1, 1};
+        p.start.kind = p.end.kind = 1;
+        p.start.support.code = {0, 0, 0, 0, 1, 1};
+        p.end.support.code = {1, 0, 0, 0, 1, 1};
     });
     Calculate();
     const auto axial = [&](int rod) { return Result(frame->GetPartMembers(rod).front(), wind, 0.5, analysis::VALUE_AXIAL); };
@@ -1855,7 +2006,10 @@ TEST_F(Frames, GetProfilesThatCarryAndHearWhenNoneDoes) {
     ASSERT_TRUE(frame->AddObjects({beam, load}, true));
     Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1; });
     std::string proposed;
-    library.Callbacks().engineMessage = [&](int code, int, const char* text) { return code == -10001 ? (proposed = text, 1) : 1; };
+    library.Callbacks().engineMessage = [&](int code, int, const char* text) {
+        if (code == -10001) proposed = text;
+        return 1;
+    };
     ASSERT_TRUE(frame->Optimise({}, 0));
     EXPECT_NE(proposed, "IPE300");
     Change(beam, [&](db_analysis_part_s& part) { part.profile = proposed; });
@@ -1877,7 +2031,8 @@ TEST_F(Frames, CarryWhatRestsBetweenTheBeams) {
     const int beams[] = {Beam({0, 0, 0}, {0, 8000, 0}), Beam({4000, 0, 0}, {4000, 8000, 0}), Beam({10000, 0, 0}, {10000, 8000, 0})};
     const int group = Group("Machine", 1005);
     db_load_s wall;  // 1 kN/m across all three, at a quarter of their length
-    wall.type = DB_LINE_LOAD, wall.loadGroup = group;
+    wall.type = DB_LINE_LOAD;
+    wall.loadGroup = group;
     wall.points = {{0, 2000, 0}, {10000, 2000, 0}};
     wall.magnitudes[0] = wall.magnitudes[1] = {0, 0, -1};
     const int line = Db(1).Insert(wall), wheel = Force(group, {5000, 6000, 0}, {0, 0, -6000}),
@@ -1915,7 +2070,8 @@ TEST_F(Frames, FactorTheirWeightWithTheDeadLoads) {
     for (vamLoadGroup_c group; frame->NextLoadGroup(group);) combined.push_back(group.id);
     EXPECT_EQ(combined, (Ids_t{live, dead})) << "so that combinations reach the weight";
     LoadCombination_c combination;
-    combination.kind = COMBINATION_ULS, combination.name = "G";
+    combination.kind = COMBINATION_ULS;
+    combination.name = "G";
     combination.SetFactors(dead, 1.1, 1, 1.35);
     ASSERT_TRUE(frame->InsertCombination(combination, 1));
     Calculate();
@@ -1940,7 +2096,8 @@ TEST_F(Frames, WarmOnlyTheBeamThatWasPicked) {
     const int picked = Beam({0, 0, 3000}, {6000, 0, 3000}), next = Beam({6000, 0, 3000}, {12000, 0, 3000});
     const int column = Beam({0, 0, 0}, {0, 0, 3000});
     db_load_s load;
-    load.type = DB_TEMPERATURE_LOAD, load.loadGroup = Group("Summer", 1014);
+    load.type = DB_TEMPERATURE_LOAD;
+    load.loadGroup = Group("Summer", 1014);
     load.points = {{0, 0, 3000}, {6000, 0, 3000}};
     load.temperatures = {0, 0, 0, 3};  // 3 mm longer
     ASSERT_TRUE(frame->AddObjects({picked, next, column, Db(1).Insert(load)}, true));
@@ -2075,7 +2232,8 @@ TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
         for (const auto& [name, type, direction, compatible, incompatible] : groups)
             frame->AddObjects({Force(Group({name}, type, direction, compatible, incompatible), {0, 0, 0}, {0, 0, -1})}, false);
         vamCombinationGenerationParameters_t parameters;
-        parameters.kind = kind, parameters.formula = formula;
+        parameters.kind = kind;
+        parameters.formula = formula;
         for (const int lastId : {0, 100}) ASSERT_TRUE(frame->GenerateCombinations(parameters, factors, lastId));
         std::multiset<std::string> made;  // those of the second call are there already
         frame->BeginCombinations();
@@ -2097,7 +2255,8 @@ TEST_F(Frames, KeepTheirCombinationsWhenAFileOrACodeAsksTooMuch) {
     const int dead = Group("Dead", 1002);
     frame->AddObjects({Force(dead, {0, 0, 0}, {0, 0, -1})}, false);
     LoadCombination_c own;
-    own.kind = COMBINATION_ULS, own.name = "Own";
+    own.kind = COMBINATION_ULS;
+    own.name = "Own";
     own.SetFactors(dead, 1, 1, 1.2);
     ASSERT_TRUE(frame->InsertCombination(own, 7));
     const std::string file = (model.path() / "combinations.lco").string();
@@ -2124,7 +2283,11 @@ TEST_F(Frames, KeepTheirCombinationsWhenAFileOrACodeAsksTooMuch) {
     EXPECT_TRUE(frame->HasEqualCombination(own));
 
     db_load_combination_s old;  // as models of before hold them: one factor
-    old.analysisModel = frame->GetId(), old.number = 8, old.kind = COMBINATION_ULS, old.name = "Old", old.entries = {{dead, -1.5, 0, 0}};
+    old.analysisModel = frame->GetId();
+    old.number = 8;
+    old.kind = COMBINATION_ULS;
+    old.name = "Old";
+    old.entries = {{dead, -1.5, 0, 0}};
     Db(1).Insert(old);
     ASSERT_TRUE(frame->GetCombination(8, own));
     EXPECT_EQ(own.entries, (std::vector<CombinationEntry_s>{{dead, 1, -1, 1.5}}));

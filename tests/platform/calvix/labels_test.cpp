@@ -11,8 +11,11 @@ TEST(AnalysisMembers, AreEqualByTheTextsOfTheirLabels) {
     };
     for (const auto& [a, b, areEqual] : cases) {
         AnalysisMember_c one, other;
-        one.label = a, other.label = b;
-        other.id = 7, other.start.section = "HEA300", other.design[1] = 2;  // nothing else counts
+        one.label = a;
+        other.label = b;
+        other.id = 7;
+        other.start.section = "HEA300";
+        other.design[1] = 2;  // nothing else counts
         EXPECT_EQ(one == other, areEqual) << a.text;
         EXPECT_EQ(one != other, !areEqual) << a.text;
     }

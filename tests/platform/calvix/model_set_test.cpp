@@ -64,7 +64,8 @@ TEST_F(AnalysisModels, LiveInTheModelAndItsUndoSteps) {
     EXPECT_FALSE(model->SetDesignCode(3, 7)) << "timber is class 5";
     ASSERT_TRUE(model->Commit());
     LoadCombination_c combination;
-    combination.name = "ULS", combination.entries = {{7, 1, 1, 1.5}};
+    combination.name = "ULS";
+    combination.entries = {{7, 1, 1, 1.5}};
     ASSERT_TRUE(model->InsertCombination(combination, 1));
     Db(1).Journal().Commit();
     EXPECT_EQ(Db(1).Get<db_analysis_model_s>(frame)->iterationCount, 50);

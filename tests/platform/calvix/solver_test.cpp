@@ -48,7 +48,8 @@ struct Solver : testing::Test {
                            {"Wy", wy},     {"Wz", 80.5e-6},  {"height", 0.3},      {"width", 0.15}};
         const json material{{"e", e}, {"poisson", 0.3}, {"thermal", 12e-6}, {"strength", strength}};
         json input{{"nodes", nodes}, {"members", members}, {"links", links}};
-        input["sections"].push_back(section), input["materials"].push_back(material);
+        input["sections"].push_back(section);
+        input["materials"].push_back(material);
         input["cases"].push_back({{"id", 1}, {"loads", loads}});
         input["combinations"].push_back({{"id", 2}, {"factors", {{1, 1.5}, {7, 1.0}}}});
         input["combinations"].push_back({{"id", 3}, {"factors", {{1, -1.0}}}});
@@ -151,7 +152,8 @@ TEST_F(Solver, RestsOnASpring) {
 
 TEST_F(Solver, LetsTheNodesOfATrussTurnUnlessALoadTurnsThem) {
     for (const char* hinge : {"xxxx..", "xxx..."}) {
-        nodes.clear(), members.clear();
+        nodes.clear();
+        members.clear();
         const int top = Node({0, 0, 4});
         for (const double angle : {0.3, 0.3 + 2 * M_PI / 3, 0.3 - 2 * M_PI / 3})
             Member(Node({3 * std::cos(angle), 3 * std::sin(angle), 0}, "xxx..."), top, hinge, hinge);
@@ -165,7 +167,8 @@ TEST_F(Solver, LetsTheNodesOfATrussTurnUnlessALoadTurnsThem) {
 TEST_F(Solver, NamesTheNodeOfAMechanismAlsoWhereNoLoadMovesIt) {
     for (const int count : {1, 7, 200, 1000})
         for (const auto& step : {std::array{0.3, 0.0, 0.0}, {0.31, 0.07, 0.11}}) {
-            nodes.clear(), members.clear();
+            nodes.clear();
+            members.clear();
             const int tip = Chain(Node({0, 0, 0}, "xxxx.x"), step, count);
             EXPECT_TOLD(Run({On(tip, step)}), "moves freely along z at NODE$" + std::to_string(tip) + '\n');
         }

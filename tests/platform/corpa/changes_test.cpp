@@ -84,7 +84,8 @@ TEST(Changes, ACallbackMayChangeViewsItself) {
     const OpenModel m;
     Application& app = application();
     applView_t a, b;
-    a.name = "a", b.name = "b";
+    a.name = "a";
+    b.name = "b";
     m->InsertView(a);
     m->InsertView(b);
     app.Take();
@@ -108,7 +109,10 @@ TEST(Changes, ListenersRunInTheirOrderAndMayCommitThemselves) {
     static bool active;
     order.clear();
     active = true;
-    m->AddCommitListener([] { return active ? order += 'a', 0 : 0; });
+    m->AddCommitListener([] {
+        if (active) order += 'a';
+        return 0;
+    });
     m->AddCommitListener([] {
         if (!active) return 0;
         order += 'b';

@@ -28,7 +28,10 @@ struct CountedPart_s : db_part_s {  // tells how often parts are read
     static void Replace(int id) {  // behind the back of the store, which takes no record of another class
         const_cast<store::Object_s*>(store::Db().Find(id))->record = std::make_shared<CountedPart_s>(*store::Db().Get<db_part_s>(id));
     }
-    void Visit(store::FieldVisitor_i& visitor) override { ++reads, db_part_s::Visit(visitor); }
+    void Visit(store::FieldVisitor_i& visitor) override {
+        ++reads;
+        db_part_s::Visit(visitor);
+    }
     static inline size_t reads = 0;
 };
 
@@ -94,7 +97,10 @@ TEST(Checks, DuplicatesAreFoundOnceAlsoDrawnTheOtherWay) {
     for (const char* distances : {"", "6000"}) {  // one bolt where the line begins, one at each end
         const auto bolts = [&](const Vector_c& from, const Vector_c& to) {
             db_bolt_s group;
-            group.size = 20, group.standard = "7990", group.shape = objects::BOLTS_IN_ARRAY, group.distX = distances;
+            group.size = 20;
+            group.standard = "7990";
+            group.shape = objects::BOLTS_IN_ARRAY;
+            group.distX = distances;
             return m->CreateBolts(group, {old, other}, from, to);
         };
         const int here = bolts({0, 0, 0}, {6000, 0, 0}), there = bolts({6000, 0, 0}, {0, 0, 0});
@@ -202,7 +208,8 @@ TEST(TwinProfiles, MirroredOnesStandBackToBackWhereverTheirGapLies) {
     for (const auto& [dx, dy, axis] : {std::tuple(10.0, 0.0, &Vector_c::y), std::tuple(0.0, 10.0, &Vector_c::z)})
         for (const int plane : {0, 1}) {
             db_part_s part;
-            part.profile = "L100*50*8", part.place.plane = plane;
+            part.profile = "L100*50*8";
+            part.place.plane = plane;
             int second = 0;
             const int first = m->CreateTwinProfile(part, {0, 0, 0}, {3000, 0, 0}, dx, dy, second);
             TwinSettings_s settings;
@@ -254,7 +261,11 @@ TEST(Checks, EdgeDistancesOfBoltsAreMeasuredInTheirLeg) {
     const int girder = beam({0, 0, 0}, {2000, 0, 0}, "HEA200");  // 190 by 200
     const auto distances = [&](int rotation) {
         db_bolt_s group;
-        group.size = 20, group.standard = "7990", group.shape = objects::BOLTS_IN_ARRAY, group.distX = "70", group.distY = "100";
+        group.size = 20;
+        group.standard = "7990";
+        group.shape = objects::BOLTS_IN_ARRAY;
+        group.distX = "70";
+        group.distY = "100";
         group.place.rotation = rotation;
         const int bolts = m->CreateBolts(group, {girder}, {300, 0, 0}, {1000, 0, 0});
         double edge = 0, end = 0;

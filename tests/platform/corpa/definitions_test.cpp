@@ -145,7 +145,8 @@ TEST(Definitions, BarsTurnWithTheirHooksAndCovers) {
     ASSERT_EQ(expected.size(), 3u);
     for (const Vector_c& way : {Vector_c{0, 4000, 0}, {0, 0, 4000}, {-4000, 0, 0}, {2400, 0, -3200}}) {
         db_macro_c_tag component = *store::Db().Get<db_macro_c_tag>(first);
-        component.id = 0, component.points = {{0, 9000, 0}, Vector_c{0, 9000, 0} + way};
+        component.id = 0;
+        component.points = {{0, 9000, 0}, Vector_c{0, 9000, 0} + way};
         objects::PlaceComponent(component);
         ASSERT_TRUE(store::Db().Insert(component) && m->UpdateInstance(component.id));
         const std::vector<Vector_c> bars = barsIn(component.id);
@@ -213,7 +214,9 @@ TEST(Definitions, StandardConnectionsInsideThemKeepTheirPlates) {
     const OpenModel m;
     const int column = beam({0, 0, 0}, {0, 0, 3000}), girder = beam({0, 0, 2000}, {4000, 0, 2000});
     db_joint_c_tag joint;
-    joint.joint_no = 101, joint.main = column, joint.secondaries = {girder};
+    joint.joint_no = 101;
+    joint.main = column;
+    joint.secondaries = {girder};
     const int connection = store::Db().Insert(joint), plate = beam({155, 0, 1850}, {155, 0, 2150}, "PL20*200");
     db_weld_s weld;
     ASSERT_TRUE(m->CreateWeld(weld, girder, plate));
@@ -383,7 +386,8 @@ TEST(Definitions, AFlightHasAsManyTreadsAsItsVariableSays) {
     members.insert(members.end(), {rail, post.id});
     const int first = m->DefineCustomPart("Flight", "", members, {{0, 0, 0}}, true);
     db_parameter_s treads;
-    treads.name = "Treads", treads.value = 3.0;
+    treads.name = "Treads";
+    treads.value = 3.0;
     store::Db().Insert(treads, first);
     std::string fault;
     EXPECT_FALSE(SetFormula(first, last, MemberCreation, "\"yes\"", fault));
@@ -446,7 +450,9 @@ TEST(Definitions, PartsAreAsLongAsTheyArePicked) {
     m->DefineCustomPart("Girder", "", {girder, endPlate, cleat}, {{0, 0, 0}, {6000, 0, 0}}, true);
     const auto build = [&](double length) {  // along y
         db_macro_c_tag part;
-        part.name = "Girder", part.joint_no = -1, part.definition = m->FindDefinition("Girder");
+        part.name = "Girder";
+        part.joint_no = -1;
+        part.definition = m->FindDefinition("Girder");
         part.points = {{0, 1000, 0}, {0, 1000 + length, 0}};
         const int id = m->InsertMacro(part, macroInput_t(), nullptr);
         std::vector<int> ends;

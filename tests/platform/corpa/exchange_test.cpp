@@ -141,7 +141,8 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     const auto addPhaseAndLot = [](const char* name) {
         db_phase_c_tag phase;
         db_lot_c_tag lot;
-        phase.number = lot.number = 7, phase.name = lot.name = name;
+        phase.number = lot.number = 7;
+        phase.name = lot.name = name;
         EXPECT_TRUE(store::Db().Insert(phase) && store::Db().Insert(lot));
     };
     ASSERT_TRUE(openModel(udo));
@@ -220,7 +221,8 @@ TEST(Exchange, ObjectsStayInTheirLotsAndLotsOfOneNumberApart) {
     for (const char* name : {"BEAM", "COLUMN", "BRACE"}) addPart(name, "HEA300", {0, 0, 0}, {6000, 0, 0});
     const auto fillLot = [](int number, const char* lotName, const char* part) {
         db_lot_c_tag lot;
-        lot.number = number, lot.name = lotName;
+        lot.number = number;
+        lot.name = lotName;
         change(part, [id = store::Db().Insert(lot)](db_part_s& one) { one.lot = id; });
     };
     fillLot(2, "ROOF", "BRACE");
@@ -453,7 +455,9 @@ TEST(Exchange, MarksStayWhenOthersReadThePartsAndNoneStandsForTwo) {
     readIn(fromEva);
     number();
     EXPECT_EQ(marks(), all);
-    beam(2000), beam(5000), beam(6000);
+    beam(2000);
+    beam(5000);
+    beam(6000);
     number();
     EXPECT_EQ(marks(), (Marks_t{{1, 1}, {2, 5}, {2, 5}, {3, 3}, {3, 3}, {4, 4}, {5, 2}, {5, 2}, {6, 6}}));
 }
@@ -498,7 +502,8 @@ TEST(Exchange, AConnectionChangedFromBothSidesHasItsPiecesOnce) {
             for (const int id : {joint.main, joint.secondaries.at(0)})
                 if (store::Db().Get<db_part_s>(id)->profile == "HEA400") plates = 2;
             for (db_part_s plate; plates > 0; --plates) {
-                plate.id = 0, plate.profile = "PL10";
+                plate.id = 0;
+                plate.profile = "PL10";
                 const double x = plates * 100;
                 EXPECT_GT(Model_i::Get()->CreatePlate(plate, {{x, 0, 0}, {x, 200, 0}, {x, 200, 200}, {x, 0, 200}}), 0);
             }
@@ -678,21 +683,28 @@ TEST(Exchange, APhaseOfAnotherModelComesWithoutWhatItsNeighboursHeld) {
     toBeam.connectAssemblies = toRib.connectAssemblies = 1;
     ASSERT_TRUE(beam && ear && m->CreateWeld(toBeam, beam, rib) && m->CreateWeld(toRib, rib, lug));
     db_bolt_s bolts;
-    bolts.size = 20, bolts.standard = "7990", bolts.slots = 4;
+    bolts.size = 20;
+    bolts.standard = "7990";
+    bolts.slots = 4;
     ASSERT_TRUE(m->CreateBolts(bolts, {beam, lug, ear}, {0, 0, 400}, {0, 0, 500}));
     db_joint_c_tag joint;
-    joint.joint_no = 144, joint.main = beam, joint.secondaries = {rib};
+    joint.joint_no = 144;
+    joint.main = beam;
+    joint.secondaries = {rib};
     ASSERT_TRUE(store::Db().Insert(joint));
     db_phase_c_tag phase;
-    phase.number = 2, phase.name = "ROOF";
+    phase.number = 2;
+    phase.name = "ROOF";
     db_lot_c_tag first;
-    first.number = 7, first.name = "WEST";
+    first.number = 7;
+    first.name = "WEST";
     const int lot = store::Db().Insert(first);
     ASSERT_TRUE(store::Db().Insert(phase) && lot);
     for (const int id : store::Db().Ids())
         if (id != beam && store::Db().Get<db_object_s>(id)) {
             const std::shared_ptr<store::Record_s> record = store::Db().Find(id)->record->Clone();
-            dynamic_cast<db_object_s&>(*record).phase = 2, dynamic_cast<db_object_s&>(*record).lot = lot;
+            dynamic_cast<db_object_s&>(*record).phase = 2;
+            dynamic_cast<db_object_s&>(*record).lot = lot;
             ASSERT_TRUE(store::Db().Update(*record));
         }
     m->CommitChanges();
@@ -758,7 +770,8 @@ TEST(Exchange, WhatIsAcceptedAloneComesWithItsLot) {
     std::filesystem::copy_file(m.path, next);
     const auto makeLot = [](int number, const char* name) {
         db_lot_c_tag lot;
-        lot.number = number, lot.name = name;
+        lot.number = number;
+        lot.name = name;
         return store::Db().Insert(lot);
     };
     ASSERT_TRUE(openModel(next));
@@ -1050,7 +1063,10 @@ TEST(Exchange, ACustomComponentThatTwoHaveEditedHasItsMembersOnce) {
         ASSERT_TRUE(openModel(m.path));
         if (hasOwn) save("IPE400");
         db_macro_c_tag placed;
-        placed.name = "Bracket", placed.joint_no = -1, placed.definition = m->FindDefinition("Bracket"), placed.points = {{0, 5000, 0}};
+        placed.name = "Bracket";
+        placed.joint_no = -1;
+        placed.definition = m->FindDefinition("Bracket");
+        placed.points = {{0, 5000, 0}};
         ASSERT_TRUE(m->InsertMacro(placed, macroInput_t(), nullptr) && m->CommitChanges());
         readIn(fromUdo);
         EXPECT_EQ(members(), usual) << hasOwn;
@@ -1093,7 +1109,8 @@ TEST(Exchange, WhatTwoHaveStoredUnderOneNameIsOneThing) {
         sketch.name = "HAT";
         const int id = store::Db(store::DB_LIBRARY).Insert(sketch);
         db_sketch_item_s line;
-        line.sketch = id, line.points = {{0, 0, 0}, {width, 0, 0}};
+        line.sketch = id;
+        line.points = {{0, 0, 0}, {width, 0, 0}};
         ASSERT_TRUE(store::Db(store::DB_LIBRARY).Insert(line, id));
         for (const char* name : {"Bracket", "Other"})
             ASSERT_TRUE(m->DefineCustomPart(name, "", {beam(500), beam(*name == 'B' ? 700 : ofOther, 200)}, {{0, 0, 0}}, true));
@@ -1170,7 +1187,10 @@ TEST(Exchange, ADeletedComponentIsGoneForAllUnlessOneHasPlacedIt) {
     ASSERT_TRUE(openModel(m.path));
     const auto place = [&] {
         db_macro_c_tag placed;
-        placed.name = "Needed", placed.joint_no = -1, placed.definition = m->FindDefinition("Needed"), placed.points = {{0, 5000, 0}};
+        placed.name = "Needed";
+        placed.joint_no = -1;
+        placed.definition = m->FindDefinition("Needed");
+        placed.points = {{0, 5000, 0}};
         ASSERT_TRUE(m->InsertMacro(placed, macroInput_t(), nullptr) && m->CommitChanges());
     };
     place();
@@ -1212,7 +1232,8 @@ TEST(Exchange, ADeletedSketchIsGoneForAllUnlessOneHasAPartOfIt) {
         db_sketch_s sketch;
         sketch.name = name;
         db_sketch_item_s line;
-        line.sketch = library.Insert(sketch), line.points = {{0, 0, 0}, {200, 0, 0}};
+        line.sketch = library.Insert(sketch);
+        line.points = {{0, 0, 0}, {200, 0, 0}};
         ASSERT_TRUE(library.Insert(line, line.sketch));
     }
     m->CommitChanges();
@@ -1270,7 +1291,8 @@ TEST(Exchange, PartsOfAnotherModelComeWithTheirSectionsAndDefinitions) {
     const Vector_c corners[] = {{0, 0, 0}, {200, 0, 0}, {200, 10, 0}, {0, 10, 0}};
     for (int i = 0; i < 4; ++i) {
         db_sketch_item_s line;
-        line.sketch = id, line.points = {corners[i], corners[(i + 1) % 4]};
+        line.sketch = id;
+        line.points = {corners[i], corners[(i + 1) % 4]};
         ASSERT_TRUE(library.Insert(line, id));
     }
     OfferStoredSketches();

@@ -192,8 +192,9 @@ TEST(ModelFile, RefusesWhatIsNoPlainTable) {
     const std::string columns = "db,id,type,guid,father,flags,modification,created,modified,owner";
     const std::string rename = "ALTER TABLE object RENAME TO held;", head = "CREATE TABLE object(" + columns + ",body ";
     const std::string cases[] = {
-        rename + "CREATE VIEW object AS WITH RECURSIVE n(i) AS (SELECT 200 UNION ALL SELECT i+1 FROM n) SELECT 1 AS db,i AS id,2 AS type,"
-                 "zeroblob(16) AS guid,0 AS father,0 AS flags,0 AS modification,0 AS created,0 AS modified,'' AS owner,'{}' AS body FROM n",
+        rename +
+            "CREATE VIEW object AS WITH RECURSIVE n(i) AS (SELECT 200 UNION ALL SELECT i+1 FROM n) SELECT 1 AS db,i AS id,2 AS type,"
+            "zeroblob(16) AS guid,0 AS father,0 AS flags,0 AS modification,0 AS created,0 AS modified,'' AS owner,'{}' AS body FROM n",
         rename + head + "AS ('{\"name\":\"' || hex(zeroblob(1000000)) || '\"}'));INSERT INTO object(" + columns + ") SELECT " + columns +
             " FROM held",
         rename + head + "DEFAULT '{\"name\":\"" + std::string(10000, 'x') + "\"}');INSERT INTO object(" + columns + ") SELECT " + columns +

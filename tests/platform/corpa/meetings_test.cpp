@@ -48,7 +48,8 @@ TEST(Meetings, WhatIsJoinedByHandIsNotJoinedAgain) {
     const Ids_t all{column, brace, beam};
     const auto plate = [&](const std::vector<Vector_c>& corners, const Ids_t& on) {
         db_part_s part;
-        part.profile = "PL10", part.material = "S235JR";
+        part.profile = "PL10";
+        part.material = "S235JR";
         const int made = m->CreatePlate(part, corners);
         db_weld_s weld;
         for (const int id : on) EXPECT_TRUE(m->CreateWeld(weld, id, made));

@@ -206,7 +206,9 @@ TEST(Numbering, WhateverChangesAnObjectHasItLookedAtAgain) {
     with(girder, assemblyOf(below));
     treated(girder, "Paint");
     db_part_s notch;
-    notch.type = DB_ANTIMATERIAL, notch.part = girder, notch.profile = "100*100";
+    notch.type = DB_ANTIMATERIAL;
+    notch.part = girder;
+    notch.profile = "100*100";
     for (const double x : {2900, 3000}) {
         db_point_s point;
         point.p = {x, 150, 0};
@@ -248,12 +250,18 @@ TEST(Numbering, WhateverChangesAnObjectHasItLookedAtAgain) {
 TEST(Numbering, ReinforcedPartsStayWhatTheyAreWhenTheyAreTurned) {
     const OpenModel m;
     db_part_s upright;
-    upright.profile = "400*300", upright.material = "C30/37", upright.partNumber = {"P", 1};
+    upright.profile = "400*300";
+    upright.material = "C30/37";
+    upright.partNumber = {"P", 1};
     const int column = m->CreateBeam(upright, {}, {0, 0, 3000});
     db_rebar_s bar;
-    bar.part = column, bar.assembly = assemblyOf(column);
-    bar.size = "12", bar.grade = "A500HW", bar.series = {"R", 1};
-    bar.onPlaneOffsets = {25}, bar.fromPlaneOffset = 30;
+    bar.part = column;
+    bar.assembly = assemblyOf(column);
+    bar.size = "12";
+    bar.grade = "A500HW";
+    bar.series = {"R", 1};
+    bar.onPlaneOffsets = {25};
+    bar.fromPlaneOffset = 30;
     bar.polygons = {{{{-200, -150, 0}, {-200, -150, 3000}}}};
     const Ids_t both{column, store::Db().Insert(bar)};
     // Both are kept with models. With another state all reinforced parts of the users count as changed; with another key the runs have to
@@ -282,7 +290,9 @@ int reinforcedBy(const std::vector<Line_t>& bars, const std::vector<Line_t>& row
         bar.polygons = {{{bars[i].first, bars[i].second}}};
         bar.fromPlaneOffset = bar.secondFromPlaneOffset = -6;  // on their points
         if (!rows.empty()) {
-            bar.kind = 1, bar.spacingType = 2, bar.spacings = {4};
+            bar.kind = 1;
+            bar.spacingType = 2;
+            bar.spacings = {4};
             bar.polygons.push_back({{rows[i].first, rows[i].second}});
         }
         store::Db().Update(bar);
@@ -318,7 +328,10 @@ TEST(Numbering, CastUnitsAreKnownByTheirBarsHoweverTheseWereDrawn) {
     number();
     for (const int id : equal) EXPECT_EQ(markOf(id) + markOf(assemblyOf(id)), markOf(first) + markOf(assemblyOf(first))) << id;
     std::set<std::string> marks{markOf(first)}, units{markOf(assemblyOf(first))};
-    for (const int id : others) marks.insert(markOf(id)), units.insert(markOf(assemblyOf(id)));
+    for (const int id : others) {
+        marks.insert(markOf(id));
+        units.insert(markOf(assemblyOf(id)));
+    }
     EXPECT_EQ(marks.size(), 4u);
     EXPECT_EQ(units.size(), 4u);
 }
@@ -388,7 +401,9 @@ TEST(Numbering, RoundPartsAreKnownByWhatCanBeSeenOfThem) {
     };
     const auto pierced = [&](double turn, double aside) {
         db_part_s plate;
-        plate.profile = "PL10", plate.material = "S235JR", plate.partNumber = {"P", 1};
+        plate.profile = "PL10";
+        plate.material = "S235JR";
+        plate.partNumber = {"P", 1};
         const int part = m->CreatePlate(plate, {{0, 0, 0}, {500, 0, 0}, {500, 300, 0}, {0, 300, 0}}),
                   post = beam({250, 150 + aside, -500}, {250, 150 + aside, 500}, "CHS114.3*5");
         changed<db_part_s>(post, [=](db_part_s& record) { record.place.rotationOffset = turn; });
@@ -441,7 +456,9 @@ TEST(Numbering, PlatesWithARoundOpeningAreKnownByTheirShapeNotByHowItWasDrawn) {
     const OpenModel m;
     const auto pierced = [&](double turn, const std::vector<Vector_c>& contour, const Vector_c& at) {
         db_part_s plate;
-        plate.profile = "PL10", plate.material = "S235JR", plate.partNumber = {"P", 1};
+        plate.profile = "PL10";
+        plate.material = "S235JR";
+        plate.partNumber = {"P", 1};
         const int part = m->CreatePlate(plate, contour), post = beam(at - Vector_c{0, 0, 500}, at + Vector_c{0, 0, 500}, "CHS114.3*5");
         changed<db_part_s>(post, [=](db_part_s& record) { record.place.rotationOffset = turn; });
         EXPECT_TRUE(m->CutPartWithPart(part, post));
@@ -504,7 +521,9 @@ TEST(Numbering, StrandsThatSharedAMarkWithLongerOnesLeaveTheirUnitsAsTheyWere) {
 TEST(Numbering, BarsOfAGroupAreOutOfDateWhenASectionBetweenItsEndsIsMovedOrTurned) {
     const OpenModel m;
     const int ridge = changed<db_rebar_s>(barIn(concrete(), 0, 2000, 1), [](db_rebar_s& group) {
-        group.form = 2, group.spacingType = 2, group.spacings = {5};
+        group.form = 2;
+        group.spacingType = 2;
+        group.spacings = {5};
         group.polygons.push_back({{{0, 500, -100}, {2500, 500, -100}}});
         group.polygons.push_back({{{0, 1000, -100}, {2000, 1000, -100}}});
     });
@@ -780,13 +799,16 @@ TEST(Numbering, WhatIsBuiltDifferentlyDiffersUnderAnySettings) {
              return changed<db_rebar_s>(barIn(concrete(), 0, 2000, 6), [=](db_rebar_s& mesh) {
                  mesh.polygons.push_back(mesh.polygons[0]);
                  mesh.spacings = mesh.crossSpacings = {150};
-                 mesh.length = other ? 5000 : 4000, mesh.width = 2000;
+                 mesh.length = other ? 5000 : 4000;
+                 mesh.width = 2000;
              });
          }},
         {"cover of a tapered group",
          [](bool other) {
              return changed<db_rebar_s>(barIn(concrete(), 0, 2000, 1), [=](db_rebar_s& group) {
-                 group.form = 1, group.spacingType = 2, group.spacings = {5};
+                 group.form = 1;
+                 group.spacingType = 2;
+                 group.spacings = {5};
                  group.polygons.push_back({{{0, 1000, -100}, {1000, 1000, -100}}});
                  group.fromPlaneOffset = other ? 300 : 30;
              });
@@ -813,13 +835,20 @@ TEST(Numbering, PlatesUnderCountersunkHeadsHaveAMarkOfTheirOwn) {
     OpenModel model;
     const auto plate = [&](double z, const char* profile = "PL15") {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR", part.partNumber = {"P", 1};
+        part.profile = profile;
+        part.material = "S235JR";
+        part.partNumber = {"P", 1};
         part.place.depth = 1;
         return model->CreatePlate(part, {{0, 0, z}, {300, 0, z}, {300, 100, z}, {0, 100, z}});
     };
     const auto screwed = [&](const Ids_t& parts, const char* standard, double z) {
         db_bolt_s bolts;
-        bolts.standard = standard, bolts.size = 12, bolts.hole = 13, bolts.structure = 0x16, bolts.shape = 1, bolts.distX = "200";
+        bolts.standard = standard;
+        bolts.size = 12;
+        bolts.hole = 13;
+        bolts.structure = 0x16;
+        bolts.shape = 1;
+        bolts.distX = "200";
         EXPECT_TRUE(model->CreateBolts(bolts, parts, {50, 50, z}, {250, 50, z}));
         return bolts.id;
     };
@@ -893,7 +922,9 @@ TEST(Numbering, NewAndModifiedPartsGetTheirNumbersAsChosen) {
         changed<db_part_s>(parts[3], [](db_part_s& part) { part.profile = "HEA400"; });
         parts.push_back(steel());
         Settings_s settings;
-        settings.compareNew = one.compareNew, settings.compareModified = one.compareModified, settings.keepModified = one.keepModified;
+        settings.compareNew = one.compareNew;
+        settings.compareModified = one.compareModified;
+        settings.keepModified = one.keepModified;
         settings.full = true;  // which makes no part a modified one
         number(settings);
         std::ranges::transform(parts, parts.begin(), numberOf);
@@ -914,7 +945,10 @@ TEST(Numbering, FamiliesAreToldApartByWhatIsTickedOnly) {
     const OpenModel m;
     const int plain = concrete();
     Ids_t others;
-    for (const auto& [bit, add] : cases) others.push_back(concrete()), add(others.back());
+    for (const auto& [bit, add] : cases) {
+        others.push_back(concrete());
+        add(others.back());
+    }
     const auto family = [](int part) { return store::Db().Get<db_assembly_s>(assemblyOf(part))->number.family; };
     for (const auto& [ticked, unused] : cases) {
         unsigned flags = 0;

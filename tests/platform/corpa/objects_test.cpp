@@ -141,7 +141,8 @@ protected:
         solids::Mass_s sum;
         for (const int id : ids) {
             const solids::Mass_s mass = m->GetMass(id);
-            sum.volume += mass.volume, sum.moment += mass.moment;
+            sum.volume += mass.volume;
+            sum.moment += mass.moment;
         }
         return sum;
     }
@@ -151,7 +152,11 @@ protected:
             if (const solids::EdgeGeometry_s line = solids::GetQueryInterface()->sol_edge(&edge);
                 geometry::Distance(line.a, line.b) > 4000) {
                 db_chamfer_s chamfer;
-                chamfer.part = part, chamfer.x = 20, chamfer.y = 10, chamfer.start = line.a, chamfer.end = line.b;
+                chamfer.part = part;
+                chamfer.x = 20;
+                chamfer.y = 10;
+                chamfer.start = line.a;
+                chamfer.end = line.b;
                 return store::Db().Insert(chamfer);
             }
         return 0;
@@ -390,7 +395,9 @@ TEST_F(Objects, CurvedBeamsRunThroughTheirPointsAndMirrorImagesAreImages) {
     for (const Vector_c& top : {Vector_c{2000, 600, 0}, {2000, 0, 600}, {2000, 500, 500}})
         for (int rotation = 0; rotation < 4; ++rotation) {
             db_part_s part;
-            part.profile = "CHS60.3*4", part.material = "S235JR", part.place.rotation = rotation;
+            part.profile = "CHS60.3*4";
+            part.material = "S235JR";
+            part.place.rotation = rotation;
             ids.push_back(m->CreateCurvedBeam(part, {0, 0, 0}, top, {4000, 0, 0}));
             EXPECT_LT(geometry::Distance(middleOf(ids.back()), {2000, top.y / 2, top.z / 2}), 3) << rotation;
         }
@@ -414,10 +421,14 @@ TEST_F(Objects, MirrorImagesHaveTheirTwistAndTreatmentsWhereTheOriginalHasThem) 
         for (int rotation = 0; rotation < 4; ++rotation)
             for (const double twist : {0, 20}) {
                 db_part_s given;
-                given.profile = profile, given.material = "C30/37", given.place.rotation = rotation, given.warping2 = twist;
+                given.profile = profile;
+                given.material = "C30/37";
+                given.place.rotation = rotation;
+                given.warping2 = twist;
                 const int part = m->CreateBeam(given, {0, 0, 0}, {4000, 700, 300});
                 db_surface_s paint;
-                paint.thickness = 10, paint.face = twist == 0 ? "s1" : "a";
+                paint.thickness = 10;
+                paint.face = twist == 0 ? "s1" : "a";
                 ASSERT_TRUE(m->CreateSurface(paint, part, {}));
                 ASSERT_TRUE(twist != 0 || ChamferLongEdge(part));
                 const auto places = [](int id, double side) {
@@ -448,7 +459,11 @@ TEST_F(Objects, MirrorImagesHaveTheirTwistAndTreatmentsWhereTheOriginalHasThem) 
 
 TEST_F(Objects, BarsThatAreBentInSpaceLieBehindTheirCoverOnEachFace) {
     db_rebar_s bar;  // along the lower edge of a beam of 500*300, across its end, and up the other corner
-    bar.size = "16", bar.grade = "B500B", bar.bendingRadii = {32}, bar.onPlaneOffsets = {30}, bar.fromPlaneOffset = 30;
+    bar.size = "16";
+    bar.grade = "B500B";
+    bar.bendingRadii = {32};
+    bar.onPlaneOffsets = {30};
+    bar.fromPlaneOffset = 30;
     bar.polygons = {{{{4000, -150, -500}, {6000, -150, -500}, {6000, 150, -500}, {6000, 150, -100}}}};
     const auto cornersOf = [](const db_rebar_s& one) { return objects::MakeBars(one).longitudinal.at(0).points; };
     const std::vector<Vector_c> before = cornersOf(bar),
@@ -468,8 +483,13 @@ TEST_F(Objects, BarsThatAreBentInSpaceLieBehindTheirCoverOnEachFace) {
 
 TEST_F(Objects, RowsOfBarsThatAreBentInSpaceBeginBehindTheirOwnCover) {
     db_rebar_s bars;  // along a wall, around its corner, and up; one over the other
-    bars.kind = REBAR_GROUP, bars.size = "16", bars.grade = "B500B", bars.bendingRadii = {32}, bars.onPlaneOffsets = {30};
-    bars.fromPlaneOffset = 50, bars.spacings = {200};
+    bars.kind = REBAR_GROUP;
+    bars.size = "16";
+    bars.grade = "B500B";
+    bars.bendingRadii = {32};
+    bars.onPlaneOffsets = {30};
+    bars.fromPlaneOffset = 50;
+    bars.spacings = {200};
     bars.polygons = {{{{4000, -150, 0}, {6000, -150, 0}, {6000, 150, 0}, {6000, 150, 300}}}, {{{0, 0, 0}, {0, 0, 1000}}}};
     objects::CoverInSpace(bars);
     const int id = store::Db().Insert(bars), image = m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0);
@@ -483,16 +503,24 @@ TEST_F(Objects, RowsOfBarsThatAreBentInSpaceBeginBehindTheirOwnCover) {
 
 TEST_F(Objects, PiecesOfAPrecastBeamHaveTheirOwnBarsAndStrands) {
     db_part_s given;
-    given.profile = "600*400", given.material = "C50/60";
+    given.profile = "600*400";
+    given.material = "C50/60";
     for (const bool isInPlace : {false, true}) {
         given.castUnitType = isInPlace;
         const int beam = m->CreateBeam(given, {}, {12000, 0, 0});
         db_rebar_s strands;
-        strands.part = beam, strands.kind = REBAR_STRAND, strands.size = "12", strands.grade = "A500HW";
+        strands.part = beam;
+        strands.kind = REBAR_STRAND;
+        strands.size = "12";
+        strands.grade = "A500HW";
         strands.polygons = {{{{0, -50, -250}, {0, 50, -250}}}, {{{0, 0, 0}, {12000, 0, 0}}}};
         strands.unbonding = {{2, 1500, 1000, 500, 700}};
         db_rebar_s stirrups;
-        stirrups.part = beam, stirrups.kind = REBAR_GROUP, stirrups.size = "10", stirrups.grade = "B500B", stirrups.spacingType = 2;
+        stirrups.part = beam;
+        stirrups.kind = REBAR_GROUP;
+        stirrups.size = "10";
+        stirrups.grade = "B500B";
+        stirrups.spacingType = 2;
         stirrups.spacings = {11};
         stirrups.polygons = {{{{0, -200, -300}, {0, 200, -300}, {0, 200, 300}, {0, -200, 300}, {0, -200, -300}}},
                              {{{0, 0, 0}, {12000, 0, 0}}}};
@@ -529,16 +557,25 @@ TEST_F(Objects, PiecesOfAPrecastBeamHaveTheirOwnBarsAndStrands) {
 
 TEST_F(Objects, PiecesOfAPrecastSlabHaveTheirOwnMesh) {
     db_part_s given;
-    given.profile = "PL200", given.material = "C30/37";
+    given.profile = "PL200";
+    given.material = "C30/37";
     const std::vector<Vector_c> outline{{0, 0, 0}, {6000, 0, 0}, {6000, 3000, 0}, {0, 3000, 0}};
     db_rebar_s mesh;
-    mesh.size = mesh.crossSize = "8", mesh.grade = "B500A", mesh.onPlaneOffsets = {25};
-    mesh.spacingType = 1, mesh.spacings = mesh.crossSpacings = {200};
+    mesh.size = mesh.crossSize = "8";
+    mesh.grade = "B500A";
+    mesh.onPlaneOffsets = {25};
+    mesh.spacingType = 1;
+    mesh.spacings = mesh.crossSpacings = {200};
     db_rebar_s polygon = mesh, rectangle = mesh, bent = mesh;
-    polygon.kind = REBAR_MESH_POLYGON, polygon.polygons = {{outline}, {{{0, 0, 0}, {6000, 0, 0}}}};
-    rectangle.kind = REBAR_MESH_RECTANGLE, rectangle.polygons = {{{{0, 0, 0}, {6000, 0, 0}, {6000, 6000, 0}}}, {{{0, 0, 0}, {6000, 0, 0}}}};
-    rectangle.startOffset = 25, rectangle.length = 5950, rectangle.width = 2950;
-    bent.kind = REBAR_MESH_BENT, bent.polygons = {{{{0, 0, 300}, {0, 0, 0}, {6000, 0, 0}, {6000, 0, 300}}}, {{{0, 0, 0}, {0, 3000, 0}}}};
+    polygon.kind = REBAR_MESH_POLYGON;
+    polygon.polygons = {{outline}, {{{0, 0, 0}, {6000, 0, 0}}}};
+    rectangle.kind = REBAR_MESH_RECTANGLE;
+    rectangle.polygons = {{{{0, 0, 0}, {6000, 0, 0}, {6000, 6000, 0}}}, {{{0, 0, 0}, {6000, 0, 0}}}};
+    rectangle.startOffset = 25;
+    rectangle.length = 5950;
+    rectangle.width = 2950;
+    bent.kind = REBAR_MESH_BENT;
+    bent.polygons = {{{{0, 0, 300}, {0, 0, 0}, {6000, 0, 0}, {6000, 0, 300}}}, {{{0, 0, 0}, {0, 3000, 0}}}};
     bent.fromPlaneOffset = bent.secondFromPlaneOffset = bent.startOffset = bent.endOffset = 25;
     const std::array<Vector_c, 2> across{{{2000, -100, 0}, {2000, 3100, 0}}}, along{{{-100, 1000, 0}, {6100, 1000, 0}}},
         askew{{{2000, -100, 0}, {3000, 3100, 0}}};
@@ -565,7 +602,10 @@ TEST_F(Objects, PiecesOfAPrecastSlabHaveTheirOwnMesh) {
             const double side = geometry::Dot((concrete.min + concrete.max) / 2 - line[0], way) < 0 ? -1 : 1;
             double nearest = 1e9;
             for (const auto& wire : objects::MakeBars(Read<db_rebar_s>(pieces[0])).longitudinal)
-                for (const Vector_c& p : wire.points) all.Add(p), nearest = std::min(nearest, side * geometry::Dot(p - line[0], way));
+                for (const Vector_c& p : wire.points) {
+                    all.Add(p);
+                    nearest = std::min(nearest, side * geometry::Dot(p - line[0], way));
+                }
             EXPECT_NEAR(nearest, 25, 1) << "from the joint";
         }
         EXPECT_LT(
@@ -576,10 +616,14 @@ TEST_F(Objects, PiecesOfAPrecastSlabHaveTheirOwnMesh) {
 
 TEST_F(Objects, BarsInAnotherLegThanTheJointStayWhole) {
     db_part_s given;
-    given.profile = "PL200", given.material = "C30/37";
+    given.profile = "PL200";
+    given.material = "C30/37";
     const auto isDivided = [&](int part, const std::function<int()>& divide) {
         db_rebar_s bar;  // in the leg along the x axis
-        bar.part = part, bar.size = "16", bar.grade = "B500B", bar.polygons = {{{{1000, 200, 0}, {5000, 200, 0}}}};
+        bar.part = part;
+        bar.size = "16";
+        bar.grade = "B500B";
+        bar.polygons = {{{{1000, 200, 0}, {5000, 200, 0}}}};
         const int id = store::Db().Insert(bar);
         m->CommitChanges();
         EXPECT_TRUE(divide());
@@ -601,7 +645,9 @@ TEST_F(Objects, PartsAlongAClosedLineLieAsThoseAlongAnOpenOne) {
     geometry::Extrema_c open, ring;
     for (const auto& [points, box] : {std::pair(&corners, &open), {&closed, &ring}}) {
         db_part_s strip;
-        strip.profile = "300*600", strip.material = "C25/30", strip.place.depth = 2;
+        strip.profile = "300*600";
+        strip.material = "C25/30";
+        strip.place.depth = 2;
         EXPECT_TRUE(m->GetExtrema(m->CreatePolybeam(strip, *points), 0, *box));
     }
     EXPECT_NEAR(ring.min.z, open.min.z, 0.1);
@@ -610,20 +656,34 @@ TEST_F(Objects, PartsAlongAClosedLineLieAsThoseAlongAnOpenOne) {
 
 TEST_F(Objects, ADividedPrecastBeamThatBecomesOneAgainHasItsBarsAsBefore) {
     db_part_s given;
-    given.profile = "600*400", given.material = "C50/60";
+    given.profile = "600*400";
+    given.material = "C50/60";
     const int beam = m->CreateBeam(given, {}, {12000, 0, 0});
     db_rebar_s strands, starter, stirrups;
-    strands.kind = REBAR_STRAND, strands.size = "12", strands.grade = "A500HW";
+    strands.kind = REBAR_STRAND;
+    strands.size = "12";
+    strands.grade = "A500HW";
     strands.polygons = {{{{0, -50, -250}, {0, 50, -250}}}, {{{0, 0, 0}, {12000, 0, 0}}}};
     strands.unbonding = {{2, 1500, 1000, 500, 700}};
-    starter.size = "20", starter.grade = "B500B", starter.startOffset = 40, starter.endOffset = -600;
+    starter.size = "20";
+    starter.grade = "B500B";
+    starter.startOffset = 40;
+    starter.endOffset = -600;
     starter.startOffsetType = starter.endOffsetType = 1;
     starter.polygons = {{{{0, -150, 250}, {12000, -150, 250}}}};
-    stirrups.kind = REBAR_GROUP, stirrups.size = "10", stirrups.grade = "B500B", stirrups.spacingType = 2, stirrups.spacings = {13};
+    stirrups.kind = REBAR_GROUP;
+    stirrups.size = "10";
+    stirrups.grade = "B500B";
+    stirrups.spacingType = 2;
+    stirrups.spacings = {13};
     stirrups.polygons = {{{{0, -200, -300}, {0, 200, -300}, {0, 200, 300}, {0, -200, 300}, {0, -200, -300}}}, {{{0, 0, 0}, {12000, 0, 0}}}};
     db_rebar_s dense = stirrups;  // along the same line, at the end
-    dense.fromPlaneOffset = 9600, dense.spacings = {9};
-    for (db_rebar_s* one : {&strands, &starter, &stirrups, &dense}) one->part = beam, store::Db().Insert(*one);
+    dense.fromPlaneOffset = 9600;
+    dense.spacings = {9};
+    for (db_rebar_s* one : {&strands, &starter, &stirrups, &dense}) {
+        one->part = beam;
+        store::Db().Insert(*one);
+    }
     m->CommitChanges();
     const auto bars = [&](int part) {
         std::vector<std::array<long, 4>> points;
@@ -672,7 +732,8 @@ TEST_F(Objects, ADividedPrecastBeamThatBecomesOneAgainHasItsBarsAsBefore) {
 
 TEST_F(Objects, AnEndOfAPourBreakMovesAndItStaysAPlane) {
     db_pour_break_s between;
-    between.vertices = {{1000, 0, 0}, {1000, 3000, 0}, {1000, 3000, -250}, {1000, 0, -250}}, between.faces = {{{0, 1, 2, 3}}};
+    between.vertices = {{1000, 0, 0}, {1000, 3000, 0}, {1000, 3000, -250}, {1000, 0, -250}};
+    between.faces = {{{0, 1, 2, 3}}};
     const int id = store::Db().Insert(between);
     ASSERT_TRUE(m->CanMoveSubObject(59) && m->MoveSubObject(id, 2, 59, {500, 0, 40}));
     EXPECT_FALSE(m->MoveSubObject(id, 3, 59, {500, 0, 0}));
@@ -682,7 +743,8 @@ TEST_F(Objects, AnEndOfAPourBreakMovesAndItStaysAPlane) {
 
 TEST_F(Objects, WindowsGoThroughThickTiles) {
     db_part_s given;
-    given.profile = "3000*150", given.material = "C30/37";
+    given.profile = "3000*150";
+    given.material = "C30/37";
     const std::vector<Vector_c> opening{{1000, -600, 0}, {2000, -600, 0}, {2000, 600, 0}, {1000, 600, 0}};
     Ids_t tiled;
     const auto addWall = [&] {
@@ -690,7 +752,9 @@ TEST_F(Objects, WindowsGoThroughThickTiles) {
         tiled.clear();
         for (const char* face : {"s1", "s2", "s3", "s4"}) {
             db_surface_s tiles;
-            tiles.thickness = 12, tiles.face = face, tiles.cutByFatherCuts = 1;
+            tiles.thickness = 12;
+            tiles.face = face;
+            tiles.cutByFatherCuts = 1;
             tiled.push_back(m->CreateSurface(tiles, wall, {}));
         }
         return wall;
@@ -707,7 +771,8 @@ TEST_F(Objects, WindowsGoThroughThickTiles) {
     EXPECT_NEAR(whole - volume(), 2 * 1000 * 1200 * 12, 1) << "inside and outside";
 
     db_part_s plate;  // as thick as the wall
-    plate.profile = "PL150", plate.material = "C30/37";
+    plate.profile = "PL150";
+    plate.material = "C30/37";
     for (const double turn : {0.1, 0.2, 0.3, 0.4}) {
         const geometry::SystemScope askew(geometry::CoordinateSystem({100, 200, 300}, {std::cos(turn), 0, std::sin(turn)}, {0, 1, 0}));
         const int other = addWall(), cutter = m->CreatePlate(plate, opening);
@@ -721,11 +786,14 @@ TEST_F(Objects, WindowsGoThroughThickTiles) {
 
 TEST_F(Objects, TurnedLoadsReachThePartsThatTheyReached) {
     db_load_s load;
-    load.type = DB_POINT_LOAD, load.points = {{1000, 0, 0}}, load.reach = {50, 2000, 100};
+    load.type = DB_POINT_LOAD;
+    load.points = {{1000, 0, 0}};
+    load.reach = {50, 2000, 100};
     const int id = store::Db().Insert(load);
     ASSERT_TRUE(m->RotateMove({id}, {0, 0, 0}, {0, 0, 1000}, M_PI / 2, 0));
     EXPECT_EQ(Read<db_load_s>(id).reach, (std::array<double, 3>{2000, 50, 100}));
-    load.id = 0, load.reach = {500, 500, 500};
+    load.id = 0;
+    load.reach = {500, 500, 500};
     const int other = store::Db().Insert(load);
     for (int i = 0; i < 5; ++i) ASSERT_TRUE(m->RotateMove({other}, {0, 0, 0}, {0, 0, 1000}, 0.5, 0));
     EXPECT_EQ(Read<db_load_s>(other).reach, (std::array<double, 3>{500, 500, 500}));
@@ -734,17 +802,28 @@ TEST_F(Objects, TurnedLoadsReachThePartsThatTheyReached) {
 TEST_F(Objects, MirroredLoadsGridsAndBentHandrailsAreImages) {
     // In the plane y = 0 an arrow changes its y, a turn its x and z.
     db_load_s point, line;
-    point.type = DB_POINT_LOAD, point.points = {{100, 200, 0}}, point.moment = {1, 2, 3};
-    line.type = DB_LINE_LOAD, line.points = {{0, 0, 0}, {5000, 0, 0}}, line.moment.x = 7, line.moment2.x = 8;
-    store::Db().Insert(point), store::Db().Insert(line);
+    point.type = DB_POINT_LOAD;
+    point.points = {{100, 200, 0}};
+    point.moment = {1, 2, 3};
+    line.type = DB_LINE_LOAD;
+    line.points = {{0, 0, 0}, {5000, 0, 0}};
+    line.moment.x = 7;
+    line.moment2.x = 8;
+    store::Db().Insert(point);
+    store::Db().Insert(line);
     const Ids_t loads = m->Mirror({point.id, line.id}, MIRROR_COPY, 0, 0, 0);
     EXPECT_LT(geometry::Distance(Read<db_load_s>(loads.at(0)).moment, {-1, 2, -3}), 1e-9);
     EXPECT_LT(geometry::Distance(Read<db_load_s>(loads.at(1)).moment, {-7, 0, 0}), 1e-9);
     EXPECT_LT(geometry::Distance(Read<db_load_s>(loads.at(1)).moment2, {-8, 0, 0}), 1e-9);
 
     db_grid_s grid;
-    grid.coordinates[0] = "0 6000", grid.coordinates[1] = "0 4000 2000", grid.coordinates[2] = "0 3000";
-    for (auto& [left, right] : grid.extensions) left = 500, right = 3000;
+    grid.coordinates[0] = "0 6000";
+    grid.coordinates[1] = "0 4000 2000";
+    grid.coordinates[2] = "0 3000";
+    for (auto& [left, right] : grid.extensions) {
+        left = 500;
+        right = 3000;
+    }
     ASSERT_TRUE(objects::Insert(grid));
     const auto ends = [](int id) {
         std::vector<std::array<double, 5>> all;
@@ -766,7 +845,8 @@ TEST_F(Objects, MirroredLoadsGridsAndBentHandrailsAreImages) {
         const solids::Mass_s mass = massOf(id);
         solids::Mass_s image = mass, turned = mass;
         image.moment.y = -mass.moment.y;
-        turned.moment.x = -mass.moment.y, turned.moment.y = mass.moment.x;
+        turned.moment.x = -mass.moment.y;
+        turned.moment.y = mass.moment.x;
         expectSameMass(massOf(m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0)), image, what);
         expectSameMass(massOf(m->RotateCopy({id}, {}, {0, 0, 1}, M_PI / 2).at(0)), turned, what);
     };
@@ -775,10 +855,14 @@ TEST_F(Objects, MirroredLoadsGridsAndBentHandrailsAreImages) {
     for (const std::vector<Vector_c>& way : {lying, fromAPost})
         for (const Vector_c& offset : {Vector_c(), Vector_c{80, 30, 20}}) {
             db_part_s rail;
-            rail.profile = "L100*50*8", rail.material = "S235JR", rail.place.d1 = {offset.x, offset.y, offset.z};
+            rail.profile = "L100*50*8";
+            rail.material = "S235JR";
+            rail.place.d1 = {offset.x, offset.y, offset.z};
             const int bent = m->CreatePolybeam(rail, way);
             db_part_s chamfered = Read<db_part_s>(bent);
-            chamfered.contour[1].chamfer = geometry::CornerLine, chamfered.contour[1].x = 100, chamfered.contour[1].y = 400;
+            chamfered.contour[1].chamfer = geometry::CornerLine;
+            chamfered.contour[1].x = 100;
+            chamfered.contour[1].y = 400;
             ASSERT_TRUE(store::Db().Update(chamfered));
             expectImageAndTurn(bent, std::to_string(way[1].z) + " " + std::to_string(offset.x));
         }
@@ -792,7 +876,10 @@ TEST_F(Objects, CambersRiseWhicheverWayTheSectionIsTurned) {
         geometry::Extrema_c boxes[2];
         for (const int cambering : {0, 20}) {
             db_part_s part;
-            part.profile = "IPE300", part.material = "S235JR", part.place.rotation = rotation, part.cambering = cambering;
+            part.profile = "IPE300";
+            part.material = "S235JR";
+            part.place.rotation = rotation;
+            part.cambering = cambering;
             ASSERT_TRUE(m->GetSolidExtrema(m->CreateBeam(part, {0, 0, 0}, {6000, 0, 0}), boxes[cambering != 0]));
         }
         EXPECT_NEAR(boxes[1].max.z, boxes[0].max.z + 20, 1) << rotation;  // the arc has chords
@@ -806,8 +893,11 @@ TEST_F(Objects, ShapesAreFoundWhereTheirOffsetsPutThem) {
     for (int i = 0; i < 8; ++i) cube.vertices.push_back({i & 1 ? 100. : 0, i & 2 ? 100. : 0, i & 4 ? 100. : 0});
     cube.faces = {{{0, 2, 3, 1}}, {{4, 5, 7, 6}}, {{0, 1, 5, 4}}, {{2, 6, 7, 3}}, {{0, 4, 6, 2}}, {{1, 3, 7, 5}}};
     db_part_s item;
-    item.kind = 5, item.profile = std::to_string(store::Db(store::DB_LIBRARY).Insert(cube));
-    item.place.planeOffset = 500, item.place.depthOffset = 200, item.place.rotationOffset = 30;
+    item.kind = 5;
+    item.profile = std::to_string(store::Db(store::DB_LIBRARY).Insert(cube));
+    item.place.planeOffset = 500;
+    item.place.depthOffset = 200;
+    item.place.rotationOffset = 30;
     const int id = objects::InsertPart(item, {0, 0, 0}, {1000, 0, 0});
     geometry::Extrema_c hull, solid;
     for (const Vector_c& p : objects::HullOf(id)) hull.Add(p);
@@ -841,7 +931,9 @@ TEST_F(Objects, APourHasTheConcreteOfAPartThatCannotBeUnited) {
             for (int& v : crossed.faces.back()[0]) v += first;
         }
     }
-    item.kind = 5, item.material = "C25/30", item.profile = std::to_string(store::Db(store::DB_LIBRARY).Insert(crossed));
+    item.kind = 5;
+    item.material = "C25/30";
+    item.profile = std::to_string(store::Db(store::DB_LIBRARY).Insert(crossed));
     db_pour_s pour;
     pour.parts = {Beam({-1000, 75, 75}, {1000, 75, 75}, "20*20"), objects::InsertPart(item, {0, 0, 0}, {1000, 0, 0})};
     const double beam = m->GetMass(pour.parts[0]).volume, crossing = m->GetMass(pour.parts[1]).volume;
@@ -898,7 +990,8 @@ TEST_F(Objects, AFoldedPlateIsBentOverItsWidth) {  // whatever its profile names
             for (const Vector_c& to : {Vector_c{400, 0, 0}, {0, 0, 400}, {200, 0, 300}}) {  // also out of the work plane
                 const geometry::SystemScope plane(geometry::CoordinateSystem({}, {1, 0, 0}, y));
                 db_part_s part;
-                part.profile = profile, part.material = "S235JR";
+                part.profile = profile;
+                part.material = "S235JR";
                 const int id = m->CreatePlate(part, {{0, 0, 0}, {0, 300, 0}, Vector_c{0, 300, 0} + to}, PLATE_FOLDED);
                 const geometry::SystemScope corners(geometry::CoordinateSystem(geometry::ToGlobal({0, 0, 0}),
                                                                                geometry::DirectionToGlobal({0, 1, 0}),
@@ -912,7 +1005,9 @@ TEST_F(Objects, AFoldedPlateIsBentOverItsWidth) {  // whatever its profile names
 
 TEST_F(Objects, AChannelShowsOnWhichSideItsFlangesAre) {
     db_part_s part;
-    part.profile = "UPN200", part.material = "S235JR", part.place.rotation = 1;
+    part.profile = "UPN200";
+    part.material = "S235JR";
+    part.place.rotation = 1;
     const solids::Solid_t channel = solids::GetQueryInterface()->sol_create(m->CreateBeam(part, {0, 0, 0}, {1000, 0, 0}));
     ASSERT_TRUE(channel);
     std::multiset<int> lines;  // of the flanges, from either side of the web
@@ -967,7 +1062,9 @@ TEST_F(Objects, ComponentsKnowThePickedPiecesOfTheInputsThatAreLeft) {
     Ids_t picked;
     for (const double x : {1000, 2000, 3000}) picked.push_back(Beam({x, 0, 0}, {x, 0, 1000}));
     db_joint_c_tag joint;
-    joint.joint_no = 144, joint.main = post, joint.secondaries = {beam};
+    joint.joint_no = 144;
+    joint.main = post;
+    joint.secondaries = {beam};
     joint.inputs = {{4, picked, {7, 8, 9}}};
     const int connection = store::Db().Insert(joint);
     ASSERT_TRUE(m->DeleteObject(picked[1]));
@@ -1237,7 +1334,8 @@ TEST_F(Objects, WhatIsOnAPartStaysAlsoWhenAnotherConnectionHasDividedIt) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}),
               hanger = Beam({1000, 0, 0}, {1000, 0, 2000}), lug = Beam({3000, 0, 2000}, {3000, 0, 2900});
     db_joint_c_tag joint, divider;
-    joint.joint_no = 144, divider.joint_no = Builder_c::divider;
+    joint.joint_no = 144;
+    divider.joint_no = Builder_c::divider;
     builder.hasRail = true;
     const int connection = m->InsertComponent(joint, post, {beam}, {}), rail = m->GetChildren(connection, DB_PART).at(1);
     ASSERT_TRUE(m->InsertComponent(divider, rail, {hanger}, {}));
@@ -1406,7 +1504,8 @@ TEST_F(Objects, PartsThatAConnectionNoLongerWeldsInTheShopAreDeliveredApart) {
 
 TEST_F(Objects, BarsAndTreatmentsAreListedWithTheirPart) {
     db_part_s concrete;
-    concrete.profile = "400*200", concrete.material = "C30/37";
+    concrete.profile = "400*200";
+    concrete.material = "C30/37";
     const int beam = m->CreateBeam(concrete, {0, 0, 0}, {5000, 0, 0}), other = m->CreateBeam(concrete, {0, 0, 200}, {5000, 0, 200});
     const auto made = std::make_unique<coRebar_c>();
     ASSERT_TRUE(made->SetFather(beam) && made->SetSize("12") && made->SetGrade("A500HW") &&
@@ -1543,14 +1642,17 @@ TEST_F(Objects, AConnectionGoesWhereItsBeamsBecomeOneAndStaysAtTheOuterEnd) {
 TEST_F(Objects, ATreatmentThatBeginsAtACornerOfItsPartLiesOutside) {
     const geometry::SystemScope turned(geometry::CoordinateSystem({3000, 500, 0}, {0.8, 0.6, 0}, {-0.6, 0.8, 0}));
     db_part_s given;
-    given.profile = "200", given.material = "C30/37";
+    given.profile = "200";
+    given.material = "C30/37";
     std::vector<Vector_c> corners{{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}};
     const int slab = m->CreatePlate(given, corners, PLATE_SLAB);
     for (const double side : {100, -100}) {
         for (Vector_c& p : corners) p.z = side;
         for (const bool isTurnedRound : {false, true}) {
             db_surface_s tiles;
-            tiles.kind = 2, tiles.thickness = 20, tiles.depth = 1;
+            tiles.kind = 2;
+            tiles.thickness = 20;
+            tiles.depth = 1;
             ASSERT_TRUE(m->CreateSurface(tiles, slab, corners));
             EXPECT_NEAR(Together({tiles.id}).moment.z / Together({tiles.id}).volume, side * 1.1, 1e-3) << isTurnedRound;
             std::ranges::reverse(corners.begin() + 1, corners.end());
@@ -1569,11 +1671,15 @@ TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
     for (const geoTransformation_t& plane : {geoTransformation_t(), turned}) {
         const geometry::SystemScope workPlane(plane);
         db_part_s given;
-        given.profile = "400*200", given.material = "C30/37";
-        given.place.d1 = {10, 0, 0}, given.place.d2 = {-20, 30, -200};
+        given.profile = "400*200";
+        given.material = "C30/37";
+        given.place.d1 = {10, 0, 0};
+        given.place.d2 = {-20, 30, -200};
         const int beam = m->CreateBeam(given, {0, 0, 0}, {5000, 0, 0});
         db_surface_s paint, atEnd, atSide;
-        paint.kind = 1, atEnd.face = "b", atSide.face = "s2";
+        paint.kind = 1;
+        atEnd.face = "b";
+        atSide.face = "s2";
         for (db_surface_s* one : {&paint, &atEnd, &atSide}) {
             one->thickness = 10;
             ASSERT_TRUE(m->CreateSurface(*one, beam, {}));
@@ -1610,7 +1716,9 @@ TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
                     {"P200*100-100*50*5", "P160*80-100*50*5", 0}};
     for (const auto& row : haunches) {
         db_part_s given;
-        given.profile = row.profile, given.material = "S235JR", given.place.d1[0] = row.offset;
+        given.profile = row.profile;
+        given.material = "S235JR";
+        given.place.d1[0] = row.offset;
         const int tapered = m->CreateBeam(given, {0, 0, 0}, {5000, 0, 0});
         const solids::Mass_s haunch = Together({tapered});
         const int deep = m->Split(tapered, {2000, 0, 0});
@@ -1624,13 +1732,15 @@ TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
     }
 
     db_part_s slab;
-    slab.profile = "200", slab.material = "C30/37";
+    slab.profile = "200";
+    slab.material = "C30/37";
     const int field = m->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {2000, 4000, 0}}, PLATE_SLAB);
     ASSERT_TRUE(ChamferLongEdge(field));
     Ids_t tiles;
     for (const char* face : {"a", "b", "s0", "s1", "s2", "s3"}) {
         db_surface_s tile;
-        tile.thickness = 20, tile.face = face;
+        tile.thickness = 20;
+        tile.face = face;
         tiles.push_back(m->CreateSurface(tile, field, {}));
     }
     const solids::Mass_s whole = Together({field}), treated = Together(tiles);
@@ -1650,7 +1760,8 @@ TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
     EXPECT_LE(Read<db_part_s>(round).contour.size() + Read<db_part_s>(half).contour.size(), 10u);
 
     db_part_s rail, hole;
-    rail.profile = "RHS100*60*5", hole.profile = "PL20";
+    rail.profile = "RHS100*60*5";
+    hole.profile = "PL20";
     const int bent = m->CreatePolybeam(rail, {{0, 0, 0}, {3000, 0, 0}, {3000, 2000, 0}, {0, 2000, 0}});
     ASSERT_TRUE(m->CreatePolygonCut(hole, bent, {{500, 1900, 0}, {700, 1900, 0}, {700, 2100, 0}, {500, 2100, 0}}, 1, 5));
     const solids::Mass_s before = Together({bent});
@@ -1684,7 +1795,11 @@ TEST_F(Objects, BoltPositionsAsTextsAndBack) {
 
     const int beam = Beam({0, 0, 0}, {5000, 0, 0});
     db_bolt_s uneven;
-    uneven.size = 20, uneven.standard = "7990", uneven.shape = 1, uneven.distX = "100", uneven.distY = "80 60";
+    uneven.size = 20;
+    uneven.standard = "7990";
+    uneven.shape = 1;
+    uneven.distX = "100";
+    uneven.distY = "80 60";
     ASSERT_TRUE(m->CreateBolts(uneven, {beam}, {0, 0, 0}, {100, 0, 0}) && !m->Mirror({uneven.id}, MIRROR_MOVE, 0, 0, 0).empty());
     const std::unique_ptr<coCommonObject_c> group(GetCoCreatorInterface()->CreateFromObject(uneven.id));
     ASSERT_TRUE(group->SetProperty("proBOLT_GROUP_DISTX", std::string("120")) && group->Modify());
@@ -1771,7 +1886,8 @@ TEST_F(Objects, PropertiesReadBackWhatWasSet) {
 
 TEST_F(Objects, BarsLieInTheWallAlsoWhereItsMiddleIsBesideIt) {
     db_part_s wall;
-    wall.profile = "200*200", wall.material = "C30/37";
+    wall.profile = "200*200";
+    wall.material = "C30/37";
     const int angled = m->CreatePolybeam(wall, {{0, 0, 0}, {6000, 0, 0}, {6000, -4000, 0}});
     for (const double face : {-100, 100}) {
         const std::unique_ptr<coRebarGroup_c> bars(GetCoCreatorInterface()->CreateRebarGroup(REBAR_GROUP));
@@ -1799,10 +1915,13 @@ TEST_F(Objects, AnswerReports) {
     const int triangle = m->CreatePlate(plate, {{0, 3000, 0}, {500, 3000, 0}, {180, 3240, 0}}),
               again = m->CreatePlate(plate, {{0, 4000, 0}, {300, 4000, 0}, {0, 4400, 0}});
     db_part_s tube;
-    tube.profile = "PD200*100*8", tube.material = "S235JR";
+    tube.profile = "PD200*100*8";
+    tube.material = "S235JR";
     const int cone = m->CreateBeam(tube, {0, 9000, 0}, {1000, 9000, 0});
     db_part_s concrete, opening;
-    concrete.profile = "500*300", concrete.material = "C30/37", opening.profile = "PL400";
+    concrete.profile = "500*300";
+    concrete.material = "C30/37";
+    opening.profile = "PL400";
     const int wall = m->CreateBeam(concrete, {0, 5000, 0}, {2000, 5000, 0});
     ASSERT_TRUE(m->CreatePolygonCut(opening, wall, {{500, 4000, 0}, {1000, 4000, 0}, {1000, 6000, 0}, {500, 6000, 0}}));
     db_weld_s weld;
@@ -1890,7 +2009,8 @@ TEST_F(Objects, WhatIsCutFromSheetsWeighsByTheirDensity) {
     };
     ASSERT_TRUE(setDensity(8000));
     db_part_s part;
-    part.profile = "PL20*200", part.material = "S235JR";
+    part.profile = "PL20*200";
+    part.material = "S235JR";
     const int strip = m->CreateBeam(part, {0, 0, 0}, {1000, 0, 0});
     part.profile = "PL20";
     const int plate = m->CreatePlate(part, {{0, 1000, 0}, {1000, 1000, 0}, {1000, 1200, 0}, {0, 1200, 0}});
@@ -1907,7 +2027,8 @@ TEST_F(Objects, WhatIsCutFromSheetsWeighsByTheirDensity) {
 TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
     const auto plate = [&](const char* profile, double x, double y, double z) {  // half as wide and high as told, or lying
         db_part_s part;
-        part.profile = profile, part.material = "S235JR";
+        part.profile = profile;
+        part.material = "S235JR";
         return m->CreatePlate(part, z > 0 ? std::vector<Vector_c>{{x, -y, -z}, {x, y, -z}, {x, y, z}, {x, -y, z}}
                                           : std::vector<Vector_c>{{x - y, -y, z}, {x + y, -y, z}, {x + y, y, z}, {x - y, y, z}});
     };
@@ -1915,7 +2036,9 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
               pipe = Beam({0, 3000, 0}, {1000, 3000, 0}, "PD114.3*5"), sleeve = Beam({400, 3000, 0}, {600, 3000, 0}, "PD133*8"),
               flat = plate("PL20", 5000, 200, -100), thin = plate("PL2", 5000, 50, -89), equal = plate("PL20", 5400, 200, -100);
     db_part_s collar;
-    collar.profile = "PD133*8", collar.material = "S235JR", collar.place.rotationOffset = 45;
+    collar.profile = "PD133*8";
+    collar.material = "S235JR";
+    collar.place.rotationOffset = 45;
     const int turned = m->CreateBeam(collar, {700, 3000, 0}, {900, 3000, 0});
     const int chord = Beam({0, 6000, 0}, {1000, 6000, 0}, "PD168.3*8"), square = Beam({500, 0, 0}, {500, 0, 900}, "SHS60*5"),
               inclined = Beam({500, 0, 0}, {900, 0, 400}, "SHS60*5"), coped = Beam({500, 0, 0}, {900, 0, 400}, "SHS60*5");
@@ -1927,7 +2050,8 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
     const int askew = Beam({0, 0, 500}, {2000, 400, 500}, "IPE200"), between = Beam({0, 0, 500}, {2000, 0, 500}, "IPE200");
     for (const int cut : {askew, between}) ASSERT_TRUE(m->CutPartWithPart(cut, column));
     db_part_s cutter;
-    cutter.profile = "PL400", cutter.material = "S235JR";
+    cutter.profile = "PL400";
+    cutter.material = "S235JR";
     ASSERT_TRUE(m->CreatePolygonCut(cutter, notched, {{-50, 110, 0}, {150, 110, 0}, {150, 400, 0}, {-50, 400, 0}}));
     ASSERT_TRUE(m->CreatePolygonCut(cutter, shortened, {{-100, 0, -200}, {5, 0, -200}, {5, 0, 200}, {-100, 0, 200}}));
     const int post = Beam({0, 0, -100}, {0, 0, 900}, "PL10*200");
@@ -1966,7 +2090,10 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
     for (const auto& [what, main, secondary, around, above, below] : cases) {
         db_weld_s weld;
         weld.around = around;
-        for (db_seam_s* seam : {&weld.seams[0], &weld.seams[1]}) seam->size = 5, seam->type = 10;
+        for (db_seam_s* seam : {&weld.seams[0], &weld.seams[1]}) {
+            seam->size = 5;
+            seam->type = 10;
+        }
         ASSERT_TRUE(m->CreateWeld(weld, main, secondary));
         const auto length = [&](const char* name) { return std::get<double>(GetContentValue("WELD", weld.id, name).value()); };
         EXPECT_NEAR(length("WELD_LENGTH1"), above, 0.1) << what;
@@ -1979,7 +2106,10 @@ TEST_F(Objects, WeldsReachNoFartherWherePartsStandAskew) {
         const double c = std::cos(angle * M_PI / 180), s = std::sin(angle * M_PI / 180);
         const auto at = [&](double x, double y, double z) { return Vector_c{1000 + x * c - y * s, x * s + y * c, z}; };
         db_part_s flange, fin;
-        flange.profile = "PL20", fin.profile = "PL10", flange.material = fin.material = "S235JR", flange.place.depth = 2;
+        flange.profile = "PL20";
+        fin.profile = "PL10";
+        flange.material = fin.material = "S235JR";
+        flange.place.depth = 2;
         db_weld_s weld;
         ASSERT_TRUE(m->CreateWeld(weld, m->CreatePlate(flange, {at(0, -100, 0), at(0, 100, 0), at(0, 100, 900), at(0, -100, 900)}),
                                   m->CreatePlate(fin, {at(0, 0, 300), at(150, 0, 300), at(150, 0, 500), at(0, 0, 500)})));
@@ -1994,12 +2124,19 @@ TEST_F(Objects, WeldsReachNoFartherWherePartsStandAskew) {
 
 TEST_F(Objects, WeldedLengthsCountWhatIsWelded) {
     db_part_s plate;
-    plate.profile = "PL10", plate.material = "S235JR";
+    plate.profile = "PL10";
+    plate.material = "S235JR";
     const int foot = m->CreatePlate(plate, {{0, 0, -5}, {1000, 0, -5}, {1000, 200, -5}, {0, 200, -5}}),
               rib = m->CreatePlate(plate, {{0, 100, 0}, {1000, 100, 0}, {1000, 100, 80}, {0, 100, 80}});
     db_seam_s none, fillet, stitches, three;
-    for (db_seam_s* seam : {&fillet, &stitches, &three}) seam->type = 10, seam->size = 5;
-    for (db_seam_s* seam : {&stitches, &three}) seam->length = 50, seam->pitch = 150;
+    for (db_seam_s* seam : {&fillet, &stitches, &three}) {
+        seam->type = 10;
+        seam->size = 5;
+    }
+    for (db_seam_s* seam : {&stitches, &three}) {
+        seam->length = 50;
+        seam->pitch = 150;
+    }
     three.increments = 3;
     const struct {
         const char* what;
@@ -2015,7 +2152,9 @@ TEST_F(Objects, WeldedLengthsCountWhatIsWelded) {
                  {"as many as told", 0, three, none, 150}};
     for (const auto& [what, around, above, below, length] : cases) {
         db_weld_s weld;
-        weld.around = around, weld.seams[0] = above, weld.seams[1] = below;
+        weld.around = around;
+        weld.seams[0] = above;
+        weld.seams[1] = below;
         ASSERT_TRUE(m->CreateWeld(weld, foot, rib));
         EXPECT_NEAR(std::get<double>(GetContentValue("WELD", weld.id, "LENGTH").value()), length, 0.1) << what;
     }
@@ -2052,7 +2191,8 @@ TEST_F(Objects, WeldedLengthsCountWhatIsWelded) {
 TEST_F(Objects, TreatmentsAreMeasuredAsTheirPartIsNow) {
     const int beam = Beam({0, 0, 0}, {5000, 0, 0});
     db_surface_s paint;
-    paint.kind = 1, paint.thickness = 1;
+    paint.kind = 1;
+    paint.thickness = 1;
     ASSERT_TRUE(m->CreateSurface(paint, beam, {}));
     const auto area = [&] { return std::get<double>(GetContentValue("SURFACING", paint.id, "AREA").value()); };
     const double before = area();
@@ -2065,7 +2205,8 @@ TEST_F(Objects, BentBeamsAreAsLongAsTheirCentreLine) {
     const double flat = 20 * 200;
     for (const double offset : {0.0, 150.0}) {  // of the section from the line by which the beam was drawn
         db_part_s part;
-        part.profile = "PL20*200", part.material = "S235JR";
+        part.profile = "PL20*200";
+        part.material = "S235JR";
         part.place.planeOffset = part.place.depthOffset = offset;
         const int curved = m->CreateCurvedBeam(part, {0, 2000, 0}, {1000, 3000, 0}, {2000, 2000, 0}),
                   folded = m->CreatePolybeam(part, {{0, 4000, 0}, {1000, 4000, 0}, {1000, 5000, 0}});
@@ -2080,11 +2221,14 @@ TEST_F(Objects, BentBeamsAreAsLongAsTheirCentreLine) {
 
 TEST_F(Objects, ListsFollowBendsArcsFittingsAndWhatIsAttached) {
     db_part_s bar, round, arc, plate;
-    bar.profile = "PL20*200", plate.profile = "PL20";
+    bar.profile = "PL20*200";
+    plate.profile = "PL20";
     bar.material = plate.material = "S235JR";
     arc = round = bar;
-    round.contour.resize(3), arc.contour.resize(3);
-    round.contour[1].chamfer = geometry::CornerRounding, round.contour[1].x = 500;
+    round.contour.resize(3);
+    arc.contour.resize(3);
+    round.contour[1].chamfer = geometry::CornerRounding;
+    round.contour[1].x = 500;
     arc.contour[1].chamfer = geometry::CornerArcPoint;
     db_part_s again = round, disc = plate;
     disc.contour.resize(4);
@@ -2327,7 +2471,8 @@ TEST_F(Objects, RulesMeasureHowABeamMeetsItsSupport) {
         EXPECT_NEAR(end.slope, rise, 0.01);
         EXPECT_NEAR(end.cant, 0, 0.01);
         EXPECT_EQ(end.axial, 5000);
-        m->DeleteObject(column), m->DeleteObject(beam);
+        m->DeleteObject(column);
+        m->DeleteObject(beam);
     }
 }
 
@@ -2483,8 +2628,10 @@ TEST_F(Objects, DividedBarsAreCombinedAgainAndKeepTheirSplices) {
             double length = 0;
             geometry::Extrema_c box;
             for (const BarLine_s& line : lines)
-                for (size_t i = 0; i < line.points.size(); ++i)
-                    box.Add(line.points[i]), length += i ? geometry::Distance(line.points[i - 1], line.points[i]) : 0;
+                for (size_t i = 0; i < line.points.size(); ++i) {
+                    box.Add(line.points[i]);
+                    length += i ? geometry::Distance(line.points[i - 1], line.points[i]) : 0;
+                }
             text += tools::FormatText("%zu: %.0f, x %.0f to %.0f, z %.0f to %.0f; ", lines.size(), length, box.min.x, box.max.x, box.min.z,
                                       box.max.z);
         }
@@ -2492,10 +2639,17 @@ TEST_F(Objects, DividedBarsAreCombinedAgainAndKeepTheirSplices) {
     };
     const auto make = [](int count, double from, double to, double low, double high) {
         const std::unique_ptr<coRebarGroup_c> bars(GetCoCreatorInterface()->CreateRebarGroup(1));
-        bars->SetSize("10"), bars->SetGrade("A500HW"), bars->SetFromPlaneOffset(20), bars->SetSecondFromPlaneOffset(20);
-        bars->SetPolygon(1, {{from, 0, low}, {to, 0, low}}), bars->SetPolygon(2, {{from, 0, low}, {from, 0, high}});
-        bars->SetSpacingType(2), bars->SetBarCount(count), bars->SetOnPlaneOffsets({25});
-        bars->SetStartOffset(30), bars->SetEndOffset(40);
+        bars->SetSize("10");
+        bars->SetGrade("A500HW");
+        bars->SetFromPlaneOffset(20);
+        bars->SetSecondFromPlaneOffset(20);
+        bars->SetPolygon(1, {{from, 0, low}, {to, 0, low}});
+        bars->SetPolygon(2, {{from, 0, low}, {from, 0, high}});
+        bars->SetSpacingType(2);
+        bars->SetBarCount(count);
+        bars->SetOnPlaneOffsets({25});
+        bars->SetStartOffset(30);
+        bars->SetEndOffset(40);
         return bars->CreateObject();
     };
     int wall = make(11, 0, 6000, 0, 1050);
@@ -2520,7 +2674,8 @@ TEST_F(Objects, DividedBarsAreCombinedAgainAndKeepTheirSplices) {
     // Splices stay at the end where they are.
     const int next = make(11, 6000, 9000, 0, 1050);
     db_splice_s lap;
-    lap.first = wall, lap.second = next;
+    lap.first = wall;
+    lap.second = next;
     ASSERT_TRUE(store::Db().Insert(lap));
     const int far = m->SplitRebar(wall, {4000, -50, 0}, {4000, -50, 1000});
     EXPECT_EQ(Read<db_splice_s>(lap.id).first, far);
@@ -2535,15 +2690,23 @@ TEST_F(Objects, BarsOfADissolvedGroupKeepTheirMark) {
     for (const std::vector<Vector_c>& shape : {straight, stirrup})
         for (const double inside : {0., 150.}) {
             const std::unique_ptr<coRebarGroup_c> group(GetCoCreatorInterface()->CreateRebarGroup(1));
-            group->SetSize("12"), group->SetGrade("A500HW"), group->SetOnPlaneOffsets({25}), group->SetFromPlaneOffset(60);
-            group->SetBendingRadii({24}), group->SetStartHook({4, 135, 24, 100}), group->SetStartOffset(30);
-            group->SetPolygon(1, shape), group->SetPolygon(2, {{0, 0, 0}, shape == straight ? Vector_c{0, 900, 0} : Vector_c{4000, 0, 0}});
-            group->SetSpacingType(2), group->SetBarCount(3);
+            group->SetSize("12");
+            group->SetGrade("A500HW");
+            group->SetOnPlaneOffsets({25});
+            group->SetFromPlaneOffset(60);
+            group->SetBendingRadii({24});
+            group->SetStartHook({4, 135, 24, 100});
+            group->SetStartOffset(30);
+            group->SetPolygon(1, shape);
+            group->SetPolygon(2, {{0, 0, 0}, shape == straight ? Vector_c{0, 900, 0} : Vector_c{4000, 0, 0}});
+            group->SetSpacingType(2);
+            group->SetBarCount(3);
             group->Record().inside = {inside, inside, inside};
             const int id = group->CreateObject(), copy = m->CopyObjects({id}, {0, 0, 5000}, 1).at(0);
             const std::vector<BarLine_s> before = group->GetBarPolylines();
             db_rebar_s oneOfThem = Read<db_rebar_s>(copy);
-            oneOfThem.kind = REBAR_SINGLE, oneOfThem.spacings = {1};
+            oneOfThem.kind = REBAR_SINGLE;
+            oneOfThem.spacings = {1};
             ASSERT_TRUE(store::Db().Update(oneOfThem));
             Ids_t single;
             ASSERT_TRUE(m->UngroupRebars(id, single) && single.size() == 3);
@@ -2576,9 +2739,14 @@ TEST_F(Objects, StrandsAreWholeInListsAlsoWhereTheyHaveNoBond) {
 
 TEST_F(Objects, BarGroupsInAWallAreSplitByLinesOnItsFace) {
     const std::unique_ptr<coRebarGroup_c> bars(GetCoCreatorInterface()->CreateRebarGroup(1));
-    bars->SetSize("10"), bars->SetGrade("A500HW"), bars->SetFromPlaneOffset(20), bars->SetSecondFromPlaneOffset(20);
-    bars->SetPolygon(1, {{0, 0, 0}, {6000, 0, 0}}), bars->SetPolygon(2, {{0, 0, 0}, {0, 0, 1050}});
-    bars->SetSpacingType(2), bars->SetBarCount(11);
+    bars->SetSize("10");
+    bars->SetGrade("A500HW");
+    bars->SetFromPlaneOffset(20);
+    bars->SetSecondFromPlaneOffset(20);
+    bars->SetPolygon(1, {{0, 0, 0}, {6000, 0, 0}});
+    bars->SetPolygon(2, {{0, 0, 0}, {0, 0, 1050}});
+    bars->SetSpacingType(2);
+    bars->SetBarCount(11);
     const int id = bars->CreateObject();
     ASSERT_TRUE(id);
     const auto boxes = [](const Ids_t& ids) {
@@ -2601,9 +2769,13 @@ TEST_F(Objects, BarGroupsInAWallAreSplitByLinesOnItsFace) {
 TEST_F(Objects, NoMeshGetsMoreWiresThanAreMade) {
     const auto handle = std::make_unique<coRebarMesh_c>(REBAR_MESH_RECTANGLE);
     auto& mesh = dynamic_cast<coRebarMesh_c&>(*handle);
-    const auto setCrossWires = [&](double apart) { mesh.SetSpacings({150}, 1), mesh.SetSpacings({apart}, 2); };
-    mesh.SetSizeTexts("8", "8"), mesh.SetPolygon(1, {{0, 0, 0}, {6000, 0, 0}, {6000, 2000, 0}}),
-        mesh.SetPolygon(2, {{0, 0, 0}, {6000, 0, 0}});
+    const auto setCrossWires = [&](double apart) {
+        mesh.SetSpacings({150}, 1);
+        mesh.SetSpacings({apart}, 2);
+    };
+    mesh.SetSizeTexts("8", "8");
+    mesh.SetPolygon(1, {{0, 0, 0}, {6000, 0, 0}, {6000, 2000, 0}});
+    mesh.SetPolygon(2, {{0, 0, 0}, {6000, 0, 0}});
     setCrossWires(0.5);
     EXPECT_FALSE(mesh.CreateObject());
     setCrossWires(200);
@@ -2626,9 +2798,16 @@ TEST_F(Objects, BarsHooksAndCoversTurnWithTheirPart) {
         EXPECT_TRUE(bar->SetSize("12") && bar->SetGrade("A500HW") && bar->SetOnPlaneOffsets({25}) && bar->SetFromPlaneOffset(60));
         for (size_t i = 0; i < polygons.size(); ++i) EXPECT_TRUE(bar->SetPolygon(int(i) + 1, polygons[i]));
         bar->SetStartHook({4, 90, 30, 100});
-        if (auto* group = dynamic_cast<coRebarGroup_c*>(bar.get())) group->SetSpacingType(2), group->SetBarCount(4);
-        if (auto* mesh = dynamic_cast<coRebarMesh_c*>(bar.get()))
-            mesh->SetSpacings({150}, 1), mesh->SetSpacings({200}, 2), mesh->SetSizeTexts("12", "8"), mesh->Record().width = 1000;
+        if (auto* group = dynamic_cast<coRebarGroup_c*>(bar.get())) {
+            group->SetSpacingType(2);
+            group->SetBarCount(4);
+        }
+        if (auto* mesh = dynamic_cast<coRebarMesh_c*>(bar.get())) {
+            mesh->SetSpacings({150}, 1);
+            mesh->SetSpacings({200}, 2);
+            mesh->SetSizeTexts("12", "8");
+            mesh->Record().width = 1000;
+        }
         return bar->CreateObject();
     };
     auto* const creator = GetCoCreatorInterface();
@@ -2676,7 +2855,8 @@ TEST_F(Objects, BarsHooksAndCoversTurnWithTheirPart) {
 
     // The concrete lies along this bar. Not until its end has moved does that tell the side of the cover, then also of a mirrored one.
     db_rebar_s along = Read<db_rebar_s>(bars[0]);
-    along.inside = {500, 0, 0}, along.polygons = {{edge}};
+    along.inside = {500, 0, 0};
+    along.polygons = {{edge}};
     const int id = store::Db().Insert(along);
     for (const int one : {id, m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0)}) {
         db_rebar_s moved = Read<db_rebar_s>(one);
@@ -2700,7 +2880,9 @@ TEST_F(Objects, ChamfersStayOnTheEdgesOfAChangedPart) {
         EXPECT_NEAR(plain - chamfered, length * 20 * 10 / 2, 1) << what;
     };
     db_part_s square, slab;
-    square.profile = "400*400", square.material = slab.material = "C30/37", slab.profile = "PL250";
+    square.profile = "400*400";
+    square.material = slab.material = "C30/37";
+    slab.profile = "PL250";
     const Vector_c along{0.6, 0.8, 0};
     const int beam = m->CreateBeam(square, {}, along * 5000);
     const int floor = m->CreatePlate(slab, {{0, 0, 0}, {5000, 0, 0}, {5000, 3000, 0}, {0, 3000, 0}}, PLATE_SLAB);
@@ -2741,7 +2923,9 @@ TEST_F(Objects, BarsFollowTheirPart) {
     const Vector_c along{0.6, 0.8, 0};
     const auto at = [&](double x, double up) { return along * x + Vector_c{0, 0, up}; };
     db_part_s upright;
-    upright.profile = "400*200", upright.material = "C30/37", upright.place.rotation = 1;
+    upright.profile = "400*200";
+    upright.material = "C30/37";
+    upright.place.rotation = 1;
     const int beam = m->CreateBeam(upright, {}, at(5000, 0));
     m->CommitChanges();
     const Points_t points{at(500, 150), at(4900, 150)};
@@ -2776,7 +2960,8 @@ TEST_F(Objects, BarsFollowTheirPart) {
 
     // One edge of a slab moves out: the ends at it follow, the others stay.
     db_part_s slab;
-    slab.profile = "PL250", slab.material = "C30/37";
+    slab.profile = "PL250";
+    slab.material = "C30/37";
     const int floor = m->CreatePlate(slab, {{0, 0, 0}, {4000, 0, 0}, {4000, 3000, 0}, {0, 3000, 0}}, PLATE_SLAB);
     const int inFloor = bar(floor, 2, {{100, 40, 0}, {3960, 40, 0}});
     m->CommitChanges();
@@ -2788,11 +2973,14 @@ TEST_F(Objects, BarsFollowTheirPart) {
 
     // A column is laid down: cover and hook of its straight bar turn with it.
     db_part_s square;
-    square.profile = "400*400", square.material = "C30/37";
+    square.profile = "400*400";
+    square.material = "C30/37";
     const int column = m->CreateBeam(square, {}, {0, 0, 3000});
     const int inColumn = bar(column, 2, {{-200, -200, 0}, {-200, -200, 3000}});
     db_rebar_s covered = Read<db_rebar_s>(inColumn);
-    covered.onPlaneOffsets = {25}, covered.fromPlaneOffset = 60, covered.startHook = {4, 90, 30, 100};
+    covered.onPlaneOffsets = {25};
+    covered.fromPlaneOffset = 60;
+    covered.startHook = {4, 90, 30, 100};
     ASSERT_TRUE(store::Db().Update(covered));
     m->CommitChanges();
     const auto inItsPart = [&] {

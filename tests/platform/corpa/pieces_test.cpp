@@ -55,7 +55,8 @@ TEST(Pieces, OfATwinProfileAreTwinProfiles) {
     };
     for (const TwinArrangement_e arrangement : {TWIN_PARALLEL, TWIN_MIRRORED, TWIN_TURNED}) {
         db_part_s angle;
-        angle.profile = "L80*80*8", angle.material = "S235JR";
+        angle.profile = "L80*80*8";
+        angle.material = "S235JR";
         int second = 0;
         const int first = m->CreateTwinProfile(angle, {0, 0, 0}, {3000, 0, 0}, 10, 0, second);
         db_part_s described;
@@ -86,12 +87,14 @@ TEST(Pieces, StayInTheTasksAndCategoriesOfTheirPart) {
     const OpenModel m;
     const int whole = beam({0, 0, 0}, {5000, 0, 0});
     db_part_s slab;
-    slab.profile = "200", slab.material = "C30/37";
+    slab.profile = "200";
+    slab.material = "C30/37";
     const int field = m->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}}, PLATE_SLAB);
     db_task_s task;
     task.objects = {whole, field};
     db_hierarchic_s category;
-    category.type = DB_HIERARCHIC_OBJECT, category.objects = {whole, field};
+    category.type = DB_HIERARCHIC_OBJECT;
+    category.objects = {whole, field};
     const int erection = insert(task), floor = insert(category);
     const auto expect = [&](const Ids_t& objects) {
         EXPECT_EQ(read<db_task_s>(erection).objects, objects);
@@ -135,7 +138,8 @@ TEST(Pieces, AreInThePhaseOfTheirPart) {
         return inThirdPhase(made->CreateObject());
     };
     db_part_s slab;
-    slab.profile = "200", slab.material = "C30/37";
+    slab.profile = "200";
+    slab.material = "C30/37";
     const int whole = inThirdPhase(beam({0, 0, 0}, {5000, 0, 0})), haunch = inThirdPhase(beam({0, 0, 500}, {1000, 0, 500})),
               field = inThirdPhase(m->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}}, PLATE_SLAB)),
               first = bar({0, 0, 0}, {4000, 0, 0}), second = bar({0, 200, 0}, {4000, 200, 0});
@@ -157,7 +161,10 @@ TEST(Pieces, AreAsWarmAsTheirPart) {
     std::optional<OpenModel> m(std::in_place);
     const auto warm = [](int part, const Vector_c& at, double by) {
         db_load_s load;
-        load.type = DB_TEMPERATURE_LOAD, load.part = part, load.points = {at, at + Vector_c{500, 500, 0}}, load.temperatures = {by};
+        load.type = DB_TEMPERATURE_LOAD;
+        load.part = part;
+        load.points = {at, at + Vector_c{500, 500, 0}};
+        load.temperatures = {by};
         insert(load);
     };
     const auto warmed = [] {  // parts and by how much
@@ -167,15 +174,18 @@ TEST(Pieces, AreAsWarmAsTheirPart) {
         return all;
     };
     db_part_s slab;
-    slab.profile = "200", slab.material = "C30/37";
+    slab.profile = "200";
+    slab.material = "C30/37";
     const int field = (*m)->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}}, PLATE_SLAB);
-    warm(field, {5000, 0, 0}, 10), warm(field, {0, 0, 0}, 20);
+    warm(field, {5000, 0, 0}, 10);
+    warm(field, {0, 0, 0}, 20);
     const int piece = (*m)->SplitByPolygon(field, {{3500, -100, 0}, {3000, 5000, 0}});
     EXPECT_EQ(warmed(), (std::multiset<std::pair<int, double>>{{field, 10}, {field, 20}, {piece, 10}, {piece, 20}}));
     ASSERT_TRUE((*m)->DeleteObject(piece));  // its temperatures go, too: on their own they would warm the beams beside it
     EXPECT_EQ(warmed(), (std::multiset<std::pair<int, double>>{{field, 10}, {field, 20}}));
 
-    m.reset(), m.emplace();
+    m.reset();
+    m.emplace();
     const int first = beam({0, 0, 0}, {1000, 0, 0}), second = beam({1000, 0, 0}, {3000, 0, 0});
     for (const int part : {first, first, second, second}) warm(part, {}, 10);  // the sun and a machine
     ASSERT_EQ((*m)->Combine(first, second), first);

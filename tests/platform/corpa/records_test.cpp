@@ -19,7 +19,10 @@ namespace {
 
 class Records : public testing::Test {  // an empty model, and records that go into the store as they are
 protected:
-    Records() { productmodel::SetRecordRules(nullptr), Db().Clear(); }
+    Records() {
+        productmodel::SetRecordRules(nullptr);
+        Db().Clear();
+    }
     ~Records() override { Db().Clear(); }
     const std::unique_ptr<productmodel::DbStructCrud_i> crud{productmodel::CrudObject_c::CreateDbStructCrud()};
 };

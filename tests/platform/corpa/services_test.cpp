@@ -229,7 +229,8 @@ TEST(ModelDiagnostics, TheCheckFindsAndRepairsBrokenReferences) {
     EXPECT_EQ(store::Db().Get<db_bolt_s>(bolts)->slots, 1 << 1) << "still in the same part";
 
     db_weld_s weld;
-    weld.main = parts[0], weld.secondary = parts[1];
+    weld.main = parts[0];
+    weld.secondary = parts[1];
     const int welds = store::Db().Insert(weld);
     m->CommitChanges();
     EXPECT_TRUE(m->CheckDatabase("CORRECT", log, correction));

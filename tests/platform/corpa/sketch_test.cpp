@@ -132,7 +132,8 @@ TEST(Sketches, ADamagedOneDoesNotKeepAModelClosed) {
     store::Store_c& library = store::Db(2);
     const int sketch = library.Ids(DB_SKETCH).front();
     db_sketch_item_s item;
-    item.kind = SKETCH_PARALLEL, item.sketch = sketch;
+    item.kind = SKETCH_PARALLEL;
+    item.sketch = sketch;
     for (const Ids_t& damaged : {Ids_t{lines[0], library.NextId()}, Ids_t{lines[0]}, Ids_t{}}) {
         item.items = damaged;
         ASSERT_TRUE(library.Insert(item, sketch));

@@ -299,16 +299,47 @@ TEST(Journal, KnowsWhatWasSavedWhenItComesBack) {
         store.SetExtra("window", std::to_string(store.Count()));
     };
     const std::pair<const char*, std::function<void()>> returns[] = {
-        {"undo", [&] { note(1), journal.Commit(), journal.Step(0); }},
-        {"undo and redo", [&] { journal.Step(0), journal.Step(1); }},
-        {"undo of two", [&] { note(2), journal.Commit(), note(3), journal.Commit(), journal.Step(0), journal.Step(0); }},
-        {"rollback", [&] { note(4), journal.Rollback(); }},
+        {"undo",
+         [&] {
+             note(1);
+             journal.Commit();
+             journal.Step(0);
+         }},
+        {"undo and redo",
+         [&] {
+             journal.Step(0);
+             journal.Step(1);
+         }},
+        {"undo of two",
+         [&] {
+             note(2);
+             journal.Commit();
+             note(3);
+             journal.Commit();
+             journal.Step(0);
+             journal.Step(0);
+         }},
+        {"rollback",
+         [&] {
+             note(4);
+             journal.Rollback();
+         }},
         {"save point",
          [&] {
              const SavePoint_c start(journal);
-             note(5), journal.Commit(), note(6);
+             note(5);
+             journal.Commit();
+             note(6);
          }},
-        {"the view turned meanwhile", [&] { note(7), quiet(), note(8), journal.Commit(), quiet(), journal.Step(0); }},
+        {"the view turned meanwhile",
+         [&] {
+             note(7);
+             quiet();
+             note(8);
+             journal.Commit();
+             quiet();
+             journal.Step(0);
+         }},
     };
     for (const auto& [name, work] : returns) {
         store.MarkSaved();
@@ -317,13 +348,38 @@ TEST(Journal, KnowsWhatWasSavedWhenItComesBack) {
     }
     const std::pair<const char*, std::function<void()>> others[] = {
         {"undo of what was saved", [&] { journal.Step(0); }},
-        {"another change in its place", [&] { journal.Step(0), note(10), journal.Commit(); }},
-        {"a change that undo leaves", [&] { note(11), unlogged(), note(12), journal.Commit(), journal.Step(0); }},
-        {"one after the step", [&] { note(13), journal.Commit(), unlogged(), journal.Step(0); }},
-        {"a block", [&] { note(14), store.SetExtra("block", "new"), journal.Commit(), journal.Step(0); }},
+        {"another change in its place",
+         [&] {
+             journal.Step(0);
+             note(10);
+             journal.Commit();
+         }},
+        {"a change that undo leaves",
+         [&] {
+             note(11);
+             unlogged();
+             note(12);
+             journal.Commit();
+             journal.Step(0);
+         }},
+        {"one after the step",
+         [&] {
+             note(13);
+             journal.Commit();
+             unlogged();
+             journal.Step(0);
+         }},
+        {"a block",
+         [&] {
+             note(14);
+             store.SetExtra("block", "new");
+             journal.Commit();
+             journal.Step(0);
+         }},
     };
     for (const auto& [name, work] : others) {
-        note(9), journal.Commit();
+        note(9);
+        journal.Commit();
         store.MarkSaved();
         work();
         EXPECT_TRUE(store.HasUnsavedChanges()) << name;
@@ -372,13 +428,15 @@ TEST(Journal, WhatFollowsFromAStepIsUndoneWithIt) {
     follow({0, 0, 0});
     EXPECT_EQ(stepsBack(), "") << "with no step before it stays made";
 
-    addPoint(store, {1, 0, 0}), journal.Commit("first");
+    addPoint(store, {1, 0, 0});
+    journal.Commit("first");
     const int second = addPoint(store, {2, 0, 0});
     journal.Commit("second");
     follow({3, 0, 0});
     EXPECT_FALSE(journal.HasOpenChanges());
     EXPECT_EQ(journal.Info(0).name, "second");
-    addPoint(store, {4, 0, 0}), follow({5, 0, 0});
+    addPoint(store, {4, 0, 0});
+    follow({5, 0, 0});
     EXPECT_TRUE(journal.HasOpenChanges()) << "it belongs to the open step";
     EXPECT_EQ(stepsBack(), " 4 2 1");
     while (journal.Step(1) == 0) {
@@ -391,7 +449,8 @@ TEST(Journal, WhatFollowsFromAStepIsUndoneWithIt) {
     }
     EXPECT_EQ(stepsBack(), " 2 1") << "it may change what the step has made";
     const SavePoint_c apart(journal);
-    addPoint(store, {6, 0, 0}), journal.Commit();
+    addPoint(store, {6, 0, 0});
+    journal.Commit();
     follow({7, 0, 0});
     EXPECT_TRUE(journal.HasOpenChanges()) << "a save point needs the steps apart";
 }

@@ -65,7 +65,8 @@ TEST_F(Kit, TablesAreReadSelectedAndSorted) {
         dad_tablesort("rows", [](const void* a, const void* b, int,
                                  int) { return static_cast<const test_row_t*>(a)->number - static_cast<const test_row_t*>(b)->number; }),
         0);
-    key = FNK_ALL, position = 2;
+    key = FNK_ALL;
+    position = 2;
     test_row_t row{};
     EXPECT_EQ(dad_tablegetrowselected("rows", &key, &position, &row), 2) << "the selection goes with its rows";
     EXPECT_EQ(std::to_string(key) + row.name, "30beam");

@@ -20,7 +20,10 @@ TEST_F(Kit, LoopTakesTurns) {
     ticks = 0;
     das_setidlehandler(
         [] {
-            if (ticks == 2) trace += "idle ", das_exit(7);
+            if (ticks == 2) {
+                trace += "idle ";
+                das_exit(7);
+            }
         },
         50);
     timer = das_settimer(
@@ -38,7 +41,12 @@ TEST_F(Kit, LoopTakesTurns) {
 
     static int depth;
     depth = 0;
-    das_setidlehandler([] { ++depth, das_processevents(0); }, 0);
+    das_setidlehandler(
+        [] {
+            ++depth;
+            das_processevents(0);
+        },
+        0);
     EXPECT_EQ(das_processevents(0), 0);
     EXPECT_EQ(depth, 16) << "a wait inside a wait ends somewhere";
     das_setidlehandler(nullptr, 50);

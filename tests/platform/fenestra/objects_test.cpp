@@ -80,7 +80,8 @@ TEST_F(Kit, DescriptionsCountAsAWhole) {
     const TemporaryFolder folder;
     static std::string messages;
     static int checked;
-    messages.clear(), checked = 0;
+    messages.clear();
+    checked = 0;
     kitSetDisplayHandler([](const char* text) {
         messages += text;
         return 1;

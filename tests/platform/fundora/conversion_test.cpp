@@ -14,10 +14,16 @@ namespace {
 constexpr double inch = 25.4;
 
 struct ImperialScope_s {  // feet and inches for the length of a test
-    ImperialScope_s() { conversion::SetEnvImperial(true), conversion::SetEnvImperialInput(true); }
+    ImperialScope_s() {
+        conversion::SetEnvImperial(true);
+        conversion::SetEnvImperialInput(true);
+    }
     ~ImperialScope_s() {
-        conversion::SetEnvImperial(false), conversion::SetEnvImperialInput(false);
-        conversion::set_max_fractions(16), conversion::SetDisplayZeroInches(false), conversion::EnableDisplayInchMarkAfterFractions(false);
+        conversion::SetEnvImperial(false);
+        conversion::SetEnvImperialInput(false);
+        conversion::set_max_fractions(16);
+        conversion::SetDisplayZeroInches(false);
+        conversion::EnableDisplayInchMarkAfterFractions(false);
         conversion::set_use_only_inches(false);
     }
 };

@@ -61,7 +61,10 @@ TEST(CornerChamfer, LeavesTheNextEdgeAlone) {
     for (const double top : {130., 70.}) {  // an arc over the square, or into it
         std::vector<Corner_s> plain{{{0, 0, 0}}, {{100, 0, 0}}, {{100, 100, 0}}, {{50, top, 0}, CornerArcPoint}, {{0, 100, 0}}};
         const std::vector<ChamferedPoint_s> expected = ApplyChamfers(plain, true, 0.1);
-        for (const int corner : {2, 4}) plain[corner].chamfer = CornerRounding, plain[corner].x = 20;
+        for (const int corner : {2, 4}) {
+            plain[corner].chamfer = CornerRounding;
+            plain[corner].x = 20;
+        }
         const std::vector<ChamferedPoint_s> points = ApplyChamfers(plain, true, 0.1);
         ASSERT_EQ(points.size(), expected.size()) << top;
         EXPECT_NEAR(area(points), area(expected), 1e-6) << top << ": what meets an arc stays sharp";

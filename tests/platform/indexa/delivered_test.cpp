@@ -81,8 +81,12 @@ TEST_F(DeliveredCatalogs, EveryProfileHasASoundOutline) {
         catalogs::ProfileData_s data;
         ASSERT_TRUE(profiles->GetProfileData(name, data)) << name;
         double left = 0, right = 0, bottom = 0, top = 0;
-        for (const auto& p : outline[0])
-            left = std::min(left, p.y), right = std::max(right, p.y), bottom = std::min(bottom, p.z), top = std::max(top, p.z);
+        for (const auto& p : outline[0]) {
+            left = std::min(left, p.y);
+            right = std::max(right, p.y);
+            bottom = std::min(bottom, p.z);
+            top = std::max(top, p.z);
+        }
         EXPECT_NEAR(top - bottom, data.v[1], 0.01) << name << ": the height lies along z";
         EXPECT_NEAR(right - left, data.v[2], 0.01) << name;
         EXPECT_NEAR(top + bottom, 0, 0.001) << name;

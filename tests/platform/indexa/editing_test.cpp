@@ -116,7 +116,10 @@ TEST_F(DeliveredCatalogs, TheTreeHoldsEveryProfileOnce) {
     const auto walk = [&](const auto& self, const pdbProfileTreeRule_t* rule, const std::string& path) -> void {
         for (; rule; rule = rule->next.get()) {
             const std::string here = path + "/" + rule->name;
-            for (const pdbProfileTreeItem_t* item = rule->items.get(); item; item = item->next.get()) places[item->name] = here, ++items;
+            for (const pdbProfileTreeItem_t* item = rule->items.get(); item; item = item->next.get()) {
+                places[item->name] = here;
+                ++items;
+            }
             self(self, rule->children.get(), here);
         }
     };
@@ -173,8 +176,10 @@ public:
         double h = 100, b = 50;
         for (const catalogs::ProfileValue_s& v : values) (v.name == "h" ? h : b) = v.value;
         outline.assign(1, {});
-        for (const auto& [y, z] : {std::pair(0.0, 0.0), {b, 0.0}, {b, h}, {0.0, h}})
-            outline[0].emplace_back().y = y, outline[0].back().z = z;
+        for (const auto& [y, z] : {std::pair(0.0, 0.0), {b, 0.0}, {b, h}, {0.0, h}}) {
+            outline[0].emplace_back().y = y;
+            outline[0].back().z = z;
+        }
         return true;
     }
     bool GetParameters(const std::string&, std::vector<pdbProfileParameter_t>& parameters) override {
@@ -280,7 +285,8 @@ TEST_F(DeliveredCatalogs, MaterialsBoltsAndBarsChangeAndComeBack) {
     ASSERT_TRUE(bolts->DeleteRecord(catalogs::ScrewTable, "7990-M20*60"));
     EXPECT_FALSE(bolts->InsertAssembly([] {
         catalogs::Assembly_s a;
-        strcpy(a.ass_din, "new"), strcpy(a.screw, "unknown");
+        strcpy(a.ass_din, "new");
+        strcpy(a.screw, "unknown");
         return a;
     }()));
     bolts->ImportAssemblies(model / "mine.bass");

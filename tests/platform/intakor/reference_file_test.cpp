@@ -303,7 +303,8 @@ TEST(ReferenceFile, DrawsTheTextsOfDxf) {
         const auto file = ReferenceFile::Open(folder / "text.dxf", {.cache = false});
         ASSERT_TRUE(file) << what;
         geometry::Extrema_c expected;
-        expected.Add(foot), expected.Add(top);
+        expected.Add(foot);
+        expected.Add(top);
         constexpr double beside = 0.25;  // the letter has room on both sides
         EXPECT_LT(geometry::Distance(file->GetBox().min, expected.min), beside) << what;
         EXPECT_LT(geometry::Distance(file->GetBox().max, expected.max), beside) << what;
@@ -373,7 +374,8 @@ TEST(ReferenceFile, TellsWhatIsDifferentInAnotherVersion) {
     };
     change("IFCLABEL('F90')", "IFCLABEL('F30')");
     change("'1avctVUKr0kugbFTf53O9L',#5,'Duct 7'", "'2avctVUKr0kugbFTf53O9L',#5,'Duct 8'");
-    writeFile(folder / "1.ifc", ifcHouse), writeFile(folder / "2.ifc", later);
+    writeFile(folder / "1.ifc", ifcHouse);
+    writeFile(folder / "2.ifc", later);
     const auto before = ReferenceFile::Open(folder / "1.ifc", {.cache = false}),
                after = ReferenceFile::Open(folder / "2.ifc", {.cache = false});
     ASSERT_TRUE(before && after);

@@ -379,7 +379,8 @@ TEST_F(Lineara, PrintsPagesAndRasters) {
     const std::string after = readFile(folder / "a.svg");
     EXPECT_GE(std::ranges::count(after, 'L') - std::ranges::count(before, 'L'), 20) << "not a polygon";
     EXPECT_NE(print(""), 0) << "an unknown printer";
-    device.printer = "PDF file", device.options["file"] = folder / "b.pdf";
+    device.printer = "PDF file";
+    device.options["file"] = folder / "b.pdf";
     EXPECT_EQ(print(""), 0);
     EXPECT_TRUE(std::filesystem::exists(folder / "b.pdf")) << "printers get the options that the user has chosen";
     EXPECT_NE(print(folder / "no/folder/a.pdf"), 0);

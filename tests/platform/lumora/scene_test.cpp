@@ -104,7 +104,10 @@ protected:
         ask<IDxViewInterfaceBitmapWin32>(context->GetView(view), 6)->SetSize(200, 100);
         context->CreateWindow(&window, "test", 9);
         IDxWindow* w = context->GetWindow(window);
-        w->SetView(view), w->SetScene(scene), w->SetSceneContext(sceneContext), w->SetDevice(device, renderer);
+        w->SetView(view);
+        w->SetScene(scene);
+        w->SetSceneContext(sceneContext);
+        w->SetDevice(device, renderer);
         camera = ask<IDxWindowInterfaceCamera>(w, 3);
         camera->SetPosition(0, {0, 0, 100});
         camera->SetDirection(0, {0, 0, -1});
@@ -132,7 +135,10 @@ protected:
         const int faces[] = {0, 3, 2, 1, 4, 5, 6, 7, 0, 1, 5, 4, 1, 2, 6, 5, 2, 3, 7, 6, 3, 0, 4, 7}, counts[] = {4, 4, 4, 4, 4, 4};
         const int edges[] = {0, 1, 1, 2, 2, 3, 3, 0, 4, 5, 5, 6, 6, 7, 7, 4, 0, 4, 1, 5, 2, 6, 3, 7};
         DxMesh_s mesh;
-        mesh.points = points, mesh.fans = faces, mesh.fanCounts = counts, mesh.lines = edges;
+        mesh.points = points;
+        mesh.fans = faces;
+        mesh.fanCounts = counts;
+        mesh.lines = edges;
         int object;
         objects->CreateObject(&object);
         objects->SetObjectMaterial(object, m);
@@ -296,7 +302,9 @@ TEST_F(Lumora, PicksAmongManyAndFarAway) {
     const float points[] = {0, 0, 0, 1, 0, 0, 0, 1, 0};
     const int corners[] = {0, 1, 2};
     DxMesh_s mesh;
-    mesh.points = points, mesh.triangles = corners, mesh.origin = {1e7, 0, 0};
+    mesh.points = points;
+    mesh.triangles = corners;
+    mesh.origin = {1e7, 0, 0};
     int object;
     objects->CreateObject(&object);
     objects->CreateCompiledObject(object, mesh);
@@ -533,7 +541,10 @@ double distanceTo(const std::array<DxPoint_s, 3>& t, DxPoint_s on, DxPoint_s alo
 
 TEST_F(Lumora, TheNearestPickedFaceIsTheOneThatBruteForceFinds) {
     std::vector<Bar_s> bars = addHeap(objects, index, material(red), 400);
-    for (int i = 0; i < 100; ++i) objects->DeleteObject(bars.back().object), bars.pop_back();
+    for (int i = 0; i < 100; ++i) {
+        objects->DeleteObject(bars.back().object);
+        bars.pop_back();
+    }
     int pickDevice, picker;
     context->CreateDevice(3, &pickDevice, "test", 40);
     context->CreateRenderer(pickDevice, &picker, "test", 41);
@@ -600,7 +611,9 @@ TEST_F(Lumora, APictureThatIsMendedOrTiledIsTheOneDrawnWhole) {
     context->AttachLayer(scene, symbols);
     auto* s = ask<IDxLayerInterfaceSymbolLibrary>(context->GetLayer(symbols), 3);
     const double flag[] = {0, 0, 30, 0, 30, 20};
-    s->CreateSymbol(&symbol), s->AddTriangles(symbol, 1, flag), s->CreateInstance(symbol, &instance);
+    s->CreateSymbol(&symbol);
+    s->AddTriangles(symbol, 1, flag);
+    s->CreateInstance(symbol, &instance);
     const unsigned char ground[] = {0, 0, 90, 255, 0, 90, 0, 255, 90, 0, 0, 255, 90, 90, 90, 255};
     ask<IDxRenderingInterfaceOpenGLSettings>(context->GetRenderer(device, renderer), 8)->SetBackground(2, 2, ground);
     auto* bitmap = ask<IDxViewInterfaceBitmapWin32>(context->GetView(view), 6);
@@ -615,19 +628,25 @@ TEST_F(Lumora, APictureThatIsMendedOrTiledIsTheOneDrawnWhole) {
         EXPECT_EQ(find<renderLumoraView_t>("renderLumoraView")(root, contextHandle, view, 200, 100, rgb.data()), 0);
         return rgb;
     };
-    camera->SetScale(0, 0.2), camera->SetFieldOfView(0, 24);
+    camera->SetScale(0, 0.2);
+    camera->SetFieldOfView(0, 24);
     for (const int projection : {1, 2}) {
         camera->SetProjection(0, projection);
         const Bar_s* some = &bars[10 * projection];
-        const std::function<void()> changes[] = {
-            [&] { objects->SetObjectStates(states, 1, &some[0].object, 100), objects->SetObjectStates(states, 1, &some[1].object, 100); },
-            [&] { objects->DeleteObject(some[2].object), objects->DetachObject(index, some[3].object); },
-            [&] {
-                addBar(objects, index, m, {-15, 5.0 * projection - 8, 9}, {-11, 4, 9}, 0.5);
-            },
-            [&] {
-                s->SetInstancePosition(instance, {3.0 * projection, -2, 12});
-            }};
+        const std::function<void()> changes[] = {[&] {
+                                                     objects->SetObjectStates(states, 1, &some[0].object, 100);
+                                                     objects->SetObjectStates(states, 1, &some[1].object, 100);
+                                                 },
+                                                 [&] {
+                                                     objects->DeleteObject(some[2].object);
+                                                     objects->DetachObject(index, some[3].object);
+                                                 },
+                                                 [&] {
+                                                     addBar(objects, index, m, {-15, 5.0 * projection - 8, 9}, {-11, 4, 9}, 0.5);
+                                                 },
+                                                 [&] {
+                                                     s->SetInstancePosition(instance, {3.0 * projection, -2, 12});
+                                                 }};
         for (const auto& change : changes) {
             const Picture_t before = mended();
             change();
@@ -636,13 +655,15 @@ TEST_F(Lumora, APictureThatIsMendedOrTiledIsTheOneDrawnWhole) {
         }
 
         const Picture_t whole = drawn();
-        bitmap->SetSize(80, 40), bitmap->SetTile(70, 20, 200, 100);
+        bitmap->SetSize(80, 40);
+        bitmap->SetTile(70, 20, 200, 100);
         const Picture_t tile = drawn(80 * 40 * 3);
         int different = 0;
         for (int y = 0; y < 40; ++y)
             for (int x = 0; x < 80 * 3; ++x) different += std::abs(tile[y * 240 + x] - whole[(y + 20) * 600 + 210 + x]) > 2;
         EXPECT_LT(different, 60) << "of 9,600: lines that are cut may step a pixel sooner";
-        bitmap->SetSize(200, 100), bitmap->SetTile(0, 0, 0, 0);
+        bitmap->SetSize(200, 100);
+        bitmap->SetTile(0, 0, 0, 0);
     }
 
     struct Screen : IDxPresenter {

@@ -38,8 +38,11 @@ protected:
 TEST(IpcStep, DISABLED_Partner) {
     Channel_s channel("test");
     const std::string step = getenv("IPC_STEP");
-    if (step == "wait") channel.answer->Set(), channel.request->Wait(-1);  // killed while it waits
-    if (step == "set") {                                                   // killed with a signal of its own under way
+    if (step == "wait") {
+        channel.answer->Set();
+        channel.request->Wait(-1);  // killed while it waits
+    }
+    if (step == "set") {  // killed with a signal of its own under way
         channel.request->Set();
         channel.answer->Set();
         for (;;) pause();

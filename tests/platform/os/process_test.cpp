@@ -70,7 +70,10 @@ TEST(Environment, GivesWhatTheProgramExpects) {
     const TemporaryFolder folder;
     const char* const names[] = {"USERNAME", "TMP", "TEMP", "TMPDIR", "USER", "XDG_CONFIG_HOME"};
     std::map<std::string, std::string> before;
-    for (const char* name : names) before[name] = os::GetEnv(name), unsetenv(name);
+    for (const char* name : names) {
+        before[name] = os::GetEnv(name);
+        unsetenv(name);
+    }
     setenv("USER", "anna", 1);
     setenv("TMPDIR", folder.path().c_str(), 1);
     // Somebody waits under the name of our folder.

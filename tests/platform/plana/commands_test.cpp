@@ -16,7 +16,9 @@ struct Application_s : drawings::DrawingsCB_i {  // with a selection
     }
     int FetchCursorObject(int, int* id, int* sub, int* type) override {
         if (next == selected.size()) return 0;
-        *id = selected[next].id, *sub = selected[next].sub, *type = selected[next].type;
+        *id = selected[next].id;
+        *sub = selected[next].sub;
+        *type = selected[next].type;
         ++next;
         return 1;
     }
@@ -156,7 +158,9 @@ TEST_F(Commands, ACopiedLevelMarkTellsTheLevelWhereItStands) {
     ASSERT_TRUE(elevation.Insert());
     view = elevation.GetWorld();
     const auto mark = all.GetText(0, view);
-    mark->Fields().category = GR_T_LEVEL_MARK, mark->Fields().kind = 16, mark->SetLevel(0, 0);
+    mark->Fields().category = GR_T_LEVEL_MARK;
+    mark->Fields().kind = 16;
+    mark->SetLevel(0, 0);
     ASSERT_TRUE(mark->Insert());
     ASSERT_TRUE(all.CopyObjects(Objects({mark->GetId()}), {0, 0, 0}, view, {200, 3000, 0}, view));
     EXPECT_NEAR(all.GetText(all.GetObjectIds(GR_O_TEXT).back())->Fields().level, 3000, 0.01);
@@ -206,11 +210,13 @@ TEST_F(Commands, DimensionsTurnToTheOtherSideOfTheirPartButNotOffIt) {
 
 TEST_F(Commands, TextsTurnAboutTheirMiddle) {
     const auto text = all.GetText(0, view);
-    text->SetText("A long text beside the beam"), text->SetPosition({500, 400, 0});
+    text->SetText("A long text beside the beam");
+    text->SetPosition({500, 400, 0});
     const int weld = all.CreateWeldMark(view, {{1500, 0, 0}, {1800, 600, 0}});
     drWeldMark_s filled;
     ASSERT_TRUE(text->Insert() && all.ReadRecord(weld, filled));
-    filled.above.type = 10, filled.above.size = 5;
+    filled.above.type = 10;
+    filled.above.size = 5;
     ASSERT_TRUE(all.WriteRecord(filled));
     const auto middleOf = [&](int id) {  // on the sheet
         drawings::Rect_s own = drawings::textsOf(id).front();
@@ -230,8 +236,10 @@ TEST_F(Commands, TextsTurnAboutTheirMiddle) {
 TEST_F(Commands, APlugInGoesOnFromWhereItsDrawingWasMoved) {
     grclaPlugin_c plugin;
     drPluginInput_s input;
-    input.view = plugin.Fields().view = view, input.points = {{100, 900, 0}};
-    plugin.SetName("North arrow"), plugin.AddInput(grclaPluginInput_c(input));
+    input.view = plugin.Fields().view = view;
+    input.points = {{100, 900, 0}};
+    plugin.SetName("North arrow");
+    plugin.AddInput(grclaPluginInput_c(input));
     plugin.Fields().children = {AddLine(view, {100, 900, 0}, {100, 1000, 0})};
     ASSERT_TRUE(plugin.Insert());
     const auto inputOf = [&](int id) {
@@ -252,7 +260,11 @@ TEST_F(Commands, EqualDimensionsThatAreToldAsOneAreDeletedAsOne) {
     const int set = all.CreateDimension(view, {{0, 900, 0}, {110, 900, 0}, {220, 900, 0}, {330, 900, 0}, {500, 900, 0}, {0, 990, 0}}, "x");
     Ids_t members = all.GetMembers(set);
     for (const int id : members)
-        if (drDimension_s d; all.ReadRecord(id, d)) d.combine = 2, d.min_combine = 3, all.WriteRecord(d);
+        if (drDimension_s d; all.ReadRecord(id, d)) {
+            d.combine = 2;
+            d.min_combine = 3;
+            all.WriteRecord(d);
+        }
     ASSERT_EQ(Told(members[0]), "3x110=330");
     ASSERT_TRUE(all.DeleteObjects(Objects({members[0]})));
     EXPECT_EQ(all.GetMembers(set), Ids_t{members[3]});
@@ -427,14 +439,17 @@ TEST_F(Commands, ArcsLieOnTheSheetHoweverDeepTheirPicksAre) {
 TEST_F(Commands, SectionsShowWhatLiesBetweenTheirTwoDepths) {
     const int first = Beam({1000, 400, 0}, {1000, 2000, 0}), second = Beam({2000, 400, 0}, {2000, 2000, 0});
     grclaView_c plan;  // of the whole model
-    plan.Fields().box.min = {-100, -500, -500}, plan.Fields().box.max = {3500, 2500, 500};
+    plan.Fields().box.min = {-100, -500, -500};
+    plan.Fields().box.max = {3500, 2500, 500};
     plan.Fields().view_type = GR_V_MODEL;
     ASSERT_TRUE(plan.Insert());
     const auto mark = all.GetSectionMark(0, plan.GetWorld());
-    mark->SetSectionStart({1500, 2000, 0}), mark->SetSectionEnd({1500, 300, 0});  // downwards: one looks to the right
+    mark->SetSectionStart({1500, 2000, 0});
+    mark->SetSectionEnd({1500, 300, 0});  // downwards: one looks to the right
     grclaView_c section;
     drBox_s depth;
-    depth.min = {1500, 0, 0}, depth.max = {2500, 0, 0};
+    depth.min = {1500, 0, 0};
+    depth.max = {2500, 0, 0};
     section.SetExtrema(depth);
     ASSERT_TRUE(all.InsertSectionView(section, *mark));
     EXPECT_TRUE(all.GetDrawingObjectOf(second, section.GetWorld()));
@@ -449,7 +464,9 @@ TEST_F(Commands, SectionsShowWhatLiesBetweenTheirTwoDepths) {
     EXPECT_NEAR(box.max.x + box.min.x, 0, 1e-6) << "around its origin";
 
     const auto curved = all.GetSectionMark(0, plan.GetWorld());
-    curved->SetSectionStart({0, 0, 0}), curved->SetSectionMiddle({500, 100, 0}), curved->SetSectionEnd({1000, 0, 0});
+    curved->SetSectionStart({0, 0, 0});
+    curved->SetSectionMiddle({500, 100, 0});
+    curved->SetSectionEnd({1000, 0, 0});
     grclaView_c flat;
     ASSERT_TRUE(all.InsertSectionView(flat, *curved));
     EXPECT_TRUE(flat.IsCurved());
@@ -467,7 +484,8 @@ TEST_F(Commands, DetailsFollowWhatIsChangedInTheirDrawing) {
     ASSERT_TRUE(all.CreateViewFromArea({}, area, *detail)) << "which has no mark, and so no number";
     ASSERT_TRUE(all.CreateDetailView({50, 50, 0}, made, *detail) && all.InsertDetailMark(*detail, made.GetWorld()));
 
-    settings.detail.LineType = 5, settings.detail.label.symbol_size = 7;
+    settings.detail.LineType = 5;
+    settings.detail.label.symbol_size = 7;
     ASSERT_TRUE(all.ModifyDrawing(settings, 0));
     drDetailMark_s mark;
     ASSERT_TRUE(all.ReadRecord(detail->GetId(), mark));
@@ -513,7 +531,8 @@ TEST_F(Commands, ALinkLeadsToItsDrawingWhateverThatIsCalled) {
     Ids_t links;
     for (const char* name : {"G   [3]", "3", "a page that isn't there"}) {  // the key, the mark as users type it
         drForeignObject_s link;
-        link.file_type = 4, link.identifier = name;
+        link.file_type = 4;
+        link.identifier = name;
         links.push_back(all.CreateCircle(view, {0, 900, 0}, {100, 900, 0}));
         ASSERT_TRUE(all.SetForeignObject(links.back(), link));
     }
@@ -617,7 +636,8 @@ TEST_F(Commands, TheLabelOfAMovedDetailSaysWhatItsMarkSays) {  // also of two th
         ASSERT_TRUE(all.CreateDetailView({x / 10, 50, 0}, made, *mark));
         drView_s record = made.GetRecord();
         record.name = "like the other";
-        made.SetRecord(record), made.Modify();
+        made.SetRecord(record);
+        made.Modify();
         ASSERT_TRUE(all.InsertDetailMark(*mark, made.GetWorld()));
         bool stop = false;
         ASSERT_TRUE(all.MoveViewToDrawing(record, target, stop));
@@ -665,7 +685,10 @@ TEST_F(Commands, OnlyRunningDimensionsHaveAZeroPoint) {
     EXPECT_FALSE(all.SetDimensionZeroPoint(view, {3000, -150, 0}));
     EXPECT_EQ(values(), (std::vector<double>{500, 2500}));
     for (const int id : all.GetMembers(set))
-        if (drDimension_s d; all.ReadRecord(id, d)) d.sub_type = 2, all.WriteRecord(d);
+        if (drDimension_s d; all.ReadRecord(id, d)) {
+            d.sub_type = 2;
+            all.WriteRecord(d);
+        }
     EXPECT_TRUE(all.SetDimensionZeroPoint(view, {3000, -150, 0}));
     EXPECT_EQ(values(), (std::vector<double>{-3000, -2500}));
 }
@@ -710,7 +733,8 @@ TEST_F(Commands, AnotherBeamGetsADrawingAfterThePattern) {
     Number();
     const auto cloner = all.GetCloner("drawing_cloning.log");
     DrawingCloningOptions options;
-    options.texts = 1, options.otherMarks = 0;
+    options.texts = 1;
+    options.otherMarks = 0;
     EXPECT_EQ(cloner->CloneForObjects(options, {beam, drilled, bare}, 1, drawing, nullptr), 2) << "the pattern itself is left alone";
     EXPECT_FALSE(cloner->NeedsNumbering());
     EXPECT_EQ(all.GetActiveDrawingId(), 0);

@@ -86,7 +86,10 @@ TEST_F(CopiedViews, ClonesNameTheGridAndTheHeightsOfTheirOwnPart) {
     Commit();
     Number();
     Commit();
-    Set([](drDrawing_s& d) { d.grid.grid_on = d.dimensioning.create_elevation_dims = 1, d.views.cre_top_view = 2; });
+    Set([](drDrawing_s& d) {
+        d.grid.grid_on = d.dimensioning.create_elevation_dims = 1;
+        d.views.cre_top_view = 2;
+    });
     const int pattern = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(first)), assembly = library->GetAssemblyOf(second),
               own = MakeDrawing(KIND_ASSEMBLY, assembly);
     const Told_s expected = Told(own);
@@ -113,7 +116,10 @@ TEST_F(CopiedViews, DrawingsOfSeveralTellWhatTheirSourcesDo) {
     all.CloseDrawing("save");
     struct Listed_s : DrawingSettings_s {
         int drawing = 0;
-        int GetDrawingListSelection(std::vector<int>& selected) override { return selected = {drawing}, 1; }
+        int GetDrawingListSelection(std::vector<int>& selected) override {
+            selected = {drawing};
+            return 1;
+        }
     } list;
     list.drawing = drawing;
     drawings::Register(list);
@@ -258,7 +264,10 @@ TEST_F(CopiedViews, ClonesMarkWhatIsLeftOfSeveralEqualParts) {
     Commit();
     Number();
     Commit();
-    Set([](drDrawing_s& d) { d.part_mark.merge = 1, d.views.cre_cuts = 0; });
+    Set([](drDrawing_s& d) {
+        d.part_mark.merge = 1;
+        d.views.cre_cuts = 0;
+    });
     const int pattern = MakeDrawing(KIND_ASSEMBLY, all3);
     EXPECT_EQ(Told(pattern, "three").marks.count("3x"), 1u);
     for (const int other : others) {
@@ -305,7 +314,10 @@ TEST_F(CopiedViews, SectionsOfClonesShowTheirOwnPlates) {
     };
     std::vector<Case_s> cases{{{1800, 4000, 4000}, 2}, {{1500, 4000, 1500}, 2}, {{1500, 0, 0}, 1}, {{0, 4000, 4000}, 1}, {{0, 0, 0}, 0}};
     const int first = girder(0, {1500, 4000, 4000});
-    for (double y = 3000; Case_s & other : cases) other.assembly = girder(y, other.places), y += 3000;
+    for (double y = 3000; Case_s & other : cases) {
+        other.assembly = girder(y, other.places);
+        y += 3000;
+    }
     Commit();
     Number();
     Commit();

@@ -20,9 +20,15 @@ using namespace drawings;
 namespace {
 
 struct DrawingOptions : WorkshopDrawings {
-    DrawingOptions() { firm.values = usualOptions(), drawings::options::SetInstance(&firm); }
+    DrawingOptions() {
+        firm.values = usualOptions();
+        drawings::options::SetInstance(&firm);
+    }
     ~DrawingOptions() override { drawings::options::SetInstance(nullptr); }
-    void SetOnly(const std::string& name, const std::string& value) { firm.values = usualOptions(), firm.values[name] = value; }
+    void SetOnly(const std::string& name, const std::string& value) {
+        firm.values = usualOptions();
+        firm.values[name] = value;
+    }
 
     // Everything that is drawn, one piece a line
     std::string Picture(int id) {
@@ -69,7 +75,8 @@ TEST_F(DrawingOptions, WriteNumbersAsTheFirmWants) {
     };
     for (const auto& c : cases) {
         drDimension_s d;
-        d.units = c.units, d.grouping = true;
+        d.units = c.units;
+        d.grouping = true;
         firm.values = usualOptions();
         EXPECT_EQ(all.FormatDimension(d, c.length), c.otherwise) << c.option;
         SetOnly(c.option, c.value);
@@ -89,24 +96,43 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
         const int shortLine = all.GetMembers(tiedSet(view, {{0, 0, {0, 0, 0}}, {0, 0, {1000, 0, 0}}}, {0, 1, 0}, 20, pattern)).front();
         drDimension_s changed;
         ASSERT_TRUE(all.ReadRecord(line, changed));
-        changed.id = changed.set = 0, changed.clouds = {{0, 0, 0}};
+        changed.id = changed.set = 0;
+        changed.clouds = {{0, 0, 0}};
         const int moved = state().current->Insert(changed);
         drDimension_s corner;
-        corner.view = view, corner.main_type = 3, corner.points = {{500, 0, 0}, {0, 500, 0}}, corner.distance = 40;
+        corner.view = view;
+        corner.main_type = 3;
+        corner.points = {{500, 0, 0}, {0, 500, 0}};
+        corner.distance = 40;
         const int angle = state().current->Insert(corner);
         drGridLine_s axis;
-        axis.view = view, axis.text = "A", axis.points = {Vector_c{0, 0, 0}, {0, 500, 0}};
-        axis.places.Take(16 + GRID_SHOWN), axis.text_frame.Take(2), axis.offset.Take(10);
+        axis.view = view;
+        axis.text = "A";
+        axis.points = {Vector_c{0, 0, 0}, {0, 500, 0}};
+        axis.places.Take(16 + GRID_SHOWN);
+        axis.text_frame.Take(2);
+        axis.offset.Take(10);
         const int grid = state().current->Insert(axis);
         drSectionMark_s cut;
-        cut.view = view, cut.label_text = "A", cut.start = {500, 300, 0}, cut.end = {500, 0, 0};
+        cut.view = view;
+        cut.label_text = "A";
+        cut.start = {500, 300, 0};
+        cut.end = {500, 0, 0};
         const int section = state().current->Insert(cut);
         drWeldMark_s seam;
-        seam.view = view, seam.above.type = 10, seam.above.size = 6.35, seam.above.length = 914.4, seam.above.angle = 45;
+        seam.view = view;
+        seam.above.type = 10;
+        seam.above.size = 6.35;
+        seam.above.length = 914.4;
+        seam.above.angle = 45;
         const int weld = state().current->Insert(seam);
         const auto viewOfBeam = [&](int type, const char* name, const Vector_c& up, int placement) {
             drView_s record = *state().current->View(AddView({0, 0, 0}, 10));
-            record.part_id = 1, record.view_type = type, record.name = name, record.placement |= placement, record.label.value = {};
+            record.part_id = 1;
+            record.view_type = type;
+            record.name = name;
+            record.placement |= placement;
+            record.label.value = {};
             record.system = record.display_system = {{0, 0, 0}, {1, 0, 0}, up};
             EXPECT_TRUE(state().current->store.Update(record));
             return record.id;
@@ -147,7 +173,9 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
                                                                                                                         << after;
         }
 
-        corner.id = corner.state = 0, corner.points[1] = {400, 250, 0}, corner.sub_type = 3;
+        corner.id = corner.state = 0;
+        corner.points[1] = {400, 250, 0};
+        corner.sub_type = 3;
         const int slope = state().current->Insert(corner);
         const int leaning = all.GetMembers(tiedSet(view, {{0, 0, {0, 0, 0}}, {0, 0, {-50, 1000, 0}}}, {1, 0.05, 0}, 20, pattern)).front();
         const std::tuple<const char*, const char*, int> changes[] = {{"QZ_ANGLE_DIMENSION_SYMBOL_SIZE_FACTOR", "2", angle},
@@ -166,7 +194,8 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
                         {"QZ_ALLOW_INCH_MARK_IN_WELD_SYMBOLS", "TRUE", "1/4\"", "36\""},
                         {"QZ_USE_ONLY_INCHES_IN_WELD_LENGTH", "FALSE", "1/4", "3'-0"}};
         for (const auto& c : inInches) {
-            SetOnly(c.option, c.value), firm.values["QZ_IMPERIAL"] = "TRUE";
+            SetOnly(c.option, c.value);
+            firm.values["QZ_IMPERIAL"] = "TRUE";
             const std::string picture = Picture(weld);
             for (const std::string text : {c.size, c.length})
                 EXPECT_TRUE(picture.find('"' + text + "\" ") != picture.npos) << text << " in\n" << picture;
@@ -179,10 +208,14 @@ TEST_F(DrawingOptions, SayWhichLinesOfPartsAreDrawn) {
     const int plate = Plate("PL10", {{1000, -100, 8.6}, {1000, 100, 8.6}, {1200, 100, 8.6}, {1200, -100, 8.6}});
     Weld(beam, plate, 4, false);
     const int bolts = Bolts({beam, plate}, {1050, 0, 0}, {1150, 0, 0}, "80");
-    Edit<db_bolt_s>(bolts, [](db_bolt_s& b) { b.structure = 0x3e, b.cutLength = 60; });
+    Edit<db_bolt_s>(bolts, [](db_bolt_s& b) {
+        b.structure = 0x3e;
+        b.cutLength = 60;
+    });
     Number();
     Set([](drDrawing_s& d) {
-        d.views.ViewShorteningOn = 1, d.views.cre_front_view = d.views.cre_top_view = d.views.Create3dView = 2;
+        d.views.ViewShorteningOn = 1;
+        d.views.cre_front_view = d.views.cre_top_view = d.views.Create3dView = 2;
         d.parts.classes.classes[0] = 4;
     });
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
@@ -211,8 +244,11 @@ TEST_F(DrawingOptions, SayWhichLinesOfPartsAreDrawn) {
 TEST_F(DrawingOptions, ChangeTheDrawingOfAnAssembly) {
     MakeReferenceBeam();
     Set([](drDrawing_s& d) {
-        d.views.ViewShorteningOn = d.views.HoleSymbol = 1, d.views.cre_front_view = d.views.cre_top_view = 2;
-        d.parts.classes.classes[0] = 1, d.dimensioning.PartPositionTo = 3, d.part_mark.ArrowType = d.bolt_mark.ArrowType = 2;
+        d.views.ViewShorteningOn = d.views.HoleSymbol = 1;
+        d.views.cre_front_view = d.views.cre_top_view = 2;
+        d.parts.classes.classes[0] = 1;
+        d.dimensioning.PartPositionTo = 3;
+        d.part_mark.ArrowType = d.bolt_mark.ArrowType = 2;
     });
     const auto draw = [&] {
         const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
@@ -255,7 +291,8 @@ TEST_F(DrawingOptions, NameTheViewsOfPlansAndTellWhetherEmptyOnesStay) {
         std::vector<int> levels;
         for (const double z : {0, 4000}) {
             applView_t level;
-            level.name = z > 0 ? "+4000" : "+0", level.depth_up = level.depth_down = 500;
+            level.name = z > 0 ? "+4000" : "+0";
+            level.depth_up = level.depth_down = 500;
             level.view_system = level.display_system = geometry::CoordinateSystem({0, 0, z}, {1, 0, 0}, {0, 1, 0});
             model::store::Db(1).Insert(level);
             levels.push_back(level.id);
@@ -354,12 +391,17 @@ TEST_F(DrawingOptions, FilterWhatAnchorPlansShow) {
 
 TEST_F(DrawingOptions, TellWhereAFlatPartIsBent) {
     db_part_s part;
-    part.profile = "PL10*150", part.material = "S235JR", part.name = "BENT";
+    part.profile = "PL10*150";
+    part.material = "S235JR";
+    part.name = "BENT";
     const int plate = library->CreatePolybeam(part, {{0, 0, 0}, {300, 0, 0}, {300, 0, 400}});
     Number();
     int drawing = 0;
     const auto make = [&](bool isFlat) {
-        Set([isFlat](drDrawing_s& d) { d.views.Unfolded = isFlat, d.views.cre_front_view = d.views.cre_top_view = 2; });
+        Set([isFlat](drDrawing_s& d) {
+            d.views.Unfolded = isFlat;
+            d.views.cre_front_view = d.views.cre_top_view = 2;
+        });
         drawing = MakeDrawing(KIND_SINGLE_PART, plate);
         EXPECT_TRUE(all.OpenDrawing(drawing, 0));
         ExpectLegible(isFlat ? "flat" : "bent");
@@ -385,7 +427,10 @@ TEST_F(DrawingOptions, TellWhereAFlatPartIsBent) {
     all.CloseDrawing("no");
 
     firm.values["QZ_IMPERIAL"] = "TRUE";
-    Edit<db_part_s>(plate, [](db_part_s& p) { p.contour[1].chamfer = 2, p.contour[1].x = 20.875; });
+    Edit<db_part_s>(plate, [](db_part_s& p) {
+        p.contour[1].chamfer = 2;
+        p.contour[1].x = 20.875;
+    });
     ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
     std::string inInches;
     for (const int id : all.GetViews())
@@ -395,7 +440,9 @@ TEST_F(DrawingOptions, TellWhereAFlatPartIsBent) {
 
 TEST_F(DrawingOptions, LeaveOutTheLinesOfBendsAndShowStuds) {
     db_part_s part;
-    part.profile = "PL10*150", part.material = "S235JR", part.name = "BENT";
+    part.profile = "PL10*150";
+    part.material = "S235JR";
+    part.name = "BENT";
     const int plate = library->CreatePolybeam(part, {{0, 0, 0}, {300, 0, 0}, {600, 0, 100}});
     beam = Beam({0, 1000, 0}, {600, 1000, 0});
     const int studs = Bolts({beam}, {200, 1000, 0}, {300, 1000, 0}, "80");
@@ -431,19 +478,31 @@ TEST_F(DrawingOptions, LeaveOutTheLinesOfBendsAndShowStuds) {
 
 TEST_F(DrawingOptions, SlopeTheDiagonalsOfMeshesAndEnlargeTheEndsOfBars) {
     db_rebar_s mesh;
-    mesh.kind = 6, mesh.length = 500, mesh.width = 200, mesh.spacings = {150}, mesh.crossSpacings = {200};
-    mesh.grade = "A500HW", mesh.size = mesh.crossSize = "8", mesh.polygons = {{{{0, 0, 0}, {500, 0, 0}, {500, 200, 0}}}};
+    mesh.kind = 6;
+    mesh.length = 500;
+    mesh.width = 200;
+    mesh.spacings = {150};
+    mesh.crossSpacings = {200};
+    mesh.grade = "A500HW";
+    mesh.size = mesh.crossSize = "8";
+    mesh.polygons = {{{{0, 0, 0}, {500, 0, 0}, {500, 200, 0}}}};
     db_rebar_s bar;
-    bar.grade = "A500HW", bar.size = "16", bar.polygons = {{{{0, 0, 0}, {500, 0, 0}}}};
+    bar.grade = "A500HW";
+    bar.size = "16";
+    bar.polygons = {{{{0, 0, 0}, {500, 0, 0}}}};
     const int models[] = {model::store::Db(1).Insert(mesh), model::store::Db(1).Insert(bar)};
     Draw("G   [1]", [&] {
         drPart_s part;
-        part.view = AddView({0, 0, 0}, 10), part.kind = GR_K_REBAR, part.model = models[0];
+        part.view = AddView({0, 0, 0}, 10);
+        part.kind = GR_K_REBAR;
+        part.model = models[0];
         part.mesh = drMesh_s{.representation = 4};
         const int id = state().current->Insert(part);
         drBars_s lines;
-        lines.representation = 0, lines.straight_symbol = 1;
-        part.model = models[1], part.bars = lines;
+        lines.representation = 0;
+        lines.straight_symbol = 1;
+        part.model = models[1];
+        part.bars = lines;
         const int barId = state().current->Insert(part);
         const auto slopes = [&] {
             std::string signs;

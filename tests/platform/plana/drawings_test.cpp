@@ -64,7 +64,8 @@ TEST_F(Drawings, TellThePaperThatTheirSheetNeedsNow) {
     ASSERT_TRUE(all.OpenDrawing(id, 0));
     drSheet_s sheet;
     ASSERT_TRUE(all.ReadRecord(all.GetObjectIds(GR_O_SHEET).at(0), sheet));
-    sheet.width = 841, sheet.height = 594;
+    sheet.width = 841;
+    sheet.height = 594;
     ASSERT_TRUE(all.WriteRecord(sheet));
     double width = 0, height = 0;
     ASSERT_TRUE(all.GetPaperSize(id, width, height));

@@ -22,7 +22,10 @@ struct FollowingDrawings : WorkshopDrawings {
     }
     static void ChangeGrid(const std::string& x, const std::string& labels) {  // as its dialog does
         const db_grid_s before = *model::store::Db(1).Get<db_grid_s>(model::store::Db(1).Ids(DB_RASTER).front());
-        Edit<db_grid_s>(before.id, [&](db_grid_s& grid) { grid.coordinates[0] = x, grid.labels[0] = labels; });
+        Edit<db_grid_s>(before.id, [&](db_grid_s& grid) {
+            grid.coordinates[0] = x;
+            grid.labels[0] = labels;
+        });
         model::objects::FollowGrid(before, *model::store::Db(1).Get<db_grid_s>(before.id));
         Commit();
     }
@@ -40,10 +43,14 @@ struct FollowingDrawings : WorkshopDrawings {
         std::ranges::sort(points, {}, &Vector_c::x);
         std::vector<Feature_s> free;
         for (const Vector_c& one : points) free.push_back({0, 0, one});
-        giveSetPoints(set, free), keepSet(set);
+        giveSetPoints(set, free);
+        keepSet(set);
     }
     void Round(size_t corner, double radius) {  // of the opening
-        Edit<db_part_s>(opening, [&](db_part_s& part) { part.contour[corner].chamfer = 2, part.contour[corner].x = radius; });
+        Edit<db_part_s>(opening, [&](db_part_s& part) {
+            part.contour[corner].chamfer = 2;
+            part.contour[corner].x = radius;
+        });
     }
     void DimensionGroups(int type) {
         Set([this, type](drDrawing_s& d) {
@@ -73,7 +80,8 @@ TEST_F(FollowingDrawings, RunningDimensionsCountFromALineThatHasMoved) {
                 all.DeleteObjectById(id);
                 continue;
             }
-            d.sub_type = 2, all.WriteRecord(d);
+            d.sub_type = 2;
+            all.WriteRecord(d);
             AddPoint(id, {3000, 500, 0});
             ASSERT_TRUE(all.FlipDimensionSet(id, nullptr));
         }
@@ -174,8 +182,11 @@ TEST_F(FollowingDrawings, DimensioningAnewKeepsTheUsersOwnDimensions) {
 TEST_F(FollowingDrawings, AnotherScaleReachesViewsThatWereMadeSmallerForTheirSheet) {
     Set([](drDrawing_s& d) {
         d.views.ViewShorteningOn = 0;
-        d.layout.autoscale = 1, d.layout.view_scales = "10 15 20 30";
-        d.layout.size_searching_mode = 1, d.layout.width = 584, d.layout.height = 410;
+        d.layout.autoscale = 1;
+        d.layout.view_scales = "10 15 20 30";
+        d.layout.size_searching_mode = 1;
+        d.layout.width = 584;
+        d.layout.height = 410;
     });
     beam = Beam({0, 0, 0}, {7000, 0, 0});
     Number();
@@ -207,10 +218,15 @@ TEST_F(FollowingDrawings, ViewsThatTheUserHasScaledAreAsLegible) {
 TEST_F(FollowingDrawings, DetailsAndSectionsStayLargeWhenTheRestGetsSmaller) {
     for (const char* ofSections : {"", "5 12 15"}) {
         Set([ofSections](drDrawing_s& d) {
-            d.layout.autoscale = 1, d.layout.view_scales = "10 20 50", d.layout.cut_scales = ofSections;
+            d.layout.autoscale = 1;
+            d.layout.view_scales = "10 20 50";
+            d.layout.cut_scales = ofSections;
             d.views.ViewShorteningOn = 0;
-            d.layout.als_width = 584, d.layout.als_height = 410;
-            d.layout.size_searching_mode = 1, d.layout.width = 584, d.layout.height = 410;
+            d.layout.als_width = 584;
+            d.layout.als_height = 410;
+            d.layout.size_searching_mode = 1;
+            d.layout.width = 584;
+            d.layout.height = 410;
         });
         beam = Beam({0, 0, 0}, {3500, 0, 0}, *ofSections ? "IPE300" : "IPE330");
         Weld(beam, Plate("PL10", {{1000, 150, 0}, {1400, 150, 0}, {1400, 400, 0}, {1000, 400, 0}}), 5, false);
@@ -223,7 +239,8 @@ TEST_F(FollowingDrawings, DetailsAndSectionsStayLargeWhenTheRestGetsSmaller) {
         detail.Fields().scale = 5;
         ASSERT_TRUE(all.CreateDetailView({100, 100, 0}, detail, *mark) && all.InsertDetailMark(*mark, detail.GetWorld()));
         const auto section = all.GetSectionMark(0, World());
-        section->SetSectionStart({2000, -300, 0}), section->SetSectionEnd({2000, 300, 0});
+        section->SetSectionStart({2000, -300, 0});
+        section->SetSectionEnd({2000, 300, 0});
         grclaView_c cut;
         cut.Fields().scale = 10;
         ASSERT_TRUE(all.InsertSectionView(cut, *section));
@@ -479,7 +496,8 @@ TEST_F(FollowingDrawings, DimensionsInAPlanStayAtTheCornerOfAPartThatIsTurned) {
     const auto turn = [&](double x, double y) {  // about its first corner
         Edit<db_part_s>(plate, [&](db_part_s& part) {
             const Vector_c along = geometry::Normalised(Vector_c{x, y, 0}), across{-along.y, along.x, 0}, corner = part.contour[0].p;
-            part.contour[1].p = corner + along * 400, part.contour[2].p = corner + along * 400 + across * 200;
+            part.contour[1].p = corner + along * 400;
+            part.contour[2].p = corner + along * 400 + across * 200;
             part.contour[3].p = corner + across * 200;
         });
         Commit();
@@ -546,7 +564,11 @@ TEST_F(FollowingDrawings, LevelMarksByHandGoUpAndDownWithTheirPart) {
     Commit();
     Open(elevation);
     drText_s text;
-    text.view = World(), text.category = GR_T_LEVEL_MARK, text.kind = 16, text.model = beam, text.precision = 3;
+    text.view = World();
+    text.category = GR_T_LEVEL_MARK;
+    text.kind = 16;
+    text.model = beam;
+    text.precision = 3;
     text.first = text.second = text.third = text.position = {3000, 3675, 0};
     double level = 0, second = 0;
     ASSERT_TRUE(all.GetLevelValues(text.first, beam, text.view, level, second));
@@ -576,7 +598,10 @@ TEST_F(FollowingDrawings, NotesGoAlongWithTheirPartWhereverTheUserHasPutThem) {
     Open(elevation);
     grclaText_c note;
     drText_s& text = note.Fields();
-    text.view = World(), text.category = GR_T_NOTE, text.kind = 10002, text.model = beam;
+    text.view = World();
+    text.category = GR_T_NOTE;
+    text.kind = 10002;
+    text.model = beam;
     text.associated = all.GetDrawingObjectOf(beam, text.view);
     text.first = text.second = text.third = text.position = {2000, 3600, 0};
     ASSERT_TRUE(note.Insert());
@@ -608,7 +633,10 @@ TEST_F(FollowingDrawings, LevelMarksStayBesideTheStructureAndOnThePartToWhichThe
     Open(elevation);
     grclaText_c mark;
     drText_s& text = mark.Fields();
-    text.view = World(), text.category = GR_T_LEVEL_MARK, text.kind = 16, text.model = beam;
+    text.view = World();
+    text.category = GR_T_LEVEL_MARK;
+    text.kind = 16;
+    text.model = beam;
     text.first = text.second = text.third = text.position = {-2000, 3675, 0};
     mark.SetLevel(3675, 3675);
     ASSERT_TRUE(mark.Insert());
@@ -657,7 +685,10 @@ TEST_F(FollowingDrawings, ACountOfRoundingsThatTheUserHasCorrectedStays) {
     Round(2, 50);
     EXPECT_EQ(updated(), Lines_t{"3x R 30"});
     for (const int id : all.GetObjectIds(GR_O_DIMENSION))
-        if (drDimension_s d; all.ReadRecord(id, d) && d.prefix.text == "3x R ") d.prefix.text = "6x R ", all.WriteRecord(d);
+        if (drDimension_s d; all.ReadRecord(id, d) && d.prefix.text == "3x R ") {
+            d.prefix.text = "6x R ";
+            all.WriteRecord(d);
+        }
     Save();
     EXPECT_EQ(updated(), Lines_t{"6x R 30"});
     Save();
@@ -673,12 +704,17 @@ TEST_F(FollowingDrawings, ACopiedNoteTellsOfThePartToWhichItPoints) {
     Commit();
     Open(plan);
     drMarkElement_s profile;
-    profile.kind = 24, profile.name = "PROFILE";
+    profile.kind = 24;
+    profile.name = "PROFILE";
     drText_s note;
-    note.view = World(), note.category = GR_T_NOTE, note.kind = 10001, note.model = first;
+    note.view = World();
+    note.category = GR_T_NOTE;
+    note.kind = 10001;
+    note.model = first;
     note.content = all.StoreText(0, all.BuildMarkContent({profile}));
     note.associated = all.GetDrawingObjectOf(first, note.view);
-    note.first = note.second = note.third = {500, 75, 0}, note.position = {700, 400, 0};  // on its upper edge
+    note.first = note.second = note.third = {500, 75, 0};
+    note.position = {700, 400, 0};  // on its upper edge
     ASSERT_TRUE(state().current->Insert(note));
     for (const double y : {10.0, 1000.0, 500.0})  // along its part, to the other one, beside both
         ASSERT_TRUE(all.CopyObjects({{note.id, 0, GR_O_TEXT}}, {}, note.view, {300, y, 0}, note.view));

@@ -77,7 +77,9 @@ TEST_F(ObjectDrawings, FollowTheirPartAndKeepWhatTheUserPlaced) {
 
 TEST_F(ObjectDrawings, MarkABentPartOnItsLongestLeg) {
     db_part_s rail;
-    rail.profile = "CHS42.4*3.2", rail.material = "S235JR", rail.name = "RAIL";
+    rail.profile = "CHS42.4*3.2";
+    rail.material = "S235JR";
+    rail.name = "RAIL";
     const int id = library->CreatePolybeam(rail, {{250, 0, 1200}, {2250, 0, 2800}, {2250, 900, 2800}});
     Number();
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(drawings::KIND_SINGLE_PART, id), 0));
@@ -90,7 +92,9 @@ TEST_F(ObjectDrawings, MarkABentPartOnItsLongestLeg) {
 
 TEST_F(ObjectDrawings, TellTheRadiusOfABendOnItsInnerSide) {
     db_part_s rail;
-    rail.profile = "CHS42.4*3.2", rail.material = "S235JR", rail.name = "RAIL";
+    rail.profile = "CHS42.4*3.2";
+    rail.material = "S235JR";
+    rail.name = "RAIL";
     const int id = library->CreatePolybeam(rail, {{0, 0, 0}, {1000, 0, 0}, {1000, 0, 900}});
     ASSERT_TRUE(library->SetCornerChamfer(id, 1, {{}, 2, 0, 150, 0}));
     Number();

@@ -31,15 +31,18 @@ struct MarkOptions : WorkshopDrawings {
     }
     std::string Text(int kind, const std::string& name, int object, int world = 0) {
         drMarkElement_s element;
-        element.kind = kind, element.name = name;
+        element.kind = kind;
+        element.name = name;
         const int content = all.StoreText(0, all.BuildMarkContent({element}));
         return drawings::plainText(content, {object, world, 0, {}});
     }
     int Bolted(int a, int b, bool inShop, double slot = 0, int structure = 6) {
         const int id = Bolts({a, b}, {500, 0, 0}, {600, 0, 0}, "70");
         Edit<db_bolt_s>(id, [&](db_bolt_s& bolts) {
-            bolts.assemblyType = inShop, bolts.structure = structure;
-            bolts.slotX = slot, bolts.slots = slot > 0 ? 3 : 0;
+            bolts.assemblyType = inShop;
+            bolts.structure = structure;
+            bolts.slotX = slot;
+            bolts.slots = slot > 0 ? 3 : 0;
         });
         return id;
     }
@@ -56,7 +59,9 @@ TEST_F(MarkOptions, TellTheSizeOfBoltsAndHolesAsAFirmWritesIt) {
         const int plan = AddView();
         for (const int bolts : {shop, site}) {
             drPart_s part;
-            part.view = plan, part.model = bolts, part.kind = GR_K_BOLT;
+            part.view = plan;
+            part.model = bolts;
+            part.kind = GR_K_BOLT;
             drawings::state().current->Insert(part);
         }
         const std::string each = "%BOLT_NUMBER%xD%BOLT_DIAMETER%";
@@ -221,7 +226,10 @@ TEST_F(MarkOptions, LeaveOutMarksThatAFirmDoesNotWant) {
     Number();
     Commit();
     bool outOfPlane = true, merge = false;
-    Set([&](drDrawing_s& d) { d.part_mark.out_of_plane = outOfPlane, d.part_mark.merge = merge; });
+    Set([&](drDrawing_s& d) {
+        d.part_mark.out_of_plane = outOfPlane;
+        d.part_mark.merge = merge;
+    });
     const auto marked = [&] {
         std::multiset<int> objects;
         const int drawing = MakePlan(50);
@@ -260,7 +268,9 @@ TEST_F(MarkOptions, PlansMarkConnectionsThatSaySomethingAndEachAssemblyOnce) {
               plate = Plate("PL20", {{110, -100, -150}, {110, 100, -150}, {110, 100, 150}, {110, -100, 150}});
     Weld(frameBeam, plate, 6, true);
     db_joint_c_tag joint;
-    joint.main = column, joint.secondaries = {frameBeam}, joint.code = "M1";
+    joint.main = column;
+    joint.secondaries = {frameBeam};
+    joint.code = "M1";
     ASSERT_TRUE(model::store::Db(1).Insert(joint));
     ASSERT_TRUE(model::store::Db(1).SetHeader(plate, {.father = joint.id}));
     Commit();
@@ -269,7 +279,11 @@ TEST_F(MarkOptions, PlansMarkConnectionsThatSaySomethingAndEachAssemblyOnce) {
     Choose({});
     settings.texts["CONNECTION_CODE"] = joint.code;
     int content = 0;
-    Set([&](drDrawing_s& d) { d.part_mark.for_sec = 0, d.connection_mark.create = 1, d.connection_mark.content[0] = content; });
+    Set([&](drDrawing_s& d) {
+        d.part_mark.for_sec = 0;
+        d.connection_mark.create = 1;
+        d.connection_mark.content[0] = content;
+    });
     const auto marked = [&] {
         std::multiset<int> objects;
         for (const int id : all.GetObjectIds(GR_O_MARK)) objects.insert(all.GetModelObject(id));
@@ -284,7 +298,8 @@ TEST_F(MarkOptions, PlansMarkConnectionsThatSaySomethingAndEachAssemblyOnce) {
     all.CloseDrawing("no");
 
     drMarkElement_s code;
-    code.kind = 16, code.name = "CONNECTION_CODE";
+    code.kind = 16;
+    code.name = "CONNECTION_CODE";
     content = all.StoreText(0, all.BuildMarkContent({code}));
     const int drawing = MakePlan(20);
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
@@ -330,7 +345,10 @@ TEST_F(MarkOptions, ShowSinglePartsInTheirAssemblyAsAFirmDoes) {
     MakeReferenceBeam();
     std::string file;
     Set([&](drDrawing_s& d) {
-        d.layout.include_single_parts = 1, d.layout.autoscale = 0, d.layout.single_attrib_file = file, d.views.cre_end_views = 2;
+        d.layout.include_single_parts = 1;
+        d.layout.autoscale = 0;
+        d.layout.single_attrib_file = file;
+        d.views.cre_end_views = 2;
     });
     settings.singleParts = [](drDrawing_s& d) { d.dimensioning.screw_main_internal = 0; };
     struct Shown_s {
@@ -346,7 +364,10 @@ TEST_F(MarkOptions, ShowSinglePartsInTheirAssemblyAsAFirmDoes) {
             drView_s view;
             all.ReadRecord(id, view);
             if (view.part_id != object) continue;
-            if (view.view_type == GR_V_FRONT) found.scale = view.scale, found.hasGaps = !view.cuts_x.empty();
+            if (view.view_type == GR_V_FRONT) {
+                found.scale = view.scale;
+                found.hasGaps = !view.cuts_x.empty();
+            }
             found.tellsHoles |= std::ranges::count(Values(view.world), 70) > 0;
             found.hasEnds |= view.view_type == GR_V_LEFT || view.view_type == GR_V_RIGHT;
         }
@@ -381,7 +402,10 @@ TEST_F(MarkOptions, TellWeldsAsAFirmDoes) {
     const int main = Beam({0, 0, 0}, {2000, 0, 0}),
               rib = Plate("PL10", {{500, -139.3, 3.55}, {500, -139.3, 70}, {500, 139.3, 70}, {500, 139.3, 3.55}}),
               apart = Plate("PL10", {{900, -100, 6.55}, {900, -100, 70}, {900, 100, 70}, {900, 100, 6.55}});
-    Edit<db_weld_s>(Weld(main, rib, 4, true), [](db_weld_s& weld) { weld.seams[0].length = 50, weld.seams[0].pitch = 150; });
+    Edit<db_weld_s>(Weld(main, rib, 4, true), [](db_weld_s& weld) {
+        weld.seams[0].length = 50;
+        weld.seams[0].pitch = 150;
+    });
     Commit();
     Number();
     Commit();
@@ -484,11 +508,17 @@ TEST_F(MarkOptions, ClonesTellTheCutsAndHolesThatTheirPatternLacks) {
 TEST_F(MarkOptions, AFurtherSheetTellsWhatTheFirstOneDoes) {  // also of neighbours
     MakeReferenceBeam();
     const int column = Beam({-130, -1500, 0}, {-130, 1500, 0}, "HEA240");
-    Edit<db_bolt_s>(library->GetBolts(endPlate).front(), [&](db_bolt_s& b) { b.parts = {endPlate, column}, b.structure = 0; });
+    Edit<db_bolt_s>(library->GetBolts(endPlate).front(), [&](db_bolt_s& b) {
+        b.parts = {endPlate, column};
+        b.structure = 0;
+    });
     Commit();
     Number();
     Commit();
-    Set([](drDrawing_s& d) { d.neighbours.np_which = 4, d.neighbour_mark.create = 1; });
+    Set([](drDrawing_s& d) {
+        d.neighbours.np_which = 4;
+        d.neighbour_mark.create = 1;
+    });
     const int drawing = MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(beam));
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     const drView_s view = *drawings::state().current->ViewById(all.GetViews().front());

@@ -52,7 +52,10 @@ struct ObjectDrawings : Drawings {  // with parts to draw
         if (!all.CanHaveDrawing(kind, object)) return 0;
         std::string name;
         all.BeginCreationScope();
-        if (!all.GetDrawingName(kind, object, 1, name)) return all.EndCreationScope(), 0;
+        if (!all.GetDrawingName(kind, object, 1, name)) {
+            all.EndCreationScope();
+            return 0;
+        }
         all.SetDrawingDatabaseName(name);
         all.BeginCreation();
         all.OpenTables(1);

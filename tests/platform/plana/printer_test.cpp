@@ -16,7 +16,8 @@ TEST(PresentationPrinter, LeavesOutTheEmptyPage) {
         std::ofstream stream(folder / "a b.dpm", std::ios::binary);
         grprBinarySerializer_c file(static_cast<std::ostream&>(stream));
         grprBinaryHeader_s header;
-        header.width = 210, header.height = 3 * 297;
+        header.width = 210;
+        header.height = 3 * 297;
         file.SerializeHeader(header);
         grprGraphicalPrimitiveGroup_ci group(1, 1, 1, {});
         group.Add(new grprLineSegmentPrimitive_ci({10, 300, 0}, {200, 3 * 297 - 10, 0}));

@@ -13,7 +13,8 @@ TEST_F(WorkshopDrawings, TellARowOfEqualPartsOnce) {
     Commit();
     Set([](drDrawing_s& d) {
         d.part_mark.merge = true;
-        d.dimensioning.combine_part_dimensions = 2, d.dimensioning.min_parts_num_to_combine = 3;
+        d.dimensioning.combine_part_dimensions = 2;
+        d.dimensioning.min_parts_num_to_combine = 3;
     });
     const int drawing = MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(beam));
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));

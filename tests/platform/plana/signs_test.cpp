@@ -43,7 +43,10 @@ struct Signs : WorkshopDrawings {
 TEST_F(Signs, AreDrawnWhereTheyAreWanted) {
     beam = Beam({0, 0, 0}, {600, 0, 0});  // north is up
     db_chamfer_s chamfer;
-    chamfer.part = beam, chamfer.start = {0, 150, 75}, chamfer.end = {600, 150, 75}, chamfer.x = chamfer.y = 5;
+    chamfer.part = beam;
+    chamfer.start = {0, 150, 75};
+    chamfer.end = {600, 150, 75};
+    chamfer.x = chamfer.y = 5;
     ASSERT_TRUE(model::store::Db(1).Insert(chamfer));
     const int rib = Plate("PL10", {{300, -139, 4}, {300, -139, 70}, {300, 139, 70}, {300, 139, 4}});
     Weld(beam, rib, 4, false);
@@ -72,8 +75,15 @@ TEST_F(Signs, TellWhereAPlateIsWeldedOrBolted) {
     Weld(beam, end, 6, true);
     const int cleat = Plate("PL10", {{-5, -80, -50}, {-5, -80, 50}, {-5, 80, 50}, {-5, 80, -50}});
     db_bolt_s bolts;
-    bolts.size = 20, bolts.hole = 22, bolts.standard = "7990", bolts.distX = "60", bolts.distY = "0", bolts.shape = 1;
-    bolts.structure = 0x3e, bolts.assemblyType = bolts.connectAssemblies = 1, bolts.cutLength = 60;
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.standard = "7990";
+    bolts.distX = "60";
+    bolts.distY = "0";
+    bolts.shape = 1;
+    bolts.structure = 0x3e;
+    bolts.assemblyType = bolts.connectAssemblies = 1;
+    bolts.cutLength = 60;
     const geometry::SystemScope face(geometry::CoordinateSystem({-10, -30, 0}, {0, 1, 0}, {0, 0, 1}));
     library->CreateBolts(bolts, {beam, cleat}, {}, {60, 0, 0});
     const geometry::SystemScope global{geoTransformation_t()};
@@ -147,9 +157,15 @@ TEST_F(Signs, BoltsSeenEndOnShowTheirHeadsAlone) {
     beam = Beam({0, 0, 0}, {600, 0, 0});
     const int plate = Plate("PL10", {{100, -80, 8.55}, {300, -80, 8.55}, {300, 80, 8.55}, {100, 80, 8.55}});
     db_bolt_s bolts;
-    bolts.size = 20, bolts.hole = 22, bolts.standard = "7990";
-    bolts.distX = "100", bolts.distY = "80", bolts.shape = 1;
-    bolts.structure = 0x3e, bolts.assemblyType = bolts.connectAssemblies = 1, bolts.cutLength = 60;
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.standard = "7990";
+    bolts.distX = "100";
+    bolts.distY = "80";
+    bolts.shape = 1;
+    bolts.structure = 0x3e;
+    bolts.assemblyType = bolts.connectAssemblies = 1;
+    bolts.cutLength = 60;
     const geometry::SystemScope web(geometry::CoordinateSystem({150, 0, 13.55}, {1, 0, 0}, {0, 1, 0}));
     const int group = library->CreateBolts(bolts, {beam, plate}, {}, {100, 0, 0});
     const geometry::SystemScope global{geoTransformation_t()};

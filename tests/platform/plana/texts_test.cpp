@@ -36,7 +36,9 @@ TEST_F(Drawings, MarkContentsSurviveTheirText) {
 TEST_F(Drawings, WriteLengthsAsTheirDimensionsSay) {
     drDimension_s d;
     const auto text = [&](double length, int units, int precision, int format) {
-        d.units = units, d.precision = precision, d.format = format;
+        d.units = units;
+        d.precision = precision;
+        d.format = format;
         return all.FormatDimension(d, length);
     };
     EXPECT_EQ(text(1234.5, 1, 1, 0), "1234");
@@ -56,8 +58,11 @@ TEST_F(Drawings, WriteLengthsAsTheirDimensionsSay) {
 TEST_F(Drawings, LeaveOutLinesBehindTextsAndNotBehindTheirLeaderLines) {
     Draw("G   [1]", [&] {
         const auto text = all.GetText(0, 10);
-        text->SetText("here"), text->SetPosition({100, 100, 0}), text->SetPlacingPoint(0, {20, 20, 0});
-        text->SetKind(1), text->SetArrow({0, 1, 2, 3});
+        text->SetText("here");
+        text->SetPosition({100, 100, 0});
+        text->SetPlacingPoint(0, {20, 20, 0});
+        text->SetKind(1);
+        text->SetArrow({0, 1, 2, 3});
         ASSERT_TRUE(text->Insert() && text->GetLeaderLineContainer().Prepare());
         all.PrepareLineClip();
         double beside[]{30, 40, 60, 50}, behind[]{101, 101, 102, 102};
@@ -73,8 +78,11 @@ TEST_F(Drawings, LeaderLinesDoNotCrossTheirText) {
             for (const Vector_c& tip :
                  {Vector_c{110, 96, 0}, {125, 95, 0}, {118, 112, 0}, {105, 109, 0}, {95, 90, 0}, {170, 101, 0}, {120, 20, 0}}) {
                 const auto text = all.GetText(0, 10);
-                text->SetText("here, or below"), text->SetPosition({100, 100, 0}), text->SetPlacingPoint(0, tip);
-                text->SetKind(1), text->SetFrame(frame);
+                text->SetText("here, or below");
+                text->SetPosition({100, 100, 0});
+                text->SetPlacingPoint(0, tip);
+                text->SetKind(1);
+                text->SetFrame(frame);
                 ASSERT_TRUE(text->Insert() && text->GetLeaderLineContainer().Prepare());
                 const auto tree = all.CreatePresentation(*text);
                 ASSERT_TRUE(tree);
@@ -115,7 +123,9 @@ TEST_F(Drawings, KeepTablesOfRulesAsTexts) {
 TEST_F(Drawings, KeepLayoutsAndLayersInFiles) {
     drLayout_c* layout = all.CreateLayout("A1");
     gr_layout_size_t size;
-    size.width = 841, size.height = 594, size.sheets[0] = 3;
+    size.width = 841;
+    size.height = 594;
+    size.sheets[0] = 3;
     ASSERT_TRUE(all.InsertFixedSize(layout, size));
     gr_layout_sheet_t sheet;
     sheet.margin_x = 10;
@@ -179,7 +189,10 @@ TEST_F(Drawings, KeyPlansFollowTheirDrawing) {
     ASSERT_TRUE(all.DeleteDrawing(plan));
     Draw("G   [1]", [] {});
     for (const bool isReopened : {false, true}) {
-        if (isReopened) model::store::Db(1).Journal().Commit(), all.LoadDrawingList();
+        if (isReopened) {
+            model::store::Db(1).Journal().Commit();
+            all.LoadDrawingList();
+        }
         for (const char* name : {"of before", "new"})
             EXPECT_EQ(all.FindDrawing(all.ListTables(all.OpenLayout(name)).at(0).file), 0) << name << ": that is another drawing";
     }
@@ -192,7 +205,9 @@ TEST_F(Drawings, HaveTheMarginsAndTablesOfTheirSize) {
         sheet.margin_x = margin;
         ASSERT_TRUE(all.InsertSheet(layout, sheet));
         gr_layout_size_t size;
-        size.width = margin == 10 ? 287 : 831, size.height = margin == 10 ? 200 : 584, size.sheets[0] = sheet.identifier;
+        size.width = margin == 10 ? 287 : 831;
+        size.height = margin == 10 ? 200 : 584;
+        size.sheets[0] = sheet.identifier;
         std::snprintf(size.name, sizeof size.name, "%g", margin);
         ASSERT_TRUE(all.InsertFixedSize(layout, size));
     }
@@ -202,9 +217,11 @@ TEST_F(Drawings, HaveTheMarginsAndTablesOfTheirSize) {
         sheet.layout = "firm";
         const auto margin = [&](double width, double height, int chosen) {
             drDrawing_s d = drawings::state().current->Properties();
-            d.layout.size_searching_mode = 1, d.layout.sheet = chosen;
+            d.layout.size_searching_mode = 1;
+            d.layout.sheet = chosen;
             drawings::state().current->store.Update(d);
-            sheet.width = width, sheet.height = height;
+            sheet.width = width;
+            sheet.height = height;
             return drawings::marginsOf(sheet).x;
         };
         EXPECT_EQ(margin(287, 200, 0), 10);

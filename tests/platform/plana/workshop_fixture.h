@@ -36,7 +36,8 @@ struct DrawingSettings_s : drawings::DrawingsCB_i {    // in place of the applic
     }
     int GetObjectAttribute(const std::string& name, int, std::string& text, int&, double&, int& type) override {
         if (!texts.contains(name)) return 0;
-        text = texts[name], type = 3;
+        text = texts[name];
+        type = 3;
         return 1;
     }
     int PassesFilter(const std::string& rules, int object) override {
@@ -72,7 +73,8 @@ struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs
     }
     db_grid_s Grid(const std::array<std::string, 3>& coordinates, const std::array<std::string, 3>& labels) {  // x, y, z
         db_grid_s grid;
-        std::ranges::copy(coordinates, grid.coordinates), std::ranges::copy(labels, grid.labels);
+        std::ranges::copy(coordinates, grid.coordinates);
+        std::ranges::copy(labels, grid.labels);
         EXPECT_TRUE(model::store::Db(1).Insert(grid));
         model::objects::MakePlanes(grid);
         return grid;
@@ -87,7 +89,8 @@ struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs
     }
     int Weld(int main, int secondary, double size, bool around) {
         db_weld_s weld;
-        weld.seams[0].type = 10, weld.seams[0].size = size;
+        weld.seams[0].type = 10;
+        weld.seams[0].size = size;
         if (!around) weld.seams[1] = weld.seams[0];
         weld.around = around;
         weld.shop = weld.connectAssemblies = 1;
@@ -102,9 +105,11 @@ struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs
     int Holes(int part, const Vector_c& origin, const Vector_c& x, const Vector_c& y, const char* along, const char* across, double hole) {
         const geometry::SystemScope face(geometry::CoordinateSystem(origin, x, y));
         db_bolt_s bolts;
-        bolts.size = hole - 2, bolts.hole = hole;
+        bolts.size = hole - 2;
+        bolts.hole = hole;
         bolts.standard = "7990";
-        bolts.distX = along, bolts.distY = across;
+        bolts.distX = along;
+        bolts.distY = across;
         bolts.shape = 1;
         bolts.structure = 1;
         bolts.cutLength = 60;

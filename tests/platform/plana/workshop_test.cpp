@@ -144,7 +144,8 @@ TEST_F(WorkshopDrawings, FindNoHiddenLinesAgainForAnotherTitle) {
     const auto partsDrawn = [&](unsigned what, const std::function<void(drDrawing_s&)>& change) {
         EXPECT_TRUE(all.OpenDrawing(drawing, OPEN_WITHOUT_PRESENTATION));
         drDrawing_s d = all.GetDrawing()->Fields();
-        change(d), drawn = 0;
+        change(d);
+        drawn = 0;
         EXPECT_TRUE(all.ModifyDrawing(d, what) && all.SaveDrawing(drawing));
         all.CloseBackgroundDrawing();
         return drawn;
@@ -215,12 +216,15 @@ TEST_F(WorkshopDrawings, StayAsTheUserHasThemWhenTheyPassToAnother) {
     const auto arch = [&](const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
         const geometry::SystemScope place(geometry::CoordinateSystem(origin, x, y));
         db_part_s part;
-        part.profile = "IPE300", part.material = "S235JR", part.name = "ARCH";
+        part.profile = "IPE300";
+        part.material = "S235JR";
+        part.name = "ARCH";
         return library->CreateCurvedBeam(part, {0, 0, 0}, {2000, 500, 0}, {4000, 0, 0});
     };
     for (const auto& make : {std::function<int(Vector_c, Vector_c, Vector_c)>(notched), {arch}}) {
         const int first = make({0, 0, 0}, {1, 0, 0}, {0, 1, 0});
-        make({500, 9000, 0}, {0, 1, 0}, {-1, 0, 0}), make({0, 5000, 0}, {1, 0, 0}, {0, 1, 0});
+        make({500, 9000, 0}, {0, 1, 0}, {-1, 0, 0});
+        make({0, 5000, 0}, {1, 0, 0}, {0, 1, 0});
         Commit();
         Number();
         Commit();
@@ -261,7 +265,10 @@ TEST_F(WorkshopDrawings, AnUpdateTellsWhatIsNewAndForgetsWhatIsGone) {
 
     Holes(beam, {600, 30, 0}, {1, 0, 0}, {0, 1, 0}, "100", "0", 18);
     Holes(beam, {4500, -150, 0}, {1, 0, 0}, {0, 0, 1}, "60", "80", 12);  // needs a view from below
-    Edit<db_bolt_s>(webHoles, [&](db_bolt_s& b) { b.distX = "70 70 30", b.positions = library->MakeBoltPositions(b.distX, b.distY, 1); });
+    Edit<db_bolt_s>(webHoles, [&](db_bolt_s& b) {
+        b.distX = "70 70 30";
+        b.positions = library->MakeBoltPositions(b.distX, b.distY, 1);
+    });
     library->DeleteObject(opening);
     Number();
     ASSERT_TRUE(Update(drawing));
@@ -283,7 +290,10 @@ TEST_F(WorkshopDrawings, MarkWhatSeveralViewsShowOnceWhicheverOfThemGoes) {
     Commit();
     Number();
     Commit();
-    Set([](drDrawing_s& d) { d.views.cre_top_view = 2, d.views.cre_end_views = d.views.cre_cuts = 0; });
+    Set([](drDrawing_s& d) {
+        d.views.cre_top_view = 2;
+        d.views.cre_end_views = d.views.cre_cuts = 0;
+    });
     const auto plans = [&] {
         return Draw("G   [1]", [&] {
             all.CreateDrawing("G   [1]", 0, KIND_GENERAL, "", {"Plan", "", "", ""});
@@ -453,11 +463,15 @@ TEST_F(WorkshopDrawings, TellRoundOpeningsNotchesSlotsAndGussets) {
     db_part_s notch;  // through the upper flange only
     notch.profile = "PL60";
     ASSERT_TRUE(library->CreatePolygonCut(notch, beam, {{3880, 150, 30}, {4100, 150, 30}, {4100, 150, 100}, {3880, 150, 100}}));
-    Edit<db_bolt_s>(Holes(beam, {60, 0, 0}, {1, 0, 0}, {0, 1, 0}, "0", "100", 18), [](db_bolt_s& b) { b.slots = 1, b.slotX = 20; });
+    Edit<db_bolt_s>(Holes(beam, {60, 0, 0}, {1, 0, 0}, {0, 1, 0}, "0", "100", 18), [](db_bolt_s& b) {
+        b.slots = 1;
+        b.slotX = 20;
+    });
     const int gusset = Plate("PL12", {{2000, -150, 0}, {2400, -150, 0}, {2300, -400, 0}, {2000, -400, 0}});
     Weld(beam, gusset, 5, false);
     Edit<db_bolt_s>(Holes(gusset, {2080, -330, 0}, {1, 0, 0}, {0, 1, 0}, "70 70", "0", 22), [](db_bolt_s& b) {
-        b.slots = b.slotType = 1, b.slotX = 4;  // oversized
+        b.slots = b.slotType = 1;
+        b.slotX = 4;  // oversized
     });
     Commit();
     Number();
@@ -480,7 +494,8 @@ TEST_F(WorkshopDrawings, KeepTheirChainsApartAtASmallerScale) {
     const int column = Beam({0, 0, 0}, {0, 0, 5200}, "HEA300");
     const int base = Plate("PL20", {{-250, -250, -10}, {250, -250, -10}, {250, 250, -10}, {-250, 250, -10}});
     const int gusset = Plate("PL10", {{0, 5, 180}, {0, 200, 180}, {0, 452, 490}, {0, 386, 566}, {0, 5, 566}});
-    Weld(column, base, 6, true), Weld(column, gusset, 6, false);
+    Weld(column, base, 6, true);
+    Weld(column, gusset, 6, false);
     Holes(base, {-200, -200, -10}, {1, 0, 0}, {0, 1, 0}, "400", "400", 22);
     Holes(gusset, {0, 230, 375}, {0, 0.8, 0.6}, {0, -0.6, 0.8}, "60 60", "0", 18);
     Commit();
@@ -488,8 +503,13 @@ TEST_F(WorkshopDrawings, KeepTheirChainsApartAtASmallerScale) {
     for (const char* scales : {"10 15", "20", "40"}) {
         Set([scales](drDrawing_s& d) {
             d.dimensioning.main_part_bevel = 2;
-            d.layout.autoscale = 1, d.layout.view_scales = scales, d.layout.als_width = 410, d.layout.als_height = 287;
-            d.layout.size_searching_mode = 1, d.layout.width = 410, d.layout.height = 287;
+            d.layout.autoscale = 1;
+            d.layout.view_scales = scales;
+            d.layout.als_width = 410;
+            d.layout.als_height = 287;
+            d.layout.size_searching_mode = 1;
+            d.layout.width = 410;
+            d.layout.height = 287;
         });
         ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(column)), 0));
         ExpectLegible(std::string("scaled ") + scales);
@@ -500,8 +520,11 @@ TEST_F(WorkshopDrawings, KeepTheirChainsApartAtASmallerScale) {
 TEST_F(WorkshopDrawings, TellLevelsWhereAllPiecesLieAtOneHeight) {
     Set([](drDrawing_s& d) {
         d.dimensioning.create_elevation_dims = 1;
-        d.layout.size_searching_mode = 1, d.layout.width = 287, d.layout.height = 200;
-        d.layout.autoscale = 1, d.layout.view_scales = "20";  // it does not fit at the first one
+        d.layout.size_searching_mode = 1;
+        d.layout.width = 287;
+        d.layout.height = 200;
+        d.layout.autoscale = 1;
+        d.layout.view_scales = "20";  // it does not fit at the first one
     });
     const int column = Beam({0, 0, -230}, {0, 0, 4000}, "HEA200");
     Number();
@@ -561,7 +584,9 @@ TEST_F(WorkshopDrawings, NotesStayAtTheEndThatTheyTellOf) {  // also where a lon
     std::map<int, double> fromEnd;  // of the beam, by note
     for (const double x : {700, 3300}) {
         const auto note = all.GetText(0, all.GetWorldOfView(all.GetViews().front()));
-        note->SetText("here"), note->SetPosition({x, 300, 0}), note->SetPlacingPoint(0, {x, 100, 0});
+        note->SetText("here");
+        note->SetPosition({x, 300, 0});
+        note->SetPlacingPoint(0, {x, 100, 0});
         ASSERT_TRUE(note->Insert());
         fromEnd[note->GetId()] = x < 2000 ? x : x - 4000;
     }
@@ -569,7 +594,8 @@ TEST_F(WorkshopDrawings, NotesStayAtTheEndThatTheyTellOf) {  // also where a lon
     double start = 0, end = 4000;
     for (const auto& [before, behind] : {std::pair(-1000, 0), {0, 1000}}) {
         MoveEnds(beam, {double(before), 0, 0}, {double(behind), 0, 0});
-        start += before, end += behind;
+        start += before;
+        end += behind;
         ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
         for (const auto& [id, distance] : fromEnd)
             EXPECT_NEAR(state().current->store.Get<drText_s>(id)->first.x, distance + (distance > 0 ? start : end), 1);
@@ -584,13 +610,17 @@ TEST_F(WorkshopDrawings, NoLengthIsLeftOutWhereTheUserHasCut) {
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     const int front = all.GetViews().front();
     const auto mark = all.GetSectionMark(0, all.GetWorldOfView(front));
-    mark->SetSectionStart({400, 200, 0}), mark->SetSectionEnd({400, -200, 0});
+    mark->SetSectionStart({400, 200, 0});
+    mark->SetSectionEnd({400, -200, 0});
     grclaView_c section;
-    section.Fields().box.min = {300, 0, 0}, section.Fields().box.max = {500, 0, 0};
+    section.Fields().box.min = {300, 0, 0};
+    section.Fields().box.max = {500, 0, 0};
     ASSERT_TRUE(all.InsertSectionView(section, *mark));
     drDetailMark_s detail;
-    detail.view = all.GetWorldOfView(front), detail.shape = 1;
-    detail.centre = {3700, 0, 0}, detail.boundary = {3800, 100, 0};
+    detail.view = all.GetWorldOfView(front);
+    detail.shape = 1;
+    detail.centre = {3700, 0, 0};
+    detail.boundary = {3800, 100, 0};
     drView_s enlarged;
     enlarged.scale = 5;
     ASSERT_TRUE(makeDetail(enlarged, detail));
@@ -642,7 +672,10 @@ TEST_F(WorkshopDrawings, TellTheSmallEndOfATaperAndMeasureItsHolesFromTheAxis) {
     EXPECT_NEAR(std::abs(tip.y), 150 + tip.x / 20, 0.1) << "on its edge";
     ASSERT_TRUE(all.CloseDrawing("save"));
 
-    Edit<db_bolt_s>(holes, [&](db_bolt_s& b) { b.distY = "60", b.positions = library->MakeBoltPositions(b.distX, b.distY, 1); });
+    Edit<db_bolt_s>(holes, [&](db_bolt_s& b) {
+        b.distY = "60";
+        b.positions = library->MakeBoltPositions(b.distX, b.distY, 1);
+    });
     Number();
     ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
     EXPECT_TRUE(Chains().count("10 60") == 1 && !Chains().count("10")) << "the new row stands in the line of the old one";
@@ -664,7 +697,10 @@ TEST_F(WorkshopDrawings, TellPartsRoundATubeByTheirAngles) {
         return corners;
     };
     int last = 0;
-    for (int i = 0; i < 5; ++i) last = Plate("PL10", outline(400 + 300 * i, 25 + 30 * i)), Weld(pole, last, 5, true);
+    for (int i = 0; i < 5; ++i) {
+        last = Plate("PL10", outline(400 + 300 * i, 25 + 30 * i));
+        Weld(pole, last, 5, true);
+    }
     Number();
     const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(pole));
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
@@ -691,7 +727,10 @@ TEST_F(WorkshopDrawings, TellPartsRoundATubeByTheirAngles) {
 TEST_F(WorkshopDrawings, TellATwistInPlaceOfTheBoxAroundIt) {
     const int beam = Beam({0, 0, 0}, {3000, 0, 0});
     const auto twist = [beam](double start, double end) {
-        Edit<db_part_s>(beam, [=](db_part_s& part) { part.warping1 = start, part.warping2 = end; });
+        Edit<db_part_s>(beam, [=](db_part_s& part) {
+            part.warping1 = start;
+            part.warping2 = end;
+        });
     };
     twist(0, 30);
     Number();
@@ -736,12 +775,19 @@ TEST_F(WorkshopDrawings, TellASaddleByWhatAWorkshopMeasures) {
 
 TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     db_part_s concrete;
-    concrete.profile = "500*1600", concrete.material = "C30/37", concrete.name = "FOOTING";
+    concrete.profile = "500*1600";
+    concrete.material = "C30/37";
+    concrete.name = "FOOTING";
     const int footing = library->CreateBeam(concrete, {0, 0, 0}, {2000, 0, 0});
     db_rebar_s bars;
-    bars.part = footing, bars.assembly = library->GetAssemblyOf(footing);
-    bars.kind = 1, bars.size = "16", bars.grade = "A500HW", bars.series = {"R", 1};
-    bars.spacingType = 2, bars.spacings = {8};
+    bars.part = footing;
+    bars.assembly = library->GetAssemblyOf(footing);
+    bars.kind = 1;
+    bars.size = "16";
+    bars.grade = "A500HW";
+    bars.series = {"R", 1};
+    bars.spacingType = 2;
+    bars.spacings = {8};
     bars.bendingRadii = {40};
     bars.polygons = {{{{60, 150, -700}, {60, -190, -700}, {1940, -190, -700}, {1940, 150, -700}}}, {{{60, -190, -700}, {60, -190, 700}}}};
     ASSERT_TRUE(model::store::Db(1).Insert(bars));
@@ -754,7 +800,10 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     EXPECT_EQ(Words(GR_O_MARK), (Lines_t{"/1", "500*1600", "8", " Ø", "16", "R/1", " c/c ", "198"}));
     ASSERT_TRUE(all.CloseDrawing("save"));
     const auto spread = [&](int type, const std::vector<double>& spacings) {
-        Edit<db_rebar_s>(library->GetRebars(footing).at(0), [&](db_rebar_s& its) { its.spacingType = type, its.spacings = spacings; });
+        Edit<db_rebar_s>(library->GetRebars(footing).at(0), [&](db_rebar_s& its) {
+            its.spacingType = type;
+            its.spacings = spacings;
+        });
         Number();
     };
     spread(1, {100, 100, 100, 300, 300, 100, 100});
@@ -768,11 +817,12 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     spread(2, {8});
 
     // A mark in their line stands for the number, and looks as a file says.
-    settings.file = "dimension_mark",
+    settings.file = "dimension_mark";
     settings.own = [](model::store::Record_s& record) { static_cast<drDimension_s&>(record).line_colour = 160; };
     Set([&](drDrawing_s& d) {
         drMarkElement_s word;
-        word.kind = 1, word.text = "BARS";
+        word.kind = 1;
+        word.text = "BARS";
         d.dimensioning.RebarDimensioningOn = d.dimensioning.RebarDimensionTagMarkLocation = d.dimensioning.CloseRebarDimMarkToFather = 1;
         d.dimensioning.RebarDimensionMark.content[3] = all.StoreText(0, all.BuildMarkContent({word}));
     });
@@ -786,9 +836,15 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
 TEST_F(WorkshopDrawings, AColumnCastWhereItStandsIsDrawnSo) {
     constexpr int concreteColumn = 50, padFooting = 30;
     db_part_s part;
-    part.profile = "400*400", part.material = "C30/37", part.name = "COLUMN", part.castUnitType = 1, part.kind = concreteColumn;
+    part.profile = "400*400";
+    part.material = "C30/37";
+    part.name = "COLUMN";
+    part.castUnitType = 1;
+    part.kind = concreteColumn;
     const int column = library->CreateBeam(part, {0, 0, 0}, {0, 0, 3000});
-    part.profile = "1800*1800", part.name = "PAD", part.kind = padFooting;
+    part.profile = "1800*1800";
+    part.name = "PAD";
+    part.kind = padFooting;
     const int pad = library->CreateBeam(part, {0, 0, -500}, {0, 0, 0});
     Commit();
     Number();
@@ -815,7 +871,8 @@ TEST_F(WorkshopDrawings, ATurnedModelViewIsDrawnAsItIsSeen) {
     Beam({0, 0, 0}, {6000, 0, 0});
     Commit();
     applView_t turned = Level0();
-    turned.projection = 1, turned.display_system = geometry::CoordinateSystem({}, {1, 0, 0}, {0, 0.6, 0.8});
+    turned.projection = 1;
+    turned.display_system = geometry::CoordinateSystem({}, {1, 0, 0}, {0, 0.6, 0.8});
     ASSERT_TRUE(all.OpenDrawing(MakePlan(50, turned), 0));
     drView_s view;
     ASSERT_TRUE(all.ReadRecord(all.GetViews().at(0), view));
@@ -825,13 +882,21 @@ TEST_F(WorkshopDrawings, ATurnedModelViewIsDrawnAsItIsSeen) {
 
 TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     db_part_s concrete;
-    concrete.profile = "500*300", concrete.material = "C30/37", concrete.name = "BEAM";
+    concrete.profile = "500*300";
+    concrete.material = "C30/37";
+    concrete.name = "BEAM";
     const int beam = library->CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
     const auto bars = [&](const char* size, int number, const std::vector<Vector_c>& shape, const Vector_c& to) {
         db_rebar_s group;
-        group.part = beam, group.assembly = library->GetAssemblyOf(beam);
-        group.kind = 1, group.size = size, group.grade = "A500HW", group.series = {"R", 1};
-        group.spacingType = 2, group.spacings = {double(number)}, group.bendingRadii = {16};
+        group.part = beam;
+        group.assembly = library->GetAssemblyOf(beam);
+        group.kind = 1;
+        group.size = size;
+        group.grade = "A500HW";
+        group.series = {"R", 1};
+        group.spacingType = 2;
+        group.spacings = {double(number)};
+        group.bendingRadii = {16};
         group.polygons = {{shape}, {{shape[0], to}}};
         ASSERT_TRUE(model::store::Db(1).Insert(group));
     };
@@ -842,7 +907,8 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
         all.CloseDrawing("no");
         Number();
         Set([depth](drDrawing_s& d) {
-            d.views.cre_cuts = 2, d.dimensioning.assembly_extrema = 3;
+            d.views.cre_cuts = 2;
+            d.dimensioning.assembly_extrema = 3;
             d.dimensioning.RebarDimensioningOn = d.dimensioning.CloseRebarDimMarkToFather = 1;
             d.cut.cut_depth_plus = d.cut.cut_depth_minus = depth;
         });
@@ -873,17 +939,26 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
 
 TEST_F(WorkshopDrawings, EachSurfaceTreatmentIsMarkedWhereItsFaceIsSeen) {
     db_part_s concrete;
-    concrete.profile = "500*300", concrete.material = "C30/37", concrete.name = "BEAM";
+    concrete.profile = "500*300";
+    concrete.material = "C30/37";
+    concrete.name = "BEAM";
     const int beam = library->CreateBeam(concrete, {0, 0, 0}, {4000, 0, 0});
     for (const solids::Face_s& face : solids::GetQueryInterface()->sol_create(beam)->faces) {
         db_surface_s treatment;
-        treatment.part = beam, treatment.assembly = library->GetAssemblyOf(beam), treatment.face = face.name, treatment.thickness = 1;
+        treatment.part = beam;
+        treatment.assembly = library->GetAssemblyOf(beam);
+        treatment.face = face.name;
+        treatment.thickness = 1;
         treatment.surfacingName = face.normal.z > 0.9 ? "top" : face.normal.y < -0.9 ? "right" : face.normal.y > 0.9 ? "left" : "";
         EXPECT_TRUE(treatment.surfacingName.empty() || model::store::Db(1).Insert(treatment));
     }
     Commit();
     Number();
-    Set([](drDrawing_s& d) { d.surfacing_mark.create = 1, d.surfacing_mark.in_all_views = 0, d.views.cre_top_view = 2; });
+    Set([](drDrawing_s& d) {
+        d.surfacing_mark.create = 1;
+        d.surfacing_mark.in_all_views = 0;
+        d.views.cre_top_view = 2;
+    });
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(beam)), 0));
     std::multiset<std::pair<std::string, int>> marks;
     for (const int id : all.GetObjectIds(GR_O_MARK))
@@ -895,12 +970,20 @@ TEST_F(WorkshopDrawings, EachSurfaceTreatmentIsMarkedWhereItsFaceIsSeen) {
 
 TEST_F(WorkshopDrawings, ASectionGoesThroughTheConcreteHoweverLongItsStarterBarsAre) {
     db_part_s concrete;
-    concrete.profile = "400*400", concrete.material = "C30/37", concrete.name = "KICKER";
+    concrete.profile = "400*400";
+    concrete.material = "C30/37";
+    concrete.name = "KICKER";
     const int kicker = library->CreateBeam(concrete, {0, 0, 0}, {0, 0, 300});
     db_rebar_s bars;
-    bars.part = kicker, bars.assembly = library->GetAssemblyOf(kicker);
-    bars.kind = 1, bars.size = "20", bars.grade = "A500HW", bars.series = {"R", 1};
-    bars.spacingType = 2, bars.spacings = {2}, bars.bendingRadii = {40};
+    bars.part = kicker;
+    bars.assembly = library->GetAssemblyOf(kicker);
+    bars.kind = 1;
+    bars.size = "20";
+    bars.grade = "A500HW";
+    bars.series = {"R", 1};
+    bars.spacingType = 2;
+    bars.spacings = {2};
+    bars.bendingRadii = {40};
     bars.polygons = {{{{-150, -150, 30}, {-150, -150, 1775}}}, {{{-150, -150, 30}, {150, -150, 30}}}};
     ASSERT_TRUE(model::store::Db(1).Insert(bars));
     Commit();
@@ -921,12 +1004,17 @@ TEST_F(WorkshopDrawings, ASectionGoesThroughTheConcreteHoweverLongItsStarterBars
 
 TEST_F(WorkshopDrawings, TellACoreByHowFarItReaches) {
     db_part_s concrete;
-    concrete.profile = "200*1200", concrete.material = "C30/37", concrete.name = "SLAB";
+    concrete.profile = "200*1200";
+    concrete.material = "C30/37";
+    concrete.name = "SLAB";
     const int slab = library->CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
     ASSERT_TRUE(library->CutPartWithPart(slab, Beam({-100, 0, 100}, {4000, 0, 100}, "D150")));
     Commit();
     Number();
-    Set([](drDrawing_s& d) { d.views.cre_cuts = 2, d.dimensioning.assembly_extrema = 3; });
+    Set([](drDrawing_s& d) {
+        d.views.cre_cuts = 2;
+        d.dimensioning.assembly_extrema = 3;
+    });
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(slab)), 0));
     ExpectLegible("core");
     EXPECT_EQ(Chains(), (Lines_t{"6000", "200", "4000 2000", "25 150 25", "200", "1200", "25 150 25", "625 150 425"}))
@@ -934,15 +1022,22 @@ TEST_F(WorkshopDrawings, TellACoreByHowFarItReaches) {
 }
 
 TEST_F(WorkshopDrawings, TellWhatIsCastTogether) {
-    Set([](drDrawing_s& d) { d.dimensioning.assembly_extrema = 3, d.dimensioning.SubassemblyPosition = 1; });
+    Set([](drDrawing_s& d) {
+        d.dimensioning.assembly_extrema = 3;
+        d.dimensioning.SubassemblyPosition = 1;
+    });
     const auto concrete = [&](const std::string& profile, double z, double length) {
         db_part_s part;
-        part.profile = profile, part.material = "C30/37", part.name = "CAST";
+        part.profile = profile;
+        part.material = "C30/37";
+        part.name = "CAST";
         return library->CreateBeam(part, {0, 0, z}, {length, 0, z});
     };
     const int column = concrete("400*400", 0, 7400);
     db_part_s plate;
-    plate.profile = "PL400", plate.material = "C30/37", plate.name = "CORBEL";
+    plate.profile = "PL400";
+    plate.material = "C30/37";
+    plate.name = "CORBEL";
     const int corbel = library->CreatePlate(plate, {{3200, 200, 0}, {3450, 500, 0}, {3700, 500, 0}, {3700, 200, 0}});
     const int leaves[] = {concrete("3000*150", 9000, 5000), concrete("3000*120", 9135, 5000), concrete("3000*70", 9230, 5000)};
     const int units[] = {library->CreateCastUnit({column, corbel}, {}), library->CreateCastUnit({leaves[0], leaves[1], leaves[2]}, {})};
@@ -960,7 +1055,10 @@ TEST_F(WorkshopDrawings, TellWhatIsCastTogether) {
 
 TEST_F(WorkshopDrawings, APlanHasItsGridAndFollowsIt) {
     Grid({"0 6000 7200", "0 5000", "0"}, {"1 2 3", "A B"});
-    for (const double y : {0, 5000}) Beam({0, y, 0}, {6000, y, 0}), Beam({6000, y, 0}, {13200, y, 0});
+    for (const double y : {0, 5000}) {
+        Beam({0, y, 0}, {6000, y, 0});
+        Beam({6000, y, 0}, {13200, y, 0});
+    }
     for (const double x : {0, 3000, 6000, 9600, 13200}) beam = Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
     const int roof = Beam({0, 0, 4000}, {1000, 0, 4000});
     Number();
@@ -995,7 +1093,8 @@ TEST_F(WorkshopDrawings, APlanShowsWhatIsBuiltOnBesideIt) {
     for (const double x : {0, 6000}) Beam({x, 0, 0}, {x, 5000, 0});
     Number();
     applView_t level = Level0();
-    level.box_min = {-2000, -2000, -2000}, level.box_max = {15000, 7000, 2000};
+    level.box_min = {-2000, -2000, -2000};
+    level.box_max = {15000, 7000, 2000};
     const int plan = MakePlan(50, level);
     ASSERT_TRUE(all.OpenDrawing(plan, 0));
     const int moved = all.GetObjectIds(GR_O_MARK).front();
@@ -1019,16 +1118,19 @@ TEST_F(WorkshopDrawings, APlanShowsWhatIsBuiltOnBesideIt) {
     EXPECT_TRUE(all.ReadRecord(moved, mark) && mark.position == place) << "as the user has put it";
 
     const auto view = all.GetViewObject(all.GetViews().front(), 0);
-    view->Fields().placement |= DR_VIEW_OWN_SIZE, view->Fields().box.max.x += 100;
+    view->Fields().placement |= DR_VIEW_OWN_SIZE;
+    view->Fields().box.max.x += 100;
     ASSERT_TRUE(view->Modify() && !followsArea(view->Fields()));
     view->Fields().placement &= ~DR_VIEW_OWN_SIZE;
     ASSERT_TRUE(view->Modify() && followsArea(view->Fields())) << "it fits to its parts again";
     view->Fields().box.max.x += 100;  // pulled with the mouse
     ASSERT_TRUE(view->Modify());
     const auto cut = all.GetSectionMark(0, world);
-    cut->SetSectionStart({-500, 2500, 0}), cut->SetSectionEnd({14500, 2500, 0});
+    cut->SetSectionStart({-500, 2500, 0});
+    cut->SetSectionEnd({14500, 2500, 0});
     grclaView_c section;
-    section.Fields().box.min = {0, 2000, 0}, section.Fields().box.max = {0, 3000, 0};
+    section.Fields().box.min = {0, 2000, 0};
+    section.Fields().box.max = {0, 3000, 0};
     ASSERT_TRUE(all.InsertSectionView(section, *cut));
     all.CloseDrawing("save");
     Beam({14000, 0, 0}, {14000, 5000, 0});
@@ -1070,7 +1172,8 @@ TEST_F(WorkshopDrawings, MarksInAPlanStayOnNewSlabsAndBesideNewBraces) {
     ASSERT_EQ(places.size(), 3u);
     library->DeleteObject(inTheWay);
     Plate("PL200", {{-1000, -1000, -300}, {7000, -1000, -300}, {7000, 6000, -300}, {-1000, 6000, -300}});
-    Beam({0, 0, 0}, {3000, 5000, 0}, "IPE100"), Beam({3000, 0, 0}, {6000, 5000, 0}, "IPE100");
+    Beam({0, 0, 0}, {3000, 5000, 0}, "IPE100");
+    Beam({3000, 0, 0}, {6000, 5000, 0}, "IPE100");
     Number();
     ASSERT_TRUE(Update(plan));
     ASSERT_TRUE(all.OpenDrawing(plan, 0));
@@ -1082,7 +1185,8 @@ TEST_F(WorkshopDrawings, APlanThatWasSizedAndTurnedFitsToItsPartsAgain) {
     for (const double x : {0, 12000}) Beam({x, 0, 0}, {x, 5000, 0});
     Number();
     applView_t level = Level0();
-    level.box_min = {-2000, -2000, -2000}, level.box_max = {15000, 7000, 2000};
+    level.box_min = {-2000, -2000, -2000};
+    level.box_max = {15000, 7000, 2000};
     const int plan = MakePlan(50, level);
     ASSERT_TRUE(all.OpenDrawing(plan, 0));
     const int id = all.GetViews().front();
@@ -1100,12 +1204,17 @@ TEST_F(WorkshopDrawings, APlanThatWasSizedAndTurnedFitsToItsPartsAgain) {
 }
 
 TEST_F(WorkshopDrawings, AGrowingPlanLeavesTheOtherViewsWhereTheUserHasPutThem) {
-    Set([](drDrawing_s& d) { d.layout.size_searching_mode = 1, d.layout.width = 841, d.layout.height = 594; });
+    Set([](drDrawing_s& d) {
+        d.layout.size_searching_mode = 1;
+        d.layout.width = 841;
+        d.layout.height = 594;
+    });
     Grid({"0 6000 6000 6000", "0 5000", "0"}, {"1 2 3 4", "A B"});
     for (const double x : {0, 6000}) Beam({x, 0, 0}, {x, 5000, 0});
     Number();
     applView_t level = Level0();
-    level.box_min = {-2000, -2000, -2000}, level.box_max = {15000, 7000, 2000};
+    level.box_min = {-2000, -2000, -2000};
+    level.box_max = {15000, 7000, 2000};
     const int drawing = MakePlan(50, level);
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     const int plan = all.GetViews().front();
@@ -1113,11 +1222,14 @@ TEST_F(WorkshopDrawings, AGrowingPlanLeavesTheOtherViewsWhereTheUserHasPutThem) 
     const auto addSection = [&](const Vector_c& origin) {
         const auto cut = all.GetSectionMark(0, all.GetWorldOfView(plan));
         const double y = 1000 * static_cast<double>(all.GetViews().size());
-        cut->SetSectionStart({-500, y, 0}), cut->SetSectionEnd({6500, y, 0});
+        cut->SetSectionStart({-500, y, 0});
+        cut->SetSectionEnd({6500, y, 0});
         grclaView_c section;
-        section.Fields().box.min = {0, y - 500, 0}, section.Fields().box.max = {0, y + 500, 0};
+        section.Fields().box.min = {0, y - 500, 0};
+        section.Fields().box.max = {0, y + 500, 0};
         EXPECT_TRUE(all.InsertSectionView(section, *cut));
-        section.Fields().origin = origin, section.Fields().scale = 50;
+        section.Fields().origin = origin;
+        section.Fields().scale = 50;
         EXPECT_TRUE(section.Modify());
         return section.GetId();
     };
@@ -1141,17 +1253,21 @@ TEST_F(WorkshopDrawings, AGrowingPlanStaysClearOfTheBorderWhateverItsNotesReachO
     for (const double x : {0, 6000}) Beam({x, 0, 0}, {x, 5000, 0});
     Number();
     applView_t level = Level0();
-    level.box_min = {-2000, -2000, -2000}, level.box_max = {15000, 15000, 2000};
+    level.box_min = {-2000, -2000, -2000};
+    level.box_max = {15000, 15000, 2000};
     const int drawing = MakePlan(50, level);
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     const int plan = all.GetViews().front();
     drView_s other = *state().current->ViewById(plan);
-    other.id = other.state = other.world = 0, other.name.clear(), other.origin += Vector_c{150, 0, 0};
+    other.id = other.state = other.world = 0;
+    other.name.clear();
+    other.origin += Vector_c{150, 0, 0};
     grclaView_c beside;
     beside.Fields().Assign(other);
     ASSERT_TRUE(beside.Insert());
     const auto note = all.GetText(0, all.GetWorldOfView(plan));
-    note->SetText("reaches into the view beside it"), note->SetPosition({7000, 2500, 0});
+    note->SetText("reaches into the view beside it");
+    note->SetPosition({7000, 2500, 0});
     ASSERT_TRUE(note->Insert());
     const Arrangement_s before = arrangementOfViews();
     ASSERT_TRUE(!viewsHaveRoom() && all.CloseDrawing("save"));
@@ -1180,7 +1296,8 @@ TEST_F(WorkshopDrawings, TheTitleOfAPlanStaysOnTheSheet) {
         });
     };
     const auto note = all.GetText(0, all.GetWorldOfView(plan));
-    note->SetText("at the border"), note->SetPosition({3000, 7500, 0});
+    note->SetText("at the border");
+    note->SetPosition({3000, 7500, 0});
     ASSERT_TRUE(note->Insert());
     EXPECT_TRUE(isOnSheet()) << "below a note at the border";
     const auto view = all.GetViewObject(plan, 0);
@@ -1322,7 +1439,9 @@ TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
 
 TEST_F(WorkshopDrawings, TellABentBeamByItsRadius) {
     db_part_s part;
-    part.profile = "IPE300", part.material = "S235JR", part.name = "ARCH";
+    part.profile = "IPE300";
+    part.material = "S235JR";
+    part.name = "ARCH";
     beam = library->CreateCurvedBeam(part, {0, 0, 0}, {2000, 500, 0}, {4000, 0, 0});
     Number();
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
@@ -1343,17 +1462,31 @@ TEST_F(WorkshopDrawings, AreDimensionedAsTheirSettingsSay) {
         const char *there, *gone;
     } cases[] = {
         {"as made", [](Dimensioning_t&) {}, "300 110 110 110 2370", "18.43°"},
-        {"no length", [](Dimensioning_t& d) { d.main_part_extrema = 2, d.assembly_extrema = 0; }, "300", "3000"},
+        {"no length",
+         [](Dimensioning_t& d) {
+             d.main_part_extrema = 2;
+             d.assembly_extrema = 0;
+         },
+         "300", "3000"},
         {"no shape", [](Dimensioning_t& d) { d.main_part_shape = 0; }, "3000", "2900 100"},
         {"angles", [](Dimensioning_t& d) { d.main_part_bevel = 2; }, "18.43°", "71.57°"},
-        {"from the length", [](Dimensioning_t& d) { d.main_part_bevel = 2, d.main_part_bevel_angle = 1; }, "71.57°", "18.43°"},
+        {"from the length",
+         [](Dimensioning_t& d) {
+             d.main_part_bevel = 2;
+             d.main_part_bevel_angle = 1;
+         },
+         "71.57°", "18.43°"},
         {"no holes", [](Dimensioning_t& d) { d.screw_main_internal = 0; }, "3000", "300 110 110 110 2370"},
         {"holes among themselves", [](Dimensioning_t& d) { d.main_part_screw_pos = 0; }, "110 110 110", "300 110 110 110 2370"},
         {"open", [](Dimensioning_t& d) { d.close_dim = 0; }, "300 110 110 110", "300 110 110 110 2370"},
         {"combined", [](Dimensioning_t& d) { d.combine_bolt_dim = 2; }, "300 3x110=330 2370", "300 110 110 110 2370"},
         {"running", [](Dimensioning_t& d) { d.DimTypeInXDirection = 2; }, "300 410 520 630 3000", "300 110 110 110 2370"},
-        {"from the other end", [](Dimensioning_t& d) { d.DimTypeInXDirection = 2, d.ReversedDirection = 1; }, "2370 2480 2590 2700 3000",
-         "none"},
+        {"from the other end",
+         [](Dimensioning_t& d) {
+             d.DimTypeInXDirection = 2;
+             d.ReversedDirection = 1;
+         },
+         "2370 2480 2590 2700 3000", "none"},
         {"first to last hole", [](Dimensioning_t& d) { d.extreme_bolts = 1; }, "330", "none"},
     };
     for (const auto& c : cases) {
@@ -1379,7 +1512,10 @@ TEST_F(WorkshopDrawings, TellTheAngleOfACutAlsoInATurnedView) {
     };
     for (const int reflected : {0, 1})
         for (const double degrees : {180, 90, -90, 30}) {
-            Set([reflected](drDrawing_s& d) { d.dimensioning.main_part_bevel = 2, d.views.Reflected = reflected; });
+            Set([reflected](drDrawing_s& d) {
+                d.dimensioning.main_part_bevel = 2;
+                d.views.Reflected = reflected;
+            });
             ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
             ASSERT_TRUE(all.RotateViews(all.GetViews(), degrees));
             EXPECT_EQ(Chains().count("18.43°"), 1u) << degrees << testing::PrintToString(Chains());
@@ -1398,7 +1534,10 @@ TEST_F(WorkshopDrawings, TellTheSameInReflectedViews) {
     Number();
     Lines_t chains[2];
     for (const int reflected : {0, 1}) {
-        Set([reflected](drDrawing_s& d) { d.dimensioning.main_part_bevel = 2, d.views.Reflected = reflected; });
+        Set([reflected](drDrawing_s& d) {
+            d.dimensioning.main_part_bevel = 2;
+            d.views.Reflected = reflected;
+        });
         ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
         ExpectLegible(reflected ? "reflected" : "not reflected");
         chains[reflected] = Chains();
@@ -1448,12 +1587,19 @@ TEST_F(WorkshopDrawings, AnglesByHandGoWithTheirCorner) {
             const int set = all.CreateDimension(world, {corner, first, second, {2900, 140, 0}}, "angle"), id = all.GetMembers(set).front();
             drDimension_s d;
             ASSERT_TRUE(all.ReadRecord(id, d));
-            if (isOld) d.bases.pop_back(), d.objects.pop_back(), all.WriteRecord(d);
+            if (isOld) {
+                d.bases.pop_back();
+                d.objects.pop_back();
+                all.WriteRecord(d);
+            }
             const bool isFree = isOld && !d.objects[0] && !d.objects[1];
             ASSERT_TRUE(all.CloseDrawing("save"));
             for (const double by : {-100.0, 100.0}) {
                 Edit<db_part_s>(cut, [by](db_part_s& part) {
-                    for (db_corner_s& c : part.contour) c.p.x += by, c.p.y += by / 5;
+                    for (db_corner_s& c : part.contour) {
+                        c.p.x += by;
+                        c.p.y += by / 5;
+                    }
                 });
                 Commit();
                 ASSERT_TRUE(Update(drawing));
@@ -1587,7 +1733,10 @@ TEST_F(WorkshopDrawings, AChainThatLosesAPointKeepsItsTextsAndItsZero) {
             const auto dimension = all.GetDimension(id);
             drDimension_s& d = dimension->Dimension();
             if (d.objects.back() != second || std::abs(d.direction.x) > 0.5) continue;
-            if (type == 1) d.prefix.kind = 1, d.prefix.text = "min ";
+            if (type == 1) {
+                d.prefix.kind = 1;
+                d.prefix.text = "min ";
+            }
             dimension->Modify();
             set = d.set;
         }
@@ -1620,8 +1769,18 @@ TEST_F(WorkshopDrawings, ShareLinesAndLeaveOutWhatIsCentred) {
     } cases[] = {
         {"as made", [](Dimensioning_t&) {}, {"95 110 95", "120 60 120"}},
         {"shared", [](Dimensioning_t& d) { d.prog_no = 1; }, {"95 25 60 25 95"}},
-        {"too far apart", [](Dimensioning_t& d) { d.prog_no = 1, d.subgroup_distance = 140; }, {"95 110 95", "120 60 120"}},
-        {"too long", [](Dimensioning_t& d) { d.prog_no = 1, d.subgroup_length = 140; }, {"95 110 95", "120 60 120"}},
+        {"too far apart",
+         [](Dimensioning_t& d) {
+             d.prog_no = 1;
+             d.subgroup_distance = 140;
+         },
+         {"95 110 95", "120 60 120"}},
+        {"too long",
+         [](Dimensioning_t& d) {
+             d.prog_no = 1;
+             d.subgroup_length = 140;
+         },
+         {"95 110 95", "120 60 120"}},
         {"centred", [](Dimensioning_t& d) { d.pos_cent_screw = 0; }, {"110", "60"}},
     };
     for (const auto& c : cases) {
@@ -1674,10 +1833,16 @@ TEST_F(WorkshopDrawings, LeaveOutPartsOfAFilterAndTellSizesWhereTheyAreWanted) {
     settings.properties = [](drDimension_s& d) { d.exclude_filter = drawings::Drawings_i::Get()->StoreText(0, "PLATE"); };
     EXPECT_EQ(ofStiffener(chains([](drDrawing_s& d) { d.dimensioning.aStraightDimensionsAttributeName = "no plates"; })), 0u);
     settings.properties = {};
-    const Lines_t sizes = chains([](drDrawing_s& d) { d.dimensioning.PartPositionTo = 2, d.dimensioning.part_internal = 1; });
+    const Lines_t sizes = chains([](drDrawing_s& d) {
+        d.dimensioning.PartPositionTo = 2;
+        d.dimensioning.part_internal = 1;
+    });
     for (const char* size : {"278.6", "66.5", "400", "200"}) EXPECT_EQ(sizes.count(size), 1u) << size << testing::PrintToString(sizes);
     for (const int to : {1, 3}) {  // and where each lies by the same edge
-        const Lines_t both = chains([to](drDrawing_s& d) { d.dimensioning.PartPositionTo = to, d.dimensioning.part_internal = 1; });
+        const Lines_t both = chains([to](drDrawing_s& d) {
+            d.dimensioning.PartPositionTo = to;
+            d.dimensioning.part_internal = 1;
+        });
         for (const char* size : {"278.6", "66.5", "400", "200"}) EXPECT_EQ(both.count(size), 1u) << size << testing::PrintToString(both);
         EXPECT_EQ(both.count(to == 1 ? "20 1995 4005" : "2005 3995"), 1u) << testing::PrintToString(both);
     }
@@ -1692,7 +1857,10 @@ TEST_F(WorkshopDrawings, TellHowMuchShorterAPartIsThanItsReferenceLine) {
     ASSERT_TRUE(library->CreateFitting(beam, square));
     Number();
     for (const int type : {0, 1}) {
-        Set([type](drDrawing_s& d) { d.dimensioning.create_knock_off_dims = 1, d.dimensioning.KnockOffDimensionsType = type; });
+        Set([type](drDrawing_s& d) {
+            d.dimensioning.create_knock_off_dims = 1;
+            d.dimensioning.KnockOffDimensionsType = type;
+        });
         ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
         EXPECT_EQ(Chains().count(type ? "20" : "2980 20"), 1u) << testing::PrintToString(Chains());
         all.CloseDrawing("no");
@@ -1714,7 +1882,8 @@ TEST_F(WorkshopDrawings, DimensionWhatIsAlikeTogether) {
     const int assembly = library->GetAssemblyOf(beam);
     const std::string thin = all.GetPositionText(stiffeners[0], 2), thick = all.GetPositionText(stiffeners[3], 2);
     Set([](drDrawing_s& d) {
-        d.dimensioning.ActivatePartGrouping = 1, d.dimensioning.MinNumberForParts = 3;
+        d.dimensioning.ActivatePartGrouping = 1;
+        d.dimensioning.MinNumberForParts = 3;
         d.dimensioning.DisplayTags = d.dimensioning.IncludePartCountInTag = d.dimensioning.DontDisplayMarksForGroupedItems = 1;
     });
     const int drawing = MakeDrawing(KIND_ASSEMBLY, assembly);
@@ -1762,11 +1931,18 @@ TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
     MakeReferenceBeam();
     const int column = Beam({-130, -1500, 0}, {-130, 1500, 0}, "HEA240");
     db_bolt_s bolts = *model::store::Db(1).Get<db_bolt_s>(library->GetBolts(endPlate).front());
-    bolts.parts = {endPlate, column}, bolts.structure = 0;
+    bolts.parts = {endPlate, column};
+    bolts.structure = 0;
     ASSERT_TRUE(model::store::Db(1).Update(bolts));
     db_rebar_s bars;
-    bars.part = column, bars.assembly = library->GetAssemblyOf(column), bars.kind = 1, bars.size = "16", bars.grade = "A500HW";
-    bars.spacingType = 2, bars.spacings = {2}, bars.bendingRadii = {40};
+    bars.part = column;
+    bars.assembly = library->GetAssemblyOf(column);
+    bars.kind = 1;
+    bars.size = "16";
+    bars.grade = "A500HW";
+    bars.spacingType = 2;
+    bars.spacings = {2};
+    bars.bendingRadii = {40};
     bars.polygons = {{{{-200, -1000, -50}, {-200, 1000, -50}}}, {{{-200, -1000, -50}, {-200, -1000, 50}}}};
     ASSERT_TRUE(model::store::Db(1).Insert(bars));
     Commit();
@@ -1783,7 +1959,10 @@ TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
     EXPECT_EQ(neighbours(), Ids_t());
     all.CloseDrawing("no");
 
-    Set([](drDrawing_s& d) { d.neighbours.np_which = 4, d.neighbours.visible_linetype = 4; });
+    Set([](drDrawing_s& d) {
+        d.neighbours.np_which = 4;
+        d.neighbours.visible_linetype = 4;
+    });
     const int drawing = MakeDrawing(KIND_ASSEMBLY, assembly);
     Commit();
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
@@ -1830,7 +2009,10 @@ TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
 TEST_F(WorkshopDrawings, MarksPointToWhatTheViewShows) {
     MakeReferenceBeam();
     const int column = Beam({-130, -1500, 0}, {-130, 1500, 0}, "HEA240");
-    Edit<db_bolt_s>(library->GetBolts(endPlate).front(), [&](db_bolt_s& b) { b.parts = {endPlate, column}, b.structure = 0; });
+    Edit<db_bolt_s>(library->GetBolts(endPlate).front(), [&](db_bolt_s& b) {
+        b.parts = {endPlate, column};
+        b.structure = 0;
+    });
     Number();
     const auto expectShown = [&](const char* what, size_t least) {
         size_t count = 0;
@@ -1845,7 +2027,10 @@ TEST_F(WorkshopDrawings, MarksPointToWhatTheViewShows) {
         }
         EXPECT_GE(count, least) << what;
     };
-    Set([](drDrawing_s& d) { d.neighbours.np_which = 4, d.neighbour_mark.create = 1; });
+    Set([](drDrawing_s& d) {
+        d.neighbours.np_which = 4;
+        d.neighbour_mark.create = 1;
+    });
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
     expectShown("the column that it is bolted to", 4);
     const int front = all.GetWorldOfView(all.GetViews().front());
@@ -1861,7 +2046,8 @@ TEST_F(WorkshopDrawings, MarksPointToWhatTheViewShows) {
     all.CloseDrawing("no");
 
     applView_t level = Level0();
-    level.box_min = {-1000, -1000, -1000}, level.box_max = {2500, 1000, 1000};
+    level.box_min = {-1000, -1000, -1000};
+    level.box_max = {2500, 1000, 1000};
     ASSERT_TRUE(all.OpenDrawing(MakePlan(20, level), 0));
     expectShown("a plan of its beginning", 2);
     ExpectLegible("beginning");
@@ -1942,7 +2128,9 @@ TEST_F(WorkshopDrawings, AreOutdatedByTheAttributesInTheirMarks) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     Number();
     drMarkElement_s note, phase;
-    note.kind = phase.kind = 16, note.name = "SHOP_NOTE", phase.name = "PHASE";
+    note.kind = phase.kind = 16;
+    note.name = "SHOP_NOTE";
+    phase.name = "PHASE";
     Set([&](drDrawing_s& d) { d.part_mark.content[0] = all.StoreText(0, all.BuildMarkContent({note, phase})); });
     model::store::Db(1).SetAttribute(beam, "SHOP_NOTE", "drill first");
     Commit();
@@ -1975,7 +2163,8 @@ TEST_F(WorkshopDrawings, AnchorPlansSetOutEachSortOfBaseOnce) {
     Set([](drDrawing_s& d) {
         d.views.IsAnchorPlanDrawing = 1;
         d.object_dimensioning.GridLineDims = 1;
-        d.layout.autoscale = 1, d.layout.view_scales = "100";
+        d.layout.autoscale = 1;
+        d.layout.view_scales = "100";
     });
     ASSERT_TRUE(all.OpenDrawing(MakePlan(10), 0));
     ExpectLegible("anchors");
@@ -2092,12 +2281,16 @@ TEST_F(WorkshopDrawings, PlansDimensionFarPartsBesideThem) {
         {"all beyond", [](drObjectDimensioning_s&) {}, {"1500 500 500 2000 1500"}},
         {"far ones beside them", [](drObjectDimensioning_s& s) { s.OutsideDimMaxLeaderLen = 50; }, {"2000 4000", "1500 1000 2000 1500"}},
         {"each row",
-         [](drObjectDimensioning_s& s) { s.OutsideDimMaxLeaderLen = 50, s.InsideDimMaxLeaderLen = 10; },
+         [](drObjectDimensioning_s& s) {
+             s.OutsideDimMaxLeaderLen = 50;
+             s.InsideDimMaxLeaderLen = 10;
+         },
          {"2000 4000", "2500 3500", "1500 3000 1500"}},
     };
     for (const auto& c : cases) {
         Set([&](drDrawing_s& d) {
-            d.grid.grid_on = 1, d.object_dimensioning.DimPartialParts = 1;
+            d.grid.grid_on = 1;
+            d.object_dimensioning.DimPartialParts = 1;
             d.object_dimensioning.rules = all.StoreText(0, all.FormatObjectGroupRules({{"BEAM", 1, 0, 0, ""}}));
             c.change(d.object_dimensioning);
         });
@@ -2150,7 +2343,10 @@ TEST_F(WorkshopDrawings, FreeLinesStandWhereTheirPropertiesWantThem) {
         for (const int set : all.GetObjectIds(GR_O_DIM_SET))
             for (const int id : all.GetMembers(set).size() == 4 ? all.GetMembers(set) : Ids_t()) {
                 const auto object = all.GetDimension(id);
-                if (change) change(object->Dimension()), object->Modify();
+                if (change) {
+                    change(object->Dimension());
+                    object->Modify();
+                }
                 line = {set, object->Dimension().direction.y, object->Dimension().distance};
             }
         return line;
@@ -2158,13 +2354,19 @@ TEST_F(WorkshopDrawings, FreeLinesStandWhereTheirPropertiesWantThem) {
     const Line_s before = lineOf({});
     ASSERT_GT(before.up, 0);
     const auto place = [&] { return all.FreePlace(false, {{before.set, 0, GR_O_DIM_SET}}); };
-    lineOf([](drDimension_s& d) { d.placing.min = 40, d.placing.mode = 1; });
+    lineOf([](drDimension_s& d) {
+        d.placing.min = 40;
+        d.placing.mode = 1;
+    });
     EXPECT_FALSE(place()) << "it is fixed";
     EXPECT_EQ(lineOf({}).distance, before.distance);
     lineOf([](drDimension_s& d) { d.placing.mode = 0; });
     EXPECT_TRUE(place());
     EXPECT_GE(lineOf({}).distance, 40);
-    lineOf([](drDimension_s& d) { d.sides = 2, d.placing.min = 5; });
+    lineOf([](drDimension_s& d) {
+        d.sides = 2;
+        d.placing.min = 5;
+    });
     EXPECT_TRUE(place());
     EXPECT_LT(lineOf({}).up, 0);
     ExpectLegible("free lines");
@@ -2207,12 +2409,19 @@ TEST_F(WorkshopDrawings, AreOnlyChangedWhereTheModelIs) {
         for (const int id : all.GetObjectIds(type)) {
             drMark_s mark;
             drDimension_s dimension;
-            if (all.ReadRecord(id, mark)) mark.position += Vector_c{70, 130, 0}, all.WriteRecord(mark);
-            if (all.ReadRecord(id, dimension)) dimension.distance += 3, all.WriteRecord(dimension);
+            if (all.ReadRecord(id, mark)) {
+                mark.position += Vector_c{70, 130, 0};
+                all.WriteRecord(mark);
+            }
+            if (all.ReadRecord(id, dimension)) {
+                dimension.distance += 3;
+                all.WriteRecord(dimension);
+            }
             places[id] = placeOf(id);
         }
     const auto note = all.GetText(0, all.GetWorldOfView(all.GetViews().front()));
-    note->SetText("Paint last"), note->SetPosition({500, 400, 0});
+    note->SetText("Paint last");
+    note->SetPosition({500, 400, 0});
     ASSERT_TRUE(note->Insert());
     places[note->GetId()] = placeOf(note->GetId());
     ASSERT_TRUE(all.CloseDrawing("save"));
@@ -2239,7 +2448,8 @@ TEST_F(WorkshopDrawings, ShowTheGridWhereItIsWanted) {
     const auto show = [&](int isShown) {
         const auto view = all.GetViewObject(all.GetViews().front(), 0);
         drGridSet_s settings = view->Fields().grid;
-        settings.grid_on = isShown, settings.line_colour = 160;
+        settings.grid_on = isShown;
+        settings.line_colour = 160;
         view->Fields().grid = settings;
         EXPECT_TRUE(view->Modify());
     };
@@ -2257,7 +2467,8 @@ TEST_F(WorkshopDrawings, ShowTheGridWhereItIsWanted) {
 
 TEST_F(WorkshopDrawings, AGridKeepsWhatTheUserMadeOfIt) {
     Grid({"0 6000 7200", "0 5000 1000", "0"}, {"1 2 3", "A B C"});
-    beam = Beam({0, 0, 0}, {13200, 0, 0}), Beam({0, 6000, 0}, {13200, 6000, 0});
+    beam = Beam({0, 0, 0}, {13200, 0, 0});
+    Beam({0, 6000, 0}, {13200, 6000, 0});
     Number();
     const int plan = MakePlan(50);
     Commit();
@@ -2265,13 +2476,18 @@ TEST_F(WorkshopDrawings, AGridKeepsWhatTheUserMadeOfIt) {
     for (const int id : all.GetObjectIds(GR_O_GRID_LINE)) {
         drGridLine_s line;
         ASSERT_TRUE(all.ReadRecord(id, line));
-        if (line.text == "2") line.line_colour = 160, line.pulled[0] = {5, -5, 0}, all.WriteRecord(line);
+        if (line.text == "2") {
+            line.line_colour = 160;
+            line.pulled[0] = {5, -5, 0};
+            all.WriteRecord(line);
+        }
         if (line.text == "B") all.DeleteObjectById(id);
     }
     for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {
         drDimension_s d;
         ASSERT_TRUE(all.ReadRecord(id, d));
-        d.distance += 7, all.WriteRecord(d);
+        d.distance += 7;
+        all.WriteRecord(d);
     }
     const Lines_t chains = Chains();
     drDimension_s before, after;
@@ -2297,7 +2513,9 @@ TEST_F(WorkshopDrawings, AGridKeepsWhatTheUserMadeOfIt) {
 
 TEST_F(WorkshopDrawings, TellWhereBeamsAreBent) {
     db_part_s part;
-    part.profile = "PL10*150", part.material = "S235JR", part.name = "BENT";
+    part.profile = "PL10*150";
+    part.material = "S235JR";
+    part.name = "BENT";
     const int plate = library->CreatePolybeam(part, {{0, 0, 0}, {300, 0, 0}, {300, 0, 400}, {600, 0, 400}});
     part.profile = "IPE200";
     const int cranked = library->CreatePolybeam(part, {{0, 3000, 0}, {2500, 3000, 0}, {5000, 3000, 1000}});

@@ -188,7 +188,10 @@ TEST_F(Macros, WaitInAQueueAndStop) {
     EXPECT_FALSE(MacroIsRunning());
 
     std::atomic<int> sum = 0, ended = 0;  // two runners in threads of their own
-    const auto runQuick = [&] { sum += MacroRunAndWait(folder / "quick.lua"), ended++; };
+    const auto runQuick = [&] {
+        sum += MacroRunAndWait(folder / "quick.lua");
+        ended++;
+    };
     std::thread first(runQuick), second(runQuick);
     while (ended < 2) das_processevents(5);
     first.join();

@@ -43,24 +43,37 @@ inline Solid_t box(const Vector_c& min, const Vector_c& max) {
 
 inline Cut_s plane(Cut_s::Kind_e kind, const Vector_c& at, const Vector_c& x, const Vector_c& y) {
     Cut_s cut;
-    cut.kind = kind, cut.p[0] = at, cut.p[1] = at + x, cut.p[2] = at + y;
+    cut.kind = kind;
+    cut.p[0] = at;
+    cut.p[1] = at + x;
+    cut.p[2] = at + y;
     return cut;
 }
 
 inline Cut_s hole(const Vector_c& a, const Vector_c& b, double size, double slotX = 0) {
     Cut_s cut;
-    cut.kind = Cut_s::Hole, cut.p[0] = a, cut.p[1] = b, cut.p[2] = a + Vector_c{1, 0, 0}, cut.size = size, cut.slotX = slotX,
+    cut.kind = Cut_s::Hole;
+    cut.p[0] = a;
+    cut.p[1] = b;
+    cut.p[2] = a + Vector_c{1, 0, 0};
+    cut.size = size;
+    cut.slotX = slotX;
     cut.source = 7;
     return cut;
 }
 
 inline Cut_s cutBy(const Solid_t& solid, Cut_s::Kind_e kind = Cut_s::Subtract) {
     Cut_s cut;
-    cut.kind = kind, cut.body = solid, cut.source = 3;
+    cut.kind = kind;
+    cut.body = solid;
+    cut.source = 3;
     return cut;
 }
 
-inline Body_s with(Body_s body, const std::vector<Cut_s>& cuts) { return body.cuts = cuts, body; }
+inline Body_s with(Body_s body, const std::vector<Cut_s>& cuts) {
+    body.cuts = cuts;
+    return body;
+}
 
 inline double volume(const Solid_t& s) { return GetMass(s).volume; }
 

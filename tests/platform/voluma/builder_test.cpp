@@ -49,12 +49,15 @@ TEST(Solid, TableOfBodies) {
 
     Body_s notched = plain;
     Cut_s notch;
-    notch.kind = Cut_s::Subtract, notch.body = box({900, 0, -50}, {1000, 100, 50}), notch.source = 3;
+    notch.kind = Cut_s::Subtract;
+    notch.body = box({900, 0, -50}, {1000, 100, 50});
+    notch.source = 3;
     notched.cuts = {notch};
     add("notch flush with three faces", notched, 2e7 - 1e6, 1, 8, 18, {0, -100, -50}, {1000, 100, 50});
 
     Body_s grown = plain;
-    notch.kind = Cut_s::Add, notch.body = box({1000, -100, -50}, {1200, 100, 50});
+    notch.kind = Cut_s::Add;
+    notch.body = box({1000, -100, -50}, {1200, 100, 50});
     grown.cuts = {notch};
     add("material added flush: one box again", grown, 1200 * 2e4, 1, 6, 12, {0, -100, -50}, {1200, 100, 50});
 
@@ -67,8 +70,13 @@ TEST(Solid, TableOfBodies) {
 
     Body_s chamfered = plain;
     Cut_s edge;
-    edge.kind = Cut_s::Chamfer, edge.round = false, edge.size = 10, edge.slotY = 20;
-    edge.p[0] = {0, 100, 50}, edge.p[1] = {1000, 100, 50}, edge.p[2] = {0, 0, 50};
+    edge.kind = Cut_s::Chamfer;
+    edge.round = false;
+    edge.size = 10;
+    edge.slotY = 20;
+    edge.p[0] = {0, 100, 50};
+    edge.p[1] = {1000, 100, 50};
+    edge.p[2] = {0, 0, 50};
     chamfered.cuts = {edge};
     add("chamfered edge", chamfered, 2e7 - 100 * 1000, 1, 7, 15, {0, -100, -50}, {1000, 100, 50});
     edge.round = true;
@@ -79,7 +87,8 @@ TEST(Solid, TableOfBodies) {
     Body_s bent = plain;
     bent.path = {{{0, 0, 0}}, {{1000, 0, 0}}, {{1000, 1000, 0}}};
     add("polybeam with a mitre", bent, 2 * 2e7, 1, 8, 18, {0, -100, -50}, {1100, 1000, 50});
-    bent.path[1].chamfer = 2, bent.path[1].chamferX = 300;
+    bent.path[1].chamfer = 2;
+    bent.path[1].chamferX = 300;
     bent.accuracy = -1;
     add("polybeam with an arc", bent, 2e4 * (1400 + 150 * pi), 3e4, 0, 0, {0, -100, -50}, {1100, 1000, 50});
     bent.path = {{{0, 0, 0}}, {{1000, 0, 0}}, {{1000, 1000, 0}}, {{0, 1000, 0}}};
@@ -89,7 +98,8 @@ TEST(Solid, TableOfBodies) {
     add("another one lengthens the other", bent, 2900 * 2e4, 1, 10, 24, {-200, -100, -50}, {1100, 1100, 50});
 
     Body_s curved = plain;
-    curved.radius = 2000, curved.segments = 40;
+    curved.radius = 2000;
+    curved.segments = 40;
     add("curved beam", curved, 2e4 * 2000 * 2 * std::asin(0.25), 3e4, 84, 0, {0, 0, -50}, {1000, 0, 50});
 
     Body_s tapered = plain;
@@ -148,7 +158,10 @@ TEST(Solid, WithVeryManyCutsIsNotCutInHalfByOneThatFails) {
     Body_s broken;  // one piece in the first half, and two that go through each other in the second
     broken.shapes = {box({1000, -5, -60}, {1200, 5, -40}), box({4000, -20, -60}, {4500, 20, -30}), box({4200, -5, -60}, {4600, 5, -40})};
     std::vector<Cut_s> cuts{cutBy(Build(broken))};
-    for (int i = 0; i < 100; ++i) cuts.push_back(cutBy(box({60.0 * i + 20, 40, -60}, {60.0 * i + 40, 60, 60}))), cuts.back().source = 4;
+    for (int i = 0; i < 100; ++i) {
+        cuts.push_back(cutBy(box({60.0 * i + 20, 40, -60}, {60.0 * i + 40, 60, 60})));
+        cuts.back().source = 4;
+    }
     std::string error;
     const Solid_t comb = Build(with(beam(rectangle(100, 100), {}, {6000, 0, 0}), cuts), &error);
     EXPECT_EQ(error, "cut 3 failed and is left out");
@@ -159,7 +172,8 @@ TEST(Solid, RefusesWhatIsNoBody) {
     const Body_s plain = beam(rectangle(200, 100), {0, 0, 0}, {1000, 0, 0});
     Body_s gone = plain, flat = plain, crossing = plain, nowhere = plain;
     Cut_s all;
-    all.kind = Cut_s::Subtract, all.body = box({-10, -200, -100}, {1100, 200, 100});
+    all.kind = Cut_s::Subtract;
+    all.body = box({-10, -200, -100}, {1100, 200, 100});
     gone.cuts = {all};
     flat.start = rectangle(0, 100);
     crossing.start = {{{{0, 0}, {100, 100}, {100, 0}, {0, 100}}}};
@@ -228,7 +242,8 @@ TEST(Solid, VolumesAddUpOverRandomCuts) {
             } else {
                 Body_s skew =
                     beam(rectangle(number(5, 60), number(5, 60)), a, a + Vector_c{number(-80, 80), number(-80, 80), number(20, 60)});
-                skew.start.loops[0][0].chamfer = i % 8 == 3 ? 2 : 0, skew.start.loops[0][0].chamferX = 15;
+                skew.start.loops[0][0].chamfer = i % 8 == 3 ? 2 : 0;
+                skew.start.loops[0][0].chamferX = 15;
                 cutter = Build(skew);
             }
             ASSERT_TRUE(cutter);

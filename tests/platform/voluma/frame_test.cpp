@@ -17,7 +17,11 @@ TEST(PartFrame, FollowsThePositionCodes) {
     };
     const auto at = [](int plane, int rotation, int depth, double planeOffset = 0, double depthOffset = 0) {
         Placement_s p;
-        p.plane = plane, p.rotation = rotation, p.depth = depth, p.planeOffset = planeOffset, p.depthOffset = depthOffset;
+        p.plane = plane;
+        p.rotation = rotation;
+        p.depth = depth;
+        p.planeOffset = planeOffset;
+        p.depthOffset = depthOffset;
         return p;
     };
     for (const auto& [placement, min, max] : {Case_s{at(0, 0, 0), {0, -100, -50}, {0, 100, 50}},

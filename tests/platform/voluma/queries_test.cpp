@@ -34,7 +34,9 @@ public:
             if (!(mode & ModeCutParts)) break;
             const SolidMode raw(7);
             Cut_s cut;
-            cut.kind = Cut_s::Subtract, cut.body = GetQueryInterface()->sol_create(cutter), cut.source = cutter;
+            cut.kind = Cut_s::Subtract;
+            cut.body = GetQueryInterface()->sol_create(cutter);
+            cut.source = cutter;
             if (!cut.body) continue;
             body.cuts.push_back(cut);
             madeFrom.push_back(cutter);
@@ -123,7 +125,8 @@ TEST(SolidQueries, RelationsOfPairs) {
 TEST(SolidQueries, MeshesAndMirrors) {
     const Solid_t s = Subtract(box({0, 0, 0}, {300, 200, 100}), box({100, 50, 50}, {200, 250, 150}));
     geoMatrix4x3_t mirror;
-    mirror.r[0][0] = -1, mirror.t = {50, 0, 0};
+    mirror.r[0][0] = -1;
+    mirror.t = {50, 0, 0};
     const Solid_t mirrored = Transform(s, mirror);
     ASSERT_TRUE(mirrored && IsClosed(*mirrored));
     EXPECT_NEAR(GetMass(mirrored).volume, GetMass(s).volume, 1e-3);
@@ -208,7 +211,8 @@ TEST(SolidCache, EqualBodiesAtOtherPlacesAreAsIfBuiltThere) {
     for (const Body_s& first : bodies) {
         Body_s other = placed(first, geometry::CoordinateSystem(by, {1, 0, 0}, {0, 1, 0}));
         for (Cut_s& cut : other.cuts) cut.source += 1000;
-        model.parts[++id].body = first, model.parts[++id].body = other;
+        model.parts[++id].body = first;
+        model.parts[++id].body = other;
         const Solid_t like = query->sol_create(id - 1), moved = query->sol_create(id), built = Build(other);
         EXPECT_EQ(FormOfObject(id - 1).key, FormOfObject(id).key);
         ASSERT_TRUE(like && moved && built);
@@ -239,7 +243,11 @@ TEST(SolidShapes, LayBentPartsFlat) {
     body = beam(10, 300, {0, 0, 0}, {500, 0, 0});
     body.path = {{{0, 0, 0}}, {{500, 0, 0}, 2, 100, 0}, {{500, 500, 0}}};
     Cut_s hole;
-    hole.kind = Cut_s::Hole, hole.size = 20, hole.p[0] = {480, 400, 0}, hole.p[1] = {520, 400, 0}, hole.p[2] = {480, 400, 1};
+    hole.kind = Cut_s::Hole;
+    hole.size = 20;
+    hole.p[0] = {480, 400, 0};
+    hole.p[1] = {520, 400, 0};
+    hole.p[2] = {480, 400, 1};
     body.cuts = {hole};
     const int shape = MakeUnfolded(11);
     ASSERT_GT(shape, 0);
@@ -264,8 +272,14 @@ TEST(SolidShapes, UnwrapTubes) {
         body.start.loops.push_back({{-r, -r, 2, r, r}, {r, -r, 2, r, r}, {r, r, 2, r, r}, {-r, r, 2, r, r}});
     body.path = {{{0, 0, 0}}, {{1000, 0, 0}}};
     Cut_s hole, end;
-    hole.kind = Cut_s::Hole, hole.size = 40, hole.p[0] = {300, 0, 50}, hole.p[1] = {300, 0, 150}, hole.p[2] = {301, 0, 50};
-    end.p[0] = {900, 0, 0}, end.p[1] = {900, 1, 0}, end.p[2] = {899, 0, 1};
+    hole.kind = Cut_s::Hole;
+    hole.size = 40;
+    hole.p[0] = {300, 0, 50};
+    hole.p[1] = {300, 0, 150};
+    hole.p[2] = {301, 0, 50};
+    end.p[0] = {900, 0, 0};
+    end.p[1] = {900, 1, 0};
+    end.p[2] = {899, 0, 1};
     body.cuts = {hole, end};
     const SolidMode unwrapped(GetSolidMode() | ModeUnwrapped);
     const Vector_c middle[3] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};

@@ -20,7 +20,8 @@ TEST(Unrolling, MakesARoundWallStraight) {
                   1e-6);
 
         Body_s wall = beam(rectangle(200, 3000), at(9900, -0.2), at(9900, quarter + 0.2));
-        wall.radius = -9900, wall.segments = 90;
+        wall.radius = -9900;
+        wall.segments = 90;
         wall.up = geometry::TransformDirection(system.toGlobal, {0, 0, 1});
         const Solid_t flat = Unroll(Build(wall), arc);
         ASSERT_TRUE(flat);

@@ -33,10 +33,16 @@ public:
     int questions = 0;
 
     int GetRows(DtTemplate* t, int** objectKeys, int** componentIds, int** parentKeys, int* count) override {
-        keys.clear(), components.clear(), parents.clear();
+        keys.clear();
+        components.clear();
+        parents.clear();
         for (DtComponent* c = t->GetFirstComponent(); c; c = t->GetNextComponent()) List(c, -1);
         *count = static_cast<int>(keys.size());
-        if (*count) *objectKeys = keys.data(), *componentIds = components.data(), *parentKeys = parents.data();
+        if (*count) {
+            *objectKeys = keys.data();
+            *componentIds = components.data();
+            *parentKeys = parents.data();
+        }
         return 0;
     }
     int GetFieldValue(DtTemplate* t, int component, int, int key, int, const char* name, DtValue* out) override {
@@ -86,7 +92,11 @@ public:
     int UnansweredRequest(DtTemplate*, int, int, int, const char*, const char*, int) override { return 2; }
 
 private:
-    void Add(DtComponent* c, int key, int parent) { keys.push_back(key), components.push_back(c->GetId()), parents.push_back(parent); }
+    void Add(DtComponent* c, int key, int parent) {
+        keys.push_back(key);
+        components.push_back(c->GetId());
+        parents.push_back(parent);
+    }
     void List(DtComponent* c, int parent) {
         const auto value = TplMake<DtValue>();
         const char* content = nullptr;

@@ -25,28 +25,40 @@ class ReportContent : public testing::Test {
 protected:
     ReportContent() {
         system.NewModel();
-        first = Beam("IPE200", "S235JR", 0), second = Beam("IPE200", "S235JR", 1000), concrete = Beam("400*300", "C30/37", 3000);
+        first = Beam("IPE200", "S235JR", 0);
+        second = Beam("IPE200", "S235JR", 1000);
+        concrete = Beam("400*300", "C30/37", 3000);
         plate = Beam("PL10*200", "S235JR", 0, 300, 3007.8);
         assembly = models().GetAssemblyService()->MakeAssembly({first, plate});
-        bolts = Bolts({first, plate}, 0, 4, 0x16), Bolts({second}, 1000, 2, 0x16), holes = Bolts({second}, 1000, 2, 1);
+        bolts = Bolts({first, plate}, 0, 4, 0x16);
+        Bolts({second}, 1000, 2, 0x16);
+        holes = Bolts({second}, 1000, 2, 1);
         models().CommitChanges();
     }
 
     static int Beam(const char* profile, const char* material, double y, double length = 6000, double z = 3000) {
         db_part_s part;
-        part.name = "BEAM", part.profile = profile, part.material = material;
-        part.partNumber.prefix = "P", part.assemblyNumber.prefix = "A";
+        part.name = "BEAM";
+        part.profile = profile;
+        part.material = material;
+        part.partNumber.prefix = "P";
+        part.assemblyNumber.prefix = "A";
         return models().CreateBeam(part, {0, y, z}, {length, y, z});
     }
     static int Bolts(const Ids_t& parts, double y, int count, int structure) {
         db_bolt_s group;
-        group.standard = "4014-8.8", group.size = 20, group.hole = 22, group.cutLength = 100, group.structure = structure;
+        group.standard = "4014-8.8";
+        group.size = 20;
+        group.hole = 22;
+        group.cutLength = 100;
+        group.structure = structure;
         for (int i = 0; i < count; ++i) group.positions.push_back({i * 60.0, structure == 1 ? 30.0 : -30.0, 0});
         return models().CreateBolts(group, parts, {50, y, 3000}, {250, y, 3000});
     }
     static void Number() {
         numbering::Settings_s settings;
-        settings.holes = 0, settings.full = true;
+        settings.holes = 0;
+        settings.full = true;
         EXPECT_TRUE(models().CreateNumberer()->Run(settings, {}, models().GetNumberingDatabase()->Lock(), nullptr));
     }
     static std::string Report(const std::string& name, const std::vector<int>* objects = nullptr) {
@@ -126,7 +138,8 @@ TEST_F(ReportContent, ValuesAreThoseOfAHandCalculation) {
     }
 
     db_bolt_s usual = *model::store::Db(1).Get<db_bolt_s>(bolts);
-    usual.standard = "7990", usual.structure = 0x28;  // its assembly names washer 2 and nut 1 only
+    usual.standard = "7990";
+    usual.structure = 0x28;  // its assembly names washer 2 and nut 1 only
     ASSERT_TRUE(model::store::Db(1).Update(usual));
     EXPECT_EQ(tplAskContent("WASHER", bolts, "TYPE"), tplAnswer_t("7989"));
     EXPECT_EQ(tplAskContent("NUT", bolts, "TYPE"), tplAnswer_t("4034"));
@@ -136,13 +149,16 @@ TEST_F(ReportContent, ValuesAreThoseOfAHandCalculation) {
     EXPECT_TRUE(tooLong && std::get<std::string>(*tooLong).ends_with('?')) << "nobody makes them";
 
     db_part_s skew;
-    skew.profile = "IPE200", skew.material = "S235JR";
-    skew.place.d1 = {-100, 0, 0}, skew.place.d2 = {0, 300, 400};
+    skew.profile = "IPE200";
+    skew.material = "S235JR";
+    skew.place.d1 = {-100, 0, 0};
+    skew.place.d2 = {0, 300, 400};
     const int moved = models().CreateBeam(skew, {0, 9000, 0}, {3000, 9000, 4000});
     EXPECT_NEAR(tplTypedValueToDouble(*tplAskContent("PART", moved, "LENGTH")), std::hypot(5100, 500), 0.01);
     EXPECT_NEAR(tplTypedValueToDouble(*tplAskContent("PART", moved, "LENGTH_NET")), std::hypot(5100, 500), 0.01) << "by its solid";
 
-    Beam("IPE200", "S235JR", 2000), Number();
+    Beam("IPE200", "S235JR", 2000);
+    Number();
     EXPECT_EQ(tplAskContent("PART", first, "MODEL_TOTAL"), tplAnswer_t(3)) << "after a change";
 }
 
@@ -185,7 +201,8 @@ TEST_F(ReportContent, MaterialIsListedWithTheWeightOfEachShape) {  // a rectangl
     std::vector<int> plates;
     for (const double y : {9000.0, 12000.0}) {
         db_part_s part;
-        part.profile = "PL10", part.material = "S235JR";
+        part.profile = "PL10";
+        part.material = "S235JR";
         std::vector<Vector_c> corners{{0, y, 0}, {300, y, 0}, {300, y + 200, 0}};
         if (y < 10000) corners.push_back({0, y + 200, 0});
         plates.push_back(models().CreatePlate(part, corners));

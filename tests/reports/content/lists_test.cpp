@@ -31,34 +31,66 @@ class ReportLists : public testing::Test {
 protected:
     ReportLists() {
         system.NewModel();
-        concrete = Beam("400*300", "C30/37", 3000), steel = Beam("IPE200", "S235JR", 0), plate = Beam("PL10*200", "S235JR", 0, 300, 7.8);
+        concrete = Beam("400*300", "C30/37", 3000);
+        steel = Beam("IPE200", "S235JR", 0);
+        plate = Beam("PL10*200", "S235JR", 0, 300, 7.8);
 
         db_rebar_s stirrups;
-        stirrups.part = concrete, stirrups.assembly = models().GetAssemblyOf(concrete), stirrups.name = "STIRRUP";
-        stirrups.kind = 1, stirrups.size = "10", stirrups.grade = "B500B", stirrups.series = {"R", 1}, stirrups.bendingRadii = {20};
-        stirrups.spacingType = 2, stirrups.spacings = {8};
+        stirrups.part = concrete;
+        stirrups.assembly = models().GetAssemblyOf(concrete);
+        stirrups.name = "STIRRUP";
+        stirrups.kind = 1;
+        stirrups.size = "10";
+        stirrups.grade = "B500B";
+        stirrups.series = {"R", 1};
+        stirrups.bendingRadii = {20};
+        stirrups.spacingType = 2;
+        stirrups.spacings = {8};
         stirrups.polygons = {{{{60, 2900, 100}, {60, 2900, -160}, {60, 3100, -160}, {60, 3100, 100}}}, {{{60, 2900, 0}, {5900, 2900, 0}}}};
         bars = Insert(stirrups);
         db_rebar_s mesh = stirrups;
-        mesh.kind = 6, mesh.length = 5000, mesh.width = 2000, mesh.spacings = {150}, mesh.crossSpacings = {200}, mesh.spacingType = 0;
-        mesh.catalogName = "Q257", mesh.size = mesh.crossSize = "7", mesh.polygons = {{{{0, 2000, 0}, {5000, 2000, 0}, {5000, 4000, 0}}}};
+        mesh.kind = 6;
+        mesh.length = 5000;
+        mesh.width = 2000;
+        mesh.spacings = {150};
+        mesh.crossSpacings = {200};
+        mesh.spacingType = 0;
+        mesh.catalogName = "Q257";
+        mesh.size = mesh.crossSize = "7";
+        mesh.polygons = {{{{0, 2000, 0}, {5000, 2000, 0}, {5000, 4000, 0}}}};
         Insert(mesh);
 
         db_weld_s weld;
-        weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+        weld.seams[0].type = 10;
+        weld.seams[0].size = 5;
+        weld.shop = 1;
         models().CreateWeld(weld, steel, plate);
         db_surface_s paint;
-        paint.part = concrete, paint.kind = 1, paint.treatment = 1, paint.thickness = 2, paint.surfacingName = "SMOOTH", paint.code = "SM",
-        paint.material = "C30/37", paint.face = "1";
+        paint.part = concrete;
+        paint.kind = 1;
+        paint.treatment = 1;
+        paint.thickness = 2;
+        paint.surfacingName = "SMOOTH";
+        paint.code = "SM";
+        paint.material = "C30/37";
+        paint.face = "1";
         models().CreateSurface(paint, concrete, {{0, 2800, 150}, {6000, 2800, 150}, {6000, 3200, 150}, {0, 3200, 150}});
         db_joint_c_tag joint;
-        joint.name = "End plate", joint.joint_no = 144, joint.code = "EP", joint.main = steel, joint.secondaries = {plate};
+        joint.name = "End plate";
+        joint.joint_no = 144;
+        joint.code = "EP";
+        joint.main = steel;
+        joint.secondaries = {plate};
         Insert(joint);
         db_loadgroup_s group;
-        group.name = "Roof", group.kind = 1012;
+        group.name = "Roof";
+        group.kind = 1012;
         db_load_s load;
-        load.type = DB_LINE_LOAD, load.loadGroup = Insert(group), load.part = steel;
-        load.points = {{0, 0, 0}, {6000, 0, 0}}, load.magnitudes[0] = load.magnitudes[1] = {0, 0, -2};
+        load.type = DB_LINE_LOAD;
+        load.loadGroup = Insert(group);
+        load.part = steel;
+        load.points = {{0, 0, 0}, {6000, 0, 0}};
+        load.magnitudes[0] = load.magnitudes[1] = {0, 0, -2};
         Insert(load);
         Number();
     }
@@ -76,7 +108,10 @@ protected:
     }
     static int Beam(const char* profile, const char* material, double y, double length = 6000, double z = 0) {
         db_part_s part;
-        part.profile = profile, part.material = material, part.partNumber.prefix = "P", part.assemblyNumber.prefix = "A";
+        part.profile = profile;
+        part.material = material;
+        part.partNumber.prefix = "P";
+        part.assemblyNumber.prefix = "A";
         return models().CreateBeam(part, {0, y, z}, {length, y, z});
     }
     static std::string Report(const std::string& name) {
@@ -113,7 +148,8 @@ TEST_F(ReportLists, EachListHasItsObjects) {
 
 TEST_F(ReportLists, EqualGroupsOfBarsBecomeOneRow) {
     db_rebar_s more = *model::store::Db().Get<db_rebar_s>(bars);
-    more.id = 0, more.number = {};
+    more.id = 0;
+    more.number = {};
     Insert(more);
     Number();
     const std::string report = Report("rebar_list");
@@ -124,7 +160,12 @@ TEST_F(ReportLists, EqualGroupsOfBarsBecomeOneRow) {
 
 TEST_F(ReportLists, BarsOfATaperedGroupAreListedOneByOne) {
     db_rebar_s tapered = *model::store::Db().Get<db_rebar_s>(bars);
-    tapered.id = 0, tapered.number = {}, tapered.series = {"T", 1}, tapered.form = 1, tapered.kind = 1, tapered.spacings = {3};
+    tapered.id = 0;
+    tapered.number = {};
+    tapered.series = {"T", 1};
+    tapered.form = 1;
+    tapered.kind = 1;
+    tapered.spacings = {3};
     tapered.polygons[1] = {{{5900, 2900, 100}, {5900, 2900, -60}, {5900, 3100, -60}, {5900, 3100, 100}}};
     Insert(tapered);
     Number();
@@ -148,15 +189,22 @@ TEST_F(ReportLists, ShapesFollowTheRulesAsTheyAreNow) {
 
 TEST_F(ReportLists, TurnsOfASpiralAreNoLength) {
     db_rebar_s spiral = *model::store::Db().Get<db_rebar_s>(bars);
-    spiral.id = 0, spiral.number = {}, spiral.series = {"S", 1}, spiral.kind = 5, spiral.form = 5, spiral.spacingType = 0;
-    spiral.spacings = {100}, spiral.bendingRadii = {};
+    spiral.id = 0;
+    spiral.number = {};
+    spiral.series = {"S", 1};
+    spiral.kind = 5;
+    spiral.form = 5;
+    spiral.spacingType = 0;
+    spiral.spacings = {100};
+    spiral.bendingRadii = {};
     spiral.polygons = {{{{0, 2900, 0}, {0, 3000, 100}, {0, 3100, 0}}}, {{{0, 3000, 0}, {1200, 3000, 0}}}};
     Insert(spiral);
     Number();
     optOptions_c::Get().SetBool("QZ_IMPERIAL", true);
     const std::string row = " 3 7/8\"         12 ";  // how far it rises in each of them
     EXPECT_NE(Report("rebar_list").find(row), std::string::npos);
-    ClearRebarShapeEvaluatorContainer(), InitializeRebarShapeEvaluatorContainer();
+    ClearRebarShapeEvaluatorContainer();
+    InitializeRebarShapeEvaluatorContainer();
     EXPECT_NE(Report("rebar_list").find(row), std::string::npos) << "shapes of the firm's own, and none for spirals among them";
     optOptions_c::Get().SetBool("QZ_IMPERIAL", false);
 }
@@ -192,10 +240,17 @@ TEST_F(ReportLists, BarsAreDrawnAsTheyAreBent) {
 // with joints of 5. In a Flemish bond a tile of 240 and one of 115 take 375 × 81 together.
 TEST_F(ReportLists, StitchesAndTilesAreCounted) {
     db_weld_s stitched;
-    stitched.seams[0].type = 10, stitched.seams[0].size = 7, stitched.seams[0].length = 50, stitched.seams[0].pitch = 150;
+    stitched.seams[0].type = 10;
+    stitched.seams[0].size = 7;
+    stitched.seams[0].length = 50;
+    stitched.seams[0].pitch = 150;
     models().CreateWeld(stitched, steel, plate);
     db_surface_s tiles;
-    tiles.part = concrete, tiles.kind = 1, tiles.treatment = 3, tiles.thickness = 20, tiles.face = "1";
+    tiles.part = concrete;
+    tiles.kind = 1;
+    tiles.treatment = 3;
+    tiles.thickness = 20;
+    tiles.face = "1";
     for (const char* pattern : {"Stack bond", "Flemish bond"}) {
         tiles.pattern = pattern;
         models().CreateSurface(tiles, concrete, {{0, 2850, 150}, {6000, 2850, 150}, {6000, 3150, 150}, {0, 3150, 150}});
@@ -212,11 +267,18 @@ TEST_F(ReportLists, ALockNutOfAnotherStandardHasARowOfItsOwn) {
     catalogs::Assembly_s locked;
     tools::CopyUtf8(locked.ass_din, "4014-8.8");
     ASSERT_EQ(catalogs::BoltCatalog_i::Get()->GetAssemblyByName(locked), 0);
-    tools::CopyUtf8(locked.ass_din, "locked"), tools::CopyUtf8(locked.nut2, "4034");
+    tools::CopyUtf8(locked.ass_din, "locked");
+    tools::CopyUtf8(locked.nut2, "4034");
     ASSERT_TRUE(catalogs::BoltCatalog_i::Get()->InsertAssembly(locked));
     db_bolt_s bolts;
-    bolts.size = 20, bolts.hole = 22, bolts.standard = "locked", bolts.distX = "100", bolts.distY = "0", bolts.cutLength = 60;
-    bolts.structure = 0x3e, bolts.shape = 1;  // with all washers and both nuts
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.standard = "locked";
+    bolts.distX = "100";
+    bolts.distY = "0";
+    bolts.cutLength = 60;
+    bolts.structure = 0x3e;
+    bolts.shape = 1;  // with all washers and both nuts
     ASSERT_TRUE(models().CreateBolts(bolts, {steel, plate}, {100, 0, 0}, {200, 0, 0}));
     Number();
     tools::SaveFile(qzResolveReportPath("./test.rpt"), R"({"template": 3.0, "rows": [
@@ -246,10 +308,16 @@ TEST(GraphicFields, PicturesFillTheirField) {
 TEST_F(ReportLists, RowsStandUnderWhatTheyBelongTo) {
     Beam("IPE200", "S235JR", 5000);
     db_task_s erect, lift;
-    erect.name = "Erect", erect.objects = {steel}, lift.name = "Lift", lift.parent = Insert(erect);
+    erect.name = "Erect";
+    erect.objects = {steel};
+    lift.name = "Lift";
+    lift.parent = Insert(erect);
     Insert(lift);
     db_hierarchic_s site, house;
-    site.name = "Site", house.name = "House", house.parent = Insert(site), house.objects = {steel};
+    site.name = "Site";
+    house.name = "House";
+    house.parent = Insert(site);
+    house.objects = {steel};
     Insert(house);
     Number();
     const std::pair<const char*, const char*> cases[] = {

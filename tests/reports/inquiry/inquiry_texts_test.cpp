@@ -27,7 +27,8 @@ TEST(InquiryTexts, LongValuesAreCutButNoLetter) {
         io_property_value_to_record(value, record);
         EXPECT_EQ(record.text, kept);
     }
-    value.kind = 5, value.list.resize(600);
+    value.kind = 5;
+    value.list.resize(600);
     io_property_value_to_record(value, record);
     EXPECT_EQ(record.list.size(), 512u);
 }

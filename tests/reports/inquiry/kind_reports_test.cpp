@@ -22,7 +22,8 @@ class KindReports : public testing::Test {
 protected:
     KindReports() {
         system.NewModel();
-        beam = Beam("400*300", "C30/37", 0), other = Beam("IPE200", "S235JR", 1000);
+        beam = Beam("400*300", "C30/37", 0);
+        other = Beam("IPE200", "S235JR", 1000);
     }
 
     template <class Record>
@@ -31,7 +32,10 @@ protected:
     }
     static int Beam(const char* profile, const char* material, double y) {
         db_part_s part;
-        part.profile = profile, part.material = material, part.partNumber.prefix = "P", part.assemblyNumber.prefix = "A";
+        part.profile = profile;
+        part.material = material;
+        part.partNumber.prefix = "P";
+        part.assemblyNumber.prefix = "A";
         return models().CreateBeam(part, {0, y, 0}, {6000, y, 0});
     }
     static std::string Of(int id) {
@@ -52,7 +56,11 @@ TEST_F(KindReports, EachTellsWhatItIs) {
         return report;
     };
     db_bolt_s group;
-    group.standard = "4014-8.8", group.size = 20, group.hole = 22, group.structure = 0x16, group.slotX = 10;
+    group.standard = "4014-8.8";
+    group.size = 20;
+    group.hole = 22;
+    group.structure = 0x16;
+    group.slotX = 10;
     group.positions = {{0, 0, 0}, {60, 0, 0}};
     expect(models().CreateBolts(group, {other, beam}, {50, 1000, 0}, {250, 1000, 0}),
            {"\nBolt\n", ": 4014-M20*", "Tolerance [mm]                : 2\n", ": 10 0\n", "\n2: x =     110.00 y =    1000.00",
@@ -63,72 +71,110 @@ TEST_F(KindReports, EachTellsWhatItIs) {
     EXPECT_EQ(holes.find("Tolerance"), holes.npos);
 
     db_weld_s weld;
-    weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1, weld.number = 7;
+    weld.seams[0].type = 10;
+    weld.seams[0].size = 5;
+    weld.shop = 1;
+    weld.number = 7;
     expect(models().CreateWeld(weld, beam, other),
            {"\nWeld (Number 7)\n", ": Workshop\n", "Size [mm]                     : 5\n", "130 -> 126"});
 
     db_joint_c_tag joint;
-    joint.name = "End plate", joint.code = "EP", joint.main = beam, joint.secondaries = {other}, joint.positionType = 1;
-    joint.frame = {{{100, 0, 0}, {200, 0, 0}, {150, 100, 0}}}, joint.ruleGroup = "Beams/to column";
+    joint.name = "End plate";
+    joint.code = "EP";
+    joint.main = beam;
+    joint.secondaries = {other};
+    joint.positionType = 1;
+    joint.frame = {{{100, 0, 0}, {200, 0, 0}, {150, 100, 0}}};
+    joint.ruleGroup = "Beams/to column";
     expect(Insert(joint),
            {"End plate (Code EP, Number 1)", "Secondary parts               : 130\n", "x =     100.00", ": to column\n", "Box plane"});
     db_macro_c_tag macro;
-    macro.name = "Stair", macro.frame = joint.frame;
+    macro.name = "Stair";
+    macro.frame = joint.frame;
     expect(Insert(macro), {"Component Stair", "\ny                             : x =       0.00 y =       1.00"});
 
     const Vector_c plane[3] = {{500, 0, 0}, {500, 100, 0}, {500, 0, 100}};
     expect(models().CreateLineCut(other, plane), {"\nCut\n", "Origin                        : x =     500.00"});
     expect(models().CreatePoint({1, 2, 3}), {"Global coordinates [mm]       : x =       1.00"});
     db_chamfer_s chamfer;
-    chamfer.part = beam, chamfer.start = {0, 200, 150}, chamfer.end = {6000, 200, 150};
+    chamfer.part = beam;
+    chamfer.start = {0, 200, 150};
+    chamfer.end = {6000, 200, 150};
     expect(Insert(chamfer), {"\nChamfer\n", "Up direction                  : x =       0.00 y =       0.80 z =       0.60"});
     db_construction_s line;
-    line.type = DB_LINE, line.p = {{{0, 0, 0}, {1000, 0, 0}, {}}}, line.extension = 100;
+    line.type = DB_LINE;
+    line.p = {{{0, 0, 0}, {1000, 0, 0}, {}}};
+    line.extension = 100;
     expect(Insert(line), {"Start point [mm]              : x =    -100.00"});
-    line.type = DB_CIRCLE, line.p[1] = {0, 500, 0};
+    line.type = DB_CIRCLE;
+    line.p[1] = {0, 500, 0};
     expect(Insert(line), {"Radius [mm]                   : 500\n"});
     db_distance_s distance;
-    distance.name = "gap", distance.value = 12.5;
+    distance.name = "gap";
+    distance.value = 12.5;
     expect(Insert(distance), {": gap\n", ": 12.5\n"});
     expect(model::store::Db().Ids(DB_RASTER).front(), {"Coordinates x                 : 0 5*6000\n"});
     expect(model::store::Db().Ids(DB_PLANE).front(), {"Grid plane", ": 1\n"});
 
     db_surface_s paint;
-    paint.kind = 1, paint.treatment = 4, paint.thickness = 2, paint.surfacingName = "SMOOTH", paint.face = "1";
+    paint.kind = 1;
+    paint.treatment = 4;
+    paint.thickness = 2;
+    paint.surfacingName = "SMOOTH";
+    paint.face = "1";
     expect(models().CreateSurface(paint, beam, {{0, -150, 200}, {6000, -150, 200}, {6000, 150, 200}, {0, 150, 200}}),
            {": Steel finish\n", "Area [m²]                     : 1.8\n", "GUID"});
     db_sketch_item_s item;
-    item.points = {{0, 0, 0}, {100, 0, 0}}, item.items = {beam};
+    item.points = {{0, 0, 0}, {100, 0, 0}};
+    item.items = {beam};
     expect(Insert(item), {"Related object 1              : 126\n", "End point [mm]                : x =     100.00"});
 }
 
 TEST_F(KindReports, ReinforcementAndLoads) {
     db_rebar_s bars;
-    bars.part = beam, bars.assembly = models().GetAssemblyOf(beam), bars.name = "STIRRUP", bars.phase = 1;
-    bars.kind = 1, bars.size = "10", bars.grade = "B500B", bars.bendingRadii = {20}, bars.spacingType = 2, bars.spacings = {8};
+    bars.part = beam;
+    bars.assembly = models().GetAssemblyOf(beam);
+    bars.name = "STIRRUP";
+    bars.phase = 1;
+    bars.kind = 1;
+    bars.size = "10";
+    bars.grade = "B500B";
+    bars.bendingRadii = {20};
+    bars.spacingType = 2;
+    bars.spacings = {8};
     bars.polygons = {{{{60, -100, 100}, {60, -100, -160}, {60, 100, -160}, {60, 100, 100}}}, {{{60, -100, 0}, {5900, -100, 0}}}};
     const std::string report = '\n' + Of(Insert(bars));
     for (const char* piece : {"Reinforcement bar\n", "Number of bars                : 8\n", "Length [mm]                   : 698.54\n",
                               "Father ID                     : 126\n"})
         EXPECT_NE(report.find(piece), report.npos) << piece << report;
-    bars.kind = 6, bars.length = 5000, bars.width = 2000, bars.spacings = {150}, bars.crossSpacings = {200}, bars.size = "7";
+    bars.kind = 6;
+    bars.length = 5000;
+    bars.width = 2000;
+    bars.spacings = {150};
+    bars.crossSpacings = {200};
+    bars.size = "7";
     EXPECT_NE(Of(Insert(bars)).find("Crossing spacings [mm]        : 200\nLength [mm]                   : 5000\n"), std::string::npos);
 
     db_loadgroup_s roof;
     roof.name = "Roof";
     db_load_s load;
-    load.loadGroup = Insert(roof), load.points = {{0, 1000, 0}, {6000, 1000, 0}};
-    load.type = DB_LINE_LOAD, load.magnitudes[0] = load.magnitudes[1] = {0, 0, -2};  // N/mm
+    load.loadGroup = Insert(roof);
+    load.points = {{0, 1000, 0}, {6000, 1000, 0}};
+    load.type = DB_LINE_LOAD;
+    load.magnitudes[0] = load.magnitudes[1] = {0, 0, -2};  // N/mm
     const std::string ofLine = Of(Insert(load));
     for (const char* piece :
          {"Force [kN/m]                  : Fx =      0.00 Fy =      0.00 Fz =     -2.00\n", "Fz =    -12.00\n", ": Roof\n"})
         EXPECT_NE(ofLine.find(piece), ofLine.npos) << piece << ofLine;
-    load.type = DB_UNIFORM_LOAD, load.points = {{0, 0, 0}, {2000, 0, 0}, {2000, 1000, 0}, {0, 1000, 0}};
+    load.type = DB_UNIFORM_LOAD;
+    load.points = {{0, 0, 0}, {2000, 0, 0}, {2000, 1000, 0}, {0, 1000, 0}};
     load.magnitudes.fill({0, 0, -0.005});
     const std::string ofArea = Of(Insert(load));
     EXPECT_NE(ofArea.find("Fz =     -5.00\n"), ofArea.npos) << ofArea;
     EXPECT_NE(ofArea.find("Fz =    -10.00\n"), ofArea.npos) << ofArea;
-    load.type = DB_AREA_LOAD, load.form = 1001, load.points.pop_back();  // as it is picked
+    load.type = DB_AREA_LOAD;
+    load.form = 1001;
+    load.points.pop_back();  // as it is picked
     const std::string ofCorners = Of(Insert(load));
     EXPECT_NE(ofCorners.find("Fz =    -10.00\n"), ofCorners.npos) << ofCorners;
 }

@@ -14,7 +14,9 @@ TEST(MissingEntries, AreToldOnceWhenTheModelIsOpened) {
     system.NewModel();
     const auto change = [](int id, const char* profile, const char* material, int kind) {
         db_part_s part = *model::store::Db().Get<db_part_s>(id);
-        part.profile = profile, part.material = material, part.kind = kind;
+        part.profile = profile;
+        part.material = material;
+        part.kind = kind;
         ASSERT_TRUE(model::store::Db().Update(part));
         models().CommitChanges();
     };

@@ -485,7 +485,8 @@ TEST_F(ModelDialogs, OpenMovesAModelToAServerThatAnswers) {
 
     system.Answer("being saved by anna", 2);
     EXPECT_FALSE(diaLockedModelRetryCallback("anna", 1, false));
-    cncl_display_cancel_dialog(0), cnclPressForTest();
+    cncl_display_cancel_dialog(0);
+    cnclPressForTest();
     EXPECT_FALSE(diaLockedModelRetryCallback("anna", 1, true));
     cncl_delete_cancel_dialog();
     models().SetMultiUser(false);

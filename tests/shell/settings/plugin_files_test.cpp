@@ -30,8 +30,10 @@ TEST(PluginFiles, HoldTheDefinitionsOfDialogs) {
     EXPECT_EQ(readFile(folder + "Beam.inp"), "page(\"1\") {}");
 
     const std::string data = options.GetString("QZDATADIR");
-    options.SetString("QZUSERDATADIR", ""), options.SetString("QZDATADIR", "");
+    options.SetString("QZUSERDATADIR", "");
+    options.SetString("QZDATADIR", "");
     applWritePluginFiles(plugins);
     EXPECT_FALSE(std::filesystem::exists("Runtime")) << "in the current folder";
-    options.SetString("QZUSERDATADIR", before), options.SetString("QZDATADIR", data);
+    options.SetString("QZUSERDATADIR", before);
+    options.SetString("QZDATADIR", data);
 }

@@ -51,7 +51,10 @@ TEST(MainFrame, IconsOfAFileTakeTurns) {
     optOptions_c::Get().SetInt("QZ_ANIMATION_ICON_INTERVAL", 0);
     ASSERT_EQ(applInitAnimationIcon(), 1);
     std::vector<uint32_t> shown;
-    for (int i = 0; i < 5; ++i) applAnimateFrameIcon(), shown.push_back(shownColour());
+    for (int i = 0; i < 5; ++i) {
+        applAnimateFrameIcon();
+        shown.push_back(shownColour());
+    }
     EXPECT_EQ(shown, (std::vector<uint32_t>{0xFF0000, 0x00FF00, 0x00FF00, 0x0000FF, 0xFF0000}))
         << "an empty entry leaves the icon before it";
     applRemoveIdleFunction(applAnimateFrameIcon);

@@ -55,8 +55,16 @@ TEST(Script, HearsEveryKindOfComplaint) {
         int isDone;
         const char* told;
     } cases[] = {
-        {[] { msgShowDialogText("box", "first", msgError), msgShowDialogText("box", "second", msgWarning); }, 0, "  first\n  second\n"},
-        {[] { msgShowDialogText("box", "brief", msgError), dad_deletedialog("box"); }, 0, "  brief\n"},
+        {[] {
+             msgShowDialogText("box", "first", msgError);
+             msgShowDialogText("box", "second", msgWarning);
+         },
+         0, "  first\n  second\n"},
+        {[] {
+             msgShowDialogText("box", "brief", msgError);
+             dad_deletedialog("box");
+         },
+         0, "  brief\n"},
         {[] { msgShowDialogText("box", "news", msgMessage); }, 1, "Message: news\n"},
         {[] { diaShowCoWarning("loads", nullptr, nullptr, nullptr); }, 0, "  loads\n"},
         {[] { dad_displayconfirmdialog("Title", "main_frame", "warning", "modal", nullptr); }, 0, "  modal\n"},

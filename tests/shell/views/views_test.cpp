@@ -85,7 +85,8 @@ TEST(Views, FollowTheirRows) {
 TEST(Views, GiveTheirNumberBackAtOnce) {
     System system;
     openModelWithoutViews(system);
-    openView(1, "(draft)"), openView(2, "Plan");
+    openView(1, "(draft)");
+    openView(2, "Plan");
     wrld_delete_modelling_world(1);
     EXPECT_EQ(applGetFreeModelViewNumber(), 1);
 }
@@ -112,7 +113,10 @@ TEST(Views, HaveUpToEightWindows) {
 TEST(Views, ComeBackWithTheModel) {
     System system;
     openModelWithoutViews(system);
-    openView(1, "Roof"), openView(2, "(draft)"), openView(3, "Plan"), openView(4, "Closed");
+    openView(1, "Roof");
+    openView(2, "(draft)");
+    openView(3, "Plan");
+    openView(4, "Closed");
     daf_setframelocation("View_03 window_1", 70, 80);
     daf_setframesize("View_03 window_1", 500, 300);
     EXPECT_EQ(gr_delete_view(4), 1);

@@ -17,7 +17,12 @@ TEST(ViewRecords, TellWhatHasChanged) {
     };
     for (const auto& [name, change, keep, on, off, larger] : std::vector<Case>{
              {"nothing", [](applView_t&) {}, 0},
-             {"within tolerance", [](applView_t& row) { row.depth_up += 0.009, row.plane[0] -= 0.009; }, 0},
+             {"within tolerance",
+              [](applView_t& row) {
+                  row.depth_up += 0.009;
+                  row.plane[0] -= 0.009;
+              },
+              0},
              {"more depth", [](applView_t& row) { row.depth_up += 0.011; }, 0, 0, 0, 1},
              {"less depth", [](applView_t& row) { row.depth_up -= 0.011; }, 1},
              {"filter", [](applView_t& row) { row.view_filter = "columns"; }, 1},

@@ -7,6 +7,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "fenestra/frames.h"
 #include "fenestra/workareas.h"
 #include "geometry/geo_transformation.h"

@@ -17,7 +17,10 @@ struct Contours_s {
     std::vector<double> x, y;
     void Add(std::vector<std::pair<double, double>> corners) {
         loops.push_back(static_cast<int>(corners.size()));
-        for (const auto& [cornerX, cornerY] : corners) x.push_back(cornerX), y.push_back(cornerY);
+        for (const auto& [cornerX, cornerY] : corners) {
+            x.push_back(cornerX);
+            y.push_back(cornerY);
+        }
     }
 };
 

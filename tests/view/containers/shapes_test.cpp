@@ -127,7 +127,8 @@ TEST(GeometryContainer, TellsSolidsAndRefusesBadInput) {
     damaged.faces[0][0][0] = 99;
     EXPECT_FALSE(CGeometryContainer().Load(damaged));
 
-    open.AddCenterLinePoint({0.5, 0.5, 0}), open.AddCenterLinePoint({0.5, 0.5, 1});
+    open.AddCenterLinePoint({0.5, 0.5, 0});
+    open.AddCenterLinePoint({0.5, 0.5, 1});
     open.ComputeRadiusFromCenterLine();
     EXPECT_NEAR(open.GetRadius(), std::sqrt(0.5), 1e-6);
 }
@@ -137,7 +138,11 @@ TEST(Contours, ArcsAreFlattenedAndTheirTurnDecidesWhatIsAHole) {
     const ContourEdge edges[] = {ContourEdgeArc{{}, 1, 0, quarter, {1, 0, 0}, {0, 1, 0}},
                                  ContourEdgePolyline{{{0, 1, 0}, {0.5, 0.5, 0}, {0.5, 0.5, 0}, {1, 0, 0}}}};
     Contour forwards, backwards;
-    for (ContourEdge edge : edges) forwards.Add(edge), Reverse(edge), backwards.Add(edge);
+    for (ContourEdge edge : edges) {
+        forwards.Add(edge);
+        Reverse(edge);
+        backwards.Add(edge);
+    }
     ContourRegion region;
     EXPECT_TRUE(region.SetOuter(forwards) && region.AddHole(backwards));
     EXPECT_FALSE(region.SetOuter(backwards) || region.AddHole(forwards));

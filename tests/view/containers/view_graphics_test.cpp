@@ -50,7 +50,9 @@ protected:
     const GlWindowRow& Window() const { return *glSelectWindowRow(view); }
     static int Beam(const Vector_c& a, const Vector_c& b) {
         db_part_s part;
-        part.profile = "PL200*200", part.group = "3", part.material = "S235JR";
+        part.profile = "PL200*200";
+        part.group = "3";
+        part.material = "S235JR";
         const int id = models().CreateBeam(part, a, b);
         models().CommitChanges();
         return id;
@@ -153,7 +155,8 @@ TEST_F(ViewGraphics, SelectedPartsTellTheirLengthUnlessThereAreMany) {
 
     constexpr int assemblyType = 97;
     selt_select_object(FNK_EVENT_TOGGLE, models().GetAssemblyOf(first), 0, assemblyType);
-    models().MoveObjects({first}, {0, 1, 0}), models().CommitChanges();
+    models().MoveObjects({first}, {0, 1, 0});
+    models().CommitChanges();
     EXPECT_FALSE(isLengthShown()) << "of a part that is drawn anew while only its assembly is selected";
     selt_unselect_all();
 
@@ -231,7 +234,9 @@ TEST_F(ViewGraphics, ADrawingIsShownAtItsSizeInTheModelUntilItIsUnplotted) {
 TEST_F(ViewGraphics, ADistanceRunsFromItsPlaneToItsHandle) {
     coDistance_c distance(1);
     distance.Record().object = Beam({500, 1000, 0}, {500, 2000, 0});
-    distance.Record().subObject = 1, distance.Record().value = 1500, distance.Record().direction = {1, 0, 0};
+    distance.Record().subObject = 1;
+    distance.Record().value = 1500;
+    distance.Record().direction = {1, 0, 0};
     const ViewPicture plain(view);
     ASSERT_TRUE(distance.Insert());
     EXPECT_TRUE(drGLDistanceDrawer_ci().Bind(&distance, view)->Draw());
@@ -269,7 +274,10 @@ TEST_F(ViewGraphics, APlaneFollowsThePointerAlongItsNormalOrWithShiftInItself) {
 TEST_F(ViewGraphics, BoltSpacingsAreMeasuredAndStayUntilTheViewIsDrawnAnew) {
     const int beam = Beam({-1000, 0, 0}, {1000, 0, 0});
     db_bolt_s record;
-    record.distX = "400 600", record.distY = "120", record.shape = 1, record.size = 20;
+    record.distX = "400 600";
+    record.distY = "120";
+    record.shape = 1;
+    record.size = 20;
     record.positions = models().MakeBoltPositions("400 600", "120", 1);
     const int bolts = models().CreateBolts(record, {beam}, {-500, 0, 0}, {500, 0, 0});
     models().CommitChanges();

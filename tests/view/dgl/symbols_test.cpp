@@ -11,6 +11,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "dialogs/views/view_settings.h"
 #include "geometry/vector_math.h"
 #include "support/shaded_view.h"
@@ -39,7 +40,8 @@ protected:
     Symbols() {
         system.NewModel();
         view = openShadedView([](dia_view1_dialog_t& s) {
-            s.work_area_min = {-1000, -1000, -1000}, s.work_area_max = {11000, 11000, 6000};
+            s.work_area_min = {-1000, -1000, -1000};
+            s.work_area_max = {11000, 11000, 6000};
         });
         Change([](applView_t& record) { record.flags_a = record.flags_b = ~0x4080u & ~0x20000000u; });  // all but grids and pours
     }
@@ -60,8 +62,13 @@ protected:
     }
     static int Part(const char* profile, const Vector_c& a, const Vector_c& b, bool isInSitu = false) {
         db_part_s part;
-        part.profile = profile, part.group = "8", part.material = isInSitu ? "C30/37" : "S235JR";
-        if (isInSitu) part.kind = 70, part.castUnitType = 1;
+        part.profile = profile;
+        part.group = "8";
+        part.material = isInSitu ? "C30/37" : "S235JR";
+        if (isInSitu) {
+            part.kind = 70;
+            part.castUnitType = 1;
+        }
         const int id = models().CreateBeam(part, middle + a, middle + b);
         models().CommitChanges();
         return id;
@@ -69,8 +76,12 @@ protected:
     static int Bar(int host, std::vector<Vector_c> points) {
         for (Vector_c& point : points) point += middle;
         coRebar_c bar;
-        bar.SetFather(host), bar.SetSize("20"), bar.SetClass(2), bar.SetBendingRadii({60}), bar.SetPolygonCount(1),
-            bar.SetPolygon(1, points);
+        bar.SetFather(host);
+        bar.SetSize("20");
+        bar.SetClass(2);
+        bar.SetBendingRadii({60});
+        bar.SetPolygonCount(1);
+        bar.SetPolygon(1, points);
         EXPECT_TRUE(bar.Insert());
         return bar.GetId();
     }
@@ -114,7 +125,10 @@ TEST_F(Symbols, EveryMarkerCanBeReadAndADamagedOneIsACross) {
 
 TEST_F(Symbols, PointsHaveTheSizeThatTheViewAsksFor) {
     for (const auto& [inModel, size, pixels] : {std::tuple{0, 100, 11}, {0, 200, 21}, {1, 100, 50}, {1, 200, 100}}) {
-        Change([&](applView_t& record) { record.point_type = inModel, record.text_value = size; });
+        Change([&](applView_t& record) {
+            record.point_type = inModel;
+            record.text_value = size;
+        });
         int point = 0;
         EXPECT_NEAR(Seen(fromFront, 2, [&] { point = models().CreatePoint(middle); }).width, pixels, 2) << inModel << ' ' << size;
         EXPECT_GT(Seen(fromFront, 2, [&] { dglHighlightObjectInWorld(point, 0, 3, DGL_SELECTED, view); }).pixels, 20);
@@ -142,7 +156,9 @@ TEST_F(Symbols, HandlesSnapMarkersAndSupportsComeAndGo) {
 
 TEST_F(Symbols, BoltsAndHolesInEachForm) {
     db_part_s plate;
-    plate.profile = "PL20", plate.group = "8", plate.material = "S235JR";
+    plate.profile = "PL20";
+    plate.group = "8";
+    plate.material = "S235JR";
     models().CreatePlate(plate, {middle + Vector_c{-200, -200, 0}, middle + Vector_c{200, -200, 0}, middle + Vector_c{0, 200, 0}});
     models().CommitChanges();
     const struct {
@@ -150,11 +166,22 @@ TEST_F(Symbols, BoltsAndHolesInEachForm) {
         int slotType, width, height;
     } cases[] = {{0x14, 0, 22 + 40, 22 + 10}, {0x14, 1, 62, 62}, {0x44, 0, 62, 32}, {0x44, 1, 62, 62}};
     db_bolt_s bolts;
-    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.cutLength = 100, bolts.positions = {{}};
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.cutLength = 100;
+    bolts.positions = {{}};
     for (const auto& [forms, slotType, width, height] : cases) {
-        Change([&](applView_t& record) { record.flags_c = (record.flags_c & ~0x7Cu) | forms, record.flags_b = record.flags_a &= ~2u; });
+        Change([&](applView_t& record) {
+            record.flags_c = (record.flags_c & ~0x7Cu) | forms;
+            record.flags_b = record.flags_a &= ~2u;
+        });
         db_bolt_s holes = bolts;
-        holes.structure = 1, holes.slots = 1, holes.slotType = slotType, holes.slotX = 40, holes.slotY = 10;
+        holes.structure = 1;
+        holes.slots = 1;
+        holes.slotType = slotType;
+        holes.slotX = 40;
+        holes.slotY = 10;
         const Seen_t seen = Seen(fromAbove, 1, [&] { models().CreateBolts(holes, {plate.id}, middle, middle + Vector_c{100, 0, 0}); });
         EXPECT_NEAR(seen.width, width, 2) << forms << ' ' << slotType;
         EXPECT_NEAR(seen.height, height, 2) << forms << ' ' << slotType;
@@ -183,7 +210,7 @@ TEST_F(Symbols, BoltsAndHolesInEachForm) {
 
 TEST_F(Symbols, AConnectionShowsItsStateAndItsSelection) {
     db_joint_c_tag joint;
-    joint.main = Part("IPE200", {-500, 0, 0}, {500, 0, 0}),
+    joint.main = Part("IPE200", {-500, 0, 0}, {500, 0, 0});
     joint.frame = {middle, middle + Vector_c{1000, 0, 0}, middle + Vector_c{0, 0, 1000}};
     int id = 0;
     EXPECT_NEAR(Seen(fromFront, 4, [&] { id = model::objects::Insert(joint); }).width, 35, 2);
@@ -194,7 +221,12 @@ TEST_F(Symbols, AConnectionShowsItsStateAndItsSelection) {
 
 TEST_F(Symbols, AMovedWorkPlaneHasItsArrows) {
     const auto widthFor = [&](const geoTransformation_t& plane) {
-        return Seen(fromAbove, 10, [&] { wrld_set_work_plane(plane), io_draw_axis_symbol(view); }).width;
+        return Seen(fromAbove, 10,
+                    [&] {
+                        wrld_set_work_plane(plane);
+                        io_draw_axis_symbol(view);
+                    })
+            .width;
     };
     EXPECT_NEAR(widthFor(geometry::CoordinateSystem(middle, {1, 0, 0}, {0, 1, 0})), 130, 2);
     EXPECT_NEAR(widthFor({}), 130, 2) << "they are gone";
@@ -203,7 +235,9 @@ TEST_F(Symbols, AMovedWorkPlaneHasItsArrows) {
 TEST_F(Symbols, AWeldAndItsAssemblyShowThatTheyAreSelected) {
     const int main = Part("PL200*200", {-500, 0, 0}, {0, 0, 0}), secondary = Part("PL100*100", {}, {400, 0, 0});
     db_weld_s weld;
-    weld.seams[0].type = 10, weld.seams[0].size = 8, weld.around = 1;
+    weld.seams[0].type = 10;
+    weld.seams[0].size = 8;
+    weld.around = 1;
     int id = 0;
     EXPECT_NEAR(Seen(oblique, 3, [&] { id = models().CreateWeld(weld, main, secondary); }).width, 41, 2) << "its symbol alone";
     for (const unsigned form : {0x80, 0x100}) {
@@ -242,7 +276,8 @@ TEST_F(Symbols, TheBoxOfASelectedAssemblyFollowsIt) {
 
 TEST_F(Symbols, ACircleKeepsItsHandlesUnderThePointer) {
     db_construction_s circle;
-    circle.type = DB_CIRCLE, circle.p = {middle, middle + Vector_c{1000, 0, 0}, middle + Vector_c{0, 0, 1000}};
+    circle.type = DB_CIRCLE;
+    circle.p = {middle, middle + Vector_c{1000, 0, 0}, middle + Vector_c{0, 0, 1000}};
     const int id = models().CreateConstructionCircle(circle);
     models().CommitChanges();
     lookAt(view, middle, fromFront, 10);
@@ -276,9 +311,18 @@ TEST_F(Symbols, APourBreakAndItsPours) {
     for (const auto& [y, z] : {std::pair{-400, -400}, {400, -400}, {400, 400}, {-400, 400}})
         pourBreak.Record().vertices.push_back(middle + Vector_c(0, y, z));
     pourBreak.Record().faces = {{{0, 1, 2, 3}}};
-    EXPECT_GT(Seen(oblique, 5, [&] { pourBreak.Insert(), models().UpdatePours(pourBreak.GetId()); }).pixels, 5000);
+    EXPECT_GT(Seen(oblique, 5,
+                   [&] {
+                       pourBreak.Insert();
+                       models().UpdatePours(pourBreak.GetId());
+                   })
+                  .pixels,
+              5000);
     EXPECT_EQ(glListObjectRows(*glSelectLayerRow(GL_LAYER_VIEW_SYMBOLS, view), pourBreak.GetId()).size(), 4u);
-    Change([](applView_t& record) { record.flags_a |= 1u << 29, record.flags_c |= 1u << 28; });
+    Change([](applView_t& record) {
+        record.flags_a |= 1u << 29;
+        record.flags_c |= 1u << 28;
+    });
     const Ids_t pours = productmodel::Structural().ObjectIds(DB_POUR_OBJECT);
     ASSERT_EQ(pours.size(), 2u);
     for (const int pour : pours) EXPECT_GT(Seen(oblique, 5, [&] { glDetachObject(pour, 0, 110, view); }).pixels, 5000);
@@ -296,7 +340,8 @@ TEST_F(Symbols, LoadsPlanesAndAnalysisObjectsHaveFigures) {
                  {DB_TEMPERATURE_LOAD, {middle - x + Vector_c{0, 0, -800}, middle + x + Vector_c{0, 0, -800}}, 250}};
     for (const auto& [type, points, height] : loads) {
         coLoad_c load(type);
-        load.Record().points = points, load.Record().magnitudes = {{{0, 0, -5000}, {0, 0, -2500}}};
+        load.Record().points = points;
+        load.Record().magnitudes = {{{0, 0, -5000}, {0, 0, -2500}}};
         EXPECT_NEAR(Seen(fromFront, 10, [&] { load.Insert(); }).height, height / 10, 2) << type;
     }
     coPlane_c plane;
@@ -307,7 +352,8 @@ TEST_F(Symbols, LoadsPlanesAndAnalysisObjectsHaveFigures) {
     member.ownBars = {middle - y * 2, middle - y * 2 + x};
     EXPECT_NEAR(Seen(fromAbove, 10, [&] { model::objects::Insert(member); }).width, 100, 2);
     db_analysis_node_s node;
-    node.position = middle - y * 2, node.supported = true;
+    node.position = middle - y * 2;
+    node.supported = true;
     EXPECT_NEAR(Seen(fromAbove, 10, [&] { model::objects::Insert(node); }).width, 24, 2);
     EXPECT_GT(Seen(oblique, 25, [&] { glDeleteObjectFromWorlds(-6, 0, 0, view); }).width, 300) << "the work area";
     EXPECT_GT(Seen(oblique, 25, [&] { glDeleteObjectFromWorlds(-2, 0, 0, view); }).pixels, 100) << "the origin";
@@ -316,7 +362,8 @@ TEST_F(Symbols, LoadsPlanesAndAnalysisObjectsHaveFigures) {
 TEST_F(Symbols, AReferenceObjectIsScaledAndPlaced) {
     model::ReferenceShape_s shape{
         .origin = {1, 0, 0}, .points = {-1, 0, 0, -0.5, 0, 0, -1, 0.25, 0}, .triangles = {0, 1, 2}, .lines = {}, .colour = {{255, 0, 0}}};
-    shape.scale = 2, shape.place = geometry::CoordinateSystem(middle, {1, 0, 0}, {0, 1, 0});
+    shape.scale = 2;
+    shape.place = geometry::CoordinateSystem(middle, {1, 0, 0}, {0, 1, 0});
     const Seen_t seen = Seen(fromAbove, 10, [&] { EXPECT_TRUE(dglDrawReferenceShape(9000, 88, shape, view)); });
     EXPECT_NEAR(seen.width, 100, 2);
     EXPECT_NEAR(seen.pixels, 100 * 50 / 2, 150);

@@ -50,7 +50,10 @@ protected:
     }
     static db_part_s Of(const std::string& profile) {
         db_part_s part;
-        part.name = "GIRDER", part.profile = profile, part.material = "S235JR", part.group = "3";
+        part.name = "GIRDER";
+        part.profile = profile;
+        part.material = "S235JR";
+        part.group = "3";
         return part;
     }
     static int Beam(const std::string& profile, const Vector_c& a, const Vector_c& b) {
@@ -248,7 +251,10 @@ TEST_F(GrafoDrawers, ACutPartIsDrawnWhereItCuts) {
 
 TEST_F(GrafoDrawers, BoltsAreSignsOrSolidsAndHolesAsTheViewSays) {
     db_bolt_s record;
-    record.standard = "7990", record.size = 20, record.hole = 22, record.cutLength = 100;
+    record.standard = "7990";
+    record.size = 20;
+    record.hole = 22;
+    record.cutLength = 100;
     record.positions = {{0, 0, 0}, {100, 0, 0}};
     const int bolts = models().CreateBolts(record, {Beam("IPE400", {0, -50, 0}, {3000, -50, 0})}, {400, 0, 0}, {1400, 0, 0});
     const auto isLineAt = [](double radius) { return PieceAt(500 + radius * 0.7071, radius * 0.7071, 65) != 0; };
@@ -310,9 +316,16 @@ TEST(GridSections, APlanHasAxesAnElevationLevels) {
     system.NewModel();
     db_grid_s grid;
     grid.origin = {100000, 0, 0};
-    grid.coordinates[0] = "0 6000", grid.coordinates[1] = "0 4000", grid.coordinates[2] = "0 3000";
-    grid.labels[0] = "1 2", grid.labels[1] = "A B", grid.labels[2] = "+0 +3000";
-    for (auto& extensions : grid.extensions) extensions[0] = 100, extensions[1] = 500;
+    grid.coordinates[0] = "0 6000";
+    grid.coordinates[1] = "0 4000";
+    grid.coordinates[2] = "0 3000";
+    grid.labels[0] = "1 2";
+    grid.labels[1] = "A B";
+    grid.labels[2] = "+0 +3000";
+    for (auto& extensions : grid.extensions) {
+        extensions[0] = 100;
+        extensions[1] = 500;
+    }
     const auto linesIn = [&](const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
         std::string text;
         for (const GridLine_s& line : model::GetGridLinesInPlane(grid, geometry::CoordinateSystem(origin, x, y))) {
@@ -371,7 +384,9 @@ TEST_F(GrafoDrawers, ThePictureOfASketchFollowsItsItems) {
     SketchService_c& sketches = models().Sketches();
     const auto add = [&](const char* kind, std::vector<Vector_c> points, Ids_t items = {}, std::vector<int> handles = {}) {
         const auto item = sketches.Create(kind);
-        item->Record().points = points, item->Record().items = items, item->Record().handles = handles;
+        item->Record().points = points;
+        item->Record().items = items;
+        item->Record().handles = handles;
         EXPECT_TRUE(sketches.Insert(*item, sketch)) << kind;
         return item->GetId();
     };

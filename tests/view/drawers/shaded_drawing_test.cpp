@@ -45,7 +45,9 @@ protected:
 
     static db_part_s Record(const char* profile, int colour = 3) {
         db_part_s part;
-        part.profile = profile, part.group = std::to_string(colour), part.material = "S235JR";
+        part.profile = profile;
+        part.group = std::to_string(colour);
+        part.material = "S235JR";
         return part;
     }
     static int Beam(const char* profile, const Vector_c& a, const Vector_c& b, int colour = 3) {
@@ -132,7 +134,8 @@ TEST_F(Drawers, APartChangesItsColourWithoutBeingBuiltAgain) {
 
 TEST_F(Drawers, AConstructionLineTellsWhetherItLiesInTheWorkPlane) {
     db_construction_s record;
-    record.p = {Vector_c{-3000, 0, 0}, {3000, 0, 0}, {}}, record.group = 0;  // no colour of its own
+    record.p = {Vector_c{-3000, 0, 0}, {3000, 0, 0}, {}};
+    record.group = 0;  // no colour of its own
     const int line = Committed(models().CreateConstructionLine(record)), view = openShadedView();
     const auto material = [&] {
         GlLayerRow* layer = glSelectLayerRow(GL_LAYER_VIEW_OBJECTS, view);
@@ -155,9 +158,11 @@ TEST_F(Drawers, AConstructionLineTellsWhetherItLiesInTheWorkPlane) {
 TEST_F(Drawers, AViewShowsWhatReachesIntoItsDepthHoweverItIsTurned) {
     // Its plane runs from (0, 0) to (1, 1): the corners of this beam's box with the least and the greatest coordinates both lie in it.
     const auto diagonal = [](dia_view1_dialog_t& s) {
-        s.plane[1] = {1000, 1000, 0}, s.plane[2] = {0, 0, 1000};
+        s.plane[1] = {1000, 1000, 0};
+        s.plane[2] = {0, 0, 1000};
         s.v1_depth_up = s.v1_depth_down = 500;
-        s.work_area_min = {-9000, -9000, -9000}, s.work_area_max = {9000, 9000, 9000};
+        s.work_area_min = {-9000, -9000, -9000};
+        s.work_area_max = {9000, 9000, 9000};
     };
     const int early = openShadedView(diagonal);
     const int through = Beam("IPE200", {3000, 0, 0}, {-1000, 4000, 0}), reaching = Beam("IPE200", {2000, 2000, 0}, {6000, 0, 0});
@@ -186,7 +191,10 @@ TEST_F(Drawers, ClassesAndFormsAreEachViewsOwn) {
     EXPECT_TRUE(!IsShown(beam, first) && IsShown(beam, second));
     EXPECT_FALSE(IsShown(Beam("HEA300", {0, 9000, 0}, {1000, 9000, 0}), first)) << "nor does a change bring one";
 
-    Change(first, [](applView_t& view) { view.flags_a |= 2, view.flags_c = (view.flags_c & ~3u) | 0x200; });
+    Change(first, [](applView_t& view) {
+        view.flags_a |= 2;
+        view.flags_c = (view.flags_c & ~3u) | 0x200;
+    });
     lookAt(first, {}, {1, 2, -1}, 5);
     EXPECT_NEAR(ViewPicture(first).From(empty).pixels, 500, 400) << "a line";
     EXPECT_EQ(ViewPicture(second).From(solid).pixels, 0);
@@ -241,8 +249,10 @@ TEST_F(Drawers, ConstructionObjectsHaveTheirSizes) {
     lookAt(view, {}, {0, 0, -1}, 10);
     const ViewPicture empty(view);
     db_construction_s line, circle;
-    line.p = {{{0, -500, 0}, {0, 500, 0}}}, line.extension = 1000;
-    circle.type = DB_CIRCLE, circle.p = {{{}, {1000, 0, 0}, {500, 500, 0}}};
+    line.p = {{{0, -500, 0}, {0, 500, 0}}};
+    line.extension = 1000;
+    circle.type = DB_CIRCLE;
+    circle.p = {{{}, {1000, 0, 0}, {500, 500, 0}}};
     Committed(models().CreateConstructionLine(line));
     Committed(models().CreateConstructionCircle(circle));
     const auto drawn = ViewPicture(view).From(empty);
@@ -276,7 +286,8 @@ TEST_F(Drawers, DrawingOneViewLeavesWhatIsHiddenInAnother) {
 TEST_F(Drawers, TheSolidDumpHasWholeBlocksOrTellsThatItFailed) {
     const int beam = Beam("HEA240", {100, 200, 300}, {3100, 4200, 300});
     db_surface_s paint;
-    paint.thickness = 5, paint.kind = 2;
+    paint.thickness = 5;
+    paint.kind = 2;
     Committed(models().CreateSurface(paint, beam, {{100, 200, 300}, {400, 600, 300}, {100, 300, 300}}));
     const std::filesystem::path before = std::filesystem::current_path();
     std::filesystem::current_path(system / "");
@@ -314,7 +325,9 @@ TEST_F(Drawers, TheSolidDumpHasWholeBlocksOrTellsThatItFailed) {
 
 TEST_F(Drawers, InSituConcreteGivesWayToItsPoursAndComesBack) {
     db_part_s part = Record("400*400", 1);
-    part.material = "C30/37", part.kind = 70, part.castUnitType = 1;
+    part.material = "C30/37";
+    part.kind = 70;
+    part.castUnitType = 1;
     for (const double x : {-1000, 0}) {
         db_part_s half = part;
         Committed(models().CreateBeam(half, {x, 0, 0}, {x + 1000, 0, 0}));
@@ -332,7 +345,10 @@ TEST_F(Drawers, InSituConcreteGivesWayToItsPoursAndComesBack) {
     EXPECT_EQ(across.size(), 1u) << "no seam where the halves meet";
 
     for (const bool showsPours : {true, false}) {
-        Change(view, [](applView_t& record) { record.flags_a ^= 1u << 29, record.flags_c ^= 1u << 28; });
+        Change(view, [](applView_t& record) {
+            record.flags_a ^= 1u << 29;
+            record.flags_c ^= 1u << 28;
+        });
         EXPECT_NE(IsShown(half, view), showsPours);
     }
 }
@@ -340,7 +356,8 @@ TEST_F(Drawers, InSituConcreteGivesWayToItsPoursAndComesBack) {
 TEST_F(Drawers, APartHasALabelAndNothingIsLeftOfAHiddenOne) {
     const auto opened = [](int labels) {
         const int view = openShadedView([=](dia_view1_dialog_t& settings) {
-            settings.sd_profile_text = labels, settings.sd_part_centerline = settings.PartReferenceLine = 1;
+            settings.sd_profile_text = labels;
+            settings.sd_part_centerline = settings.PartReferenceLine = 1;
         });
         lookAt(view, {3500, 3500, 0}, {1, 2, -2}, 4);
         return view;

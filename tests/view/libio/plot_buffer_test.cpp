@@ -115,7 +115,9 @@ TEST_F(RedrawQueue, FollowsTheModel) {
 TEST_F(RedrawQueue, LeavesOutPartsWhoseOtherTextsNoViewTells) {
     model::Model_i& library = *model::Model_i::Get();
     db_part_s beam;
-    beam.profile = "HEA300", beam.name = "BEAM", beam.material = "S235JR";
+    beam.profile = "HEA300";
+    beam.name = "BEAM";
+    beam.material = "S235JR";
     const int id = library.CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
     library.CommitChanges();
     PlotBufferAddListener(DB_PART, note);

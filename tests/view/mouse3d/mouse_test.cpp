@@ -46,11 +46,16 @@ protected:
         mouse.emplace(view);
         LookFromSouth(GL_ORTHOGONAL);
     }
-    ~Mouse() override { mouse.reset(), drive::RunAction("Interrupt"), diaSetMenuCheckValue("enable_drag", 0); }
+    ~Mouse() override {
+        mouse.reset();
+        drive::RunAction("Interrupt");
+        diaSetMenuCheckValue("enable_drag", 0);
+    }
 
     static int Beam(const Vector_c& a, const Vector_c& b, const char* profile = "200*200") {
         db_part_s part;
-        part.profile = profile, part.material = "S235JR";
+        part.profile = profile;
+        part.material = "S235JR";
         const int id = models().CreateBeam(part, a, b);
         models().CommitChanges();
         return id;
@@ -177,9 +182,13 @@ TEST_F(Mouse, AGridLineIsHitByItself) {
 TEST_F(Mouse, TheMiddleButtonPansAndTurnsWhileACommandWaits) {
     ASSERT_TRUE(drive::RunAction("CreateBeam"));
     const auto before = On(upper);
-    mouse->Move(before), mouse->Press(ViewMouse::Middle), mouse->Move(before.By(2, 0));
+    mouse->Move(before);
+    mouse->Press(ViewMouse::Middle);
+    mouse->Move(before.By(2, 0));
     EXPECT_EQ(glGetInteractionState(), GL_STATE_PICKING) << "a trembling hand";
-    mouse->Move(before.By(4, 0)), mouse->Move(before.By(54, 30)), mouse->Release(ViewMouse::Middle);
+    mouse->Move(before.By(4, 0));
+    mouse->Move(before.By(54, 30));
+    mouse->Release(ViewMouse::Middle);
     EXPECT_NEAR(On(upper).x, before.x + 50, 1);
     EXPECT_NEAR(On(upper).y, before.y + 30, 1);
 
@@ -234,14 +243,17 @@ TEST_F(Mouse, WhatIsSelectedIsDragged) {
 }
 
 TEST_F(Mouse, ObjectsAndViewsMayGoWhileAButtonIsHeld) {
-    mouse->Move(On(upper)), mouse->Press();
+    mouse->Move(On(upper));
+    mouse->Press();
     ASSERT_TRUE(models().DeleteObject(upper));
     models().CommitChanges();
     mouse->Release();
     EXPECT_FALSE(Selected().contains(upper));
 
     const ViewPicture plain(view);
-    mouse->Move(At(-400, 2500)), mouse->Press(), mouse->Move(At(5500, -500));
+    mouse->Move(At(-400, 2500));
+    mouse->Press();
+    mouse->Move(At(5500, -500));
     ASSERT_TRUE(glIsAreaSelectionActive());
     EXPECT_GT(ViewPicture(view).From(plain).width, Window().Width / 3) << "the rubber band";
     drive::CloseFrame(applGetViewFirstWindowName(view));
@@ -261,7 +273,8 @@ TEST_F(Mouse, RestoringKeepsWhatWasSelectedMeanwhile) {
     for (const auto& [requests, shown] : cases) {
         for (const int state : requests) state == restore ? glRestoreHighlights() : glHighlightObject(state, lower, 0, view, 4);
         EXPECT_EQ(StateOf(lower), shown) << testing::PrintToString(requests);
-        glRestoreHighlights(), glUnmarkObject(lower, 0, view, 4);
+        glRestoreHighlights();
+        glUnmarkObject(lower, 0, view, 4);
     }
 }
 
@@ -325,7 +338,9 @@ TEST_F(Mouse, ARectangleEnclosesBoltsOnlyAsAWholeGroup) {
     drawSquare(view, drawn, {2, 1}, 65, {2000, 0, 500});
     const auto taken = [&](double from, double to, std::vector<int> types) {
         mouse->Drag(At(from, 1700), At(to, 300));
-        mouse->Move(At(from, 1700)), mouse->Press(), mouse->Move(At(to, 300));  // the same again, and still held
+        mouse->Move(At(from, 1700));
+        mouse->Press();
+        mouse->Move(At(to, 300));  // the same again, and still held
         glRepeatSnapToleration(false, false);
         drSelection_t list;
         AddObjectToSelectList(list, types);
@@ -354,7 +369,10 @@ struct Watcher_s : glTolerationListener_c {
         if (consumes) glGetMouseManager()->ConsumeEvent();
     }
     void ToleratePickedPoint(int, const glPickerData&, const Vector_c&, uint32_t) override { OnMouseMove(0, {}); }
-    void GetToleratedPoint(Vector_c& point, uint32_t& kind) override { point = face.point, kind = GR_HIT_FREE; }
+    void GetToleratedPoint(Vector_c& point, uint32_t& kind) override {
+        point = face.point;
+        kind = GR_HIT_FREE;
+    }
 
     int priority;
     bool consumes;
@@ -385,7 +403,8 @@ TEST_F(Mouse, ListenersComeByPriorityUntilOneTakesTheEvent) {
     for (const auto& [priority, consumes] : {std::pair{3, false}, {2, true}, {1, false}})
         ASSERT_TRUE(glRegisterTolerationListener(std::make_unique<Watcher_s>(priority, consumes)));
     trace.clear();
-    mouse->Move(On(upper)), mouse->Move(On(upper));
+    mouse->Move(On(upper));
+    mouse->Move(On(upper));
     EXPECT_EQ(trace, "12") << "the same event comes once";
     Vector_c point;
     uint32_t kind = 0;

@@ -74,7 +74,10 @@ protected:
         return found;
     }
 
-    static Vector_c PixelOf(int view, Vector_c point) { return glModelPointToWindow(*glSelectWindowRow(view), point), point; }
+    static Vector_c PixelOf(int view, Vector_c point) {
+        glModelPointToWindow(*glSelectWindowRow(view), point);
+        return point;
+    }
     static glCamera_t Camera(int view) { return *glGetCamera(*glSelectWindowRow(view)); }
 
     System system;
@@ -189,7 +192,8 @@ TEST_F(Scene, PaperPicturesAreTheSameWhateverTheSamplingAndRefuseNonsense) {
     };
     ASSERT_TRUE(glZoomToBox(first, {{0, 0, 0}, {2000, 2000, 0}}));
     LargeBitmapJob job;
-    job.paperWidth = job.paperHeight = 254, job.resolution = 150;  // the square fills the middle, where four tiles meet
+    job.paperWidth = job.paperHeight = 254;
+    job.resolution = 150;  // the square fills the middle, where four tiles meet
     for (const int sampling : {1, 3}) {
         job.sampling = sampling;
         EXPECT_NEAR(redPixels(job), 750 * 750, 2000) << sampling;

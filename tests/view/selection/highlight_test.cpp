@@ -6,6 +6,7 @@
 #include "commands/acmd_command_stack.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "fenestra/commands.h"
 #include "lineara/content.h"
 #include "shell/startup/appl_script.h"
@@ -31,7 +32,10 @@ protected:
         part.profile = "PL20";
         plate = models().CreatePlate(part, {{2000, 1000, -100}, {4000, 1000, -100}, {4000, 3000, -100}, {2000, 3000, -100}});
         db_bolt_s group;
-        group.standard = "7990", group.size = 20, group.hole = 22, group.cutLength = 400;
+        group.standard = "7990";
+        group.size = 20;
+        group.hole = 22;
+        group.cutLength = 400;
         group.positions = {{0, 0, 0}, {600, 0, 0}};
         models().CreateBolts(group, {first, plate}, {2700, 2000, 0}, {3700, 2000, 0});
         bolts = productmodel::Structural().ObjectIds(DB_SCREW).at(0);
@@ -77,9 +81,12 @@ TEST_F(Pointing, AnObjectIsLitAsLongAsAnythingHoldsIt) {
         for (const Holder_t& other : holders) {
             if (&one == &other) continue;
             SCOPED_TRACE(testing::Message() << &one - holders << " goes, " << &other - holders << " stays");
-            one(true), other(true), one(false);
+            one(true);
+            other(true);
+            one(false);
             EXPECT_TRUE(IsLit(second));
-            models().MoveObjects({second}, {0, 1, 0}), models().CommitChanges();
+            models().MoveObjects({second}, {0, 1, 0});
+            models().CommitChanges();
             EXPECT_TRUE(IsLit(second)) << "drawn anew";
             other(false);
             EXPECT_FALSE(IsLit(second));
@@ -94,18 +101,21 @@ TEST_F(Pointing, HandlesAreSelectedAndGoWithTheirObject) {
     EXPECT_TRUE(selt_is_object_selected(plate, 3, 0));
     selt_unselect_object(plate, 3);
     EXPECT_EQ(Marks(plate), 4u);
-    models().DeleteObject(plate), models().CommitChanges();
+    models().DeleteObject(plate);
+    models().CommitChanges();
     EXPECT_EQ(Marks(plate), 0u);
 }
 
 TEST_F(Pointing, BoltsAndWeldsShowWhatTheyJoinUntilTheNextCommand) {
     io_highlight_bolt_parts(bolts, true);
     EXPECT_TRUE(IsLit(first) && IsLit(plate) && IsLit(bolts) && !IsLit(second));
-    vgRunScriptLine("action CreateColumn", nullptr), das_sendmessage("INTERRUPT");
+    vgRunScriptLine("action CreateColumn", nullptr);
+    das_sendmessage("INTERRUPT");
     EXPECT_FALSE(IsLit(first) || IsLit(plate) || IsLit(bolts));
 
     db_weld_s weld;
-    weld.seams[0].type = 10, weld.seams[0].size = 6;
+    weld.seams[0].type = 10;
+    weld.seams[0].size = 6;
     ASSERT_TRUE(models().CreatePolygonWeld(weld, first, plate, {{2000, 2100, -100}, {4000, 2100, -100}}));
     models().CommitChanges();
     io_highlight_part_welds(plate);

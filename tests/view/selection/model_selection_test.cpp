@@ -34,7 +34,9 @@ protected:
         system.Run("acmd_create_part_by_two_points", "beam", {"pos#2000:3000:0", "pos#10000:3000:0"});
         das_sendmessage("INTERRUPT");
         const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
-        left = parts.at(0), right = parts.at(1), beam = parts.at(2);
+        left = parts.at(0);
+        right = parts.at(1);
+        beam = parts.at(2);
     }
     ~Clicks() override {
         Switch([](sel_select_filter_t& switches) { switches = {}; });
@@ -43,7 +45,10 @@ protected:
         acmd_forget_last_pick_point();
     }
 
-    static void Switch(void (*change)(sel_select_filter_t&)) { change(sel_get_select_switches()), sel_apply_switches_to_picker(); }
+    static void Switch(void (*change)(sel_select_filter_t&)) {
+        change(sel_get_select_switches());
+        sel_apply_switches_to_picker();
+    }
     static model::Model_i& library() { return *model::Model_i::Get(); }
     Ids_t Click(double x, double y, int keys = 0) {
         EXPECT_TRUE(drive::Click(view, x, y, 1, keys));
@@ -106,7 +111,10 @@ TEST_F(Clicks, MeetOnlyWhatTheSwitchesAllowAndTheViewShows) {
 
     Click(0, 3000);
     EXPECT_TRUE(selt_is_object_selected(grid, 0, 0));
-    Switch([](sel_select_filter_t& switches) { switches.sel_grid = 0, switches.sel_grid_line = 1; });
+    Switch([](sel_select_filter_t& switches) {
+        switches.sel_grid = 0;
+        switches.sel_grid_line = 1;
+    });
     Click(0, 3000);
     EXPECT_TRUE(selt_is_object_selected(grid, 1, 0)) << "its first line";
 
@@ -139,7 +147,10 @@ TEST_F(Clicks, ClimbToAssembliesByTheLevel) {
     EXPECT_EQ(turn(-2), Ids_t{inner}) << "a quick turn back shows at once, too";
 
     sel_reset_hierarchic_level();
-    Switch([](sel_select_filter_t& switches) { switches.select_assemblies = 0, switches.select_objects_in_assemblies = 1; });
+    Switch([](sel_select_filter_t& switches) {
+        switches.select_assemblies = 0;
+        switches.select_objects_in_assemblies = 1;
+    });
     EXPECT_EQ(Click(4000, 3000), Ids_t{beam});
     for (const int expected : {inner, outer, outer}) EXPECT_EQ(turn(1), Ids_t{expected});
     EXPECT_EQ(turn(-1), Ids_t{inner});
@@ -158,7 +169,10 @@ TEST_F(Clicks, TakeAComponentOrWhatIsInIt) {
     const Ids_t inside = library().GetChildren(component, DB_PART);
     ASSERT_EQ(inside.size(), 1u);
     EXPECT_EQ(Click(4000, 3000), Ids_t{component});
-    Switch([](sel_select_filter_t& switches) { switches.sel_custom_objects = 0, switches.sel_objects_in_joints = 1; });
+    Switch([](sel_select_filter_t& switches) {
+        switches.sel_custom_objects = 0;
+        switches.sel_objects_in_joints = 1;
+    });
     EXPECT_EQ(Click(4000, 3000), inside);
     sel_change_hierarchic_level(1);
     EXPECT_EQ(Click(4000, 3000), Ids_t{component});

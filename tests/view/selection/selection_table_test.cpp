@@ -4,6 +4,7 @@
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
+#include "corpa/records/types.h"
 #include "fenestra/commands.h"
 #include "plana/callbacks.h"
 #include "support/system.h"
@@ -20,7 +21,10 @@ void onChange(int type, int id, int sub, int event) {
     isCountedMeanwhile = selt_is_object_selected(id, sub, 1);
 }
 int calls = 0;
-void leave() { ++calls, sel_remove_listener(leave); }
+void leave() {
+    ++calls;
+    sel_remove_listener(leave);
+}
 void stay() { ++calls; }
 
 class Selection : public testing::Test {

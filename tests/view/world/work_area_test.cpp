@@ -31,7 +31,10 @@ protected:
         const double area[] = {0, 0, 120, 60};
         daw_createworkarea(name, nullptr, place, "test_sheet", "Sheet");
         daw_displayworkarea(name, area);
-        for (auto& [entry, before] : switches) dam_getcheckvalue(entry, &before), dam_setcheckvalue(entry, 0);
+        for (auto& [entry, before] : switches) {
+            dam_getcheckvalue(entry, &before);
+            dam_setcheckvalue(entry, 0);
+        }
     }
     void TearDown() override {
         for (const auto& [entry, before] : switches) dam_setcheckvalue(entry, before);

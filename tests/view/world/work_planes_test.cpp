@@ -1,6 +1,7 @@
 #include "view/world/work_planes.h"
 
 #include "commands/model/model_view.h"
+#include "corpa/records/types.h"
 #include "dialogs/views/view_dialogs.h"
 #include "fenestra/workareas.h"
 #include "fundora/text.h"

@@ -82,7 +82,8 @@ TEST_F(Worlds, ShowTheModelWhereTheyHaveMoved) {
     };
     ChangeView([](applView_t& view) {
         view.depth_up = view.depth_down = 500;
-        view.box_min = {0, 0, -500}, view.box_max = {9000, 9000, 500};
+        view.box_min = {0, 0, -500};
+        view.box_max = {9000, 9000, 500};
     });
     for (const double by : {6000, -6000, 3000}) {
         EXPECT_TRUE(wrld_move_view(3, {0, 0, by}));
@@ -104,7 +105,11 @@ TEST_F(Worlds, Rotate) {
 }
 
 TEST_F(Worlds, DisplayContextsAreSharedForLongWork) {
-    ChangeView([](applView_t& view) { view.flags_c = 0xD5, view.flags_d = 5, view.text_value = 50; });
+    ChangeView([](applView_t& view) {
+        view.flags_c = 0xD5;
+        view.flags_d = 5;
+        view.text_value = 50;
+    });
     dglWorldContext_t* own = dglGetWorldContext(0, 1);
     EXPECT_EQ(own->world, 3);
     EXPECT_EQ(own->display[2], 0xD5u);

@@ -58,7 +58,10 @@ void fillChoices(const std::string& field, std::initializer_list<std::pair<int, 
     if (!before) return;
     std::vector<int> values;
     std::vector<const char*> labels;
-    for (const auto& [value, key] : choices) values.push_back(value), labels.push_back(diaGetLabelText(key));
+    for (const auto& [value, key] : choices) {
+        values.push_back(value);
+        labels.push_back(diaGetLabelText(key));
+    }
     diaSetOptionMenuInts(field.c_str(), labels.data(), values.data(), int(values.size()));
     diaSetFieldValue(field.c_str(), &*before);
 }

@@ -71,7 +71,10 @@ Ids_t selectedOfType(int type) {  // each once, with those that are grouped with
 
 bool modify(int id, int subDialog) {
     db_macro_c_tag record;
-    if (!models().ReadObjectRecord(id, DB_MACRO, record)) return msgShowByMode("dialog_err", "illegal_macro_type", msgPromptAndBell), false;
+    if (!models().ReadObjectRecord(id, DB_MACRO, record)) {
+        msgShowByMode("dialog_err", "illegal_macro_type", msgPromptAndBell);
+        return false;
+    }
     if (!(isOfCurrentDialog(record) || jointTakeCustomType(record, DB_MACRO)) || productmodel::RefuseLocked(id)) return false;
     return jointTakeEnabledValues(id, record, subDialog, writerOf(record)) && jointStoreComponent(record);
 }
@@ -184,7 +187,9 @@ int dia_open_component_dialog_by_name(const char* name, int component) {
     const jointCurrentScope_c restoring;
     if (!name || !jointSelectDialogObject(jointDialogOfName(name), 1)) return 0;
     for (const int subDialog : jointSubDialogs(1)) od_applied_attr_to_dial_attr(subDialog, od_current_object_dialog());
-    return dia_open_custom_component_dialog(name, component) && (od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog()), true);
+    if (!dia_open_custom_component_dialog(name, component)) return 0;
+    od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
+    return 1;
 }
 
 int dia_open_component_dialog(const std::string& name) {
@@ -221,7 +226,9 @@ int dia_set_dialog_from_custom_component(int id) {
     if (db_joint_c_tag record; models().ReadObjectRecord(id, DB_JOINT, record))
         return open(record.name) && joint_get_selected_into_dialog(id, 1);
     db_macro_c_tag record;
-    return models().ReadObjectRecord(id, DB_MACRO, record) && open(record.name) && (jointShowValues(id, 1, readerOf(record)), true);
+    if (!models().ReadObjectRecord(id, DB_MACRO, record) || !open(record.name)) return 0;
+    jointShowValues(id, 1, readerOf(record));
+    return 1;
 }
 
 int dia_select_macro_dialog_for_record(const db_macro_c_tag& record) {

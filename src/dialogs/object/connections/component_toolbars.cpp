@@ -15,7 +15,9 @@ int pageCount = 0;
 
 std::string nameOf(int page) { return pagePrefix + std::to_string(page); }
 bool show(int page) {
-    return diaSetToolbarVisible(nameOf(page).c_str(), true) && (diaSetRegistryInt("GUI", "Current", "JointToolbar", page), true);
+    if (!diaSetToolbarVisible(nameOf(page).c_str(), true)) return false;
+    diaSetRegistryInt("GUI", "Current", "JointToolbar", page);
+    return true;
 }
 
 std::string textOf(int object, const char* attribute) {

@@ -96,7 +96,9 @@ int set_dialog_fields_from_joint(db_joint_c_tag& record, int subDialog) {
 int SetAutoDefaultAttributesToJointInterface(db_joint_c_tag& record) {
     const jointCurrentScope_c restoring;
     if (models().IsNamedComponent(record) && !od_is_component_name(record.name)) return 0;
-    return selectDialogOf(record) && (show(record, 1), true);
+    if (!selectDialogOf(record)) return 0;
+    show(record, 1);
+    return 1;
 }
 
 // --- The current dialog object
@@ -107,7 +109,12 @@ int joint_dialog_class1_to_record(db_joint_c_tag& record) {
 
 int joint_load_attribute_file(db_joint_c_tag& record, const std::string& name) {
     const auto load = [&](int subDialog) { return od_read_attribute_file_with_callback(name, subDialog, writerOf(record)); };
-    return withAttributesOf(record, [&] { return load(1) && (load(2), load(3), true); });
+    return withAttributesOf(record, [&] {
+        if (!load(1)) return false;
+        load(2);
+        load(3);
+        return true;
+    });
 }
 
 int joint_load_named_attributes(const std::string& name) {

@@ -180,15 +180,21 @@ bool joint_is_common_attribute(std::string_view name) {
 }
 
 int joint_layout_attr_from_db(const std::string& name, const db_joint_c_tag& record, od_kind_e kind, od_value_s& value) {
-    return isInBlock(name, record) && (readBlock(name, record, kind, value), true);
+    if (!isInBlock(name, record)) return 0;
+    readBlock(name, record, kind, value);
+    return 1;
 }
 
 int joint_layout_attr_to_db(const std::string& name, db_joint_c_tag& record, od_kind_e kind, const od_value_s& value) {
-    return isInBlock(name, record) && (writeBlock(name, record, kind, value), true);
+    if (!isInBlock(name, record)) return 0;
+    writeBlock(name, record, kind, value);
+    return 1;
 }
 
 int joint_get_layout_attribute(const std::string& name, const db_joint_c_tag& record, od_kind_e kind, od_value_s& value) {
-    return !models().IsNamedComponent(record) && isInBlock(name, record) && (read(name, record, kind, value), true);
+    if (models().IsNamedComponent(record) || !isInBlock(name, record)) return 0;
+    read(name, record, kind, value);
+    return 1;
 }
 
 int joint_dialog_attr_to_db_attr(const std::string& name, db_joint_c_tag& record, od_kind_e kind, const od_value_s& value) {

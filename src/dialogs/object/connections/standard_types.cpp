@@ -78,11 +78,13 @@ std::map<std::string, Value_t> valuesOf(const Type_s& type) {
     coBolt_c::GetValuesFromBoltStructure(type.Integer(BoltStructure), hole, items[0], items[1], items[2], items[3], items[4]);
     for (const int* item = items; const char* name : {"wash1", "wash2", "wash3", "nut1", "nut2"}) values[name] = *item++;
     values["thread_in"] = int(type.Text(Thread).starts_with('1'));
-    values["nb"] = type.Integer(Rows), values["nw"] = type.Integer(Columns);
+    values["nb"] = type.Integer(Rows);
+    values["nw"] = type.Integer(Columns);
 
     const std::string material = od_cut_text(type.Text(Material), 68);
     values["mat"] = material.starts_with('\'') ? material.substr(1, material.size() - 2) : material;
-    values["dstv_type"] = type.Text(Name), values["screwdin"] = type.Text(BoltStandard);
+    values["dstv_type"] = type.Text(Name);
+    values["screwdin"] = type.Text(BoltStandard);
     return values;
 }
 

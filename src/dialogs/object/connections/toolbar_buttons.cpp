@@ -35,8 +35,10 @@ void sortEntries(std::span<od_component_entry_s> entries) {
 
 void loadBitmaps(const std::string& name) {
     const bool areLarge = diaGetLargeIcons();
-    diaSetLargeIcons(false), dau_loadbitmap(name.c_str(), "toolbar");
-    diaSetLargeIcons(true), dau_loadbitmap(od_large_bitmap_name(name).c_str(), "toolbar");
+    diaSetLargeIcons(false);
+    dau_loadbitmap(name.c_str(), "toolbar");
+    diaSetLargeIcons(true);
+    dau_loadbitmap(od_large_bitmap_name(name).c_str(), "toolbar");
     diaSetLargeIcons(areLarge);
 }
 

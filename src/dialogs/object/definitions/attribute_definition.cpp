@@ -96,8 +96,10 @@ void diaObjectDBAttribute_c::TakeOptionNumbersOf(const diaObjectDBAttribute_c& o
     const auto pair = [&](auto isSame) {
         for (size_t i = 0; i < own.size(); ++i)
             for (size_t j = 0; j < others.size() && !isNumbered[i]; ++j)
-                if (!isTaken[j] && (own[i] < 0) == (others[j] < 0) && isSame(i, j))
-                    integerOptions[i] = others[j], isNumbered[i] = isTaken[j] = true;
+                if (!isTaken[j] && (own[i] < 0) == (others[j] < 0) && isSame(i, j)) {
+                    integerOptions[i] = others[j];
+                    isNumbered[i] = isTaken[j] = true;
+                }
     };
     const auto hasSameText = [&](size_t i, size_t j) { return optionLabels[i] == other.optionLabels[j]; };
     const auto hasSameNumber = [&](size_t i, size_t j) { return own[i] == others[j]; };
@@ -115,7 +117,9 @@ int diaObjectUIAttribute_c::GetDefinitionHash() const {
     std::array<int32_t, 43> words{valueType, dialogFieldType, defaultInteger, fits ? int32_t(defaultFloat) : INT32_MIN};
     for (size_t i = 0; i < std::min<size_t>(defaultString.size(), 19); ++i)
         words[4 + i / 4] |= int32_t(uint32_t(uint8_t(defaultString[i])) << i % 4 * 8);
-    words[9] = numbering, words[10] = unique, words[11] = hidden;
+    words[9] = numbering;
+    words[10] = unique;
+    words[11] = hidden;
     std::copy_n(integerOptions.begin(), std::min<size_t>(integerOptions.size(), 30), words.begin() + 12);
     words[42] = int32_t(stringOptions.size());
 

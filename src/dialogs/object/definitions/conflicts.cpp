@@ -31,8 +31,10 @@ void keepUsedOptions(const diaObjectDBAttribute_c& before, diaObjectDBAttribute_
         if (const auto* value = objects.Find(id)->Attribute(to.name); value && std::holds_alternative<int>(*value))
             used.insert(std::get<int>(*value));
     for (size_t i = 0; i < before.integerOptions.size(); ++i)
-        if (const int option = before.integerOptions[i]; used.contains(option) && !std::ranges::count(to.integerOptions, option))
-            to.integerOptions.push_back(option), to.optionLabels.push_back(before.optionLabels[i]);
+        if (const int option = before.integerOptions[i]; used.contains(option) && !std::ranges::count(to.integerOptions, option)) {
+            to.integerOptions.push_back(option);
+            to.optionLabels.push_back(before.optionLabels[i]);
+        }
 }
 
 }  // namespace
@@ -81,7 +83,9 @@ diaObjectAttributeVariant_s* diaObjectDialogConflicts_c::FindVariant(const std::
 bool diaObjectDialogConflicts_c::FindDeclaredDefinition(const std::string& name, const std::string& objectType,
                                                         diaObjectUIAttribute_c& to) {
     const diaObjectAttributeVariant_s* variant = FindVariant(name, objectType);
-    return variant && (to = variant->definition, true);
+    if (!variant) return false;
+    to = variant->definition;
+    return true;
 }
 
 bool diaObjectDialogConflicts_c::AcceptVariant(const std::string& name, const std::string& objectType) {
@@ -130,7 +134,11 @@ int diaDeleteObjectDialogConflicts() {
     return 1;
 }
 
-int diaClearObjectDialogConflicts() { return collection && (collection.emplace(), true); }
+int diaClearObjectDialogConflicts() {
+    if (!collection) return 0;
+    collection.emplace();
+    return 1;
+}
 diaObjectDialogConflicts_c* diaGetObjectDialogConflicts() { return collection ? &*collection : nullptr; }
 
 bool diaAttributeDefinitionChangedCB(const std::string& name, environment::ObjectOperation_e operation) {
@@ -151,7 +159,9 @@ bool diaHideAttributeDifference(const diaObjectUIAttribute_c& declared) {
 
 bool diaUnhideAttributeDifference(const std::string& name, const std::string& objectType) {
     const auto found = findHidden(name, objectType);
-    return found != hidden.end() && (hidden.erase(found), true);
+    if (found == hidden.end()) return false;
+    hidden.erase(found);
+    return true;
 }
 
 std::vector<std::string> diaGetHiddenAttributeDifferences() {

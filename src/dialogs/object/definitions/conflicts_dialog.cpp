@@ -60,9 +60,14 @@ diaDifferenceRow_t rowOf(const diaObjectDBAttribute_c& reference, const diaObjec
     reference.GetDifferences(variant.definition, lines);
     std::string types, own, declared;
     for (const std::string& type : variant.objectTypes) types += type + ' ';
-    for (const auto& line : lines) own += line.property + '=' + line.reference + ' ', declared += line.property + '=' + line.other + ' ';
+    for (const auto& line : lines) {
+        own += line.property + '=' + line.reference + ' ';
+        declared += line.property + '=' + line.other + ' ';
+    }
     diaDifferenceRow_t row{};
-    put(row.objectTypes, types), put(row.reference, own), put(row.declared, declared);
+    put(row.objectTypes, types);
+    put(row.reference, own);
+    put(row.declared, declared);
     row.isHidden =
         std::ranges::all_of(variant.objectTypes, [&](const auto& type) { return diaIsAttributeDifferenceHidden(reference.name, type); });
     return row;
@@ -91,12 +96,14 @@ void fillDifferences(bool keepsSelection) {
 }
 
 bool fillAttributes(const std::vector<diaObjectAttributeConflict_c>& conflicts) {
-    diaTableDeleteAllRows(attributes), diaTableDeleteAllRows(differences);
+    diaTableDeleteAllRows(attributes);
+    diaTableDeleteAllRows(differences);
     bool hasAny = false;
     for (int key = 0; const auto& [reference, agreeing, variants] : conflicts) {
         if (++key; variants.empty()) continue;
         diaConflictRow_t row{};
-        put(row.label, msgGetTextOrDefault("j_d", reference.label, reference.label)), put(row.name, reference.name);
+        put(row.label, msgGetTextOrDefault("j_d", reference.label, reference.label));
+        put(row.name, reference.name);
         hasAny |= diaTableInsertRowAt(attributes, key, &row);
     }
     updateButtons();

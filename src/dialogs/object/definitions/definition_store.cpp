@@ -11,10 +11,16 @@ namespace {
 template <class Record>
 Record recordOf(const diaObjectDBAttribute_c& from, const decltype(Record::defaultValue)& value, const decltype(Record::options)& options) {
     Record record;
-    record.name = from.name, record.label = from.label, record.optionLabels = from.optionLabels;
-    record.fieldType = from.fieldType, record.tag = from.tag, record.hidden = from.hidden;
-    record.unique = from.unique, record.numbering = from.numbering;
-    record.defaultValue = value, record.options = options;
+    record.name = from.name;
+    record.label = from.label;
+    record.optionLabels = from.optionLabels;
+    record.fieldType = from.fieldType;
+    record.tag = from.tag;
+    record.hidden = from.hidden;
+    record.unique = from.unique;
+    record.numbering = from.numbering;
+    record.defaultValue = value;
+    record.options = options;
     return record;
 }
 
@@ -32,9 +38,14 @@ bool withRecordOf(const diaObjectDBAttribute_c& from, Action action) {
 
 diaObjectDBAttribute_c definitionOf(const environment::ObjectBaseAttribute_c& record, od_kind_e kind) {
     diaObjectDBAttribute_c to;
-    to.name = record.name, to.label = record.label, to.valueType = kind;
-    to.fieldType = record.fieldType, to.tag = record.tag, to.hidden = record.hidden;
-    to.unique = record.unique, to.numbering = record.numbering;
+    to.name = record.name;
+    to.label = record.label;
+    to.valueType = kind;
+    to.fieldType = record.fieldType;
+    to.tag = record.tag;
+    to.hidden = record.hidden;
+    to.unique = record.unique;
+    to.numbering = record.numbering;
     if (kind != OD_KIND_DOUBLE) to.optionLabels = record.optionLabels;
     return to;
 }

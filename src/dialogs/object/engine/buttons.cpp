@@ -7,6 +7,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/master/component_numbers.h"
+#include "corpa/records/types.h"
 #include "dialogs/frame/help.h"
 #include "dialogs/frame/help_viewer.h"
 #include "dialogs/model/plan_dialogs.h"
@@ -125,7 +126,10 @@ void modify(const od_object_s& object, const char* dialog, int subDialog) {
 }
 
 int save(const char* dialog, bool isSaveAs) {
-    return withObjectOf(dialog, [=](const od_object_s&) { od_take_dialog_values(dialog), od_save_attributes_common(dialog, isSaveAs); });
+    return withObjectOf(dialog, [=](const od_object_s&) {
+        od_take_dialog_values(dialog);
+        od_save_attributes_common(dialog, isSaveAs);
+    });
 }
 
 void showHelp(const od_object_s& object, const char* dialog) {

@@ -32,11 +32,16 @@ void od_check_attribute_definition(const od_attribute_s& attribute, int context,
     diaObjectDialogConflicts_c* conflicts = diaGetObjectDialogConflicts();
     if (!isChecking || !conflicts || attribute.name.empty() || attribute.Kind() == OD_KIND_NONE) return;
     diaObjectUIAttribute_c declared;
-    declared.name = od_cut_text(attribute.name, 19), declared.label = attribute.label;
-    declared.objectType = objectDialog, declared.source = tabPage, declared.tag = context;
-    declared.valueType = attribute.Kind(), declared.dialogFieldType = attribute.value_type;
+    declared.name = od_cut_text(attribute.name, 19);
+    declared.label = attribute.label;
+    declared.objectType = objectDialog;
+    declared.source = tabPage;
+    declared.tag = context;
+    declared.valueType = attribute.Kind();
+    declared.dialogFieldType = attribute.value_type;
     declared.fieldType = od_unit_code_map(attribute.unitKind);
-    declared.numbering = attribute.flagA, declared.unique = attribute.flagB;
+    declared.numbering = attribute.flagA;
+    declared.unique = attribute.flagB;
     describeOptions(attribute, declared);
     if (diaObjectDBAttribute_c holding; conflicts->AddDeclaration(declared, holding) == 1)
         od_update_attribute_definition(attribute.name, holding, holding.GetDialogFieldType(), objectDialog);

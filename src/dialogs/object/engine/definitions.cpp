@@ -49,8 +49,14 @@ od_attribute_s makeAttribute(const od_field_s& field, const std::string& name) {
     made.isReadOnly = field.isReadOnly || type == OD_STRING_NOT_MODIFIABLE;
     made.unitKind = od_unit_kind_e(field.unitKind);
     made.subDialog = field.subDialog;
-    made.flagA = next.flagA, made.flagB = next.flagB, made.tab = next.tab, made.textLength = next.textLength;
-    made.x = field.x, made.y = field.y, made.width = made.value_type == OD_TOGGLE ? 24 : field.width, made.height = field.height;
+    made.flagA = next.flagA;
+    made.flagB = next.flagB;
+    made.tab = next.tab;
+    made.textLength = next.textLength;
+    made.x = field.x;
+    made.y = field.y;
+    made.width = made.value_type == OD_TOGGLE ? 24 : field.width;
+    made.height = field.height;
     if (field.subDialog == 1 && field.y >= 144) made.y += 34 * next.insertedRows;
     if (const int length = int(made.label.size());
         od_is_label_type(type) && field.labelWidth && field.width == 354 && length && length < 24)
@@ -61,7 +67,9 @@ od_attribute_s makeAttribute(const od_field_s& field, const std::string& name) {
 template <class Change>
 int changeCurrent(Change change) {
     od_attribute_s* attribute = *od_current_attribute();
-    return attribute ? (change(*attribute), 1) : 0;
+    if (!attribute) return 0;
+    change(*attribute);
+    return 1;
 }
 
 void setCallback(od_callback_s& callback, da_handler_t function, const char* parameter) {
@@ -216,7 +224,10 @@ int od_set_text_length(int length) {
 }
 
 int od_set_toggle_offset(int dx, int dy) {
-    return changeCurrent([=](od_attribute_s& attribute) { attribute.toggleDx = dx, attribute.toggleDy = dy; });
+    return changeCurrent([=](od_attribute_s& attribute) {
+        attribute.toggleDx = dx;
+        attribute.toggleDy = dy;
+    });
 }
 
 int od_set_attribute_value(const Value_t& value) {
@@ -268,12 +279,16 @@ bool od_redefine_attribute(const std::string& name, const std::string& prefix, c
         od_select_object_dialog(dialogName);
         od_attribute_s* attribute = od_find_attribute(name);
         if (!attribute) continue;
-        if (attribute->Kind() != od_storage_kind(to.valueType)) attribute->applied.Unset(), attribute->dialog.Unset();
+        if (attribute->Kind() != od_storage_kind(to.valueType)) {
+            attribute->applied.Unset();
+            attribute->dialog.Unset();
+        }
         const od_attribute_s before = *attribute;
         attribute->label = to.label;
         attribute->value_type = od_value_type_e(to.valueType);
         attribute->unitKind = od_unit_kind_e(to.unitKind);
-        attribute->flagA = to.flagA, attribute->flagB = to.flagB;
+        attribute->flagA = to.flagA;
+        attribute->flagB = to.flagB;
         od_set_attribute_options(*attribute, to.options);
         for (od_value_s* value : {&attribute->applied, &attribute->dialog}) keepChoice(before, *attribute, value->integer);
 
@@ -298,7 +313,9 @@ bool od_create_common_tab(const std::string& name) {
 
 int od_add_common_tab_entry(const std::string& name, int mode, std::array<int, 4> words) {
     const auto tab = commonTabs.find(currentCommonTab);
-    return mode == 1 && tab != commonTabs.end() ? (tab->second.push_back({commonTabKey(name), words}), 1) : 0;
+    if (mode != 1 || tab == commonTabs.end()) return 0;
+    tab->second.push_back({commonTabKey(name), words});
+    return 1;
 }
 
 std::vector<od_common_tab_entry_s> od_get_common_tab_entries(const std::string& name) {
@@ -349,7 +366,8 @@ int od_insert_template_tab(const std::string& name, int tab, int kind) {
     const Settings_s before = next;
     for (size_t i = 0, count = page.attributes.size(); i < count; ++i) {  // a template may be put into itself
         const od_attribute_s& from = *page.attributes[i];
-        next.flagA = from.flagA, next.flagB = from.flagB;
+        next.flagA = from.flagA;
+        next.flagB = from.flagB;
         const od_field_s field{from.value_type, from.unitKind, from.subDialog, from.name,  from.label,  from.labelWidth, from.hasToggle,
                                from.toggleName, from.x,        from.y,         from.width, from.height, from.isReadOnly};
         if (!od_create_attribute(field) || !*od_current_attribute()) continue;

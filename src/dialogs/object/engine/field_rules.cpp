@@ -96,10 +96,12 @@ int od_field_changed_cb(const char* dialog, const char* field, const char*) {
 
 int od_bolt_or_hole_cb(const char* dialog, const char* field, const char* checkBox) {
     constexpr const char* pieces[] = {"wash1", "wash2", "wash3", "nut1", "nut2"};
-    if (!diaIsCheckBoxOn("bolt_or_hole"))
+    if (!diaIsCheckBoxOn("bolt_or_hole")) {
         for (const char* piece : pieces) od_write_field(piece, 0);
-    else if (std::ranges::none_of(pieces, diaIsCheckBoxOn))
-        od_write_field("wash3", 1), od_write_field("nut1", 1);
+    } else if (std::ranges::none_of(pieces, diaIsCheckBoxOn)) {
+        od_write_field("wash3", 1);
+        od_write_field("nut1", 1);
+    }
     return diaEnableOnCB(dialog, field, checkBox);
 }
 
@@ -146,7 +148,10 @@ void od_sync_position_toggles() {
 
 int od_position_of_toggle(int* vertical, int* horizontal, int index) {
     const Position_s& position = positions[index >= 0 && index < std::ssize(positions) ? index : 0];
-    if (vertical && horizontal) *vertical = position.vertical, *horizontal = position.horizontal;
+    if (vertical && horizontal) {
+        *vertical = position.vertical;
+        *horizontal = position.horizontal;
+    }
     return 1;
 }
 

@@ -214,7 +214,11 @@ od_value_s od_field_value(const od_attribute_s& field) {
     return value;
 }
 
-int od_get_dialog_fieldvalues(od_attribute_s* field) { return field ? (field->dialog = od_field_value(*field), 1) : 0; }
+int od_get_dialog_fieldvalues(od_attribute_s* field) {
+    if (!field) return 0;
+    field->dialog = od_field_value(*field);
+    return 1;
+}
 bool od_field_changed(const od_attribute_s& field) { return od_field_value(field).Get(field.Kind()) != field.dialog.Get(field.Kind()); }
 
 bool od_show_value(const od_attribute_s& field, const od_value_s& value) {

@@ -90,7 +90,10 @@ void od_close_object_kit_dialogs() {
 
 void od_close_all_object_kit_dialogs() {
     const diaObjectDialogScope_c restoring(nullptr);
-    for (const auto& [name, dialog] : od_object_dialogs()) od_select_object_dialog(name), od_close_object_kit_dialogs();
+    for (const auto& [name, dialog] : od_object_dialogs()) {
+        od_select_object_dialog(name);
+        od_close_object_kit_dialogs();
+    }
 }
 
 void od_reopen_kit_dialog(od_class_s**) {

@@ -178,7 +178,9 @@ int od_set_dial_or_applied_attr(const od_value_s& source, const std::string& nam
 
 int od_set_dial_toggle_by_name(const std::string& name, int toggle) {
     od_attribute_s* attribute = od_find_attribute(name);
-    return attribute ? (attribute->dialog.toggle = toggle, 1) : 0;
+    if (!attribute) return 0;
+    attribute->dialog.toggle = toggle;
+    return 1;
 }
 
 int od_shared_toggle(const std::string& name, const std::string& toggleName) {
@@ -198,7 +200,8 @@ int od_take_dialog_values(const std::string& kitDialog) {
     if (od_is_model_object_dialog(name) || name == "item" || name == "concrete_item" || name == "rebar_splice")
         return 1;  // the object's own dialog applies them
     if (!apply(1)) return 0;
-    apply(2), apply(3);
+    apply(2);
+    apply(3);
     return object.flags & OD_PLUGIN_DIALOG ? od_start_dialog_plugin(name) : 1;
 }
 

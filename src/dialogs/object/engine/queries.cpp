@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/component.h"
+#include "corpa/records/types.h"
 #include "dialogs/object/attribute_texts.h"
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/records.h"
@@ -194,7 +195,10 @@ int od_unload_other_object_dialogs() {
     int any = 0;
     for (const auto& [name, dialog] : od_object_dialogs())
         if (!od_is_model_object_dialog(name))
-            for (const auto& object : dialog->objects) object->valuesLoaded = false, any = 1;
+            for (const auto& object : dialog->objects) {
+                object->valuesLoaded = false;
+                any = 1;
+            }
     return any;
 }
 

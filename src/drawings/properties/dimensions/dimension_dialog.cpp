@@ -76,7 +76,10 @@ void followSelection() {
     for (const Fields_t* fields : {&ofStraight, &ofAngles, &ofRadii, &ofCurved}) setSensitive(*fields, isNone);
     for (const Fields_t* fields : {&aroundNumber, &leftTags, &lowerTag, &rightTags, &exaggeration, &sideMarks})
         setSensitive(*fields, isNone || areStraight);
-    if (isNone || areStraight) enableByChoice(exaggeration), enableByChoice(sideMarks);
+    if (isNone || areStraight) {
+        enableByChoice(exaggeration);
+        enableByChoice(sideMarks);
+    }
     if (isNone) return;
     setSensitive(areStraight ? ofStraight : areAll({3}) ? ofAngles : areAll({4}) ? ofRadii : areAll({5}) ? ofCurved : Fields_t(), true);
     if (!areStraight || dimensions.size() != 1) return;
@@ -98,7 +101,10 @@ void fillFilterMenu() {
     const auto files = ListAttributeFilesToVector(".vf");
     std::vector<const char*> labels{diaGetLabelText("albl_None")}, values{""};
     for (const std::string& file : files)
-        if (file != " ") labels.push_back(file.c_str()), values.push_back(file.c_str());
+        if (file != " ") {
+            labels.push_back(file.c_str());
+            values.push_back(file.c_str());
+        }
     diaSetOptionMenuStrings("aExcludePartsFilter", labels.data(), values.data(), int(labels.size()));
 }
 

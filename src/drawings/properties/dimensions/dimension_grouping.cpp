@@ -102,7 +102,10 @@ int takeGrouping(gr_attr_dialog_t* row) {
     for (size_t kind = 0; kind < kinds.size(); ++kind) set.*kinds[kind].least = own.least[kind];
     size_t found = 0;
     for (const Row_t& shown : grat_ordered_table_read_rows<Row_t>(table))
-        if (shown.kind >= 0 && size_t(shown.kind) < kinds.size()) set.*kinds[size_t(shown.kind)].isOn = shown.isOn, ++found;
+        if (shown.kind >= 0 && size_t(shown.kind) < kinds.size()) {
+            set.*kinds[size_t(shown.kind)].isOn = shown.isOn;
+            ++found;
+        }
     gr_mark_content_to_set(*row);
     return found == kinds.size();
 }

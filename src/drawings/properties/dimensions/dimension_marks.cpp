@@ -76,8 +76,10 @@ void readTag(gr_mark_at_t& set, const drDimension_s& dimension, const Place_s& p
     grSetText(set.*text, content.size() < sizeof(set.*text) ? content : "");
     set.CurrentContentTableNumber = table;
     grSetText(set.FontAttr.font_name, dimension.font.value);
-    set.FontAttr.text_colour = dimension.text_colour, set.FontAttr.height = dimension.text_height;
-    set.FrameAttr.line_colour = dimension.text_colour, set.FrameAttr.frame_type = std::max(tag.frame_type, 1);
+    set.FontAttr.text_colour = dimension.text_colour;
+    set.FontAttr.height = dimension.text_height;
+    set.FrameAttr.line_colour = dimension.text_colour;
+    set.FrameAttr.frame_type = std::max(tag.frame_type, 1);
 }
 
 void writeTag(const gr_mark_at_t& set, const drDimension_s& dimension, drTag_s& tag, bool onlyEnabled = true) {

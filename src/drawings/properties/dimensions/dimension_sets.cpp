@@ -223,7 +223,8 @@ void gr_dcd_get_from_drawing(gr_dcd_at_t& set, const drDrawing_s& drawing) {
     mark.FontAttr.height = dimensions.dim_text_height;
     mark.FontAttr.text_colour = mark.FrameAttr.line_colour = dimensions.dim_text_colour;
     mark.FrameAttr.frame_type = dimensions.dim_frame ? dimensions.dim_frame : 1;
-    mark.frame_type = mark.FrameAttr.frame_type, mark.line_colour = mark.FrameAttr.line_colour;
+    mark.frame_type = mark.FrameAttr.frame_type;
+    mark.line_colour = mark.FrameAttr.line_colour;
 }
 
 void gr_dcd_put_to_drawing(const gr_dcd_at_t& set, drDrawing_s& drawing) {
@@ -277,7 +278,9 @@ const char* gr_ddpl_check_attributes(const gr_ddpl_at_t& set, bool onlyEnabled) 
 void gr_dd_get_from_drawing(gr_dd_at_t& set, const drDrawing_s& drawing) {
     const int types[] = {set.radius_dim_type, set.curved_radial_dim_type, set.MainType};  // of the dialog alone
     gr_values_from_library(set, drawing.dimensions);
-    set.radius_dim_type = types[0], set.curved_radial_dim_type = types[1], set.MainType = types[2];
+    set.radius_dim_type = types[0];
+    set.curved_radial_dim_type = types[1];
+    set.MainType = types[2];
     gr_ddpl_get_from_drawing(set.dimpl, drawing);
 }
 

@@ -115,8 +115,10 @@ void refreshViewRules(const char* dialog) {  // what the cells offer depends on 
     const drDimensioningRule_s* rule = selected.key ? ruleAt(selected.row.rule) : nullptr;
     if (!rule) return;
     const Names_t filters = filtersOf(*rule), parameters = parametersOf(*rule);
-    offer(dialog, viewTable, "col_FilterName", filters), offer(dialog, viewTable, "col_RuleParameter", parameters);
-    keepOffered(selected.row.filter, filters), keepOffered(selected.row.parameter, parameters);
+    offer(dialog, viewTable, "col_FilterName", filters);
+    offer(dialog, viewTable, "col_RuleParameter", parameters);
+    keepOffered(selected.row.filter, filters);
+    keepOffered(selected.row.parameter, parameters);
     diaTableSetRow(viewTable, selected.key, FNK_BY_KEY, &selected.row);
 }
 
@@ -251,7 +253,8 @@ int showGroupRules(gr_attr_dialog_t* row) {
     for (const drObjectGroupRule_s& rule :
          library().ParseObjectGroupRules(static_cast<gr_gdcd_at_t*>(row->pCurrentAttributes)->ObjectGroupDimensioningRules)) {
         GroupRow_t shown{{}, rule.creation, rule.x, rule.y, {}};
-        grSetText(shown.group, rule.group), grSetText(shown.tag, rule.tag);
+        grSetText(shown.group, rule.group);
+        grSetText(shown.tag, rule.tag);
         diaTableInsertRowAt(groupTable, 0, &shown);
     }
     offer(row->pDialogName, groupTable, "col_ObjectGroup", filesWith(".SObjGrp"));

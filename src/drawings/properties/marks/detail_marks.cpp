@@ -13,7 +13,9 @@ bool gr_detail_modify_drawing(const gr_detail_label_at_t& set, drDetailSet_s& de
     if (set.DetailMarkA4_en) gr_mark_content_to_record(set.DetailMarkA4, detail.tags[3]);
     if (set.DetailMarkA5_en) gr_mark_content_to_record(set.DetailMarkA5, detail.tags[4]);
     gr_modify_reference_label(set, detail.label);
-    if (set.ViewLabelMarkSymbolPositionX_en)
-        detail.label.symbol_x = set.ViewLabelMarkSymbolPositionX, detail.label.symbol_y = set.ViewLabelMarkSymbolPositionY;
+    if (set.ViewLabelMarkSymbolPositionX_en) {
+        detail.label.symbol_x = set.ViewLabelMarkSymbolPositionX;
+        detail.label.symbol_y = set.ViewLabelMarkSymbolPositionY;
+    }
     return detail != before;
 }

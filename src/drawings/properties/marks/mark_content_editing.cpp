@@ -61,8 +61,10 @@ struct Editor_c {
     bool Insert(Row_t element, int position) {
         const std::vector<Row_t> before = gr_mark_read_list_rows(lists.content);
         for (int at = int(before.size()); at > 0; --at)  // a template stands alone
-            if (element.type == MARK_TEMPLATE || before[at - 1].type == MARK_TEMPLATE)
-                diaTableDeleteRows(lists.content, 0, at, 0), position = 0;
+            if (element.type == MARK_TEMPLATE || before[at - 1].type == MARK_TEMPLATE) {
+                diaTableDeleteRows(lists.content, 0, at, 0);
+                position = 0;
+            }
         if (position > std::ssize(before)) position = 0;  // rows were deleted while the user typed
         gr_mark_refresh_element_text(element, Name());
         gr_mark_insert_row(Name(), lists.content, position, element);
@@ -91,7 +93,8 @@ struct Editor_c {
 
 void applyFont(Row_t& row, const gr_mark_font_at_t& font) {
     grSetText(row.font_name, font.font_name);
-    row.colour = font.text_colour, row.height = font.height;
+    row.colour = font.text_colour;
+    row.height = font.height;
 }
 
 // Dialogs that ask what an element shall say
@@ -123,13 +126,15 @@ void readSymbol(Row_t& row) {
 }
 
 void showDistances(const Row_t& row) {
-    show("gr_merge_cc_text", row.merge[groupText]), show("gr_merge_dist_separator", row.merge[groupSeparator]);
+    show("gr_merge_cc_text", row.merge[groupText]);
+    show("gr_merge_dist_separator", row.merge[groupSeparator]);
     const int32_t all = row.merge[allDistances] == std::string_view("1");
     diaSetFieldValue("gr_merge_all_cc_dist_option", &all);
 }
 
 void readDistances(Row_t& row) {
-    read("gr_merge_cc_text", row.merge[groupText]), read("gr_merge_dist_separator", row.merge[groupSeparator]);
+    read("gr_merge_cc_text", row.merge[groupText]);
+    read("gr_merge_dist_separator", row.merge[groupSeparator]);
     int32_t all = 0;
     diaGetFieldValue("gr_merge_all_cc_dist_option", &all);
     grSetText(row.merge[allDistances], all ? "1" : "0");
@@ -186,9 +191,13 @@ constexpr Prompt_s prompts[] = {
      [](Row_t& row) { read("gr_text", row.value); }},
     {MARK_BLOCK_PREFIX, "gr_merge_block_prefix_dialog",
      [](const Row_t& row) {
-         show("gr_single_blocks_prefix", row.merge[oneBlock]), show("gr_multiple_blocks_prefix", row.merge[severalBlocks]);
+         show("gr_single_blocks_prefix", row.merge[oneBlock]);
+         show("gr_multiple_blocks_prefix", row.merge[severalBlocks]);
      },
-     [](Row_t& row) { read("gr_single_blocks_prefix", row.merge[oneBlock]), read("gr_multiple_blocks_prefix", row.merge[severalBlocks]); }},
+     [](Row_t& row) {
+         read("gr_single_blocks_prefix", row.merge[oneBlock]);
+         read("gr_multiple_blocks_prefix", row.merge[severalBlocks]);
+     }},
     {MARK_BLOCK_SEPARATOR, "gr_merge_block_separator_dialog",
      [](const Row_t& row) { show("gr_merge_block_separator", row.merge[blockSeparator]); },
      [](Row_t& row) { read("gr_merge_block_separator", row.merge[blockSeparator]); }},
@@ -201,10 +210,13 @@ constexpr Prompt_s prompts[] = {
 std::array<Row_t, std::size(prompts)> lastValues = [] {  // each dialog begins with what it was given last
     std::array<Row_t, std::size(prompts)> rows{};
     for (Row_t& row : rows) {
-        grSetText(row.merge[groupText], " c/c "), grSetText(row.merge[groupSeparator], "/"), grSetText(row.merge[allDistances], "1");
+        grSetText(row.merge[groupText], " c/c ");
+        grSetText(row.merge[groupSeparator], "/");
+        grSetText(row.merge[allDistances], "1");
         grSetText(row.merge[blockSeparator], " & ");
         std::ranges::copy(std::bit_cast<Pullout_t>(drPullout_s()), row.pullout);
-        grSetText(row.merge[severalBlocks], "%NUMBER%"), grSetText(row.merge[oneBlock], "1 pcs");
+        grSetText(row.merge[severalBlocks], "%NUMBER%");
+        grSetText(row.merge[oneBlock], "1 pcs");
     }
     grSetText(rows[1].text, "bramix@0");
     return rows;
@@ -306,7 +318,8 @@ int grContentTableAddFrameCB(const char* dialog, const char* field) {  // around
     const gr_mark_frame_at_t frame = gr_mark_default_frame(*editor.row);
     drMarkElement_s end;
     end.pair = gr_mark_new_row_id(editor.Name());
-    end.frame_type = frame.frame_type, end.colour = frame.line_colour;
+    end.frame_type = frame.frame_type;
+    end.colour = frame.line_colour;
     end.kind = MARK_FRAME_START;
     gr_mark_insert_row(editor.Name(), editor.lists.content, selected.front().position, gr_mark_row(end, editor.Name()));
     end.kind = MARK_FRAME_END;
@@ -405,12 +418,16 @@ void showAttributes(const Editor_c& editor, const Row_t& row) {
     };
     if (row.type == MARK_LINE_FEED || row.type == MARK_BACK_SPACE || row.type == MARK_SPACE) return;
     if (isFrame(row.type)) {
-        set("text_frame", "merge_text_frame", &row.frame_type), set("text_line_colour", "merge_text_line_colour", &row.colour);
+        set("text_frame", "merge_text_frame", &row.frame_type);
+        set("text_line_colour", "merge_text_line_colour", &row.colour);
         return;
     }
-    set("font_name", "merge_font_name", row.font_name), set("text_colour", "merge_text_colour", &row.colour);
+    set("font_name", "merge_font_name", row.font_name);
+    set("text_colour", "merge_text_colour", &row.colour);
     set("height", "merge_height", &row.height);
-    set("length_units", "", &row.unit), set("length_precision", "", &row.precision), set("length_format", "", &row.format);
+    set("length_units", "", &row.unit);
+    set("length_precision", "", &row.precision);
+    set("length_format", "", &row.format);
 }
 
 int grSelectMarkContentCB(const char* dialog, const char* field) {
@@ -465,7 +482,11 @@ int grModifyFrameOrFontCB(const char* dialog, const char* field) {
     };
     if (changed == "length_units" || changed == "length_format" || changed.find("length_precision") != changed.npos)
         change(false, [&](Row_t& row) {  // a number or a weight has none of these
-            if (isLength(row)) row.unit = unit.Unit, row.precision = unit.Precision, row.format = unit.Format;
+            if (isLength(row)) {
+                row.unit = unit.Unit;
+                row.precision = unit.Precision;
+                row.format = unit.Format;
+            }
         });
     else if (changed == "text_frame")
         change(true, [&](Row_t& row) { row.frame_type = frame.frame_type; });

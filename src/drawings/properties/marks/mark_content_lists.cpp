@@ -157,7 +157,8 @@ void resetButtons() {
 void showMergedLook(const gr_attr_dialog_t& row) {  // the next elements are written so
     const auto& set = *static_cast<const gr_mark_at_t*>(row.pCurrentAttributes);
     diaSetFieldValue(at("merge_font_name"), set.FontAttr.font_name);
-    diaSetFieldValue(at("merge_text_colour"), &set.FontAttr.text_colour), diaSetFieldValue(at("merge_height"), &set.FontAttr.height);
+    diaSetFieldValue(at("merge_text_colour"), &set.FontAttr.text_colour);
+    diaSetFieldValue(at("merge_height"), &set.FontAttr.height);
     diaSetFieldValue(at("merge_text_frame"), &set.FrameAttr.frame_type);
     diaSetFieldValue(at("merge_text_line_colour"), &set.FrameAttr.line_colour);
 }
@@ -238,7 +239,10 @@ grMarkFields_c::grMarkFields_c(const char* dialog, const char* field) : window(d
     const Panel_s* panel = isWindow ? nullptr : panelOf(dialog, field);
     const gr_attr_dialog_t* found = FindAttributeDialog(panel ? panel->dialog : dialog);
     if (found) row = *found;
-    if (found && panel) window = found->pParentName, row.pCurrentAttributes = found->pStoredAttributes;
+    if (found && panel) {
+        window = found->pParentName;
+        row.pCurrentAttributes = found->pStoredAttributes;
+    }
     currentPlace = panel ? panel->place : "";
     scope.emplace(window.c_str());
     isShown = found && *scope;
@@ -259,12 +263,16 @@ gr_mark_content_t gr_mark_row(const drMarkElement_s& element, const char* dialog
     grSetText(row.text, element.text);
     row.type = element.kind;
     grSetText(row.value, element.name);
-    row.pair_id = element.pair, row.frame_type = element.frame_type;
+    row.pair_id = element.pair;
+    row.frame_type = element.frame_type;
     grSetText(row.font_name, element.font);
-    row.colour = element.colour, row.height = element.height;
+    row.colour = element.colour;
+    row.height = element.height;
     for (size_t i = 0; i < std::size(mergeTexts); ++i) grSetText(row.merge[i], element.merge.*mergeTexts[i]);
     std::ranges::copy(element.pullout, row.pullout);
-    row.unit = element.unit, row.precision = element.precision, row.format = element.format;
+    row.unit = element.unit;
+    row.precision = element.precision;
+    row.format = element.format;
     gr_mark_refresh_element_text(row, dialog);
     return row;
 }
@@ -274,12 +282,16 @@ drMarkElement_s gr_mark_element(const gr_mark_content_t& row) {
     if (row.type == MARK_TEXT || row.type == MARK_SYMBOL) element.text = row.text;
     element.kind = row.type;
     element.name = row.value;
-    element.pair = row.pair_id, element.frame_type = row.frame_type;
+    element.pair = row.pair_id;
+    element.frame_type = row.frame_type;
     element.font = row.font_name;
-    element.colour = row.colour, element.height = row.height;
+    element.colour = row.colour;
+    element.height = row.height;
     for (size_t i = 0; i < std::size(mergeTexts); ++i) element.merge.*mergeTexts[i] = row.merge[i];
     std::ranges::copy(row.pullout, element.pullout.begin());
-    element.unit = row.unit, element.precision = row.precision, element.format = row.format;
+    element.unit = row.unit;
+    element.precision = row.precision;
+    element.format = row.format;
     return element;
 }
 

@@ -23,7 +23,10 @@ namespace {
 void modifySymbol(drSectionSymbol_s& symbol, int index_en, int index, int size_en, double size, int place_en, double x, double y) {
     if (index_en) symbol.index = index;
     if (size_en) symbol.size = size;
-    if (place_en) symbol.x = x, symbol.y = y;
+    if (place_en) {
+        symbol.x = x;
+        symbol.y = y;
+    }
 }
 
 }  // namespace

@@ -17,7 +17,10 @@ void gr_label_modify(const Set& set, drLabel_s& label) {  // what the sets of la
     if (set.ViewLabelHorizontalPosition_en) label.horizontal_position = set.ViewLabelHorizontalPosition;
     if (set.ViewLabelMarkSymbolIndex_en) label.symbol_index = set.ViewLabelMarkSymbolIndex;
     if (set.ViewLabelMarkSymbolSize_en) label.symbol_size = set.ViewLabelMarkSymbolSize;
-    if (set.ViewLabelLineLength_en) label.custom_length = set.ViewLabelCustomLength, label.line_length_type = set.ViewLabelLineLengthType;
+    if (set.ViewLabelLineLength_en) {
+        label.custom_length = set.ViewLabelCustomLength;
+        label.line_length_type = set.ViewLabelLineLengthType;
+    }
     const std::pair<int, const gr_view_ref_mark_content_at_t&> lines[] = {{set.ViewMarkA1_en, set.ViewLabelMarkA1},
                                                                           {set.ViewMarkA2_en, set.ViewLabelMarkA2},
                                                                           {set.ViewMarkA3_en, set.ViewLabelMarkA3},

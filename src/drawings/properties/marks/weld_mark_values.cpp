@@ -33,33 +33,48 @@ struct Apply_s {
 
 template <class Move, class Set, class Mark>
 void drawnWeld(Move& move, Set& s, Mark& m) {
-    move(s.weld_colour, m.weld_colour, s.weld_colour_enable), move(s.line_colour, m.line_colour, s.line_colour_enable);
-    move(s.wheight, m.wheight, s.wheight_enable), move(s.line_shape, m.line_shape, s.line_shape_enable);
+    move(s.weld_colour, m.weld_colour, s.weld_colour_enable);
+    move(s.line_colour, m.line_colour, s.line_colour_enable);
+    move(s.wheight, m.wheight, s.wheight_enable);
+    move(s.line_shape, m.line_shape, s.line_shape_enable);
     move(s.FontName, m.FontName, s.FontName_en);
-    move(s.w_around, m.w_around, s.edge_around_enable), move(s.w_workshop, m.w_workshop, s.workshop_site_enable);
+    move(s.w_around, m.w_around, s.edge_around_enable);
+    move(s.w_workshop, m.w_workshop, s.workshop_site_enable);
     move(s.w_weld, m.reference, s.w_weld_enable);
 
-    move(s.PrefixAboveLine, m.above.prefix, s.PrefixAboveLine_enable), move(s.w_size, m.above.size, s.w_size_enable);
-    move(s.w_type, m.above.type, s.w_type_enable), move(s.w_ftype, m.above.contour, s.w_ftype_enable);
-    move(s.w_finish, m.above.finish, s.w_finish_enable), move(s.w_angle, m.above.angle, s.w_angle_enable);
-    move(s.w_length, m.above.length, s.w_length_enable), move(s.w_cc, m.above.cc, s.w_cc_enable);
+    move(s.PrefixAboveLine, m.above.prefix, s.PrefixAboveLine_enable);
+    move(s.w_size, m.above.size, s.w_size_enable);
+    move(s.w_type, m.above.type, s.w_type_enable);
+    move(s.w_ftype, m.above.contour, s.w_ftype_enable);
+    move(s.w_finish, m.above.finish, s.w_finish_enable);
+    move(s.w_angle, m.above.angle, s.w_angle_enable);
+    move(s.w_length, m.above.length, s.w_length_enable);
+    move(s.w_cc, m.above.cc, s.w_cc_enable);
     move(s.w_RootOpeningAbove, m.above.RootOpening, s.w_RootOpeningAbove_enable);
     move(s.w_EffectiveThroatAbove, m.above.EffectiveThroat, s.w_EffectiveThroatAbove_enable);
 
-    move(s.PrefixBelowLine, m.below.prefix, s.PrefixBelowLine_enable), move(s.w_size2, m.below.size, s.w_size2_enable);
-    move(s.w_type2, m.below.type, s.w_type2_enable), move(s.w_ftype2, m.below.contour, s.w_ftype2_enable);
-    move(s.w_finish2, m.below.finish, s.w_finish2_enable), move(s.w_angle2, m.below.angle, s.w_angle2_enable);
-    move(s.w_length2, m.below.length, s.w_length2_enable), move(s.w_cc2, m.below.cc, s.w_cc2_enable);
+    move(s.PrefixBelowLine, m.below.prefix, s.PrefixBelowLine_enable);
+    move(s.w_size2, m.below.size, s.w_size2_enable);
+    move(s.w_type2, m.below.type, s.w_type2_enable);
+    move(s.w_ftype2, m.below.contour, s.w_ftype2_enable);
+    move(s.w_finish2, m.below.finish, s.w_finish2_enable);
+    move(s.w_angle2, m.below.angle, s.w_angle2_enable);
+    move(s.w_length2, m.below.length, s.w_length2_enable);
+    move(s.w_cc2, m.below.cc, s.w_cc2_enable);
     move(s.w_RootOpeningBelow, m.below.RootOpening, s.w_RootOpeningBelow_enable);
     move(s.w_EffectiveThroatBelow, m.below.EffectiveThroat, s.w_EffectiveThroatBelow_enable);
 }
 
 template <class Move, class Set, class Mark>
 void modelWeld(Move& move, Set& s, Mark& m) {
-    move(s.text_colour, m.weld_colour, s.text_colour_en), move(s.line_colour, m.line_colour, s.line_colour_en);
-    move(s.text_height, m.wheight, s.text_height_en), move(s.line_shape, m.line_shape, s.line_shape_en);
-    move(s.FontName, m.FontName, s.FontName_en), move(s.arrow_type, m.arrow.type, s.arrow_type_en);
-    move(s.arrow_height, m.arrow.height, s.arrow_height_en), move(s.arrow_width, m.arrow.width, s.arrow_width_en);
+    move(s.text_colour, m.weld_colour, s.text_colour_en);
+    move(s.line_colour, m.line_colour, s.line_colour_en);
+    move(s.text_height, m.wheight, s.text_height_en);
+    move(s.line_shape, m.line_shape, s.line_shape_en);
+    move(s.FontName, m.FontName, s.FontName_en);
+    move(s.arrow_type, m.arrow.type, s.arrow_type_en);
+    move(s.arrow_height, m.arrow.height, s.arrow_height_en);
+    move(s.arrow_width, m.arrow.width, s.arrow_width_en);
 }
 
 // How a plug-in draws it
@@ -126,7 +141,8 @@ bool gr_weld_placing_apply(drWeldMark_s& mark, const gr_wldpl_at_t& set) {
     Apply_s apply;
     apply(set.weld_placing_mode, mark.placing.mode, set.weld_place_en);
     apply(wanted.quarters, mark.placing.quarters, set.weld_quarter_en);
-    apply(wanted.min, mark.placing.min, set.weld_freepl_min_en), apply(wanted.margin, mark.placing.margin, set.weld_freepl_margin_en);
+    apply(wanted.min, mark.placing.min, set.weld_freepl_min_en);
+    apply(wanted.margin, mark.placing.margin, set.weld_freepl_margin_en);
     apply(wanted.max_search, mark.placing.max_search, set.WeldFreeplaceMaxSearchDistance_en);
     return apply.isChanged;
 }

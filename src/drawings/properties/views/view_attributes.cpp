@@ -54,9 +54,13 @@ constexpr int fitsToParts = 1;  // size_mode: its extents are those of what it s
 // The plain values, once for both directions.
 template <class Move, class Set, class View>
 void values(Move move, Set& set, View& v) {
-    move(set.cut_on, v.cut_on), move(set.cut_length, v.cut_length), move(set.cut_min_dist, v.cut_min_dist);
-    move(set.cut_skew_parts, v.cut_skew_parts), move(set.np_extrema_size, v.np_extrema_size);
-    move(set.Elevation_datum_point, v.elevation_datum), move(set.ElevationDatumSwitch, v.datum_switch);
+    move(set.cut_on, v.cut_on);
+    move(set.cut_length, v.cut_length);
+    move(set.cut_min_dist, v.cut_min_dist);
+    move(set.cut_skew_parts, v.cut_skew_parts);
+    move(set.np_extrema_size, v.np_extrema_size);
+    move(set.Elevation_datum_point, v.elevation_datum);
+    move(set.ElevationDatumSwitch, v.datum_switch);
     move(set.UseDetailedObjectLevelSettings, v.detailed_settings);
     move.Bit(set.DirectionMarks, v.placement, DR_VIEW_DIRECTION_MARKS);
     move(set.DirectionMarkHeight, v.direction_mark_height);
@@ -65,7 +69,8 @@ void values(Move move, Set& set, View& v) {
 
 template <class Move, class Set, class Label>
 void label(Move move, Set& set, Label& d) {
-    move(set.label_colour, d.symbol_colour), move(set.label_position, d.position);
+    move(set.label_colour, d.symbol_colour);
+    move(set.label_position, d.position);
     labelSymbol(move, set, d);
 }
 
@@ -73,8 +78,10 @@ void showMarkTexts(Set_t& set) {  // beside the buttons that open the contents
     const auto show = [](char(&text)[80], const gr_view_ref_mark_content_at_t& content) {
         grSetText(text, *content.ContentString ? std::string(diaGetLabelText("albl__Mark__")) : std::string());
     };
-    show(set.aViewLabelMarkA1, set.ViewLabelMarkA1), show(set.aViewLabelMarkA2, set.ViewLabelMarkA2);
-    show(set.aViewLabelMarkA3, set.ViewLabelMarkA3), show(set.aViewLabelMarkA4, set.ViewLabelMarkA4);
+    show(set.aViewLabelMarkA1, set.ViewLabelMarkA1);
+    show(set.aViewLabelMarkA2, set.ViewLabelMarkA2);
+    show(set.aViewLabelMarkA3, set.ViewLabelMarkA3);
+    show(set.aViewLabelMarkA4, set.ViewLabelMarkA4);
     show(set.aViewLabelMarkA5, set.ViewLabelMarkA5);
 }
 
@@ -124,7 +131,10 @@ std::unique_ptr<Set_t> setOf(const grclaView_c& view) {
 int putFile(const std::string& file, grclaView_c& view, int withPlace) {
     const auto set = setOf(view);
     if (file.empty()) return 0;
-    if (!LoadAttributeFileInto("view_dial", set.get(), file.c_str())) return grNoteMissingViewSettings(file), 0;
+    if (!LoadAttributeFileInto("view_dial", set.get(), file.c_str())) {
+        grNoteMissingViewSettings(file);
+        return 0;
+    }
     for (const int partType : {GRAT_PART, GRAT_NEIGHBOR_PART}) {  // they lie beside it
         const int type = gratFilterTypeOfDrawingDialog("view_dial", partType);
         std::string rules = gratReadFilterOfSetting(type, SanitizeAttributeFileName(".vi", file));
@@ -141,21 +151,31 @@ void gr_view_attrib_from_view(Set_t& set, const grclaView_c& view) {
     set.view_scale = v.scale;
     values(Take_s(), set, v);
     set.DimensionCreationMethod = v.flags & DR_VIEW_DIMENSIONING_2 ? 2 : v.flags & DR_VIEW_OWN_DIMENSIONING ? 1 : 0;
-    set.Rotation3dX = v.turn_x, set.Rotation3dY = v.turn_y;
+    set.Rotation3dX = v.turn_x;
+    set.Rotation3dY = v.turn_y;
     set.size_mode = v.placement & DR_VIEW_OWN_SIZE ? 0 : fitsToParts;
-    set.xmin = v.box.min.x, set.xmax = v.box.max.x, set.ymin = v.box.min.y, set.ymax = v.box.max.y;
-    set.depth_neg = -v.box.min.z, set.depth_pos = v.box.max.z;
+    set.xmin = v.box.min.x;
+    set.xmax = v.box.max.x;
+    set.ymin = v.box.min.y;
+    set.ymax = v.box.max.y;
+    set.depth_neg = -v.box.min.z;
+    set.depth_pos = v.box.max.z;
     set.ViewPlace = (v.placement & DR_VIEW_KEEPS_PLACE) != 0;
 
     label(Take_s(), set, v.label.value);
     showMarkTexts(set);
-    gr_vp_from_view_record(set.vp, v), gr_vnp_from_view_record(set.vnp, v);
-    gr_vrebar_from_view_record(set.vrebar, v), gr_vnrebar_from_view_record(set.NeighborRebar, v);
+    gr_vp_from_view_record(set.vp, v);
+    gr_vnp_from_view_record(set.vnp, v);
+    gr_vrebar_from_view_record(set.vrebar, v);
+    gr_vnrebar_from_view_record(set.NeighborRebar, v);
     gr_vsurf_from_view_record(set.vsurf, v);
-    gr_values_from_library(set.vs, v.bolts.value), gr_values_from_library(set.PourBreaks, v.pour_breaks.value);
+    gr_values_from_library(set.vs, v.bolts.value);
+    gr_values_from_library(set.PourBreaks, v.pour_breaks.value);
     for (const Marks_s& each : marks) gr_mark_from_library(set.*each.ofSet, (v.*each.ofView).value);
-    weldMarks(Take_s(), set.vwel, v.weld_marks.value), weldObjects(Take_s(), set.ViewWeld, v.welds.value);
-    grids(Take_s(), set.vg, v.grid.value, set.vg.grid_on), references(Take_s(), set.vref, v.references.value);
+    weldMarks(Take_s(), set.vwel, v.weld_marks.value);
+    weldObjects(Take_s(), set.ViewWeld, v.welds.value);
+    grids(Take_s(), set.vg, v.grid.value, set.vg.grid_on);
+    references(Take_s(), set.vref, v.references.value);
     grSetText(set.ViewDimensioning.aDimensioningPlugins, drawings::Drawings_i::Get()->GetStoredText(v.dimensioning_rules));
     for (char(*text)[81] : {&set.StyleName, &set.in_file, &set.out_file}) grSetText(*text, v.style);
 }
@@ -176,10 +196,13 @@ int gr_view_attrib_to_view(grclaView_c& view, const void* given, int storeStyle,
     values(Put_s(), set, v);
     Put_s().Bit(set.DimensionCreationMethod, v.flags, DR_VIEW_OWN_DIMENSIONING);
     Put_s().Bit(set.DimensionCreationMethod == 2, v.flags, DR_VIEW_DIMENSIONING_2);
-    if (set.size_mode == fitsToParts)
+    if (set.size_mode == fitsToParts) {
         v.placement &= ~DR_VIEW_OWN_SIZE;
-    else if (set.xmin < set.xmax && set.ymin < set.ymax && set.depth_neg + set.depth_pos > 0)
-        v.placement |= DR_VIEW_OWN_SIZE, v.box.min = {set.xmin, set.ymin, -set.depth_neg}, v.box.max = {set.xmax, set.ymax, set.depth_pos};
+    } else if (set.xmin < set.xmax && set.ymin < set.ymax && set.depth_neg + set.depth_pos > 0) {
+        v.placement |= DR_VIEW_OWN_SIZE;
+        v.box.min = {set.xmin, set.ymin, -set.depth_neg};
+        v.box.max = {set.xmax, set.ymax, set.depth_pos};
+    }
 
     own(v.label, [&](drLabel_s& d) { label(Put_s(), set, d); });
     own(v.bolts, [&](drBolts_s& d) { gr_values_to_library(set.vs, d); });

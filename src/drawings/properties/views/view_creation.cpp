@@ -31,10 +31,12 @@ int showViews(gr_attr_dialog_t* row) {
     gr_dv_at_t& set = shownSet(row);
     gr_dv_classic_from_table(set);
     gr_dv_tell_contents(set);
-    if (hasSwitches())
-        FillAttributeFileOptionMenu("optMnu3dViewAttrib", ".vi"), diaSetFieldValue("optMnu3dViewAttrib", set.aCreate3dViewAttrib);
-    else
+    if (hasSwitches()) {
+        FillAttributeFileOptionMenu("optMnu3dViewAttrib", ".vi");
+        diaSetFieldValue("optMnu3dViewAttrib", set.aCreate3dViewAttrib);
+    } else {
         grat_views_table_fill_from_text(row->pDialogName, set.aDrawingViews);
+    }
     gr_dv_follow_fields(row->ObjectType == ofSingleParts);
     return 0;
 }
@@ -80,7 +82,8 @@ void takeSwitches(const gr_dv_at_t& set, Rows_t& rows, bool onlyTicked) {
         if (isTicked || !onlyTicked) value = wanted;
     };
     const auto takeView = [&](auto& row, int isTicked, int creation, int isLabelTicked, const char* label) {
-        take(isTicked, row.creation, creation), take(isLabelTicked, row.label, label);
+        take(isTicked, row.creation, creation);
+        take(isLabelTicked, row.label, label);
     };
     for (auto& row : rows) switch (row.viewType) {
             case GR_V_FRONT: takeView(row, set.cre_front_view_en, set.cre_front_view, set.LabelFrontView_en, set.aLabelFrontView); break;
@@ -97,7 +100,9 @@ void takeSwitches(const gr_dv_at_t& set, Rows_t& rows, bool onlyTicked) {
 }
 
 int switchValue(int value) {
-    return value >= 0 && value <= 2 ? value : (qzAssert(false, "Unsupported value in SetGrDrawingOnOffFlag()"), 0);
+    if (value >= 0 && value <= 2) return value;
+    qzAssert(false, "Unsupported value in SetGrDrawingOnOffFlag()");
+    return 0;
 }
 
 [[maybe_unused]] const bool isHooked =
@@ -112,8 +117,11 @@ void gr_dv_tell_contents(gr_dv_at_t& set) {
     const auto tell = [](char(&text)[80], const gr_view_ref_mark_content_at_t& content) {
         grSetText(text, *content.ContentString ? diaGetLabelText("albl__Mark__") : "");
     };
-    tell(set.aViewMarkA1, set.ViewLabelMarkA1), tell(set.aViewMarkA2, set.ViewLabelMarkA2), tell(set.aViewMarkA3, set.ViewLabelMarkA3);
-    tell(set.aViewMarkA4, set.ViewLabelMarkA4), tell(set.aViewMarkA5, set.ViewLabelMarkA5);
+    tell(set.aViewMarkA1, set.ViewLabelMarkA1);
+    tell(set.aViewMarkA2, set.ViewLabelMarkA2);
+    tell(set.aViewMarkA3, set.ViewLabelMarkA3);
+    tell(set.aViewMarkA4, set.ViewLabelMarkA4);
+    tell(set.aViewMarkA5, set.ViewLabelMarkA5);
 }
 
 void gr_dv_classic_from_table(gr_dv_at_t& set) {
@@ -147,8 +155,10 @@ void gr_dv_modify_drawing(uint64_t& changes, drDrawing_s& drawing, const gr_dv_a
         value = wanted;
         changes |= bits;
     };
-    if (edited.main_scale_en && std::abs(views.main_scale - edited.main_scale) > 1e-6 * views.main_scale)  // below 1 it enlarges
-        views.main_scale = edited.main_scale, changes |= scale;
+    if (edited.main_scale_en && std::abs(views.main_scale - edited.main_scale) > 1e-6 * views.main_scale) {  // below 1 it enlarges
+        views.main_scale = edited.main_scale;
+        changes |= scale;
+    }
     take(edited.np_extrema_size_en, views.np_extrema_size, edited.np_extrema_size, look);
     take(edited.coord_sys_en, views.coord_sys, edited.coord_sys, anew);
     take(edited.coord_sys_x_rotate_en, views.coord_sys_x_rotate, edited.coord_sys_x_rotate, anew);

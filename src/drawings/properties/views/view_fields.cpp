@@ -127,7 +127,10 @@ void selectionChanged(int type, int, int, int) {
 void followAll(grPanel_s&) {
     [[maybe_unused]] static const bool isListening = selt_add_change_listener(selectionChanged);
     showDeformation();
-    followSize(), followShortening(), followDatum(), followLabelLine();
+    followSize();
+    followShortening();
+    followDatum();
+    followLabelLine();
     followViews(selectedViews());
     showDatumOfView();
 }
@@ -216,7 +219,10 @@ int grDrawingViewElevationDatumSwitchCB(const char* dialog, const char* field, c
     return edited(dialog, field, enable, followDatum);
 }
 int grViewElevationDatumSwitchCB(const char* dialog, const char* field, const char* enable) {
-    return edited(dialog, field, enable, [] { followDatum(), showDatumOfView(); });
+    return edited(dialog, field, enable, [] {
+        followDatum();
+        showDatumOfView();
+    });
 }
 int grViewWarpingUnfoldingModifyCB(const char* dialog, const char* field, const char* enable) {
     return edited(dialog, field, enable, [=] { followDeformation(field ? field : ""); });
@@ -266,5 +272,9 @@ DA_CALLBACK_AS(gratDrawingViewsAttributesChangedCB, gr_switch_on_enable_field);
 void gr_dv_follow_fields(bool canUnfold) {
     setVisible({"gr_dv_unfolded", "gr_dv_unfolded_en"}, canUnfold);
     for (const char* field : {"gr_dv_unfolded", "gr_dv_unwarped"}) followDeformation(field);
-    followShortening(), followDatum(), followLabelLine(), follow3D(), followAnchorPlan();
+    followShortening();
+    followDatum();
+    followLabelLine();
+    follow3D();
+    followAnchorPlan();
 }

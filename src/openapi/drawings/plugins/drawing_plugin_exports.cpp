@@ -126,7 +126,10 @@ bool popValues(const std::string& dialog) {
 template <class T>
 std::pair<std::vector<std::string>, std::vector<T>> split(const auto& pairs) {
     std::pair<std::vector<std::string>, std::vector<T>> out;
-    for (const auto& [name, value] : pairs) out.first.push_back(name), out.second.push_back(value);
+    for (const auto& [name, value] : pairs) {
+        out.first.push_back(name);
+        out.second.push_back(value);
+    }
     return out;
 }
 
@@ -136,9 +139,12 @@ void pushValues(const std::string& dialog) {
     auto texts = split<std::string>(values.texts);
     auto doubles = split<double>(values.doubles);
     auto integers = split<int32_t>(values.integers);
-    dotGrPushStringList(std::move(texts.second)), dotGrPushStringList(std::move(texts.first));
-    dotGrPushDoubleList(std::move(doubles.second)), dotGrPushStringList(std::move(doubles.first));
-    dotGrPushIntList(std::move(integers.second)), dotGrPushStringList(std::move(integers.first));
+    dotGrPushStringList(std::move(texts.second));
+    dotGrPushStringList(std::move(texts.first));
+    dotGrPushDoubleList(std::move(doubles.second));
+    dotGrPushStringList(std::move(doubles.first));
+    dotGrPushIntList(std::move(integers.second));
+    dotGrPushStringList(std::move(integers.first));
 }
 
 std::shared_ptr<dotGrPluginInput_c> popPicks() {  // null: they make no sense
@@ -184,7 +190,8 @@ std::string dialogOf(const std::string& plugin) {
 }
 
 void noteRun(bool isDone, int object, const std::string& plugin) {
-    lastRun.object = isDone ? object : 0, lastRun.plugin = isDone ? plugin : "";
+    lastRun.object = isDone ? object : 0;
+    lastRun.plugin = isDone ? plugin : "";
 }
 
 bool insert(dotGrPlugin_t& record) {

@@ -29,7 +29,8 @@ struct CurrentObject_s {  // a run may cause another one
 bool runAsBatch(int object, const std::string& plugin) {
     constexpr int drop = 2;
     const drawings::EventScope batch;
-    plana().SetEventMode(GR_E_VIEW_BOX, drop), plana().SetEventMode(GR_E_PLUGIN_INPUT, drop);
+    plana().SetEventMode(GR_E_VIEW_BOX, drop);
+    plana().SetEventMode(GR_E_PLUGIN_INPUT, drop);
     return RunCurrentPlugin(object, plugin) != 0;
 }
 
@@ -48,12 +49,16 @@ void grpluManager_c::AddPlugin(const std::string& plugin, const std::string& dia
 
 bool grpluManager_c::GetPluginDialog(const std::string& plugin, std::string& dialog) const {
     const auto found = plugins.find(plugin);
-    return found != plugins.end() && (dialog = found->second.dialog, true);
+    if (found == plugins.end()) return false;
+    dialog = found->second.dialog;
+    return true;
 }
 
 bool grpluManager_c::FindPluginByDialog(const std::string& dialog, std::string& plugin) const {
     const auto found = std::ranges::find_if(plugins, [&](const auto& each) { return each.second.dialog == dialog; });
-    return found != plugins.end() && (plugin = found->first, true);
+    if (found == plugins.end()) return false;
+    plugin = found->first;
+    return true;
 }
 
 std::set<std::string> grpluManager_c::GetPluginsOfType(int type) const {
@@ -77,13 +82,18 @@ std::string grpluManager_c::GetPluginLabel(const std::string& plugin) {
 
 void grpluManager_c::GetNewPlugins(std::vector<std::string>& names, std::vector<std::string>& labels) {
     for (const auto& [plugin, record] : plugins)
-        if (record.isNew) names.push_back(plugin), labels.push_back(GetPluginLabel(plugin));
+        if (record.isNew) {
+            names.push_back(plugin);
+            labels.push_back(GetPluginLabel(plugin));
+        }
 }
 
 bool grpluManager_c::IsPluginObjectOfDialog(const std::string& dialog, int id) const {
     drPlugin_s record;
     std::string own;
-    return plana().GetPluginRecord(id, record) && (GetPluginDialog(record.name, own), own == dialog);
+    if (!plana().GetPluginRecord(id, record)) return false;
+    GetPluginDialog(record.name, own);
+    return own == dialog;
 }
 
 void grpluManager_c::CheckLoadedDrawingPlugins() const {
@@ -111,7 +121,9 @@ void grpluManager_c::StartDefineInput(const std::string& plugin) {
 bool grpluManager_c::ActivatePluginObject(int id) {
     drPlugin_s record;
     if (!plana().GetPluginRecord(id, record)) return false;
-    active = id, inputView = record.view, name = record.name;
+    active = id;
+    inputView = record.view;
+    name = record.name;
     return true;
 }
 

@@ -34,7 +34,10 @@ public:
     int GetInputView() const { return inputView; }  // world of its first input; 0: none yet
     void SetInputView(int world) { inputView = world; }
     void AddPendingInput(grclaPluginInput_c input) { pendingInputs.push_back(std::move(input)); }
-    void DropPendingInputs() { pendingInputs.clear(), inputView = 0; }
+    void DropPendingInputs() {
+        pendingInputs.clear();
+        inputView = 0;
+    }
 
     void StartDefineInput(const std::string& name);
     void ResetDefineInput();

@@ -116,5 +116,7 @@ bool grpluIsPluginDialog(const std::string& dialog) {
 }
 bool grpluGetPluginObjectName(int id, std::string& name) {
     drPlugin_s record;
-    return plana().GetPluginRecord(id, record) && (name = record.name, true);
+    if (!plana().GetPluginRecord(id, record)) return false;
+    name = record.name;
+    return true;
 }

@@ -96,7 +96,10 @@ tplAnswer_t tplBoltItem_c::Answer(std::string_view name) {
     }
     int all = 0, alike = 0;
     for (int which = 1; which <= int(selectors.size()); ++which)
-        if (const std::string kind = KindOf(which); !kind.empty()) ++all, alike += kind == KindOf(item);
+        if (const std::string kind = KindOf(which); !kind.empty()) {
+            ++all;
+            alike += kind == KindOf(item);
+        }
     return all ? tplTypedValueToInt(AnswerOfItem(name, selectors).value_or(0)) / all * alike : 0;
 }
 

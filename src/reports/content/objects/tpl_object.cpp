@@ -189,17 +189,23 @@ tplAnswer_t tplObject_c::GetTypedAttribute(const std::string& name) { return mod
 
 bool tplObject_c::GetStringValue(const std::string& name, std::string& text) {
     const tplAnswer_t value = GetTypedAttribute(name);
-    return value && (text = optionLabel(m_Id, name, *value).value_or(tplTypedValueToString(*value)), true);
+    if (!value) return false;
+    text = optionLabel(m_Id, name, *value).value_or(tplTypedValueToString(*value));
+    return true;
 }
 
 bool tplObject_c::GetDoubleValue(const std::string& name, double& real) {
     const tplAnswer_t value = GetTypedAttribute(name);
-    return value && (real = tplTypedValueToDouble(*value), true);
+    if (!value) return false;
+    real = tplTypedValueToDouble(*value);
+    return true;
 }
 
 bool tplObject_c::GetIntValue(const std::string& name, int& integer) {
     const tplAnswer_t value = GetTypedAttribute(name);
-    return value && (integer = tplTypedValueToInt(*value), true);
+    if (!value) return false;
+    integer = tplTypedValueToInt(*value);
+    return true;
 }
 
 bool tplObject_c::GetHistoryValue(std::string_view name, std::string& text) const {
@@ -267,7 +273,9 @@ tplAnswer_t tplGetHierarchicObjectValue(int id, std::string_view hierarchyType, 
 
 bool tplGetUserAttributeType(int id, const std::string& name, int& type) {
     const tplAnswer_t value = model::GetUserAttribute(id, name);
-    return value && (type = optionLabel(id, name, *value) ? 2 : int(value->index()), true);
+    if (!value) return false;
+    type = optionLabel(id, name, *value) ? 2 : int(value->index());
+    return true;
 }
 
 bool tplGetUserAttributeValue(tplObject_c& object, const std::string& name, Wenta::DtValue* out) {

@@ -73,7 +73,10 @@ struct Tiles_s {
         constexpr int tiles = 3;
         if (surface.treatment != tiles) return;
         for (const char* key : {"tile_length", "tile_width"})
-            if (const double width = Value(key); width > 0) widths.push_back(width), together += width + Value("joint_width");
+            if (const double width = Value(key); width > 0) {
+                widths.push_back(width);
+                together += width + Value("joint_width");
+            }
         together *= Value("tile_height") + Value("joint_width");
     }
     double Value(std::string_view key) const {

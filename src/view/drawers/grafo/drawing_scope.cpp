@@ -103,7 +103,10 @@ void drPlayPenLines(const model::PenLines_s& lines, const std::array<Vector_c, 3
     const auto at = [&](size_t i) { return geometry::TransformPoint(toDisplay, lines.points[lines.at[i] - 1]); };
     for (size_t i = 0; i < lines.commands.size();) {
         const int command = lines.commands[i];
-        if (command < 0) dr_set_segment_pick_id(++piece), drawn.clear();
+        if (command < 0) {
+            dr_set_segment_pick_id(++piece);
+            drawn.clear();
+        }
         if (command <= 0) {
             ++i;
             continue;

@@ -7,6 +7,7 @@
 #include "base/kit/groups.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/records/types.h"
 #include "geometry/geo_matrix.h"
 #include "plana/drawings.h"
 #include "view/drawers/dr_kernel.h"
@@ -102,12 +103,14 @@ private:
         drSetObjectVisibleRange(-1, -1);
         dr_extend_segment(part.id, 0, part.selectType);
         showWhenNear();
-        if (!isDrawn)
+        if (!isDrawn) {
             drawInsteadOfProfile();
-        else if (profileType == CONTOUR_PLATE && showsChamfers())
+        } else if (profileType == CONTOUR_PLATE && showsChamfers()) {
             drawOutline();
-        else if (isPolybeam(part))
-            drDrawPolybeam(part.id, 0, POLYBEAM_CORNERS), dr_set_segment_pick_id(part.id);
+        } else if (isPolybeam(part)) {
+            drDrawPolybeam(part.id, 0, POLYBEAM_CORNERS);
+            dr_set_segment_pick_id(part.id);
+        }
     }
 
     void shorten() {

@@ -6,6 +6,7 @@
 
 #include "base/kit/groups.h"
 #include "base/model_library.h"
+#include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "view/drawers/dr_handles.h"
@@ -35,7 +36,10 @@ int drDrawPolybeam(int id, int piece, unsigned flags) {
     db_part_s part;
     const std::vector<Vector_c> points = models().GetReferenceLine(id);
     if (points.empty() || !drReadRecord(id, part)) return 0;
-    const auto setPen = [&] { drSetColour(drGetPartRecordColour(part)), kit_ziv_g_setlt(1); };
+    const auto setPen = [&] {
+        drSetColour(drGetPartRecordColour(part));
+        kit_ziv_g_setlt(1);
+    };
     setPen();
     if (flags & POLYBEAM_LINE) drDrawLine(points);
 

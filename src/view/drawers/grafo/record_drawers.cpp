@@ -208,7 +208,10 @@ int drDrawMacroGrafo(const db_object_s& object) {
     drSetSystemColour(7);
     kit_ziv_g_setlt(1);
     const drSegmentScope_c segment(macro.id, 0, macro.selectType);
-    if (!kit_dxg_setsymbollibrary("qz_macro_sym")) kit_dxg_setsymbollibrary("bramix"), symbol.number = 3;
+    if (!kit_dxg_setsymbollibrary("qz_macro_sym")) {
+        kit_dxg_setsymbollibrary("bramix");
+        symbol.number = 3;
+    }
     const Vector_c at = geometry::TransformPoint(own, {100, 100, 0});
     if (kit_dxg_symbol_world(symbol.number, at.x, at.y, 0, symbol.width, symbol.height, symbol.angle, symbol.slant) != 0) {
         drDrawPointCross(1, 200, at);

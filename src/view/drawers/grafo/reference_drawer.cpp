@@ -63,7 +63,8 @@ public:
         isReady = drGetDisplaySystem(world, system) && applGetViewCamera(world, area.min, area.max) &&
                   applGetViewTransformation(world, plane) && applGetViewRange(world, up, down);
         toDisplay = system.toLocal;
-        back = std::min(-down, up), front = std::max(-down, up);
+        back = std::min(-down, up);
+        front = std::max(-down, up);
     }
     explicit operator bool() const { return isReady; }
 

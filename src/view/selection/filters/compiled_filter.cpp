@@ -46,10 +46,12 @@ Places_t gatherGroup(ObjectGroupRules_t& rows, size_t first, std::vector<bool>& 
         if (!row.isEnabled || isTaken[at]) continue;
         if (row.openParentheses > 0) break;
         const bool joins = row.category == rows[first].category;
-        if (joins)
-            group.push_back(at), isTaken[at] = true;
-        else
+        if (joins) {
+            group.push_back(at);
+            isTaken[at] = true;
+        } else {
             lastPassed = &row;
+        }
         if (!endsTerm(row)) continue;
         if (joins && lastPassed) {
             lastPassed->closeParentheses = std::exchange(row.closeParentheses, 0);

@@ -70,8 +70,14 @@ public:
 class selDrawingFilter_c : public selFilter_c {
 public:
     // Whether objects outside components are shown, and those in components: 1 is on.
-    bool SetFirstOption(int value) { return firstOption = value == 1, true; }
-    bool SetSecondOption(int value) { return secondOption = value == 1, true; }
+    bool SetFirstOption(int value) {
+        firstOption = value == 1;
+        return true;
+    }
+    bool SetSecondOption(int value) {
+        secondOption = value == 1;
+        return true;
+    }
     bool GetFirstOption() const { return firstOption; }
     bool GetSecondOption() const { return secondOption; }
 

@@ -10,7 +10,11 @@ namespace {
 
 bool isOneOf(int type, std::initializer_list<int> types) { return std::ranges::count(types, type); }
 
-bool addOnce(std::vector<int>& ids, int id) { return id > 0 && !std::ranges::count(ids, id) && (ids.push_back(id), true); }
+bool addOnce(std::vector<int>& ids, int id) {
+    if (!(id > 0 && !std::ranges::count(ids, id))) return false;
+    ids.push_back(id);
+    return true;
+}
 
 void addFathers(int id, std::vector<int>& related) {
     for (int father; (father = models().GetFather(id)) != id && addOnce(related, father);) id = father;

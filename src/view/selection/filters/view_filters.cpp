@@ -58,7 +58,10 @@ void removeRow(ObjectGroupRules_t& rows, size_t at) {
     const auto behind = std::ranges::find_if(next, rows.end(), &ObjectGroupRule_s::isEnabled);
     const auto before = std::ranges::find_if(std::reverse_iterator(next), rows.rend(), &ObjectGroupRule_s::isEnabled);
     if (opens > 0 && behind != rows.end()) behind->openParentheses += opens;
-    if (opens < 0 && before != rows.rend()) before->closeParentheses -= opens, before->joint = gone.joint;
+    if (opens < 0 && before != rows.rend()) {
+        before->closeParentheses -= opens;
+        before->joint = gone.joint;
+    }
 }
 
 }  // namespace
