@@ -29,6 +29,18 @@ std::string unquoted(std::string_view text) {
     return std::string(quoted ? text.substr(1, text.size() - 2) : text);
 }
 
+// Openers show most files, but start these.
+bool isStartedByDesktops(const std::filesystem::path& file) {
+    constexpr std::string_view endings[] = {".desktop", ".appimage", ".run", ".sh",  ".bash", ".py",  ".pl",  ".rb",  ".jar", ".jnlp",
+                                            ".exe",     ".com",      ".bat", ".cmd", ".msi",  ".ps1", ".vbs", ".scr", ".deb", ".rpm"};
+    std::error_code error;
+    const std::filesystem::path behindLinks = std::filesystem::canonical(file, error);
+    const auto isOneOf = [&](const std::filesystem::path& path) {
+        return std::ranges::count(endings, os::ToLower(path.extension().string())) > 0;
+    };
+    return !std::filesystem::is_directory(file, error) && (isOneOf(file) || isOneOf(behindLinks));
+}
+
 std::string base64(std::string_view bytes, size_t lineLength) {
     constexpr const char* letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     std::string out;
@@ -67,9 +79,15 @@ bool tools::OpenDocument(std::string_view fileOrAddress) {
     const std::string target = unquoted(fileOrAddress);
     if (target.find("://") != std::string::npos || target.starts_with("mailto:")) return os::OpenWithDesktop(target);
     const auto document = os::FindPath(target);
-    if (document && !target.empty()) return os::OpenWithDesktop(std::filesystem::absolute(*document).string());
-    logText(2, "Error: there is nothing to open: " + target + "\n");
-    return false;
+    if (!document || target.empty()) {
+        logText(2, "Error: there is nothing to open: " + target + "\n");
+        return false;
+    }
+    if (isStartedByDesktops(*document)) {
+        logText(2, "Error: it is a program, and is not opened as a document: " + target + "\n");
+        return false;
+    }
+    return os::OpenWithDesktop(std::filesystem::absolute(*document).string());
 }
 
 ShellHandle_t tools::StartProgram(std::string_view program, std::string_view parameters, std::string_view folder) {

@@ -85,7 +85,7 @@ bool sysPropertyHandler_c::Register(const PropertyDefinition_s& definition) {
 
 bool sysPropertyHandler_c::IsKnown(std::string_view name) const { return state->Find(name) != nullptr; }
 
-bool sysPropertyHandler_c::LoadFile(int level, std::string_view path) {
+bool sysPropertyHandler_c::LoadFile(int level, std::string_view path, const sysMayBeSet_t& mayBeSet) {
     if (!isLevel(level) || !tool_exist_file(path)) return false;
     const auto content = tools::LoadFile(path);
     if (!content || !os::IsUtf8(*content) || content->find('\0') != std::string::npos) {
@@ -103,8 +103,9 @@ bool sysPropertyHandler_c::LoadFile(int level, std::string_view path) {
         if (line.size() > 4 && os::CompareNoCase(line.substr(0, 4), "SET ") == 0) line.remove_prefix(4);
         const size_t sign = line.find('=');
         if (sign == std::string_view::npos) continue;
-        if (auto* property = state->Find(tools::Trimmed(line.substr(0, sign))))
-            state->Set(*property, level, tools::Trimmed(line.substr(sign + 1)));
+        const std::string_view name = tools::Trimmed(line.substr(0, sign)), text = tools::Trimmed(line.substr(sign + 1));
+        if (mayBeSet && !mayBeSet(name, text)) continue;
+        if (auto* property = state->Find(name)) state->Set(*property, level, text);
     }
     state->changed = before;
     return true;
@@ -166,11 +167,12 @@ void sysSetIniFile(int level, std::string_view path) {
     if (isLevel(level)) iniFiles[level] = os::NativePath(path);
 }
 
-bool sysLoadProperties(int level) {
+bool sysLoadProperties(int level, const sysMayBeSet_t& mayBeSet) {
     if (!isLevel(level)) return false;
     bool loaded = true;
     for (const std::string& file : {iniFiles[level], fileOfLevel ? fileOfLevel(level) : ""})
-        if (!file.empty() && tool_exist_file(file)) loaded = sysPropertyHandler_c::CreateInstance()->LoadFile(level, file) && loaded;
+        if (!file.empty() && tool_exist_file(file))
+            loaded = sysPropertyHandler_c::CreateInstance()->LoadFile(level, file, mayBeSet) && loaded;
     return loaded;
 }
 

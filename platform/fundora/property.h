@@ -21,8 +21,9 @@ bool sysSetPropertyInt(std::string_view name, int);
 bool sysSetPropertyDouble(std::string_view name, double);
 
 void sysSetPropertyValuesAsDefault(int level);
-void sysSetIniFile(int level, std::string_view path);                       // where the level is kept
-bool sysLoadProperties(int level);                                          // that file, and the one that the callback names
+void sysSetIniFile(int level, std::string_view path);  // where the level is kept
+using sysMayBeSet_t = std::function<bool(std::string_view name, std::string_view text)>;
+bool sysLoadProperties(int level, const sysMayBeSet_t& = {});               // that file, and the one that the callback names
 void sysSetFilePropertyFileNamesCB(std::function<std::string(int level)>);  // path of a level's "EnvironmentVariables.txt", empty: none
 
 struct PropertyDefinition_s {
@@ -40,7 +41,7 @@ public:
 
     bool Register(const PropertyDefinition_s&);  // false when the name is taken or the definition makes no sense
     bool IsKnown(std::string_view name) const;
-    bool LoadFile(int level, std::string_view path);
+    bool LoadFile(int level, std::string_view path, const sysMayBeSet_t& = {});  // without a function: all of it
     bool Save(int level, bool onlyChanged);
     void ResetLevel(int level);
     bool Close(bool save);

@@ -187,7 +187,8 @@ std::string FindMacro(const std::string& name) {
     for (const bool local : {true, false})
         for (const char* ending : {".lua", ""})
             if (const std::string path = tool_create_full_filename(GetFolder(local), name + ending); tool_exist_file(path)) return path;
-    return tool_exist_file(name) ? name : std::string();
+    // A plain name means a macro of these folders: the current one may be a model that somebody else sent.
+    return name.find_first_of("/\\") != std::string::npos && tool_exist_file(name) ? name : std::string();
 }
 
 }  // namespace scriva

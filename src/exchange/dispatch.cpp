@@ -1,15 +1,21 @@
 // The exchange macros: each reads its format from its parameter "type", and hands the run to the reader or writer of that format.
 
+#include <algorithm>
+#include <array>
 #include <cstdio>
 #include <optional>
 
 #include "base/messages/message_status.h"
+#include "base/process/appl_path.h"
 #include "components/commands/coordinate_systems.h"
+#include "dialogs/questions/questions.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/exchange_macros.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
 #include "misc/objects/component_status.h"
 
 using component::qz_macro_t;
@@ -51,12 +57,28 @@ private:
     std::optional<Progress_c> progress{std::in_place, qzImporting};
 };
 
+// A model may bring saved values of these dialogs, and in them files to write that the user has never chosen.
+bool isOfModel(const std::string& path) {
+    const std::string folder = applJoinPath(db_get_project_directory_name(), "attributes");
+    return std::ranges::any_of(tool_get_files_from_dir(folder, "*.m*"), [&](const std::string& set) {
+        return tools::LoadFile(applJoinPath(folder, set)).value_or("").find('"' + path + '"') != std::string::npos;
+    });
+}
+
+bool mayWrite(int macro) {
+    return std::ranges::all_of(std::array{"file", "filename", "log_file_name"}, [&](const char* field) {
+        const std::string path = qzTextParameter(field, macro);
+        return path.empty() || !isOfModel(path) || diaMayWriteForModel(tool_get_dir_from_filename(path));
+    });
+}
+
 int idOf(const qz_macro_t& macro) { return macro.Get(macro.id); }
 int typeOf(const qz_macro_t& macro) { return qzIntParameter("type", idOf(macro), component::UnsetInteger); }
 
 }  // namespace
 
 int user_macro_4(const qz_macro_t& macro) {
+    if (!mayWrite(idOf(macro))) return 0;
     const LoggedRun_c run("user_macro_4");
     const RealParts_c scope;
     switch (typeOf(macro)) {
@@ -80,6 +102,7 @@ int user_macro_5(const qz_macro_t& macro) {
 }
 
 int macro_7(const qz_macro_t& macro) {
+    if (!mayWrite(idOf(macro))) return 0;
     const LoggedRun_c run("macro_7");
     const RealParts_c scope;
     switch (const int type = typeOf(macro)) {
@@ -96,6 +119,7 @@ int macro_7(const qz_macro_t& macro) {
 }
 
 int macro_8(const qz_macro_t& macro) {
+    if (!mayWrite(idOf(macro))) return 0;
     const LoggedRun_c run("macro_8");
     const Import_c import;
     switch (const int type = typeOf(macro)) {

@@ -51,6 +51,7 @@ void PrintTo(const Hostile_s& row, std::ostream* out) { *out << row.name; }
 
 constexpr char save[] = "action SelectAll\naction NumberModified\naction acmd_save_model\n";
 constexpr char withoutLinks[] = "places outside it";  // the question, answered with yes
+constexpr char leftOut[] = "They were left out";      // of options
 
 const Hostile_s rows[] = {
     {"LinksWhereFilesAreWritten",
@@ -72,7 +73,6 @@ const Hostile_s rows[] = {
      [](const Mail_s& mail) {
          fs::remove_all(mail / "drawings");
          mail.Link("drawings", mail.own + "/Mine/drawings");
-         writeFile(mail / "options.ini", "QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD=-1\n");
      },
      save, withoutLinks},
     {"PipeThatNobodyWritesInto",
@@ -89,6 +89,56 @@ const Hostile_s rows[] = {
      },
      "action DisplayAnalysisModelsDialog\nselect diaAnalysisModels tableAnalysisModels 1\n"
      "answer qualified 1\nanswer \"no new results\" 1\npush diaAnalysisModels dia_ca_run\n"},
+    {"OptionsThatNamePrograms",
+     [](const Mail_s& mail) {
+         writeFile(mail / "options.ini",
+                   "QZ_APPLICATIONS=x\nQZBIN=/proc/self/cwd/x\nQZDATADIR=x\nQZ_MACRO_DIRECTORY=x\nQZ_MACRO_REFERENCES=x/a.lua\n"
+                   "QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD=-1\n"
+                   "QZ_JOINT_NUMBER_FORMAT=" +
+                       std::string(32000, 'W') + '\n');
+         for (const char* name : {"x/basic/basic_joints", "x/referenceplugins/clashcheckldr", "engine"}) mail.Program(name);
+         for (const char* folder : {"analysis/engines", "x/analysis/engines"})
+             writeFile(mail / folder + "/frame.json", R"({"name":"frame","program":")" + mail / "engine" + R"("})");
+     },
+     "action CreateBeam\nkeyin 0,0,3600\nkeyin 6000,0,3600\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+     "push diaAutoConnection connect\npush diaAutoConnection close\naction SelectAll\naction InquireObject\n"
+     "action DisplayAnalysisModelsDialog\nselect diaAnalysisModels tableAnalysisModels 1\nanswer qualified 1\n"
+     "answer \"no new results\" 1\npush diaAnalysisModels dia_ca_run\n",
+     leftOut},
+    {"PrinterThatWritesIntoTheUsersFolder",
+     [](const Mail_s& mail) {
+         std::string devices = readFile(runFolder() + "/environments/default/system/plotdev.bin");
+         constexpr size_t longest = 61;
+         std::string name = "0@" + mail.own;
+         ASSERT_LT(name.size(), longest);
+         name.resize(longest);
+         devices.replace(devices.find("PDF (paper"), longest, name);
+         writeFile(mail / "plotdev.bin", devices);
+         writeFile(mail / "options.ini", "QZ_DRAWING_PLOT_FILE_DIRECTORY=\n");
+     },
+     "action SelectAll\naction NumberModified\naction SelectAll\naction CreateSinglePartDrawings\naction DrawingList\n"
+     "select Drawing_selection dia_draw_select_list 1\naction PrintDrawings\nselect Plot component_list 1\n"
+     "answer \"outside of it\" 2\npush Plot butPrint\n"},
+    {"ExportOverAFileOfTheUser",
+     [](const Mail_s& mail) {
+         writeFile(mail / "attributes/standard.m1000007",
+                   "macro_attributes.type \"4\"\nmacro_attributes.file \"" + mail.own + "/notes.txt\"\n");
+     },
+     "action SelectAll\naction ExportParts\nanswer \"outside of it\" 2\npush macro_1000007 create_button\n"},
+    {"LogOfAnImportOverAFileOfTheUser",
+     [](const Mail_s& mail) {
+         writeFile(mail / "attributes/standard.m1000008",
+                   "macro_attributes.type \"4\"\nmacro_attributes.file \"x.sdnf\"\n"
+                   "macro_attributes.create_logfile 1\nmacro_attributes.log_file_name \"" +
+                       mail.own + "/notes.txt\"\n");
+         writeFile(mail / "x.sdnf", "Packet 00\n\"$(evil)\"\n");
+     },
+     "action ImportParts\nanswer \"outside of it\" 2\npush macro_1000008 create_button\n"},
+    {"ListOfNcFilesInTheUsersFolder",
+     [](const Mail_s& mail) {
+         writeFile(mail / "attributes/DSTV files.ncfs", "S 0 0 0\n* DstvOptionMenu 2\n* PartListFilenameField \"../../own/list.qzr\"\n");
+     },
+     "action SelectAll\naction NumberModified\naction CreateNCFiles\nanswer \"outside of it\" 2\npush diaNCFilesDialog create\n"},
     {"NamesThatCommandTheTerminal",
      [](const Mail_s& mail) { mail.Sql(R"(UPDATE object SET body = replace(body, '"COLUMN"', '"COLUMN\u001b]0;evil\u0007"'))"); },
      "parts\n"},
@@ -123,7 +173,9 @@ TEST_P(HostileModel, OnlyShowsItself) {
     row.make(mail);
     const auto before = Own();
 
-    const std::string told = row.told, question = told == withoutLinks ? "answer \"" + told + "\" 1\n" : "";
+    const std::string told = row.told, question = told == withoutLinks ? "answer \"" + told + "\" 1\n"
+                                                  : told.empty()       ? ""
+                                                                       : "expect \"" + told + "\"\n";
     const HostProgram::Result_s used = program.Run(question + row.script + "parts\n", {mail.model});
     EXPECT_EQ(Own(), before);
     EXPECT_EQ(used.code, 0) << used.output;

@@ -45,6 +45,7 @@
 #include "indexa/materials.h"
 #include "indexa/profile_manager.h"
 #include "os/environment.h"
+#include "pixela/raster.h"
 
 namespace {
 
@@ -440,6 +441,12 @@ bool catalogImportComponentFile(const std::string& path, const std::string& mode
 
 namespace {
 
+// A catalog that came with a model may name any file: what is no picture would be sent along unseen.
+bool isPicture(const std::string& file) {
+    const std::unique_ptr<ras_image_s, int (*)(ras_image_s*)> image(ras_open(file.c_str(), 0), ras_destroy);
+    return image != nullptr;
+}
+
 std::vector<std::string> shownPictures(const std::vector<std::string>& components) {  // by the open catalog
     catalogThumbnails_t thumbnails;
     for (const std::string& name : components) thumbnails.emplace_back(name, "");
@@ -489,7 +496,9 @@ bool dccExportUserConnectionList(const std::vector<std::string>& names, const st
         if (dccElementManager_c().ExportElements(all, catalogText) || tools::SaveFile(catalogText, ""))
             package->AddCompanionFile(catalogText);
         if (!data.xml.empty() && tools::SaveFile(xml, data.xml)) package->AddCompanionFile(xml);
-        package->SetThumbnails(data.thumbnails.empty() ? shownPictures(all) : data.thumbnails);
+        std::vector<std::string> thumbnails = data.thumbnails.empty() ? shownPictures(all) : data.thumbnails;
+        std::erase_if(thumbnails, [](const std::string& file) { return !isPicture(file); });
+        package->SetThumbnails(thumbnails);
         isWritten = package->Write();
     }
     std::filesystem::remove_all(profileFolder, ignored);

@@ -1,12 +1,16 @@
 #include "dialogs/questions/questions.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <iterator>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
+#include "fundora/directory.h"
 #include "fundora/log.h"
 #include "os/input.h"
+#include "os/inside.h"
 
 namespace {
 
@@ -73,6 +77,16 @@ bool diaConfirmOkCancel(const char* message) {
     return message &&
            kit_dad_displayquestiondialog(diaGetLabelText("albl_Warning"), mainFrame, "warning", message, diaGetLabelText("albl__OK"),
                                          diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr, nullptr) == 1;
+}
+
+bool diaMayWriteForModel(const std::string& folder) {
+    const std::string model = sysSystemDirectories_c::GetModelDirectory(),
+                      path = std::filesystem::path(tool_create_full_filename(model, folder)).lexically_normal();
+    if (os::LiesInside(model, path)) return true;
+    std::string text = msgGetText("dialog", "ask_for_folder_outside_model");
+    size_t position = 0;
+    msgPutArgument(text, position, path);
+    return diaAskYesNoRemembered(diaGetLabelText("albl_Warning"), text.c_str());
 }
 
 int diaAskWithButtonSet(const char* titleKey, const char* messageKey, int buttonSet, const std::vector<std::string>* ownButtons,

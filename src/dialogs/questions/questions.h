@@ -15,6 +15,9 @@ bool diaWarnCastUnitType();                      // true
 int diaConfirmPoursSwitch(bool disable);         // 1 yes, 2 no
 bool diaConfirmOkCancel(const char* message);
 
+// Settings that came with a model may name any folder. It gets files when it lies in the model, or else when the user agrees.
+bool diaMayWriteForModel(const std::string& folder);
+
 enum diaButtonSet_e { diaButtonsOk = 1, diaButtonsYesNo, diaButtonsYesNoCancel, diaButtonsOwn };
 enum diaAnswer_e { diaAnswerOk = 1, diaAnswerYes, diaAnswerNo, diaAnswerCancel };
 

@@ -235,6 +235,8 @@ std::vector<std::string> prdb_device_names() {
     return names;
 }
 
+bool prdb_is_of_model() { return tool_exist_file_in_directory(sysSystemDirectories_c::GetModelDirectory(), fileName); }
+
 bool prdb_find(std::string_view name, PlotDeviceEntry& row) {
     PlotDeviceEntry found{};
     tools::CopyUtf8(found.command_string, name);

@@ -31,6 +31,7 @@ bool prdb_clear_table();                                  // when the model is c
 std::vector<std::string> prdb_device_names();             // "9" before "10", then by letters
 int prdb_compare_names(const char* a, const char* b);     // that order
 bool prdb_find(std::string_view name, PlotDeviceEntry&);  // false leaves the entry
+bool prdb_is_of_model();                                  // the table lies in the model's folder
 
 // 1 done; 0 after a message.
 int prdb_insert(const PlotDeviceEntry&);

@@ -53,6 +53,11 @@ std::string behindAt(const std::string& text) {
     return at == text.npos ? "" : text.substr(at + 1);
 }
 
+bool mayWriteTo(const std::string& device) {
+    const std::string folder = prdb_is_of_model() ? behindAt(device) : "";
+    return folder.empty() || diaMayWriteForModel(folder);
+}
+
 // In the folder that the name tells, else the one behind "@" in the name of the device.
 std::string plotdip_plot_file_path(const std::string& asked, const PlotDeviceEntry& device) {
     const std::string name = tools::GetFileName(asked), given = tool_get_dir_from_filename(asked);
@@ -114,7 +119,7 @@ Result_e plotChosenDrawings() {
     const bool isInEditor = plotGetChosenDrawings(list) && plana().GetActiveDrawingId();
     const plotSettings_s settings = settingsOf(plotdip_record(), isInEditor);
     plot_set_area_mode(settings.isVisibleArea);
-    if (settings.devices.empty()) return NONE_PLOTTED;
+    if (settings.devices.empty() || !std::ranges::all_of(settings.devices, mayWriteTo)) return NONE_PLOTTED;
     const int count = plotdip_check_drawings(list);
     if (!count) {
         ShowMessageByKey("plotdip", "nodrawings", true);

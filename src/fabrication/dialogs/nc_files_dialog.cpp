@@ -2,14 +2,12 @@
 
 #include <algorithm>
 #include <array>
-#include <filesystem>
 #include <optional>
 
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
-#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "corpa/model/marks.h"
 #include "dialogs/controls/field_helpers.h"
@@ -26,7 +24,7 @@
 #include "fundora/directory.h"
 #include "fundora/text.h"
 #include "model/numbering/numbering_check.h"
-#include "os/path.h"
+#include "os/inside.h"
 #include "plana/drawings.h"
 #include "view/selection/selection_table.h"
 
@@ -52,21 +50,10 @@ int send(const char* dialog, const char* command) {
 
 int show(const char* dialog) { return diaShowDialogByName(dialog) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 
-// Settings may have come with the model. Where they lead out of its folder, the user decides.
 bool mayWrite(const ncFileSettings_t& entry) {
-    const std::filesystem::path model = std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()).lexically_normal();
-    const auto liesInModel = [&](const std::string& path) {
-        const auto below = (model / os::NativePath(path)).lexically_normal().lexically_relative(model);
-        return !below.empty() && *below.begin() != "..";
-    };
-    if (!liesInModel(entry.path)) return true;
-    return std::ranges::all_of(std::array{entry.outputFolder, entry.misListFolder}, [&](const std::string& folder) {
-        if (liesInModel(folder)) return true;
-        std::string text = msgGetText("dstv", "dstv_writes_outside_model");
-        size_t position = 0;
-        msgPutArgument(text, position, folder);
-        return diaAskYesNoRemembered(diaGetLabelText("albl_Warning"), text.c_str());
-    });
+    if (!os::LiesInside(sysSystemDirectories_c::GetModelDirectory(), entry.path)) return true;  // those of the firm or project
+    return std::ranges::all_of(std::array{entry.outputFolder, entry.misListFolder, tool_get_dir_from_filename(entry.misListFileName)},
+                               diaMayWriteForModel);
 }
 
 class diaNCFiles_ci : public diaCommonDialog_ci {

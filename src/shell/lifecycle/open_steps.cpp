@@ -16,6 +16,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
+#include "base/options/opt_model_files.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "calvix/analysis.h"
@@ -191,7 +192,7 @@ struct Step_s {
 const Step_s steps[] = {
     {"01 Surfacing schema", [](const Opening_s&) { drawingLibrary().LoadSurfacingSchema(); }},
     {"02 Version check", cmdShowDatabaseVersionMessage},
-    {"03 Load local properties", [](const Opening_s&) { sysLoadProperties(sysModel); }},
+    {"03 Load local properties", [](const Opening_s&) { sysLoadProperties(sysModel, optMayModelSet); }},
     {"04 Load .inp files", [](const Opening_s& opening) { opening.IsReopening() ? void() : appl_read_objects_files(); }},
     {"05 Assembly dialogs", [](const Opening_s&) { od_create_assembly_dialogs(); }},
     {"06 Cache ref models", [](const Opening_s&) { models().LoadReferenceCache(); }},

@@ -37,6 +37,25 @@ TEST(Process, OpensProgramsWithoutAShell) {
     EXPECT_NE(testing::internal::GetCapturedStdout().find("nothing to open"), std::string::npos);
 }
 
+TEST(Process, ADesktopGetsDocumentsAndNoProgramsToOpen) {
+    const TemporaryFolder folder;
+    const std::string path = getenv("PATH"), display = getenv("DISPLAY") ? getenv("DISPLAY") : "";
+    setenv("PATH", (folder.path().string() + ":/usr/bin:/bin").c_str(), 1);
+    setenv("DISPLAY", ":0", 1);
+    for (const char* name : {"xdg-open", "list.pdf", "list.desktop"}) {
+        writeFile(folder / name, "#!/bin/sh\n");
+        std::filesystem::permissions(folder / name, std::filesystem::perms::owner_all);
+    }
+    std::filesystem::create_symlink("list.desktop", folder / "other.pdf");
+    testing::internal::CaptureStdout();
+    EXPECT_TRUE(tools::OpenDocument(folder / "list.pdf"));
+    EXPECT_FALSE(tools::OpenDocument(folder / "list.desktop"));
+    EXPECT_FALSE(tools::OpenDocument(folder / "other.pdf"));
+    testing::internal::GetCapturedStdout();
+    setenv("PATH", path.c_str(), 1);
+    display.empty() ? unsetenv("DISPLAY") : setenv("DISPLAY", display.c_str(), 1);
+}
+
 TEST(Process, MailThatCannotBeSentIsKept) {
     const TemporaryFolder folder;
     const std::string before = getenv("TMP") ? getenv("TMP") : "", display = getenv("DISPLAY") ? getenv("DISPLAY") : "";

@@ -20,6 +20,8 @@ TEST(Property, TheHighestLevelWins) {
     EXPECT_EQ(sysGetProperty("T_COLOUR"), "green");
     EXPECT_EQ(sysGetProperty("T_COUNT"), "4");
     sysSetIniFile(sysModel, folder / "model.ini");
+    EXPECT_TRUE(sysLoadProperties(sysModel, [](std::string_view, std::string_view text) { return text != "blue"; }));
+    EXPECT_EQ(sysGetProperty("T_COLOUR"), "green");
     EXPECT_TRUE(sysLoadProperties(sysModel));
     EXPECT_EQ(sysGetProperty("T_COLOUR"), "blue");
     handler->ResetLevel(sysModel);

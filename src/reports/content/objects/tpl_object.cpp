@@ -61,6 +61,7 @@ tplAnswer_t historyValue(Q q) {
 }
 
 tplAnswer_t advancedOption(Q q) {
+    if (q.rest.find("PASSW") != q.rest.npos) return std::nullopt;  // templates come with models, and reports go to others
     const std::string value = options().GetString(q.rest);
     return value.empty() ? std::nullopt : tplAnswer_t(value);
 }
