@@ -3,6 +3,7 @@
 
 #include <dlfcn.h>
 #include <strings.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -252,9 +253,20 @@ int run(int argc, char** argv) {
     return vgMainLoop();
 }
 
+// Whoever takes more than the machine has is ended by the system, and the user's work with it. A little less is refused, and the library
+// tells of that.
+void limitMemory() {
+    const rlim_t memory = static_cast<rlim_t>(sysconf(_SC_PHYS_PAGES)) * static_cast<rlim_t>(sysconf(_SC_PAGESIZE));
+    rlimit limit{};
+    if (getrlimit(RLIMIT_DATA, &limit) != 0) return;
+    limit.rlim_cur = std::min(limit.rlim_cur, memory / 8 * 7);
+    setrlimit(RLIMIT_DATA, &limit);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
+    limitMemory();
     console = fdopen(dup(STDOUT_FILENO), "w");
     std::signal(SIGXFSZ, SIG_IGN);  // a file beyond the user's limit is a save that fails, not the end of the session
     try {

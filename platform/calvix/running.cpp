@@ -19,6 +19,7 @@
 #include "fundora/common.h"
 #include "fundora/conversion.h"
 #include "fundora/file.h"
+#include "fundora/json.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
@@ -245,7 +246,7 @@ std::string pathOfProgram(const std::string& program) {
 // Numbers of the engine must be numbers, of objects that are known.
 bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& rows, std::string& problem) {
     try {
-        const json file = json::parse(std::ifstream(path));
+        const json file = tools::ReadJson(path);
         for (const json& c : file.at("cases")) {
             const int id = c.at("id");
             const auto add = [&](int object, double position, int type, double value) {

@@ -94,7 +94,7 @@ private:
 
     int64_t mostUnpacked() const {  // what people write shrinks to a tenth, at most to a thirtieth
         struct stat state;
-        return fstat(descriptor, &state) == 0 ? (64 << 20) + 100 * static_cast<int64_t>(state.st_size) : 0;
+        return fstat(descriptor, &state) == 0 ? (32 << 20) + 40 * static_cast<int64_t>(state.st_size) : 0;
     }
 
     bool Flush() {

@@ -283,7 +283,7 @@ std::optional<File_c> File_c::Parse(std::string bytes, std::string* error, const
 
     bool data = false, ended = false;
     const size_t size = file.content->size();
-    file.mostTaken = 300'000'000 + 100 * size;
+    file.mostTaken = 50'000'000 + 100 * size;
     for (size_t told = 0; !ended;) {
         parser.Skip();
         if (progress && parser.at >= told) {

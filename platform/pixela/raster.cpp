@@ -27,6 +27,7 @@ namespace {
 
 constexpr int largestSide = 65535;
 constexpr size_t largestSize = size_t(2) << 30;
+constexpr int64_t mostRead = 150'000'000;  // pixels of a file, such as a scan of the largest sheet. It may be small: one colour packs well
 int (*progress)(const char* text, int step, int total) = nullptr;
 
 // Cuts a stretch of `length` places so that it lies within 0 .. end; what is cut off in front moves the other side's start, too.
@@ -145,7 +146,7 @@ bool isAllowed(int width, int height, int channels) {
 
 // Asked before memory is taken for the pixels. Size 0 makes the decoder give up.
 void checkSize(GdkPixbufLoader* loader, int width, int height, gpointer) {
-    if (!isAllowed(width, height, 4)) gdk_pixbuf_loader_set_size(loader, 0, 0);
+    if (!isAllowed(width, height, 4) || int64_t(width) * height > mostRead) gdk_pixbuf_loader_set_size(loader, 0, 0);
 }
 
 // A picture that nothing shows through needs no alpha.

@@ -154,6 +154,7 @@ void grprPaint(const grprPrimitive_c& tree) {
 std::vector<std::pair<Vector_c, Vector_c>> grprHatchLines(const grprLoops_t& loops, const grprBrush_c& brush) {
     constexpr size_t most = 20000;  // lines and dashes
     std::vector<std::pair<Vector_c, Vector_c>> lines;
+    size_t periods = 0;  // which may have no dash
     if (brush.spacing.x <= 0.05 || brush.spacing.y <= 0.05) return lines;
     for (const grprHatchFamily_s& family : brush.families) {
         const double angle = family.angle + brush.angle * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
@@ -194,7 +195,7 @@ std::vector<std::pair<Vector_c, Vector_c>> grprHatchLines(const grprLoops_t& loo
                 }
                 double at = static_cast<double>(n) * slide;
                 at += std::floor((cuts[i] - at) / period) * period;
-                while (at < cuts[i + 1] && lines.size() < most)
+                for (; at < cuts[i + 1] && lines.size() < most && periods < most; ++periods)
                     for (const double dash : family.dashes) {
                         const double end = at + std::abs(dash) * brush.spacing.x, from = std::max(at, cuts[i]),
                                      to = std::min(end, cuts[i + 1]);

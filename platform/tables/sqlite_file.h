@@ -1,7 +1,7 @@
 #pragma once
 
-// An SQLite file, as every library opens one. Anybody may have written it, so nothing in it runs: a view or a trigger in place of a table,
-// columns that are calculated, other functions of the schema. A query ends when it has gone through more than the file can hold.
+// An SQLite file, as every library opens one. Anybody may have written it, so only plain tables are taken, and nothing in it runs: no view
+// or trigger, nothing that is calculated. Reading ends when it has gone through more than the file can hold.
 
 #include <sqlite3.h>
 
@@ -17,18 +17,15 @@ public:
         std::error_code missing;
         const uintmax_t size = std::filesystem::file_size(path, missing);
         result = sqlite3_open_v2(path.c_str(), &handle, flags, nullptr);
-        if (result != SQLITE_OK) return;
+        if (result != SQLITE_OK || missing || size == 0) return;  // a new one is our own
+        for (const int option : {SQLITE_DBCONFIG_TRUSTED_SCHEMA, SQLITE_DBCONFIG_ENABLE_TRIGGER, SQLITE_DBCONFIG_ENABLE_VIEW})
+            sqlite3_db_config(handle, option, 0, nullptr);
         sqlite3_db_config(handle, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
-        sqlite3_db_config(handle, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
-        sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
-        sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
-        if (missing || size == 0) return;  // a new one
-        constexpr int turn = 1000;
-        bytesLeft = 1'000'000 + 4 * static_cast<int64_t>(size);  // some read it twice
-        turnsLeft = (10'000'000 + 10 * static_cast<int64_t>(size)) / turn;
+        Allow(size);
         sqlite3_progress_handler(
             handle, turn, [](void* left) { return static_cast<int>(--*static_cast<int64_t*>(left) < 0); }, &turnsLeft);
         if (!hasPlainTables()) result = SQLITE_CORRUPT;
+        if (flags & SQLITE_OPEN_READWRITE) sqlite3_progress_handler(handle, 0, nullptr, nullptr);  // it may grow
     }
     ~SqliteFile_c() { sqlite3_close(handle); }
     SqliteFile_c(const SqliteFile_c&) = delete;
@@ -38,6 +35,11 @@ public:
     int Result() const { return result; }
     std::string Problem() const { return result == SQLITE_CORRUPT || !handle ? sqlite3_errstr(result) : sqlite3_errmsg(handle); }
 
+    // How much may be read from now on. For whoever keeps a file open, and asks again.
+    void Allow(uintmax_t size) {
+        bytesLeft = 1'000'000 + 4 * static_cast<int64_t>(size);  // some read it twice
+        turnsLeft = (10'000'000 + 10 * static_cast<int64_t>(size)) / turn;
+    }
     // Whoever takes texts out of it counts them: a damaged file may hand out one page again and again.
     void Count(size_t bytes) {
         if ((bytesLeft -= static_cast<int64_t>(bytes)) < 0) turnsLeft = 0;
@@ -46,17 +48,19 @@ public:
     sqlite3* handle = nullptr;
 
 private:
+    static constexpr int turn = 1000;  // steps of SQLite's machine
+
     bool hasPlainTables() const {  // also when that can't be told: whoever reads it will find out why
-        for (const char* query : {"SELECT 1 FROM sqlite_schema WHERE type NOT IN ('table', 'index') OR sql LIKE '%virtual%' LIMIT 1",
-                                  "SELECT 1 FROM sqlite_schema AS t, pragma_table_xinfo(t.name) AS c"
-                                  " WHERE t.type = 'table' AND (c.hidden OR c.dflt_value IS NOT NULL) LIMIT 1"}) {
-            sqlite3_stmt* statement = nullptr;
-            sqlite3_prepare_v2(handle, query, -1, &statement, nullptr);
-            const bool isOther = statement && sqlite3_step(statement) == SQLITE_ROW;
-            sqlite3_finalize(statement);
-            if (isOther) return false;
-        }
-        return true;
+        sqlite3_stmt* others = nullptr;
+        // Whatever calculates stands in brackets of its own, or behind one of these words.
+        sqlite3_prepare_v2(
+            handle,
+            "SELECT 1 FROM sqlite_schema WHERE type NOT IN ('table', 'index') OR sql LIKE '%virtual%' OR sql LIKE '%default%'"
+            " OR sql LIKE '%)%where%' OR replace(sql, 'PRIMARY KEY(', '') LIKE '%(%(%' LIMIT 1",
+            -1, &others, nullptr);
+        const bool isPlain = !others || sqlite3_step(others) != SQLITE_ROW;
+        sqlite3_finalize(others);
+        return isPlain;
     }
 
     int result = SQLITE_OK;

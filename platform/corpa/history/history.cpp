@@ -71,7 +71,9 @@ Database_c* readerOf(const std::string& path) {
         kept.device = now.st_dev;
         kept.file = now.st_ino;
     }
-    return kept.database && *kept.database ? kept.database.get() : nullptr;
+    if (!kept.database || !*kept.database) return nullptr;
+    kept.database->Allow(static_cast<uintmax_t>(now.st_size));
+    return kept.database.get();
 }
 
 }  // namespace

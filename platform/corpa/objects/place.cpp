@@ -126,6 +126,8 @@ std::vector<Vector_c> CurvePoints(const db_part_s& part, int segments) {
         const double step = 4 * std::asin(std::sqrt(std::min(1.0, 0.5 / radius)));  // its chord is 1 mm off the arc
         segments = part.segments > 0 ? part.segments : std::max(8, int(half * 2 / step) + 1);
     }
+    constexpr int most = 1000;  // as solids have
+    segments = std::min(segments, most);
     std::vector<Vector_c> points = {axes.a};
     for (int i = 1; i < segments; ++i) {  // measured from the chord, not from the centre: that may be as far away as a user likes
         const double angle = half * (2.0 * i / segments - 1);

@@ -366,7 +366,7 @@ struct Content_s {  // of a file, before it takes the place of what is open
 
 class Loader_c {
 public:
-    explicit Loader_c(const fs::path& path) : database(path, SQLITE_OPEN_READONLY), mostPages(10'000 + fs::file_size(path) / 1000) {}
+    explicit Loader_c(const fs::path& path) : database(path, SQLITE_OPEN_READONLY), mostPages(10'000 + fs::file_size(path) / 200) {}
 
     Content_s Read() {
         try {
@@ -491,7 +491,7 @@ private:
     }
 
     Database_c database;
-    const size_t mostPages;  // of a sound file each holds far more than 1000 bytes, but for a few
+    const size_t mostPages;  // of a sound file each holds more than 200 bytes, but for a few
     Content_s content;
     Checksum_c checksum;
     Name_c lastOwner;

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <nlohmann/json.hpp>
 #include <system_error>
 
 #include "fundora/file.h"
+#include "fundora/json.h"
 #include "fundora/log.h"
 #include "os/inside.h"
 #include "os/new_file.h"
@@ -31,8 +31,7 @@ public:
         if (error || !fs::is_directory(folder)) return false;
         model = folder;
         if (!fs::exists(List())) return true;
-        std::ifstream file(List());
-        const auto read = nlohmann::json::parse(file, nullptr, false);
+        const nlohmann::json read = tools::TryReadJson(List().string());
         const auto isItem = [](const nlohmann::json& row) {
             return row.is_object() && row.value("path", nlohmann::json()).is_string() && row.value("copy", nlohmann::json()).is_string();
         };
