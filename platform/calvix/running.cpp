@@ -6,6 +6,7 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 #include <set>
+#include <sstream>
 
 #include "calvix/changes.h"
 #include "calvix/design.h"
@@ -18,6 +19,7 @@
 #include "corpa/records/part.h"
 #include "fundora/common.h"
 #include "fundora/conversion.h"
+#include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/json.h"
 #include "fundora/log.h"
@@ -472,10 +474,9 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     tellOfLoads(*this, data->Frame(), data->Loads(), data->WeightGroup());
 
     const fs::path folder = fs::path(GetFolder()) / "run";
-    std::error_code error;
-    fs::remove_all(folder, error);
-    fs::create_directories(folder, error);
-    std::ofstream(folder / "input.json") << input.input;
+    const bool isEmpty = tool_rmdir(folder.string(), true) && tool_mkdir(folder.string());
+    if (!isEmpty || !tools::SaveFile((folder / "input.json").string(), input.input.dump()))
+        return fail(folder.string() + " cannot be written");
     std::vector<std::string> arguments = programOf(GetEngine()).arguments;
     arguments.push_back(folder.string());
     const std::string output = (folder / "messages.txt").string();
@@ -784,8 +785,7 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
         return known->second;
     };
     const auto setTrial = [this](bool on) {  // the results of the model stay what they are
-        std::error_code error;
-        fs::remove_all(fs::path(GetFolder()) / "trial", error);
+        tool_rmdir(GetFolder() + "/trial", true);
         data->isTrial = on;
         data->ForgetResults();
     };
@@ -938,10 +938,8 @@ std::string geometryText(AnalysisModel_i& model) {
 bool Analysis_i::WriteGeometryDump(int id) {
     AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(id) : nullptr;
     if (!model) return false;
-    std::error_code error;
-    fs::create_directories(model->GetFolder(), error);
-    std::ofstream file(fs::path(model->GetFolder()) / "geometry.txt");
-    return (file << geometryText(*model)).good();
+    tool_mkdir(model->GetFolder());
+    return tools::SaveFile(model->GetFolder() + "/geometry.txt", geometryText(*model));
 }
 
 bool Analysis_i::CompareGeometryDump(int id, const std::string& reference) {
@@ -954,13 +952,12 @@ bool Analysis_i::CompareGeometryDump(int id, const std::string& reference) {
 bool Analysis_i::WriteDatabaseDump(int id) {
     AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(id) : nullptr;
     if (!model) return false;
-    std::error_code error;
-    fs::create_directories(model->GetFolder(), error);
-    std::ofstream file(fs::path(model->GetFolder()) / "database.txt");
+    tool_mkdir(model->GetFolder());
+    std::ostringstream file;
     file << "model " << model->GetName() << "\nparts " << model->GetParts().size() << "\nloads " << model->GetLoads().size() << "\nbars "
          << model->GetBars().size() << "\nmembers " << model->GetMembers().size() << "\nnodes " << model->GetNodes().size()
          << "\ncombinations " << model->GetCombinationCount() << '\n';
-    return file.good();
+    return tools::SaveFile(model->GetFolder() + "/database.txt", file.str());
 }
 
 }  // namespace analysis

@@ -14,6 +14,7 @@
 #include "fundora/text.h"
 #include "fundora/text_order.h"
 #include "os/environment.h"
+#include "os/inside.h"
 #include "os/listing.h"
 #include "os/path.h"
 #include "os/process.h"
@@ -147,7 +148,7 @@ bool tool_mkdir(std::string_view path, bool withParents) {
 
 bool tool_rmdir(std::string_view path, bool recursive) {
     const auto found = os::FindPath(withoutEndSeparator(path));
-    if (!found) return !path.empty();
+    if (!found) return !path.empty() && !os::LeadsOut(withoutEndSeparator(path));
     std::error_code failed;
     const std::string folder = std::filesystem::canonical(*found, failed).string();
     const std::string home = std::filesystem::weakly_canonical(os::KnownFolder(os::Folder_e::Home), failed).string();
@@ -275,7 +276,7 @@ bool db_initjobname(std::string_view path) {
 }
 
 bool db_set_jobname(std::string_view folder, std::string_view name) {
-    os::DistrustPrograms(std::string(folder));
+    os::DistrustFolder(std::string(folder));
     const std::lock_guard guard(model.lock);
     model.job = {std::string(folder), std::string(name)};
     return true;

@@ -14,6 +14,7 @@
 
 #include "fundora/directory.h"
 #include "fundora/text.h"
+#include "os/inside.h"
 #include "os/new_file.h"
 #include "os/path.h"
 #include "os/text.h"
@@ -147,13 +148,21 @@ bool beginsCompressed(int descriptor) {
     return pread(descriptor, magic, 2, 0) == 2 && magic[0] == 0x1F && magic[1] == 0x8B;
 }
 
-std::string existing(std::string_view path) { return os::FindPath(path).value_or(os::NativePath(path)); }
+std::string existing(std::string_view path) { return os::FindPath(path).value_or(""); }
+
+// What is written appears under this name only: another one of the same file may be somebody else's.
+bool keepOtherNames(const std::string& native) {
+    struct stat state;
+    const bool hasOthers = stat(native.c_str(), &state) == 0 && S_ISREG(state.st_mode) && state.st_nlink > 1;
+    return !hasOthers || os::CopyFile(native, native);
+}
 
 // `compress` decides for files that are written; without it the mode and the settings do.
 ToolFile_c* openNative(const std::string& native, std::string_view mode, std::optional<bool> compress) {
     const bool append = mode.starts_with('a'), replace = mode.starts_with('w'), both = mode.find('+') != std::string_view::npos;
     const bool writes = append || replace || both;
     const int access = both || append ? O_RDWR : replace ? O_WRONLY : O_RDONLY;
+    if (writes && !keepOtherNames(native)) return nullptr;
     // A pipe that nobody writes into would keep us waiting.
     const int descriptor = open(native.c_str(),
                                 access | O_CLOEXEC | O_NONBLOCK |
@@ -349,7 +358,7 @@ bool tool_rename_file(std::string_view from, std::string_view to) {
 
 bool tool_remove_file(std::string_view path) {
     const auto found = os::FindPath(path);
-    return !found || unlink(found->c_str()) == 0;
+    return found ? unlink(found->c_str()) == 0 : !os::LeadsOut(os::NativePath(path));
 }
 
 bool tool_compare_files(std::string_view a, std::string_view b) {

@@ -215,9 +215,10 @@ std::string logger::TakeKitMessages() {
 }
 
 bool events::RedirectEventLogToFile(std::string_view path) {
+    FILE* const file = path.empty() ? nullptr : os::Fopen(path, "w");
     const std::lock_guard guard(state().lock);
-    state().events.reset(path.empty() ? nullptr : os::Fopen(path, "w"));
-    return path.empty() || state().events;
+    state().events.reset(file);
+    return path.empty() || file;
 }
 
 void events::Log(std::string_view line) {
@@ -226,8 +227,9 @@ void events::Log(std::string_view line) {
 }
 
 void mainInitializeErrorLog(std::string_view path, bool closeAfterEachWrite) {
+    const std::string full = path.empty() ? "" : std::filesystem::absolute(os::PathForWriting(path)).string();
     const std::lock_guard guard(state().lock);
-    state().errors.Begin(path.empty() ? "" : std::filesystem::absolute(os::PathForWriting(path)).string(), closeAfterEachWrite);
+    state().errors.Begin(full, closeAfterEachWrite);
 }
 
 void mainCloseErrorLog() { mainInitializeErrorLog({}, false); }

@@ -16,4 +16,10 @@ struct Stranger_s {
 };
 std::vector<Stranger_s> FindStrangers(const std::string& folder);  // what a folder holds and doesn't lie inside it, or is no file
 
+// The folder of the open model, "" for none. No program in it is found or started (os/process.h). A link in it that leads out, laid there
+// since it was looked through, is like a missing file to whoever reads, and can't be written through (os/path.h).
+void DistrustFolder(std::string folder);
+bool IsDistrusted(const std::string& path);  // it lies in that folder
+bool LeadsOut(const std::string& path);      // it has a name in that folder, and lies elsewhere
+
 }  // namespace os

@@ -3,9 +3,11 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <random>
 #include <utility>
 
+#include "os/inside.h"
 #include "os/path.h"
 
 std::string os::NameBeside(const std::string& target, std::string_view extension) {
@@ -20,10 +22,20 @@ std::string os::NameBeside(const std::string& target, std::string_view extension
 
 std::string os::MakeBeside(const std::string& target, std::string_view extension) {
     std::string name = NameBeside(target, extension);
+    if (LeadsOut(name)) return {};
     const int descriptor = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0666);
     if (descriptor < 0) return {};
     close(descriptor);
     return name;
+}
+
+bool os::CopyFile(const std::string& from, const std::string& to) {
+    namespace fs = std::filesystem;
+    std::error_code error;
+    const fs::path target = PathForWriting(to);
+    if (target.has_parent_path()) fs::create_directories(target.parent_path(), error);
+    NewFile_c copy(target);
+    return fs::copy_file(from, copy.Path(), fs::copy_options::overwrite_existing, error) && copy.Replace();
 }
 
 os::NewFile_c::NewFile_c(std::string path, std::string_view extension)

@@ -22,6 +22,8 @@ private:
     std::string target, beside;
 };
 
+bool CopyFile(const std::string& from, const std::string& to);  // byte by byte; makes the folder of the copy
+
 // For those that deal with several files, or with folders, in one go.
 std::string NameBeside(const std::string& target, std::string_view extension = ".tmp");  // random, and free
 std::string MakeBeside(const std::string& target, std::string_view extension = ".tmp");  // an empty file of such a name; "" on failure

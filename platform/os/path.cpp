@@ -13,7 +13,9 @@
 #include <vector>
 
 #include "os/environment.h"
+#include "os/inside.h"
 #include "os/listing.h"
+#include "os/new_file.h"
 #include "os/text.h"
 
 namespace {
@@ -47,6 +49,39 @@ bool sync(const std::string& path) {
     return written;
 }
 
+std::optional<std::string> findPath(std::string found) {  // of a native path
+    if (exists(found)) return found;
+    while (found.size() > 1 && found.back() == '/') found.pop_back();
+
+    // Mostly a file is sought in one folder after the other, and all of these exist.
+    if (const std::string folder = folderOf(found); const auto siblings = os::ListFolder(folder.empty() ? "." : folder))
+        return findIn(folder, found.substr(found.rfind('/') + 1), *siblings);
+
+    // Cut off what does not exist, then look up each part that was cut.
+    std::vector<std::string> missing;
+    while (!found.empty() && found != "/" && !exists(found)) {
+        const size_t separator = found.rfind('/');
+        missing.push_back(found.substr(separator + 1));
+        found = folderOf(found);
+    }
+    for (; !missing.empty(); missing.pop_back()) {
+        std::string next = join(found, missing.back());
+        if (!exists(next)) {
+            const auto listing = os::ListFolder(found.empty() ? "." : found);
+            if (!listing) return std::nullopt;
+            const auto entry = findIn(found, missing.back(), *listing);
+            if (!entry) return std::nullopt;
+            next = *entry;
+        }
+        found = std::move(next);
+    }
+    if (found.empty()) return std::nullopt;
+    return found;
+}
+
+// Nothing can be made here. Its name tells why, where it appears in a message.
+constexpr char nowhere[] = "/dev/null/outside of the model";
+
 }  // namespace
 
 std::string os::NativePath(std::string_view path) {
@@ -65,39 +100,15 @@ std::string os::NativePath(std::string_view path) {
 }
 
 std::optional<std::string> os::FindPath(std::string_view path) {
-    std::string found = NativePath(path);
-    if (exists(found)) return found;
-    while (found.size() > 1 && found.back() == '/') found.pop_back();
-
-    // Mostly a file is sought in one folder after the other, and all of these exist.
-    if (const std::string folder = folderOf(found); const auto siblings = ListFolder(folder.empty() ? "." : folder))
-        return findIn(folder, found.substr(found.rfind('/') + 1), *siblings);
-
-    // Cut off what does not exist, then look up each part that was cut.
-    std::vector<std::string> missing;
-    while (!found.empty() && found != "/" && !exists(found)) {
-        const size_t separator = found.rfind('/');
-        missing.push_back(found.substr(separator + 1));
-        found = folderOf(found);
-    }
-    for (; !missing.empty(); missing.pop_back()) {
-        std::string next = join(found, missing.back());
-        if (!exists(next)) {
-            const auto listing = ListFolder(found.empty() ? "." : found);
-            if (!listing) return std::nullopt;
-            const auto entry = findIn(found, missing.back(), *listing);
-            if (!entry) return std::nullopt;
-            next = *entry;
-        }
-        found = std::move(next);
-    }
-    if (found.empty()) return std::nullopt;
+    auto found = findPath(NativePath(path));
+    if (found && LeadsOut(*found)) found.reset();
     return found;
 }
 
 std::string os::PathForWriting(std::string_view path) {
     if (auto found = FindPath(path)) return *found;
     std::string native = NativePath(path);
+    if (LeadsOut(native)) return nowhere;
     const size_t separator = native.rfind('/');
     if (separator == std::string::npos || separator == 0) return native;
     const auto folder = FindPath(native.substr(0, separator));
@@ -108,7 +119,7 @@ FILE* os::Fopen(std::string_view path, const char* mode) {
     std::string native(mode);
     std::erase(native, 't');
     const bool reading = native.starts_with('r');
-    return std::fopen(reading ? FindPath(path).value_or(NativePath(path)).c_str() : PathForWriting(path).c_str(), (native + "e").c_str());
+    return std::fopen(reading ? FindPath(path).value_or("").c_str() : PathForWriting(path).c_str(), (native + "e").c_str());
 }
 
 bool os::ReplaceFile(const std::string& from, const std::string& to) { return rename(from.c_str(), to.c_str()) == 0; }
@@ -124,9 +135,7 @@ std::string os::KeepDamagedFile(const std::string& path) {
     std::tm local;
     std::strftime(time, sizeof time, ".damaged_%Y%m%d_%H%M%S", localtime_r(&now, &local));
     const std::string copy = path + time;
-    std::error_code failed;
-    std::filesystem::copy_file(path, copy, std::filesystem::copy_options::overwrite_existing, failed);
-    return !failed && SyncFile(copy) ? copy : "";
+    return CopyFile(path, copy) ? copy : "";
 }
 
 std::string os::TemporaryFile(std::string_view prefix, std::string_view extension) {

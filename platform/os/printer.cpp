@@ -160,13 +160,6 @@ auto numbers(Settings& settings) {
                       std::pair("copies", &settings.copies)};
 }
 
-bool copyTo(const std::string& from, const std::string& to) {
-    std::error_code failed;
-    os::NewFile_c copy(to);
-    std::filesystem::copy_file(from, copy.Path(), std::filesystem::copy_options::overwrite_existing, failed);
-    return !failed && copy.Replace();
-}
-
 }  // namespace
 
 std::string os::PrinterSettings_s::ToText() const {
@@ -280,7 +273,7 @@ bool os::PrintFile(const PrinterSettings_s& settings, const std::string& pdfFile
             name, [](char c) { return static_cast<unsigned char>(c) < ' ' || c == '/' || c == '\\'; }, '_');
         const std::string target =
             asked == settings.options.end() ? KnownFolder(Folder_e::Documents) + "/" + name + ".pdf" : PathForWriting(asked->second);
-        if (copyTo(pdfFile, target)) return true;
+        if (CopyFile(pdfFile, target)) return true;
         Report("Error: cannot write " + target);
         return false;
     }

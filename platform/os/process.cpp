@@ -33,14 +33,8 @@ void collectDetached() {
     std::erase_if(detached, [](int id) { return waitpid(id, nullptr, WNOHANG) != 0; });
 }
 
-struct {
-    std::mutex lock;
-    std::string folder;
-} distrusted;
-
 bool isTrusted(const std::string& path) {
-    const std::lock_guard guard(distrusted.lock);
-    if (distrusted.folder.empty() || !os::LiesInside(distrusted.folder, path)) return true;
+    if (!os::IsDistrusted(path)) return true;
     os::Report("Error: a program in the folder of a model is not started: " + path);
     return false;
 }
@@ -89,11 +83,6 @@ std::vector<std::string> os::SplitCommandLine(std::string_view line) {
         arguments.back() += c;
     }
     return arguments;
-}
-
-void os::DistrustPrograms(std::string folder) {
-    const std::lock_guard guard(distrusted.lock);
-    distrusted.folder = std::move(folder);
 }
 
 std::string os::FindProgram(std::string_view program) {

@@ -40,10 +40,8 @@ private:
 };
 
 // The program is looked up as a path, a plain name in PATH only; then both without ".exe". Nullopt when there is none or it can't be
-// started.
+// started. None is taken from a distrusted folder (os/inside.h).
 std::optional<Process_c> Start(std::string_view program, std::vector<std::string> arguments, const StartOptions_s& = {});
-
-void DistrustPrograms(std::string folder);  // of an open model, which may come from a stranger: none in it is found or started
 
 std::string FindProgram(std::string_view program);     // what Start would run; empty when there is none
 int CountProcesses(std::string_view pieceOfPath);      // other running programs whose path contains the text

@@ -12,7 +12,9 @@
 
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
+#include "os/path.h"
 #include "os/text.h"
 #include "plana/list.h"
 #include "plana/making/grid_labels.h"
@@ -320,13 +322,13 @@ Messages_s& messages() {
 void DrawingEvents_i::ReportMessage(int level, const std::string& text) {
     const std::string line = text.ends_with('\n') ? text : text + '\n';
     logText(level, line);
-    if (!messages().debugFile.empty()) std::ofstream(messages().debugFile, std::ios::app) << line;
+    if (!messages().debugFile.empty()) std::ofstream(os::PathForWriting(messages().debugFile), std::ios::app) << line;
     if (!messages().folder.empty()) messages().kept.push_back(line);
 }
 
 void DrawingGraphics_i::StartDebugLog(const std::string& folder) {
     messages().debugFile = tool_create_full_filename(folder, "drawing_debug.log");
-    std::ofstream(messages().debugFile, std::ios::trunc);
+    std::ofstream(os::PathForWriting(messages().debugFile), std::ios::trunc);
 }
 
 void DrawingGraphics_i::SetMessageLog(bool on, const std::string& folder) {
@@ -336,8 +338,9 @@ void DrawingGraphics_i::SetMessageLog(bool on, const std::string& folder) {
 
 void DrawingGraphics_i::SaveMessageLog() {
     if (messages().folder.empty()) return;
-    std::ofstream file(tool_create_full_filename(messages().folder, "drawing_messages.log"));
-    for (const std::string& line : messages().kept) file << line;
+    std::string text;
+    for (const std::string& line : messages().kept) text += line;
+    tools::SaveFile(tool_create_full_filename(messages().folder, "drawing_messages.log"), text);
 }
 
 void DrawingGraphics_i::CreatePreview(const char* option) {

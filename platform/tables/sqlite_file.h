@@ -6,8 +6,12 @@
 #include <sqlite3.h>
 
 #include <filesystem>
+#include <fstream>
 #include <limits>
 #include <string>
+#include <string_view>
+
+#include "os/inside.h"
 
 namespace tables {
 
@@ -16,6 +20,8 @@ public:
     SqliteFile_c(const std::string& path, int flags) {  // as for sqlite3_open_v2
         std::error_code missing;
         const uintmax_t size = std::filesystem::file_size(path, missing);
+        if (os::LeadsOut(path)) return;
+        removeForeignJournal(path + "-journal");
         result = sqlite3_open_v2(path.c_str(), &handle, flags, nullptr);
         if (result != SQLITE_OK || missing || size == 0) return;  // a new one is our own
         for (const int option : {SQLITE_DBCONFIG_TRUSTED_SCHEMA, SQLITE_DBCONFIG_ENABLE_TRIGGER, SQLITE_DBCONFIG_ENABLE_VIEW})
@@ -50,6 +56,17 @@ public:
 private:
     static constexpr int turn = 1000;  // steps of SQLite's machine
 
+    // The journal of a transaction over several files ends with the name of one, which SQLite deletes when it opens them again. We write
+    // none such: who sends a model would choose the file.
+    static void removeForeignJournal(const std::string& path) {
+        constexpr std::string_view sign = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";  // behind the name
+        std::ifstream journal(path, std::ios::binary);
+        std::string end(sign.size(), ' ');
+        std::error_code ignored;
+        if (journal.seekg(-std::streamoff(sign.size()), std::ios::end).read(end.data(), std::streamsize(end.size())) && end == sign)
+            std::filesystem::remove(path, ignored);
+    }
+
     bool hasPlainTables() const {  // also when that can't be told: whoever reads it will find out why
         sqlite3_stmt* others = nullptr;
         // Whatever calculates stands in brackets of its own, or behind one of these words.
@@ -63,7 +80,7 @@ private:
         return isPlain;
     }
 
-    int result = SQLITE_OK;
+    int result = SQLITE_CANTOPEN;
     int64_t turnsLeft = 0, bytesLeft = std::numeric_limits<int64_t>::max();
 };
 

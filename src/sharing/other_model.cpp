@@ -16,6 +16,8 @@
 #include "dialogs/object/definitions/conflicts.h"
 #include "exchange/api/catalog_names.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
+#include "os/new_file.h"
 
 namespace fs = std::filesystem;
 namespace store = model::store;
@@ -91,11 +93,10 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
         const std::string& nameThere = former == model::FormerNames().end() ? definition.name : former->second;
         const fs::path file = componentDialogFilePath(definition.name),
                        theirs = fs::path(folder) / "CustomComponentDialogFiles" / (nameThere + ".inp");
-        std::error_code error;
         componentTakeSavedSettings(folder, nameThere, definition.name);
-        if (!fs::exists(theirs, error)) continue;
+        if (!tool_exist_file(theirs.string())) continue;
         componentPutDialogFileAside(definition.name);
-        fs::copy_file(theirs, file, error);
+        os::CopyFile(theirs, file);
     }
     if (now != before) appl_refresh_product_components();
 

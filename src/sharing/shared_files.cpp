@@ -95,13 +95,6 @@ std::vector<File_s> changedFiles() {
     return files;
 }
 
-bool copyFile(const fs::path& from, const fs::path& to) {
-    std::error_code error;
-    fs::create_directories(to.parent_path(), error);
-    os::NewFile_c fresh(to);
-    return fs::copy_file(from, fresh.Path(), fs::copy_options::overwrite_existing, error) && fresh.Replace();
-}
-
 }  // namespace
 
 bool shrHaveFilesChanged() { return !changedFiles().empty(); }
@@ -112,14 +105,14 @@ bool shrWriteFiles(const std::string& packetFolder) {
     return std::ranges::all_of(changedFiles(),
                                [&](const File_s& file) {
                                    known[file.place] = stateOf(file.source);
-                                   return copyFile(file.source, fs::path(packetFolder) / "Files" / file.place);
+                                   return os::CopyFile(file.source, fs::path(packetFolder) / "Files" / file.place);
                                }) &&
            list.Prepare(known);
 }
 
 bool shrCopyReferenceFiles(const std::string& folder) {
     return std::ranges::all_of(referenceFiles(), [&](const File_s& file) {
-        return !file.place.starts_with("References/") || copyFile(file.source, fs::path(folder) / file.place);
+        return !file.place.starts_with("References/") || os::CopyFile(file.source, fs::path(folder) / file.place);
     });
 }
 
@@ -140,8 +133,9 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
     std::error_code error;
     for (const auto& [id, former] : model::FormerNames())
         if (std::string name; models().GetCustomComponentName(models().GetDefinitionCode(id), name) && tool_is_valid_filename(name)) {
-            fs::copy_file(componentDialogFilePath(former), componentDialogFilePath(name), error);  // there may be none
-            componentRenameSavedSettings(former, name);                                            // before those of the other one come
+            const std::string file = componentDialogFilePath(name);
+            if (!tool_exist_file(file)) os::CopyFile(componentDialogFilePath(former), file);  // there may be none
+            componentRenameSavedSettings(former, name);                                       // before those of the other one come
         }
     for (const auto& entry : fs::recursive_directory_iterator(folder, error)) {
         const fs::path place = entry.path().lexically_relative(folder), target = fs::path(modelFolder()) / place;
@@ -161,7 +155,7 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
             kept.push_back(place.string());
             continue;
         }
-        if (!isSame && !copyFile(entry.path(), target)) {
+        if (!isSame && !os::CopyFile(entry.path(), target)) {
             logger::LogPrintToFileInModelFolder(shrLogFile, "%s cannot be written\n", target.c_str());
             continue;
         }

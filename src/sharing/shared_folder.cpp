@@ -163,7 +163,7 @@ bool copyToOthers(const fs::path& packet, const fs::path& place) {  // whole, or
     const fs::path fresh = place.parent_path() / (".new_" + db_get_username() + "_" + std::to_string(getpid()));
     std::error_code error, ignored;
     fs::remove_all(fresh, ignored);
-    fs::copy(packet, fresh, fs::copy_options::recursive, error);
+    fs::copy(packet, fresh, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
     const bool isWhole = !error && shrIsWholePacket(fresh);
     if (isWhole) fs::rename(fresh, place, error);
     fs::remove_all(fresh, ignored);
@@ -239,7 +239,7 @@ bool readIn(const fs::path& shared) {  // all that has come
         }
         const fs::path kept = freshKept(next);
         std::error_code error;
-        fs::copy(packet, kept, fs::copy_options::recursive, error);
+        fs::copy(packet, kept, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
         const bool isRead = shrBeginReadIn(false) && shrReadIn(error ? packet : kept.string()).isSuccess;
         shrCommitReadIn(isRead, false);
         if (isRead)

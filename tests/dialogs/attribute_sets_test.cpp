@@ -81,6 +81,7 @@ TEST_F(AttributeSets, ThatCannotBeWrittenKeepTheOldFileAndAsk) {
     system.Press(dialog, "grid_save");
     for (const int answer : {1, 2}) {
         system.Answer("kept.grd", answer);
+        if (answer == 1) system.Answer("kept.grd.more", answer);
         EXPECT_EQ(diaSaveDialogAttributeSet(dialog, "kept"), answer == 1) << "Yes goes on as if it had been saved";
     }
     EXPECT_EQ(LabelsOf("kept"), "old");

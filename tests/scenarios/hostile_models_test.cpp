@@ -1,16 +1,20 @@
 // Models, packages and files come by mail. Whatever they hold, opening and using them shows them, and does nothing else: no program of the
 // sender runs, and nothing outside the model's folder is written, deleted or taken in.
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <numeric>
 
 #include "support/host_program.h"
+#include "support/system.h"
 
 namespace fs = std::filesystem;
 
@@ -31,15 +35,45 @@ struct Mail_s {
         chmod((*this / name).c_str(), 0755);
     }
     void Sql(const std::string& statements) const {  // on the model's own file, which then passes for an old one without a checksum
+        Sql("Base.db1", statements + ";DELETE FROM meta WHERE key = 'checksum'");
+    }
+    void Sql(const std::string& file, const std::string& statements) const {
         sqlite3* database = nullptr;
-        sqlite3_open((*this / "Base.db1").c_str(), &database);
+        sqlite3_open((*this / file).c_str(), &database);
         char* error = nullptr;
-        sqlite3_exec(database, (statements + ";DELETE FROM meta WHERE key = 'checksum'").c_str(), nullptr, nullptr, &error);
+        sqlite3_exec(database, statements.c_str(), nullptr, nullptr, &error);
         EXPECT_EQ(error, nullptr) << error;
         EXPECT_GT(sqlite3_total_changes(database), 1) << "it changes nothing: " << statements;
         sqlite3_close(database);
     }
 };
+
+// Links behind folders whose names are too long together to be asked for
+void hideInDeepFolders(const std::string& folder) {
+    const int start = open(".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    ASSERT_EQ(chdir(folder.c_str()), 0);
+    for (int depth = 0; depth < 20; ++depth) {
+        const std::string name(250, 'a');
+        ASSERT_EQ(mkdir(name.c_str(), 0755) + chdir(name.c_str()), 0);
+    }
+    ASSERT_EQ(fchdir(start), 0);
+    close(start);
+}
+
+// A transaction over several files that was cut off: what the journal names last is deleted when the file is opened again.
+void addJournal(const std::string& database, const std::string& deleted) {
+    const auto number = [](size_t value) {
+        std::string bytes;
+        for (int shift = 24; shift >= 0; shift -= 8) bytes += static_cast<char>(value >> shift & 255);
+        return bytes;
+    };
+    constexpr size_t sector = 512, page = 4096, lockedByte = 0x40000000;
+    const std::string sign = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
+    std::string journal = sign + number(0) + number(1) + number(fs::file_size(database) / page) + number(sector) + number(page);
+    journal.resize(sector);
+    const size_t sum = std::accumulate(deleted.begin(), deleted.end(), size_t(0));
+    writeFile(database + "-journal", journal + number(lockedByte / page + 1) + deleted + number(deleted.size()) + number(sum) + sign);
+}
 
 struct Hostile_s {
     const char* name;
@@ -81,6 +115,53 @@ const Hostile_s rows[] = {
          mkfifo((mail / "options.ini").c_str(), 0644);
      },
      save, withoutLinks},
+    {"LinksByWayOfOthers",
+     [](const Mail_s& mail) {
+         for (const char* name : {"logs", "attributes", "Analysis"}) fs::remove_all(mail / name);
+         mail.Link("first/up", "../..");
+         mail.Link("second", "first/up/../own");
+         mail.Link("logs", "second/run");
+         mail.Link("ATTRIBUTES", mail / "second");
+         mail.Link("Analysis", "second");
+     },
+     save, withoutLinks},
+    {"LinksBehindDeepFolders",
+     [](const Mail_s& mail) {
+         hideInDeepFolders(mail.model);
+         fs::remove_all(mail / "drawings");
+         mail.Link("drawings", mail.own + "/Mine/drawings");
+     },
+     save, withoutLinks},
+    {"SecondNamesOfTheUsersFiles",
+     [](const Mail_s& mail) {
+         for (const char* name : {"Base.db1.log", "Analysis.log", "options.ini", "Base.db1.bak"}) {
+             fs::remove(mail / name);
+             fs::create_hard_link(mail.own + "/notes.txt", mail / name);
+         }
+     },
+     save},
+    {"JournalThatNamesAFile",
+     [](const Mail_s& mail) {
+         writeFile(mail / "options.ini", "QZ_COLLECT_MODEL_HISTORY=TRUE\n");
+         writeFile(mail / "history/history.sqlite", "");
+         mail.Sql("history/history.sqlite",
+                  "CREATE TABLE entry(number INTEGER PRIMARY KEY, guid TEXT, action INTEGER, time INTEGER, user TEXT, first TEXT, second "
+                  "TEXT); INSERT INTO entry(guid) VALUES('a'), ('b')");
+         addJournal(mail / "history/history.sqlite", mail.own + "/notes.txt");
+     },
+     save},
+    {"CirclesInACopy",
+     [](const Mail_s& mail) {
+         for (const char* name : {"a", "b/c", "b/d"}) mail.Link(name, mail.model);
+     },
+     "answer \"go on working\" 1\naction acmdDisplaySaveModelAsDialog\nset SaveModelDialog ModelNameOptionMenu Copy\n"
+     "push SaveModelDialog SaveModelOkButton\n"},
+    {"DrawingThatIsAnotherFile",
+     [](const Mail_s& mail) {
+         mail.Sql("UPDATE object SET body = json_set(body, '$.file', '../../../own/Mine/Mine.db1') WHERE body LIKE '%.dg\"%'");
+     },
+     "action DrawingList\nselect Drawing_selection dia_draw_select_list 1\nanswer \"Delete drawings\" 1\npush Drawing_selection "
+     "dia_draw_select_delete\n"},
     {"ReportThatIsAProgram", [](const Mail_s& mail) { mail.Program("part_list.pdf"); },
      "action CreateReport\nset qz_report_dialog qz_report_file part_list.pdf\npush qz_report_dialog show\n"},
     {"AnalysisModelInTheUsersFolder",
@@ -164,6 +245,7 @@ TEST_P(HostileModel, OnlyShowsItself) {
     const HostProgram::Result_s made = program.Run(
         "action FileNew\nset NewModelDialog ModelNameTextField Base\npush NewModelDialog NewModelOkButton\n"
         "action CreateColumn\nkeyin 0,0\naction Interrupt\n"
+        "action SelectAll\naction NumberModified\naction CreateSinglePartDrawings\n"
         "action SelectAll\naction NewAnalysisModel\npush diaAnalysisModelAttributesNew ok\naction acmd_save_model\n");
     ASSERT_EQ(made.code, 0) << made.output;
     fs::create_directory(program.home / "mail");
@@ -184,3 +266,30 @@ TEST_P(HostileModel, OnlyShowsItself) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Mailed, HostileModel, testing::ValuesIn(rows), [](const auto& info) { return std::string(info.param.name); });
+
+TEST(LinksOfAModel, ThatComeWhileItIsOpenAreNotFollowed) {
+    System system;
+    const TemporaryFolder own;
+    writeFile(own / "wide.grd", "mine\n");
+    system.NewModel();
+    fs::remove_all(system / "hall/attributes");
+    fs::create_directory_symlink(own.path(), system / "hall/attributes");
+    fenestra::drive::RunAction("CreateGrid");
+    EXPECT_TRUE(fenestra::drive::Type("dia_grid_dialog", "saveas_file", "wide"));
+    system.Answer("wide.grd", 2);
+    system.Press("dia_grid_dialog", "grid_save_as");
+    EXPECT_EQ(readFile(own / "wide.grd"), "mine\n");
+    EXPECT_NE(system.TakeLog().find("leads out of the folder of the model"), std::string::npos);
+}
+
+TEST(LinksOfAModel, ByWhichItsUserReachesItAreHisOwn) {
+    HostProgram program;
+    const fs::path disk = program.home / "disk", way = program.home / "VorskGirdexModels";
+    fs::create_directory(disk);
+    fs::create_directory_symlink(disk, way);
+    ASSERT_EQ(program.Run("action FileNew\nset NewModelDialog ModelNameTextField Base\npush NewModelDialog NewModelOkButton\n").code, 0);
+    const HostProgram::Result_s used = program.Run("action CreateColumn\nkeyin 0,0\naction acmd_save_model\n", {way / "Base"});
+    EXPECT_EQ(used.code, 0) << used.output;
+    EXPECT_EQ(used.log.find("leads out"), std::string::npos);
+    EXPECT_NE(program.Run("parts\n", {disk / "Base"}).output.find("COLUMN"), std::string::npos);
+}

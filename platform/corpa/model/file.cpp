@@ -29,6 +29,7 @@
 #include "fundora/misc.h"
 #include "fundora/text.h"
 #include "indexa/catalogs.h"
+#include "os/new_file.h"
 #include "os/path.h"
 #include "tables/memora.h"
 
@@ -305,13 +306,11 @@ bool ModelFile_i::RestoreBackup(const std::string& fullModelName) {
     const std::string path = os::NativePath(fullModelName), damaged = path + ".damaged";
     const auto owner = readLock(path);
     if ((owner && !owner->IsUs() && owner->IsAlive()) || (state().open && state().path == path) || !HasBackup(path)) return false;
-    const std::string restored = path + ".restored";
-    std::error_code failed, ignored;
-    std::filesystem::copy_file(backupOf(path), restored, std::filesystem::copy_options::overwrite_existing, failed);
+    std::error_code failed;
+    os::NewFile_c restored(path);
+    std::filesystem::copy_file(backupOf(path), restored.Path(), std::filesystem::copy_options::overwrite_existing, failed);
     if (!failed && tool_exist_file(path)) std::filesystem::rename(path, damaged, failed);
-    if (!failed) std::filesystem::rename(restored, path, failed);
-    if (failed) std::filesystem::remove(restored, ignored);
-    return !failed;
+    return !failed && restored.Replace();
 }
 
 bool ModelFile_i::IsModelOpen() { return state().open; }

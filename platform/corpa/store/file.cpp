@@ -20,6 +20,7 @@
 #include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
 #include "corpa/store/snapshot.h"
+#include "os/inside.h"
 #include "os/new_file.h"
 #include "tables/sqlite_file.h"
 
@@ -291,6 +292,7 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
     const fs::path path = fs::is_symlink(target, ignored) ? fs::weakly_canonical(target, ignored) : target;
     const fs::path fresh = os::MakeBeside(path);
     try {
+        if (os::LeadsOut(target)) throw Error_s{0, target.string() + " leads out of the folder of the model"};
         if (fresh.empty()) throw Error_s{0, "cannot write beside " + path.string() + ": " + std::strerror(errno)};
         {
             Database_c database(fresh, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);

@@ -59,7 +59,7 @@ public:
         fs::create_directories(Folder(), error);
         if (fs::exists(model / relative)) {
             item.copy = std::to_string(items.size() + 1);
-            if (!Copy(model / relative, Folder() / item.copy)) return false;
+            if (!os::CopyFile(model / relative, Folder() / item.copy)) return false;
         }
         items.push_back(std::move(item));
         return Write();
@@ -70,7 +70,7 @@ public:
         const auto item = std::ranges::find(items, Relative(path), &Item_s::path);
         if (item == items.end()) return true;
         item->copy = std::to_string(item - items.begin() + 1);
-        return Copy(model / item->path, Folder() / item->copy) && Write();
+        return os::CopyFile(model / item->path, Folder() / item->copy) && Write();
     }
 
     bool Restore() {
@@ -80,7 +80,7 @@ public:
             std::error_code error;
             if (item.copy.empty())
                 fs::remove(target, error);
-            else if (!Copy(Folder() / item.copy, target))
+            else if (!os::CopyFile(Folder() / item.copy, target))
                 error = std::make_error_code(std::errc::io_error);
             if (!error) continue;
             logPrintf(2, "Error: %s could not be restored\n", target.c_str());
@@ -111,13 +111,6 @@ private:
         const fs::path file = fs::weakly_canonical(os::FindPath(path).value_or(os::NativePath(path)), error);
         const std::string relative = file.lexically_relative(model).string();
         return !error && IsInside(relative) ? relative : std::string();
-    }
-
-    static bool Copy(const fs::path& from, const fs::path& to) {
-        std::error_code error;
-        fs::create_directories(to.parent_path(), error);
-        os::NewFile_c copy(to);
-        return fs::copy_file(from, copy.Path(), fs::copy_options::overwrite_existing, error) && copy.Replace();
     }
 
     bool Write() const {

@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
 #include "geometry/vector_math.h"
+#include "os/path.h"
 #include "os/text.h"
 #include "plana/commands/helpers.h"
 #include "plana/copies.h"
@@ -262,7 +263,7 @@ std::vector<int> selectedFor(int kind) {
 class Cloner_c : public DrawingCloner_i {
 public:
     explicit Cloner_c(const std::string& logFile)
-        : log(tool_create_full_filename(db_get_project_directory_name(), logFile), std::ios::app) {}
+        : log(os::PathForWriting(tool_create_full_filename(db_get_project_directory_name(), logFile)), std::ios::app) {}
 
     int CloneForSelection(const DrawingCloningOptions& options, int pattern, DrawingCloningFeedback_i* feedback) override {
         int kind = 0;

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <utility>
 
 #include "analysis/manager/analysis_questions.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/text.h"
 
 namespace fs = std::filesystem;
@@ -36,7 +36,7 @@ fs::path made;  // the last one; the model may have got another folder since
 
 bool analysisCreateLockFile(const std::string& analysisModel) {
     made = pathOf(analysisModel, user());
-    return std::ofstream(made).is_open();
+    return tools::SaveFile(made.string(), "");
 }
 bool analysisRemoveLockFile(const std::string& analysisModel) {
     std::error_code error;

@@ -45,6 +45,7 @@
 #include "indexa/materials.h"
 #include "indexa/profile_manager.h"
 #include "os/environment.h"
+#include "os/new_file.h"
 #include "pixela/raster.h"
 
 namespace {
@@ -157,9 +158,7 @@ std::string takePicture(const std::string& name, const std::string& catalogText,
     const std::string from = applJoinPath(PathDirectoryOf(catalogText), file), folder = applJoinPath(modelFolder, "attributes");
     if (file.empty() || !cpIsValidFileName(file.c_str()) || !tool_exist_file(from)) return "";
     const std::string to = applJoinPath(folder, name + std::filesystem::path(file).extension().string());
-    std::error_code failure;
-    std::filesystem::create_directories(folder, failure);
-    return std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing, failure) ? to : "";
+    return os::CopyFile(from, to) ? to : "";
 }
 
 void tellFile(const dccImportData_t& tell, const char* key, const std::string& file) {

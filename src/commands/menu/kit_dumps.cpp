@@ -9,6 +9,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "dialogs/object/class_dump.h"
 #include "fundora/text.h"
+#include "os/path.h"
 #include "testing/object_search.h"
 
 namespace {
@@ -132,7 +133,7 @@ void acmd_test_dump_dialog_defs() {
     forEachChild(root, "dialog", [&](int dialog) {
         const std::string name = nameOf(dialog);
         std::printf("Found dialog: %s\n", name.c_str());
-        const File_t file(std::fopen((name + ".adef").c_str(), "w"));
+        const File_t file(os::Fopen(name + ".adef", "w"));
         if (!file) return;
         std::fprintf(file.get(), "BEGIN_DIALOG\nNAME %s\nTITLE %s\nSTRUCT %s\nPARENT %s\n\n", name.c_str(),
                      translated(attribute(dialog, "TITLE")).c_str(), attribute(dialog, "STRUCT").c_str(),
@@ -143,12 +144,12 @@ void acmd_test_dump_dialog_defs() {
 }
 
 void acmd_test_find_missing_resources(const char* path) {
-    const File_t file(std::fopen(path, "w"));
+    const File_t file(os::Fopen(path, "w"));
     if (file) forEachChild(root, "dialog", [&](int dialog) { checkResources(file.get(), nameOf(dialog), dialog); });
 }
 
 void acmd_test_dump_class_objects(const char* dialog, const char* path) {
-    const File_t file(std::fopen(path, "w"));
+    const File_t file(os::Fopen(path, "w"));
     if (!file) return;
     for (const od_class_info_t& info : od_list_classes(dialog)) {
         std::vector<std::string> inputs;

@@ -17,6 +17,7 @@
 #include "fundora/log.h"
 #include "misc/maintenance/database_dump.h"
 #include "os/environment.h"
+#include "os/path.h"
 #include "shell/windows/view_commands.h"
 #include "testing/component_tests.h"
 #include "testing/drawing_runs.h"
@@ -80,7 +81,7 @@ int acmdTestExportModelState(const char* kind) {
 }
 
 int acmdTestListMenuItems() {
-    if (std::FILE* file = std::fopen("MenuList.tfr", "w")) {
+    if (std::FILE* file = os::Fopen("MenuList.tfr", "w")) {
         acmd_test_list_menu_items(file);
         std::fclose(file);
     }

@@ -22,6 +22,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/lifecycle/session_files.h"
+#include "os/new_file.h"
 
 namespace {
 
@@ -114,7 +115,7 @@ std::string componentDialogFilePath(const std::string& component) {
     fs::create_directories(folder, error);
     if (const fs::path old = fs::path(model) / (name + ".inp"); fs::exists(old, error) && !fs::exists(path, error))
         for (const char* ending : {"", "_bak"})  // older versions wrote them beside the model
-            if (fs::copy_file(old.string() + ending, path.string() + ending, error)) fs::remove(old.string() + ending, error);
+            if (os::CopyFile(old.string() + ending, path.string() + ending)) fs::remove(old.string() + ending, error);
     return path.string();
 }
 
@@ -128,9 +129,7 @@ void componentRenameSavedSettings(const std::string& before, const std::string& 
 
 void componentTakeSavedSettings(const std::string& otherModel, const std::string& there, const std::string& here) {
     for (const auto& [file, copy] : savedSettings(otherModel, there, here)) {
-        std::error_code error;  // what this model has of that name stays
-        std::filesystem::create_directories(copy.parent_path(), error);
-        std::filesystem::copy_file(file, copy, error);
+        if (!tool_exist_file(copy.string())) os::CopyFile(file, copy);  // what this model has of that name stays
     }
 }
 
@@ -164,8 +163,7 @@ void editorBackupInpFile(const std::string& component, const std::string& next) 
     old << std::ifstream(path, std::ios::binary).rdbuf();
     if (old.str().empty() || old.str() == next) return;
     keepSavedState(path);
-    std::error_code error;
-    if (!std::filesystem::copy_file(path, backup, std::filesystem::copy_options::overwrite_existing, error)) return;
+    if (!os::CopyFile(path, backup)) return;
     std::string message = diaGetLabelText("albl_Backup_file_of_the_inp_created");
     StdStringReplaceAll(message, "[FILE]", component + ".inp_bak");
     StdStringReplaceAll(message, "[FOLDER]", std::filesystem::path(path).parent_path().string());

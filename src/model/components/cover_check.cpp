@@ -20,6 +20,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "model/operations/selected_objects.h"
+#include "os/path.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Dot, geometry::Normalised;
@@ -39,7 +40,7 @@ void write(const std::string& line, const char* logMode = "a") {
     for (const auto& [option, mode] :
          {std::pair("QZ_COVER_THICKNESS_CHECK_LOG", logMode), std::pair("QZ_COVER_THICKNESS_CHECK_HISTORY", "a")}) {
         const std::string path = pathOf(option);
-        FILE* file = path.empty() ? nullptr : std::fopen(path.c_str(), mode);
+        FILE* file = path.empty() ? nullptr : os::Fopen(path, mode);
         if (!file) continue;
         std::fputs(line.c_str(), file);
         std::fclose(file);

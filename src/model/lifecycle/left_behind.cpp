@@ -6,6 +6,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/lifecycle/session_files.h"
+#include "os/new_file.h"
 
 namespace fs = std::filesystem;
 
@@ -52,7 +53,7 @@ void cmdKeepLeftBehind(const std::string& database) {
     fs::remove_all(place, error);
     fs::create_directories(place, error);
     keepAll(autosaved.parent_path(), place);
-    fs::copy(folder / dialogs, place / dialogs, fs::copy_options::recursive, error);  // there may be none
+    fs::copy(folder / dialogs, place / dialogs, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);  // there may be none
     const std::string session = tools::LoadFile((folder / ".session/items.json").string()).value_or("");
     if (session.find(profiles) != session.npos) fs::copy_file(folder / profiles, place / profiles, error);
 }
@@ -71,7 +72,7 @@ void cmdTakeLeftBehind(const std::string& database) {
     const auto take = [&](const fs::path& file, const fs::path& target) {
         if (tools::LoadFile(target.string()) == tools::LoadFile(file.string())) return;
         cmdSessionFileRestoreAddItem(target.c_str());
-        fs::copy_file(file, target, fs::copy_options::overwrite_existing, error);
+        os::CopyFile(file, target);
     };
     for (const auto& entry : fs::directory_iterator(place / dialogs, error)) take(entry.path(), folder / dialogs / entry.path().filename());
     if (fs::exists(place / profiles, error)) take(place / profiles, folder / profiles);

@@ -24,6 +24,7 @@
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/session_files.h"
 #include "model/lifecycle/warnings.h"
+#include "os/inside.h"
 #include "plana/drawings.h"
 #include "shell/lifecycle/close_model.h"
 #include "tables/memora.h"
@@ -37,14 +38,30 @@ drawings::Drawings_i& drawingLibrary() { return *drawings::Drawings_i::Get(0); }
 
 // --- The folder with everything but the database, which the save writes
 
+// A link that leads within the model leads there in the copy, too. Others are left out: what lies elsewhere is not the model's.
+bool copy(const fs::path& model, const fs::directory_entry& entry, const fs::path& to) {
+    std::error_code error;
+    if (entry.is_symlink()) {
+        if (fs::read_symlink(entry, error).is_relative() && os::LiesInside(model, entry.path())) fs::copy_symlink(entry, to, error);
+    } else if (entry.is_directory()) {
+        fs::create_directories(to, error);
+        for (fs::directory_iterator at(entry, error), end; !error && at != end; at.increment(error))
+            if (!copy(model, *at, to / at->path().filename())) return false;
+    } else if (entry.is_regular_file()) {
+        fs::copy_file(entry, to, fs::copy_options::overwrite_existing, error);
+    }
+    return !error;
+}
+
 bool copyModelFiles(const fs::path& from, const JobName_s& job, const fs::path& to, const std::string& name) {
     std::error_code error;
     for (const fs::directory_entry& entry : fs::directory_iterator(from, error)) {
         std::string file = entry.path().filename().string();
-        if (!entry.is_regular_file() || file.starts_with(job.name + ".db1")) continue;  // with its lock, logs, backups and autosaves
-        if (file.find(".db6.locked.") != file.npos) continue;                           // who works on an analysis model of the old one
+        if (entry.is_directory() && !entry.is_symlink()) continue;
+        if (file.starts_with(job.name + ".db1")) continue;     // with its lock, logs, backups and autosaves
+        if (file.find(".db6.locked.") != file.npos) continue;  // who works on an analysis model of the old one
         if (file == job.name + ".db2") file = name + ".db2";
-        if (!fs::copy_file(entry.path(), to / file, fs::copy_options::overwrite_existing, error)) return false;
+        if (!copy(from, entry, to / file)) return false;
     }
     return !error;
 }
@@ -61,10 +78,9 @@ bool cmdCopyModelSubfolders(const fs::path& from, const fs::path& to) {
     std::error_code error;
     for (const fs::directory_entry& entry : fs::directory_iterator(from, error)) {
         const fs::path name = entry.path().filename();
-        if (!entry.is_directory() || name == "ModelSharing" || name.string().starts_with(".session")) continue;
+        if (entry.is_symlink() || !entry.is_directory() || name == "ModelSharing" || name.string().starts_with(".session")) continue;
         if (onlyNeeded && !mayHoldFiles(entry.path())) continue;
-        fs::copy(entry.path(), to / name, fs::copy_options::recursive | fs::copy_options::overwrite_existing, error);
-        if (error) return false;
+        if (!copy(from, entry, to / name)) return false;
     }
     return !error;
 }

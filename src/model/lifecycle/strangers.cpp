@@ -10,6 +10,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/misc.h"
 #include "fundora/text.h"
 #include "model/lifecycle/warnings.h"
 #include "os/inside.h"
@@ -19,7 +20,9 @@ namespace {
 constexpr char listName[] = "removed_links.txt";
 
 std::string lineOf(const os::Stranger_s& stranger) {
-    std::string line = stranger.name + (stranger.target.empty() ? "" : " -> " + stranger.target);
+    constexpr size_t longest = 200;  // the names of others stay on the screen
+    std::string line = tools::CutUtf8(stranger.name, longest);
+    if (!stranger.target.empty()) line += " -> " + tools::CutUtf8(stranger.target, longest);
     std::ranges::replace_if(
         line, [](char c) { return static_cast<unsigned char>(c) < ' '; }, '?');
     return line + '\n';

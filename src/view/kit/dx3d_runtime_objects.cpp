@@ -131,7 +131,7 @@ public:
     }
     int open(const char* name) override {
         if (file || !name) return 0;
-        file = std::fopen(os::NativePath(name).c_str(), "wb");
+        file = os::Fopen(name, "wb");
         return file ? -1 : 0;
     }
     int write(const void* bytes, int length) override {
