@@ -150,19 +150,12 @@ bool beginsCompressed(int descriptor) {
 
 std::string existing(std::string_view path) { return os::FindPath(path).value_or(""); }
 
-// What is written appears under this name only: another one of the same file may be somebody else's.
-bool keepOtherNames(const std::string& native) {
-    struct stat state;
-    const bool hasOthers = stat(native.c_str(), &state) == 0 && S_ISREG(state.st_mode) && state.st_nlink > 1;
-    return !hasOthers || os::CopyFile(native, native);
-}
-
 // `compress` decides for files that are written; without it the mode and the settings do.
 ToolFile_c* openNative(const std::string& native, std::string_view mode, std::optional<bool> compress) {
     const bool append = mode.starts_with('a'), replace = mode.starts_with('w'), both = mode.find('+') != std::string_view::npos;
     const bool writes = append || replace || both;
     const int access = both || append ? O_RDWR : replace ? O_WRONLY : O_RDONLY;
-    if (writes && !keepOtherNames(native)) return nullptr;
+    if (writes && !os::KeepOtherNames(native)) return nullptr;
     // A pipe that nobody writes into would keep us waiting.
     const int descriptor = open(native.c_str(),
                                 access | O_CLOEXEC | O_NONBLOCK |

@@ -71,7 +71,12 @@ std::vector<os::Stranger_s> os::FindStrangers(const std::string& folder) {
     while (!folders.empty()) {
         const fs::path current = std::move(folders.back());
         folders.pop_back();
-        for (fs::directory_iterator at(current, error), end; !error && at != end; at.increment(error)) {
+        fs::directory_iterator at(current, error);
+        if (error == std::errc::permission_denied) {  // who packed it may have let files in it be opened, but not listed
+            fs::permissions(current, fs::perms::owner_read, fs::perm_options::add, error);
+            at = fs::directory_iterator(current, error);
+        }
+        for (const fs::directory_iterator end; !error && at != end; at.increment(error)) {
             std::error_code gone;
             const fs::file_type type = at->symlink_status(gone).type();  // links to folders are not followed
             if (type == fs::file_type::directory) folders.push_back(at->path());

@@ -1,6 +1,7 @@
 #include "os/new_file.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -36,6 +37,12 @@ bool os::CopyFile(const std::string& from, const std::string& to) {
     if (target.has_parent_path()) fs::create_directories(target.parent_path(), error);
     NewFile_c copy(target);
     return fs::copy_file(from, copy.Path(), fs::copy_options::overwrite_existing, error) && copy.Replace();
+}
+
+bool os::KeepOtherNames(const std::string& path) {
+    struct stat state;
+    const bool hasOthers = stat(path.c_str(), &state) == 0 && S_ISREG(state.st_mode) && state.st_nlink > 1;
+    return !hasOthers || CopyFile(path, path);
 }
 
 os::NewFile_c::NewFile_c(std::string path, std::string_view extension)

@@ -24,6 +24,9 @@ private:
 
 bool CopyFile(const std::string& from, const std::string& to);  // byte by byte; makes the folder of the copy
 
+// Before a file is written where it stands, as logs are: what else it is called keeps what it holds. False: it can't be written so.
+bool KeepOtherNames(const std::string& path);
+
 // For those that deal with several files, or with folders, in one go.
 std::string NameBeside(const std::string& target, std::string_view extension = ".tmp");  // random, and free
 std::string MakeBeside(const std::string& target, std::string_view extension = ".tmp");  // an empty file of such a name; "" on failure

@@ -119,7 +119,8 @@ FILE* os::Fopen(std::string_view path, const char* mode) {
     std::string native(mode);
     std::erase(native, 't');
     const bool reading = native.starts_with('r');
-    return std::fopen(reading ? FindPath(path).value_or("").c_str() : PathForWriting(path).c_str(), (native + "e").c_str());
+    const std::string file = reading ? FindPath(path).value_or("") : PathForWriting(path);
+    return reading || KeepOtherNames(file) ? std::fopen(file.c_str(), (native + "e").c_str()) : nullptr;
 }
 
 bool os::ReplaceFile(const std::string& from, const std::string& to) { return rename(from.c_str(), to.c_str()) == 0; }
