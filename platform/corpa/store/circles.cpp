@@ -13,27 +13,6 @@ namespace {
 
 constexpr int longest = 1000;
 
-// Those that only name another one may lead back: a part its assembly, and that its parts.
-bool leadsUp(std::string_view name) {
-    static const std::unordered_set<std::string_view> names{"children",   "deformingAxis", "first", "graphic", "grid",        "main",
-                                                            "mainObject", "members",       "model", "object",  "owner",       "parent",
-                                                            "part",       "parts",         "plane", "second",  "secondaries", "secondary"};
-    return names.contains(name);
-}
-
-class Upward_c : public FieldVisitor_i {  // collects them
-public:
-    std::vector<int32_t> ids;
-
-private:
-    void Reference(std::string_view name, int32_t& id) override {
-        if (id > 0 && leadsUp(name)) ids.push_back(id);
-    }
-    void References(std::string_view name, std::vector<int32_t>& list) override {
-        if (!list.empty() && leadsUp(name)) ids.insert(ids.end(), list.begin(), list.end());
-    }
-};
-
 class Definition_c : public FieldVisitor_i {  // of a component
 public:
     int32_t id = 0;
@@ -48,16 +27,14 @@ private:
 class Ways_c {
 public:
     explicit Ways_c(const Rows_s& rows) {
-        Upward_c visitor;
-        rows.EachRow([&](int32_t id, const Rows_s::Row_s& row) {
-            if (!row.object || row.object->type == DB_POINT || row.referrers.Empty()) return;  // these close no circle
-            visitor.ids.clear();
-            const_cast<Record_s&>(*row.object->record).Visit(visitor);  // this visitor changes nothing
-            if (visitor.ids.empty()) return;
-            ids.push_back(id);
-            begins.push_back(all.size());
-            all.insert(all.end(), visitor.ids.begin(), visitor.ids.end());
-        });
+        for (const auto& [from, to] : *rows.waysUp) {
+            if (rows.Find(from)->referrers.Empty()) continue;  // it closes no circle
+            if (ids.empty() || ids.back() != from) {
+                ids.push_back(from);
+                begins.push_back(all.size());
+            }
+            all.push_back(to);
+        }
         begins.push_back(all.size());
     }
     std::vector<int32_t> From(int32_t id) const {
@@ -130,6 +107,14 @@ void tell(int32_t id, int32_t to) {
 }
 
 }  // namespace
+
+// Those that only name another one may lead back: a part its assembly, and that its parts.
+bool LeadsUp(std::string_view name) {
+    static const std::unordered_set<std::string_view> names{"children",   "deformingAxis", "first", "graphic", "grid",        "main",
+                                                            "mainObject", "members",       "model", "object",  "owner",       "parent",
+                                                            "part",       "parts",         "plane", "second",  "secondaries", "secondary"};
+    return names.contains(name);
+}
 
 int32_t FindOwnAncestor(const Rows_s& rows) {
     std::vector<int32_t> members;

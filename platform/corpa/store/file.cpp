@@ -387,6 +387,7 @@ public:
             if (const int32_t id = FindOwnAncestor(*rows))  // whoever looks for the component of an object goes up through all of them
                 throw Error_s{LoadResult_s::Damaged, "object " + std::to_string(id) + " belongs to itself"};
             MendCircles(*rows);
+            rows->waysUp.reset();
             rows->pagesLeft = Rows_s::noLimit;
         }
         return std::move(content);
@@ -414,6 +415,7 @@ private:
                 fileNumber = number;
                 rows = (content.rows[static_cast<int>(number)] = std::make_unique<Rows_s>()).get();
                 rows->pagesLeft = mostPages;
+                rows->waysUp = std::make_unique<std::vector<std::pair<int32_t, int32_t>>>();
                 checksum.Add(static_cast<uint64_t>(number));
             }
             int64_t numbers[7];

@@ -1,3 +1,4 @@
+#include "corpa/store/circles.h"
 #include "corpa/store/lazy_forms.h"
 #include "corpa/store/shared.h"
 #include "fundora/heap.h"
@@ -9,22 +10,29 @@ namespace {
 class References_c : public FieldVisitor_i {  // everything a record refers to, ascending, each once
 public:
     std::vector<int32_t> ids;
+    std::vector<std::pair<int32_t, int32_t>>* waysUp = nullptr;
 
     void Collect(const Record_s* record) {
         ids.clear();
         if (!record) return;
+        from = record->id;
         const_cast<Record_s*>(record)->Visit(*this);  // this visitor changes nothing
         std::ranges::sort(ids);
         ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
     }
 
 protected:
-    void Reference(std::string_view, int32_t& id) override {
-        if (id >= firstId && id <= lastId) ids.push_back(id);
+    void Reference(std::string_view name, int32_t& id) override {
+        if (id < firstId || id > lastId) return;
+        ids.push_back(id);
+        if (waysUp && LeadsUp(name)) waysUp->emplace_back(from, id);
     }
-    void References(std::string_view, std::vector<int32_t>& list) override {
-        for (int32_t& id : list) Reference({}, id);
+    void References(std::string_view name, std::vector<int32_t>& list) override {
+        for (int32_t& id : list) Reference(name, id);
     }
+
+private:
+    int32_t from = 0;
 };
 
 class ReferenceMapper_c : public FieldVisitor_i {
@@ -98,6 +106,7 @@ void Rows_s::Put(int32_t id, std::shared_ptr<const Object_s> object) {
 void Rows_s::MoveReferences(int32_t id, const Record_s* before, const Record_s* after) {
     static References_c old, now;  // kept for their memory
     old.Collect(before);
+    now.waysUp = waysUp.get();
     now.Collect(after);
     auto a = old.ids.begin(), b = now.ids.begin();
     while (a != old.ids.end() || b != now.ids.end()) {
