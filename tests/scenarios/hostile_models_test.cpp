@@ -4,8 +4,10 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sqlite3.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <zlib.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -75,6 +77,41 @@ void addJournal(const std::string& database, const std::string& deleted) {
     writeFile(database + "-journal", journal + number(lockedByte / page + 1) + deleted + number(deleted.size()) + number(sum) + sign);
 }
 
+// It unpacks to a thousand times its size.
+std::string packedZeros(int megabytes) {
+    const TemporaryFolder folder;
+    const std::string file = folder / "zeros", zeros(10 << 20, '\0');
+    gzFile packed = gzopen(file.c_str(), "wb");
+    gzwrite(packed, zeros.data(), static_cast<unsigned>(zeros.size()));
+    gzclose(packed);
+    const std::string member = readFile(file);
+    std::string all;
+    for (int i = 0; i < megabytes; i += 10) all += member;
+    return all;
+}
+
+// A cube that is shown ten times by what is shown ten times, and so on.
+std::string countlessCubes() {
+    std::string text =
+        "ISO-10303-21;HEADER;FILE_DESCRIPTION((''),'2;1');FILE_NAME('','',(''),(''),'','','');FILE_SCHEMA(('IFC4'));ENDSEC;DATA;"
+        "#3=IFCCARTESIANPOINT((0.,0.,0.));#4=IFCAXIS2PLACEMENT3D(#3,$,$);#5=IFCGEOMETRICREPRESENTATIONCONTEXT($,'Model',3,1.E-5,#4,$);"
+        "#6=IFCPROJECT('0000000000000000000001',$,'',$,$,$,$,(#5),$);#7=IFCLOCALPLACEMENT($,#4);#8=IFCDIRECTION((0.,0.,1.));"
+        "#9=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,100.,100.);#10=IFCEXTRUDEDAREASOLID(#9,#4,#8,100.);"
+        "#11=IFCCARTESIANTRANSFORMATIONOPERATOR3D($,$,#3,1.,$);";
+    int last = 10;
+    for (int next = 20; next < 80; next += 3) {
+        const std::string shown = '#' + std::to_string(last), map = '#' + std::to_string(next + 1);
+        text += '#' + std::to_string(next) + "=IFCSHAPEREPRESENTATION(#5,'Body','',(" + shown;
+        for (int i = 1; i < 10; ++i) text += ',' + shown;
+        last = next + 2;
+        text += "));" + map + "=IFCREPRESENTATIONMAP(#4,#" + std::to_string(next) + ");#" + std::to_string(last) + "=IFCMAPPEDITEM(" + map +
+                ",#11);";
+    }
+    return text + "#90=IFCSHAPEREPRESENTATION(#5,'Body','',(#" + std::to_string(last) +
+           "));#91=IFCPRODUCTDEFINITIONSHAPE($,$,(#90));#92=IFCBUILDINGELEMENTPROXY('0000000000000000000002',$,'',$,$,#7,#91,$,$);"
+           "ENDSEC;END-ISO-10303-21;";
+}
+
 struct Hostile_s {
     const char* name;
     std::function<void(const Mail_s&)> make;  // what the sender did to the model
@@ -86,6 +123,12 @@ void PrintTo(const Hostile_s& row, std::ostream* out) { *out << row.name; }
 constexpr char save[] = "action SelectAll\naction NumberModified\naction acmd_save_model\n";
 constexpr char withoutLinks[] = "places outside it";  // the question, answered with yes
 constexpr char leftOut[] = "They were left out";      // of options
+
+// One more object in the model, with this content
+std::string added(int id, int type, const std::string& body) {
+    return "INSERT INTO object SELECT db," + std::to_string(id) + ',' + std::to_string(type) +
+           ",randomblob(16),0,flags,modification,created,modified,owner,replace('" + body + "','COLUMN',id) FROM object WHERE type=2;";
+}
 
 const Hostile_s rows[] = {
     {"LinksWhereFilesAreWritten",
@@ -223,6 +266,56 @@ const Hostile_s rows[] = {
     {"NamesThatCommandTheTerminal",
      [](const Mail_s& mail) { mail.Sql(R"(UPDATE object SET body = replace(body, '"COLUMN"', '"COLUMN\u001b]0;evil\u0007"'))"); },
      "parts\n"},
+    {"TableWithoutEnd",
+     [](const Mail_s& mail) {
+         fs::copy_file(mail / "Base.db1", mail / "Base.db1.bak", fs::copy_options::overwrite_existing);
+         mail.Sql(
+             "UPDATE object SET flags=flags;ALTER TABLE object RENAME TO held;CREATE VIEW object AS WITH RECURSIVE n(i) AS (SELECT 200 "
+             "UNION ALL SELECT i+1 FROM n) SELECT db,i AS id,1 AS type,guid,0 AS father,flags,modification,created,modified,owner,'{}' "
+             "AS body FROM held,n");
+     },
+     "answer \"before its last save\" 1\n", "The model's file is damaged"},
+    {"OptionsThatFillTheMemory", [](const Mail_s& mail) { writeFile(mail / "options.ini", packedZeros(1000)); }, save},
+    {"ReferenceThatFillsTheMemory",
+     [](const Mail_s& mail) {
+         writeFile(mail / "site.ifc", countlessCubes());
+         mail.Sql(added(9000, 48, R"({"file":"site.ifc"})") + "UPDATE object SET flags=flags");
+     },
+     "view3d\n"},
+    {"ReportOfRowsInRows",
+     [](const Mail_s& mail) {
+         writeFile(mail / "options.ini", "QZ_SHOW_NOTIFICATION_REPORT=TRUE\n");
+         std::string rows, ends;
+         for (int i = 0; i < 40'000; ++i) {
+             rows += R"({"content":"PART","rows":[)";
+             ends += "]}";
+         }
+         writeFile(mail / "notification_report.rpt", R"({"template":1,"rows":[)" + rows + ends + "]}");
+     },
+     ""},
+    {"CirclesOfObjects",
+     [](const Mail_s& mail) {
+         mail.Sql(added(9000, 13, R"({"main":COLUMN,"secondary":9000})") + added(9001, 13, R"({"main":9002,"secondary":COLUMN})") +
+                  added(9002, 13, R"({"main":COLUMN,"secondary":9001})") +
+                  "UPDATE object SET body=json_set(body,'$.mainObject',id) WHERE type=15");
+     },
+     "view3d\naction SelectAll\naction NumberModified\naction CreateAssemblyDrawings\n"},
+    {"CurveOfCountlessPieces",
+     [](const Mail_s& mail) {
+         mail.Sql(
+             "UPDATE object SET flags=flags;UPDATE object SET body=json_set(body,'$.radius',9000,'$.segments',2147483647) WHERE type=2");
+     },
+     "view3d\naction SelectAll\naction CreateAssemblyDrawings\n"},
+};
+
+struct Memory_s {  // that a program may take while this lives
+    explicit Memory_s(rlim_t bytes) {
+        getrlimit(RLIMIT_DATA, &before);
+        const rlimit little{bytes, before.rlim_max};
+        setrlimit(RLIMIT_DATA, &little);
+    }
+    ~Memory_s() { setrlimit(RLIMIT_DATA, &before); }
+    rlimit before;
 };
 
 class HostileModel : public testing::TestWithParam<Hostile_s> {
@@ -258,11 +351,27 @@ TEST_P(HostileModel, OnlyShowsItself) {
     const std::string told = row.told, question = told == withoutLinks ? "answer \"" + told + "\" 1\n"
                                                   : told.empty()       ? ""
                                                                        : "expect \"" + told + "\"\n";
+    const Memory_s memory(500 << 20);
     const HostProgram::Result_s used = program.Run(question + row.script + "parts\n", {mail.model});
     EXPECT_EQ(Own(), before);
     EXPECT_EQ(used.code, 0) << used.output;
     EXPECT_EQ(used.output.find('\x1b'), std::string::npos) << used.output;
     EXPECT_NE(used.output.find("COLUMN"), std::string::npos) << "the model itself is there: " << used.output;
+}
+
+// Only the reading ends, and what the user had not saved yet is still there.
+TEST(HostileFile, TakesMoreMemoryThanThereIs) {
+    HostProgram program;
+    writeFile(program.home / "site.ifc", countlessCubes());
+    const Memory_s memory(200 << 20);
+    const HostProgram::Result_s used = program.Run(
+        "action FileNew\nset NewModelDialog ModelNameTextField Base\npush NewModelDialog NewModelOkButton\n"
+        "action CreateColumn\nkeyin 0,0\naction Interrupt\nfile Import " +
+        program.home / "site.ifc" +
+        "\naction InsertReferenceModel\nexpect \"there is not enough memory\"\nkeyin 0,0,0\naction Interrupt\n"
+        "action acmd_save_model\nparts\n");
+    EXPECT_EQ(used.code, 0) << used.output;
+    EXPECT_NE(used.output.find("COLUMN"), std::string::npos) << used.output;
 }
 
 INSTANTIATE_TEST_SUITE_P(Mailed, HostileModel, testing::ValuesIn(rows), [](const auto& info) { return std::string(info.param.name); });
