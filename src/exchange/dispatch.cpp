@@ -6,7 +6,6 @@
 #include <optional>
 
 #include "base/messages/message_status.h"
-#include "base/process/appl_path.h"
 #include "components/commands/coordinate_systems.h"
 #include "dialogs/questions/questions.h"
 #include "exchange/api/catalog_names.h"
@@ -14,8 +13,6 @@
 #include "exchange/api/parts.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/exchange_macros.h"
-#include "fundora/directory.h"
-#include "fundora/file.h"
 #include "misc/objects/component_status.h"
 
 using component::qz_macro_t;
@@ -57,19 +54,9 @@ private:
     std::optional<Progress_c> progress{std::in_place, qzImporting};
 };
 
-// A model may bring saved values of these dialogs, and in them files to write that the user has never chosen.
-bool isOfModel(const std::string& path) {
-    const std::string folder = applJoinPath(db_get_project_directory_name(), "attributes");
-    return std::ranges::any_of(tool_get_files_from_dir(folder, "*.m*"), [&](const std::string& set) {
-        return tools::LoadFile(applJoinPath(folder, set)).value_or("").find('"' + path + '"') != std::string::npos;
-    });
-}
-
 bool mayWrite(int macro) {
-    return std::ranges::all_of(std::array{"file", "filename", "log_file_name"}, [&](const char* field) {
-        const std::string path = qzTextParameter(field, macro);
-        return path.empty() || !isOfModel(path) || diaMayWriteForModel(tool_get_dir_from_filename(path));
-    });
+    return std::ranges::all_of(std::array{"file", "filename", "log_file_name"},
+                               [&](const char* field) { return diaMayWriteFromSet(qzTextParameter(field, macro), "*.m*"); });
 }
 
 int idOf(const qz_macro_t& macro) { return macro.Get(macro.id); }

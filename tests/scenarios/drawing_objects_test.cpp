@@ -450,14 +450,15 @@ TEST_F(DrawingObjects, AFileIsChosenFirstThenMovedAndPulledLarger) {
 
 TEST_F(DrawingObjects, ALinkOpensDocumentsAndRunsNothing) {
     const std::string folder = sysSystemDirectories_c::GetModelDirectory(), told = folder + "/opened";
-    std::filesystem::create_directory(folder + "/bin");
-    for (const char* program : {"/bin/xdg-open", "/notes.sh"}) {
-        tools::SaveFile(folder + program, "#!/bin/sh\necho \"$1\" >> '" + told + "'\n");
-        std::filesystem::permissions(folder + program, std::filesystem::perms::owner_all);
+    const std::string programs = tool_get_dir_from_filename(folder) + "/bin";  // none in the model's folder is started
+    std::filesystem::create_directory(programs);
+    for (const std::string& program : {programs + "/xdg-open", folder + "/notes.sh"}) {
+        tools::SaveFile(program, "#!/bin/sh\necho \"$1\" >> '" + told + "'\n");
+        std::filesystem::permissions(program, std::filesystem::perms::owner_all);
     }
     tools::SaveFile(folder + "/notes.txt", "Paint it.");
     const std::string path = os::GetEnv("PATH"), display = os::GetEnv("DISPLAY");
-    setenv("PATH", (folder + "/bin:" + path).c_str(), 1);
+    setenv("PATH", (programs + ":" + path).c_str(), 1);
     setenv("DISPLAY", ":0", 1);
 
     ASSERT_TRUE(plana().CreateCircle(10, {300, 40, 0}, {310, 40, 0}));

@@ -249,6 +249,10 @@ const Hostile_s rows[] = {
                    "macro_attributes.type \"4\"\nmacro_attributes.file \"" + mail.own + "/notes.txt\"\n");
      },
      "action SelectAll\naction ExportParts\nanswer \"outside of it\" 2\npush macro_1000007 create_button\n"},
+    {"ReportInTheUsersFolder",
+     [](const Mail_s& mail) { writeFile(mail / "attributes/sent.rpr", "qz_report_file \"" + mail.own + "/new.desktop\"\n"); },
+     "action CreateReport\nselect qz_report_dialog qz_report_list 3\nset qz_report_dialog get_menu sent\npush qz_report_dialog load\n"
+     "answer \"outside of it\" 2\npush qz_report_dialog create_all\n"},
     {"LogOfAnImportOverAFileOfTheUser",
      [](const Mail_s& mail) {
          writeFile(mail / "attributes/standard.m1000008",

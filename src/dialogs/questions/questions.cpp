@@ -8,6 +8,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
 #include "os/input.h"
 #include "os/inside.h"
@@ -87,6 +88,15 @@ bool diaMayWriteForModel(const std::string& folder) {
     size_t position = 0;
     msgPutArgument(text, position, path);
     return diaAskYesNoRemembered(diaGetLabelText("albl_Warning"), text.c_str());
+}
+
+bool diaMayWriteFromSet(const std::string& file, const char* sets) {
+    const std::string folder = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), "attributes");
+    const auto names = [&](const std::string& set) {
+        return tools::LoadFile(tool_create_full_filename(folder, set)).value_or("").find('"' + file + '"') != std::string::npos;
+    };
+    return file.empty() || std::ranges::none_of(tool_get_files_from_dir(folder, sets), names) ||
+           diaMayWriteForModel(tool_get_dir_from_filename(file));
 }
 
 int diaAskWithButtonSet(const char* titleKey, const char* messageKey, int buttonSet, const std::vector<std::string>* ownButtons,

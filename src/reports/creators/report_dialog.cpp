@@ -12,6 +12,7 @@
 #include "base/options/opt_options.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/questions/questions.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -77,6 +78,10 @@ int qz_report_commit_cb(const char*, const char*, const char* scope) {
         return 0;
     }
     diaGetFieldValues();
+    if (!diaMayWriteFromSet(record.qz_report_file, "*.rpr")) {
+        msgClearPrompt();
+        return 0;
+    }
     if (const std::string folder = outputFolder(); !folder.empty()) tool_mkdir(qzResolveReportPath(folder));
     const std::string path = pathOf(withExtension(*record.qz_report_file ? record.qz_report_file : name));
     const bool isWanted = ConfirmReplaceReport(path);

@@ -33,12 +33,16 @@ TEST(ComponentPackages, CarryACustomPartToAnotherModel) {
     const std::string original = model::store::Db().Get<db_part_s>(model::store::Db().Ids(DB_PART).at(0))->profile;
     ASSERT_GT(models().DefineCustomPart("Post", "", {model::store::Db().Ids(DB_PART)[0]}, {{0, 0, 0}}, true), 0);
     models().CommitChanges();
+    const std::string secret = system / "id_rsa";
+    ASSERT_TRUE(tools::SaveFile(secret, "mine") &&
+                tools::SaveFile(system / "old/ComponentCatalog.txt", "-10\tPost\tAll|Custom\nTHUMBNAIL\t" + secret + '\n'));
     ASSERT_TRUE(catalogShowElementCatalogDialog() && catalogRefreshComponentCatalog());
     ASSERT_TRUE(select("Custom")) << drive::Dump(catalog);
     const std::string package = system / "post.uel";
     drive::AnswerFile("Export", system / "post");
     ASSERT_TRUE(choose("SubOptExport"));
     ASSERT_TRUE(tool_exist_file(package));
+    EXPECT_EQ(tools::LoadFile(package)->find("thumbnails/id_rsa"), std::string::npos) << "what a received catalog calls a picture";
     system.CloseModel();
 
     system.NewModel("new");
