@@ -8,6 +8,7 @@
 #include "lineara/fonts.h"
 #include "lineara/presenter.h"
 #include "lineara/primitives.h"
+#include "lineara/unseen_text.h"
 #include "lineara/worlds.h"
 #include "pixela/map.h"
 #include "pixela/raster.h"
@@ -135,6 +136,8 @@ bool isPlainUtf8(std::string_view text) {  // no wrong bytes, no surrogates or o
     return bytes == text.size();
 }
 
+bool isPdf(cairo_t* cairo) { return cairo_surface_get_type(cairo_get_target(cairo)) == CAIRO_SURFACE_TYPE_PDF; }
+
 class Painter_c : public Shapes_i {
 public:
     explicit Painter_c(const Sheet_s& s) : sheet(s), cairo(s.cairo), plotter(Plotter_c::On(s.cairo)) {
@@ -168,6 +171,13 @@ public:
         Draw(s.graphics);
     }
 
+    void LayTexts(dxkworld_s& world) {  // of a PDF, below all that is painted
+        isLaying = true;
+        for (const auto& group : world.groups)
+            if (group->visible) Group(*group);
+        isLaying = false;
+    }
+
     void Over(const Graphics_s& graphics) {
         segment = nullptr;
         highlight = 1;
@@ -177,8 +187,9 @@ public:
 
 private:
     void Draw(const Graphics_s& graphics) {
+        const auto isText = [](const Record_s& record) { return record.kind == Kind_e::StrokeText || record.kind == Kind_e::SystemText; };
         for (const Record_s& record : graphics.records)
-            if (IsInRange(graphics.looks[record.look], seen)) Explode(graphics, record, seen, *this);
+            if (IsInRange(graphics.looks[record.look], seen) && (!isLaying || isText(record))) Explode(graphics, record, seen, *this);
     }
 
     void setPlace(const Transform_s& toWorld) {
@@ -311,22 +322,29 @@ private:
         cairo_set_antialias(cairo, CAIRO_ANTIALIAS_DEFAULT);
     }
 
-    // In a PDF a text stays a text, which readers can search and copy.
+    // In a PDF a text stays a text, which readers can search and copy. What no font of the machine has is drawn, over a text that is not
+    // seen.
     bool Text(const Look_s& look, Font_c& font, const char* text, const Transform_s& letters) override {
         const Font_c::Face_s& face = font.Face();
-        if (face.family.empty() || cairo_surface_get_type(cairo_get_target(cairo)) != CAIRO_SURFACE_TYPE_PDF) return false;
-        const double em = 1 / font.CapitalsOfEm();
+        if (!isPdf(cairo)) return false;
+        const bool isOfMachine =
+            !face.family.empty() && std::ranges::none_of(Characters(text), [&font](char32_t c) { return font.Glyph(c).borrowed; });
+        if (isLaying == isOfMachine) return isLaying;
+        const double em = isLaying ? 1 : 1 / font.CapitalsOfEm();
         const Point_s at = place(letters({0, 0})), x = place(letters({em, 0})) - at, y = place(letters({0, -em})) - at;
-        if (std::ranges::any_of(Characters(text), [&font](char32_t c) { return font.Glyph(c).borrowed; })) return false;  // boxes there
-        if (!isPlainUtf8(text) || !(std::abs(x.x * y.y - x.y * y.x) > 1e-6)) return false;  // either would spoil the whole page
+        if (!isPlainUtf8(text) || !(std::abs(x.x * y.y - x.y * y.x) > 1e-6)) return isLaying;  // either would spoil the whole page
         const Ink_s& ink = inkOf(look.colour);
         if (!ink.visible) return true;
         const cairo_matrix_t shape{x.x, x.y, y.x, y.y, 0, 0};
+        cairo_move_to(cairo, at.x, at.y);
+        if (isLaying) {
+            ShowUnseenText(cairo, font, text, shape);
+            return true;
+        }
         cairo_select_font_face(cairo, face.family.c_str(), face.italic ? CAIRO_FONT_SLANT_ITALIC : CAIRO_FONT_SLANT_NORMAL,
                                face.bold ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
         cairo_set_font_matrix(cairo, &shape);
         setSource(ink);
-        cairo_move_to(cairo, at.x, at.y);
         cairo_show_text(cairo, text);
         cairo_new_path(cairo);
         return true;
@@ -424,7 +442,7 @@ private:
     Seen_s seen;
     dxksegment_s* segment = nullptr;
     int highlight = 1, highlightWidth = 3;
-    bool isLetter = false;
+    bool isLetter = false, isLaying = false;
 };
 
 void paintMaps(const dxkwindow_s* window, const Sheet_s& sheet) {
@@ -454,6 +472,7 @@ Inks_t ScreenInks() {
 
 void PaintWorld(dxkworld_s* world, const Sheet_s& sheet) {
     Painter_c painter(sheet);
+    if (isPdf(sheet.cairo)) painter.LayTexts(*world);
     for (const auto& group : world->groups)
         if (group->visible) painter.Group(*group);
     if (sheet.screen)

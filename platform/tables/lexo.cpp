@@ -10,7 +10,7 @@
 
 namespace {
 
-enum FieldType_e { Int32 = 0, Int16 = 1, Double = 2, Text = 3, Float = 4, Pointer = 5, TextPointer = 6, EndOfFields = 100 };
+enum FieldType_e { Int32 = 0, Int16 = 1, Double = 2, Text = 3, Float = 4, Pointer = 5, TextPointer = 6, Bytes = 7, EndOfFields = 100 };
 
 struct MadeTable_s {
     const TableDefinition_s* definition;
@@ -33,9 +33,11 @@ int columnOf(const TableDefinition_s& definition, std::string_view name) {  // -
     return found == definition.fields.end() ? -1 : static_cast<int>(found - definition.fields.begin());
 }
 
+bool isAsLongAsTold(int type) { return type == Text || type == Bytes; }
+
 size_t widthOf(const FieldDef_s& field) {
     static constexpr size_t widths[] = {4, 2, 8, 0, 4, 8, 8};
-    return field.type == Text ? static_cast<size_t>(field.size) : widths[field.type];
+    return isAsLongAsTold(field.type) ? static_cast<size_t>(field.size) : widths[field.type];
 }
 
 struct Layout_s {
@@ -61,7 +63,7 @@ Layout_s layoutOf(const std::vector<FieldDef_s>& fields) {
 bool dbd_definevirtualtable(const TableDefinition_s& definition) {
     if (definition.name.empty() || definition.fields.empty() || definitions().contains(definition.name)) return false;
     for (const auto& field : definition.fields)
-        if (field.type < Int32 || field.type > TextPointer || (field.type == Text && field.size <= 0)) return false;
+        if (field.type < Int32 || field.type > Bytes || (isAsLongAsTold(field.type) && field.size <= 0)) return false;
     for (const auto& index : definition.indexes)
         if (index.columns.empty() || std::ranges::any_of(index.columns, [&](const auto& name) { return columnOf(definition, name) < 0; }))
             return false;

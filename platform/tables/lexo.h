@@ -14,7 +14,7 @@ class ToolFile_c;
 struct TableDefinition_s {
     struct Field_s {
         std::string name;
-        int type = 0, size = 0;  // as FieldDef_s; the size matters for texts (type 3) only
+        int type = 0, size = 0;  // as FieldDef_s; the size matters for texts (type 3) and bytes (type 7) only
     };
     struct Index_s {
         std::string name;

@@ -56,10 +56,10 @@ struct FieldType_s {
     Key_s::Kind_e kind;
     Key_s (*read)(const void* member, size_t size);
 };
-constexpr FieldType_s fieldTypes[] = {{4, 4, Key_s::Integer, readField<int32_t>}, {2, 2, Key_s::Integer, readField<int16_t>},
-                                      {8, 8, Key_s::Real, readField<double>},     {0, 1, Key_s::Text, readText},
-                                      {4, 4, Key_s::Real, readField<float>},      {8, 8, Key_s::Integer, readField<int64_t>},
-                                      {8, 8, Key_s::Text, readField<const char*>}};
+constexpr FieldType_s fieldTypes[] = {{4, 4, Key_s::Integer, readField<int32_t>},  {2, 2, Key_s::Integer, readField<int16_t>},
+                                      {8, 8, Key_s::Real, readField<double>},      {0, 1, Key_s::Text, readText},
+                                      {4, 4, Key_s::Real, readField<float>},       {8, 8, Key_s::Integer, readField<int64_t>},
+                                      {8, 8, Key_s::Text, readField<const char*>}, {0, 1, Key_s::Text, readText}};
 constexpr int maxFields = 256, endOfFields = 100;
 
 size_t alignUp(size_t offset, size_t alignment) { return (offset + alignment - 1) / alignment * alignment; }

@@ -152,7 +152,8 @@ private:
 
 // ---- Tables by field list, for layouts known only at run time. Results as in tabra::Result_e; a null or closed handle answers -1 or -932.
 
-struct FieldDef_s {  // 0 int32, 1 int16, 2 double, 3 char[size], 4 float, 5 pointer or handle, 6 pointer to a text, compared as text
+struct FieldDef_s {  // 0 int32, 1 int16, 2 double, 3 char[size], 4 float, 5 pointer or handle, 6 pointer to a text, compared as text,
+                     // 7 bytes[size], kept also behind a 0
     int type, size;  // a list ends with {100, 0}
 };
 struct TableDef_s {

@@ -823,6 +823,21 @@ TEST_F(DrawingObjects, APlugInDrawsWhatIsToldToUseIt) {
     plana().SetDrawingPresentationPluginCaller(nullptr);
 }
 
+TEST_F(DrawingObjects, EachNewRevisionMarkBeginsARevision) {  // the dialog stays open meanwhile
+    const int drawing = plana().GetActiveDrawingId();
+    for (const char* mark : {"A", "A", "B"}) {
+        for (const std::string& line :
+             {std::string("action CreateRevisionMark"), std::string("set revision_dial gr_revh_mark ") + mark,
+              std::string("set revision_dial gr_revh_text4 \"issue ") + mark + '"', std::string("push revision_dial apply"),
+              std::string("pick \"View_10 window_1\" 150 150 0"), std::string("action Interrupt")})
+            Do(line);
+    }
+    db_revision_c_tag revision;
+    EXPECT_EQ(models().GetLastRevision(drawing), 2);
+    ASSERT_TRUE(models().GetRevision(drawing, 2, revision));
+    EXPECT_EQ(revision.mark + revision.text[3], "Bissue B");
+}
+
 TEST_F(DrawingObjects, ADrawingGetsRevisions) {
     const int drawing = plana().GetAllDrawingIds().front();
     Do("action CloseDrawing");

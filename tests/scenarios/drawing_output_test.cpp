@@ -148,6 +148,7 @@ TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
         plotChoice_s choice;
         const plotSettings_s tiled{.devices = {"PDF, A4"}, .isScaleGiven = true, .scale = scale, .isMultisheet = true};
         EXPECT_EQ(plotdip_choose_device(drawings.at(0).id, tiled, choice), scale == 1) << "not on a million sheets";
+        EXPECT_EQ(choice.origin.x, 0) << "a file has no margins, so each sheet goes on where the last one ends";
     }
 }
 

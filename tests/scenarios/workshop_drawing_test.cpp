@@ -12,6 +12,7 @@
 #include "plana/presentation_file.h"
 #include "reports/content/drawing_templates.h"
 #include "shell/lifecycle/undo_redo.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 
 // A girder with an end plate, a stiffener, three groups of holes, a cope and an opening gets its drawing. The drawing knows when the model
@@ -165,4 +166,69 @@ TEST_F(WorkshopDrawing, TakesTheSettingsOfItsViews) {
     const auto texts = Texts(all.GetDrawingOfObject(models().GetAssemblyOf(girder)));
     for (const char* told : {"1:20", "6000", "Seen from the front"}) EXPECT_TRUE(texts.contains(told)) << told;
     for (const char* left : {"3 Ø22", "4 Ø22"}) EXPECT_FALSE(texts.contains(left)) << left;
+}
+
+// What a shop would ask back about: each piece by the commands that make it, $ being the part, and what its drawing says.
+TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
+    const std::vector<std::string> sunk{"action BoltProperties", "set screw_attrib sp_standard 10642-8.8", "set screw_attrib sp_size 20",
+                                        "set screw_attrib sp_distx 150", "set screw_attrib sp_disty 0"};
+    const std::string plate = "run acmd_create_polygon_plate \"\" posc#0:0:0;400:0:0;400:200:0;0:200:0";
+    const struct {
+        std::vector<std::string> made;
+        std::vector<const char*> told;
+    } cases[] = {
+        {{plate, sunk[0], sunk[1], sunk[2], sunk[3], sunk[4], "push screw_attrib ok",
+          "run acmd_create_bolt \"\" obj#$ pos#100:60:0;400:60:0"},
+         {"2 Ø22, countersunk Ø40.3x90°"}},
+        {{plate, sunk[0], "set screw_attrib sp_rotation Back", "push screw_attrib ok",
+          "run acmd_create_bolt \"\" obj#$ pos#100:60:0;400:60:0"},
+         {"2 Ø22, countersunk from behind Ø40.3x90°"}},
+        {{plate, sunk[0], "set screw_attrib sp_rotation Front", "set screw_attrib sp_standard 7990", "set screw_attrib sp_longhole1 1",
+          "set screw_attrib sp_longholex 30", "push screw_attrib ok", "run acmd_create_bolt \"\" obj#$ pos#80:60:0;280:160:0"},
+         {"2 Ø52x22", "26.57°"}},
+        {{plate, "action EdgeChamferProperties", "set chamfer x 8", "set chamfer y 12", "push chamfer ok", "action ChamferEdge",
+          "pick \"View_02 window_1\" 200 100 0", "keyin 0,0,12.5", "keyin 400,0,12.5", "action Interrupt"},
+         {"8", "12", "33.69°"}},
+        {{"run acmd_create_polygon_plate \"\" posc#0:0:0;300:0:0;300:300:0;0:300:0", "action ChamferProperties",
+          "set dia_chamfer_dialog chamfer_type Rounding", "set dia_chamfer_dialog proCHAMFER_X 150", "push dia_chamfer_dialog ok",
+          "run acmd_chamfer_polygon_vertex \"\" obj#$:1", "run acmd_chamfer_polygon_vertex \"\" obj#$:2",
+          "run acmd_chamfer_polygon_vertex \"\" obj#$:3", "run acmd_chamfer_polygon_vertex \"\" obj#$:4"},
+         {"Ø 300"}},
+        {{"action PartProperties", "set part_attrib profile PL10*200", "set part_attrib rotation Top",
+          "set part_attrib position_depth Middle", "push part_attrib ok", "action ChamferProperties",
+          "set dia_chamfer_dialog proCHAMFER_X 30", "push dia_chamfer_dialog ok",
+          "run acmd_create_polygon_profile \"\" poso#0:0:0;300:0:0;300:300:0", "run acmd_chamfer_polygon_vertex \"\" obj#$:2"},
+         {"305", "R 25"}},
+        {{"view3d -30 20", "action PartProperties", "set part_attrib profile HEB200", "set part_attrib rotation Front",
+          "push part_attrib ok", "run acmd_create_part_by_two_points beam pos#0:0:0;2000:0:0", "action WorkPlaneByThreePoints",
+          "keyin !2000,0,0", "keyin !2000,100,30", "keyin !1900,0,50", "action Interrupt",
+          "run acmd_create_fitting \"\" obj#$ pos#2000:0:0;2000:100:30"},
+         {"24.64°", "7.84°"}},
+    };
+    const auto newest = [] {
+        const Ids_t parts = model::store::Db().Ids(DB_PART);
+        return parts.empty() ? 0 : *std::ranges::max_element(parts);
+    };
+    const auto play = [](const std::string& line) {
+        static std::string answer;
+        answer.clear();
+        ASSERT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { answer += text; })) << line << '\n' << answer;
+    };
+    for (const char* line : {"plan", "action ContourPlateProperties", "set contour_plate_dialog profile PL25",
+                             "set contour_plate_dialog position_depth Middle", "push contour_plate_dialog ok"})
+        play(line);
+    for (const auto& [made, told] : cases) {
+        for (std::string line : made) {
+            for (size_t at; (at = line.find('$')) != line.npos;) line.replace(at, 1, std::to_string(newest()));
+            play(line);
+        }
+        const std::string part = std::to_string(newest());
+        for (const std::string& line :
+             {"objects " + part, std::string("action NumberModified"), std::string("action CreateSinglePartDrawings")})
+            play(line);
+        const auto texts = Texts(all.GetDrawingOfObject(newest(), drawings::KIND_SINGLE_PART));
+        for (const char* text : told) EXPECT_TRUE(texts.contains(text)) << text << " of " << testing::PrintToString(texts);
+        play("objects " + part);
+        play("action DeleteSelected");
+    }
 }

@@ -12,6 +12,7 @@
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
+#include "plana/view_bits.h"
 #include "plana/view_map.h"
 
 using geometry::Cross;
@@ -174,6 +175,7 @@ bool makeDetail(drView_s& view, drDetailMark_s& mark) {
     if (high.x - low.x < 1 || high.y - low.y < 1) return false;
     turn(view, source, middle, {1, 0, 0}, {0, 1, 0});
     view.view_type = GR_V_GRABBED;
+    if (source.view_type == GR_V_3D || source.placement & DR_VIEW_OBLIQUE) view.placement |= DR_VIEW_OBLIQUE;
     const Vector_c half = Vector_c{high.x, high.y, 0} - middle;
     view.box = drBox_s();
     view.box.min = {-half.x, -half.y, source.box.min.z};

@@ -61,6 +61,14 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
     };
     switch (kind) {
         case 1:
+            if (!ofHoles && isStud(object)) {
+                add(16, "BOLT_NUMBER");
+                add(1, "", (' ' + callbacks().GetLabelString("albl_studs") + " Ø").c_str());
+                add(16, "BOLT_DIAMETER");
+                add(1, "", "x");
+                add(16, "LENGTH");
+                break;
+            }
             if (!ofHoles) {
                 const auto* bolts = model().Get<db_bolt_s>(object);
                 add(16, "BOLT_NUMBER");
@@ -249,7 +257,9 @@ Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
         if (const auto* part = state().current->store.Get<drPart_s>(id)) {
             if (part->kind == GR_K_PART) parts.push_back(part->model);
-            if (part->kind == GR_K_PART || part->kind == GR_K_SURFACING || part->kind == GR_K_REBAR) bodies.push_back(part->model);
+            if (part->kind == GR_K_PART || part->kind == GR_K_SURFACING || part->kind == GR_K_REBAR ||
+                (part->kind == GR_K_BOLT && isStud(part->model)))
+                bodies.push_back(part->model);
         }
     const auto onPaper = [&map](const geometry::Extrema_c& box) {
         geometry::Extrema_c paper;

@@ -543,16 +543,18 @@ private:
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
             d.main_type = turn.IsAngle() ? angle : radius;
             constexpr int slope = 3;
-            d.sub_type.Take(turn.IsAngle() && (settings.main_part_bevel_angle == 2 || angleType == slope) ? slope : 1);
+            const bool isSlope = turn.IsAngle() && (settings.main_part_bevel_angle == 2 || angleType == slope);
+            d.sub_type.Take(isSlope ? slope : turn.isWhole ? diameterType : 1);
             d.distance = turn.IsAngle() ? std::min(std::max(leg * 0.7, 10.0), 40 - distance) : distance > 0 ? distance + bodyBeyond : inner;
             if (turn.IsAngle()) {  // a figure that is wider than its angle stands over the part
                 const Vector_c half = (main.min + main.max) / 2 - turn.centre, a = turn.points[0] - turn.centre,
                                b = turn.points[1] - turn.centre, middle = geometry::Normalised(a) + geometry::Normalised(b);
-                d.sides = middle.x * half.y - middle.y * half.x > 0 ? 1 : 2;
+                const bool isOverPart = middle.x * half.y - middle.y * half.x > 0;
+                d.sides = isOverPart != turn.isBevel ? 1 : 2;  // a plate that is seen from its edge has no room for it
             }
             if (turn.count > 1) {
                 d.prefix.kind = 1;
-                d.prefix.text = countPrefix(turn.count);
+                d.prefix.text = countPrefix(turn.count, d.sub_type);
             }
             const int set = figureSet(view.world, figure.part, turn, d);
             if (!set || distance == 24.0 || !coversAny(set, taken)) return;
@@ -645,7 +647,8 @@ namespace {
 template <class Use_t>
 void withDimensioner(int viewId, const drDrawing_s& d, Use_t use) {
     const drView_s* found = state().current->ViewById(viewId);
-    if (!found || found->view_type == GR_V_3D || !found->curve.empty() || !state().modelLibrary) return;
+    if (!found || found->view_type == GR_V_3D || found->placement & DR_VIEW_OBLIQUE || !found->curve.empty() || !state().modelLibrary)
+        return;
     const drView_s view = *found;
     drDrawing_s own = d;
     const CopiedTexts_c texts(own);

@@ -22,6 +22,7 @@
 #include "plana/making/shapes.h"
 #include "plana/resources.h"
 #include "plana/state.h"
+#include "plana/view_bits.h"
 #include "plana/view_map.h"
 
 using geometry::Dot;
@@ -189,7 +190,8 @@ int groupChains(const drDrawing_s& d) {
 
 void dimensionGroups(int viewId, const drDrawing_s& d) {
     const drView_s* found = state().current->ViewById(viewId);
-    if (!found || found->view_type == GR_V_3D || !found->curve.empty() || !state().modelLibrary) return;
+    if (!found || found->view_type == GR_V_3D || found->placement & DR_VIEW_OBLIQUE || !found->curve.empty() || !state().modelLibrary)
+        return;
     const drView_s view = *found;
     const drObjectDimensioning_s& settings = d.object_dimensioning;
     const model::store::Value_t stored = state().current->store.Meta(groupsKey(viewId), std::string());

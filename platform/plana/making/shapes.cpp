@@ -10,9 +10,11 @@
 #include <set>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/bolts.h"
 #include "plana/making/clip.h"
 #include "plana/making/making.h"
 #include "plana/making/unfolded.h"
@@ -67,6 +69,19 @@ std::vector<Feature_s> numbered(int part, const std::string& cut, std::vector<Ve
     return corners;
 }
 
+// Of a plate that is folded in a press; 0: it is none, or was cut out flat.
+double foldedThickness(int part, const drCoordinateSystem_s& view) {
+    if (!state().modelLibrary->IsPlate(part)) return 0;
+    const geometry::SystemScope scope(systemOf(view));
+    const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
+    if (corners.size() < 3) return 0;
+    const Vector_c along = geometry::Normalised(corners[1].p - corners[0].p);
+    const auto reach = reachAt(part, view, corners[0].p, {-along.y, along.x, 0});
+    const model::ProfileSize_s& size = model::GetProfileSize(model().Get<db_part_s>(part)->profile);
+    const double thickness = std::min(size.height, size.width);
+    return reach && std::abs(reach->second - reach->first - thickness) < 2 * same ? thickness : 0;
+}
+
 // Where the centre lines of its legs meet, rounded or not.
 std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
     std::vector<Vector_c> kinks;
@@ -77,7 +92,8 @@ std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
     const geometry::SystemScope scope(systemOf(view));
     const std::vector<db_corner_s> corners = library->GetContour(part);
     const std::vector<Vector_c> line = library->GetCenterLine(part);
-    std::vector<std::pair<Vector_c, Vector_c>> legs;  // a place and the direction
+    std::vector<std::pair<Vector_c, Vector_c>> legs;         // a place and the direction
+    const double outside = foldedThickness(part, view) / 2;  // a press is set by the outer faces
     for (size_t i = 0, k = 0; i + 1 < corners.size(); ++i, ++k) {
         const Vector_c along = geometry::Normalised(corners[i + 1].p - corners[i].p);
         const auto isLeg = [&] { return geometry::Dot(geometry::Normalised(line[k + 1] - line[k]), along) > 1 - 1e-9; };
@@ -89,7 +105,10 @@ std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
         const auto& [a, u] = legs[i];
         const auto& [b, v] = legs[i + 1];
         const double sine = u.x * v.y - u.y * v.x;
-        if (std::abs(sine) > 1e-4) kinks.push_back(a + u * (((b.x - a.x) * v.y - (b.y - a.y) * v.x) / sine));
+        if (std::abs(sine) < 1e-4) continue;
+        const Vector_c kink = a + u * (((b.x - a.x) * v.y - (b.y - a.y) * v.x) / sine);
+        const double half = std::acos(std::clamp(-geometry::Dot(u, v), -1.0, 1.0)) / 2;  // between the legs
+        kinks.push_back(kink + geometry::Normalised(u - v) * (outside / std::sin(half)));
     }
     return kinks;
 }
@@ -310,6 +329,7 @@ namespace {
 struct Arc_s {
     Vector_c centre, middle;
     double radius = 0;
+    bool isWhole = false;  // a circle
 };
 
 // Through points in any order; without its middle. None: they lie on a line or on more than one circle.
@@ -332,7 +352,7 @@ std::optional<Arc_s> circleOf(const std::vector<Vector_c>& points) {
     return std::ranges::all_of(points, isOnIt) ? std::optional(arc) : std::nullopt;
 }
 
-std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {  // none: they go all the way round
+std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {
     std::optional<Arc_s> circle = circleOf(points);
     if (!circle) return {};
     Arc_s& arc = *circle;
@@ -345,8 +365,9 @@ std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {  // none:
             widest = angles[i] - angles[i - 1];
             end = angles[i - 1];
         }
-    if (widest < std::numbers::pi / 2) return {};
-    const double middle = end + widest / 2 + std::numbers::pi;
+    constexpr double facet = std::numbers::pi / 4 + 1e-6, upRight = std::numbers::pi / 4;
+    arc.isWhole = widest < facet;
+    const double middle = arc.isWhole ? upRight : end + widest / 2 + std::numbers::pi;
     arc.middle = arc.centre + Vector_c{std::cos(middle), std::sin(middle), 0} * arc.radius;
     return arc;
 }
@@ -355,6 +376,14 @@ bool isUpright(int part, const geoTransformation_t& view) {  // it runs from bel
     const geometry::SystemScope scope(view);
     const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
     return line.size() > 1 && std::abs(line.back().y - line.front().y) > std::abs(line.back().x - line.front().x) + 1;
+}
+
+// Corners stand for the curves of a tube: only the normal tells exactly how its end leans. Leaves the lowest and the highest point.
+void straighten(std::vector<Vector_c>& line, const Vector_c& normal) {
+    const auto ends = std::ranges::minmax(line, {}, &Vector_c::y);
+    const Vector_c middle = (ends.min + ends.max) / 2,
+                   half{-normal.y / normal.x * (ends.max.y - ends.min.y) / 2, (ends.max.y - ends.min.y) / 2, 0};
+    line = {middle - half, middle + half};
 }
 
 Turn_s skewedEnd(const std::vector<Vector_c>& line, const geometry::Extrema_c& whole, Turn_s::Leg_e from) {
@@ -397,6 +426,83 @@ void addBends(std::vector<Turn_s>& turns, const std::vector<db_corner_s>& corner
     }
 }
 
+// A press is set by the inner radius of a plate, wherever its reference line runs.
+void takeInnerRadii(std::vector<Turn_s>& bends, int part, const drCoordinateSystem_s& view) {
+    const std::vector<std::string> folds = state().modelLibrary->GetUnfoldingLines(part, false);
+    if (folds.size() != bends.size() || !foldedThickness(part, view)) return;
+    for (size_t i = 0; i < bends.size(); ++i) {
+        double radius = 0;
+        const bool isKnown = std::sscanf(folds[i].c_str(), "%*f %*f %*f %*f %*f %lf", &radius) == 1 && radius > same;
+        if (isKnown && !bends[i].IsAngle())
+            bends[i].points = {bends[i].centre + geometry::Normalised(bends[i].points[0] - bends[i].centre) * radius};
+    }
+}
+
+double heightOf(const std::vector<Vector_c>& points, const Vector_c& up) {
+    double low = 1e300, high = -1e300;
+    for (const Vector_c& p : points) {
+        low = std::min(low, geometry::Dot(p, up));
+        high = std::max(high, geometry::Dot(p, up));
+    }
+    return high - low;
+}
+
+// Where a face that is skewed both ways crosses the front of the part, or its back where it has no front that high.
+std::vector<Vector_c> traceOf(const std::vector<Vector_c>& face, const Vector_c& across) {
+    const auto depth = std::ranges::minmax(face, {}, &Vector_c::z);
+    std::vector<Vector_c> longest;
+    double most = 0;
+    for (const double z : {depth.max.z, depth.min.z}) {
+        std::vector<Vector_c> trace;
+        std::ranges::copy_if(face, std::back_inserter(trace), [z](const Vector_c& p) { return std::abs(p.z - z) < same; });
+        const double height = heightOf(trace, across);
+        if (height < most + 1 && !longest.empty()) continue;
+        most = height;
+        longest = trace;
+    }
+    return longest;
+}
+
+// Of a bevelled plate, from its edge. None: no plate, or the view doesn't look along the bevel.
+std::optional<Turn_s> bevelOf(int part, const drCoordinateSystem_s& view, const std::vector<Vector_c>& face, const Vector_c& middle) {
+    const Vector_c normal = normalOf(part, view).value_or(Vector_c{0, 0, 1});
+    if (std::abs(normal.z) > 0.01) return {};
+    const Vector_c across{-normal.y, normal.x, 0};
+    const auto away = [&](const Vector_c& p) { return std::abs(geometry::Dot(p - middle, across)); };
+    const auto [inner, outer] = std::ranges::minmax(face, {}, away);
+    const double depth = geometry::Dot(inner - outer, normal);
+    if (std::min(std::abs(depth), away(outer) - away(inner)) < same) return {};
+    Turn_s turn;
+    turn.isBevel = true;
+    turn.centre = outer;
+    turn.points = {inner, outer + normal * depth};
+    if (geometry::Cross(turn.points[0] - outer, turn.points[1] - outer).z < 0) std::swap(turn.points[0], turn.points[1]);
+    return turn;
+}
+
+// By how much slots lean from the axes of the view, at the first one of each group.
+void addSlopesOfSlots(std::vector<Turn_s>& turns, int part, const drCoordinateSystem_s& view) {
+    const geometry::SystemScope scope(systemOf(view));
+    for (const int id : state().modelLibrary->GetBolts(part)) {
+        const auto* bolts = model().Get<db_bolt_s>(id);
+        const std::vector<model::BoltPlace_s> places =
+            bolts && isSlottedIn(*bolts, {part}) ? state().modelLibrary->GetBoltPositions(id) : std::vector<model::BoltPlace_s>();
+        if (places.empty() || std::abs(geometry::Normalised(places.front().axis).z) < 0.999) continue;
+        const bool isTurned = state().modelLibrary->AreSlotSizesSwapped(id, part);
+        const Vector_c at{places.front().at.x, places.front().at.y, 0},
+            along = geometry::Normalised({places.front().reference.x, places.front().reference.y, 0});
+        Vector_c way = (bolts->slotX >= bolts->slotY) != isTurned ? along : Vector_c{-along.y, along.x, 0};
+        constexpr double askew = 0.002;
+        if (std::min(std::abs(way.x), std::abs(way.y)) < askew) continue;
+        if (way.x < 0) way = -way;
+        const Vector_c level = std::abs(way.x) > std::abs(way.y) ? Vector_c{1, 0, 0} : Vector_c{0, std::copysign(1.0, way.y), 0};
+        const double leg = 1.5 * (std::max(bolts->slotX, bolts->slotY) + places.front().hole);
+        Turn_s turn{wordOf('c' + std::to_string(id), firstTurn), at, {at + level * leg, at + way * leg}, 1};
+        if (geometry::Cross(turn.points[0] - at, turn.points[1] - at).z < 0) std::swap(turn.points[0], turn.points[1]);
+        turns.push_back(turn);
+    }
+}
+
 }  // namespace
 
 bool isTurn(int word) { return word >= FIRST_CUT_CORNER && size_t((word - FIRST_CUT_CORNER) % cornersOfACut) >= firstTurn; }
@@ -416,8 +522,12 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
     }
     if (library->IsPolybeam(part) && !isFlat(part)) {
         const geometry::SystemScope scope(system);
-        addBends(turns, library->GetContour(part));
+        std::vector<Turn_s> bends;
+        addBends(bends, library->GetContour(part));
+        takeInnerRadii(bends, part, view);
+        turns.insert(turns.end(), bends.begin(), bends.end());
     }
+    addSlopesOfSlots(turns, part, view);
     const solids::Solid_t solid = plainSolid(part);
     if (!solid) return turns;
     const std::vector<Vector_c> points = verticesIn(*solid, system);
@@ -430,11 +540,13 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
     geometry::Extrema_c wholeLying;
     wholeLying.Add(lying(whole.min));
     wholeLying.Add(lying(whole.max));
+    const Vector_c middle = (whole.min + whole.max) / 2;
 
     struct Surface_s {
         std::string maker;
         std::vector<Vector_c> points;
-        bool edgeOn = true;
+        bool edgeOn = true, isBevel = false;
+        Vector_c normal;
     };
     std::map<std::pair<std::string, int>, Surface_s> surfaces;  // flat faces by their own index, below 0
     for (const solids::Loop_s& loop : solid->loops) {
@@ -442,36 +554,53 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
         const Vector_c n = geometry::TransformDirection(system.toLocal, face.normal);
         const bool made = face.name.starts_with('c') || (plate && face.name.starts_with('s'));
         const bool skewed = !face.surface && !plate && !face.name.starts_with('s') && std::min(std::abs(n.x), std::abs(n.y)) > 0.002;
-        if (!(face.surface ? made : skewed)) continue;
+        const bool isBevel =
+            !face.surface && face.name.starts_with('c') && (plate || model().Get<db_chamfer_s>(std::atoi(face.name.c_str() + 1)));
+        if (!(face.surface ? made : skewed || isBevel)) continue;
         const std::string maker = face.name.starts_with('s') ? "s" : makerOf(face);
         Surface_s& surface = surfaces[{maker, face.surface ? face.surface : -1 - face.index}];
+        surface.isBevel = isBevel;
+        surface.normal = n;
         surface.maker = maker;
         surface.edgeOn &= std::abs(n.z) < 1e-3;
-        for (const int vertex : loop.vertices) surface.points.push_back({points[vertex].x, points[vertex].y, 0});
+        for (const int vertex : loop.vertices) surface.points.push_back(points[vertex]);
     }
     std::map<std::string, size_t> count;
     std::map<std::pair<std::string, long>, size_t> known;  // by radius
-    for (const auto& [key, surface] : surfaces) {
-        if (!surface.edgeOn) continue;
-        if (key.second < 0) {
+    for (auto& [key, surface] : surfaces) {
+        const bool isCompound = !surface.edgeOn;
+        if (isCompound && (key.second >= 0 || surface.isBevel)) continue;
+        const double reach = heightOf(surface.points, across);
+        if (isCompound) surface.points = traceOf(surface.points, across);
+        for (Vector_c& p : surface.points) p.z = 0;
+        if (surface.isBevel) {
+            auto bevel = bevelOf(part, view, surface.points, middle);
+            if (!bevel) continue;
+            bevel->word = wordOf(surface.maker, firstTurn + count[surface.maker]++ % 49);
+            turns.push_back(*bevel);
+        } else if (key.second < 0) {
+            // A bevel of a flange or a corner that is cut off is told by its lengths. The corners of tubes are rounded.
+            const double height = wholeLying.max.y - wholeLying.min.y;
+            if (reach < 0.9 * height || heightOf(surface.points, across) < 0.5 * height) continue;
             std::vector<Vector_c> line;
             std::ranges::transform(surface.points, std::back_inserter(line), lying);
-            const auto height = std::ranges::minmax(line, {}, &Vector_c::y);
-            // A bevel of a flange or a corner that is cut off is told by its lengths.
-            if (height.max.y - height.min.y < 0.9 * (wholeLying.max.y - wholeLying.min.y)) continue;
+            straighten(line, lying(surface.normal));
             const size_t number = count[surface.maker]++ % 25;
             for (const Turn_s::Leg_e from : {Turn_s::SQUARE, Turn_s::LENGTH}) {
                 Turn_s& turn = turns.emplace_back(skewedEnd(line, wholeLying, from));
                 turn.centre = asSeen(turn.centre);
                 std::ranges::transform(turn.points, turn.points.begin(), asSeen);
                 turn.word = wordOf(surface.maker, firstTurn + (from == Turn_s::SQUARE ? 50 : 75) + number);
+                turn.isCompound = isCompound;
             }
         } else if (const auto arc = arcThrough(surface.points)) {
             const auto [seen, isNew] = known.try_emplace({surface.maker, std::lround(arc->radius * 10)}, turns.size());
-            if (isNew)
+            if (isNew) {
                 turns.push_back({wordOf(surface.maker, firstTurn + count[surface.maker]++ % 49), arc->centre, {arc->middle}, 1});
-            else
+                turns.back().isWhole = arc->isWhole;
+            } else {
                 ++turns[seen->second].count;
+            }
         }
     }
     return turns;
@@ -647,29 +776,90 @@ double widenedIn(const db_bolt_s& bolts, const std::vector<int>& parts) {
     return bolts.slotType == oversized && hasSlotsIn(bolts, parts) ? bolts.slotX : 0;
 }
 
+bool isStud(int bolts) {
+    const auto* record = model().Get<db_bolt_s>(bolts);
+    return record && state().bolts && state().bolts->IsStudStandard(record->standard);
+}
+
+std::vector<Holes_s> studsOf(const std::vector<int>& objects, const drCoordinateSystem_s& view) {
+    std::vector<Holes_s> groups;
+    const geometry::SystemScope scope(systemOf(view));
+    for (const int object : objects) {
+        if (!isStud(object)) continue;
+        Holes_s studs;
+        studs.bolts = object;
+        for (const model::BoltPlace_s& stud : state().modelLibrary->GetBoltPositions(object)) {
+            studs.centres.push_back({object, FIRST_BOLT + int(studs.centres.size()), {stud.at.x, stud.at.y, 0}});
+            studs.box.Add(stud.at);
+            studs.axis = geometry::Normalised(stud.axis);
+            studs.diameter = stud.hole;
+        }
+        studs.facing = std::abs(studs.axis.z);
+        if (!studs.centres.empty()) groups.push_back(studs);
+    }
+    return groups;
+}
+
 namespace {
 const std::vector<Holes_s>& holesIn(const drView_s& view) {  // kept: each group and each part with holes asks for those of all views
     struct Known_s {
         uint64_t model = ~uint64_t(0);
         int shape = 0;
-        std::vector<int> parts;
+        std::vector<int> parts, studs;
         drCoordinateSystem_s system;
         std::vector<Holes_s> holes;
     };
     static std::map<int, Known_s> views;  // by identifier
     Known_s& known = views[view.id];
     const std::vector<int> parts = partsIn(view);
+    std::vector<int> studs;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
+        if (const auto* shown = state().current->store.Get<drPart_s>(id);
+            shown && shown->kind == GR_K_BOLT && !shown->neighbour && isStud(shown->model))
+            studs.push_back(shown->model);
     const int shape = solids::GetSelectedShape();
-    if (known.model != model().Revision() || known.shape != shape || known.parts != parts || !(known.system == view.system))
-        known = {model().Revision(), shape, parts, view.system, holesOf(parts, view.system)};
+    if (known.model == model().Revision() && known.shape == shape && known.parts == parts && known.studs == studs &&
+        known.system == view.system)
+        return known.holes;
+    known = {model().Revision(), shape, parts, studs, view.system, holesOf(parts, view.system)};
+    std::ranges::copy(studsOf(studs, view.system), std::back_inserter(known.holes));
     return known.holes;
+}
+}  // namespace
+
+std::vector<Holes_s> holesAndStudsIn(const drView_s& view) { return holesIn(view); }
+
+std::vector<Sink_s> countersinksOf(int bolts, int part, const drCoordinateSystem_s& view) {
+    std::vector<Sink_s> sinks;
+    const auto* record = model().Get<db_bolt_s>(bolts);
+    model::Hole_s hole;
+    if (!record || !state().modelLibrary->GetHole(bolts, part, hole) || !hole.countersunk) return sinks;
+    const geoTransformation_t system = systemOf(view);
+    const geometry::SystemScope scope(system);
+    const std::vector<model::BoltPlace_s> places = state().modelLibrary->GetBoltPositions(bolts);
+    const double ahead = places.empty() ? 0 : geometry::Normalised(places.front().axis).z;
+    if (std::abs(ahead) < 0.99) return sinks;
+    for (const Vector_c& head : model::objects::HeadsOn(*record, part)) {
+        const Vector_c at = geometry::TransformPoint(system.toLocal, head);
+        sinks.push_back({{at.x, at.y, 0}, hole.countersink[0], ahead > 0});
+    }
+    return sinks;
+}
+
+namespace {
+std::string sinkText(int bolts, const std::vector<int>& parts, const drCoordinateSystem_s& view) {
+    for (const int part : parts)
+        if (const std::vector<Sink_s> sinks = countersinksOf(bolts, part, view); !sinks.empty())
+            return ", " + callbacks().GetLabelString(sinks.front().isInFront ? "albl_countersunk" : "albl_countersunk_from_behind") + " Ø" +
+                   lengthText(std::round(sinks.front().diameter * 10) / 10) + "x90°";
+    return {};
 }
 }  // namespace
 
 std::string holeText(int bolts, int world) {
     const drView_s* view = state().current ? state().current->View(world) : nullptr;
     const auto* record = model().Get<db_bolt_s>(bolts);
-    if (!view || !record) return {};
+    if (!view || !record || isStud(bolts)) return {};
     std::vector<int> parts = partsIn(*view);
     std::erase_if(parts, [&](int part) { return !std::ranges::count(record->parts, part); });
     const bool slotted = isSlottedIn(*record, parts);
@@ -677,7 +867,8 @@ std::string holeText(int bolts, int world) {
         if (holes.bolts != bolts) continue;
         const int count = static_cast<int>(holes.centres.size());
         const bool isTwofold = std::ranges::any_of(parts, [bolts](int part) { return wallsAt(part, bolts) > 1; });
-        const std::string where = isTwofold ? ' ' + callbacks().GetLabelString("albl_on_both_sides") : "";
+        const std::string where =
+            (isTwofold ? ' ' + callbacks().GetLabelString("albl_on_both_sides") : "") + sinkText(bolts, parts, view->system);
         const std::string text = std::to_string(count) + " Ø";
         if (slotted) return text + lengthText(holes.diameter + record->slotX) + "x" + lengthText(holes.diameter + record->slotY) + where;
         return text + lengthText(holes.diameter + widenedIn(*record, parts)) + where;

@@ -35,13 +35,16 @@ bool isSection(const drView_s&);
 void fitSection(drView_s&, const std::vector<int>& objects, double margin);  // through concrete: to what lies between its planes
 std::vector<Feature_s> sectionOf(int part, const drView_s&);                 // corners of the area that a section cuts out of it
 
-struct Turn_s {  // what straight dimensions can't tell: a rounding or bend that the view shows as an arc, or a skewed end
+struct Turn_s {  // what straight dimensions can't tell: a rounding or bend that the view shows as an arc, a skewed end, or slots on a slope
     enum Leg_e { ANY, SQUARE, LENGTH };  // from a square end, or from the length of the part: a skewed end is there twice
     int word = 0;
     Vector_c centre;
     std::vector<Vector_c> points;  // one: on the middle of the arc. Two: on the legs of the angle, counter-clockwise
     int count = 1;                 // equal roundings of one cut
     Leg_e from = ANY;
+    bool isWhole = false;     // a circle: one tells its diameter
+    bool isBevel = false;     // along an edge
+    bool isCompound = false;  // an end that is skewed both ways: each view tells the angle that it sees
     bool IsAngle() const { return points.size() == 2; }
 };
 bool isTurn(int word);  // else it is that of a corner
@@ -68,9 +71,19 @@ struct Holes_s {  // of one bolt group; bolts that miss the parts are not among 
     double diameter = 0;
 };
 std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s&);
+// Studs need no holes, but somebody has to know where they are welded on.
+std::vector<Holes_s> studsOf(const std::vector<int>& objects, const drCoordinateSystem_s&);
+std::vector<Holes_s> holesAndStudsIn(const drView_s&);
 bool isSlottedIn(const db_bolt_s&, const std::vector<int>& parts);  // in one of them
 double widenedIn(const db_bolt_s&, const std::vector<int>& parts);  // by how much holes that stay round are larger in one of them
 std::string holeText(int bolts, int world);                         // "4 Ø22"; slots "4 Ø22x40"
+struct Sink_s {                                                     // of a countersunk bolt, seen along it
+    Vector_c centre;
+    double diameter = 0;
+    bool isInFront = false;  // it opens towards the viewer
+};
+std::vector<Sink_s> countersinksOf(int bolts, int part, const drCoordinateSystem_s&);
+bool isStud(int bolts);
 
 solids::Solid_t plainSolid(int part);  // with its cuts, without holes; null: it has none
 // From where to where a part reaches along `up`, there where it meets the point's line across it; both in the system of the view.

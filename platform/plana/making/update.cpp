@@ -168,13 +168,13 @@ void followCount(drDimension_s& d, int count) {
     const auto* stored = state().current->store.Find(d.id)->Attribute(turnCountName);
     const auto* told = stored ? std::get_if<int32_t>(stored) : nullptr;
     int before = told ? *told : count;
-    if (const int written = std::atoi(d.prefix.text.c_str()); !told && written > 1 && d.prefix.text == countPrefix(written))
+    if (const int written = std::atoi(d.prefix.text.c_str()); !told && written > 1 && d.prefix.text == countPrefix(written, d.sub_type))
         before = written;  // by an earlier release
-    if (d.prefix.kind > 1 || d.prefix.text != countPrefix(before) || (told && before == count)) return;
+    if (d.prefix.kind > 1 || d.prefix.text != countPrefix(before, d.sub_type) || (told && before == count)) return;
     state().current->store.SetAttribute(d.id, turnCountName, count);
     if (before != count) {
         d.prefix.kind = count > 1;
-        d.prefix.text = countPrefix(count);
+        d.prefix.text = countPrefix(count, d.sub_type);
     }
 }
 

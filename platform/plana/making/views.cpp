@@ -91,11 +91,8 @@ std::vector<int> objectsOf(int kind, int object) {
     if (kind == KIND_SINGLE_PART) {
         std::vector<int> all{object};
         for (const int treatment : state().modelLibrary->GetRelated(object, DB_SURFACING)) all.push_back(treatment);
-        if (state().bolts && boolOption("QZ_SHOW_STUDS_IN_WORKSHOP_DRAWINGS"))
-            std::ranges::copy_if(state().modelLibrary->GetBolts(object), std::back_inserter(all), [](int id) {
-                const auto* bolts = model().Get<db_bolt_s>(id);
-                return bolts && state().bolts->IsStudStandard(bolts->standard);
-            });
+        if (boolOption("QZ_SHOW_STUDS_IN_WORKSHOP_DRAWINGS"))
+            std::ranges::copy_if(state().modelLibrary->GetBolts(object), std::back_inserter(all), isStud);
         return withChamfers(all);
     }
     const int main = state().modelLibrary->GetMainPart(object);
@@ -111,7 +108,7 @@ std::vector<int> objectsOf(int kind, int object) {
     const auto isSiteStud = [](int id) {
         constexpr int site = 0;
         const auto* bolts = model().Get<db_bolt_s>(id);
-        return bolts && bolts->assemblyType == site && state().bolts && state().bolts->IsStudStandard(bolts->standard);
+        return bolts && bolts->assemblyType == site && isStud(id);
     };
     for (const int part : members) {  // connectors that lie inside
         for (const std::vector<int>& connectors : {state().modelLibrary->GetBolts(part), state().modelLibrary->GetWelds(part)})
@@ -401,7 +398,9 @@ void fitBox(drView_s& view, const std::vector<int>& objects) {
     for (const int object : objects) {
         geometry::Extrema_c own;
         const int type = model().Find(object) ? model().Find(object)->type : 0;
-        if (type != DB_SCREW && type != DB_WELDING && extentIn(view.system, object, own)) box.Add(own);
+        const auto* bolts = model().Get<db_bolt_s>(object);
+        const bool isNothing = type == DB_WELDING || (bolts && bolts->structure & 1);  // holes alone, or a seam
+        if (!isNothing && extentIn(view.system, object, own)) box.Add(own);
     }
     if (box.IsEmpty()) return;
     const drParts_s& neighbours = view.neighbours.value;
@@ -749,12 +748,20 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         else if (fromEnd[i].facing > holes[i].facing && !isInner(box))
             (box.min.x < middle.x ? sides.left : sides.right) = true;
     }
+    for (const Holes_s& studs : studsOf(objects, top))
+        if (studs.facing > 0.7) {
+            const Vector_c at =
+                geometry::TransformPoint(systemOf(front).toLocal, geometry::TransformPoint(systemOf(top).toGlobal, studs.box.min));
+            (at.y < middle.y ? sides.down : sides.up) = true;
+        }
     sides.up |= std::ranges::any_of(objects, [](int id) { return model().Find(id) && model().Find(id)->type == DB_REBAR; });
     const std::vector<Cut_s> cuts = cutsOf(objects.front(), front);
     for (const Cut_s& above : cutsOf(objects.front(), top))
         for (const Cut_s& cut : cuts)
             if (cut.name == above.name && (above.edgeOn > cut.edgeOn || (!above.edgeOn && !cut.edgeOn)))
                 (cut.box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
+    for (const Cut_s& bevel : cutsOf(objects.front(), end))  // along the part: its end tells how deep and how wide it is
+        sides.right |= bevel.edgeOn && model().Get<db_chamfer_s>(std::atoi(bevel.name.c_str() + 1)) != nullptr;
     const auto sizesOf = [](const Cut_s& taper) {
         std::set<std::pair<long, long>> sizes;
         for (const Feature_s& corner : taper.corners)

@@ -130,8 +130,8 @@ private:
             std::map<int, std::vector<Cut_s>> seenIn;  // by view
             for (const Cut_s& cut : cutsOf(part, view.system)) {
                 Occupy(cut.box);
-                if (!withRoundOnes && IsRound(cut)) continue;
-                int most = 0;  // faces that one of the views sees edge-on
+                if (IsRound(cut) && (!withRoundOnes || cut.name == "s")) continue;  // a round plate is told by its diameter
+                int most = 0;                                                       // faces that one of the views sees edge-on
                 const bool here = isBestView(view, [&](const drView_s& other) {
                     const auto [cuts, isNew] = seenIn.try_emplace(other.id);
                     if (isNew) cuts->second = cutsOf(part, other.system);
@@ -264,6 +264,7 @@ private:
                 const bool here = isBestView(view, [&](const drView_s& other) {
                     const std::vector<Turn_s> seen = turnsOf(part, other.system);
                     Extrema_c box;
+                    if (turn.isCompound && !LooksAlong(other)) return unseen;
                     if (!std::ranges::count(seen, turn.word, &Turn_s::word) || !extentIn(other.system, part, box)) return unseen;
                     return scoreIn(other, box, (box.max.x - box.min.x) * (box.max.y - box.min.y) / 10);
                 });
@@ -278,7 +279,7 @@ private:
                       .inside = !settings.main_part_screw_pos,
                       .ofHoles = true};
         Chain_s extreme{.kind = Chain_s::Overall, .axis = X, .side = settings.screw_prefered_side, .inside = true, .ofHoles = true};
-        const std::vector<Holes_s> drilled = holesOf(parts, view.system);
+        const std::vector<Holes_s> drilled = holesAndStudsIn(view);
         std::vector<int> bolts;
         for (const Holes_s& holes : drilled) bolts.push_back(holes.bolts);
         Lines_c lines(along, findAlike(settings, bolts, view.world));
@@ -764,13 +765,15 @@ private:
         for (const Layers_s& some : layers) Add(some.chain);
     }
 
+    bool LooksAlong(const drView_s& other) const {  // the line of sight of this view, from before or behind
+        const Vector_c ahead{0, 0, 1};
+        return std::abs(Dot(geometry::TransformDirection(systemOf(view.system).toGlobal, ahead),
+                            geometry::TransformDirection(systemOf(other.system).toGlobal, ahead))) > 0.9999;
+    }
+
     bool IsFirstToShowDepth() const {  // lengthwise, along this line of sight
-        const geoTransformation_t own = systemOf(view.system);
-        const Vector_c depth = geometry::TransformDirection(own.toGlobal, {0, 0, 1});
-        return std::abs(Dot(directionOf(view, X), directionOf(FirstView(), X))) > 0.9999 && isBestView(view, [&](const drView_s& other) {
-                   const Vector_c seen = geometry::TransformDirection(systemOf(other.system).toGlobal, {0, 0, 1});
-                   return std::abs(Dot(seen, depth)) > 0.9999 && !cutsOut(other) ? 0 : unseen;
-               });
+        return std::abs(Dot(directionOf(view, X), directionOf(FirstView(), X))) > 0.9999 &&
+               isBestView(view, [&](const drView_s& other) { return LooksAlong(other) && !cutsOut(other) ? 0 : unseen; });
     }
 
     bool IsFirstToShow(Axis_t axis) const {

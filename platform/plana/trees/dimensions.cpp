@@ -15,6 +15,7 @@
 #include "plana/dimension_line.h"
 #include "plana/making/alike.h"
 #include "plana/making/shapes.h"
+#include "plana/making/turn_count.h"
 #include "plana/making/unfolded.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -648,13 +649,15 @@ Tree_t radius(const drObject_c& object, const drDimension_s& d) {
     drawMovedPoints(tree, d);
     tree.Pen(d.line_colour);
     const Vector_c centre = tree.map.ToPaper(d.centre), onArc = tree.map.ToPaper(d.points[0]);
-    const Vector_c out = Normalised(onArc - centre), end = onArc + out * std::max(d.distance, 0.0);
+    const double told = geometry::Distance(d.points[0], d.centre) * (d.sub_type == diameterType ? 2 : 1);
+    const std::string text = (d.prefix.text.empty() && !d.text_hidden ? signOfRadius(d.sub_type) : "") + valueText(d, told);
+    const double width = widthOf(text, fontOf(d)),
+                 outside = d.distance > 0 ? std::max(d.distance, width + d.arrow_width + 1) : 0;  // clear of the arc
+    const Vector_c out = Normalised(onArc - centre), end = onArc + out * outside;
     const Vector_c inner = onArc - out * std::max(-d.distance, geometry::Distance(centre, onArc));  // the centre, or beyond it
     tree.Line(d.distance > 0 ? onArc : inner, end);
     tree.Arrow(d.arrow_shape ? d.arrow_shape : 2, onArc, d.distance > 0 ? -out : out, d.arrow_width, d.arrow_height);
-    const std::string text =
-        (d.prefix.text.empty() && !d.text_hidden ? "R " : "") + valueText(d, geometry::Distance(d.points[0], d.centre));
-    const Vector_c middle = d.distance > 0 ? end - out * std::min(widthOf(text, fontOf(d)) / 2, d.distance / 2) : (inner + onArc) / 2;
+    const Vector_c middle = d.distance > 0 ? end - out * (width / 2) : (inner + onArc) / 2;
     textOver(tree, d, text, middle, std::atan2(out.y, out.x));
     return tree.Finish();
 }

@@ -30,6 +30,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/unfolded.h"
 #include "plana/state.h"
+#include "plana/trees/round_lines.h"
 #include "plana/trees/signs.h"
 #include "plana/trees/tree.h"
 #include "voluma/chords.h"
@@ -659,6 +660,10 @@ void drawChamfer(Tree_c& tree, const drPart_s& chamfer, const drView_s& view, co
     tree.Pen(chamfer.visible_colour, std::max(static_cast<int>(chamfer.visible_linetype), 1));
     for (const solids::HiddenEdge_s& edge : edges->second)
         if (edge.visible && own.Has(edge.a, edge.b)) drawOutsideGaps(tree, view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
+    if (!owner->draw_hidden) return;
+    tree.Pen(owner->hidden_colour, std::max(static_cast<int>(owner->hidden_linetype), 1));  // it lies on the other side
+    for (const solids::HiddenEdge_s& edge : edges->second)
+        if (!edge.visible && own.Has(edge.a, edge.b)) drawOutsideGaps(tree, view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
 }
 
 void forgetViewSolids(const DrawingDb_c& db) {
@@ -739,6 +744,10 @@ void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const s
     const int colour = isBolt ? part.line_colour : part.kind == GR_K_WELD ? part.weld.value.Colour : part.visible_colour;
     const auto unwanted = solid ? std::optional<UnwantedLines_c>(std::in_place, part, view, *solid) : std::nullopt;
     Rims_c rims(part.model, holes.own);
+    auto round = solid && !Curve_c(view) ? std::optional<RoundLines_c>(std::in_place, part.model, view, *solid) : std::nullopt;
+    const auto isRound = [&round](const std::vector<std::pair<Vector_c, Vector_c>>& rest) {
+        return round && rest.size() == 1 && round->Take(rest.front().first, rest.front().second);
+    };
     DrawnLines_c drawn(view, edges);
     std::vector<std::pair<Vector_c, Vector_c>> hidden;
     tree.Pen(colour, std::max(static_cast<int>(part.visible_linetype), 1));
@@ -747,13 +756,14 @@ void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const s
         const Vector_c from = geometry::ToLocal(edge.a), to = geometry::ToLocal(edge.b);
         if (edge.visible) {
             const auto rest = drawn.AddRest(from, to);
-            if (rest.empty() || rims.Take(from, to)) continue;
+            if (rest.empty() || rims.Take(from, to) || isRound(rest)) continue;
             for (const auto& [a, b] : rest) drawOutsideGaps(tree, view, a, b);
         } else if (edge.byItself ? showsOwn : showsHidden) {
             hidden.emplace_back(from, to);
         }
     }
     rims.Draw(tree, view);
+    if (round) round->Draw(tree, view);
 
     // Small hidden circles can't be told from visible ones: holes that another view shows better would be drilled into the wrong flange.
     std::vector<Holes_s> silent = holes.far;
@@ -763,9 +773,24 @@ void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const s
     tree.InterruptLinesAt(figures);
     for (const auto& [a, b] : hidden) {
         if (std::ranges::any_of(silent, [&](const Holes_s& of) { return isOnRim(of, a) && isOnRim(of, b); })) continue;
-        for (const auto& [from, to] : drawn.AddRest(a, b)) drawHidden(tree, view, from, to, part.hidden_linetype > 1);
+        const auto rest = drawn.AddRest(a, b);
+        if (isRound(rest)) continue;
+        for (const auto& [from, to] : rest) drawHidden(tree, view, from, to, part.hidden_linetype > 1);
     }
+    if (round) round->Draw(tree, view);
     tree.InterruptLinesAt({});
+}
+
+// A ring around each hole that is countersunk; dashed where it opens to the other side.
+void drawCountersinks(Tree_c& tree, const drPart_s& part, const drView_s& view, const PartHoles_s& holes) {
+    for (const Holes_s& own : holes.own) {
+        if (all().GetDrawingObjectOf(own.bolts, view.world)) continue;  // their heads lie in it
+        for (const Sink_s& sink : countersinksOf(own.bolts, part.model, view.system)) {
+            tree.Pen(sink.isInFront ? part.visible_colour : part.hidden_colour,
+                     std::max(int(sink.isInFront ? part.visible_linetype : part.hidden_linetype), 1));
+            tree.Circle(tree.map.ToPaper(sink.centre), sink.diameter / 2 / view.scale);
+        }
+    }
 }
 
 void drawAxis(Tree_c& tree, const drPart_s& part, const drView_s& view, std::vector<Vector_c> line, int lineType) {
@@ -836,6 +861,7 @@ Tree_t drawModelObject(const drObject_c& object) {
     else if (edges != known.edges.end())
         drawEdges(tree, part, *view, edges->second, isPart ? solid : nullptr, holes, figures);
     if (!isPart) return tree.Finish();
+    drawCountersinks(tree, part, *view, holes);
 
     if (solid) {
         tree.Pen(penOption("QZ_SHORTENING_SYMBOL_COLOR", part.reference_colour),

@@ -12,6 +12,7 @@
 #include "corpa/records/crud.h"
 #include "drawings/attributes/placing_mode.h"
 #include "drawings/production/master_drawings.h"
+#include "drawings/properties/marks/revision_mark_dialog.h"
 #include "drawings/properties/views/view_dialog.h"
 #include "fundora/text.h"
 #include "geometry/geo_circle.h"
@@ -98,11 +99,17 @@ void acmd_gr_set_object_kind(const char* kind, gr_revision_at_t& revision) {
 void acmd_gr_record_revision(const gr_revision_at_t& revision) {
     const int drawing = plana().GetActiveDrawingId();
     if (!drawing || !plana().GetDrawingKind(drawing)) return;
-    int number = tools::ReadInteger(revision.revh_number).value_or(0);
-    if (!number) number = tools::ReadInteger(revision.revh_mark).value_or(0);
     const drawings::DatabaseScope model("Model");
+    if (!model) return;
+    const int next = model::Model_i::Get()->GetLastRevision(drawing) + 1;
+    int number = std::min(tools::ReadInteger(revision.revh_number).value_or(0), next);
+    if (!number) number = tools::ReadInteger(revision.revh_mark).value_or(0);
+    if (number < 1) return;
     db_revision_c_tag record;
-    if (!model || number < 1 || model::Model_i::Get()->GetRevision(drawing, number, record)) return;
+    if (model::Model_i::Get()->GetRevision(drawing, number, record)) {
+        if (!*revision.revh_mark || record.mark == revision.revh_mark) return;  // one more mark of the same revision
+        number = next;  // the dialog has stayed open, with the number of the last one
+    }
 
     record = {};
     record.drawing = drawing;
@@ -114,6 +121,7 @@ void acmd_gr_record_revision(const gr_revision_at_t& revision) {
                                  revision.revh_text5, revision.revh_text6, revision.revh_text7, revision.extra5};
     std::ranges::copy(texts, record.text);
     std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Insert(record);
+    grShowRevisionNumber(number);
 }
 
 bool acmd_orient_arc_points(Vector_c& centre, Vector_c& start, Vector_c& between, Vector_c& end) {

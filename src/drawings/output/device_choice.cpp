@@ -74,8 +74,27 @@ struct Layout_s {
     double Count() const { return double(sheets.x) * sheets.y; }
 };
 
-Layout_s plotdip_sheet_layout(int orientation, plotPaper_s drawing, plotPaper_s paper, ntprnBorder_s border) {
-    const auto sheetsOn = [&](double width, double height) {  // each shows the border of its neighbour once more
+plotOrigin_s plotdip_origin(const PlotDeviceEntry& device) {  // where the lower left corner of a drawing lies on the paper
+    const int x = optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_X"), y = optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_Y");
+    return x || y ? plotOrigin_s{double(x), double(y)} : plotOrigin_s{double(device.xoffset), double(device.yoffset)};
+}
+
+// One of several sheets: a printer leaves the same margin at all edges, and what is lost there must lie on the next sheet. Files have none.
+struct Piece_s {
+    plotOrigin_s origin;
+    plotPaper_s size;
+};
+Piece_s pieceOn(const PlotDeviceEntry& device, plotPaper_s paper) {
+    const plotOrigin_s origin = plotdip_origin(device);
+    const plotPaper_s size{paper.width - 2 * origin.x, paper.height - 2 * origin.y};
+    const bool hasMargin = !ntprn_writes_file(device.device) && std::min(origin.x, origin.y) >= 0 && size.width > 0 && size.height > 0;
+    return hasMargin ? Piece_s{origin, size} : Piece_s{{}, paper};
+}
+
+Layout_s plotdip_sheet_layout(int orientation, plotPaper_s drawing, const PlotDeviceEntry& device, plotPaper_s paper,
+                              ntprnBorder_s border) {
+    const auto sheetsOn = [&](double paperWidth, double paperHeight) {  // each shows the border of its neighbour once more
+        const auto [width, height] = pieceOn(device, {paperWidth, paperHeight}).size;
         const auto count = [](double length, double paperLength, double border) {
             const double twice = 2 * border < paperLength ? 2 * border : 0;
             return plotdip_sheet_count(length - twice, paperLength - twice);
@@ -95,7 +114,7 @@ void plotdip_best_tiled_device(const std::vector<PlotDeviceEntry>& rows, plotPap
     double fewest = 0;
     for (const PlotDeviceEntry& row : rows) {
         const int turn = isOwnSize(row) ? PLOT_PORTRAIT : orientation;
-        const Layout_s layout = plotdip_sheet_layout(turn, drawing, plotdip_paper_size(row, own), {x * scale, y * scale});
+        const Layout_s layout = plotdip_sheet_layout(turn, drawing, row, plotdip_paper_size(row, own), {x * scale, y * scale});
         if (fewest && layout.Count() >= fewest) continue;
         fewest = layout.Count();
         choice.device = row;
@@ -123,11 +142,6 @@ double sizeOnPaper(const PlotDeviceEntry& device, plotPaper_s paper, plotPaper_s
 }
 
 }  // namespace
-
-plotOrigin_s plotdip_origin(const PlotDeviceEntry& device) {
-    const int x = optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_X"), y = optOptions_c::Get().GetInt("QZ_PLOT_ORIGIN_MOVE_Y");
-    return x || y ? plotOrigin_s{double(x), double(y)} : plotOrigin_s{double(device.xoffset), double(device.yoffset)};
-}
 
 int plotdip_sheet_count(double length, double paperLength) {
     const double ratio = std::min(length / paperLength, 1e6), whole = std::floor(ratio);
@@ -163,6 +177,12 @@ bool plotdip_choose_device(int drawing, const plotSettings_s& settings, plotChoi
 
     choice.paper = plotdip_paper_size(choice.device, own);
     if (!choice.isPortrait) std::swap(choice.paper.width, choice.paper.height);
+    choice.origin = plotdip_origin(choice.device);
+    if (settings.isMultisheet) {
+        const Piece_s piece = pieceOn(choice.device, choice.paper);
+        choice.origin = piece.origin;
+        choice.paper = piece.size;
+    }
     choice.window = choice.paper;
     if (!settings.isScaleGiven && !settings.isMultisheet) {
         const double part = sizeOnPaper(choice.device, choice.paper, *size, settings.isVisibleArea) / choice.scale;

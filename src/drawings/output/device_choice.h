@@ -22,20 +22,20 @@ struct plotPaper_s {
     double width = 0, height = 0;
 };
 
+struct plotOrigin_s {
+    double x = 0, y = 0;
+};
+
 struct plotChoice_s {
     PlotDeviceEntry device{};
     bool isPortrait = true;  // the paper lies as its size tells
     double scale = 1;
-    plotPaper_s paper, window;  // as it lies; the window is what the drawing may cover
+    plotPaper_s paper, window;  // as it lies; the window is what the drawing may cover. Of several sheets: what each of them shows
+    plotOrigin_s origin;        // of the window, from the lower left corner
 };
 
 // False after a message, or when one of the devices is no longer in the table.
 bool plotdip_choose_device(int drawing, const plotSettings_s&, plotChoice_s&);
-
-struct plotOrigin_s {
-    double x = 0, y = 0;
-};
-plotOrigin_s plotdip_origin(const PlotDeviceEntry&);  // where the lower left corner of a drawing lies on the paper
 
 plotPaper_s plotdip_paper_size(const PlotDeviceEntry&, plotPaper_s own);  // own: for devices whose paper is as large as the drawing
 int plotdip_sheet_count(double length, double paperLength);

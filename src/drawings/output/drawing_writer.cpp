@@ -191,8 +191,7 @@ bool plot_out_drawing(int drawing, const std::string& nameKey, const std::string
     if (!(choice.scale > 0)) return false;
     const ColourMode_c colours(current.colours);
     const drawings::ViewScope onSheet(10);
-    const auto [x, y] = plotdip_origin(current.device);
-    Window_s window{x, y, choice.window.width, choice.window.height, {}};
+    Window_s window{choice.origin.x, choice.origin.y, choice.window.width, choice.window.height, {}};
     if (current.isVisibleArea) plotdip_visible_area(window.area);
     window.area = plot_sheet_area(window.area, sheet, choice.paper.width / choice.scale, choice.paper.height / choice.scale);
     dxkworld_s* const world = dxw_findworld(plana().GetDrawingWorldName().c_str());

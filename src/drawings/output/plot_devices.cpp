@@ -26,9 +26,9 @@ bool hasLoadRun = false;            // for the open model
 std::set<std::string> editedNames;  // since the table was loaded or saved for all models
 
 TableDefinition_s definition(const char* name, int pens, bool withOffsets) {
-    constexpr int text = 3, integer = 0;
+    constexpr int text = 3, integer = 0, bytes = 7;  // the colours stand behind the end of the paper's text
     TableDefinition_s table{name, {}, {{byName, {"command_string"}}}};
-    table.fields = {{"command_string", text, 61}, {"device", text, 61},   {"plottype", text, 11}, {"orientation", integer, 4},
+    table.fields = {{"command_string", text, 61}, {"device", text, 61},   {"plottype", bytes, 11}, {"orientation", integer, 4},
                     {"size_h", integer, 4},       {"size_b", integer, 4}, {"extension", text, 11}};
     for (int pen = 1; pen <= pens; ++pen) table.fields.push_back({"pen" + std::to_string(pen), integer, 4});
     if (withOffsets) table.fields.insert(table.fields.end(), {{"xoffset", integer, 4}, {"yoffset", integer, 4}});

@@ -115,7 +115,8 @@ bool ntprn_port_is_file(std::string_view printer) {
     return std::ranges::any_of(os::ListPrinters(), [&](const auto& p) { return p.name == printer && p.port.starts_with("FILE:"); });
 }
 
-bool ntprn_file_output_allowed() { return isToFile || ntprn_port_is_file(set().current); }
+bool ntprn_writes_file(std::string_view printer) { return isToFile || ntprn_port_is_file(printer); }
+bool ntprn_file_output_allowed() { return ntprn_writes_file(set().current); }
 
 std::vector<std::string> ntprn_list_printers() {
     std::vector<os::Printer_s> printers = os::ListPrinters();

@@ -20,8 +20,9 @@ std::unique_ptr<NtDevice_s> ntprn_create_dc();        // of the current printer;
 bool ntprn_print_dialog();                            // the user chooses printer and settings; false: cancelled
 std::map<std::string, std::string>* ntprn_options();  // of the current printer, as "sides", for its next documents; null: there is none
 bool ntprn_port_is_file(std::string_view printer);
-bool ntprn_file_output_allowed();                // the current printer writes a file, or printing to files is on
-std::vector<std::string> ntprn_list_printers();  // the local ones first
+bool ntprn_writes_file(std::string_view printer);  // by itself, or as printing to files is on
+bool ntprn_file_output_allowed();                  // the same of the current one
+std::vector<std::string> ntprn_list_printers();    // the local ones first
 
 // Settings of the current printer; false when there is none. Lengths in millimetres.
 bool ntprn_set_orientation(bool portrait);

@@ -355,8 +355,8 @@ public:
             plana().SetSheetNumber(drawing, identity->sheet);
         }
         trial.Keep(old);
+        if (changes.texts) StoreTexts(drawing, d);  // the title block reads them
         plana().ModifyDrawing(d, changes.what);
-        if (changes.texts) StoreTexts(drawing, d);
         return true;
     }
 

@@ -1,8 +1,13 @@
 #include "reports/creators/shown_objects.h"
 
+#include <map>
+#include <string>
 #include <unordered_set>
 
 #include "base/model_library.h"
+#include "corpa/inquire/content_value.h"
+#include "corpa/model/numbering.h"
+#include "corpa/records/crud.h"
 #include "plana/cast_units.h"
 #include "plana/drawings.h"
 #include "plana/records/objects.h"
@@ -26,6 +31,43 @@ std::unordered_set<int> listedWorlds(int wanted) {
     return worlds;
 }
 
+// On a sheet with several pieces, the one that is drawn stands for all that are equal to it: so many of them have to be made.
+class Equals_c {
+public:
+    Equals_c() {
+        for (const int type : {DB_PART, DB_ASSEMBLY})
+            for (const int id : productmodel::Structural().ObjectIds(type))
+                if (const std::string key = KeyOf(id); !key.empty()) equals[key].push_back(id);
+    }
+    std::vector<int> Of(int id) const {
+        const auto found = equals.find(KeyOf(id));
+        return found == equals.end() ? std::vector{id} : found->second;
+    }
+
+private:
+    static std::string KeyOf(int id) {  // empty before numbering
+        model::Position_s position;
+        return models().GetPosition(id, position) ? std::to_string(position.kind) + ' ' + position.text : std::string();
+    }
+    std::map<std::string, std::vector<int>> equals;
+};
+
+std::vector<int> piecesToMake() {
+    const Equals_c equals;
+    std::unordered_set<int> listed;
+    for (const int id : library().GetViews()) {
+        drView_s view;
+        if (!library().ReadRecord(id, view) || !view.part_id) continue;
+        for (const int piece : equals.Of(view.part_id)) {
+            if (models().dbGetObjectType(piece) == DB_PART)
+                listed.insert(piece);
+            else
+                for (const int member : model::GetListedMembers(piece)) listed.insert(member);
+        }
+    }
+    return {listed.begin(), listed.end()};
+}
+
 }  // namespace
 
 std::vector<int> tplGetShownObjects(int view) {
@@ -39,7 +81,8 @@ std::vector<int> tplGetShownObjects(int view) {
 }
 
 std::vector<int> CollectDrawingObjects(int view) {
-    std::vector<int> ids = tplGetShownObjects(view);
+    const bool isOfPieces = !view && library().GetDrawingKind(library().GetActiveDrawingId()) == drawings::KIND_MULTI;
+    std::vector<int> ids = isOfPieces ? piecesToMake() : tplGetShownObjects(view);
     std::erase_if(ids, [](int id) {
         const int type = models().dbGetObjectType(id);
         return type != DB_PART && type != DB_SURFACING && type != DB_REBAR && type != DB_JOINT;

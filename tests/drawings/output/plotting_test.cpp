@@ -52,9 +52,12 @@ TEST(PlotDevices, OlderTablesAreRead) {
     EXPECT_EQ(read.xoffset, 7);
 
     // Saved, it has today's layout. A damaged one is no table, and is left alone.
+    prdb_set_paper(read, "9", PRDB_COLOURS);
+    EXPECT_EQ(prdb_update(read), 1);
     EXPECT_EQ(prdb_save_to_folder(PRDB_DRIVER_FOLDER), 1);
     const std::string saved = readFile(file);
     EXPECT_EQ(load(saved), 1u);
+    EXPECT_TRUE(prdb_find("Old", read) && prdb_colour_mode(read) == PRDB_COLOURS);
     EXPECT_EQ(load(saved.substr(0, saved.size() - 1)), 0u);
     EXPECT_EQ(load(littleEndian(217) + saved.substr(4)), 0u);
     EXPECT_EQ(load(""), 0u);

@@ -366,8 +366,14 @@ TEST_F(Lineara, PrintsPagesAndRasters) {
         nt_deleteoutput(printer);
         return failed;
     };
+    dxs_beginsegment(3, 0, 0);
+    ASSERT_EQ(dxg_settext("romsim", 0, 1, 0, 5, 5, 0), 0);
+    dxg_text(10, 50, 0, "P/1");
+    dxs_endsegment();
     ASSERT_EQ(print(folder / "a.pdf"), 0);
-    EXPECT_EQ(readFile(folder / "a.pdf").substr(0, 5), "%PDF-");
+    const std::string pdf = readFile(folder / "a.pdf");
+    EXPECT_EQ(pdf.substr(0, 5), "%PDF-");
+    EXPECT_NE(pdf.find("/ToUnicode"), std::string::npos) << "letters that are drawn as lines can be searched";
     ASSERT_EQ(print(folder / "a.svg"), 0);
     const std::string before = readFile(folder / "a.svg");
     EXPECT_NE(before.find("<svg"), std::string::npos);

@@ -409,7 +409,7 @@ TEST_F(DrawingOptions, TellWhereAFlatPartIsBent) {
         all.CloseDrawing("no");
         return chains;
     };
-    EXPECT_EQ(make(false), (Lines_t{"305", "150", "405", "300 5", "400 5"}));
+    EXPECT_EQ(make(false), (Lines_t{"305", "150", "405"}));
     EXPECT_EQ(make(true), (Lines_t{"700", "150", "10"}));
     SetOnly("QZ_DRAW_BENDING_LINE_DIMENSIONS_IN_UNFOLDING", "TRUE");
     firm.values["QZ_DRAW_ANGLE_AND_RADIUS_INFO_IN_UNFOLDING"] = "TRUE";

@@ -478,7 +478,7 @@ TEST_F(WorkshopDrawings, TellRoundOpeningsNotchesSlotsAndGussets) {
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
     ExpectLegible("gusset");
     EXPECT_EQ(Chains(), (Lines_t{"4000", "150", "940 60 60 2940", "90 60 60 90", "3880 120", "45 105", "60 2020 70 70 1780", "100 100 100",
-                                 "180 300", "2000 400 1600", "250 300", "69 81"}));
+                                 "180 300", "2000 400 1600", "250 300", "69 81", "Ø 120"}));
     for (const char* mark : {"2 Ø38x18", "3 Ø26"}) EXPECT_EQ(Words(GR_O_MARK).count(mark), 1u) << mark;
     int ends = 0;  // of the slots
     for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
@@ -2523,7 +2523,7 @@ TEST_F(WorkshopDrawings, TellWhereBeamsAreBent) {
     const struct {
         int part;
         Lines_t chains;
-    } cases[] = {{plate, {"600", "150", "410", "300 300", "5 400 5", "90°", "90°"}},
+    } cases[] = {{plate, {"600", "150", "410", "295 10 295", "90°", "90°"}},
                  {cranked, {"200", "5018.6", "1096.4", "2500 2518.6", "4981.4 37.1", "92.8 1003.6", "1046.4 50", "158.2°"}}};
     for (const auto& c : cases) {
         ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, c.part), 0));

@@ -1,4 +1,4 @@
-// Revision marks: their dialog also tells, and begins, the revision of the open drawing that they stand for.
+#include "drawings/properties/marks/revision_mark_dialog.h"
 
 #include <algorithm>
 #include <iterator>
@@ -56,14 +56,19 @@ void show(const db_revision_c_tag& revision) {  // what is ticked; without a rev
         if (entry.date) diaShowRevisionDate(entry.dateField, set.*entry.date);
 }
 
-void fill(int number) {  // 0: the next one
-    const int last = openDrawing() ? models().GetLastRevision(openDrawing()) : 0;
+int offerNumbers() {  // answers the next one
+    const int next = 1 + (openDrawing() ? models().GetLastRevision(openDrawing()) : 0);
     std::vector<std::string> numbers;
-    for (int n = 1; n <= last + 1; ++n) numbers.push_back(std::to_string(n));
+    for (int n = 1; n <= next; ++n) numbers.push_back(std::to_string(n));
     diaSetOptionMenuTexts(numberField, numbers);
+    return next;
+}
+
+void fill(int number) {  // 0: the next one
+    const int next = offerNumbers();
     db_revision_c_tag revision;
     if (number) models().GetRevision(openDrawing(), number, revision);
-    grSetText(shown().revh_number, std::to_string(number ? number : last + 1));
+    grSetText(shown().revh_number, std::to_string(number ? number : next));
     show(revision);
 }
 
@@ -111,5 +116,13 @@ int gr_revh_number_optionm_cb(const char* dialog) {
 }
 
 }  // namespace
+
+void grShowRevisionNumber(int number) {
+    const diaCurrentDialogScope_c scope{dialogName};
+    if (!scope) return;
+    offerNumbers();
+    grSetText(shown().revh_number, std::to_string(number));
+    diaSetFieldValues();
+}
 
 DA_CALLBACK(gr_revh_number_optionm_cb);
