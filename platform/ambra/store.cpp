@@ -134,8 +134,12 @@ bool SharedStore_c::LoadFile(std::string_view folder, std::string_view file) {
 
 // ---- Sharing. A packet is a JSON text: the baselines that it leads from and to, and the changed entries, null for deleted ones.
 
+static int scopesWithoutNotes = 0;
+WithoutNotes_c::WithoutNotes_c() { ++scopesWithoutNotes; }
+WithoutNotes_c::~WithoutNotes_c() { --scopesWithoutNotes; }
+
 void SharedStore_c::NoteChange(std::string_view name) {
-    if (!baseline.empty()) changed.emplace(name);
+    if (!baseline.empty() && scopesWithoutNotes == 0) changed.emplace(name);
 }
 
 bool SharedStore_c::StartSharing() {

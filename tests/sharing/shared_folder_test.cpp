@@ -63,8 +63,8 @@ void setDensity(const char* name, double value) {
     EXPECT_TRUE(material->SetDoubleProperty("PROFILE_DENSITY", value) && materials()->UpdateMaterialItem(*material));
 }
 
-void setOption(int days) { optOptions_c::Get().SetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD", days); }
-int option() { return optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD"); }
+void setOption(int loops) { optOptions_c::Get().SetInt("QZ_CYCLIC_SOLVER_MAX_LOOPS", loops); }
+int option() { return optOptions_c::Get().GetInt("QZ_CYCLIC_SOLVER_MAX_LOOPS"); }
 
 void fillDisk(bool isFull) {
     signal(SIGXFSZ, SIG_IGN);

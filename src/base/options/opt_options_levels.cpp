@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <map>
 
+#include "ambra/packets.h"
 #include "base/messages/message_dialogs.h"
 #include "base/options/opt_defaults.h"
 #include "base/options/opt_model_files.h"
@@ -181,6 +182,7 @@ bool optOptions_c::LoadLevelFile(optLevel_e level, std::string_view path, bool p
     if (!tool_exist_file(path)) return true;
     const msgDatabaseFatalError_c guard(path);
     const bool isLoaded = store->LoadStoreLevel(level, std::string(path), perUser);
+    const environment::WithoutNotes_c scope;
     if (isLoaded && !store->IsDefined(lateOptionsCount, level)) forgetLateOptions(*store, level);
     refuseStoredValues(*store, level);
     RegisterLevelRows(level, true);
