@@ -404,14 +404,15 @@ private:
                             "SELECT db,id,type,father,flags,modification,created,modified,guid,owner,body FROM object ORDER BY db,id");
         Statement_c attributes(database, "SELECT db,id,name,value FROM attribute ORDER BY db,id,name");
         bool moreAttributes = attributes.Next();
-        int64_t fileNumber = -1;
+        int64_t fileNumber = 0;
         Rows_s* rows = nullptr;
         std::vector<Name_c> names;  // of the last object: the next one mostly has the same
         Attributes_t held;
         while (objects.Next()) {
-            if (const int64_t number = objects.Integer(0); number != fileNumber) {
+            if (const int64_t number = objects.Integer(0); !rows || number != fileNumber) {
                 constexpr size_t mostDatabases = 16;
-                if (content.rows.size() == mostDatabases) throw Error_s{LoadResult_s::Damaged, "the file holds too many databases"};
+                if (number < 0 || number > lastId || content.rows.size() == mostDatabases)
+                    throw Error_s{LoadResult_s::Damaged, "the file holds unknown databases"};
                 fileNumber = number;
                 rows = (content.rows[static_cast<int>(number)] = std::make_unique<Rows_s>()).get();
                 rows->pagesLeft = mostPages;
