@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "geometry/corner_chamfer.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 
 namespace reinforcement {
@@ -302,9 +303,7 @@ std::vector<Bar_s> MakeCircularGroup(const GroupRequest_s& request, const Vector
 
 void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter, bool isRing) {
     if (points.size() < 2 || offsets.empty()) return;
-    Vector_c normal;
-    for (size_t i = 1; i + 1 < points.size(); ++i) normal += Cross(points[i] - points[0], points[i + 1] - points[0]);
-    normal = geometry::Length(normal) > 1e-6 ? Normalised(normal) : Vector_c{0, 0, 1};
+    const Vector_c area = geometry::AreaVector(points), normal = geometry::Length(area) > 5e-7 ? Normalised(area) : Vector_c{0, 0, 1};
     const size_t legs = points.size() - 1;
     const auto inward = [&](size_t leg) { return Cross(normal, Normalised(points[leg + 1] - points[leg])); };
     const auto distance = [&](size_t leg) { return offsets[std::min(leg, offsets.size() - 1)] + diameter / 2; };

@@ -6,17 +6,12 @@
 
 #include "calvix/state.h"
 #include "geometry/geo_box_index.h"
+#include "geometry/polygons.h"
 #include "geometry/segments.h"
 
 namespace analysis {
 
 namespace {
-
-Vector_c normalOf(const std::vector<Vector_c>& corners) {
-    Vector_c sum;
-    for (size_t i = 1; i + 1 < corners.size(); ++i) sum += geometry::Cross(corners[i] - corners[0], corners[i + 1] - corners[0]);
-    return geometry::Normalised(sum);
-}
 
 bool liesOn(const std::vector<Vector_c>& corners, const Vector_c& normal, const Vector_c& p, double margin) {
     bool isWithin = false;
@@ -66,7 +61,7 @@ void extendThroughGussets(Frame_s& frame) {
         for (const Vector_c& corner : plate.corners) box.Add(corner);
         const double size = geometry::Distance(box.min, box.max);
         if (plate.corners.size() < 3 || size > largest) continue;
-        const Vector_c normal = normalOf(plate.corners);
+        const Vector_c normal = geometry::NormalOf(plate.corners);
         geometry::Extrema_c around = box;
         around.Grow(largest + plate.thickness + 10);
         const std::vector<uint32_t> neighbours = boxes.Find(around);
@@ -127,7 +122,7 @@ std::vector<HeldNodes_s> diaphragmsOf(const Frame_s& frame) {
             return part->diaphragmFilter.empty() || !state().callbacks.passesFilter ||
                    (of && state().callbacks.passesFilter(part->diaphragmFilter, of));
         };
-        HeldNodes_s held{area.id, area.corners[0], normalOf(area.corners), {}};
+        HeldNodes_s held{area.id, area.corners[0], geometry::NormalOf(area.corners), {}};
         for (size_t i = 0; i < frame.nodes.size(); ++i) {
             const Node_s& node = frame.nodes[i];
             double reach = area.thickness + 200;

@@ -17,6 +17,7 @@
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/geo_box_index.h"
+#include "geometry/polygons.h"
 #include "geometry/segments.h"
 #include "indexa/catalogs.h"
 
@@ -561,11 +562,6 @@ private:
         panel.sides = SidesOf(load, panel, origin);
         return panel;
     }
-    static Vector_c normalOf(const std::vector<Vector_c>& p) {
-        Vector_c normal;
-        for (size_t i = 1; i + 1 < p.size(); ++i) normal += geometry::Cross(p[i] - p[0], p[i + 1] - p[0]);
-        return geometry::Normalised(normal);
-    }
     static double awayFrom(const std::vector<Vector_c>& corners, const Vector_c& normal, const Vector_c& p) {  // seen along it; 0 within
         const Vector_c x = geometry::Normalised(corners[1] - corners[0]), y = geometry::Cross(normal, x);
         bool isWithin = false;
@@ -581,7 +577,7 @@ private:
         return isWithin ? 0 : least;
     }
     static bool touches(const std::vector<Vector_c>& corners, const Vector_c& a, const Vector_c& b, double reach) {
-        const Vector_c normal = normalOf(corners);
+        const Vector_c normal = geometry::NormalOf(corners);
         const int steps = static_cast<int>(Distance(a, b) / reach) + 1;
         for (int i = 0; i <= steps; ++i)
             if (const Vector_c p = a + (b - a) * (i / double(steps));
@@ -592,7 +588,7 @@ private:
     static Vector_c Least(const Vector_c& a, const Vector_c& b) { return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)}; }
     static Vector_c Most(const Vector_c& a, const Vector_c& b) { return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}; }
     Panel_s PanelOf(const db_load_s& load, const std::vector<Vector_c>& p, const std::vector<int>& among) const {
-        Panel_s panel = PanelAt(load, p[0], normalOf(p), p[1] - p[0], among);
+        Panel_s panel = PanelAt(load, p[0], geometry::NormalOf(p), p[1] - p[0], among);
         Vector_c low = p[0], high = p[0];
         for (const Vector_c& corner : p) {
             low = Least(low, corner);
@@ -650,7 +646,11 @@ private:
         Vector_c at;
         for (const Side_s& side : panel.sides) {
             const Vector_c met = side.a + (side.b - side.a) * geometry::PlaceOnSegment(p, side.a, side.b);
-            if (const double distance = Distance(met, p); distance < least) least = distance, wall = side.wall, at = met;
+            if (const double distance = Distance(met, p); distance < least) {
+                least = distance;
+                wall = side.wall;
+                at = met;
+            }
         }
         return wall ? On(*wall, at, least) : Hit_s();
     }
@@ -762,7 +762,7 @@ private:
         }
         for (const uint32_t i : floorBoxes.FindAround(p, 1)) {
             const Area_s& area = frame.areas[i];
-            const Vector_c normal = normalOf(area.corners);
+            const Vector_c normal = geometry::NormalOf(area.corners);
             if (std::abs(normal.z) < 0.7 || std::abs(Dot(normal, way)) < 0.7 || awayFrom(area.corners, normal, p) > besideFloor) continue;
             const auto [floor, isNew] = floors.try_emplace(static_cast<int>(i), Floor_s{load, {}, area.corners[0]});
             if (isNew) {

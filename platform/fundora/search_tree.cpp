@@ -128,14 +128,6 @@ Tree_s& current() { return trees()[currentTree]; }
 geoMatrix4x3_t toLocal;
 bool isTurned = false;
 
-geoMatrix4x3_t inverse(const geoMatrix4x3_t& m) {  // of a system with perpendicular unit axes
-    geoMatrix4x3_t back;
-    for (int i = 0; i < 3; ++i)
-        for (int k = 0; k < 3; ++k) back.r[i][k] = m.r[k][i];
-    back.t = -geometry::TransformDirection(back, m.t);
-    return back;
-}
-
 }  // namespace
 
 bool srchCreateSearchTree(int tree) {
@@ -181,7 +173,7 @@ SearchCursor_t srchStartSearch(int kindMask, const geometry::Extrema_c& box) {
     tree.Update();
     if (!isSound(box)) return hits;
     const geometry::Extrema_c wanted = toExtrema(toBox(box));
-    const Box_t global = isTurned ? toBox(geometry::TransformBox(inverse(toLocal), wanted)) : toBox(wanted);
+    const Box_t global = isTurned ? toBox(geometry::TransformBox(geometry::Inverse(toLocal), wanted)) : toBox(wanted);
     for (auto leaf = tree.boxes.qbegin(bg::index::intersects(global)); leaf != tree.boxes.qend(); ++leaf) {
         if (kindMask != 0 && kindMask != -1 && !(tree.objects[leaf->second].kind & kindMask)) continue;
         if (!isTurned || geometry::TransformBox(toLocal, toExtrema(leaf->first)).Overlaps(wanted)) hits.ids.push_back(leaf->second);

@@ -15,6 +15,14 @@ inline geoMatrix4x3_t After(const geoMatrix4x3_t& second, const geoMatrix4x3_t& 
     return m;
 }
 
+inline geoMatrix4x3_t Inverse(const geoMatrix4x3_t& m) {  // of a system with perpendicular unit axes
+    geoMatrix4x3_t back;
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) back.r[i][j] = m.r[j][i];
+    back.t = -TransformDirection(back, m.t);
+    return back;
+}
+
 // The box around all eight corners in their new places; those given may be any two opposite ones.
 inline Extrema_c TransformBox(const geoMatrix4x3_t& m, const Extrema_c& box) {
     Extrema_c result;

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "fundora/text.h"
 #include "geometry/corner_chamfer.h"
 
 namespace catalogs {
@@ -27,11 +28,6 @@ std::vector<std::string> split(const std::string& text, char separator) {  // pa
             parts.back() += c;
     }
     return parts;
-}
-
-std::string trimmed(const std::string& text) {
-    const size_t first = text.find_first_not_of(' ');
-    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
 }
 
 Expression_c parse(const std::string& formula) {
@@ -136,15 +132,15 @@ bool crosses(const std::vector<OutlinePoint_s>& loop) {
 }  // namespace
 
 Shape_c::Shape_c(const std::string& definitionTexts, const std::string& loopTexts) {
-    if (!trimmed(definitionTexts).empty())
+    if (!tools::Trimmed(definitionTexts).empty())
         for (const std::string& text : split(definitionTexts, ',')) {
             const size_t sign = text.find('=');
             if (sign == std::string::npos) throw std::invalid_argument("a definition without '='");
-            definitions.emplace_back(trimmed(text.substr(0, sign)), parse(text.substr(sign + 1)));
+            definitions.emplace_back(tools::Trimmed(text.substr(0, sign)), parse(text.substr(sign + 1)));
         }
     for (const std::string& loopText : split(loopTexts, '|')) {
         Loop_s loop;
-        std::string text = trimmed(loopText);
+        std::string text(tools::Trimmed(loopText));
         const auto takeSizes = [&](const std::string& sizes) {
             for (const std::string& size : split(sizes, ',')) loop.sizes.push_back(parse(size));
         };

@@ -346,7 +346,7 @@ private:
             const auto its = placement((*opening)[5].Reference());
             if (!its) return false;
             int representation = 0;
-            const geoMatrix4x3_t toHost = geometry::After(Inverse(place), *its);
+            const geoMatrix4x3_t toHost = geometry::After(geometry::Inverse(place), *its);
             for (const int item : itemsOf(*opening, &representation))
                 for (solids::Mesh_s& tool : bodies.Item(item).bodies) {
                     Move(tool, toHost);

@@ -7,10 +7,11 @@
 #include <unordered_map>
 
 #include "geometry/matrix_math.h"
+#include "geometry/polygons.h"
 
 namespace Intakor {
 
-using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised, geometry::Distance;
+using geometry::AreaVector, geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised, geometry::Distance;
 using solids::Mesh_s, solids::Polygon_s;
 using step::Entity_s, step::Value_s;
 
@@ -60,7 +61,7 @@ public:
         for (size_t i = 1; i < polygon.loops.size(); ++i) {  // holes run the other way round
             std::vector<Vector_c> points;
             for (const int p : polygon.loops[i]) points.push_back(mesh.points[p]);
-            if (Dot(AreaOf(points), polygon.normal) > 0) std::ranges::reverse(polygon.loops[i]);
+            if (Dot(AreaVector(points), polygon.normal) > 0) std::ranges::reverse(polygon.loops[i]);
         }
         polygon.surface = surface;
         mesh.polygons.push_back(std::move(polygon));
@@ -182,14 +183,6 @@ Mesh_s loft(const std::vector<std::vector<std::vector<Vector_c>>>& rings, const 
 }
 
 }  // namespace
-
-geoMatrix4x3_t Inverse(const geoMatrix4x3_t& m) {
-    geoMatrix4x3_t back;
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j) back.r[i][j] = m.r[j][i];
-    back.t = -geometry::TransformDirection(back, m.t);
-    return back;
-}
 
 void Move(Mesh_s& mesh, const geoMatrix4x3_t& place) {
     for (Vector_c& p : mesh.points) p = geometry::TransformPoint(place, p);
@@ -439,7 +432,7 @@ void IfcBodies_c::shell(int id, IfcShape_s& shape) const {
             if (points.size() < 3) continue;
             if ((*bound)[1].Enum() == "F") std::ranges::reverse(points);
             // The outer one need not be marked as such: it is the largest.
-            const bool isOuter = loops.empty() || Length(AreaOf(points)) > Length(AreaOf(loops[0]));
+            const bool isOuter = loops.empty() || Length(AreaVector(points)) > Length(AreaVector(loops[0]));
             loops.insert(isOuter ? loops.begin() : loops.end(), std::move(points));
         }
         if (!loops.empty()) builder.Face(loops);
@@ -491,7 +484,7 @@ void IfcBodies_c::block(const Entity_s& e, IfcShape_s& shape) const {
         if (e.type == "IFCBOUNDINGBOX") place = {.t = curves.Point(e[0].Reference()).value_or(Vector_c())};
         loop = {{{0, 0, 0}, {size(1), 0, 0}, {size(1), size(2), 0}, {0, size(2), 0}}, {false, false, false, false}};
     }
-    if (!(height > 0) || !(AreaOf(loop.points).z > 0)) return void(shape.fault = "a block has no volume");
+    if (!(height > 0) || !(AreaVector(loop.points).z > 0)) return void(shape.fault = "a block has no volume");
     Move(shape.bodies.emplace_back(prism(area, {0, 0, height})), place);
 }
 
@@ -534,7 +527,7 @@ bool IfcBodies_c::halfSpace(const Entity_s& e, IfcShape_s& shape, bool isTakenAw
         if (!boundary) return false;
         Drop(*boundary, 0.01);
         if (boundary->points.size() < 3) return false;
-        if (AreaOf(boundary->points).z < 0) std::ranges::reverse(boundary->points);
+        if (AreaVector(boundary->points).z < 0) std::ranges::reverse(boundary->points);
         geometry::Extrema_c box;
         for (const Mesh_s& body : shape.bodies) box.Add(solids::BoxOf(body));
         const geoMatrix4x3_t place = curves.Axes(e[2].Reference());

@@ -56,7 +56,6 @@ private:
     mutable size_t inObject = 0, inFile = 0;  // faces that were made
 };
 
-geoMatrix4x3_t Inverse(const geoMatrix4x3_t&);      // of a rigid one
 void Move(solids::Mesh_s&, const geoMatrix4x3_t&);  // also mirrored and scaled
 
 }  // namespace Intakor

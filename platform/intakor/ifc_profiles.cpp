@@ -6,10 +6,11 @@
 
 #include "geometry/corner_chamfer.h"
 #include "geometry/matrix_math.h"
+#include "geometry/polygons.h"
 
 namespace Intakor {
 
-using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised, geometry::Distance;
+using geometry::AreaVector, geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised, geometry::Distance;
 using step::Entity_s, step::Value_s;
 
 namespace {
@@ -33,7 +34,7 @@ void reverse(IfcLoop_s& loop) {
 }
 
 void turnTo(IfcLoop_s& loop, bool counterClockwise) {
-    if ((AreaOf(loop.points).z > 0) != counterClockwise) reverse(loop);
+    if ((AreaVector(loop.points).z > 0) != counterClockwise) reverse(loop);
 }
 
 // Nothing when a loop has no area.
@@ -45,19 +46,13 @@ std::optional<std::vector<IfcArea_s>> placed(IfcArea_s area, const geoMatrix4x3_
             p.z = 0;
         }
         Drop(loop, 0.01);
-        if (loop.points.size() < 3 || Length(AreaOf(loop.points)) < 1e-3) return std::nullopt;
+        if (loop.points.size() < 3 || 2 * Length(AreaVector(loop.points)) < 1e-3) return std::nullopt;
         turnTo(loop, i == 0);
     }
     return std::vector{std::move(area)};
 }
 
 }  // namespace
-
-Vector_c AreaOf(const std::vector<Vector_c>& points) {
-    Vector_c sum;
-    for (size_t i = 1; i + 1 < points.size(); ++i) sum = sum + Cross(points[i] - points[0], points[i + 1] - points[0]);
-    return sum;
-}
 
 void Drop(IfcLoop_s& loop, double within) {
     IfcLoop_s kept;

@@ -62,7 +62,6 @@ private:
     std::optional<IfcArea_s> shaped(const step::Entity_s&) const;
 };
 
-Vector_c AreaOf(const std::vector<Vector_c>&);  // its direction is the normal, its length twice the area
-void Drop(IfcLoop_s&, double within);           // doubled points, also the last when it is the first again
+void Drop(IfcLoop_s&, double within);  // doubled points, also the last when it is the first again
 
 }  // namespace Intakor

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 
 namespace solids {
@@ -120,8 +121,7 @@ Area_t AreaOf(const MeshSection_s& section) {
 
 double AreaSize(const Area_t& area, const Vector_c& normal) {
     double sum = 0;
-    for (const auto& loop : area)
-        for (size_t i = 1; i + 1 < loop.size(); ++i) sum += Dot(Cross(loop[i] - loop[0], loop[i + 1] - loop[0]), normal) / 2;
+    for (const auto& loop : area) sum += Dot(geometry::AreaVector(loop), normal);
     return sum;
 }
 

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "geometry/current_system.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "voluma/plane_areas.h"
 
@@ -12,21 +13,7 @@ namespace solids {
 namespace {
 
 double turnedArea(const std::vector<Vector_c>& loop) {  // above 0: counter-clockwise
-    double sum = 0;
-    for (size_t i = 0; i < loop.size(); ++i) {
-        const Vector_c &a = loop[i], &b = loop[(i + 1) % loop.size()];
-        sum += (a.x - loop[0].x) * (b.y - loop[0].y) - (b.x - loop[0].x) * (a.y - loop[0].y);
-    }
-    return sum / 2;
-}
-
-bool isInside(const Vector_c& p, const std::vector<Vector_c>& loop) {
-    bool inside = false;
-    for (size_t i = 0; i < loop.size(); ++i) {
-        const Vector_c &a = loop[i], &b = loop[(i + 1) % loop.size()];
-        if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
-    }
-    return inside;
+    return geometry::AreaVector(loop).z;
 }
 
 // A point between the first two corners may lie on no edge of another loop, unlike a corner.
@@ -40,7 +27,7 @@ std::vector<ShadowArea_t> separated(const Area_t& loops) {
         if (turnedArea(loop) >= 0) continue;
         ShadowArea_t* around = nullptr;  // the smallest outline that holds it
         for (ShadowArea_t& area : areas)
-            if (isInside(someEdge(loop), area[0]) && (!around || turnedArea(area[0]) < turnedArea((*around)[0]))) around = &area;
+            if (geometry::IsInPlan(someEdge(loop), area[0]) && (!around || turnedArea(area[0]) < turnedArea((*around)[0]))) around = &area;
         if (around) around->push_back(loop);
     }
     return areas;

@@ -24,6 +24,7 @@
 #include "fundora/date.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
+#include "geometry/polygons.h"
 #include "indexa/catalogs.h"
 #include "voluma/query_interface.h"
 
@@ -151,12 +152,6 @@ std::string loadType(int type) {
     }
 }
 
-double areaOf(const std::vector<Vector_c>& p) {
-    Vector_c twice;
-    for (size_t i = 1; i + 1 < p.size(); ++i) twice += geometry::Cross(p[i] - p[0], p[i + 1] - p[0]);
-    return geometry::Length(twice) / 2;
-}
-
 std::vector<Vector_c> cornersOf(const db_load_s& of) {  // of an area load three are picked; only a triangle has no fourth
     constexpr int triangle = 1003;
     std::vector<Vector_c> p = of.points;
@@ -178,7 +173,7 @@ Vector_c resultant(const db_load_s& of) {  // newtons, when forces are in newton
             const size_t n = std::clamp<size_t>(corners.size(), 1, 4);
             Vector_c sum;
             for (size_t i = 0; i < n; ++i) sum += of.magnitudes[i];
-            return sum / double(n) * areaOf(corners);
+            return sum / double(n) * geometry::Length(geometry::AreaVector(corners));
         }
         default: return {};
     }

@@ -7,6 +7,7 @@
 
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/sketches.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "indexa/outline.h"
 
@@ -94,15 +95,6 @@ SketchFigure_s figureOf(int id, const db_sketch_item_s& item, const SketchItems_
 
 using Loop_t = std::vector<Vector_c>;  // ends where it began
 
-bool isInside(const Vector_c& p, const Loop_t& loop) {
-    bool inside = false;
-    for (size_t i = 1; i < loop.size(); ++i) {
-        const Vector_c &a = loop[i - 1], &b = loop[i];
-        if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
-    }
-    return inside;
-}
-
 bool doCross(const Loop_t& one, const Loop_t& other) {
     const auto side = [](const Vector_c& a, const Vector_c& b, const Vector_c& p) { return Cross(b - a, p - a).z; };
     for (size_t i = 1; i < one.size(); ++i)
@@ -139,9 +131,11 @@ bool IsSketchOutlineLegal(int sketch) {
 
     const std::vector<std::vector<Vector_c>> loops = GetSketchOutlines(sketch);
     for (size_t i = 1; i < loops.size(); ++i) {
-        if (!isInside(loops[i][0], loops[0])) return false;
+        if (!geometry::IsInPlan(loops[i][0], loops[0])) return false;
         for (size_t k = 0; k < i; ++k)
-            if (doCross(loops[i], loops[k]) || (k && (isInside(loops[i][0], loops[k]) || isInside(loops[k][0], loops[i])))) return false;
+            if (doCross(loops[i], loops[k]) ||
+                (k && (geometry::IsInPlan(loops[i][0], loops[k]) || geometry::IsInPlan(loops[k][0], loops[i]))))
+                return false;
     }
     return true;
 }

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "fundora/text.h"
+
 namespace {
 
 constexpr int deepestNesting = 150;  // an expression in an expression in …; more ends as a syntax error, not on the stack's floor
@@ -20,11 +22,6 @@ bool isOneOf(char c, std::string_view set) { return c && set.find(c) != none; }
 char at(std::string_view text, size_t i) { return i < text.size() ? text[i] : '\0'; }
 char before(std::string_view text, size_t i) { return i > 0 ? text[i - 1] : '\0'; }
 bool isAt(std::string_view text, size_t i, std::string_view word) { return text.substr(i, word.size()) == word; }
-
-std::string_view trimmed(std::string_view text) {
-    const size_t first = text.find_first_not_of(blanks);
-    return first == none ? std::string_view{} : text.substr(first, text.find_last_not_of(blanks) - first + 1);
-}
 
 size_t literalEnd(std::string_view text, size_t quote) {  // its closing quote
     for (size_t i = quote + 1; i < text.size(); ++i)
@@ -134,7 +131,7 @@ Operator_s relation(std::string_view text, size_t i, size_t) {
 
 Operator_s addition(std::string_view text, size_t i, size_t operand) {
     if (text[i] != '+' && text[i] != '-') return {};
-    const std::string_view left = trimmed(text.substr(operand, i - operand));
+    const std::string_view left = tools::Trimmed(text.substr(operand, i - operand));
     if (left.empty() || isOneOf(left.back(), "*/^")) return {};  // a sign: -3, 2 * -3
     const char next = at(text, i + 1);
     const bool isExponent =
@@ -246,13 +243,13 @@ void eqEquation_ci::Report(int code, std::string_view text) const {
 // Parsing -------------------------------------------------------------------------------------------------------------------------------
 
 void eqEquation_ci::Parse(std::string_view text) {
-    text = trimmed(text);
+    text = tools::Trimmed(text);
     Skips_c skips(text);
     while (!text.empty() && isOneOf(text[0], "([{")) {
         const size_t end = skips.End(0);
         if (end == none) return Fail(text);
         if (end + 1 != text.size()) break;
-        text = trimmed(text.substr(1, text.size() - 2));
+        text = tools::Trimmed(text.substr(1, text.size() - 2));
         skips = Skips_c(text);
     }
     working = DString_c(text);
@@ -301,7 +298,7 @@ bool eqEquation_ci::ParseChain(std::string_view text, const Skips_c& skips, Leve
             continue;
         }
         const std::string_view piece = text.substr(operand, i - operand);
-        if (trimmed(piece).empty()) {
+        if (tools::Trimmed(piece).empty()) {
             Fail(text.substr(operand));
             return false;
         }
@@ -327,7 +324,7 @@ bool eqEquation_ci::ParseCall(std::string_view text, const Skips_c& skips) {
     size_t begin = open + 1;
     for (size_t i = begin; i < text.size(); i = skips.Next(i))
         if (text[i] == ',' || i + 1 == text.size()) {
-            if (const std::string_view piece = text.substr(begin, i - begin); !trimmed(piece).empty()) AddOperand(piece);
+            if (const std::string_view piece = text.substr(begin, i - begin); !tools::Trimmed(piece).empty()) AddOperand(piece);
             begin = i + 1;
         }
     return true;

@@ -21,6 +21,7 @@
 #include "exchange/api/points.h"
 #include "exchange/exchange_formats.h"
 #include "fundora/text.h"
+#include "geometry/polygons.h"
 #include "geometry/segments.h"
 #include "model/operations/selected_objects.h"
 #include "view/selection/selection_table.h"
@@ -193,10 +194,8 @@ private:
             for (const solids::Face_s& face : solid->faces) {
                 if (Dot(face.normal, up) < 0.999) continue;
                 std::vector<Vector_c> corners = solids::GetQueryInterface()->sol_face_polygon(&face);
-                Vector_c area;
-                for (size_t i = 1; i + 1 < corners.size(); ++i) area += Cross(corners[i] - corners[0], corners[i + 1] - corners[0]);
-                if (Dot(area, up) > most) {
-                    most = Dot(area, up);
+                if (const double area = Dot(geometry::AreaVector(corners), up); area > most) {
+                    most = area;
                     outline = std::move(corners);
                     hasOpenings = face.loopCount > 1;
                 }

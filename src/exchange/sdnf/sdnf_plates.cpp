@@ -5,10 +5,11 @@
 #include "corpa/objects/place.h"
 #include "exchange/sdnf/sdnf_writer.h"
 #include "fundora/text.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "voluma/query_interface.h"
 
-using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
+using geometry::Distance, geometry::Dot, geometry::Normalised;
 using tools::FormatText;
 
 namespace {
@@ -170,9 +171,8 @@ std::string SdnfWriter_c::Geometry(const db_part_s& part, const std::string& mar
         for (const db_corner_s& corner : part.contour) corners.push_back(corner.p);
         if (corners.empty())
             for (const Vertex_s& vertex : plate.outline) corners.push_back(vertex.p);
-        Vector_c area;
-        for (size_t i = 1; i + 1 < corners.size(); ++i) area += Cross(corners[i] - corners[0], corners[i + 1] - corners[0]);
-        if (Dot(area, plate.normal) < 0) std::ranges::reverse(corners);  // what lies in front is told by the way they turn
+        if (Dot(geometry::AreaVector(corners), plate.normal) < 0)
+            std::ranges::reverse(corners);  // what lies in front is told by the way they turn
         std::string text = mark + " " + material + " " + thickness + FormatText(" %zu\n", corners.size());
         for (const Vector_c& corner : corners) text += vertexLine(corner + origin + plate.normal * plate.reference, "");
         return text;

@@ -11,6 +11,7 @@
 #include "dialogs/controls/field_helpers.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
@@ -30,14 +31,7 @@ using Contours_t = std::vector<std::vector<Vector_c>>;  // the outline, then the
 Contours_t drawn;  // until it has a name
 Vector_c drawnFrom;
 
-double area(const std::vector<Vector_c>& points) {  // twice; above 0 counter-clockwise
-    double sum = 0;
-    for (size_t i = 0; i < points.size(); ++i) {
-        const Vector_c &a = points[i], &b = points[(i + 1) % points.size()];
-        sum += (a.x - points[0].x) * (b.y - points[0].y) - (b.x - points[0].x) * (a.y - points[0].y);
-    }
-    return sum;
-}
+double area(const std::vector<Vector_c>& points) { return geometry::AreaVector(points).z; }  // above 0 counter-clockwise
 
 void orient(Contours_t& contours) {  // holes run the other way round
     for (size_t i = 0; i < contours.size(); ++i)

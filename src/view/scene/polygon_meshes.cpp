@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "fundora/log.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "view/scene/tessellation.h"
 
@@ -11,12 +12,6 @@ using geometry::Cross, geometry::Dot, geometry::Normalised;
 namespace {
 
 constexpr double leastArea = 1e-3;  // square millimetres
-
-Vector_c areaOf(const glLoop_t& loop) {  // along its normal
-    Vector_c twice;
-    for (size_t i = 2; i < loop.size(); ++i) twice += Cross(loop[i - 1] - loop[0], loop[i] - loop[0]);
-    return twice / 2;
-}
 
 bool isConvexQuadrangle(const glLoop_t& loop, const Vector_c& normal) {
     if (loop.size() != 4) return false;
@@ -31,7 +26,7 @@ glTessStatus_e triangulate(std::span<const glLoop_t> loops, glMesh_t& mesh) {
     std::vector<Vector_c> corners;
     std::vector<glTessContour_t> contours;
     for (const glLoop_t& loop : loops) {
-        if (!contours.empty() && Dot(areaOf(loop), mesh.normal) >= -leastArea) continue;
+        if (!contours.empty() && Dot(geometry::AreaVector(loop), mesh.normal) >= -leastArea) continue;
         glTessContour_t& contour = contours.emplace_back();
         for (const Vector_c& p : loop) {
             contour.push_back({Dot(p - origin, x), Dot(p - origin, y), static_cast<int>(corners.size())});
@@ -69,7 +64,7 @@ glMesh_t glTriangulateMesh(std::span<const glLoop_t> loops) {
     for (const glLoop_t& loop : loops)
         if (!std::ranges::all_of(loop, [](const Vector_c& p) { return glIsWithinBounds(p); })) return mesh;
     const glLoop_t& outline = loops[0];
-    const Vector_c area = areaOf(outline);
+    const Vector_c area = geometry::AreaVector(outline);
     if (geometry::Length(area) <= leastArea) {
         logPrintf(1, "WARNING: NORMALS ARE ZERO  (gl_mesh)\n");
         return mesh;
