@@ -41,7 +41,10 @@ void tell(const char* what, int failed) { std::fprintf(console, "%s: %s\n", what
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 2) return std::puts("driver MODEL_FOLDER"), 2;
+    if (count != 2) {
+        std::puts("driver MODEL_FOLDER");
+        return 2;
+    }
     const std::string model = std::filesystem::absolute(arguments[1]);
     console = fdopen(dup(1), "w");
     setvbuf(console, nullptr, _IOLBF, 0);

@@ -871,7 +871,10 @@ private:
         const size_t corner = static_cast<size_t>(edge.j);
         const Vector_c &a = area.corners[corner], &b = area.corners[(corner + 1) % area.corners.size()];
         for (Node_s& node : frame.nodes)
-            if (!node.supported && geometry::DistanceToSegment(node.at, a, b) < least) node.supported = true, node.support = edge.support;
+            if (!node.supported && geometry::DistanceToSegment(node.at, a, b) < least) {
+                node.supported = true;
+                node.support = edge.support;
+            }
     }
 
     void TellOfLooseNodes() {  // they were stored, and what they held has moved: their supports hold nothing

@@ -341,8 +341,8 @@ bool AnalysisModel_i::AddObjects(const Ids_t& ids, bool update) {
             parts.push_back(id);
     }
     Ground_c ground(*this);
-    for (const int id : parts) {
-        createDefaults(*this, id, ground);  // what a column stands on may come after it
+    for (const int id : parts) {  // only now: what a column stands on may come after it
+        createDefaults(*this, id, ground);
         added = true;
     }
     if (!added) return false;

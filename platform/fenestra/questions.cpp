@@ -310,8 +310,8 @@ fnk_error dad_setprogresstext(int line, const char* text) {
 fnk_error dad_setprogresspos(int number, int percent) {
     Object_s* bar = ProgressPart("progress_bar_" + std::to_string(number));
     if (!bar) return FNK_ERROR_REFUSED;
-    if (!bar->Switch("VISIBLE", true)) {
-        SetSwitch(*bar, "VISIBLE", true);  // who tells how far he is has a bar
+    if (!bar->Switch("VISIBLE", true)) {  // who tells how far he is has a bar
+        SetSwitch(*bar, "VISIBLE", true);
         NotifyValue(bar->id);
     }
     const FieldValue_t value = std::clamp(percent, 0, 100);

@@ -104,10 +104,10 @@ std::string tools::ctime(int64_t moment) {
     return result;
 }
 
-std::string tools::get_date_time_string_ex(int64_t wallClock, bool, bool withTime, bool withSeconds, bool imperialDate, bool imperialTime) {
+std::string tools::get_date_time_string_ex(int64_t wallClock, DateForm_s form) {
     if (wallClock == 0) return {};
     const Moment_s m = parts(wallClock, false);
-    return dateText(m, imperialDate) + (withTime ? " " + timeText(m, imperialTime, withSeconds) : "");
+    return dateText(m, form.imperialDate) + (form.withTime ? " " + timeText(m, form.imperialTime, form.withSeconds) : "");
 }
 
 std::string tools::get_date_string(int day, int month, int year, bool imperial) {
@@ -162,4 +162,4 @@ bool tools::GetDateAndTimePrimitives(int64_t seconds, bool local, int& day, int&
 tools::Date_c::Date_c(int64_t wallClock) : seconds(wallClock - (wallClock % 86400 + 86400) % 86400) {}
 tools::Date_c::Date_c(std::string_view text, bool imperialDate, bool imperialTime)
     : Date_c(parse_date_string(text, imperialDate, imperialTime)) {}
-std::string tools::Date_c::GetString(bool imperial) const { return get_date_time_string_ex(seconds, false, false, false, imperial, false); }
+std::string tools::Date_c::GetString(bool imperial) const { return get_date_time_string_ex(seconds, {.imperialDate = imperial}); }

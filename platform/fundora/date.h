@@ -16,16 +16,19 @@ void get_current_date(int& day, int& month, int& year);  // local; the day first
 void get_current_time(int& hour, int& minute, int& second);
 std::string get_current_date_string(bool imperial);
 std::string get_current_time_string(bool imperial);
-std::string get_current_date_time_string(bool imperialDate, bool imperialTime);
+std::string get_current_date_time_string(bool imperialDate = false, bool imperialTime = false);
 
 // Moments, in local time
-std::string get_date_time_string(int64_t moment, bool imperialDate, bool imperialTime);
+std::string get_date_time_string(int64_t moment, bool imperialDate = false, bool imperialTime = false);
 std::string get_date_time_string_without_seconds(int64_t moment, bool imperialDate, bool imperialTime);
 int64_t GetLocalTimeOffsetFromUTC(int64_t moment = current_time_ms() / 1000);  // seconds, east positive, with summer time
 std::string ctime(int64_t moment);                                             // "Wed Jun  9 14:03:11 2021", no line end
 
 // Wall-clock values, without any shift
-std::string get_date_time_string_ex(int64_t wallClock, bool unused, bool withTime, bool withSeconds, bool imperialDate, bool imperialTime);
+struct DateForm_s {
+    bool withTime = false, withSeconds = false, imperialDate = false, imperialTime = false;
+};
+std::string get_date_time_string_ex(int64_t wallClock, DateForm_s);
 std::string get_date_string(int day, int month, int year, bool imperial);  // empty when all are 0
 // Takes one or two digits, '.', '/' or '-' between them, two-digit years (70 to 99 are 19xx), yyyy-mm-dd, a time behind; 0 when it is no
 // date.

@@ -197,7 +197,7 @@ double units::GetConversionFactor(const UnitSettings_c& settings, int quantity) 
 std::string units::FormatUnitValue(const UnitSettings_c& settings, int quantity, int precision, double internal) {
     if (isDate(quantity)) {
         const auto [date, time] = imperialDates(settings);
-        return tools::get_date_time_string_ex(std::llround(internal), false, quantity > 401, quantity == 403, date, time);
+        return tools::get_date_time_string_ex(std::llround(internal), {quantity > 401, quantity == 403, date, time});
     }
     if (isFractionalLength(settings.GetUnit(quantity))) return imperialText(settings.GetUnit(quantity), internal);
     std::string text = ConvertDoubleValueToString(settings, quantity, internal);

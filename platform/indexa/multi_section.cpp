@@ -43,7 +43,7 @@ public:
         const Definition_s* const definition = sketchOf(sketch);
         if (sections.size() >= mostSections || !definition) return false;
         pdbCrossSection_c section;
-        section.type = 999;
+        section.type = pdbDefinedProfile;
         section.subType = sketch;
         section.coordinate = freePlace();
         section.values.emplace_back("SKETCH_VERSION", version);

@@ -124,7 +124,7 @@ Outlines_t sectionOutline(const Resolved_s& profile, const pdbCrossSection_c* se
         return outline;
     }
     if (profile.definition) return definedOutline(*profile.definition, symbols);
-    if (section && section->type == 998) return userCrossSection(section->subType);
+    if (section && section->type == pdbUserCrossSection) return userCrossSection(section->subType);
     const Family_s* family = section ? FindFamily(section->type, section->subType) : profile.family;
     return family ? family->shape.Evaluate(symbols) : Outlines_t();
 }
@@ -444,7 +444,7 @@ bool ProfileManager_i::GetProfileProperties(int kind, const std::string& text, i
 
 bool ProfileManager_i::GetDefaultProperties(int type, int subType, std::vector<pdbProfileParameter_t>& list) {
     const Family_s* family = FindFamily(type, subType);
-    if (type == 999) {
+    if (type == pdbDefinedProfile) {
         for (const auto& [name, definition] : TheState().content.definitions) {
             if (definition->id != subType) continue;
             list.clear();
@@ -466,17 +466,17 @@ std::vector<SubType_s> ProfileManager_i::GetSubTypes(int type) {
     std::vector<SubType_s> found;
     for (const Family_s& family : Families())
         if (family.type == type) found.push_back({family.subType, family.label, std::to_string(family.subType), LabelText(family.label)});
-    if (type == 998)
+    if (type == pdbUserCrossSection)
         for (const auto& [id, section] : TheState().content.crossSections)
             found.push_back({id, section->GetName(), section->GetName(), section->GetName()});
-    if (type == 999)
+    if (type == pdbDefinedProfile)
         for (const auto& [name, definition] : TheState().content.definitions) found.push_back({definition->id, name, name, name});
     return found;
 }
 
 std::string ProfileManager_i::GetSubTypeBitmap(int type, int subType) {
-    if (type == 998) return "prtyp_user_defined";
-    if (type == 999) return "prtyp_component";
+    if (type == pdbUserCrossSection) return "prtyp_user_defined";
+    if (type == pdbDefinedProfile) return "prtyp_component";
     return FindFamily(type, subType) ? "prtyp_" + std::to_string(subType) : "";
 }
 

@@ -147,7 +147,7 @@ bool ProfileManager_i::AddCrossSection(const std::string& name, int after) {
     const auto item = GetProfileByName(name);
     if (!item || item->IsParametricForm() || item->sections.size() >= mostSections || after < 1 || after > item->GetCrossSectionCount())
         return false;
-    if (item->sections[size_t(after) - 1].type != 998) return false;
+    if (item->sections[size_t(after) - 1].type != pdbUserCrossSection) return false;
     pdbCrossSection_c made = item->sections[size_t(after) - 1];
     made.coordinate = size_t(after) < item->sections.size() ? (made.coordinate + item->sections[size_t(after)].coordinate) / 2 : 1.0;
     item->sections.insert(item->sections.begin() + after, made);
@@ -342,7 +342,7 @@ bool ProfileManager_i::UpdateUserProfile(int number) {
     if (!id) return false;
     pdbProfileItem_c item;
     item.name = name;
-    item.SetType(998, id);
+    item.SetType(pdbUserCrossSection, id);
     if (content().profiles.contains(name)) return UpdateProfile(item);
     return isSound(item) && !GetDefinitionKind(name) && store(CloneItem(item));  // the section has the name; that is no reason to refuse it
 }
@@ -394,7 +394,8 @@ bool ProfileManager_i::RemoveCrossSection(const std::string& name, bool withProf
     if (withProfiles)
         std::erase_if(content().profiles, [&](const auto& entry) {
             return std::ranges::any_of(entry.second->sections, [&](const pdbCrossSection_c& s) {
-                return (id && s.type == 999 && s.subType == id) || (user && s.type == 998 && s.subType == userId);
+                return (id && s.type == pdbDefinedProfile && s.subType == id) ||
+                       (user && s.type == pdbUserCrossSection && s.subType == userId);
             });
         });
     if (id) content().definitions.erase(name);

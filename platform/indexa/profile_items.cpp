@@ -23,9 +23,9 @@ const Value_t* pdbCrossSection_c::Find(const std::string& property) const {
 }
 
 bool pdbProfileItem_c::SetType(int type, int subType) {
-    const bool known = type == 998   ? catalogs::TheState().content.crossSections.contains(subType)
-                       : type == 999 ? IsParametricForm()
-                                     : catalogs::FindFamily(type, subType) != nullptr;
+    const bool known = type == pdbUserCrossSection ? catalogs::TheState().content.crossSections.contains(subType)
+                       : type == pdbDefinedProfile ? IsParametricForm()
+                                                   : catalogs::FindFamily(type, subType) != nullptr;
     if (!known) return false;
     if (sections.empty()) sections.emplace_back();
     for (pdbCrossSection_c& section : sections) {

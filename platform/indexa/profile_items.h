@@ -12,6 +12,7 @@
 class pdbMultiCSProfileItem_i;
 class pdbProfileItem_c;
 
+enum pdbOwnType_e { pdbUserCrossSection = 998, pdbDefinedProfile = 999 };  // types of profiles beside those of families.inc
 enum pdbPropertyKind_e { pdbFlag = -3, pdbInteger = -2, pdbText = -1 /* from 0: the quantity of a number */ };
 
 struct pdbProfileParameter_t {

@@ -24,10 +24,7 @@ bool startsIgnoringCase(std::string_view text, std::string_view start) {
 
 bool digit(char c) { return c >= '0' && c <= '9'; }
 
-std::string trimmed(const std::string& text) {
-    const size_t first = text.find_first_not_of(" \t");
-    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(" \t") - first + 1);
-}
+std::string trimmed(const std::string& text) { return std::string(tools::Trimmed(text)); }
 
 // An entry by its exact name, else the one that differs in the case of letters only.
 template <class T>
@@ -260,7 +257,7 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
         } else {
             result->definition = prefix.definition;
             result->kind = prefix.definition->sketched ? Resolved_s::Sketch : Resolved_s::Definition;
-            result->type = 999;
+            result->type = pdbDefinedProfile;
             result->subType = prefix.definition->id;
         }
         return result;
@@ -466,7 +463,7 @@ bool ProfileManager_i::ParseParametricName(const std::string& text, const std::s
 }
 
 bool ProfileManager_i::GetNameTemplate(int type, int subType, std::string& text) {
-    if (type == 999) {
+    if (type == pdbDefinedProfile) {
         for (const auto& [name, definition] : TheState().content.definitions)
             if (definition->id == subType) {
                 text = definition->nameTemplate.text;
@@ -485,7 +482,7 @@ bool ProfileManager_i::GetParametricPrefixes(std::vector<std::string>& result, i
     if (const Family_s* family = FindFamily(type, subType)) found = family->prefixes;
     for (const Prefix_s& prefix : prefixes()) {
         if (prefix.item) continue;
-        const bool fits = prefix.definition ? type == 999 && prefix.definition->id == subType
+        const bool fits = prefix.definition ? type == pdbDefinedProfile && prefix.definition->id == subType
                                             : prefix.family->type == type && prefix.family->subType == subType;
         if (fits && std::ranges::find(found, prefix.text) == found.end()) found.push_back(prefix.text);
     }
@@ -502,7 +499,7 @@ std::string ProfileManager_i::GetParametricProfilePrefix(const std::string& name
 
 std::string ProfileManager_i::GetParametricProfilePrefix(int subType) {
     std::vector<std::string> found;
-    if (!GetParametricPrefixes(found, 999, subType)) GetParametricPrefixes(found, subType / 1000, subType);
+    if (!GetParametricPrefixes(found, pdbDefinedProfile, subType)) GetParametricPrefixes(found, subType / 1000, subType);
     return found.empty() ? "" : found[0];
 }
 

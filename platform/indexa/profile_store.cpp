@@ -44,7 +44,7 @@ pdbCrossSection_c sectionFrom(const Json_t& json, const std::vector<PropertyDefi
     section.type = json.at("type");
     section.subType = json.at("subtype");
     section.coordinate = json.value("place", 0.0);
-    if (section.type < 998 && !FindFamily(section.type, section.subType)) throw std::runtime_error("unknown profile type");
+    if (section.type < pdbUserCrossSection && !FindFamily(section.type, section.subType)) throw std::runtime_error("unknown profile type");
     for (const auto& [name, value] : json.at("values").items()) section.values.emplace_back(name, valueFrom(value, name, definitions));
     return section;
 }
@@ -324,7 +324,8 @@ std::string ContentOfProfile(const std::string& name) {
     if (const auto item = all.profiles.find(name); item != all.profiles.end()) {
         own.profiles.insert(*item);
         for (const pdbCrossSection_c& section : item->second->sections)
-            if (const auto drawn = all.crossSections.find(section.subType); section.type == 998 && drawn != all.crossSections.end())
+            if (const auto drawn = all.crossSections.find(section.subType);
+                section.type == pdbUserCrossSection && drawn != all.crossSections.end())
                 own.crossSections.insert(*drawn);
     }
     if (const auto definition = all.definitions.find(name); definition != all.definitions.end()) own.definitions.insert(*definition);

@@ -158,8 +158,8 @@ std::unique_ptr<pdbProfileTreeRule_t> readItem(std::istream& stream, int depth) 
 }  // namespace
 
 std::string ProfileTypeBitmap(int type) {
-    if (type == 998) return "prtyp_tree_user_defined";
-    if (type == 999) return "prtyp_tree_component";
+    if (type == pdbUserCrossSection) return "prtyp_tree_user_defined";
+    if (type == pdbDefinedProfile) return "prtyp_tree_component";
     const bool isKnown = (type >= 0 && type <= 27 && type != 12 && type != 14) || (type >= 102 && type <= 106);
     return isKnown ? "prtyp_tree_" + std::to_string(type) : "profile_rule";
 }
@@ -192,7 +192,7 @@ std::unique_ptr<ProfileTree_c> ProfileManager_i::GetProfileTree(const std::strin
     const ProfileContent_s& content = TheState().content;
     std::vector<Entry_s> entries;
     for (const auto& [name, item] : content.profiles) entries.push_back({name, item->sections[0].type, item.get()});
-    for (const auto& [name, definition] : content.definitions) entries.push_back({name, 999, nullptr});
+    for (const auto& [name, definition] : content.definitions) entries.push_back({name, pdbDefinedProfile, nullptr});
     for (const Family_s& family : Families())  // a family stands under its shown prefix
         if (!family.prefixes.empty() &&
             std::ranges::none_of(entries, [&](const Entry_s& e) { return !e.item && e.name == family.prefixes[0]; }))

@@ -118,10 +118,9 @@ private:
 
     static std::shared_ptr<const pdbProfileItem_c> Renumber(const std::shared_ptr<const pdbProfileItem_c>& item,
                                                             const std::map<int, int>& renumbered) {
-        constexpr int userCrossSection = 998;
         std::shared_ptr<pdbProfileItem_c> copy = CloneItem(*item);
         for (pdbCrossSection_c& section : copy->sections)
-            if (const auto at = renumbered.find(section.subType); section.type == userCrossSection && at != renumbered.end())
+            if (const auto at = renumbered.find(section.subType); section.type == pdbUserCrossSection && at != renumbered.end())
                 section.subType = at->second;
         return copy;
     }

@@ -498,7 +498,9 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
     } else if (e.type == "TEXT" || (e.type == "ATTRIB" && !(e.Int(70) & 1))) {  // 1: not to be seen
         shape.kind = DxfShape_s::Text;
         shape.points = {e.Point(10)};
-        shape.text = readable(e.Text(1).substr(0, longestText)), shape.height = e.Number(40), shape.stretch = e.Number(41, 1),
+        shape.text = readable(e.Text(1).substr(0, longestText));
+        shape.height = e.Number(40);
+        shape.stretch = e.Number(41, 1);
         shape.angle = e.Number(50) * radians;
         const double c = std::cos(shape.angle), s = std::sin(shape.angle), lean = std::tan(std::clamp(e.Number(51), -85.0, 85.0) * radians);
         shape.along = Vector_c{c, s, 0} * (shape.height * shape.stretch);

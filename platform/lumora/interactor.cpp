@@ -61,7 +61,8 @@ int Interactor_c::GetPointerRay(int* w, DxPoint_s* on, DxPoint_s* direction) {
 int Interactor_c::SetMode(int m) {
     if (m < 1 || m > 6) return 1;
     mode = m;
-    pressX = x;  // a mode may begin while a button is held
+    // It may begin while a button is held.
+    pressX = x;
     pressY = y;
     return 0;
 }
@@ -89,7 +90,7 @@ int Interactor_c::SetGuideLines(int count, const DxPoint_s* points) {
 }
 
 int Interactor_c::SetCursorWidth(int pixels) {
-    if (!(pixels == 1 || pixels == 2 || pixels == 4)) return 1;
+    if (pixels != 1 && pixels != 2 && pixels != 4) return 1;
     cursorWidth = pixels;
     return 0;
 }

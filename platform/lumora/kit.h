@@ -143,7 +143,7 @@ struct Renderer_c final : IDxRenderer {
         int Version() override { return 2; }
         int SetView(DxPoint_s position, DxPoint_s direction, DxPoint_s up, double near, double far) override;
         int SetProjection(int projection) override {
-            if (!(projection == 1 || projection == 2)) return 1;
+            if (projection != 1 && projection != 2) return 1;
             camera.projection = projection;
             return 0;
         }

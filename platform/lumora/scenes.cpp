@@ -126,7 +126,7 @@ int SceneContext_c::GetIndexCount(int layer, int* count) {
 int SceneContext_c::GetIndex(int layer, int i, int* index) {
     const Layer_c* l = context.layers.Get(layer);
     const std::vector<int> all = l ? l->Indexes() : std::vector<int>();
-    if (!(i >= 0 && size_t(i) < all.size())) return 1;
+    if (i < 0 || size_t(i) >= all.size()) return 1;
     *index = all[i];
     return 0;
 }

@@ -176,8 +176,6 @@ void AppendVertex(Contour_s** contour, GridPoint_s p) {
     (*contour)->prepared = false;
 }
 
-void DeleteContour(Contour_s** contour) { delete std::exchange(*contour, nullptr); }
-
 bool PrepareContour(Contour_s* contour) {
     if (!contour) return false;
     // The kept points are a stack: a doubled point is not added, a spike takes its tip off again, also across the seam.

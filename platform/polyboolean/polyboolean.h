@@ -30,7 +30,6 @@ struct AreaRing_s {  // a null pointer is the empty ring
 };
 
 void AppendVertex(Contour_s** contour, GridPoint_s);  // makes the contour with its first vertex
-void DeleteContour(Contour_s** contour);              // frees it and nulls the pointer
 bool PrepareContour(Contour_s*);                      // drops doubled points and spikes; false when no area is left
 void InvertContour(Contour_s*);
 

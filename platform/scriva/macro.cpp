@@ -261,7 +261,7 @@ bool MacroStopRecording() {
     const Recording_s recording = std::move(*std::exchange(state().recording, std::nullopt));
     updateListener();
     tool_mkdir(tool_get_dir_from_filename(recording.path));
-    const std::string title = "-- " + recording.name + ", recorded " + tools::get_current_date_time_string(false, false) + "\n\n";
+    const std::string title = "-- " + recording.name + ", recorded " + tools::get_current_date_time_string() + "\n\n";
     const bool isWritten = tools::SaveFile(recording.path, title + recording.text);
     if (!isWritten) logText(2, "Error: the macro " + recording.path + " can't be written\n");
     MacroRefreshList();

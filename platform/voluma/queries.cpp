@@ -78,7 +78,8 @@ double surfaceDistance(const Solid_c& s, const Solid_c& t, double best) {  // st
         if (gap(box, t.box) >= best) continue;
         for (const Edge_s& f : t.edges) {
             Extrema_c other;
-            other.Add(at(t, f.a)), other.Add(at(t, f.b));
+            other.Add(at(t, f.a));
+            other.Add(at(t, f.b));
             if (gap(box, other) < best) best = std::min(best, geometry::DistanceOfSegments(at(s, e.a), at(s, e.b), at(t, f.a), at(t, f.b)));
         }
     }

@@ -46,7 +46,6 @@ public:
     bool AddPair(int groupA, int groupB);  // these aren't tested against each other
     bool Finish();                         // after that nothing can be added. False when something is missing in the files
 
-    uint32_t ObjectCount() const { return objects; }
     const std::string& DataFile() const { return data.Path(); }
     const std::string& RulesFile() const { return rules.Path(); }
 

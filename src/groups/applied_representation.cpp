@@ -26,7 +26,7 @@ bool anyFilter(auto holds) {
 
 bool isReferenceObject(int id) {
     const int type = models().dbGetObjectType(id);
-    return type == 48 || type == 92 || type == 93;
+    return type == DB_FOREIGN_OBJECT || type == DB_REFERENCE_MODEL_OBJECT || type == DB_EXTERNAL_OBJECT;
 }
 
 // What one more row of its groups means for an object. Each answers whether that is decided now.

@@ -212,7 +212,8 @@ void start() {
 
     std::error_code error;
     fs::create_directories(applJoinPath(shared, "packets"), error);
-    if (!error && writeKey(job.folder, shared) && shrStartSharing(shared) && cmdSaveModel(true, true) && offerModel(shared)) {
+    if (!error && writeKey(job.folder, shared) && shrStartSharing(shared) && cmdSaveModel({.isBySystem = true, .mayAsk = true}) &&
+        offerModel(shared)) {
         shrRememberFiles(job.folder);
         shrRememberCatalogs();
         shrUpdateSharingCommands();
@@ -284,9 +285,9 @@ bool writeOut(const fs::path& shared, bool isTold) {
 
     // The model knows of the packet before the others see it. Whose packet has the number is the next; nobody's takes its place.
     const fs::path place = placeOf(shared, packets.last + 1), packet = freshKept(packets.last + 1);
-    const bool isWritten = shrWriteOut(packet, shrWritePacket).isSuccess && cmdSaveModel(true, true);
+    const bool isWritten = shrWriteOut(packet, shrWritePacket).isSuccess && cmdSaveModel({.isBySystem = true, .mayAsk = true});
     const bool isSent = isWritten && !isThere(place) && copyToOthers(packet, place);
-    const bool isCommitted = shrCommitWriteOut(isSent, place).isSuccess && cmdSaveModel(true, true);
+    const bool isCommitted = shrCommitWriteOut(isSent, place).isSuccess && cmdSaveModel({.isBySystem = true, .mayAsk = true});
     if (isSent) {
         if (isTold && isCommitted) tell("changes_written_out", place);
         return isCommitted;
@@ -312,8 +313,7 @@ void join() {
         fs::remove_all(folder, error);
         return refuse("shared_model_not_copied", folder);
     }
-    if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(folder, "", true, false) || !cmdIsCurrentModelFolder(applJoinPath(folder, name + ".db1")))
-        return;
+    if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(folder, "") || !cmdIsCurrentModelFolder(applJoinPath(folder, name + ".db1"))) return;
     shrRememberFiles(folder);
     shrRememberCatalogs();
     readIn(shared);

@@ -117,7 +117,9 @@ bool readStores(const std::string& folder, Items_t& items) {
                 keptSettings.insert(name);
                 return true;
             }
-            return isOption ? optTakeSharedOption(name), true : diaAttributeDefinitionChangedCB(name, operation);
+            if (!isOption) return diaAttributeDefinitionChangedCB(name, operation);
+            optTakeSharedOption(name);
+            return true;
         };
     };
     return askStores(items, [&](const Store_s& store, SharingItem_s& item) {

@@ -58,7 +58,7 @@ bool correctMaximumId() {
 
 bool exclude() {  // the settings last: they stay shared with a model that could not be saved
     const auto handler = models().CreateSharingHandler();
-    return handler && handler->Exclude() && cmdSaveModel(true, true) &&
+    return handler && handler->Exclude() && cmdSaveModel({.isBySystem = true, .mayAsk = true}) &&
            forAllStores([](auto& store) { return store.ExcludeFromSharing(); });
 }
 

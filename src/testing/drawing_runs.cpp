@@ -76,11 +76,16 @@ bool openDirectly(int drawing, bool refresh) {
     return isSaved;
 }
 
-int timedRun(const char* name, bool inEditor, bool save, bool refresh) {
+struct Run_s {
+    bool inEditor = false, isSaved = false, isRefreshed = false;
+};
+
+int timedRun(const char* name, const Run_s& run) {
     const tools::Timer_c timer(name);
-    const bool isDone =
-        eachDrawing("open", [&](int drawing) { return inEditor ? openInEditor(drawing, save, refresh) : openDirectly(drawing, refresh); });
-    if (inEditor) gr_close_drawing_and_editor();
+    const bool isDone = eachDrawing("open", [&](int drawing) {
+        return run.inEditor ? openInEditor(drawing, run.isSaved, run.isRefreshed) : openDirectly(drawing, run.isRefreshed);
+    });
+    if (run.inEditor) gr_close_drawing_and_editor();
     logPrintf(6, "%s completed at: %s, took %dms\n", name, tools::get_current_time_string(optOptions_c::Get().IsImperialTime()).c_str(),
               static_cast<int>(timer.Milliseconds()));
     return isDone;
@@ -114,14 +119,14 @@ int qztCreateGADrawings() {
     return made != 0;
 }
 
-int qztOpenAllDrawings() { return timedRun("Open All Drawings", true, false, false); }
-int qztOpenAndSaveAllDrawings() { return timedRun("Open And Save All Drawings", true, true, false); }
+int qztOpenAllDrawings() { return timedRun("Open All Drawings", {.inEditor = true}); }
+int qztOpenAndSaveAllDrawings() { return timedRun("Open And Save All Drawings", {.inEditor = true, .isSaved = true}); }
 int qztOpenAndSaveAllDrawingsWithRefreshAssociativity() {
-    return timedRun("Open And Save All Drawings With Refresh Associativity", true, true, true);
+    return timedRun("Open And Save All Drawings With Refresh Associativity", {.inEditor = true, .isSaved = true, .isRefreshed = true});
 }
-int qztOpenAndSaveAllDrawingsNoPresentation() { return timedRun("Open And Save All Drawings No Presentation", false, true, false); }
+int qztOpenAndSaveAllDrawingsNoPresentation() { return timedRun("Open And Save All Drawings No Presentation", {.isSaved = true}); }
 int qztOpenAndSaveAllDrawingsNoPresentationWithRefreshAssociativity() {
-    return timedRun("Open And Save All Drawings No Presentation With Refresh Associativity", false, true, true);
+    return timedRun("Open And Save All Drawings No Presentation With Refresh Associativity", {.isSaved = true, .isRefreshed = true});
 }
 
 int qztUpdateAllDrawings() { return updateAll(false); }

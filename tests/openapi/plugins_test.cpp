@@ -150,7 +150,11 @@ TEST(NetPicks, AreFetchedWhenTheUserIsReady) {
     StorePickedIdentifiers(std::vector<int>(150, 99));
     pick->type = 2;
     std::string pages;
-    while (pick->idCount = pick->hasMore = 0, dotExportUIObjectPick(pick.get())) pages += std::to_string(pick->idCount) + ' ';
+    const auto nextPage = [&] {
+        pick->idCount = pick->hasMore = 0;
+        return dotExportUIObjectPick(pick.get());
+    };
+    while (nextPage()) pages += std::to_string(pick->idCount) + ' ';
     EXPECT_EQ(pages, "99 51 ");
     pick->type = 7;
     EXPECT_EQ(dotExportUIObjectPick(pick.get()), 0);

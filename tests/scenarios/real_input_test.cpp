@@ -81,8 +81,10 @@ protected:
     }
     void DoubleClick(const std::string& where, const std::string& title) {  // again, where a busy machine took it for two clicks
         const auto opened = [&] { return Do("getactivewindow getwindowname").find(title) != std::string::npos; };
-        for (int tries = 0; tries < 5 && !HasFailure(); ++tries)
-            if (Do(where + " click --repeat 2 --delay 30 1"), eventually(opened, 6)) break;
+        for (int tries = 0; tries < 5 && !HasFailure(); ++tries) {
+            Do(where + " click --repeat 2 --delay 30 1");
+            if (eventually(opened, 6)) break;
+        }
         Await(title);
     }
     void Type(const std::string& keys, const std::string& text) {

@@ -128,9 +128,7 @@ void System::NewModel(const std::string& name, bool beginsWithPlan) {
     }
     ASSERT_TRUE(cmdNewModel_ci::cmdNewModelDialog(name, folder.path().string(), 1, {}, 0)) << TakeLog();
 }
-bool System::OpenModel(const std::string& name) {
-    return cmdOpenModel_ci::cmdOpenSelectedDatabase(name, folder.path().string(), true, false);
-}
+bool System::OpenModel(const std::string& name) { return cmdOpenModel_ci::cmdOpenSelectedDatabase(name, folder.path().string()); }
 bool System::SaveModel() { return cmdSaveModelDefault(); }
 void System::CloseModel() {
     if (model::Model_i::Get()->IsModelOpen()) cmdCloseModel(0);

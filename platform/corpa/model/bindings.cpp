@@ -30,7 +30,7 @@ constexpr int dimensionOnly = 1;
 struct Side_s {
     std::string name;
     Vector_c p, normal;
-    bool isEnd = false, isMiddle = false, isWeb = false;
+    enum Kind_e { Face, End, Middle, Web } kind = Face;
 };
 
 // Where a section ends at half its height: at the web of a beam or a channel, at the walls of a tube.
@@ -53,28 +53,28 @@ std::pair<double, double> webOf(const std::string& profile) {
 std::vector<Side_s> sidesOf(int id) {
     if (const db_plane_s* plane = read<db_plane_s>(id)) {
         const Vector_c normal = Normalised(Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]));
-        return geometry::Length(normal) > 0.5 ? std::vector<Side_s>{{"", plane->p[0], normal, false, true}} : std::vector<Side_s>();
+        return geometry::Length(normal) > 0.5 ? std::vector<Side_s>{{"", plane->p[0], normal, Side_s::Middle}} : std::vector<Side_s>();
     }
     const db_part_s* part = read<db_part_s>(id);
     if (!part) return {};
     if (PlateFrame_s plate; PlacePlate(*part, plate))
         return {{"top", plate.origin + plate.normal * plate.to, plate.normal},
                 {"bottom", plate.origin + plate.normal * plate.from, -plate.normal},
-                {"middle", plate.origin + plate.normal * ((plate.from + plate.to) / 2), plate.normal, false, true}};
+                {"middle", plate.origin + plate.normal * ((plate.from + plate.to) / 2), plate.normal, Side_s::Middle}};
     PartAxes_s axes;
     if (!PlacePart(*part, axes)) return {};
     const auto& [start, end, x, y, z] = axes.frame;
     const auto [webLeft, webRight] = webOf(part->profile);
     return {{"top", start + y * (axes.height / 2), y},
             {"bottom", start - y * (axes.height / 2), -y},
-            {"middle", start, y, false, true},
+            {"middle", start, y, Side_s::Middle},
             {"right", start + z * (axes.width / 2), z},
             {"left", start - z * (axes.width / 2), -z},
-            {"centre", start, z, false, true},
-            {"start", start, -x, true},
-            {"end", end, x, true},
-            {"web right", start + z * webRight, z, false, false, true},
-            {"web left", start + z * webLeft, -z, false, false, true}};
+            {"centre", start, z, Side_s::Middle},
+            {"start", start, -x, Side_s::End},
+            {"end", end, x, Side_s::End},
+            {"web right", start + z * webRight, z, Side_s::Web},
+            {"web left", start + z * webLeft, -z, Side_s::Web}};
 }
 
 Side_s fromBehind(Side_s side) {
@@ -166,7 +166,7 @@ const db_component_fields_s* componentOf(int id) {
 bool isHeld(const std::pair<int, Side_s>& entry, const Vector_c& p, bool isCut) {
     const double thickest = isCut ? 50 : 25;  // a plate; half of one
     const auto& [part, side] = entry;
-    if (!side.isWeb) return true;
+    if (side.kind != Side_s::Web) return true;
     const std::vector<Side_s> sides = sidesOf(part);
     const auto isBelow = [&](const Side_s& other) { return distanceTo(other, p) < 0.01; };
     return std::abs(distanceTo(side, p)) < thickest && std::ranges::all_of(sides.begin(), sides.begin() + 2, isBelow);  // top, bottom
@@ -174,7 +174,7 @@ bool isHeld(const std::pair<int, Side_s>& entry, const Vector_c& p, bool isCut) 
 
 void sortByDistance(std::vector<std::pair<int, Side_s>>& sides, const Vector_c& p) {
     const auto rank = [&](const std::pair<int, Side_s>& entry) {  // in the middle of a part it belongs to its middle
-        return std::round(std::abs(distanceTo(entry.second, p)) * 100) / 100 - (entry.second.isMiddle ? 0.5 : 0);
+        return std::round(std::abs(distanceTo(entry.second, p)) * 100) / 100 - (entry.second.kind == Side_s::Middle ? 0.5 : 0);
     };
     std::ranges::stable_sort(sides, {}, rank);
 }
@@ -244,7 +244,7 @@ int BindToObject(int component, int object, int sub, int target) {
     std::erase_if(sides, [&](const auto& entry) { return !isHeld(entry, p, planeCut(object)); });
     sortByDistance(sides, p);
     std::stable_partition(sides.begin(), sides.end(), [&](const auto& entry) {  // first the faces that it stands before
-        return !entry.second.isMiddle && distanceTo(entry.second, p) > -0.01;
+        return entry.second.kind != Side_s::Middle && distanceTo(entry.second, p) > -0.01;
     });
     for (const auto& [id, side] : sides)
         if (isIndependent(normals, side.normal))
@@ -279,7 +279,7 @@ int BindToInputs(int component, int member) {
     std::vector<std::pair<int, Side_s>> sides;  // the ends of parts lie where other parts have cut them
     for (const int input : inputs)
         for (Side_s& side : sidesOf(input))
-            if (!side.isEnd) sides.emplace_back(input, std::move(side));
+            if (side.kind != Side_s::End) sides.emplace_back(input, std::move(side));
 
     int made = 0, number = Model_i::Get()->GetNextParameterNumber(DB_DISTANCE, component);
     for (const int id : db().Children(component)) {
@@ -315,18 +315,19 @@ void TurnToSides(int id) {
         const double margin = best.name == own.name ? clearly : 0;
         if (Dot(side.normal, wanted) > Dot(best.normal, wanted) + margin) best = side;
     };
+    const Side_s::Kind_e kind = own.kind == Side_s::Web ? Side_s::Face : own.kind;
     for (const Side_s& side : sidesOf(distance->plane))
-        if (!side.isWeb && side.isEnd == own.isEnd && side.isMiddle == own.isMiddle) {
+        if (side.kind == kind) {
             consider(side);
-            if (side.isMiddle) consider(fromBehind(side));
+            if (side.kind == Side_s::Middle) consider(fromBehind(side));
         }
     turnWith(distance->object, wanted, best.normal);
     distance = read<db_distance_s>(id);
     if (best.name == own.name) return;
     // What stands on a flange stands on the web where the other part comes from that side, not at the edges of the flanges.
-    if (own.isWeb || ((own.name == "top" || own.name == "bottom") && facesSecondary(id, best.normal)))
+    if (own.kind == Side_s::Web || ((own.name == "top" || own.name == "bottom") && facesSecondary(id, best.normal)))
         for (const Side_s& side : sidesOf(distance->plane))
-            if (side.isWeb && Dot(side.normal, best.normal) > parallel) best = side;
+            if (side.kind == Side_s::Web && Dot(side.normal, best.normal) > parallel) best = side;
     db_distance_s turned = *distance;
     turned.face = best.name;
     turned.direction = best.normal;

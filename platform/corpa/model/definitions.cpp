@@ -276,11 +276,12 @@ void turnSection(int member, int original, const geoMatrix4x3_t& by) {  // of on
     const auto* defined = library().Get<db_part_s>(original);
     const auto* start = defined && defined->contour.empty() ? library().Get<db_point_s>(defined->start) : nullptr;
     const auto* end = start ? library().Get<db_point_s>(defined->end) : nullptr;
-    if (db_part_s before; end && (before = *defined, objects::RememberUp(before, start->p, end->p))) {
-        db_part_s part = *db().Get<db_part_s>(member);
-        part.up = geometry::TransformDirection(by, before.up);
-        db().Update(part);
-    }
+    if (!end) return;
+    db_part_s before = *defined;
+    if (!objects::RememberUp(before, start->p, end->p)) return;
+    db_part_s part = *db().Get<db_part_s>(member);
+    part.up = geometry::TransformDirection(by, before.up);
+    db().Update(part);
 }
 
 struct Copies_s {

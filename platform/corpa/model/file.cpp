@@ -152,7 +152,7 @@ void appendSaveLog(const std::string& path) {
     const State_s& s = state();
     ToolFilePtr log = tool_open(path + ".log", "a");
     if (!log) return;
-    const std::string time = tools::get_date_time_string(tools::current_time_ms() / 1000, false, false);
+    const std::string time = tools::get_date_time_string(tools::current_time_ms() / 1000);
     tool_fprintf(log.get(), "%s\t%s\t%s\t%s\t%s\n", time.c_str(), db_get_username().c_str(), unx_get_version_text().c_str(),
                  s.revisionCode.c_str(), s.comment.c_str());
     if (!tool_close(log)) printError("Warning: could not write %s.log\n", path.c_str());

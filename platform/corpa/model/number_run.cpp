@@ -766,7 +766,7 @@ bool NumberRun_c::Write() {
     const uint64_t before = db().Revision();
     basis.Store();
     if (learned != metaText(learnedKinds)) db().SetMeta(learnedKinds, learned);
-    std::string report = "Numbering " + tools::get_date_time_string(tools::current_time_ms() / 1000, false, false) + "\n";
+    std::string report = "Numbering " + tools::get_date_time_string(tools::current_time_ms() / 1000) + "\n";
     std::vector<std::pair<int, db_number_s>> sorted(given.begin(), given.end());
     std::ranges::sort(sorted, {}, &std::pair<int, db_number_s>::first);
     for (const auto& [id, number] : sorted) {

@@ -13,12 +13,11 @@
 namespace model {
 
 std::string ProfilesMadeOfSketch(const std::string& sketch) {
-    constexpr int definedProfile = 999;
     ::catalogs::ProfileManager_i* const profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     int id = 0;
     std::string names;
     if (!profiles || !profiles->FindParametricCrossSection(sketch, id)) return names;
-    const auto isIt = [&](const pdbCrossSection_c& section) { return section.type == definedProfile && section.subType == id; };
+    const auto isIt = [&](const pdbCrossSection_c& section) { return section.type == pdbDefinedProfile && section.subType == id; };
     for (const std::string& name : profiles->GetMultiCSProfileNames())
         if (const auto item = profiles->GetProfileByName(name); item && std::ranges::any_of(item->sections, isIt))
             names += (names.empty() ? "" : ", ") + name;

@@ -77,8 +77,8 @@ int Depth(const Object_s* object) {
 
 // Which of two objects comes first in the tree; neither is below the other.
 bool StandsBefore(const Object_s* a, const Object_s* b) {
-    while (a->parent != b->parent) {
-        a = a->parent;  // both have the same depth
+    while (a->parent != b->parent) {  // both have the same depth
+        a = a->parent;
         b = b->parent;
     }
     for (const Object_s* child : a->parent->children)

@@ -544,9 +544,9 @@ bool DrawingCommands_i::RotateViews(const std::vector<int>& viewIds, double degr
         grclaView_c handle;
         handle.Fields().Assign(view);
         if (!handle.Modify()) continue;
-        if (hasArea) {
+        if (hasArea) {  // nobody has sized it
             handle.Fields().placement = view.placement;
-            state().current->store.Update(handle.Fields());  // nobody has sized it
+            state().current->store.Update(handle.Fields());
         }
         for (const int object : all().GetObjectIds(0, view.world))  // sets of dimensions and plug-ins take theirs along
             if (all().GetObjectType(object) != GR_O_DIM_SET && !grclaPlugin_c::IsPluginChild(object)) moveObject(object, {turn, true});

@@ -93,7 +93,8 @@ struct LabelFrame_s {  // around the name of a line, from its lower left corner
         constexpr int longOne = 3, circle = 4;
         constexpr double widest = 1000;
         const double fixed = std::min(doubleOption("QZ_DRAWING_GRID_LABEL_FRAME_FIXED_WIDTH", 0), widest);
-        type = g.text_frame, width = textWidth;
+        type = g.text_frame;
+        width = textWidth;
         if (fixed > 0) {
             double least = 0, most = fixed;
             while (most - least > 0.001) {

@@ -184,7 +184,7 @@ bool optOptions_c::DumpToFile(bool system, bool modelAndDrawings, bool user, std
 }
 
 void optOptions_c::WriteUsageStatistics() {
-    std::string moment = tools::get_current_date_time_string(false, false);
+    std::string moment = tools::get_current_date_time_string();
     std::ranges::replace(moment, ':', '_');
     std::string lines;
     for (const std::string& folder : countedModels) lines += folder + "\n";

@@ -19,7 +19,9 @@ bool call(const char* method) { return CallDotNetStaticMethod(dotPluginsAssembly
 }  // namespace
 
 int StartPluginByName(const std::string& name, const model::PluginArguments_s& values) {
-    run.name = name, run.values = values, run.executed = 0;
+    run.name = name;
+    run.values = values;
+    run.executed = 0;
     call("StartPlugin");
     run.values = {};
     return run.executed;
@@ -32,15 +34,23 @@ int StartCurrentPlugin() {
     return isDone;
 }
 
-void BeginPluginRun(const std::string& name, const model::PluginArguments_s& values) { run.name = name, run.values = values; }
-void EndPluginRun() { run.name.clear(), run.values = {}; }
+void BeginPluginRun(const std::string& name, const model::PluginArguments_s& values) {
+    run.name = name;
+    run.values = values;
+}
+
+void EndPluginRun() {
+    run.name.clear();
+    run.values = {};
+}
 
 int RunCurrentPlugin(int object, const std::string& name) {
     if (name != run.name) return 0;
     const int outer = std::exchange(run.object, object);  // a plug-in may insert others
     const std::string ofOuter = std::exchange(run.running, name);
     call("RunPlugin");
-    run.object = outer, run.running = ofOuter;
+    run.object = outer;
+    run.running = ofOuter;
     if (outer) run.name = ofOuter;
     return std::exchange(run.result, 0);
 }

@@ -140,8 +140,10 @@ bool diaElementCatalog_ci::EnterSearchMode() {
 }
 
 std::string diaElementCatalog_ci::CurrentCollection() const {
+    if (!IsFolderMode()) return diaFieldText(collectionMenu);
     std::string row;
-    return IsFolderMode() ? (tree->GetSelectedRowText(row), row) : diaFieldText(collectionMenu);
+    tree->GetSelectedRowText(row);
+    return row;
 }
 
 void diaElementCatalog_ci::UpdateSearchButtons(const std::string& collection) {

@@ -203,7 +203,7 @@ bool dccElementManager_c::SearchText(const std::string& words, dccElements_t& el
 
 bool dccElementManager_c::FindByNumber(int number, const dccElements_t& elements, dccElement_s& found) {
     const auto place = std::ranges::find(elements, number, &dccElement_s::number);
-    if (!(number >= 0 && place != elements.end())) return false;
+    if (number < 0 || place == elements.end()) return false;
     found = *place;
     return true;
 }

@@ -80,8 +80,8 @@ void dccPopupMenuControl_c::Build(const std::string& popupName, bool separateFil
     if (menu == menus.end()) return;
     std::string letters(foldersView ? menu->second.folders : menu->second.search);
     if (letters.starts_with('!')) letters.erase(0, diaProfileIsCrossSectionEditOpen() ? 3 : 1);
-    if (arePublished) {
-        std::erase(letters, 'd');  // the entry goes, not the component
+    if (arePublished) {  // the entry goes, not the component
+        std::erase(letters, 'd');
         letters += "-D";
     }
     SetCallbackParameter(owner);

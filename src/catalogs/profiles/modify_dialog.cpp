@@ -259,8 +259,8 @@ bool diaProfileModify_ci::AddProfile() {
         type = tree->GetSelectedRuleType();
         subType = 0;
     }
-    if (!type || type == diaDefinedProfile) {
-        type = 1;  // definitions come from sketches and files
+    if (!type || type == pdbDefinedProfile) {  // definitions come from sketches and files
+        type = 1;
         subType = 0;
     }
     const auto subTypes = catalog->GetSubTypes(type);
@@ -365,7 +365,7 @@ bool diaProfileModify_ci::UpdateProfile() {
     int type = 0, subType = 0;
     item->GetType(section, type, subType);
     bool isFine = (type == record.type && subType == record.subType) || item->SetType(record.type, record.subType);
-    if (record.type == diaUserCrossSection) isFine = isFine && item->SetInteger("EQUIVALENT_TYPE", section, record.equivalentType);
+    if (record.type == pdbUserCrossSection) isFine = isFine && item->SetInteger("EQUIVALENT_TYPE", section, record.equivalentType);
     PropertyDefinition definition;
     for (const diaProfileTableControl_ci* table : {geometry.get(), analysis.get(), attributes.get()})
         for (const pdbProfileParameter_t& property : table->Properties()) {

@@ -177,14 +177,14 @@ bool diaProfileCommon_ci::FillSubTypes(int type) {
     for (const catalogs::SubType_s& subType : catalog->GetSubTypes(type)) {
         std::string nameTemplate;
         hasCurrent |= subType.id == record.subType;
-        const bool isWanted = type == diaUserCrossSection            ? listsCrossSections || subType.id == record.subType
+        const bool isWanted = type == pdbUserCrossSection            ? listsCrossSections || subType.id == record.subType
                               : record.category == diaCatalogProfile ? !subType.label.empty() && !catalog->IsSketchedProfile(subType.name)
                                                                      : catalog->GetNameTemplate(type, subType.id, nameTemplate);
         if (isWanted && subTypeMenu.AddEntry(subType.text, subType.id) && !first) first = subType.id;
     }
     if (!first) subTypeMenu.AddEntry(" ", 0);
     subTypeMenu.UpdateList();
-    if (type != diaUserCrossSection || !hasCurrent) return SetSubType(first);
+    if (type != pdbUserCrossSection || !hasCurrent) return SetSubType(first);
     return subTypeMenu.SetValue(&record.subType) && ProfileSubTypeChanged();
 }
 
@@ -202,7 +202,7 @@ bool diaProfileCommon_ci::ShowProfileType(int type) {
 
 bool diaProfileCommon_ci::ProfileTypeChanged() {
     if (!typeMenu.GetValue(&record.type)) return false;
-    SetVisible({"contEquivalentType", "contCrossSection"}, record.type == diaUserCrossSection);
+    SetVisible({"contEquivalentType", "contCrossSection"}, record.type == pdbUserCrossSection);
     return FillSubTypes(record.type);
 }
 
@@ -243,11 +243,11 @@ bool diaProfileCommon_ci::LoadProfile(const std::string& name, int crossSection)
     for (int i = 1; i <= item->GetCrossSectionCount(); ++i) crossSectionMenu.AddEntry(DString_c(i), i);
     crossSectionMenu.UpdateList();
 
-    if (type == diaUserCrossSection) record.subType = subType;
+    if (type == pdbUserCrossSection) record.subType = subType;
     ShowProfileType(type);
     SetSubType(subType);
     record.equivalentType = 0;
-    if (const auto value = item->GetProperty("EQUIVALENT_TYPE", crossSection); type == diaUserCrossSection)
+    if (const auto value = item->GetProperty("EQUIVALENT_TYPE", crossSection); type == pdbUserCrossSection)
         if (const int* const equivalent = std::get_if<int>(&value)) record.equivalentType = *equivalent;
     SetName(item->GetName());
     record.crossSection = crossSection;

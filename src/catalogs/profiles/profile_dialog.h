@@ -19,7 +19,7 @@ class ProfileManager_i;
 }
 
 enum diaProfileCategory_e { diaCatalogProfile, diaParametricProfile };
-enum diaProfileType_e { diaNoProfileType = 0, diaUserCrossSection = 998, diaDefinedProfile = 999 };
+constexpr int diaNoProfileType = 0;  // else that of the catalog
 
 struct dia_profile_manager_t {
     int category = diaCatalogProfile, type = 0, subType = 0, equivalentType = 0;

@@ -21,7 +21,7 @@ namespace {
 
 using Rule_t = pdbProfileTreeRule_t;
 
-constexpr int version = 3, userCrossSection = 998, definedProfile = 999;
+constexpr int version = 3;
 
 // What is written into one file. Quotes can't be: a value with one spoils the text.
 class ExportText_c : public pdbProfileVisitor_i {
@@ -99,9 +99,9 @@ public:
     void BeginCrossSection(pdbCrossSection_c& visited) override {
         ++section;
         std::string name;
-        const bool isNamed = (visited.type == definedProfile && catalog.GetParametricCrossSectionName(visited.subType, name)) ||
-                             (visited.type == userCrossSection && catalog.GetUserCrossSectionDescription(visited.subType, 1, name));
-        if (visited.type == userCrossSection) crossSections.insert(visited.subType);
+        const bool isNamed = (visited.type == pdbDefinedProfile && catalog.GetParametricCrossSectionName(visited.subType, name)) ||
+                             (visited.type == pdbUserCrossSection && catalog.GetUserCrossSectionDescription(visited.subType, 1, name));
+        if (visited.type == pdbUserCrossSection) crossSections.insert(visited.subType);
         const std::string subType = isNamed && !name.empty() ? Quoted(name) : std::to_string(visited.subType);
         Add("    TYPE = %i; SUB_TYPE = %s; COORDINATE = %.3f;\n    {\n", visited.type, subType, visited.coordinate);
         for (const auto& [property, value] : visited.values) AddValue(property, value);
@@ -282,7 +282,7 @@ bool dpmProfileExport_c::ExportRulesToFolder(const dpmExportTarget_t& target, co
             sketched.insert(name);
         else if (catalog->IsLibraryProfile(name))
             library.insert(name);
-        if (!catalog->GetItemType(name, type, subType) || type != definedProfile ||
+        if (!catalog->GetItemType(name, type, subType) || type != pdbDefinedProfile ||
             !catalog->GetParametricCrossSectionName(subType, definition))
             continue;
         if (kindOf(*catalog, definition) == Definition && std::ranges::find(definitions, definition) == definitions.end())

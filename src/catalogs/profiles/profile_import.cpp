@@ -31,7 +31,6 @@ namespace {
 using Profile_t = diaExportedProfile_t;
 using Item_t = std::unique_ptr<pdbProfileItem_c>;
 
-constexpr int userCrossSection = 998, definedProfile = 999;
 constexpr char profileKind[] = "Profile", parametricKind[] = "User defined parametric profile", rulesKind[] = "Rule set",
                sketchKind[] = "Sketched profile", packagedKind[] = "Variable CS profile";
 
@@ -271,7 +270,7 @@ void dpmProfileImport_c::AddCrossSections(diaProfileFile_t& file) {
     }
     for (Profile_t& profile : file.profiles)
         for (Profile_t::Section_s& section : profile.sections)
-            if (const auto found = names.find(section.subType); section.type == userCrossSection && found != names.end())
+            if (const auto found = names.find(section.subType); section.type == pdbUserCrossSection && found != names.end())
                 section.subType = found->second;
 }
 
@@ -341,7 +340,7 @@ bool dpmProfileImport_c::IsSame(const Profile_t& profile) {
     const Item_t known = profile.hasSketches ? nullptr : catalog->GetProfileByName(profile.name);
     if (!known || known->sections.size() != profile.sections.size()) return false;
     for (size_t i = 0; i < profile.sections.size(); ++i) {
-        if (profile.sections[i].type == userCrossSection) return false;
+        if (profile.sections[i].type == pdbUserCrossSection) return false;
         for (const auto& [property, text] : profile.sections[i].values)
             if (!known->sections[i].Find(property)) return false;
     }
@@ -393,19 +392,19 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
     item->SetName(profile.name);
     for (const Profile_t::Section_s& section : profile.sections) {
         int subType = tool_atoi(section.subType.c_str());
-        if (section.type == userCrossSection) {
+        if (section.type == pdbUserCrossSection) {
             const auto found = ids.find(section.subType);
             subType = found == ids.end() ? 0 : found->second;
         }
         pdbProfileItem_c one;
-        const bool isKnown = section.type == definedProfile ? catalog->FindParametricCrossSection(section.subType, subType)
-                                                            : one.SetType(section.type, subType);
+        const bool isKnown = section.type == pdbDefinedProfile ? catalog->FindParametricCrossSection(section.subType, subType)
+                                                               : one.SetType(section.type, subType);
         if (!isKnown) {
             error = "the cross section " + section.subType + " is not known";
             return nullptr;
         }
-        if (section.type == definedProfile) {
-            one.sections.emplace_back().type = definedProfile;
+        if (section.type == pdbDefinedProfile) {
+            one.sections.emplace_back().type = pdbDefinedProfile;
             one.sections[0].subType = subType;
         }
         item->sections.push_back(one.sections[0]);

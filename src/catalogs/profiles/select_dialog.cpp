@@ -145,7 +145,7 @@ bool diaProfileSelect_ci::ShowProfile(const std::string& profile) {
     record.category = category;
     SetEditable(category == diaParametricProfile);
     for (const char* field : {"txtFldProfileName", "optMnuProfileType"}) diaFieldSetAttribute0(field, false);
-    diaFieldSetAttribute0("optMnuProfileSubType", category == diaParametricProfile && type != diaDefinedProfile);
+    diaFieldSetAttribute0("optMnuProfileSubType", category == diaParametricProfile && type != pdbDefinedProfile);
     const bool isShown = category == diaCatalogProfile ? LoadProfile(profile) : ShowParametricProfile(profile);
     UpdateCrossSectionAreas();
     UpdateDetails();
@@ -195,7 +195,7 @@ bool diaProfileSelect_ci::UpdateDetails() {
     int32_t wasShown = 0;
     diaGetFieldAttribute("contProfileDetails", diaFieldVisible, &wasShown);
     SetVisible({"contProfileDetails"}, shows);
-    SetVisible({"contEquivalentType", "contCrossSection"}, record.type == diaUserCrossSection);
+    SetVisible({"contEquivalentType", "contCrossSection"}, record.type == pdbUserCrossSection);
     int width = 0, height = 0;
     if (!shows && wasShown && GetFrameSize(&width, &height)) SetFrameSize(10, height);  // as narrow as the tree allows
     return diaSetRegistryInt("GUI", "ProfileSelectionDialogDetails", "Visible", !shows);

@@ -187,7 +187,8 @@ bool kitPresentationPrimitiveDrawVisitor_ci::HatchArea(const kitArea_t& area) {
     if (!qzAssert(geometry::Length(hatch.spacing) > shortest, "!\"Too small scale for hatch\"")) return true;
     const auto drawLine = [](double x0, double y0, double x1, double y1) {
         Point_s start, end;
-        toWorld({x0, y0, 0}, start), toWorld({x1, y1, 0}, end);
+        toWorld({x0, y0, 0}, start);
+        toWorld({x1, y1, 0}, end);
         kit_dxg_move(start.x, start.y);
         kit_dxg_line(end.x, end.y);
     };

@@ -73,7 +73,8 @@ template <class R>
 void SetCommonAttributes(coRebar_c& object, Sent_c<R>& get) {
     if (get(R::father) > 0) object.SetFather(get(R::father));
     if (!get(R::common.name).empty()) object.SetName(get(R::common.name));
-    object.SetSize(get(R::common.size));  // these four pass over what is empty or negative
+    // These four pass over what is empty or negative.
+    object.SetSize(get(R::common.size));
     object.SetGrade(get(R::common.grade));
     object.SetSeries(get(R::common.prefix), get(R::common.start));
     object.SetClass(get(R::common.group));

@@ -70,7 +70,7 @@ int ucmdUnHighlightObjects(const qz_list_t& list) { return io_highlight_objects(
 
 int ucmdGetAttributeName(int index, std::span<char> name) {
     const std::vector<std::string>& names = inp_user_attribute_names();
-    if (!(index >= 0 && index < std::ssize(names))) return 0;
+    if (index < 0 || index >= std::ssize(names)) return 0;
     PutText(name, names[index]);
     return 1;
 }

@@ -317,8 +317,7 @@ constexpr int noDate = std::numeric_limits<int>::min();
 std::string dateText(int64_t time, bool withTime, bool withSeconds) {
     if (time == 0 || time == noDate) return "";
     optOptions_c& options = optOptions_c::Get();
-    return tools::get_date_time_string_ex(time, tools::GetLocalTimeOffsetFromUTC() >= 0, withTime, withSeconds, options.IsImperialDate(),
-                                          options.IsImperialTime());
+    return tools::get_date_time_string_ex(time, {withTime, withSeconds, options.IsImperialDate(), options.IsImperialTime()});
 }
 
 int64_t parseDate(const DString_c& text) {

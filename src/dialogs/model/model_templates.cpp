@@ -65,9 +65,9 @@ bool openCopy(const std::string& folder, const std::string& name) {
     if (!tool_exist_file(database)) return cmdNewModel_ci::cmdNewModelDialog(name, folder, 1, {}, 0);
     cmdSwitchToSingleUser();
     model::Model_i::Get()->RevertToSingleUser(folder + name);
-    if (!cmdOpenModel_ci::cmdOpenModelMain(folder + name, database, false, true)) return false;
+    if (!cmdOpenModel_ci::cmdOpenModelMain(folder + name, database, CMD_OPEN_NEW)) return false;
     model::Model_i::Get()->SetSaveAsMode(1);  // it gets an identity of its own
-    if (cmdSaveAsCheckDrawings(true)) cmdSaveModel(true, false);
+    if (cmdSaveAsCheckDrawings(true)) cmdSaveModel({.isBySystem = true});
     model::Model_i::Get()->SetSaveAsMode(0);
     return true;
 }

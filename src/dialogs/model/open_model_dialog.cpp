@@ -169,7 +169,7 @@ bool diaOpenModel_ci::Open(bool asSingleUser) {
 bool diaOpenModel_ci::OpenChosen(bool asSingleUser) {
     const Entry_s entry = GetFolderAndName();
     cmdSetOpenModelFlag(asSingleUser);
-    if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(entry.name, entry.folder, true, false)) return false;
+    if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(entry.name, entry.folder)) return false;
     RememberEntry(entry);
     return true;
 }

@@ -117,7 +117,7 @@ bool diaSaveModelAs_ci::SaveShared(const Entry_s& target) {
     }
     if (!MayLeaveOpenModel()) return false;
     // While a question about the shared model waits for its answer, another one is still the open one.
-    const bool isOpen = cmdOpenModel_ci::cmdOpenSelectedDatabase(m_Shared.name, m_Shared.folder, false, false) &&
+    const bool isOpen = cmdOpenModel_ci::cmdOpenSelectedDatabase(m_Shared.name, m_Shared.folder, CMD_OPEN_REOPENED) &&
                         cmdIsCurrentModelFolder(cmdDatabasePathOfFolder(m_Shared.Path()));
     if (!isOpen || !cmdSaveModel_ci::cmdSaveModelAsFlag1(target.name, target.folder)) return false;
     shrExcludeFromSharing(true);
@@ -133,7 +133,7 @@ bool diaSaveModelAs_ci::PutOnServer(const Entry_s& target) {
         return false;
     }
     cmdSetOpenModelFlag(0);
-    return cmdOpenModel_ci::cmdOpenSelectedDatabase(target.name, target.folder, false, false);
+    return cmdOpenModel_ci::cmdOpenSelectedDatabase(target.name, target.folder, CMD_OPEN_REOPENED);
 }
 
 bool wantsAnotherName() {

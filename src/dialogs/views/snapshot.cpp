@@ -91,8 +91,10 @@ void setView(const char* workarea) {
     tools::CopyUtf8(record.viewname, workarea ? workarea : "");
     record.snapshot_selection = canRender() ? Rendered : WindowPicture;
     int width = 0, height = 0;
-    if (record.width <= 0 && record.dpi > 0 && kit_daw_getworkareasize(record.viewname, &width, &height) == FNK_ERROR_OK)
-        record.width = width * inch / record.dpi, record.height = height * inch / record.dpi;
+    if (record.width <= 0 && record.dpi > 0 && kit_daw_getworkareasize(record.viewname, &width, &height) == FNK_ERROR_OK) {
+        record.width = width * inch / record.dpi;
+        record.height = height * inch / record.dpi;
+    }
     if (const double ratio = proportion(); ratio > 0) {
         record.width = std::min(record.width, record.height * ratio);
         record.height = record.width / ratio;

@@ -45,9 +45,15 @@ void fill(const List_s& list) {
     std::vector<const char*> names;
     std::vector<int> keys;
     for (const applView_t& view : views)
-        if (list.Has(view)) keys.push_back(view.id), names.push_back(view.name.c_str());
+        if (list.Has(view)) {
+            keys.push_back(view.id);
+            names.push_back(view.name.c_str());
+        }
     kit_dad_listclearitems(list.field);
-    if (!keys.empty()) kit_dad_listsetitems(list.field, names.data(), keys.data(), int(keys.size())), kit_dad_listsort(list.field);
+    if (!keys.empty()) {
+        kit_dad_listsetitems(list.field, names.data(), keys.data(), int(keys.size()));
+        kit_dad_listsort(list.field);
+    }
     diaGADrawingNotifyViewChange({}, 2);
 }
 

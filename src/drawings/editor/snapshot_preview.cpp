@@ -122,7 +122,10 @@ void createWindow() {
     kit_daw_createworkarea(window, nullptr, place, world, "");
     kit_daw_displayworkarea(window, nullptr);  // makes the world
     dxw_setworldbackground(kit_daw_getworldpointer(world), paper);
-    for (const char* frame : {"main_frame", window}) applRemoveFrameCallback(frame, forget), applAddFrameCallback(frame, forget);
+    for (const char* frame : {"main_frame", window}) {
+        applRemoveFrameCallback(frame, forget);
+        applAddFrameCallback(frame, forget);
+    }
 }
 
 void show(Snapshot_s snapshot) {

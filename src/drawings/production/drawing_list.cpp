@@ -48,8 +48,10 @@ std::string textOf(const drawings::PropertyValue_t& value, const Column_s& colum
     const bool isTime = column.unitKind == OD_UNIT_DATE_TIME_SEC || column.unitKind == OD_UNIT_DATE_TIME_MIN;
     if (column.unitKind != OD_UNIT_DATE && !isTime) return std::to_string(number);
     if (number == 0) return {};
-    return tools::get_date_time_string_ex(number, false, isTime, column.unitKind == OD_UNIT_DATE_TIME_SEC, options.IsImperialDate(),
-                                          options.IsImperialTime());
+    return tools::get_date_time_string_ex(number, {.withTime = isTime,
+                                                   .withSeconds = column.unitKind == OD_UNIT_DATE_TIME_SEC,
+                                                   .imperialDate = options.IsImperialDate(),
+                                                   .imperialTime = options.IsImperialTime()});
 }
 
 std::string attributeOf(int drawing, const std::string& name) {

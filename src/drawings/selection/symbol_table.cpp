@@ -45,7 +45,9 @@ void gr_draw_symbol_table(const std::string& library) {
     if (!kit_dxg_setsymbollibrary(library)) return logPrintf(2, "Unable to load symbol library: %s\n", library.c_str());
     ziv_w_dsegworld();
     kit_dxs_beginsegment(1, 0, 0);
-    kit_dxg_setcolor(155), kit_dxg_setlinetype(1), kit_dxg_setlinewidth(1);
+    kit_dxg_setcolor(155);
+    kit_dxg_setlinetype(1);
+    kit_dxg_setlinewidth(1);
     for (double at = low; at <= high; at += cell) {
         kit_dxg_move(at, low);
         kit_dxg_line(at, high);

@@ -43,7 +43,8 @@ struct Spelling_s {  // "HE200A", "SHS100*100*5.0"
 // False when it is more than letters, sizes and letters
 bool split(const std::string& name, Spelling_s& spelling) {
     std::string text = tools::AsciiUpper(name);
-    StdStringReplaceAll(text, "×", "*"), std::ranges::replace(text, ',', '.');
+    StdStringReplaceAll(text, "×", "*");
+    std::ranges::replace(text, ',', '.');
     std::erase_if(text, [](char c) { return c == ' ' || c == '\t' || c == '_'; });
     const size_t first = std::min(text.find_first_of("0123456789"), text.size());
     spelling.prefix = text.substr(0, first);

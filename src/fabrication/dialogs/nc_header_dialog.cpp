@@ -74,8 +74,8 @@ public:
             return true;
         }
         if (command != "COMMAND_SAVE_NC_HEADER" || !Take()) return false;
-        apply();
-        return true;  // in force, as after Load
+        apply();  // in force, as after Load
+        return true;
     }
 
 private:

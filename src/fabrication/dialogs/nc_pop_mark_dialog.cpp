@@ -68,8 +68,8 @@ public:
         if (command == "COMMAND_DELETE_POP_MARK_SETTINGS") return table->DeleteSelectedRows();
         if (command == "COMMAND_SAVE_POP_MARKS") {
             if (!Take()) return false;
-            NcResetPopMarkRules();
-            return true;  // in force, as after Load
+            NcResetPopMarkRules();  // in force, as after Load
+            return true;
         }
         if (command == "COMMAND_INITIALIZE_POP_MARKS") Fill();
         return (command == "COMMAND_SET_ADVANCED_OPTION_FOR_POP_MARKS_SENSITIVITY" || command == "COMMAND_INITIALIZE_POP_MARKS" ||

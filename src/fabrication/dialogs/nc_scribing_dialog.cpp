@@ -67,8 +67,8 @@ public:
         if (command == "COMMAND_DELETE_SCRIBING_SETTINGS") return table->DeleteSelectedRows();
         if (command == "COMMAND_SAVE_SCRIBINGS") {
             if (!Take()) return false;
-            NcResetScribingSettings();
-            return true;  // in force, as after Load
+            NcResetScribingSettings();  // in force, as after Load
+            return true;
         }
         return command == "COMMAND_INITIALIZE_SCRIBINGS" && Fill();
     }

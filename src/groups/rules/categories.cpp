@@ -111,7 +111,7 @@ coParameterizationProperty_c::coParameterizationProperty_c(const std::string& la
 
 bool GetCategoryById(int id, coParameterizationProperty_c& category) {
     const auto found = std::ranges::find(categories(), id, &Category_s::id);
-    if (!(id >= 0 && found != categories().end())) return false;
+    if (id < 0 || found == categories().end()) return false;
     category = {found->label, std::string(found->name)};
     return true;
 }

@@ -201,17 +201,17 @@ void finishSave() {
     cmdSessionFileRestoreClearAll();
 }
 
-bool saveModel(bool systemSave, bool interactive) {
+bool saveModel(cmdSaving_s saving) {
     if (!cmdChangeManagementBeforeSave()) return false;
     diaLoadMStoreCurrentLoadGroup();
     models().PrepareSave();
     int before = 0, after = 0;
     const bool isUpgrade = models().GetDatabaseVersions(db_get_full_modelname(), before, after);
-    if (isUpgrade && before != after && interactive && !systemSave && !cmdAskDatabaseUpgrade()) return false;
+    if (isUpgrade && before != after && saving.mayAsk && !saving.isBySystem && !cmdAskDatabaseUpgrade()) return false;
     analysis::Analysis_i::Get()->BeforeSave();
-    analysis::Analysis_i::Get()->FlushResults(systemSave);
+    analysis::Analysis_i::Get()->FlushResults(saving.isBySystem);
     storeWindowPositions();
-    if (!cmdRunModelSave(systemSave)) return false;
+    if (!cmdRunModelSave(saving.isBySystem)) return false;
     if (isUpgrade && before < after) shrExcludeFromSharing(true);
     const bool areProfilesSaved = saveProfiles(), areWeldsSaved = saveWeldCrossSections();
     areSettingsSaved = areSettingsSaved && areProfilesSaved && areWeldsSaved;
@@ -221,15 +221,15 @@ bool saveModel(bool systemSave, bool interactive) {
 
 }  // namespace
 
-int cmdSaveModel(bool systemSave, bool interactive) {
+int cmdSaveModel(cmdSaving_s saving) {
     io_finish_autosave();
-    const bool isSaved = saveModel(systemSave, interactive);
+    const bool isSaved = saveModel(saving);
     io_set_autosave_counter(0);
     if (isSaved) finishSave();
     return isSaved;
 }
 
-int cmdSaveModelDefault() { return cmdSaveModel(false, true); }
+int cmdSaveModelDefault() { return cmdSaveModel({.mayAsk = true}); }
 bool cmdAreSettingsSaved() { return areSettingsSaved; }
 
 bool cmdNeedsSaveComment() {

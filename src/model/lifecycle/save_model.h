@@ -3,8 +3,12 @@
 // Saving the open model: questions before, the database with its side files, messages after. A save that fails leaves the files and the
 // model as they were.
 
-int cmdSaveModel(bool systemSave, bool interactive);  // systemSave: after an import or in sharing; 1 when it was saved
-int cmdSaveModelDefault();                            // by the user
+struct cmdSaving_s {
+    bool isBySystem = false;  // after an import or in sharing
+    bool mayAsk = false;
+};
+int cmdSaveModel(cmdSaving_s);        // 1 when it was saved
+int cmdSaveModelDefault();            // by the user
 bool cmdAreSettingsSaved();           // false: the last save found no room for options, attribute definitions or profiles, and has told it
 void cmdSaveModelWithCommentCheck();  // asks for a comment first, where one is wanted, and saves after it
 bool cmdNeedsSaveComment();

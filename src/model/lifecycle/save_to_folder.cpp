@@ -199,7 +199,7 @@ bool saveAs(const std::string& database, const std::string& temporary, bool inte
         cmdShowWarning("albl_Saveas", diaGetLabelText("albl_Unable_to_save_model_check_log"));
         return false;
     }
-    if (!cmdSaveModel(true, true)) return false;
+    if (!cmdSaveModel({.isBySystem = true, .mayAsk = true})) return false;
     const bool isInPlace = cmdRenameModelFolder(PathDirectoryOf(temporary), PathDirectoryOf(database));
     other.Stay(isInPlace ? database : temporary);
     tellOthersOfNewFolder();

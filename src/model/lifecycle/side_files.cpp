@@ -21,7 +21,10 @@ std::string userCopyOfEnvironment(const std::string& modelFolder) {
 
 bool cmdPrepareEnvironmentDbSave(bool systemSave, cmdSaveTransactions_c& transactions) {
     const std::string modelFolder = db_get_jobname().folder;
-    if (modelFolder.empty()) return msgShowByMode("info", "invalid_path_or_filename", msgPromptAndBell), false;
+    if (modelFolder.empty()) {
+        msgShowByMode("info", "invalid_path_or_filename", msgPromptAndBell);
+        return false;
+    }
     const std::string file = cmdGetEnvironmentFile(modelFolder), beside = os::NameBeside(file);
     const bool isPerUser = models().IsPerUser();
     const environment::envAttributes_c* attributes = environment::Attributes();

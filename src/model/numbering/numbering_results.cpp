@@ -83,7 +83,7 @@ void numShowWriteErrors(unsigned flags) {
 void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s> lock, bool saveAfter) {
     qzAssert(lock, "Database expected to be locked here");
     numShowWriteErrors(models().WriteNumbering(lock, diaLockedModelRetryCallback));
-    if (saveAfter) cmdSaveModel(false, false);
+    if (saveAfter) cmdSaveModel({});
     if (models().IsMultiUser()) models().ClearUndoLog();
     msgShowNumbered(msgNumberingFinished, msgPrompt);
 }

@@ -62,12 +62,13 @@ int selectProfile(dotcatProfileItem_t& record) {
     const bool isKnown = record.isParametric ? profiles()->IsParametricProfile(name) || profiles()->IsParametricProfileName(name)
                                              : profiles()->IsValidProfileName(name);
     if (!isKnown || !profiles()->GetProfileTypeAndSubType(name, 1, type, subType) || !type) return 0;
-    if (!record.isParametric && type != 999 && !profiles()->IsLibraryProfile(profiles()->ConvertProfileName(name))) return 0;  // "PL10*200"
+    if (!record.isParametric && type != pdbDefinedProfile && !profiles()->IsLibraryProfile(profiles()->ConvertProfileName(name)))
+        return 0;  // "PL10*200"
 
     const auto item = profiles()->GetProfileByName(name);
     record.type = type;
     record.subType = subType;
-    record.userClass = type != 999 ? 0 : profiles()->IsMultiCSProfile(name) ? 2 : profiles()->IsSketchedProfile(name) ? 1 : 3;
+    record.userClass = type != pdbDefinedProfile ? 0 : profiles()->IsMultiCSProfile(name) ? 2 : profiles()->IsSketchedProfile(name) ? 1 : 3;
     record.sectionCount = item ? item->GetCrossSectionCount() : 1;
     dotWrite(record.description, profiles()->GetSubTypeDescription(type, subType));
     for (int kind = 0; kind < 3; ++kind) {

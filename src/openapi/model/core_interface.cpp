@@ -67,7 +67,7 @@ bool openModel(const std::string& typed, bool autosaved) {
     if (typed.empty()) return false;
     keepUnsavedChanges();
     const std::string folder = cmdModelFolderPath(typed), database = databaseOf(folder);
-    if (!autosaved) return cmdOpenModel_ci::cmdOpenModelMain(folder, database, true, false) && isOpen(database);
+    if (!autosaved) return cmdOpenModel_ci::cmdOpenModelMain(folder, database) && isOpen(database);
     std::string copy;
     return cmdCheckAutosaveFile(database.c_str(), copy) && cmdAskLoadAutosave(database.c_str(), copy) &&
            cmdOpenModel_ci::cmdAutosaveDialog("dia_load_autosave_confirm", "load_autosave_yes") && models().IsModelOpen();
@@ -289,9 +289,9 @@ int dotPluginInterface_ci::CreateEmptyModel(dotNewModelRecord_s& record) {
 
 int dotPluginInterface_ci::SaveOperation(dotSaveOperationRecord_s& record) {
     switch (record.operation) {
-        case 0: return models().IsModelOpen() && cmdSaveModel(false, false);
+        case 0: return models().IsModelOpen() && cmdSaveModel({});
         case 1: return openModel(dotRead(record.folder), false);
-        case 2: return models().IsModelOpen() && cmdSaveModel(true, false);
+        case 2: return models().IsModelOpen() && cmdSaveModel({.isBySystem = true});
         case 3:
             keepUnsavedChanges();
             cmdExitSequence();

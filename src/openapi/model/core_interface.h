@@ -1,6 +1,6 @@
 #pragma once
 
-// The object behind the exports that speak of the model as a whole: most exports of forwarding.cpp hand their record to the interface
+// The object behind the exports that speak of the model as a whole: most exports of core_exports.cpp hand their record to the interface
 // that is current, the one made last. The first one lives as long as the process; one that is made for a while answers some calls in a
 // way of its own.
 

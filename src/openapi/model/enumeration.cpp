@@ -152,8 +152,8 @@ private:
 
     bool Selected() {
         for (auto [id, sub, type] : sel_get_selected_rows()) {
-            if (sub && (type == SEL_GRID || type == SEL_GRID_INSIDE)) {
-                id = models().GetSubObject(id, sub);  // a line of a grid
+            if (sub && (type == SEL_GRID || type == SEL_GRID_INSIDE)) {  // a line of a grid
+                id = models().GetSubObject(id, sub);
                 sub = 0;
             }
             const int kind = typeOf(id);

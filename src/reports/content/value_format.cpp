@@ -138,7 +138,7 @@ bool tplValueFormatter_s::Format(std::string_view quantity, std::string_view uni
         return FormatDivided(converted->factorOf(name), value * perUnit, out);
     }
     if (quantity == "Temperature") {
-        if (!(unit == "Kelvin" || unit == "Fahrenheit")) return false;
+        if (unit != "Kelvin" && unit != "Fahrenheit") return false;
         out = trimmed(unit == "Kelvin" ? value + 273.15 : value * 1.8 + 32);
         return true;
     }

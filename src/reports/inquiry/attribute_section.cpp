@@ -39,8 +39,10 @@ std::optional<od_attribute_info_s> definitionOf(const std::string& name, int obj
 std::string dateText(int moment, int unit) {
     if (moment <= 0) return "";
     optOptions_c& options = optOptions_c::Get();
-    return tools::get_date_time_string_ex(moment, false, unit != Date, unit == DateAndSecond, options.IsImperialDate(),
-                                          options.IsImperialTime());
+    return tools::get_date_time_string_ex(moment, {.withTime = unit != Date,
+                                                   .withSeconds = unit == DateAndSecond,
+                                                   .imperialDate = options.IsImperialDate(),
+                                                   .imperialTime = options.IsImperialTime()});
 }
 
 std::string definedValue(const Attribute_t& attribute, int unit, int objectType, bool trimmed) {

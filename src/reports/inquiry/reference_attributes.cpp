@@ -49,8 +49,7 @@ std::string decimals3(double value) {
 std::string dateText(int64_t moment) {
     optOptions_c& options = optOptions_c::Get();
     if (!moment) return {};
-    return tools::get_date_time_string_ex(moment, false, false, false, options.GetBool("QZ_IMPERIAL_DATE"),
-                                          options.GetBool("QZ_IMPERIAL_TIME"));
+    return tools::get_date_time_string_ex(moment, {.imperialDate = options.IsImperialDate()});
 }
 
 void merge(io_reference_group_map& groups, int key, Pairs_t pairs) {

@@ -248,7 +248,7 @@ void startHistory(const std::string& folder, unsigned flags) {
 
 // --- Entries
 
-bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view name, std::string_view folder, bool checkVersion, bool fromTemplate) {
+bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view name, std::string_view folder, cmdOpening_e opening) {
     kit_daf_refreshframe("main_frame");
     const bool isPath = name.find_first_of("/\\") != std::string_view::npos;
     const std::string model = cmdModelFolderPath(isPath ? std::string(name) : applJoinPath(folder, name));
@@ -262,7 +262,7 @@ bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view name, std::string
         if (!models().IsAutosaveQuestionHandled() && cmdCheckAutosaveFile(database.c_str(), autosaved) &&
             cmdAskLoadAutosave(database.c_str(), autosaved))
             return true;
-        isOpen = cmdOpenModelMain(PathDirectoryOf(database), database, checkVersion, fromTemplate);
+        isOpen = cmdOpenModelMain(PathDirectoryOf(database), database, opening);
     }
     isSingleUserWanted = 0;
     if (isOn("QZ_FIX_CORRUPTED_OBJECT_IDS_WHEN_OPENING_MODEL")) cmdFixIdGaps();
@@ -272,10 +272,10 @@ bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view name, std::string
 bool cmdOpenModelFromCommandLine(const char* path) {
     std::string model = cmdModelFolderPath(path ? path : "");
     if (tools::GetFileNameExtension(model) == ".db1") model = PathDirectoryOf(model);
-    return cmdOpenModel_ci::cmdOpenSelectedDatabase(tools::GetFileName(model), tool_get_dir_from_filename(model), true, false);
+    return cmdOpenModel_ci::cmdOpenSelectedDatabase(tools::GetFileName(model), tool_get_dir_from_filename(model));
 }
 
-bool cmdOpenModel_ci::cmdOpenModelMain(const std::string& folder, const std::string& database, bool checkVersion, bool fromTemplate) {
+bool cmdOpenModel_ci::cmdOpenModelMain(const std::string& folder, const std::string& database, cmdOpening_e opening) {
     if (!cmdTakeOutStrangers(database)) return false;
     // Files that a broken session has changed go back to their last saved state, unless its autosaved model comes with them, or somebody
     // is working with them.
@@ -295,11 +295,11 @@ bool cmdOpenModel_ci::cmdOpenModelMain(const std::string& folder, const std::str
         models().GetModelServer(folder, server, id);
         history = libhistory::SERVER_MODEL;
         isOpen = cmdConnectModelServer(server)
-                     ? cmdOpenModelFile(database, checkVersion, fromTemplate)
+                     ? cmdOpenModelFile(database, opening)
                      : cmdAskServerConnection(PathRemoveExtension(tools::GetFileName(database)), database, server);
     } else {
         cmdSwitchToSingleUser();
-        isOpen = cmdOpenModelFile(database, checkVersion, fromTemplate);
+        isOpen = cmdOpenModelFile(database, opening);
         if (isOpen) models().SetOpenedModelFolder(folder);
     }
     if (isOpen) startHistory(folder, history);
@@ -309,9 +309,9 @@ bool cmdOpenModel_ci::cmdOpenModelMain(const std::string& folder, const std::str
     return isOpen;
 }
 
-bool cmdOpenModel_ci::cmdOpenModelFile(const std::string& database, bool checkVersion, bool fromTemplate) {
+bool cmdOpenModel_ci::cmdOpenModelFile(const std::string& database, cmdOpening_e opening) {
     cmdCloseModel(0);
-    cmdOpenModelRequest({.path = database, .kind = 0, .fromTemplate = fromTemplate, .checkVersion = checkVersion});
+    cmdOpenModelRequest({.path = database, .kind = 0, .fromTemplate = opening == CMD_OPEN_NEW, .checkVersion = opening == CMD_OPEN_CHOSEN});
     return models().IsModelOpen();
 }
 
@@ -326,7 +326,7 @@ bool cmdOpenModel_ci::cmdAskServerConnection(const std::string& model, const std
         const int answer = cmdAskWarning("albl_Vorsk_Girdex_server", text, "albl__Cancel", "albl__Retry", "albl__Change_server");
         if (answer == 3) diaChangeServerNamePopupCB();
         if (answer != 2) return false;
-        if (cmdConnectModelServer(server)) return cmdOpenModelFile(database, true, false);
+        if (cmdConnectModelServer(server)) return cmdOpenModelFile(database);
     }
 }
 

@@ -19,12 +19,18 @@ struct cmdOpenModelRequest_t {
     bool runOpenSteps = true;
 };
 
+enum cmdOpening_e {
+    CMD_OPEN_CHOSEN,   // by the user or another program: an older one may have made it, which the user is told
+    CMD_OPEN_NEW,      // just copied from a template
+    CMD_OPEN_REOPENED  // after this program has saved it
+};
+
 class cmdOpenModel_ci {  // the open command, for dialogs and other programs. All paths may contain '\'
 public:
     // A model's name and its parent folder, or its path as the name. True: it is open, or will be after an answer of the user.
-    static bool cmdOpenSelectedDatabase(std::string_view name, std::string_view folder, bool checkVersion, bool fromTemplate);
-    static bool cmdOpenModelMain(const std::string& folder, const std::string& database, bool checkVersion, bool fromTemplate);
-    static bool cmdOpenModelFile(const std::string& database, bool checkVersion, bool fromTemplate);
+    static bool cmdOpenSelectedDatabase(std::string_view name, std::string_view folder, cmdOpening_e = CMD_OPEN_CHOSEN);
+    static bool cmdOpenModelMain(const std::string& folder, const std::string& database, cmdOpening_e = CMD_OPEN_CHOSEN);
+    static bool cmdOpenModelFile(const std::string& database, cmdOpening_e = CMD_OPEN_CHOSEN);
 
     // Before the dialogs "open" and "new": true when the dialog may come, else the user is asked about the open model, and it comes later.
     static bool cmdConfirmCloseBeforeOpen(std::string_view operation);

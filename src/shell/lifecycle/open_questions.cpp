@@ -187,7 +187,7 @@ bool cmdOpenModel_ci::cmdAutosaveDialog(const char* dialog, std::string_view ans
     if (answer == "load_autosave_yes" || answer == "load_autosave_no") {
         models().SetAutosave(answer == "load_autosave_yes");
         models().SetAutosaveQuestionHandled(true);
-        cmdOpenModelMain(PathDirectoryOf(pendingModel), pendingModel, true, false);
+        cmdOpenModelMain(PathDirectoryOf(pendingModel), pendingModel);
     }
     models().SetAutosave(false);
     models().SetAutosaveQuestionHandled(false);

@@ -134,8 +134,14 @@ struct ButtonAction_s {
     const char* name;
     void (*run)(const Place_s&);
 };
+
+void setViewPoint(const Place_s&) {
+    kit_das_startaction("SetViewPoint");
+    dau_clickpointer(1);
+}
+
 const ButtonAction_s buttonActions[] = {
-    {"BUTTON_SET_VIEW_POINT", [](const Place_s&) { kit_das_startaction("SetViewPoint"), dau_clickpointer(1); }},
+    {"BUTTON_SET_VIEW_POINT", setViewPoint},
     {"BUTTON_ZOOM_ORIGINAL", [](const Place_s& at) { waZoomOriginal(at.workarea); }},
     {"BUTTON_ZOOM_TO_SELECTED", [](const Place_s&) { wrld_zoom_view_to_selection(); }},
     {"BUTTON_PAN_UP", [](const Place_s& at) { glPanViewSteps(at.view, 0, 0.3); }},
@@ -183,8 +189,9 @@ void applDirectInputHandleButtons(const os::ControllerState_s& state, const Plac
     for (int button = 0; button < static_cast<int>(state.buttons.size()); ++button) {
         if (!isDown(button)) continue;
         const std::string macro = lookUp(diMacroByButton, button, ""), action = lookUp(diKitActionByButton, button, "");
-        if (!macro.empty()) handled.insert(button), applStartMacroAction(macro.c_str());
-        if (!action.empty()) handled.insert(button), kit_das_startaction(action.c_str());
+        if (!macro.empty()) applStartMacroAction(macro.c_str());
+        if (!action.empty()) kit_das_startaction(action.c_str());
+        if (!macro.empty() || !action.empty()) handled.insert(button);
     }
     if (lookUp(diAxisByAction, "BUTTON_INFO", -1) >= 0) showUnassigned(state, handled);
     if (!handled.empty()) last = now;

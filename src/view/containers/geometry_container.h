@@ -115,8 +115,6 @@ public:
     const CVectorPool& Normals() const { return shared->normals; }
     const std::deque<CGeometryFace>& Faces() const { return faces; }
     const std::vector<Edge_t>& Edges() const { return edges; }
-    const std::vector<Edge_t>& SecondaryEdges() const { return secondaryEdges; }
-    const std::vector<Segment_t>& LineSegments() const { return segments; }
     const std::vector<Vector_c>& CenterLine() const { return centreLine; }
     double GetRadius() const { return radius; }
 

@@ -21,8 +21,11 @@ std::optional<dglSymbol_t> markerFor(unsigned hit) {
         const bool isPlain = hit & (GR_HIT_OBJECT | GR_HIT_BASE), isLarge = hit & GR_HIT_REFERENCE;
         if (!isPlain && !(hit & GR_HIT_COMPONENT)) return free;
         dglSymbol_t symbol = marker(isPlain ? own.name : own.inComponent, own.number + 2 * !isPlain + isLarge, isLarge ? large : small);
-        if (hit & GR_HIT_CLIPPED && !isLarge)
-            symbol.variant = own.clippedNumber, symbol.colour = {0.7f, 0.7f, 0.7f, 0.7f}, symbol.isUnlit = true;
+        if (hit & GR_HIT_CLIPPED && !isLarge) {
+            symbol.variant = own.clippedNumber;
+            symbol.colour = {0.7f, 0.7f, 0.7f, 0.7f};
+            symbol.isUnlit = true;
+        }
         return symbol;
     }
     return hit & GR_HIT_EXTENSION ? marker("extension", 65, small) : free;

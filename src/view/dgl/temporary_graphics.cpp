@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int plainType = 199, pickableType = 200, markerLineType = 87, markerType = 888;
+constexpr int markerLineType = 87, markerType = 888;
 constexpr int figures = GL_LAYER_VIEW_LIBRARY, texts = GL_LAYER_VIEW_CONTAINERS;
 
 int nextId = -11;
@@ -57,12 +57,13 @@ bool drawInWorlds(int id, int sub, int type, int world, int layer, auto add) {
 
 bool drawLines(int id, int sub, const std::vector<glSegment_t>& lines, const dglTemporaryLook_t& look, int world) {
     const int width = qzAssert(look.width == 1 || look.width == 2 || look.width == 4, "0") ? look.width : 1;
-    return !lines.empty() && drawInWorlds(id, sub, look.isPickable ? pickableType : plainType, world, figures, [&](glObject_t& object) {
-        if (!dglAddLineFigure(object, lines, dglGetFixedMaterial(object, figures, colourOf(look), flagsOf(look), width), look.style))
-            return false;
-        if (look.isPickable) pickableLines[{id, sub}] = lines;
-        return true;
-    });
+    return !lines.empty() &&
+           drawInWorlds(id, sub, look.isPickable ? DGL_TEMPORARY_PICKABLE : DGL_TEMPORARY, world, figures, [&](glObject_t& object) {
+               if (!dglAddLineFigure(object, lines, dglGetFixedMaterial(object, figures, colourOf(look), flagsOf(look), width), look.style))
+                   return false;
+               if (look.isPickable) pickableLines[{id, sub}] = lines;
+               return true;
+           });
 }
 
 bool isShown(int id, int sub) {
@@ -88,7 +89,7 @@ bool dglDrawTemporaryPolygon(int id, int sub, std::span<const Vector_c> points, 
     const glLoop_t corners = prepared(points);
     glColour_t colour = colourOf(look);
     colour.opacity = tenths(look.opacity);
-    return corners.size() >= 3 && drawInWorlds(id, sub, plainType, world, figures, [&](glObject_t& object) {
+    return corners.size() >= 3 && drawInWorlds(id, sub, DGL_TEMPORARY, world, figures, [&](glObject_t& object) {
                return dglAddFaceFigure(object, corners, dglGetFixedMaterial(object, figures, colour, flagsOf(look) | look.hasFlag1));
            });
 }
@@ -98,7 +99,7 @@ bool dglDrawTemporaryText(int id, int sub, const Vector_c& a, const Vector_c& b,
     const glColour_t colour = colourOf(look);
     const dglFloatColour_t ink{colour.red / 10.f, colour.green / 10.f, colour.blue / 10.f, 1};
     const Vector_c at = geometry::ToGlobal(areApart(a, b) ? (a + b) / 2 : a);
-    return drawInWorlds(id, sub, plainType, world, texts,
+    return drawInWorlds(id, sub, DGL_TEMPORARY, world, texts,
                         [&](glObject_t& object) { return dglAddText(object, sub, text, at, ink, 0, texts); });
 }
 

@@ -10,6 +10,8 @@
 
 #include "geometry/plain.h"
 
+enum dglTemporaryType_e { DGL_TEMPORARY = 199, DGL_TEMPORARY_PICKABLE = 200 };  // beside SelectType_e
+
 struct dglTemporaryLook_t {
     std::array<double, 3> colour{};  // 0 to 1
     double opacity = 1;              // of polygons

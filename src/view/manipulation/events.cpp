@@ -44,7 +44,9 @@ bool isTolerationWanted = false;
 constexpr glPickRequest_t everything{1, 1, 1, 1, 1, 1, 1};
 
 void tell(dmMouseEvent_t& event, const glPickerData& cursor, int modifiers, int handle, const char* name) {
-    event.cursor = cursor, event.modifiers = modifiers, event.handle = handle;
+    event.cursor = cursor;
+    event.modifiers = modifiers;
+    event.handle = handle;
     dotRaiseEvent(name);
     event = {};
 }
@@ -98,7 +100,8 @@ public:
         if (dmPickedToleration().isMoved) glGetMouseManager()->ConsumeEvent();
     }
     void GetToleratedPoint(Vector_c& point, uint32_t& kind) override {
-        point = dmPickedToleration().point, kind = dmPickedToleration().kind | GR_HIT_FREE;  // which alone makes picks take it
+        point = dmPickedToleration().point;
+        kind = dmPickedToleration().kind | GR_HIT_FREE;  // which alone makes picks take it
     }
 };
 
@@ -109,7 +112,10 @@ void dmCreateListeners() {
     if (std::exchange(areThere, true)) return;
     glRegisterTolerationListener(std::make_unique<TolerationListener_c>());
     glRegisterHandleListener(std::make_unique<HandleListener_c>());
-    std::atexit([] { glGetMouseManager()->UnregisterAllTolerationListeners(), glGetMouseManager()->UnregisterAllHandleListeners(); });
+    std::atexit([] {
+        glGetMouseManager()->UnregisterAllTolerationListeners();
+        glGetMouseManager()->UnregisterAllHandleListeners();
+    });
 }
 
 void dmRequestToleration() { isTolerationWanted = true; }

@@ -37,19 +37,36 @@ bool dmNotifyCommandStarted(const char* command, const char* parameter, bool isL
     const bool isOfPlugin = name == "ail_create_user_joint" && events.plugin && IsPluginName(events.plugin->name) &&
                             macroReadPluginValues(events.plugin->name, values);
     if (isOfPlugin) BeginPluginRun(events.plugin->name, values);  // the handler asks for the values of its dialog
-    dmEventState().isCommandTaken = false, isCommandRunning = true;
-    events.command = name, events.parameter = parameter ? parameter : "", events.isLasting = isLasting;
+    dmEventState().isCommandTaken = false;
+    isCommandRunning = true;
+    events.command = name;
+    events.parameter = parameter ? parameter : "";
+    events.isLasting = isLasting;
     dotRaiseEvent("OnDMCommandStarted");
-    events.command.clear(), events.parameter.clear(), events.isLasting = false;
+    events.command.clear();
+    events.parameter.clear();
+    events.isLasting = false;
     if (isOfPlugin) EndPluginRun();
     return dmEventState().isCommandTaken;
 }
 
 void dmNotifyCommandEnded() { isCommandRunning = false; }
 
-void SetDirectManipulationPlugin(const dmPlugin_t& plugin) { dmEvents().plugin = plugin, dmEvents().isPluginTaken = false; }
-bool GetDirectManipulationPlugin(dmPlugin_t& plugin) { return dmEvents().plugin && (plugin = *dmEvents().plugin, true); }
-void ClearDirectManipulationPlugin() { dmEvents().plugin.reset(), dmEvents().isPluginTaken = false; }
+void SetDirectManipulationPlugin(const dmPlugin_t& plugin) {
+    dmEvents().plugin = plugin;
+    dmEvents().isPluginTaken = false;
+}
+
+bool GetDirectManipulationPlugin(dmPlugin_t& plugin) {
+    if (!dmEvents().plugin) return false;
+    plugin = *dmEvents().plugin;
+    return true;
+}
+
+void ClearDirectManipulationPlugin() {
+    dmEvents().plugin.reset();
+    dmEvents().isPluginTaken = false;
+}
 
 bool dmHasPlugin(const std::string& component, int number) {
     if (!dmIsActive()) return false;
@@ -84,7 +101,8 @@ bool dmNotifyPopupMenuRequested() { return dmAskHandler("OnDMPopupMenuRequested"
 
 void dmNotifyPickerStarted(const char* input) {
     if (!dmIsActive()) return;
-    isPickerRunning = true, dmEvents().picker = input ? input : "";
+    isPickerRunning = true;
+    dmEvents().picker = input ? input : "";
     dotRaiseEvent("OnDMPickerStarted");
     dmEvents().picker.clear();
 }
@@ -97,7 +115,9 @@ int dmNotifyObjectsPicked(int kind, std::span<const int> ids, std::span<const Ve
     if (!dmIsActive()) return 1;
     if (kind == dmPickedLine && ids.size() > 1) ids = ids.first(1);
     dmEvents_t& events = dmEvents();
-    events.pickKind = kind, events.pickedIds.assign(ids.begin(), ids.end()), events.pickedPoints.assign(points.begin(), points.end());
+    events.pickKind = kind;
+    events.pickedIds.assign(ids.begin(), ids.end());
+    events.pickedPoints.assign(points.begin(), points.end());
     return raise("OnDMObjectPicked");
 }
 

@@ -12,6 +12,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/types.h"
 #include "view/dgl/handle_symbols.h"
+#include "view/dgl/temporary_graphics.h"
 #include "view/kit/dzx_symbols.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/scene/kit_calls.h"
@@ -26,7 +27,10 @@ std::vector<glPickHit_t> hits, savedHits;
 bool toleratesOpaqueSurfaces = false;
 
 bool is(int type, int plain) { return type == plain || type == plain + inComponent; }
-bool isOfModel(const glPickHit_t& hit) { return hit.type != 89 && hit.type != 90; }  // not the work area or the origin
+bool isOfModel(const glPickHit_t& hit) {
+    constexpr int originOrMeasure = 90;
+    return hit.type != SEL_WORK_AREA && hit.type != originOrMeasure;
+}
 bool isHandle(const glPickHit_t& hit) { return hit.sub && hit.flags == handleFlags; }
 bool has(std::span<const int> types, int type) { return std::ranges::find(types, type) != types.end(); }
 
@@ -65,7 +69,8 @@ bool isMember(const glPickHit_t& hit) {
 }
 
 bool isAccessory(const glPickHit_t& hit) {  // drawn beside its object, which it doesn't bring into a rectangle
-    const bool hasAccessories = is(hit.type, 4) || is(hit.type, 63) || is(hit.type, 64) || is(hit.type, 96);
+    const bool hasAccessories =
+        is(hit.type, SEL_PART) || is(hit.type, SEL_ADDED_PART) || is(hit.type, SEL_CUT) || is(hit.type, SEL_SURFACE);
     return hasAccessories && (hit.sub == 0 ? hit.subSub == 3 : hit.sub > 100000 && hit.subSub == 0);
 }
 
@@ -109,8 +114,8 @@ std::span<const glPickHit_t> glGetPickHits() { return hits; }
 void glClearPickHits() { hits.clear(); }
 
 bool glAppendObjectRowHit(const glPickHit_t& hit) {
-    const bool isLabel = is(hit.type, 4) && glIsContainerLayerType(hit.layerType);
-    if (isLabel || hit.type == 199 || hit.sub == 1000 || hit.id <= 10) return false;
+    const bool isLabel = is(hit.type, SEL_PART) && glIsContainerLayerType(hit.layerType);
+    if (isLabel || hit.type == DGL_TEMPORARY || hit.sub == 1000 || hit.id <= 10) return false;
     hits.push_back(hit);
     return true;
 }

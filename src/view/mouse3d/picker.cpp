@@ -7,6 +7,7 @@
 #include "corpa/records/types.h"
 #include "geometry/current_system.h"
 #include "lumora/renderers.h"
+#include "view/dgl/temporary_graphics.h"
 #include "view/libio/pick_position.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/pick_regions.h"
@@ -28,7 +29,7 @@ void insertInOrder(glPickerRows_t& rows, const glPickerRow_t& row) {  // of equa
 }
 
 bool isAccepted(const glPickHit_t& hit) {
-    const bool isObject = hit.type == 200 ? std::abs(hit.id) >= 11 : hit.type != 199 && hit.id >= 11;
+    const bool isObject = hit.type == DGL_TEMPORARY_PICKABLE ? std::abs(hit.id) >= 11 : hit.type != DGL_TEMPORARY && hit.id >= 11;
     return isObject && hit.sub != 1000 && !((hit.type == SEL_PART || hit.type == SEL_PART_INSIDE) && glIsContainerLayerType(hit.layerType));
 }
 
@@ -128,7 +129,7 @@ private:
         row.id = object->record.id;
         row.sub = object->record.sub;
         row.type = object->record.type;
-        hasReferenceObject |= row.type == 88;
+        hasReferenceObject |= row.type == SEL_REFERENCE;
         glPickerRow_t& known = table.try_emplace({row.id, row.sub, row.isFace}, row).first->second;
         if (compare(known, row) > 0) known = row;
     }

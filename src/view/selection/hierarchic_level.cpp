@@ -174,12 +174,12 @@ bool addAssemblyMembers(drSelection_t& picked) {  // false: there were none
 }
 
 void sortOutPieces(drSelection_t& picked, const AllowedTypes_c& allowed) {
-    constexpr int singleBolts = 81, boltGroups = 82, piecesOfParts = 85, toPieceType = 16;
+    constexpr int toPieceType = SEL_BOLT - SEL_BOLTS;
     bool hasCleared = false;
     for (drSelected_s& hit : picked) {
-        const bool isPartLike = isPart(hit.type) || isSurface(hit.type) || isOneOf(hit.type, {64, 164});
-        if (!hit.sub || !(isBoltGroup(hit.type) || (isPartLike && !allowed.HasEither(piecesOfParts)))) continue;
-        if (allowed.HasEither(singleBolts) || (isPartLike ? models().HasSubObject(hit.id, hit.sub) : selt_is_sub_object_hit(hit))) {
+        const bool isPartLike = isPart(hit.type) || isSurface(hit.type) || isOneOf(hit.type, {SEL_CUT, SEL_CUT_INSIDE});
+        if (!hit.sub || !(isBoltGroup(hit.type) || (isPartLike && !allowed.HasEither(SEL_CORNER)))) continue;
+        if (allowed.HasEither(SEL_BOLT) || (isPartLike ? models().HasSubObject(hit.id, hit.sub) : selt_is_sub_object_hit(hit))) {
             hit.type += toPieceType;
         } else {
             hit.sub = 0;
@@ -187,12 +187,13 @@ void sortOutPieces(drSelection_t& picked, const AllowedTypes_c& allowed) {
         }
     }
     if (hasCleared) sel_remove_repeated_hits(picked);
-    if (!allowed.HasEither(boltGroups)) std::erase_if(picked, [](const drSelected_s& hit) { return isBoltGroup(hit.type) && !hit.sub; });
+    if (!allowed.HasEither(SEL_BOLT_GROUP))
+        std::erase_if(picked, [](const drSelected_s& hit) { return isBoltGroup(hit.type) && !hit.sub; });
 }
 
 void mapHits(drSelection_t& picked) {
     for (drSelected_s& hit : picked)
-        if (hit.type != 88)
+        if (hit.type != SEL_REFERENCE)
             hit = sel_map_picked_object(hit);
         else if (isAssemblyMode())
             selt_apply_pending_level(referencesOf(hit.id).Depth(), s_HierarchicLevel);

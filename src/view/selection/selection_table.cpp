@@ -120,9 +120,9 @@ int eraseWhere(const std::function<bool(const drSelected_s&)>& isGone) {
 
 bool passes(drSelected_s row) {
     if (!settings().cursorFilter) return true;
-    if (row.type == 97) {  // an assembly stands for its main part
+    if (row.type == SEL_ASSEMBLY) {  // an assembly stands for its main part
         while (models().dbGetObjectType(row.id) == DB_ASSEMBLY && models().GetMainPart(row.id)) row.id = models().GetMainPart(row.id);
-        row.type = 4;
+        row.type = SEL_PART;
     }
     return settings().cursorFilter(row);
 }

@@ -101,8 +101,10 @@ private:
             for (const double y : {-across, across})
                 for (const double z : {-thickness, thickness}) box.Add(outOf(plane, into(plane, at) + Vector_c{x, y, z}));
         Ids_t ids = models().ObjectsInBox(box, parts);
-        std::erase_if(
-            ids, [&](int id) { return id == state.locked || !(dglIsObjectShown(id, 0, 4, view) || dglIsObjectShown(id, 0, 104, view)); });
+        const auto isShown = [&](int id) {
+            return dglIsObjectShown(id, 0, SEL_PART, view) || dglIsObjectShown(id, 0, SEL_PART_INSIDE, view);
+        };
+        std::erase_if(ids, [&](int id) { return id == state.locked || !isShown(id); });
         return ids;
     }
 

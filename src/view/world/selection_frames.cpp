@@ -21,8 +21,14 @@ dxksegment_s* drawFrame(const double (&area)[4]) {
     const double x = std::abs(area[2] - area[0]) / 400, y = std::abs(area[3] - area[1]) / 400;
     const double left = area[0] + x / 2, right = area[2] - 2 * x, bottom = area[1] + y, top = area[3] - y / 2;
     dxs_setsegmentdetectability(frame, 0);
-    kit_dxg_setcolor(2), kit_dxg_setlinewidth(4), kit_dxg_setlinetype(1);
-    kit_dxg_move(left, bottom), kit_dxg_line(right, bottom), kit_dxg_line(right, top), kit_dxg_line(left, top), kit_dxg_line(left, bottom);
+    kit_dxg_setcolor(2);
+    kit_dxg_setlinewidth(4);
+    kit_dxg_setlinetype(1);
+    kit_dxg_move(left, bottom);
+    kit_dxg_line(right, bottom);
+    kit_dxg_line(right, top);
+    kit_dxg_line(left, top);
+    kit_dxg_line(left, bottom);
     kit_dxg_setlinewidth(1);
     kit_dxs_endsegment();
     return frame;

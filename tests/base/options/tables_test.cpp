@@ -40,8 +40,12 @@ TEST(OptionTables, AreComplete) {
 
     std::map<int, int> scopes, flags, modes;
     std::set<std::string> names;
-    for (const auto& row : main)
-        ++scopes[row.scope], ++flags[row.flags & (optHidden | optNumbering)], ++modes[row.undefinedMode], names.insert(row.pVariable);
+    for (const auto& row : main) {
+        ++scopes[row.scope];
+        ++flags[row.flags & (optHidden | optNumbering)];
+        ++modes[row.undefinedMode];
+        names.insert(row.pVariable);
+    }
     EXPECT_EQ(scopes, (std::map<int, int>{{1, 965}, {2, 3}, {3, 230}}));
     EXPECT_EQ(flags, (std::map<int, int>{{0, 1079}, {optHidden, 87}, {optNumbering, 31}, {optHidden | optNumbering, 1}}));
     EXPECT_EQ(modes, (std::map<int, int>{{optAlwaysDefined, 890}, {optEmptyUnlessTrue, 283}, {optUndefinedIfMinusOne, 25}}));

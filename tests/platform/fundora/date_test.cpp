@@ -45,19 +45,19 @@ TEST(Date, WallClockValuesAreTheSameInAllZonesAndMomentsAreNot) {
     for (const auto& [zone, local] : zones) {
         setenv("TZ", zone, 1);
         tzset();
-        EXPECT_EQ(tools::get_date_time_string_ex(typed, true, true, true, false, false), "31.12.2023 00:30:09");
-        EXPECT_EQ(tools::get_date_time_string_ex(typed, false, true, true, true, true), "12/31/2023 12:30:09 am");
-        EXPECT_EQ(tools::get_date_time_string(typed, false, false), local);
-        EXPECT_EQ(tools::get_date_time_string_ex(typed + tools::GetLocalTimeOffsetFromUTC(typed), true, true, true, false, false), local);
+        EXPECT_EQ(tools::get_date_time_string_ex(typed, {.withTime = true, .withSeconds = true}), "31.12.2023 00:30:09");
+        EXPECT_EQ(tools::get_date_time_string_ex(typed, {true, true, true, true}), "12/31/2023 12:30:09 am");
+        EXPECT_EQ(tools::get_date_time_string(typed), local);
+        EXPECT_EQ(tools::get_date_time_string_ex(typed + tools::GetLocalTimeOffsetFromUTC(typed), {true, true}), local);
         for (const bool imperial : {false, true})
             for (int64_t value = -86399; value < 5'000'000'000; value += 86'399'999)
-                ASSERT_EQ(tools::parse_date_string(tools::get_date_time_string_ex(value, false, true, true, imperial, imperial), imperial,
-                                                   imperial),
-                          value);
+                ASSERT_EQ(
+                    tools::parse_date_string(tools::get_date_time_string_ex(value, {true, true, imperial, imperial}), imperial, imperial),
+                    value);
     }
     unsetenv("TZ");
     tzset();
     EXPECT_EQ(tools::Date_c(typed).Seconds(), typed - 1809);
     EXPECT_EQ(tools::Date_c("12/31/2023", true, true).GetString(false), "31.12.2023");
-    EXPECT_EQ(tools::get_date_time_string_ex(0, false, true, true, false, false), "");
+    EXPECT_EQ(tools::get_date_time_string_ex(0, {true, true}), "");
 }

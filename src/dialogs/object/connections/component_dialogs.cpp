@@ -140,7 +140,10 @@ int dia_macro_list_fill() {
     std::ranges::sort(macros);
     std::vector<const char*> names;
     std::vector<int> numbers;
-    for (const auto& [name, number] : macros) names.push_back(name.c_str()), numbers.push_back(number);
+    for (const auto& [name, number] : macros) {
+        names.push_back(name.c_str());
+        numbers.push_back(number);
+    }
     return !macros.empty() && kit_dad_listsetitems(listField, names.data(), numbers.data(), int(numbers.size())) == FNK_ERROR_OK;
 }
 

@@ -217,8 +217,10 @@ std::optional<std::string> od_get_date_attribute_text(int objectType, const std:
     if (!date || date->unitKind < OD_UNIT_DATE || date->unitKind > OD_UNIT_DATE_TIME_MIN) return {};
     if (value == 0 || value == OD_UNSET_INTEGER) return "";
     optOptions_c& options = optOptions_c::Get();
-    return tools::get_date_time_string_ex(value, false, date->unitKind != OD_UNIT_DATE, date->unitKind == OD_UNIT_DATE_TIME_SEC,
-                                          options.IsImperialDate(), options.IsImperialTime());
+    return tools::get_date_time_string_ex(value, {.withTime = date->unitKind != OD_UNIT_DATE,
+                                                  .withSeconds = date->unitKind == OD_UNIT_DATE_TIME_SEC,
+                                                  .imperialDate = options.IsImperialDate(),
+                                                  .imperialTime = options.IsImperialTime()});
 }
 
 std::optional<std::string> od_format_attribute_value(int objectType, const std::string& name, const std::string& value) {

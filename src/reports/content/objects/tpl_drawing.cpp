@@ -162,7 +162,7 @@ int lastOf(int revision) {  // of the same drawing
 tplAnswer_t dateText(int revision) {
     const int date = tplTypedValueToInt(model::GetContentValue("REVISION", revision, "DATE_CREATE").value_or(0));
     const bool isImperial = optOptions_c::Get().IsImperialDate();
-    return date ? tools::get_date_time_string_ex(date, false, false, false, isImperial, false) : std::string();
+    return date ? tools::get_date_time_string_ex(date, {.imperialDate = isImperial}) : std::string();
 }
 
 tplAnswer_t date(Q q) { return dateText(q.id); }

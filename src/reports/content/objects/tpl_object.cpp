@@ -216,7 +216,10 @@ bool tplObject_c::GetHistoryValue(std::string_view name, std::string& text) cons
     model::Value_t value;
     if (!std::ranges::count(names, name) || !models().GetReportValue(m_Id, std::string(name), value)) return false;
     const int* date = std::get_if<int>(&value);
-    text = date ? tools::get_date_time_string_ex(*date, false, true, true, options().IsImperialDate(), options().IsImperialTime())
+    text = date ? tools::get_date_time_string_ex(*date, {.withTime = true,
+                                                         .withSeconds = true,
+                                                         .imperialDate = options().IsImperialDate(),
+                                                         .imperialTime = options().IsImperialTime()})
                 : tplTypedValueToString(value);
     return true;
 }

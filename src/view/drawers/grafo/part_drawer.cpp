@@ -9,6 +9,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/types.h"
 #include "geometry/geo_matrix.h"
+#include "indexa/profile_items.h"
 #include "plana/drawings.h"
 #include "view/drawers/dr_kernel.h"
 #include "view/drawers/dr_label_drawer.h"
@@ -91,7 +92,7 @@ public:
 private:
     bool isPlate() const { return profileType == CONTOUR_PLATE || profileType == FOLDED_PLATE; }
     bool isBeyondOutlines() const {
-        return isCurved || isPolybeam(part) || (profileType >= 102 && profileType <= 106) || profileType == 999;
+        return isCurved || isPolybeam(part) || (profileType >= 102 && profileType <= 106) || profileType == pdbDefinedProfile;
     }
     void showWhenNear() const {
         if (hasDetail) dxg_setvisiblerange(detailLimit, 0);

@@ -11,7 +11,7 @@ namespace {
 bool isOneOf(int type, std::initializer_list<int> types) { return std::ranges::count(types, type); }
 
 bool addOnce(std::vector<int>& ids, int id) {
-    if (!(id > 0 && !std::ranges::count(ids, id))) return false;
+    if (id <= 0 || std::ranges::count(ids, id)) return false;
     ids.push_back(id);
     return true;
 }
