@@ -199,6 +199,8 @@ TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
           "set dia_chamfer_dialog proCHAMFER_X 30", "push dia_chamfer_dialog ok",
           "run acmd_create_polygon_profile \"\" poso#0:0:0;300:0:0;300:300:0", "run acmd_chamfer_polygon_vertex \"\" obj#$:2"},
          {"305", "R 25"}},
+        {{"run acmd_create_polygon_profile \"\" poso#0:0:0;400:0:0;600:200:0", "run acmd_chamfer_polygon_vertex \"\" obj#$:2"},
+         {"R 25", "45°"}},
         {{"view3d -30 20", "action PartProperties", "set part_attrib profile HEB200", "set part_attrib rotation Front",
           "push part_attrib ok", "run acmd_create_part_by_two_points beam pos#0:0:0;2000:0:0", "action WorkPlaneByThreePoints",
           "keyin !2000,0,0", "keyin !2000,100,30", "keyin !1900,0,50", "action Interrupt",
@@ -231,4 +233,15 @@ TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
         play("objects " + part);
         play("action DeleteSelected");
     }
+}
+
+TEST_F(WorkshopDrawing, OfSeveralPiecesTellsHowManyToMake) {
+    for (const double x : {0, 1000, 2000}) Plate("PL20", {{x, 0, 0}, {x + 500, 0, 0}, {x + 500, 200, 0}, {x, 200, 0}});
+    models().CommitChanges();
+    ASSERT_TRUE(drive::RunAction("NumberModified") && drive::RunAction("SelectAll") && drive::RunAction("CreateSinglePartDrawings"));
+    ASSERT_TRUE(drive::RunAction("DrawingList") && drive::SelectRows("Drawing_selection", "dia_draw_select_list", {1}));
+    ASSERT_TRUE(drive::RunAction("CreateMultidrawing"));
+    std::string name;
+    ASSERT_TRUE(all.GetDrawingName(drawings::KIND_MULTI, 0, 1, name));
+    EXPECT_TRUE(Texts(all.FindDrawing(name)).contains("47.1")) << "kg, of three";
 }

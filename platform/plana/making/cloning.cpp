@@ -537,9 +537,11 @@ public:
         }
         all().OpenTables();
         DrawingDb_c& to = *state().current;
-        const std::string texts[4];
+        const std::string none[4];
         std::vector<std::pair<int, int>> links;  // drawing and its view
-        bool done = all().CreateDrawing(name, 0, KIND_MULTI, "", texts);
+        bool done = all().CreateDrawing(name, 0, KIND_MULTI, "", none);
+        const drDrawing_s& d = to.Properties();
+        const std::string texts[] = {d.name, d.titles[0], d.titles[1], d.titles[2]};
         double right = 0;
         for (const int drawing : sources) {
             WorkOn_c work(drawing);

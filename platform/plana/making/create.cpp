@@ -85,6 +85,7 @@ bool DrawingCreation_i::CreateDrawing(const std::string& name, int object, int k
     db->name = name;
     drDrawing_c handle;
     handle.Fields().Assign(db->Properties());
+    handle.Fields().kind = kind;  // tells whose settings it gets
     const bool general = kind == KIND_GENERAL || kind == KIND_MULTI;
     const bool given = takeAsBefore(handle.Fields()) || (general ? callbacks().PutGeneralDrawingAttributesToObject(handle, nullptr)
                                                                  : callbacks().PutDrawingAttributesToObject(handle, nullptr, kind));
@@ -93,8 +94,9 @@ bool DrawingCreation_i::CreateDrawing(const std::string& name, int object, int k
     d.id = db->PropertiesId();
     d.kind = kind;
     d.object = object;
-    d.name = titles[0];
-    for (size_t i = 0; i < 3; ++i) d.titles[i] = titles[i + 1];
+    const bool isNamedBySettings = kind == KIND_MULTI && std::ranges::count(titles, "") == std::ssize(titles);
+    if (!isNamedBySettings) d.name = titles[0];
+    for (size_t i = 0; i < 3 && !isNamedBySettings; ++i) d.titles[i] = titles[i + 1];
     db->store.Update(d);
     if (general && d.layout.size_searching_mode == 1) {  // also where no view comes that would need it
         drSheet_s sheet = sheetOf(*db);

@@ -399,31 +399,62 @@ Turn_s skewedEnd(const std::vector<Vector_c>& line, const geometry::Extrema_c& w
     return turn;
 }
 
-// Each corner: the radius of its rounding, or else the angle between its legs.
-void addBends(std::vector<Turn_s>& turns, const std::vector<db_corner_s>& corners) {
-    const auto depth = std::ranges::minmax(corners, {}, [](const db_corner_s& corner) { return corner.p.z; });
-    if (corners.size() < 3 || depth.max.p.z - depth.min.p.z > same) return;
-    for (size_t i = 1; i + 1 < corners.size() && i < 50; ++i) {
-        const Vector_c at{corners[i].p.x, corners[i].p.y, 0};
-        const Vector_c before = Vector_c{corners[i - 1].p.x, corners[i - 1].p.y, 0} - at,
-                       after = Vector_c{corners[i + 1].p.x, corners[i + 1].p.y, 0} - at;
-        const Vector_c a = geometry::Normalised(before), b = geometry::Normalised(after), middle = geometry::Normalised(a + b);
-        const double half = std::acos(std::clamp(geometry::Dot(a, b), -1.0, 1.0)) / 2;
-        if (half < 0.01 || half > std::numbers::pi / 2 - 0.001) continue;  // straight on, or back
-        Turn_s turn;
-        turn.word = wordOf("bend", firstTurn + i);
-        turn.centre = at;
-        const double reach = std::min(geometry::Length(before), geometry::Length(after)) / 2, radius = corners[i].x;
-        if (corners[i].chamfer == 2 && radius > 0) {
-            turn.centre = at + middle * (radius / std::sin(half));
-            turn.points = {turn.centre - middle * radius};
-        } else if (geometry::Cross(a, b).z > 0) {
-            turn.points = {at + a * reach, at + b * reach};
-        } else {
-            turn.points = {at + b * reach, at + a * reach};
-        }
-        turns.push_back(turn);
+struct Kink_s {  // of a bent part, in the plane of the view
+    size_t corner = 0;
+    Vector_c at, before, after;                                                  // the last two of length 1, along its legs
+    double half = 0, reach = 0;                                                  // of the angle between them; half of the shorter leg
+    double radius = 0;                                                           // 0: it is not rounded
+    std::vector<Vector_c> Between(const Vector_c& a, const Vector_c& b) const {  // counter-clockwise
+        const bool isLeftTurn = geometry::Cross(a, b).z > 0;
+        return {at + (isLeftTurn ? a : b) * reach, at + (isLeftTurn ? b : a) * reach};
     }
+};
+
+std::vector<Kink_s> kinksIn(const std::vector<db_corner_s>& corners) {
+    std::vector<Kink_s> kinks;
+    const auto depth = std::ranges::minmax(corners, {}, [](const db_corner_s& corner) { return corner.p.z; });
+    if (corners.size() < 3 || depth.max.p.z - depth.min.p.z > same) return kinks;
+    constexpr size_t most = 49;  // that have words
+    for (size_t i = 1; i + 1 < corners.size() && i < most; ++i) {
+        Kink_s kink;
+        kink.corner = i;
+        kink.at = {corners[i].p.x, corners[i].p.y, 0};
+        const Vector_c before = Vector_c{corners[i - 1].p.x, corners[i - 1].p.y, 0} - kink.at,
+                       after = Vector_c{corners[i + 1].p.x, corners[i + 1].p.y, 0} - kink.at;
+        kink.before = geometry::Normalised(before);
+        kink.after = geometry::Normalised(after);
+        kink.half = std::acos(std::clamp(geometry::Dot(kink.before, kink.after), -1.0, 1.0)) / 2;
+        if (kink.half < 0.01 || kink.half > std::numbers::pi / 2 - 0.001) continue;  // straight on, or back
+        kink.reach = std::min(geometry::Length(before), geometry::Length(after)) / 2;
+        if (corners[i].chamfer == 2) kink.radius = std::max(corners[i].x, 0.0);
+        kinks.push_back(kink);
+    }
+    return kinks;
+}
+
+// Each corner: the radius of its rounding, or else the angle between its legs.
+std::vector<Turn_s> bendsOf(const std::vector<Kink_s>& kinks) {
+    std::vector<Turn_s> turns;
+    for (const Kink_s& kink : kinks) {
+        Turn_s& turn = turns.emplace_back();
+        turn.word = wordOf("bend", firstTurn + kink.corner);
+        turn.centre = kink.at;
+        turn.points = kink.Between(kink.before, kink.after);
+        if (kink.radius <= 0) continue;
+        const Vector_c middle = geometry::Normalised(kink.before + kink.after);
+        turn.centre = kink.at + middle * (kink.radius / std::sin(kink.half));
+        turn.points = {turn.centre - middle * kink.radius};
+    }
+    return turns;
+}
+
+// Nobody sees on the sheet by how much a rounded corner is bent, unless it is square. Outside of the bend, as its radius stands inside.
+std::vector<Turn_s> anglesOfRounded(const std::vector<Kink_s>& kinks) {
+    std::vector<Turn_s> turns;
+    for (const Kink_s& kink : kinks)
+        if (kink.radius > 0 && std::abs(kink.half - std::numbers::pi / 4) > 0.001)
+            turns.push_back({wordOf("bend", firstTurn + 50 + kink.corner), kink.at, kink.Between(-kink.before, kink.after), 1});
+    return turns;
 }
 
 // A press is set by the inner radius of a plate, wherever its reference line runs.
@@ -445,6 +476,14 @@ double heightOf(const std::vector<Vector_c>& points, const Vector_c& up) {
         high = std::max(high, geometry::Dot(p, up));
     }
     return high - low;
+}
+
+// Rolled plates are told by their inside, too; all other parts by their reference line.
+double innerRadius(int part, const drCoordinateSystem_s& view, const Arc_s& line) {
+    double inner = line.radius;
+    for (const Round_s& face : state().modelLibrary->IsPlate(part) ? roundsOf(part, view) : std::vector<Round_s>())
+        if (geometry::Distance(face.centre, line.centre) < 1 && face.radius > line.radius / 2) inner = std::min(inner, face.radius);
+    return inner;
 }
 
 // Where a face that is skewed both ways crosses the front of the part, or its back where it has no front that high.
@@ -517,15 +556,20 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
         const auto depth = std::ranges::minmax(line, {}, &Vector_c::z);
         if (!line.empty() && depth.max.z - depth.min.z < same) {
             for (Vector_c& p : line) p.z = 0;
-            if (const auto arc = arcThrough(line)) turns.push_back({wordOf("bend", firstTurn), arc->centre, {arc->middle}, 1});
+            if (const auto arc = arcThrough(line)) {
+                const double radius = innerRadius(part, view, *arc);
+                const Vector_c out = geometry::Normalised(arc->middle - arc->centre);
+                turns.push_back({wordOf("bend", firstTurn), arc->centre, {arc->centre + out * radius}, 1});
+            }
         }
     }
     if (library->IsPolybeam(part) && !isFlat(part)) {
         const geometry::SystemScope scope(system);
-        std::vector<Turn_s> bends;
-        addBends(bends, library->GetContour(part));
+        const std::vector<Kink_s> kinks = kinksIn(library->GetContour(part));
+        std::vector<Turn_s> bends = bendsOf(kinks);
         takeInnerRadii(bends, part, view);
-        turns.insert(turns.end(), bends.begin(), bends.end());
+        std::ranges::copy(bends, std::back_inserter(turns));
+        std::ranges::copy(anglesOfRounded(kinks), std::back_inserter(turns));
     }
     addSlopesOfSlots(turns, part, view);
     const solids::Solid_t solid = plainSolid(part);

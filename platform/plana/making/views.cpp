@@ -399,7 +399,9 @@ void fitBox(drView_s& view, const std::vector<int>& objects) {
         geometry::Extrema_c own;
         const int type = model().Find(object) ? model().Find(object)->type : 0;
         const auto* bolts = model().Get<db_bolt_s>(object);
-        const bool isNothing = type == DB_WELDING || (bolts && bolts->structure & 1);  // holes alone, or a seam
+        constexpr int site = 0;
+        const bool isLeftOut = bolts && (bolts->structure & 1 || (bolts->assemblyType == site && !isStud(object)));  // holes alone, anchors
+        const bool isNothing = type == DB_WELDING || isLeftOut;
         if (!isNothing && extentIn(view.system, object, own)) box.Add(own);
     }
     if (box.IsEmpty()) return;

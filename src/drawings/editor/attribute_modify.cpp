@@ -21,6 +21,7 @@
 #include "drawings/properties/attribute_checks.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/drawing_modification.h"
+#include "drawings/properties/marks/revision_mark_dialog.h"
 #include "drawings/properties/object_attributes.h"
 #include "drawings/properties/views/view_modification.h"
 #include "drawings/selection/selection_info.h"
@@ -113,6 +114,7 @@ int gr_modify_cb(const char* dialog) {
     if (isRefused(*row)) return 1;
     PrepareDialogPanelsForModify(dialog);
     if (row->pApplyCB && !IsDialogWithPanels(dialog)) row->pApplyCB(row);
+    if (std::string_view(dialog) == "revision_dial") grModifyRevision();
     gr_modify_from_dialog(*row);
     ModifyCheckedDialogPanels(dialog);
     return 0;

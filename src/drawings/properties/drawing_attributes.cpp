@@ -229,8 +229,9 @@ int gr_drawing_attributes_to_object(drDrawing_c& drawing, const void* given, int
 }
 
 int gr_gdrawing_attributes_to_object(drDrawing_c& drawing, const void* given) {
-    std::unique_ptr<gr_gdr_at_t> stored;
-    if (!given && !gr_copy_gdraw_attrib((stored = std::make_unique<gr_gdr_at_t>()).get())) return 0;
+    const auto stored = std::make_unique<gr_gdr_at_t>();
+    const bool isOfDrawings = drawing.Fields().kind == drawings::KIND_MULTI;
+    if (!given && !(isOfDrawings ? gr_copy_mdraw_attrib : gr_copy_gdraw_attrib)(stored.get())) return 0;
     put(given ? *static_cast<const gr_gdr_at_t*>(given) : *stored, drawing.Fields());
     putFilters(drawing.Fields(), drawings::KIND_GENERAL);
     return 1;

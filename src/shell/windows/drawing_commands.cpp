@@ -17,6 +17,7 @@
 #include "drawings/editor/test_commands.h"
 #include "drawings/layout/layout_dialog.h"
 #include "drawings/production/drawing_commands.h"
+#include "drawings/properties/marks/revision_mark_dialog.h"
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
@@ -346,6 +347,7 @@ DRAWING_COMMAND(acmdDisplayAnyLinkPropertiesAndStartCommand, (const char* kind))
 
 DRAWING_COMMAND(acmdDisplayAnyRevisionMarkAndStartCommand, (const char* parameter)) {
     gr_show_attr_dialog_cb("revision_dial");
+    grShowRevisionNumber(0);  // it may have stayed open from another drawing
     kit_das_startcommand("ail_create_revision", parameter);
 }
 

@@ -57,7 +57,7 @@ TEST_F(DrawingAttributes, BeginAsEachKindOfDrawingWantsThem) {
     } cases[] = {
         {"wdraw_dial", "dl.layout", "Workshop"},
         {"adraw_dial", "dl.layout", "assembly"},
-        {"mdraw_dial", "dl.layout", "Arrangem"},
+        {"mdraw_dial", "dl.layout", "Workshop"},
         {"gdraw_dial", "StyleName", "standard"},
         {"mdraw_dial", "StyleName", ""},
         {"wdraw_dial", "dsm.text_colour", "158"},

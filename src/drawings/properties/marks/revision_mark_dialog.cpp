@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "base/kit/option_menus.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/service_records.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/production/revision_dialog.h"
@@ -41,7 +43,8 @@ constexpr Entry_s entries[] = {
 };
 
 Set_t& shown() { return *static_cast<Set_t*>(FindAttributeDialog(dialogName)->pCurrentAttributes); }
-int openDrawing() { return drawings::Drawings_i::Get()->GetActiveDrawingId(); }
+drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
+int openDrawing() { return plana().GetActiveDrawingId(); }
 
 void show(const db_revision_c_tag& revision) {  // what is ticked; without a revision that is emptied
     Set_t& set = shown();
@@ -117,10 +120,29 @@ int gr_revh_number_optionm_cb(const char* dialog) {
 
 }  // namespace
 
+void grModifyRevision() {
+    const auto isMark = [](const drSelected_s& item) { return item.type == GR_O_TEXT && plana().GetTextKind(item.id) == GR_T_REVISION_MARK; };
+    db_revision_c_tag revision;
+    const Set_t& set = shown();
+    const bool isKnown = openDrawing() && std::ranges::any_of(grseSelectionInfo_c().Items(), isMark) &&
+                         models().GetRevision(openDrawing(), tools::ReadInteger(set.revh_number).value_or(0), revision);
+    if (!isKnown) return;
+    if (set.revh_mark_enable && *set.revh_mark) revision.mark = set.revh_mark;
+    for (size_t i = 0; i < std::size(entries); ++i) {
+        if (!(set.*entries[i].isOn)) continue;
+        revision.text[i] = set.*entries[i].text;
+        if (entries[i].date) revision.date[i] = set.*entries[i].date;
+    }
+    std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Update(revision);
+    models().CommitChanges();
+}
+
 void grShowRevisionNumber(int number) {
     const diaCurrentDialogScope_c scope{dialogName};
     if (!scope) return;
-    offerNumbers();
+    diaGetFieldValues();  // what was typed stays
+    const int next = offerNumbers();
+    if (!number) number = std::min(tools::ReadInteger(shown().revh_number).value_or(next), next);
     grSetText(shown().revh_number, std::to_string(number));
     diaSetFieldValues();
 }
