@@ -177,7 +177,7 @@ private:
             stroke.lineType = name ? name : isSoft ? softName(look) : "GRAFOLINE0" + std::to_string(std::clamp(look.type, 1, 7) - 1);
         }
         const int index = penColour >= 0 && penColour < 256 ? penColour : 1;
-        if (!out.colour && !out.visible[index]) return {};
+        if (!out.visible[index]) return {};
         const int colour = out.colour ? out.colour(&out, segment, primitiveKind, penColour) : out.colours[index];
         stroke.colour = colour < 0 || colour > 255 ? 256 : colour == 0 ? 7 : colour;
         if (out.lineWeight) stroke.weight = validWeight(out.lineWeight(&out, segment, primitiveKind, 0, look.width * 10));

@@ -51,9 +51,13 @@ FontFile_s match(const os::LogicalFont_s& font) {
     return fileOf(Pattern_t(FcFontMatch(nullptr, wanted.get(), &result)).get());
 }
 
-// Every installed face with its file; of a family's fonts the one whose weight is nearest to regular and that stands upright
+struct Style_s {
+    int weight = FC_WEIGHT_REGULAR, slant = FC_SLANT_ROMAN;
+};
+
+// Every installed face with its file, and how far it is from the style
 template <class Use>
-void forEachFace(Use use) {
+void forEachFace(Use use, Style_s wantedStyle = {}) {
     const Pattern_t any(FcPatternCreate());
     FcObjectSet* const wanted = FcObjectSetBuild(FC_FAMILY, FC_FILE, FC_INDEX, FC_WEIGHT, FC_SLANT, nullptr);
     FcFontSet* const fonts = FcFontList(nullptr, any.get(), wanted);
@@ -64,7 +68,7 @@ void forEachFace(Use use) {
         FcPatternGetInteger(fonts->fonts[i], FC_WEIGHT, 0, &weight);
         FcPatternGetInteger(fonts->fonts[i], FC_SLANT, 0, &slant);
         for (int n = 0; FcPatternGetString(fonts->fonts[i], FC_FAMILY, n, &family) == FcResultMatch; ++n)
-            use(reinterpret_cast<const char*>(family), fonts->fonts[i], std::abs(weight - FC_WEIGHT_REGULAR) + 10 * slant);
+            use(reinterpret_cast<const char*>(family), fonts->fonts[i], std::abs(weight - wantedStyle.weight) + 10 * std::abs(slant - wantedStyle.slant));
     }
     if (fonts) FcFontSetDestroy(fonts);
 }
@@ -192,12 +196,26 @@ os::Gray_s os::Font_c::Render(char32_t character, int width, int height) const {
 }
 
 std::string os::FontFile(std::string_view face) {
-    std::string file;
-    int nearest = 0;
-    forEachFace([&](const char* family, const FcPattern* pattern, int distance) {
-        if (CompareNoCase(family, face) != 0 || (!file.empty() && distance >= nearest)) return;
-        file = fileOf(pattern).path;
-        nearest = distance;
-    });
-    return file;
+    Style_s style;
+    const auto find = [&] {
+        std::string file;
+        int nearest = 0;
+        const auto look = [&](const char* family, const FcPattern* pattern, int distance) {
+            if (CompareNoCase(family, face) != 0 || (!file.empty() && distance >= nearest)) return;
+            file = fileOf(pattern).path;
+            nearest = distance;
+        };
+        forEachFace(look, style);
+        return file;
+    };
+    std::string file = find();
+    const auto endsIn = [&](std::string_view word) {
+        const bool isStyle = face.size() > word.size() && CompareNoCase(face.substr(face.size() - word.size()), word) == 0;
+        if (isStyle) face.remove_suffix(word.size());
+        return isStyle;
+    };
+    if (!file.empty()) return file;
+    if (endsIn(" Italic")) style.slant = FC_SLANT_ITALIC;  // "Arial Bold Italic"
+    if (endsIn(" Bold")) style.weight = FC_WEIGHT_BOLD;
+    return find();
 }

@@ -8,7 +8,7 @@
 
 grafoPresentationWorld_c::grafoPresentationWorld_c() {
     dxa_setacquirebitmapcallback(AcquireBitmapCallback);
-    dxa_setreleasebitmapcallback([](const char*) { return 0; });
+    dxa_setreleasebitmapcallback(ReleaseBitmapCallback);
 }
 
 grafoPresentationWorld_c::~grafoPresentationWorld_c() {

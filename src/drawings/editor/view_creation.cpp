@@ -1,5 +1,6 @@
 #include "drawings/editor/view_creation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <memory>
 #include <optional>
@@ -24,6 +25,8 @@ std::unique_ptr<grclaView_c> newView(int cutFrom) {
     if (const auto source = isArrangement ? plana().GetViewObject(0, cutFrom) : nullptr)
         gr_view_take_marks(*set, *source);  // the usual ones are for workshops: each bolt and weld
     gr_view_attrib_to_view(*view, set.get(), 0, 0);
+    if (const auto source = plana().GetViewObject(0, cutFrom); source && source->Fields().scale > 0)  // never smaller than what it shows
+        view->Fields().scale = std::min(view->Fields().scale, source->Fields().scale);
     return view;
 }
 

@@ -9,6 +9,7 @@
 #include "base/tools/code_page.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
+#include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/registry.h"
 #include "fundora/text.h"
@@ -101,7 +102,8 @@ void plot_set_default_font(dwgoutput_s* output) {
 plotCadFont_s plot_find_dxf_font(const std::string& font) {
     plotCadFont_s found = plot_find_converted_font(font);
     if (found.file.empty())
-        found.file = tools::reg_query_string_value(2, "SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion\\Fonts", font + " (TrueType)");
+        found.file = tools::GetFileName(
+            tools::reg_query_string_value(2, "SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion\\Fonts", font + " (TrueType)"));
     if (found.file.empty()) found.file = option("QZ_DXF_FONT_NAME");
     if (found.file.empty()) found.file = "ARIAL.TTF";
     if (applIsSingleByteLanguage()) found.file = tools::AsciiUpper(found.file);

@@ -45,6 +45,9 @@ public:
         dwgdirect_setblockusage(output, settings.UseGrouping);
         const std::string fill = tools::AsciiLower(optOptions_c::Get().GetString("QZ_EXPORT_FILLMODE"));
         dwgdirect_setfillmode(output, fill == "hatch" ? 3 : fill == "fill" ? 2 : fill == "border" ? 1 : 0);
+        for (const int help : {150, 152, 190}) dwgdirect_setcolor_visibility(output, 1, help, 0);
+        constexpr int frames = 152;
+        if (optOptions_c::Get().GetBool("QZ_PLOT_VIEW_FRAMES")) dwgdirect_setcolor_visibility(output, 1, frames, 1);
     }
     ~CadFile_c() { dwgdirect_deleteoutput(output); }
     CadFile_c(const CadFile_c&) = delete;

@@ -120,6 +120,8 @@ bool GetTemplateFileDate(const std::string& folder, const std::string& file, std
 }
 
 std::string GetTemplateSymbolPath() {
-    const std::string folders = option("GRK_SYMBOLPATH");
-    return folders + (folders.empty() ? "" : ";") + ".\\";
+    std::string folders;
+    for (const char* name : {"GRK_SYMBOLPATH", "QZ_PROJECT", "QZ_FIRM"})  // a logo may lie beside its template
+        if (const std::string own = option(name); !own.empty()) folders += own + ';';
+    return folders + ".\\";
 }

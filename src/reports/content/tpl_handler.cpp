@@ -1,5 +1,6 @@
 #include "reports/content/tpl_handler.h"
 
+#include <filesystem>
 #include <utility>
 
 #include "base/kit/symbol_libraries.h"
@@ -160,7 +161,7 @@ int tplHandler_c::DrawElement(DtElement& element, double scale, const DtOrigin_s
                 drawings::Drawings_i::Get()->ReportMissing(file, missingBitmap);
             else
                 GetTemplateDrawer().Bitmap(numberOf(&element, DT_X) * scale + origin.x, numberOf(&element, DT_Y) * scale + origin.y, 0,
-                                           numberOf(&element, DT_WIDTH) * scale, numberOf(&element, DT_HEIGHT) * scale, path.c_str());
+                                           numberOf(&element, DT_WIDTH) * scale, numberOf(&element, DT_HEIGHT) * scale, std::filesystem::absolute(path).c_str());
             return done;
         case DT_PICTURE: tplDrawGraphicField(*this, element, scale, origin); return done;
         default: return leftToEngine;

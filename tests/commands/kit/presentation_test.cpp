@@ -154,7 +154,8 @@ TEST_F(Presentation, PicturesAreReadOnceAndKeptWhileTheyAreShown) {
     ASSERT_TRUE(AcquireBitmapCallback(name.c_str()));
     EXPECT_EQ(ras_getpixel(AcquireBitmapCallback(name.c_str()), 0, 0), 0x0000ffu);
     EXPECT_TRUE(second.Accept(presentation.GetUnplotVisitor()));
-    EXPECT_FALSE(AcquireBitmapCallback(name.c_str()));
+    EXPECT_TRUE(AcquireBitmapCallback(name.c_str())) << "a preview shows it, too";
+    ReleaseBitmapCallback(name.c_str());
 }
 
 TEST_F(Presentation, DrawerKeepsViewsByWorldAndIdentifier) {

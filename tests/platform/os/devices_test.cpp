@@ -47,6 +47,8 @@ TEST(Font, GivesOutlinesAndPictures) {
     EXPECT_NEAR(cell->Metrics().ascent + cell->Metrics().descent, 100, 0.1);
 
     EXPECT_TRUE(std::filesystem::exists(os::FontFile("DejaVu Sans")));
+    const std::string bold = os::FontFile("DejaVu Sans Bold");
+    EXPECT_TRUE(std::filesystem::exists(bold) && bold != os::FontFile("DejaVu Sans"));
 }
 
 TEST(Input, KeysHaveTwinsAndControllersPlayBack) {
