@@ -425,7 +425,8 @@ private:
             checksum.Add(guid);
             checksum.Add(owner);
             checksum.Add(body);
-            if (numbers[0] <= 0 || numbers[0] > lastId || numbers[1] <= 0 || guid.size() != sizeof(Guid_s))
+            constexpr int64_t noObject = 10;  // and all below, to whoever asks for one
+            if (numbers[0] <= noObject || numbers[0] > lastId || numbers[1] <= 0 || guid.size() != sizeof(Guid_s))
                 throw Error_s{LoadResult_s::Damaged, "object " + std::to_string(numbers[0]) + " is not readable"};
 
             auto object = std::make_shared<Object_s>();

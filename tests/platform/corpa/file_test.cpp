@@ -202,6 +202,7 @@ TEST(ModelFile, RefusesWhatIsNoPlainTable) {
         "WITH RECURSIVE n(i) AS (SELECT 1000 UNION ALL SELECT i+256 FROM n WHERE i<9000000) UPDATE object SET type=80,"
         "body=(SELECT '{\"objects\":[' || group_concat(i) || ']}' FROM n) WHERE id=101",
         "UPDATE object SET db=-1",
+        "DELETE FROM attribute;UPDATE object SET id=1 WHERE id=101",
     };
     for (const std::string& change : cases) {
         ASSERT_TRUE(store.Save(file));
