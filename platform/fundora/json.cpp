@@ -21,7 +21,7 @@ json ParseJson(std::string_view text) {
 json TryParseJson(std::string_view text) {
     try {
         return ParseJson(text);
-    } catch (const json::parse_error&) {
+    } catch (const json::exception&) {  // of its syntax, or a number beyond all numbers
         return json::value_t::discarded;
     }
 }

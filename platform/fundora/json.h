@@ -8,7 +8,7 @@
 
 namespace tools {
 
-nlohmann::json ParseJson(std::string_view text);     // throws nlohmann::json::parse_error
+nlohmann::json ParseJson(std::string_view text);     // throws nlohmann::json::exception
 nlohmann::json TryParseJson(std::string_view text);  // is_discarded() when it is none
 nlohmann::json ReadJson(std::string_view path);      // as ParseJson, also for a file that can't be read
 nlohmann::json TryReadJson(std::string_view path);

@@ -695,7 +695,7 @@ analysis::AnalysisModel_i* frameToCalculate() {
     frame->AddObjects(productmodel::Structural().ObjectIds(DB_PART), true);
     for (const int part : frame->GetParts()) {
         db_analysis_part_s supported = *model::store::Db().Get<db_analysis_part_s>(frame->FindPart(part));
-        supported.start.kind = 1;
+        supported.start.kind = supported.end.kind = 1;
         model::store::Db().Update(supported);
     }
     return frame;

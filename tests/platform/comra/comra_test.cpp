@@ -102,7 +102,7 @@ TEST(Comra, OtherProgramsUseObjects) {
           R"({"object":1,"method":"OpenModel","arguments":[5]})", R"({"object":1,"method":"OpenModel","arguments":["a","b"]})",
           R"({"object":1,"method":"Copy","arguments":[1,[5000000000]]})", R"([1])", R"({"object":"1"})"})
         EXPECT_NE(client->Result("call", wrong).find("error"), std::string::npos) << wrong;
-    EXPECT_NE(client->Ask("{").find("-32700"), std::string::npos);
+    for (const char* none : {"{", R"({"id":1e999})"}) EXPECT_NE(client->Ask(none).find("-32700"), std::string::npos) << none;
 
     {
         Client_c other;
