@@ -95,6 +95,28 @@ Mesh_s chamferBody(const Mesh_s& mesh, const Cut_s& cut, const Vector_c& origin,
     return Prism(points, curved, way, "c" + std::to_string(cut.source));
 }
 
+// Where the line meets the mesh
+std::vector<double> placesAlong(const Mesh_s& mesh, const Vector_c& from, const Vector_c& way) {
+    std::vector<double> places;
+    for (const Polygon_s& polygon : mesh.polygons) {
+        const double slope = Dot(polygon.normal, way);
+        if (std::fabs(slope) < 1e-9) continue;
+        const double place = (polygon.distance - Dot(polygon.normal, from)) / slope;
+        // Seen along the line, the polygon has the edges that a ray to the side crosses.
+        const Vector_c aside = Normalised(std::fabs(way.x) < 0.7 ? Cross(way, {1, 0, 0}) : Cross(way, {0, 1, 0})), up = Cross(way, aside);
+        bool isInside = false;
+        for (const auto& loop : polygon.loops)
+            for (size_t i = 0; i < loop.size(); ++i) {
+                const Vector_c a = mesh.points[size_t(loop[i])] - from, b = mesh.points[size_t(loop[(i + 1) % loop.size()])] - from;
+                const double ay = Dot(a, up), by = Dot(b, up), ax = Dot(a, aside), bx = Dot(b, aside);
+                if ((ay > 0) != (by > 0) && ax + (bx - ax) * ay / (ay - by) > 0) isInside = !isInside;
+            }
+        if (isInside) places.push_back(place);
+    }
+    std::ranges::sort(places);
+    return places;
+}
+
 class Builder_c {
 public:
     Builder_c(const Body_s& body, const Vector_c& origin) : body(body), origin(origin), accuracy(AccuracyOf(body.accuracy)) {}
@@ -173,8 +195,14 @@ private:
             int source;
         };
         std::vector<Hole_s> waiting;
-        for (const Cut_s& cut : body.cuts)
+        for (Cut_s cut : body.cuts)
             if (cut.kind == Cut_s::Hole) {
+                const Vector_c from = cut.p[0], way = Normalised(cut.p[1] - from);
+                double low = 0, high = geometry::Distance(from, cut.p[1]);
+                DrillThrough(placesAlong(mesh, from - origin, way), low, high);
+                cut.p[0] = from + way * low;
+                cut.p[1] = from + way * high;
+                cut.p[2] += way * low;
                 Hole_s hole{holeBody(cut, origin, accuracy), {}, cut.source};
                 hole.box = BoxOf(hole.mesh);
                 hole.box.Grow(0.1);
@@ -208,6 +236,17 @@ private:
 };
 
 }  // namespace
+
+void DrillThrough(const std::vector<double>& places, double& low, double& high) {
+    constexpr double thickest = 100, beyond = 1;
+    const double from = low, to = high;
+    for (size_t i = 0; i + 1 < places.size(); i += 2) {
+        const double in = places[i], out = places[i + 1];
+        if (out - in > thickest || in > to - tolerance || out < from + tolerance) continue;
+        low = std::min(low, in - beyond);
+        high = std::max(high, out + beyond);
+    }
+}
 
 Solid_t Build(const Body_s& body, std::string* error) {
     Vector_c origin;  // bodies are built near 0, so that far-away ones are as precise

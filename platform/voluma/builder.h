@@ -40,6 +40,7 @@ struct Cut_s {
     } kind = Plane;
     Vector_c p[3];
     Solid_t body;
+    // A hole that would end in a wall goes through it.
     double size = 0, slotX = 0,
            slotY = 0;   // hole: diameter and how much longer it is in each direction. Chamfer: size is x or the radius, slotY is y
     bool round = true;  // false: a square hole, a straight chamfer
@@ -63,6 +64,10 @@ struct Body_s {
     std::vector<Cut_s> cuts;      // in the order of creation
     int accuracy = 0;             // 0: chords within 1 mm, at least 8 to the circle; -1: 0.1 mm, at least 32
 };
+
+// From `low` to `high` along a line that a body meets at these places, in and out in turn: on to the other side of each wall that is no
+// thicker than 100 mm.
+void DrillThrough(const std::vector<double>& places, double& low, double& high);
 
 // Null and the reason when there is no body (also when the cuts leave nothing). A cut that fails is left out: the solid carries the
 // flag SolidCutLeftOut and `error` names the cut.

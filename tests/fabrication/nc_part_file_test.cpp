@@ -188,6 +188,28 @@ TEST_F(NcPartFile, APlateWithARoundingAnOpeningAndASlot) {
     EXPECT_NEAR(area * 20 / models().GetMass(id).volume, 1, 1e-4);
 }
 
+TEST_F(NcPartFile, RebatesOfHalfTheThicknessLeaveThePlateWhole) {
+    db_part_s plate = steel("PL20");
+    const int id = models().CreatePlate(plate, {{0, 0, 0}, {1000, 0, 0}, {1000, 600, 0}, {0, 600, 0}});
+    for (const double z : {10.0, -10.0}) {  // one from above, one from below
+        db_part_s bar = steel("PL200*20", 1);
+        const double x = 500 + 50 * z, y = 300 + 30 * z;
+        const int cutter = models().CreateBeam(bar, {x - 100, y, z}, {x + 100, y, z});
+        ASSERT_TRUE(models().CutPartWithPart(id, cutter));
+    }
+    for (const int group : {1, 2}) {  // in one place
+        db_bolt_s bolt;
+        bolt.standard = "7990";
+        bolt.size = 16 + group;
+        bolt.hole = 18;
+        bolt.positions = {{0, 0, 0}};
+        ASSERT_TRUE(models().CreateBolts(bolt, {id}, {300, 200, 0}, {400, 200, 0}));
+    }
+    NcTakeFaults();
+    EXPECT_EQ(Blocks(FileOf(id), "AK BO"), "AK\nv 0.00u\n1000.00\n1000.00 600.00\n0.00 600.00\n0.00\nBO\nv 300.00s 200.00 18.00\n");
+    EXPECT_EQ(NcTakeFaults(), 1) << "the user learns of the rebates";
+}
+
 TEST_F(NcPartFile, APlateMayBeAPieceOfABarThatIsAsWideAsThePlateIsLong) {
     const std::string folder = db_get_project_directory_name() + "/attributes";
     tool_mkdir(folder);
@@ -493,8 +515,8 @@ TEST_F(NcPartFile, ASlightCutAlongThePartIsOutlinedToItsEnd) {
     std::string edgeOfTheWeb;
     for (const ncBlock_t& block : file.blocks)
         for (const ncBlockLine_t& line : block.lines)
-            if (block.lines[0].face == 'o') edgeOfTheWeb += tools::FormatText("%.2f,%.2f ", line.x, line.y);
-    EXPECT_EQ(edgeOfTheWeb, "0.00,96.75 0.00,103.25 2000.00,103.25 2000.00,96.75 0.00,96.75 ");
+            if (block.lines[0].face == 'v') edgeOfTheWeb += tools::FormatText("%.2f,%.2f ", line.x, line.y);
+    EXPECT_EQ(edgeOfTheWeb, "0.00,0.00 2000.00,0.00 2000.00,145.16 0.00,150.16 0.00,0.00 ");
 }
 
 TEST_F(NcPartFile, ARandomCutAlongThePartIsOutlinedWhereMaterialIsLeft) {

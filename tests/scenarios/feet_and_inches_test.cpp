@@ -7,6 +7,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
+#include "fundora/directory.h"
 #include "fundora/file.h"
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
@@ -53,6 +54,18 @@ TEST_F(FeetAndInches, TypedLengthsAreWhatTheySay) {
     const auto axis = library().GetAxisPoints(beam.id);
     EXPECT_NEAR(axis[1].x, 246 * inch, 1e-9);
     EXPECT_NEAR(axis[1].y, 6 * inch, 1e-9);
+}
+
+TEST_F(FeetAndInches, MaterialListsNameProfilesAsReportsDo) {
+    Play({"action PartProperties", "set part_attrib profile L4X4X3/8", "push part_attrib ok", "action CreateBeam", "keyin 0,0",
+          "keyin 8',0", "action Interrupt", "action NumberModified", "action CreateMISList", "set mis_attrib list_file list"});
+    for (const auto& [type, file, name] : {std::tuple("1", "list.kss", ",L,4X4X3/8,"), {"4", "list", ",L4X4X3/8,"}}) {
+        EXPECT_TRUE(vgRunScriptLine((std::string("set mis_attrib MIS_type ") + type).c_str(), nullptr));
+        Play({"push mis_attrib create_all"});
+        const std::string path = db_get_project_directory_name() + "/" + file;
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, name, tools::LoadFile(path).value_or(""));
+    }
+    Play({"push mis_attrib close"});
 }
 
 TEST_F(FeetAndInches, BoltsKeepTheSizeOfTheCatalog) {

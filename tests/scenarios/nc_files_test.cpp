@@ -164,6 +164,33 @@ TEST_F(NcFiles, AndMaterialListsAgree) {
     *diaGetMisRecord() = {};
 }
 
+TEST_F(NcFiles, ListsOfAnotherJobAreReplacedOnlyWhenTheUserSaysSo) {
+    play("action NumberModified");
+    const std::string path = system / "list.kss";
+    ASSERT_TRUE(tools::SaveFile(path, "of another job"));
+    nc_mis_list_settings_t settings{.MIS_type = MIS_KISS};
+    tools::CopyUtf8(settings.list_file, path);
+    system.Answer("another job", 2);
+    EXPECT_NE(MisRunListAll(settings), MIS_DONE);
+    EXPECT_EQ(tools::LoadFile(path), "of another job");
+    system.Answer("another job", 1);
+    EXPECT_EQ(MisRunListAll(settings), MIS_DONE);
+    EXPECT_EQ(MisRunListAll(settings), MIS_DONE) << "it is this model's now";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "KISS", tools::LoadFile(path).value_or(""));
+}
+
+TEST_F(NcFiles, AreMadeBySettingsThatShipUntilSomebodyChooses) {
+    play("action CreateNCFiles");
+    play("push diaNCFilesDialog nc_files_pushbutton_add");
+    play("set diaNCFileSettingsDialog text_266 \"Saw line\"");
+    play("push diaNCFileSettingsDialog ok");
+    system.Press(dialog, "close");
+    *diaGetNcFilesRecord() = {};  // as when the model is opened again
+    play("action CreateNCFiles");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Yes | No | No | DSTV files", drive::Dump(dialog));
+    system.Press(dialog, "close");
+}
+
 TEST_F(NcFiles, NeedNumbersAndAFolder) {
     play("action CreateNCFiles");
     ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "0"));

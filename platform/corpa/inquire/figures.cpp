@@ -241,7 +241,9 @@ double Along(int id, unsigned mode) {
     if (const auto length = mode != modes[NET] ? plainLength(id) : std::nullopt) return *length;
     const db_part_s* part = read<db_part_s>(id);
     const solids::SolidMode scope(mode | (part && IsBentLater(*part) ? solids::ModeUndeformed : 0u));
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
+    const bool isSaddled =
+        mode & solids::ModeCutParts && !db().Referrers(id, DB_ANTIMATERIAL).empty();  // on a tube, whose chords lie deeper
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, isSaddled ? -1 : 0);
     if (!solid) return 0;
     const Vector_c x = axisOf(SystemOf(id), 0);
     double low = HUGE_VAL, high = -HUGE_VAL;

@@ -247,8 +247,10 @@ void addAttribute(std::string& bytes, const store::Object_s* row, const std::str
 
 // ---- Solids in a place and direction of their own
 
-std::string edgesSeenFrom(const solids::Solid_c& solid, geoMatrix4x3_t& place,
-                          double tolerance) {  // moves the place to the corner of the box
+using HoleSizes_t = std::map<std::string, std::string>;  // by the names of the faces that they have in the solid
+
+// Moves the place to the corner of the box.
+std::string edgesSeenFrom(const solids::Solid_c& solid, geoMatrix4x3_t& place, double tolerance, const HoleSizes_t& holes) {
     std::vector<Vector_c> points;
     geometry::Extrema_c box;
     for (const Vector_c& vertex : solid.vertices) {
@@ -266,7 +268,21 @@ std::string edgesSeenFrom(const solids::Solid_c& solid, geoMatrix4x3_t& place,
         if (low != high) edges.emplace_back(low, high);
     }
     std::ranges::sort(edges);
-    return {reinterpret_cast<const char*>(edges.data()), edges.size() * sizeof edges[0]};
+    std::string text(reinterpret_cast<const char*>(edges.data()), edges.size() * sizeof edges[0]);
+    std::set<std::string> sizes;
+    std::vector<std::string> drilled;  // where which size is
+    for (const solids::Face_s& face : solid.faces) {
+        const auto size = face.name.starts_with('h') ? holes.find(face.name) : holes.end();
+        if (size == holes.end()) continue;
+        sizes.insert(size->second);
+        const std::vector<int>& corners = solid.loops[static_cast<size_t>(face.firstLoop)].vertices;
+        const Cell_t& lowest =
+            cells[static_cast<size_t>(std::ranges::min(corners, {}, [&](int i) { return cells[static_cast<size_t>(i)]; }))];
+        drilled.emplace_back(reinterpret_cast<const char*>(lowest.data()), sizeof lowest).append(size->second);
+    }
+    for (const std::string& size : sizes) text += size;
+    if (sizes.size() > 1) addSorted(text, std::move(drilled));
+    return text;
 }
 
 geoMatrix4x3_t after(const geoMatrix4x3_t& second, const geoMatrix4x3_t& first) {  // first, then second
@@ -316,6 +332,22 @@ std::vector<Vector_c> sinksIn(int part) {
         for (const Vector_c& head : objects::HeadsOn(*bolt, part)) sinks.push_back(head + axis * hole.countersink[0]);
     }
     return sinks;
+}
+
+// The tolerance joins lengths that a saw can't tell apart. Two drills are always two.
+HoleSizes_t holeSizesIn(int part) {
+    HoleSizes_t sizes;
+    for (const int id : db().Referrers(part, DB_SCREW)) {
+        const auto* bolt = db().Get<db_bolt_s>(id);
+        const auto at = std::ranges::find(bolt->parts, part);
+        if (at == bolt->parts.end() || ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt->standard)) continue;
+        const bool isSlotted = bolt->slots >> (at - bolt->parts.begin()) & 1, isOversized = isSlotted && bolt->slotType == 1;
+        const auto [narrow, wide] = std::minmax(bolt->slotX, bolt->slotY);
+        std::string& text = sizes["h" + std::to_string(id)];
+        add(text, cell((bolt->hole > 0 ? bolt->hole : bolt->size) + (isOversized ? bolt->slotX : 0), 0.1));
+        for (const double longer : {narrow, wide}) add(text, cell(isSlotted && !isOversized ? longer : 0, 0.1));
+    }
+    return sizes;
 }
 
 std::vector<std::string> placesOf(const std::vector<Vector_c>& points, const geoMatrix4x3_t& toLocal, double tolerance) {
@@ -387,7 +419,11 @@ std::string Comparer_c::FreeAttributes(int object) {
     return bytes;
 }
 
-double Comparer_c::Tolerance(double wanted) const { return std::max({wanted, settings.smallTolerance, 0.01}); }
+// The dialog hands over 1.01 for 1 mm. Lengths that lists show as the same millimetres fall into one cell of 1 mm, but not of 1.01.
+double Comparer_c::Tolerance(double wanted) const {
+    const double tolerance = std::max({wanted, settings.smallTolerance, 0.01});
+    return tolerance < 0.1 || isOfBefore ? tolerance : std::floor(tolerance * 20 + 1e-6) / 20;
+}
 
 double Comparer_c::ToleranceOf(int id) {
     constexpr int steel = 1;
@@ -420,13 +456,14 @@ bool mayLieAnyWay(int part) {  // by its name, whatever the settings say
 }  // namespace
 
 Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& system, const Hash_t& description, double tolerance,
-                                          bool isAsDrawn) {
+                                          bool isAsDrawn, bool tellsHoleSizes) {
     const solids::SolidMode mode(settings.holes ? solids::ModeUsual : solids::ModeUsual & ~solids::ModeBoltHoles);
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
     if (!solid || solid->vertices.empty()) return {description, {geoMatrix4x3_t()}};
 
     const bool keepsDirection = (isColumn(system) ? settings.columnOrientation : settings.beamOrientation) && !mayLieAnyWay(id);
     const size_t most = !isAsDrawn && hasRoundBody(id) ? 160 : 64;  // tubes up to 2.5 m have fewer, and so look the same in each quarter
+    const HoleSizes_t holes = tellsHoleSizes ? holeSizesIn(id) : HoleSizes_t();
     Shape_s shape;
     std::string smallest;
     for (const solids::Solid_t& one : isAsDrawn ? std::vector{solid} : solidsToCompare(id, solid)) {
@@ -434,7 +471,7 @@ Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& sys
         if (!keepsDirection) candidates = suggestedPlaces(*one, most);
         if (candidates.empty()) candidates.push_back(system.toLocal);
         for (geoMatrix4x3_t& place : candidates) {
-            const std::string seen = edgesSeenFrom(*one, place, tolerance);
+            const std::string seen = edgesSeenFrom(*one, place, tolerance, holes);
             if (!shape.places.empty() && seen > smallest) continue;
             if (seen != smallest || shape.places.empty()) {
                 smallest = seen;
@@ -459,14 +496,23 @@ Comparer_c::Place_s Comparer_c::Look(int id, bool isAsDrawn) {
     add(bytes, isColumn(place.system));
     const double tolerance = ToleranceOf(id);
     add(bytes, cell(tolerance, 1e-3));
+    const bool tellsHoleSizes = settings.holes && !isAsDrawn;
     isAsDrawn = isAsDrawn && hasRoundBody(id);
-    if (isAsDrawn) add(bytes, 1);
+    if (isAsDrawn || !tellsHoleSizes) add(bytes, isAsDrawn + 2 * tellsHoleSizes);
 
     const Hash_t key = hashOf(bytes);
     auto found = shapes.find(key);
-    if (found == shapes.end()) found = shapes.emplace(key, MakeShape(id, place.system, key, tolerance, isAsDrawn)).first;
+    if (found == shapes.end()) found = shapes.emplace(key, MakeShape(id, place.system, key, tolerance, isAsDrawn, tellsHoleSizes)).first;
     place.shape = &found->second;
     return place;
+}
+
+std::string HoleSizesOf(int part) {
+    std::set<std::string> sizes;
+    for (const auto& [face, size] : holeSizesIn(part)) sizes.insert(size);
+    std::string text;
+    for (const std::string& size : sizes) text += size;
+    return text;
 }
 
 Hash_t Comparer_c::Shape(int part) {
@@ -567,7 +613,9 @@ Hash_t Comparer_c::PartKey(int id, bool isAsDrawn) {
     const auto* part = db().Get<db_part_s>(id);
     if (!part) return {};
     std::string bytes;
+    isOfBefore = isAsDrawn;
     const Content_s content = Content(id, isAsDrawn);
+    isOfBefore = false;
     add(bytes, content.shape);
     if (settings.profileName) add(bytes, std::string_view(part->name));
     add(bytes, std::string_view(ProfileName(part->profile)));

@@ -16,7 +16,8 @@
 //   checks[2]         so does surface treatment
 //   check4            so do the welds between the parts of an assembly
 //   …Orientation      a part that is turned round is another one
-// Lengths are rounded to the tolerance: what differs by more never shares a key, what differs by less mostly does.
+// Lengths are rounded to the tolerance: what differs by more never shares a key, what differs by less mostly does. Holes are drilled in
+// the sizes that they have.
 
 #include <array>
 #include <cstdint>
@@ -56,12 +57,14 @@ struct Basis_s {
 // Marks and lines that show the workshop where others are welded on: parts with different ones can't share a file. 0 while none are made.
 int markRules();
 
+std::string HoleSizesOf(int part);  // each once; empty: it has none
+
 class Comparer_c {  // for one run: what it has seen of the model must not change meanwhile
 public:
     explicit Comparer_c(const numbering::Settings_s& settings) : settings(settings) {}
 
-    // As drawn: equal bars that are drawn or grouped in another way may differ, and equal round bodies that were turned about their axes.
-    // So all were compared in models of before.
+    // As drawn: equal bars that are drawn or grouped in another way may differ, and equal round bodies that were turned about their axes;
+    // holes may differ by the tolerance. So all were compared in models of before.
     Hash_t PartKey(int part, bool isAsDrawn = false);
     Hash_t BarKey(int bar, bool isAsDrawn = false);
     // By the numbers of the members, which `numberOf` tells, and by their places at the main part.
@@ -88,7 +91,8 @@ private:
         std::vector<geoMatrix4x3_t> places;  // from the model's system: those of the shape in which the rest looks the same, too
     };
     Place_s Look(int part, bool isAsDrawn = false);
-    Shape_s MakeShape(int part, const geoTransformation_t& system, const Hash_t& description, double tolerance, bool isAsDrawn);
+    Shape_s MakeShape(int part, const geoTransformation_t& system, const Hash_t& description, double tolerance, bool isAsDrawn,
+                      bool tellsHoleSizes);
     Content_s Content(int part, bool isAsDrawn = false);
     std::string Inside(const Ids_t& objects, const geoTransformation_t& system, const geoMatrix4x3_t& place) const;
     const std::vector<Hash_t>& BarsIn(const Ids_t& bars, const Place_s& part);
@@ -97,6 +101,7 @@ private:
     std::string FreeAttributes(int object);
 
     const numbering::Settings_s& settings;
+    bool isOfBefore = false;                                              // while a key is made as programs of before did
     std::unordered_map<Hash_t, Shape_s, HashOfHash_s> shapes;             // by description
     std::unordered_map<Hash_t, std::vector<Hash_t>, HashOfHash_s> casts;  // by the records, as seen from their part
     std::unordered_map<std::string, std::string> profiles;

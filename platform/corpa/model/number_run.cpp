@@ -417,6 +417,17 @@ void NumberRun_c::LearnSheets() {
     Rename(renamed);
 }
 
+// They know holes only within the tolerance. A number that parts with different drills carry stays with the oldest of them.
+void NumberRun_c::PartDrills() {
+    std::map<std::pair<Series_s*, int>, std::string> holes;
+    store::Walk(db(), objectsOfKind(PARTS), [&](int id) {
+        const auto* part = db().Get<db_part_s>(id);
+        if (!part->number.number || part->number.prefix != part->partNumber.prefix || !isNumberUpToDate(id)) return;
+        const std::string sizes = HoleSizesOf(id);
+        if (holes.try_emplace({&SeriesOf(id), part->number.number}, sizes).first->second != sizes) Reshape(id);
+    });
+}
+
 void NumberRun_c::Rename(const Renamed_t& renamed) {
     for (const auto& [one, keys] : renamed) {
         std::map<std::string, int> numbers;
@@ -507,6 +518,10 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         learned += 's';
     }
 
+    constexpr std::string_view signs[] = {"t0r", "u1a", "b2"};  // by kind: who knows the first knows what the others stand for, too
+    const bool isToLearn = learned.find(signs[kind][0]) == std::string::npos;
+    if (isToLearn && kind == PARTS && settings.holes && !anew && !isRebased) PartDrills();
+
     if (!anew && !settings.full && !isRebased) {
         Ids_t known = takeSettled(objects, basis);
         std::unordered_set<int> affected;
@@ -529,6 +544,10 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         open.push_back(id);
     });
     objects = std::move(open);
+    if (isToLearn && !objects.empty()) {
+        if (!anew && !isRebased) LearnShapes(kind, [](int) { return true; });
+        learned += signs[kind];
+    }
     if (const char sign = static_cast<char>('0' + kind);
         learned.find(sign) == std::string::npos && db().Count(DB_REBAR) && std::ranges::any_of(objects, isReinforced)) {
         if (!anew && !isRebased) LearnShapes(kind, isReinforced);
@@ -626,7 +645,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     }
 
     const db_number_s* standard = kind == PARTS ? standards->Find(key) : nullptr;
-    if (kind == PARTS && !standard && !standards->IsEmpty() && ((settings.checks[0] && isReinforced(id)) || hasRoundBody(id)))
+    if (kind == PARTS && !standard && !standards->IsEmpty())
         standard = standards->Find(textOfHash(comparer.PartKey(id, true)));  // their model may be one of before
     if (standard) {
         if (old) --carriers[old];

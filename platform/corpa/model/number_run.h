@@ -84,6 +84,7 @@ private:
     using Renamed_t = std::map<Series_s*, std::unordered_map<std::string, std::string>>;  // keys, from before to now
     void LearnShapes(int kind, bool (*isConcerned)(int object));
     void LearnSheets();
+    void PartDrills();
     void Rename(const Renamed_t&);
     void LookAtSection(int part);
     void LookAtBodies();
@@ -110,7 +111,8 @@ private:
     const Basis_s basis;
     const bool isRebased;  // the numbers in the model were given under other settings
     std::string learned;  // digits of the kinds whose reinforced objects are known by where their bars lie; "s": sheets by their thickness;
-                          // "r" and "a": round parts, and their assemblies, by what can be seen of them
+                          // "t", "u" and "b": parts, assemblies and bars by whole millimetres "r" and "a": round parts, and their
+                          // assemblies, by what can be seen of them
     std::map<SeriesName_s, Series_s> series;
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here

@@ -52,20 +52,28 @@ std::string distancesBetween(const std::vector<double>& at) {
     return Model_i::Get()->FormatList(distances);
 }
 
-// Where a line through the bolt meets the part, along the group's z axis. Global.
-bool hit(int part, const Vector_c& at, const Vector_c& axis, double reach, double& low, double& high) {
-    const geometry::SystemScope global{geoTransformation_t()};
+solids::Solid_t bodyOf(int part) {
     const solids::SolidMode mode(BodyMode);
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+    return solids::GetQueryInterface()->sol_create(part);
+}
+
+// Where a line through the bolt meets the part, along the group's z axis. Global.
+bool hit(const solids::Solid_t& part, const Vector_c& at, const Vector_c& axis, const HoleReach_s& reach, double& low, double& high) {
+    const geometry::SystemScope global{geoTransformation_t()};
     std::vector<Vector_c> points;
-    if (!solid || !solids::IntersectLine(solid, at - axis * reach, at + axis * reach, points) || points.size() < 2) return false;
+    if (!part || !solids::IntersectLine(part, at + axis * reach.low, at + axis * reach.high, points) || points.size() < 2) return false;
     low = geometry::Dot(points.front() - at, axis);
     high = geometry::Dot(points.back() - at, axis);
     if (low > high) std::swap(low, high);
     return high - low > 0.01;
 }
 
-double searchLength(const db_bolt_s& bolt) { return std::max({bolt.cutLength, bolt.perfLength, 100.0}); }
+bool hit(const db_bolt_s& bolt, int part, const Vector_c& at, const Vector_c& axis, double& low, double& high) {
+    const solids::Solid_t body = bodyOf(part);
+    return hit(body, at, axis, ReachOfHole(bolt, body, at, axis), low, high);
+}
+
+constexpr double throughAnyPart = 10000;
 
 }  // namespace
 
@@ -224,6 +232,23 @@ std::string InchSizeOf(double diameter) {
     return isInInches ? conversion::create_value_text(1, diameter, 16, true) : std::string();
 }
 
+double CutLengthOf(const db_bolt_s& bolt) {
+    const double given = std::max(bolt.cutLength, bolt.perfLength);
+    return given > 0 ? given : 100;
+}
+
+HoleReach_s ReachOfHole(const db_bolt_s& bolt, const solids::Solid_t& part, const Vector_c& at, const Vector_c& axis) {
+    const double length = CutLengthOf(bolt);
+    HoleReach_s reach{-length, length};
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::vector<Vector_c> points;
+    std::vector<double> places;
+    solids::IntersectLine(part, at - axis * throughAnyPart, at + axis * throughAnyPart, points);
+    for (const Vector_c& p : points) places.push_back(geometry::Dot(p - at, axis));
+    solids::DrillThrough(places, reach.low, reach.high);
+    return reach;
+}
+
 BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) {
     const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
     const bool isStud = ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard);
@@ -231,11 +256,10 @@ BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) {
     for (const int part : bolt.parts) {
         double low = 0, high = 0;
         if (isStud) {  // it goes through nothing, and may stand over a web of any height
-            constexpr double throughAnyPart = 10000;
-            stack.parts += hit(part, at, axis, throughAnyPart, low, high) && low < 1 && high > -1;
+            stack.parts += hit(bodyOf(part), at, axis, {-throughAnyPart, throughAnyPart}, low, high) && low < 1 && high > -1;
             continue;
         }
-        if (!hit(part, at, axis, searchLength(bolt), low, high)) continue;
+        if (!hit(bolt, part, at, axis, low, high)) continue;
         stack.bottom = stack.parts ? std::min(stack.bottom, low) : low;
         stack.top = stack.parts ? std::max(stack.top, high) : high;
         ++stack.parts;
@@ -250,7 +274,7 @@ std::vector<Vector_c> HeadsOn(const db_bolt_s& bolt, int part) {
         int first = 0;
         double top = 0, low = 0, high = 0;
         for (const int other : bolt.parts)
-            if (hit(other, at, axis, searchLength(bolt), low, high) && (!first || high > top)) {
+            if (hit(bolt, other, at, axis, low, high) && (!first || high > top)) {
                 first = other;
                 top = high;
             }
@@ -261,7 +285,7 @@ std::vector<Vector_c> HeadsOn(const db_bolt_s& bolt, int part) {
 
 Ids_t PartsAlong(const db_bolt_s& bolt) {
     const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
-    const double reach = searchLength(bolt);
+    const double reach = CutLengthOf(bolt);
     std::vector<std::pair<double, int>> found;
     for (const Vector_c& at : BoltPoints(bolt)) {
         geometry::Extrema_c box;
@@ -270,7 +294,7 @@ Ids_t PartsAlong(const db_bolt_s& bolt) {
         for (const int part : Model_i::Get()->ObjectsInBox(box)) {
             double low = 0, high = 0;
             if (typeOf(part) != DB_PART || std::ranges::find(found, part, &std::pair<double, int>::second) != found.end()) continue;
-            if (hit(part, at, axis, reach, low, high)) found.push_back({-high, part});
+            if (hit(bolt, part, at, axis, low, high)) found.push_back({-high, part});
         }
     }
     std::ranges::sort(found);

@@ -9,6 +9,7 @@
 #include "corpa/objects/geometry.h"
 #include "corpa/records/connectors.h"
 #include "indexa/bolts.h"
+#include "voluma/solid.h"
 
 namespace model::objects {
 
@@ -40,6 +41,13 @@ struct BoltSizes_s {  // of the parts that a bolt is made of, by the catalog or 
 BoltSizes_s SizesOf(const db_bolt_s&, double grip);  // the shortest bolt that is long enough
 // 3/4", where lengths are in inches and it is a size of that system; empty for M20 and M27, which are called so everywhere.
 std::string InchSizeOf(double diameter);
+
+// Holes reach so far from a bolt's place, both ways, and on through the wall in which they would end.
+double CutLengthOf(const db_bolt_s&);  // 100 mm unless the group has one
+struct HoleReach_s {
+    double low = 0, high = 0;  // along the axis
+};
+HoleReach_s ReachOfHole(const db_bolt_s&, const solids::Solid_t& part, const Vector_c& at, const Vector_c& axis);  // global
 
 struct BoltStack_s {  // what one bolt goes through; distances along z of the group, from the bolt's place
     double top = 0, bottom = 0;

@@ -317,7 +317,7 @@ private:
     }
 
     void Holes(const db_bolt_s& bolt, int part, std::vector<solids::Cut_s>& cuts) {
-        const double diameter = bolt.hole > 0 ? bolt.hole : bolt.size, reach = std::max({bolt.cutLength, bolt.perfLength, 100.0});
+        const double diameter = bolt.hole > 0 ? bolt.hole : bolt.size, reach = CutLengthOf(bolt);
         if (diameter <= 0 || ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard)) return;
         const size_t n = size_t(std::ranges::find(bolt.parts, part) - bolt.parts.begin());
         const bool slotted = bolt.slots >> n & 1, turned = Model_i::Get()->AreSlotSizesSwapped(bolt.id, part);

@@ -54,7 +54,9 @@ Vector_c outwardOf(const std::vector<db_corner_s>& contour, const solids::Solid_
 }  // namespace
 
 std::vector<TreatedArea_s> TreatedAreas(const db_surface_s& surface) {
-    const solids::SolidMode simple(TreatedBody);
+    // What covers the whole part goes on over its openings, unless these are to cut it: their walls lie below.
+    const bool coversOpenings = surface.kind == 1 && !surface.cutByFatherCuts && db().Referrers(surface.part, DB_ADDMATERIAL).empty();
+    const solids::SolidMode simple(coversOpenings ? TreatedBody & ~unsigned(solids::ModeCutParts) : TreatedBody);
     const solids::Solid_t part = surface.part ? solids::GetQueryInterface()->sol_create(surface.part) : nullptr;
     if (surface.contour.size() > 2) return {{surface.contour, outwardOf(surface.contour, part)}};
     std::vector<TreatedArea_s> areas;

@@ -166,6 +166,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
         if (cncl_cancel_pressed()) break;
         const std::string name = plotfile_make_name(row.id, row.key, settings.Filename, settings.AddRevisionToFilename, count == 1, true);
         const std::string path = plotfile_take(plotfile_add_extension(name, settings.FileType == 1 ? "dwg" : "dxf"), row.key);
+        if (!plotfile_may_write(path)) break;
         expLineTypeMapper_c mapper;  // read for each drawing, so that the user can change it meanwhile
         const std::string& mapping = settings.LineTypeMappingFilename;
         const bool isMapped =

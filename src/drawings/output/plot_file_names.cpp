@@ -9,6 +9,7 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "base/tools/code_page.h"
+#include "dialogs/questions/replacing.h"
 #include "drawings/output/plot_settings.h"
 #include "drawings/production/drawing_services.h"
 #include "fundora/directory.h"
@@ -150,6 +151,7 @@ std::string plotfile_resolve_directory(std::string folder) {
 }
 
 std::set<std::string> taken;  // by this run, in lower case
+diaReplacing_c replacing;
 
 }  // namespace
 
@@ -217,7 +219,13 @@ bool plotfile_is_of_other_model(const char* section, const char* prefix, const s
     return !model.empty() && model != db_get_project_directory_name() && (remembered + '/').starts_with(model + '/');
 }
 
-void plotfile_begin_run() { taken.clear(); }
+void plotfile_begin_run() {
+    taken.clear();
+    replacing = {};
+}
+
+bool plotfile_may_write(const std::string& path) { return replacing.MayWrite(path); }
+bool plotfile_is_refused() { return replacing.IsRefused(); }
 
 std::string plotfile_take(const std::string& path, const std::string& nameKey) {
     const std::string extension = tools::GetFileNameExtension(path), start = path.substr(0, path.size() - extension.size());

@@ -90,7 +90,7 @@ bool plotdip_prepare_drawing(const gr_drawing_list_table_t& row, const std::stri
         if (ntprn_file_output_allowed()) folder = std::filesystem::absolute(path).parent_path().lexically_normal();
         return true;
     }
-    if (!cncl_cancel_pressed()) ShowMessageByKey("plotdip", "makedrfail", true);
+    if (!cncl_cancel_pressed() && !plotfile_is_refused()) ShowMessageByKey("plotdip", "makedrfail", true);
     return false;
 }
 

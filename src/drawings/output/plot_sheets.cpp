@@ -78,7 +78,8 @@ bool plot_drawing_sheets(int drawing, const std::string& nameKey, const std::str
             for (int k = 0; k < count; ++k) {
                 const plotSheet_s sheet{counts.x, counts.y, counts.x - 1 - k / counts.y, k % counts.y};
                 const std::string name = plotfile_take(plot_sheet_file_name(file, k, count), nameKey);
-                if (cncl_cancel_pressed() || !plot_out_drawing(drawing, nameKey, name, choice, sheet)) return false;
+                if (cncl_cancel_pressed() || (ntprn_file_output_allowed() && !plotfile_may_write(name))) return false;
+                if (!plot_out_drawing(drawing, nameKey, name, choice, sheet)) return false;
             }
             return true;
         });

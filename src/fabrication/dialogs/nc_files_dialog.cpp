@@ -94,9 +94,17 @@ private:
         for (const std::string& name : NcListFileSettings()) table->AddName(name);
         if (ncSettingsName_ci saved; saved.ParseText(record.settings)) {
             table->ApplyRows(saved.GetRows());
-        } else if (ncSettingsRows_t rows = table->GetRows(); rows.size() == 1) {  // nothing to choose
-            rows[0].create = 1;
-            table->ApplyRows(rows);
+        } else {  // nobody has chosen yet: the only ones, or the first that have not come with the model
+            ncSettingsRows_t rows = table->GetRows();
+            const auto isUsual = [&](const dia_nc_file_settings_table_t& row) {
+                ncFileSettings_t entry;
+                return rows.size() == 1 || (NcReadFileSettings(row.settings_name, entry) &&
+                                            !os::LiesInside(sysSystemDirectories_c::GetModelDirectory(), entry.path));
+            };
+            if (const auto usual = std::ranges::find_if(rows, isUsual); usual != rows.end()) {
+                usual->create = 1;
+                table->ApplyRows(rows);
+            }
         }
         return UpdateButtons();
     }

@@ -60,7 +60,7 @@ private:
         const db_part_s* part = model::store::Db().Get<db_part_s>(id);
         double length = MisGetPartLength(id);
         if (!part || length <= 0) return false;
-        std::string profile = drawings::Drawings_i::Get()->GetPartInfoText(id, 1);
+        std::string profile = MisProfileOf(id);
         out.material = part->material;
         qz_convert_name(profile, profiles);
         qz_convert_name(out.material, materials);

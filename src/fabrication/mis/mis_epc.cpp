@@ -8,6 +8,7 @@
 
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "fabrication/mis/mis_values.h"
 #include "fabrication/mis/mis_writers.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
@@ -118,7 +119,7 @@ private:
 
     void Member(const EpcRow& row, int count) {
         const int part = row.record->part;
-        std::string material = theDrawings().GetPartInfoText(part, 5), profile = theDrawings().GetPartInfoText(part, 1);
+        std::string material = theDrawings().GetPartInfoText(part, 5), profile = MisProfileOf(part);
         qz_convert_name(material, materials);
         qz_convert_name(profile, profiles);
         if (material == defaultGrade) material = "*";

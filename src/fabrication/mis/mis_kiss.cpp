@@ -64,7 +64,7 @@ private:
         double length = MisGetPartLength(lead.part);
         if (!part || length <= 0) return list.LeaveOut(lead, "it has no length");
 
-        std::string drawing = lead.assembly, revision, profile = theDrawings().GetPartInfoText(lead.part, 1), grade = part->material;
+        std::string drawing = lead.assembly, revision, profile = MisProfileOf(lead.part), grade = part->material;
         if (const int id = theDrawings().GetDrawingOfObject(lead.part)) {
             drawing = theDrawings().GetDrawingMark(theDrawings().GetDrawingNameOfObject(lead.part));
             if (drawing.empty()) drawing = theDrawings().GetDrawingTitle(id);

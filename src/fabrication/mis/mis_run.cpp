@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
+#include "dialogs/questions/replacing.h"
 #include "fabrication/mis/mis_writers.h"
 #include "fabrication/nc/nc_run.h"
 #include "fundora/directory.h"
@@ -87,6 +88,10 @@ std::string MisListPath(const std::string& name) {
 
 bool MisSaveList(const std::string& path, const std::string& text) {
     const std::string folder = path.substr(0, path.find_last_of("\\/"));
+    if (!diaReplacing_c().MayWrite(path)) {
+        msgClearPrompt();
+        return false;
+    }
     if (!tool_exist_directory(folder)) tool_mkdir(folder);
     if (tools::SaveFile(path, text)) return true;
     msgClearPrompt();

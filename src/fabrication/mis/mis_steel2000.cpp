@@ -76,12 +76,12 @@ private:
         if (!part || out.length <= 0) return false;
         const ncProfileRecord_t size = NcProfileRecord(id);
         const bool isImperial = conversion::getenv_imperial();
-        const misProfileName_t name = MisSplitProfile(info(id, 1));
+        const misProfileName_t name = MisSplitProfile(MisProfileOf(id));
         out.material = part->material;
         out.camber = MisTextAttribute(id, "cambering");
         out.name = part->name;
         qz_convert_name(out.name, names);
-        out.profile = info(id, 1);
+        out.profile = MisProfileOf(id);
         if (optOptions_c::Get().GetBool("QZ_USE_STEEL2000_MATERIAL_TYPES"))
             out.profile = MisSteel2000ProfileCode(size.type);
         else if (!qz_convert_name(out.profile, profiles) && size.IsPlate())

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "fabrication/nc/nc_log.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/queries.h"
@@ -148,6 +150,13 @@ ncEdgeBevel_t bevelOf(const std::vector<ncSidePoint_t>& side, double low) {
     return bevel;
 }
 
+bool isAlike(const std::vector<ncSidePoint_t>& a, const std::vector<ncSidePoint_t>& b) {  // within what a torch can do
+    constexpr double tolerance = 1;
+    const auto isFlat = [](const auto& side) { return !side.empty() && std::ranges::none_of(side, &ncSidePoint_t::isCurved); };
+    return !isFlat(a) || !isFlat(b) ||
+           (std::abs(a.front().across - b.front().across) < tolerance && std::abs(a.back().across - b.back().across) < tolerance);
+}
+
 }  // namespace
 
 std::vector<ncEdgeBevel_t> NcEdgeBevels(const ncPart_t& part, const ncFace_t& face, const std::vector<Vector_c>& polygon) {
@@ -157,13 +166,20 @@ std::vector<ncEdgeBevel_t> NcEdgeBevels(const ncPart_t& part, const ncFace_t& fa
         return slope > 0.002 && slope < 0.9998;
     });
     if (isSquare || polygon.size() < 4) return bevels;
-    const double inside = face.Inside();                        // of a hollow section the face also has the corners behind its wall
+    const double inside = face.Inside();  // of a hollow section the face also has the corners behind its wall
+    bool isTwisted = false;
     const double side = NcRunsCounterClockwise(face) ? 1 : -1;  // holes run the other way: the material is on the same side of them
     for (size_t i = 0; i + 1 < polygon.size(); ++i) {
         const Vector_c way = geometry::Normalised(polygon[i + 1] - polygon[i]);
         if (geometry::Distance(polygon[i + 1], polygon[i]) < 0.1) continue;
-        bevels[i] = bevelOf(NcSideAt(part, face, (polygon[i] + polygon[i + 1]) / 2, Vector_c{way.y, -way.x, 0} * side, -1), inside);
+        const auto sideAt = [&](double share) {
+            return NcSideAt(part, face, polygon[i] + (polygon[i + 1] - polygon[i]) * share, Vector_c{way.y, -way.x, 0} * side, -1);
+        };
+        const std::vector<ncSidePoint_t> middle = sideAt(0.5);
+        bevels[i] = bevelOf(middle, inside);
+        if (!part.isUnwrapped && bevels[i].HasAngle() && !(isAlike(sideAt(0.1), middle) && isAlike(sideAt(0.9), middle))) isTwisted = true;
     }
+    if (isTwisted) NcLogFault(tools::FormatText("a bevel changes along an edge of face %c", face.letter));
     bevels.back() = bevels.front();
     return bevels;
 }

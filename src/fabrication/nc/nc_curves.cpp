@@ -74,13 +74,11 @@ private:
         const Vector_c way = points[k] - points[j], off = points[j] - arc.centre;
         const double a = Dot(way, way), b = Dot(off, way), c = Dot(off, off) - radius * radius, root = b * b - a * c;
         if (a < 1e-6 || root < 0) return false;
-        double best = -1;
-        for (const double t : {(-b - std::sqrt(root)) / a, (-b + std::sqrt(root)) / a}) {
-            if (t < -1e-9 || t > 1 + 1e-9) continue;
-            if (best < 0 || Distance(points[j] + way * t, points[from]) < Distance(points[j] + way * best, points[from])) best = t;
-        }
-        if (best < 0) return false;
-        end = points[j] + way * best;
+        // Its line may cross the circle twice.
+        const double one = (-b - std::sqrt(root)) / a, other = (-b + std::sqrt(root)) / a,
+                     nearest = std::abs(one) < std::abs(other) ? one : other;
+        if (nearest > 1 + 1e-9 || std::abs(nearest) * std::sqrt(a) > Distance(points[from], points[h])) return false;
+        end = points[j] + way * nearest;
         return true;
     }
 

@@ -445,11 +445,28 @@ size_t NcContourStartIndex(const Points_t& points) {
 
 namespace {
 
-Region_s regionOf(const ncPart_t& part, const ncFace_t& face) {
+// In the plane of a cut's floor a section would show the material on one side of it only: near the middle there is a better height.
+double heightWithoutFloors(const ncPart_t& part, const ncFace_t& face) {
+    const double step = (face.Surface() - face.section) / 16;
+    const auto hasFloor = [&](double height) {
+        return std::ranges::any_of(part.solid->faces, [&](const solids::Face_s& one) {
+            if (std::abs(Dot(one.normal, face.out)) < 1 - flat) return false;
+            const int corner = part.solid->loops[size_t(one.firstLoop)].vertices.front();
+            return std::abs(face.ToFace(part.solid->vertices[size_t(corner)]).z - height) < std::min(0.01, step / 2);
+        });
+    };
+    for (const int steps : {0, 1, -1, 2, -2, 3, -3, 4, -4, 5, -5, 6, -6})
+        if (const double height = face.section + steps * step; !hasFloor(height)) return height;
+    return face.section;
+}
+
+Region_s regionOf(const ncPart_t& part, const ncFace_t& whole) {
     if (part.profile.IsTube()) {
-        const std::optional<Points_t> sawn = outlineOfSawnTube(part, face);
-        return sawn ? Region_s{{{*sawn}}} : shadowOf(part, face, face.low);
+        const std::optional<Points_t> sawn = outlineOfSawnTube(part, whole);
+        return sawn ? Region_s{{{*sawn}}} : shadowOf(part, whole, whole.low);
     }
+    ncFace_t face = whole;
+    face.section = heightWithoutFloors(part, whole);
     Region_s region = sectionOf(part, face, face.section);
     const Overhangs_s overhangs = overhangsOf(part, face);
     for (auto& area : region.areas)
@@ -465,9 +482,13 @@ Region_s regionOf(const ncPart_t& part, const ncFace_t& face) {
     const bool mayDiffer =
         isRound(part) ? overhangs.hasCutsAlong : (isHollow ? overhangs.hasSlantedCuts : overhangs.hasSlants) || !overhangs.steps.empty();
     if (mayDiffer && !part.isUnwrapped)
-        if (Region_s shadow = isHollow ? shadowOfWall(part, face) : shadowOf(part, face, face.low);
+        if (Region_s shadow = isHollow ? shadowOfWall(part, whole) : shadowOf(part, whole, whole.low);
             !shadow.areas.empty() && (!isWithin(shadow, region) || !isWithin(region, shadow)))
             region = std::move(shadow);
+    const bool hasRoundToes = part.profile.radius > 0 && (part.code == "L" || part.code == "U");
+    for (auto& area : region.areas)
+        for (Points_t& loop : area)
+            if (hasRoundToes) squareCorners(loop, Dot(part.box.max - part.box.min, face.y), part.profile.radius);
     return region;
 }
 

@@ -31,8 +31,7 @@ struct ncBoltHoles_c::Hole_s {
 
 namespace {
 
-constexpr double reachOfHoles = 100;  // from a bolt's place, as the solids are cut
-constexpr double mostSkew = 0.9;      // cosine to the face's normal; a drill can't follow a hole that leans more
+constexpr double mostSkew = 0.9;  // cosine to the face's normal; a drill can't follow a hole that leans more
 
 char referenceOf(int plane) { return plane == 1 ? 'u' : plane == 2 ? 'o' : 's'; }
 
@@ -52,7 +51,7 @@ struct Drilling_s {
 };
 
 // The faces that a hole along y or z is drilled from: one for each wall of the profile that it goes through.
-std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, double reach, bool hasBack) {
+std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, const model::objects::HoleReach_s& reach, bool hasBack) {
     const geometry::Extrema_c& box = part.box;
     const Vector_c &at = place.at, &axis = place.axis;
     const double far = Distance(box.min, box.max) + Distance(at, (box.min + box.max) / 2);
@@ -65,7 +64,7 @@ std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, 
     std::optional<Drilling_s> above, below, nearest;
     double least = 0;
     for (size_t i = 0; i + 1 < crossings.size(); i += 2) {
-        const double from = std::max(Dot(crossings[i] - at, axis), -reach), to = std::min(Dot(crossings[i + 1] - at, axis), reach);
+        const double from = std::max(Dot(crossings[i] - at, axis), reach.low), to = std::min(Dot(crossings[i + 1] - at, axis), reach.high);
         if (to - from < 0.01) continue;  // the bolt doesn't get there
         const Vector_c wall = at + axis * ((from + to) / 2);
         // Above the web, material goes on below the flange.
@@ -210,9 +209,20 @@ struct Group_s {
         return places;
     }
 
+    bool BitesInto(const ncPart_t& part, Place_s place) const {  // with its middle beside the material
+        const Vector_c middle = place.at, across = geometry::Cross(place.axis, place.along);
+        constexpr int directions = 12;
+        for (int i = 0; i < directions && !isStud; ++i) {
+            const double angle = i * 2 * M_PI / directions;
+            place.at = middle + (place.along * std::cos(angle) + across * std::sin(angle)) * (diameter / 2 - 0.2);
+            if (!Drillings(part, place).empty()) return true;
+        }
+        return false;
+    }
+
     std::vector<Drilling_s> Drillings(const ncPart_t& part, const Place_s& place) const {
         if (isStud) return {{headFace == 'u' && !NcFace(part, 'u') ? 'o' : headFace, place.at}};
-        return drillingsOf(part, place, std::max({bolt.cutLength, bolt.perfLength, reachOfHoles}), hasBack);
+        return drillingsOf(part, place, model::objects::ReachOfHole(bolt, part.solid, place.at, place.axis), hasBack);
     }
 };
 
@@ -241,7 +251,10 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
     double skew = 0;
     for (const Place_s& place : places) {
         const std::vector<Drilling_s> drillings = group.Drillings(part, place);
-        if (drillings.empty()) continue;  // it misses this part
+        if (drillings.empty()) {
+            if (group.BitesInto(part, place)) NcLogFault(tools::FormatText("a hole of bolt %d lies on an edge and is missing", bolt.id));
+            continue;  // it misses this part
+        }
         const double straight = std::max(std::abs(place.axis.y), std::abs(place.axis.z));
         if (!isStud && straight < mostSkew) {
             NcLogFault(tools::FormatText("a hole of bolt %d is not square to a face and is missing", bolt.id));
@@ -281,6 +294,13 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
 }
 
 void ncBoltHoles_c::AddHoleLine(const Hole_s& hole) {
+    WriteHole(hole);
+    if (std::ranges::count(lines, lines.back()) < 2) return;  // else two bolt groups lie in one place
+    lines.pop_back();
+    records.pop_back();
+}
+
+void ncBoltHoles_c::WriteHole(const Hole_s& hole) {
     const auto clean = [](double value) { return std::abs(value) < 0.001 ? 0 : NcRound(value, 5); };
     if (hole.isMark) {
         records.push_back({hole.face, hole.x, hole.y, 20});

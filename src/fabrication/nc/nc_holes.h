@@ -29,6 +29,7 @@ private:
     struct Hole_s;
     void CollectGroup(const ncPart_t&, const db_bolt_s&, bool isStud);
     void AddHoleLine(const Hole_s&);
+    void WriteHole(const Hole_s&);
 
     std::vector<std::string> lines;
     std::vector<ncHoleRecord_t> records;

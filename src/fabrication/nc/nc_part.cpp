@@ -74,9 +74,13 @@ bool systemOf(const db_part_s& part, int type, Vector_c& origin, Vector_c& x, Ve
     return true;
 }
 
-// The angle between the largest end face and a square cut
-double endAngle(const solids::Solid_c& solid, double along, double Vector_c::*across) {
-    double largest = 0, angle = 0;
+// The face that the saw makes at an end. It goes through the whole section, so it can follow the largest face there only where the bar gets
+// no longer than the part and nothing of the part is lost. Null: it has to cut square, and the outlines tell the rest.
+const solids::Face_s* sawCutOf(const ncPart_t& part, const std::vector<Vector_c>& section, bool isEnd) {
+    const solids::Solid_c& solid = *part.solid;
+    const double along = isEnd ? 1 : -1;
+    const solids::Face_s* largestFace = nullptr;
+    double largest = 0;
     for (const solids::Face_s& face : solid.faces) {
         if (face.normal.x * along < 0.17) continue;  // along the part
         const auto& corners = solid.loops[size_t(face.firstLoop)].vertices;
@@ -86,23 +90,32 @@ double endAngle(const solids::Solid_c& solid, double along, double Vector_c::*ac
                           solid.vertices[size_t(corners[i + 1])] - solid.vertices[size_t(corners[0])]);
         if (const double size = geometry::Length(area); size > largest + 0.01) {
             largest = size;
-            angle = std::atan2(face.normal.*across, face.normal.x * along) * 180 / M_PI;
+            largestFace = &face;
         }
     }
-    return angle;
+    if (!largestFace) return nullptr;
+    constexpr double tolerance = 0.1;
+    const Vector_c& out = largestFace->normal;
+    const double limit = isEnd ? part.box.max.x : -part.box.min.x;
+    const auto staysWithin = [&](const Vector_c& p) {
+        return (largestFace->distance - out.y * p.y - out.z * p.z) / (out.x * along) < limit + tolerance;
+    };
+    const auto isKept = [&](const Vector_c& p) { return Dot(out, p) < largestFace->distance + tolerance; };
+    return std::ranges::all_of(section, staysWithin) && std::ranges::all_of(solid.vertices, isKept) ? largestFace : nullptr;
 }
 
 unsigned modeBeforeBending(const db_part_s& part) { return model::inquire::IsBentLater(part) ? solids::ModeUndeformed : 0u; }
 
-// Whether the bar's two ends differ before anything is cut off it
-bool isTapered(int id, const geoTransformation_t& system) {
+solids::Solid_t barOf(int id, const geoTransformation_t& system) {  // before anything is cut off it
     const solids::SolidMode mode(solids::ModeBody | (solids::GetSolidMode() & solids::ModeUndeformed));
-    const solids::Solid_t body = solids::Transform(solids::GetQueryInterface()->sol_create(id, -1), system.toLocal);
-    if (!body) return false;
+    return solids::Transform(solids::GetQueryInterface()->sol_create(id, -1), system.toLocal);
+}
+
+bool isTapered(const solids::Solid_c& bar) {
     geometry::Extrema_c ends[2];
-    for (const Vector_c& p : body->vertices)
+    for (const Vector_c& p : bar.vertices)
         for (int end : {0, 1})
-            if (std::abs(p.x - (end ? body->box.max.x : body->box.min.x)) < 0.01) ends[end].Add(p);
+            if (std::abs(p.x - (end ? bar.box.max.x : bar.box.min.x)) < 0.01) ends[end].Add(p);
     const Vector_c a = ends[0].max - ends[0].min, b = ends[1].max - ends[1].min;
     return std::abs(a.y - b.y) > 0.1 || std::abs(a.z - b.z) > 0.1;
 }
@@ -229,11 +242,32 @@ std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap) {
             return std::nullopt;
         }
     }
-    part.isTapered = !part.profile.IsPlate() && !part.isUnwrapped && !models().IsPolybeam(id) && isTapered(id, part.system);
-    part.angles[0] = endAngle(*part.solid, -1, &Vector_c::y);
-    part.angles[1] = endAngle(*part.solid, 1, &Vector_c::y);
-    part.angles[2] = endAngle(*part.solid, -1, &Vector_c::z);
-    part.angles[3] = endAngle(*part.solid, 1, &Vector_c::z);
+    const solids::Solid_t uncut = part.isUnwrapped ? nullptr : barOf(id, part.system), bar = part.profile.IsPlate() ? nullptr : uncut;
+    part.isTapered = bar && !models().IsPolybeam(id) && isTapered(*bar);
+    // The machine clamps the whole bar, of which the header tells the size: places across it count from there, whatever is cut off along
+    // it.
+    if (bar && !isSet("QZ_DSTV_USE_REAL_DIMENSIONS_IN_HEADER")) {
+        part.box.Add(Vector_c{part.box.min.x, bar->box.min.y, bar->box.min.z});
+        part.box.Add(Vector_c{part.box.min.x, bar->box.max.y, bar->box.max.z});
+    } else if (uncut && !bar) {  // a plate keeps its thickness, whatever is milled off it
+        part.box.min.z = std::min(part.box.min.z, uncut->box.min.z);
+        part.box.max.z = std::max(part.box.max.z, uncut->box.max.z);
+    }
+    const Vector_c &low = part.box.min, &high = part.box.max;
+    const std::vector<Vector_c> section = bar ? bar->vertices : std::vector{low, {0, low.y, high.z}, {0, high.y, low.z}, high};
+    const solids::Face_s* const sawn[] = {sawCutOf(part, section, false), sawCutOf(part, section, true)};
+    for (const size_t end : {0, 1}) {
+        if (!sawn[end]) continue;
+        const Vector_c& out = sawn[end]->normal;
+        part.angles[end] = std::atan2(out.y, std::abs(out.x)) * 180 / M_PI;
+        part.angles[end + 2] = std::atan2(out.z, std::abs(out.x)) * 180 / M_PI;
+    }
+    part.isOnlySawn = std::ranges::all_of(part.solid->faces, [&](const solids::Face_s& face) {
+        const auto isIn = [&](const solids::Face_s* cut) {
+            return cut && Dot(cut->normal, face.normal) > 1 - 1e-9 && std::abs(cut->distance - face.distance) < 0.01;
+        };
+        return !face.name.starts_with('c') || isIn(sawn[0]) || isIn(sawn[1]);
+    });
 
     if (part.isUnwrapped) {
         const solids::SolidMode whole(solids::ModeUsual);

@@ -110,7 +110,7 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
     }
 
     ncPartText_t result{NcHeaderBlock(*part, request), part->profile.IsPlate() ? part->Width() : part->profile.height, part->profile.width,
-                        part->isUnwrapped};
+                        part->isUnwrapped, part->isOnlySawn};
     if (part->profile.type == NC_T) std::swap(result.webSide, result.flangeSide);
     ncBoltHoles_c holes;
     const ncRunRecord_t& record = request.record;
@@ -131,7 +131,7 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
         if (face && NcHasBlindCuts(*part, *face))
             NcLogFault(tools::FormatText("a cut that does not go through is missing on face %c", letter));
         if (!face || writeFace(*part, *face, record, holes, result.text)) continue;
-        NcLogFault(noIntersection);
+        NcLogFault(tools::FormatText("nothing is left of face %c, which no outline tells", letter));
         if (letter == 'v') return {};
     }
     if (const int pieces = part->code == "B" || part->code == "SO" ? 1 : solids::CountPieces(part->solid); pieces > 1)

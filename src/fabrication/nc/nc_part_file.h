@@ -10,5 +10,6 @@ struct ncPartText_t {
     std::string text;
     double webSide = 0, flangeSide = 0;  // widths of the faces
     bool isTube = false;
+    bool isOnlySawn = false;  // the angles in its header tell all that its outlines do
 };
 std::optional<ncPartText_t> NcWritePartFile(int part, const ncHeaderRequest_t&);  // nothing, and why in the log, when it can't be made

@@ -12,6 +12,7 @@
 #include "corpa/model/marks.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
+#include "dialogs/questions/replacing.h"
 #include "fabrication/mis/mis_run.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_names.h"
@@ -93,10 +94,11 @@ public:
     }
 
     int Write(Progress_c& progress) {  // until the user cancels: files that are written stay
-        for (size_t i = 0; i < parts.size() && progress.Next(); ++i) writePart(parts[i]);
+        for (size_t i = 0; i < parts.size() && progress.Next() && !replacing.IsRefused(); ++i) writePart(parts[i]);
         save();
         return count;
     }
+    bool IsRefused() const { return replacing.IsRefused(); }  // the folder has files of another job, which stay
 
 private:
     void writePart(int id) {
@@ -145,6 +147,15 @@ private:
     void save() {
         if (files.empty()) return;
         const std::string folder = NcFolderOf(record);
+        const auto mayWrite = [&](const tools::NewFile_s& file) {
+            return replacing.MayWrite(tool_create_full_filename(folder, file.name));
+        };
+        if (!std::ranges::all_of(files, mayWrite)) {
+            for (const ncWrittenPart_t& entry : entries) written.erase(keyOf(entry, record));
+            files.clear();
+            entries.clear();
+            return;
+        }
         if (!tool_exist_directory(folder)) tool_mkdir(folder);
         count += int(files.size());
         for (const size_t i : tools::SaveFiles(folder, files)) {
@@ -167,6 +178,7 @@ private:
     std::set<ncWrittenPart_t> notPassed;   // the settings are for others; the next entry may take them
     std::vector<tools::NewFile_s> files;   // ready to be saved
     std::vector<ncWrittenPart_t> entries;  // whose they are
+    diaReplacing_c replacing;
     int count = 0;
 };
 
@@ -189,8 +201,11 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     int count = 0;
     std::string list;
     if (record.misListMode != NC_FILES_ONLY && !MisWriteList({.MIS_type = MIS_DSTV}, parts, list)) list.clear();
-    if (record.misListMode != NC_LIST_ONLY)
-        count = Run_c(current, parts, all, record.misListMode == NC_ALL_IN_LIST ? &list : nullptr).Write(progress);
+    if (record.misListMode != NC_LIST_ONLY) {
+        Run_c writing(current, parts, all, record.misListMode == NC_ALL_IN_LIST ? &list : nullptr);
+        count = writing.Write(progress);
+        if (writing.IsRefused()) return NC_STOPPED;
+    }
     faults += NcTakeFaults();
     if (Progress_c::IsCancelled()) {  // a list of some of the parts would look like one of all
         NcLog("Cancelled\n");

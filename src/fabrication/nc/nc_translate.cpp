@@ -234,9 +234,10 @@ bool NcClassifyPart(const ncPartFile_t& file, const ncClassification_t& wanted, 
     });
 }
 
-void NcDropPlainContours(ncPartFile_t& file, double webSide, double flangeSide, bool isPlate) {
-    const bool isReal = std::ranges::any_of(
-        file.blocks, [&](const ncBlock_t& block) { return block.code == "AK" && isRealContour(block, webSide, flangeSide, isPlate); });
+void NcDropPlainContours(ncPartFile_t& file, double webSide, double flangeSide, bool isPlate, bool isOnlySawn) {
+    const bool isReal = (!isPlate && !isOnlySawn) || std::ranges::any_of(file.blocks, [&](const ncBlock_t& block) {
+                            return block.code == "AK" && isRealContour(block, webSide, flangeSide, isPlate);
+                        });
     if (!isReal)
         std::erase_if(file.blocks, [](const ncBlock_t& block) { return block.code == "AK"; });
     else if (!isPlate || isSet("QZ_DSTV_NO_SAWING_ANGLES_FOR_PLATES_NEEDED"))
@@ -260,7 +261,7 @@ ncTranslation_e NcTranslateFile(const ncPartText_t& part, const ncRunRecord_t& r
         NcApplySettings(file, *settings);
         const bool isPlate = file.Kind() == 'B';
         if (!isSet(isPlate ? "QZ_DSTV_CREATE_AK_BLOCK_FOR_ALL_PLATES" : "QZ_DSTV_CREATE_AK_BLOCK_FOR_ALL_PROFILES"))
-            NcDropPlainContours(file, part.webSide, part.flangeSide, isPlate);
+            NcDropPlainContours(file, part.webSide, part.flangeSide, isPlate, part.isOnlySawn);
     }
     result = {file.fileName, NcFormatPartFile(file)};
     return NC_TRANSLATED;

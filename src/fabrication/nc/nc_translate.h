@@ -47,7 +47,7 @@ bool NcParsePartFile(std::string_view text, ncPartFile_t&);
 std::string NcFormatPartFile(const ncPartFile_t&);
 bool NcClassifyPart(const ncPartFile_t&, const ncClassification_t&, bool isTube);
 std::vector<ncHoleEntry_t> NcCollectPartHoles(const ncPartFile_t&);
-void NcDropPlainContours(ncPartFile_t&, double webSide, double flangeSide, bool isPlate);
+void NcDropPlainContours(ncPartFile_t&, double webSide, double flangeSide, bool isPlate, bool isOnlySawn = true);
 
 enum ncTranslation_e { NC_TRANSLATED, NC_NOT_PASSED, NC_FAILED };
 std::string NcFolderOf(const ncRunRecord_t&);  // where its files go

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/model_library.h"
+#include "corpa/inquire/figures.h"
 #include "corpa/objects/co_bolt.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/connectors.h"
@@ -16,6 +17,7 @@
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
+#include "voluma/query_interface.h"
 
 using tools::FormatText;
 
@@ -23,6 +25,11 @@ namespace {
 
 std::string profileOf(const db_part_s& part) {
     return models().IsItem(part.id) ? dia_shape_from_profile(part.profile) : models().ProfileToCurrent(part.profile);
+}
+
+double lengthOf(const db_part_s& part) {  // that the saw cuts, as lists tell it
+    return model::inquire::IsBentLater(part) ? model::inquire::Along(part.id, solids::ModeBody | solids::ModeFittings)
+                                             : models().GetLength(part.id);
 }
 
 using Grid_t = std::vector<GridLine_s>;
@@ -130,7 +137,7 @@ std::string applGetModelSummary() {
     for (const db_part_s& part : allParts()) {
         const std::string kind =
             FormatText("%-12s %-*s %-12s %-10s %*s", part.name.c_str(), column, markOf(part.id).c_str(), profileOf(part).c_str(),
-                       part.material.c_str(), room, (lengthText(models().GetLength(part.id)) + (isImperial() ? "" : " mm")).c_str());
+                       part.material.c_str(), room, (lengthText(lengthOf(part)) + (isImperial() ? "" : " mm")).c_str());
         const double weight = weightOf(part.id);
         for (Sum_s* sum : {&kinds[kind], &total}) {
             ++sum->pieces;

@@ -267,7 +267,7 @@ TEST(Numbering, ReinforcedPartsStayWhatTheyAreWhenTheyAreTurned) {
     // Both are kept with models. With another state all reinforced parts of the users count as changed; with another key the runs have to
     // learn it once more, under another name, or new parts don't get the marks of equal ones.
     EXPECT_EQ(stateOf(column, Basis_s()), 1548607684);
-    EXPECT_EQ(textOfHash(Comparer_c(Settings_s()).PartKey(column)), "a0a8df1a9066c01884e89eae87e5c619");
+    EXPECT_EQ(textOfHash(Comparer_c(Settings_s()).PartKey(column)), "6008895c17e80078e6fdee61ae441951");
     EXPECT_EQ(textOfHash(Comparer_c(Settings_s()).PartKey(column, true)), "51072459655b68fa6e5613c1cdc47c91") << "in models of before";
 
     const Ids_t copies{m->RotateCopy(both, {}, {0, 0, 1}, M_PI / 2, 0, 1).at(0), m->RotateCopy(both, {}, {0, 0, 1}, M_PI, 0, 1).at(0),
@@ -493,6 +493,38 @@ TEST(Numbering, RoundPartsOfModelsFromBeforeKeepTheirMarks) {
     number();
     EXPECT_EQ((std::vector{numberOf(parts[0]), numberOf(parts[1]), numberOf(later)}), (std::vector{1, 2, 1}));
     EXPECT_EQ(assemblyNumberOf(later), assemblyNumberOf(parts[0]));
+}
+
+TEST(Numbering, TheToleranceJoinsLengthsThatASawCannotTellApartAndNeverTwoDrills) {
+    const OpenModel m;
+    const auto drilledBy = [](std::vector<double> drills, double length = 300, double slot = 0) {
+        const int part = beam({0, 0, 0}, {length, 0, 0}, "PL20*100");
+        for (size_t i = 0; i < drills.size(); ++i) {
+            db_bolt_s bolt;
+            bolt.size = 20;
+            bolt.hole = drills[i];
+            bolt.slots = slot > 0;
+            bolt.slotX = slot;
+            bolt.standard = "7990";
+            bolt.positions = {{0, 0, 0}};
+            EXPECT_GT(Model_i::Get()->CreateBolts(bolt, {part}, {100.0 + 100 * i, 0, 0}, {280, 0, 0}), 0);
+        }
+        return part;
+    };
+    const Ids_t parts{drilledBy({21}),          drilledBy({21}, 300.3),   drilledBy({21}, 301),     drilledBy({22}),
+                      drilledBy({21}, 300, 11), drilledBy({21}, 300, 12), drilledBy({21, 22}, 350), drilledBy({22, 21}, 350)};
+    const auto numbers = [&] {
+        std::vector<int> all;
+        std::ranges::transform(parts, std::back_inserter(all), numberOf);
+        return all;
+    };
+    number();
+    EXPECT_EQ(numbers(), (std::vector{1, 1, 2, 3, 4, 5, 6, 7}));
+
+    changed<db_part_s>(parts[3], [](db_part_s& part) { part.number.number = 1; });  // as programs of before numbered them
+    beOlder();
+    number();
+    EXPECT_EQ(numbers(), (std::vector{1, 1, 2, 8, 4, 5, 6, 7})) << "all others keep their marks";
 }
 
 TEST(Numbering, StrandsThatSharedAMarkWithLongerOnesLeaveTheirUnitsAsTheyWere) {
