@@ -9,6 +9,7 @@
 #include "fabrication/mis/mis_writers.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_part.h"
+#include "fabrication/nc/nc_profile_names.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
 
@@ -68,7 +69,7 @@ private:
         const MisPartRecord& lead = list.Lead(group);
         const int part = lead.part;
         const bool isSection = MisIsSectionProfile(part);
-        Text(lead.IsMain() ? "H" : "W").Next().Text(info(part, 1)).Next();
+        Text(lead.IsMain() ? "H" : "W").Next().Text(NcProfileText(part)).Next();
         Text(info(part, optOptions_c::Get().GetBool("QZ_DSTV_LIST_NET_LENGTH") ? 23 : 2)).Next();
         Text(isSection ? "" : info(part, 3)).Next().Text(info(part, 4)).Next().Text(std::to_string(group.count)).Next();
         Text(info(part, 5)).Next(3).Text(info(part, 10)).Next(6).Text("S").Next().Text("S").Next();

@@ -11,6 +11,7 @@
 #include "fabrication/mis/mis_values.h"
 #include "fabrication/mis/mis_writers.h"
 #include "fabrication/nc/nc_part.h"
+#include "fabrication/nc/nc_profile_names.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
@@ -60,7 +61,7 @@ private:
         const db_part_s* part = model::store::Db().Get<db_part_s>(id);
         double length = MisGetPartLength(id);
         if (!part || length <= 0) return false;
-        std::string profile = MisProfileOf(id);
+        std::string profile = NcProfileText(id);
         out.material = part->material;
         qz_convert_name(profile, profiles);
         qz_convert_name(out.material, materials);

@@ -10,6 +10,7 @@
 #include "base/model_library.h"
 #include "fabrication/mis/mis_values.h"
 #include "fabrication/mis/mis_writers.h"
+#include "fabrication/nc/nc_profile_names.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
@@ -119,7 +120,7 @@ private:
 
     void Member(const EpcRow& row, int count) {
         const int part = row.record->part;
-        std::string material = theDrawings().GetPartInfoText(part, 5), profile = MisProfileOf(part);
+        std::string material = theDrawings().GetPartInfoText(part, 5), profile = NcProfileText(part);
         qz_convert_name(material, materials);
         qz_convert_name(profile, profiles);
         if (material == defaultGrade) material = "*";

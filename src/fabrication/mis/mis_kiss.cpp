@@ -10,6 +10,7 @@
 #include "fabrication/mis/mis_writers.h"
 #include "fabrication/nc/nc_names.h"
 #include "fabrication/nc/nc_part.h"
+#include "fabrication/nc/nc_profile_names.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
@@ -64,7 +65,7 @@ private:
         double length = MisGetPartLength(lead.part);
         if (!part || length <= 0) return list.LeaveOut(lead, "it has no length");
 
-        std::string drawing = lead.assembly, revision, profile = MisProfileOf(lead.part), grade = part->material;
+        std::string drawing = lead.assembly, revision, profile = NcProfileText(lead.part), grade = part->material;
         if (const int id = theDrawings().GetDrawingOfObject(lead.part)) {
             drawing = theDrawings().GetDrawingMark(theDrawings().GetDrawingNameOfObject(lead.part));
             if (drawing.empty()) drawing = theDrawings().GetDrawingTitle(id);

@@ -10,6 +10,7 @@
 #include "fabrication/mis/mis_values.h"
 #include "fabrication/mis/mis_writers.h"
 #include "fabrication/nc/nc_part.h"
+#include "fabrication/nc/nc_profile_names.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
@@ -76,12 +77,12 @@ private:
         if (!part || out.length <= 0) return false;
         const ncProfileRecord_t size = NcProfileRecord(id);
         const bool isImperial = conversion::getenv_imperial();
-        const misProfileName_t name = MisSplitProfile(MisProfileOf(id));
+        const misProfileName_t name = MisSplitProfile(NcProfileText(id));
         out.material = part->material;
         out.camber = MisTextAttribute(id, "cambering");
         out.name = part->name;
         qz_convert_name(out.name, names);
-        out.profile = MisProfileOf(id);
+        out.profile = NcProfileText(id);
         if (optOptions_c::Get().GetBool("QZ_USE_STEEL2000_MATERIAL_TYPES"))
             out.profile = MisSteel2000ProfileCode(size.type);
         else if (!qz_convert_name(out.profile, profiles) && size.IsPlate())

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
 #include "corpa/records/part.h"
@@ -63,14 +62,6 @@ std::string MisFormatFeetInchText(double mm) {
     const int whole = feet * 12 + inches;
     if (!numerator) return std::to_string(whole);
     return (whole ? std::to_string(whole) + "-" : "") + std::to_string(numerator) + "/" + std::to_string(denominator);
-}
-
-std::string MisProfileOf(int part) {
-    const std::string stored = theDrawings().GetPartInfoText(part, 1);
-    std::string name = models().ProfileToCurrent(stored);
-    std::erase(name, '"');
-    if (stored.find('*') == stored.npos) std::ranges::replace(name, '*', 'X');
-    return name;
 }
 
 misProfileName_t MisSplitProfile(const std::string& profile) {

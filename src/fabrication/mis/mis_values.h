@@ -22,8 +22,7 @@ std::string MisFormatLengthText(double mm);     // inches and a fraction: "14-3/
 std::string MisFormatFeetInchText(double mm);   // inches and a fraction
 std::string MisFormatDecimalInches(double mm);  // "12.500"
 
-std::string MisProfileOf(int part);  // as reports name it: a profile that is called by its sizes has them in the user's units
-struct misProfileName_t {            // "PL10*200": "PL" with 10 and 200
+struct misProfileName_t {  // "PL10*200": "PL" with 10 and 200
     std::string prefix, rest;
     std::vector<std::string> numbers;
 };

@@ -36,19 +36,15 @@ std::string projectNumber() {
 
 // "PL20*300" as "PL20", or with the width that the plate really has
 std::string plateProfileText(const ncPart_t& part, double width) {
-    const std::string whole = theDrawings().GetPartInfoText(part.id, 1);
+    const std::string whole = NcProfileText(part.id);
     std::string prefix;
     std::vector<std::string> values, separators;
     if (!profiles() || !profiles()->SplitProfileName(whole, prefix, values, separators) || values.empty() || prefix.empty()) return whole;
     std::string text = prefix + values[part.showsWidth && values.size() > 1];
     if (!isSet("QZ_DSTV_PLATE_PROFILE_WITH_WIDTH")) return text;
     if (!isSet("QZ_DSTV_REAL_WIDTH_INTO_HEADER_PROFILE_FOR_PLATES") && part.profile.type != NC_CONTOUR_PLATE) return whole;
-    std::string real = tools::FormatText("%.*f", std::clamp(optOptions_c::Get().GetInt("QZ_MAX_DECIMALS_IN_PROFILE_NAME"), 0, 6), width);
-    if (real.find('.') != real.npos) {
-        real.erase(real.find_last_not_of('0') + 1);
-        if (real.ends_with('.')) real.pop_back();
-    }
-    return text + (separators.empty() ? "*" : separators[0]) + real;
+    const int decimals = std::clamp(optOptions_c::Get().GetInt("QZ_MAX_DECIMALS_IN_PROFILE_NAME"), 0, 6);
+    return text + (separators.empty() ? "*" : separators[0]) + NcProfileSizeText(width, decimals);
 }
 
 std::string oneLine(std::string text) {  // a text of two lines would push all that follow into the wrong places
@@ -171,7 +167,7 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
     add(piece);
     add(record->material);
     add(std::to_string(NcPartQuantity(part.id, request)));
-    add(isPlate && !part.isUnwrapped ? plateProfileText(part, width) : theDrawings().GetPartInfoText(part.id, 1));
+    add(isPlate && !part.isUnwrapped ? plateProfileText(part, width) : NcProfileText(part.id));
     add(part.isUnwrapped && !isSet("QZ_TUBE_UNWRAP_USE_PLATE_PROFILE_TYPE_IN_NC") ? NcPartProfileCode(part.id) : part.code);
     if (isSet("QZ_DSTV_PRINT_NET_AND_GROSS_LENGTH"))
         text += tools::FormatText("  %9.2f, %.2f\n", net, gross);

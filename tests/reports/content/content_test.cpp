@@ -176,6 +176,18 @@ TEST_F(ReportContent, AttributesWithoutATemplate) {
     EXPECT_EQ(texts, (std::vector<std::string>{"Error", "Error", "HOLE", "Error"}));
 }
 
+TEST_F(ReportContent, SlotsStandBelowThePartsThatHaveThem) {
+    db_bolt_s slotted = *model::store::Db(1).Get<db_bolt_s>(bolts);
+    slotted.slots = 2;  // the second part
+    slotted.slotX = 12;
+    ASSERT_TRUE(model::store::Db(1).Update(slotted));
+    const std::vector<int> parts{slotted.parts.at(0), slotted.parts.at(1)};
+    EXPECT_EQ(Rows(R"({"content": "PART", "sort": ["-WEIGHT"], "lines": ["{PROFILE}"], "rows": [
+                         {"content": "HOLE", "combine": true, "lines": [" {LONG_HOLE_X}"]}]})",
+                   &parts),
+              "IPE200\n 0\nPL10*200\n 12\n");
+}
+
 TEST_F(ReportContent, RowsStandUnderTheirParents) {
     EXPECT_EQ(Rows(R"({"content": "ASSEMBLY", "sort": ["-WEIGHT"], "lines": ["A {sum(BOLT.NUMBER)}"], "rows": [
                          {"content": "PART", "lines": [" {PROFILE}{UNKNOWN}"], "rows": [

@@ -105,6 +105,11 @@ tplAnswer_t tplBoltItem_c::Answer(std::string_view name) {
 
 tplAnswer_t tplHole_c::Answer(std::string_view name) {
     if (name == "SCREW_HOLE_TOLERANCE") name = "HOLE_TOLERANCE";
+    // Slots are in some of the bolted parts: below another one the holes are round.
+    if (model::Hole_s hole; models().GetHole(GetId(), GetParentId(), hole) && !hole.slotted) {
+        if (isAmong(name, {"LONG_HOLE_X", "LONG_HOLE_Y", "LONGHOLE_MAX", "LONGHOLE_MIN"})) return 0.0;
+        if (isAmong(without("HOLE_", without("SCREW_HOLE_", name)), {"DIAMETER", "DIAMETER_X", "DIAMETER_Y"})) return hole.diameter;
+    }
     const bool isOwn = isAmong(without("SCREW_HOLE_", name), {"DIAMETER", "DIAMETER_X", "DIAMETER_Y"}) ||
                        isAmong(name, {"HOLE_DIAMETER", "HOLE_DIAMETER_X", "HOLE_TOLERANCE"});
     return isOwn ? model::GetContentValue("HOLE", GetId(), name) : AnswerOfBolts(name);

@@ -49,7 +49,7 @@ private:
     static constexpr std::initializer_list<int> places{5, 4, 3};
 };
 
-class tplHole_c : public tplBolt_c {  // the holes of a group are the same in all its parts
+class tplHole_c : public tplBolt_c {  // of the part that it stands below
 public:
     tplHole_c(int id, int parent) : tplBolt_c(id, parent, "HOLE") {}
     tplAnswer_t Answer(std::string_view name) override;
