@@ -126,6 +126,7 @@ void collect(const Event_s& event, std::set<int>& redrawn) {
         case GR_E_VIEW_CONTENT:
         case GR_E_VIEW_BOX:
         case GR_E_VIEW_INSERTED:
+            for (const int id : all().GetObjectIds(GR_O_DRAWING_VIEWS)) redrawn.insert(id);  // titles tell scales where there are several
             for (const int id : event.object ? Ids_t{event.object} : all().GetObjectIds(GR_O_DRAWING_VIEWS)) {
                 redrawn.insert(id);
                 inView(all().GetWorldOfView(id));

@@ -12,6 +12,7 @@
 #include <sstream>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -20,6 +21,7 @@
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/mark_words.h"
 #include "plana/resources.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
@@ -329,6 +331,40 @@ std::vector<Feature_s> boltsOf(const Base_s& base, const drView_s& view) {
     return points;
 }
 
+struct Anchors_s {
+    int count = 0;
+    double size = 0, length = 0;
+    geometry::Extrema_c box;  // from end to end, as thin as their axes
+};
+std::vector<Anchors_s> anchorsOf(const Base_s& base, const drCoordinateSystem_s& system) {  // groups with holes alone have none
+    std::vector<Anchors_s> sorts;
+    const geometry::SystemScope scope(systemOf(system));
+    for (const int id : base.bolts) {
+        const auto* bolts = model().Get<db_bolt_s>(id);
+        if (bolts->structure & 1) continue;
+        for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(id)) {
+            const auto isSame = [&](const Anchors_s& a) { return a.size == bolts->size && std::abs(a.length - bolt.length) < 0.5; };
+            auto sort = std::ranges::find_if(sorts, isSame);
+            if (sort == sorts.end()) sort = sorts.insert(sort, {0, bolts->size, bolt.length, {}});
+            ++sort->count;
+            const Vector_c axis = geometry::Normalised(bolt.axis);
+            for (const double end : {bolt.front, -bolt.back}) sort->box.Add(bolt.at + axis * end);
+        }
+    }
+    return sorts;
+}
+
+std::string textOf(const std::vector<Anchors_s>& sorts) {  // ", 4 M20x400"
+    std::string text;
+    for (const Anchors_s& anchors : sorts) {
+        const std::string inches = model::objects::InchSizeOf(anchors.size);
+        text += ", " + std::to_string(anchors.count) + ' ' +
+                (inches.empty() ? option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M") + lengthText(anchors.size) : inches) + 'x' +
+                lengthText(std::round(anchors.length));
+    }
+    return text;
+}
+
 geometry::Extrema_c boxAround(const Base_s& base, const drCoordinateSystem_s& system) {  // with what stands near it
     constexpr double around = 50;
     geometry::Extrema_c box;
@@ -338,6 +374,7 @@ geometry::Extrema_c boxAround(const Base_s& base, const drCoordinateSystem_s& sy
         for (const int object : objects)
             if (geometry::Extrema_c own; object != base.column && extentIn(system, object, own)) box.Add(own);
     }
+    for (const Anchors_s& anchors : anchorsOf(base, system)) box.Add(anchors.box);
     if (!box.IsEmpty()) box.Grow(around);
     return box;
 }
@@ -361,6 +398,7 @@ std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bas
             if (place.at >= box.min.*along && place.at <= box.max.*along) sort += std::to_string(rounded(place.at - (*axis).*along)) + ' ';
     }
     for (const int bolts : base.bolts) sort += std::to_string(std::lround(model().Get<db_bolt_s>(bolts)->size * 10)) + ' ';
+    for (const Anchors_s& anchors : anchorsOf(base, view.system)) sort += std::to_string(std::lround(anchors.length)) + ' ';
     return sort;
 }
 
@@ -485,6 +523,7 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
         for (const Base_s& base : bases) marks.insert(all().GetPositionText(base.column, 1));
         std::string name = std::to_string(bases.size()) + " x";
         for (const std::string& mark : marks) name += ' ' + mark;
+        name += textOf(anchorsOf(bases.front(), plan.system));
         if (!featureAt(bases.front().column, WORK_START, plan) || boxAround(bases.front(), plan.system).IsEmpty()) continue;
         show(bases.front(), ' ' + sort, name, false);
         if (d.views.CreateDetailViews)
@@ -505,8 +544,10 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
     const Base_s& base = bases.front();
     const drDimension_s pattern = patternOf(d.dimensions);
     const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
-    if (!isFromAbove(view)) {  // how high its plates lie
+    if (!isFromAbove(view)) {  // how high its plates lie, how deep the anchors reach
         std::vector<Feature_s> edges;
+        for (const Anchors_s& anchors : anchorsOf(base, view.system))
+            for (const double end : {anchors.box.min.y, anchors.box.max.y}) edges.push_back({0, 0, {anchors.box.min.x, end, 0}});
         for (const int bolts : base.bolts)
             for (const int part : model().Get<db_bolt_s>(bolts)->parts)
                 for (const int corner : {1, 4})

@@ -45,10 +45,19 @@ std::vector<TagLine_s> layOut(const drContent_s& tag, const ContentSource_s& sou
 }
 
 // A tag's element lines, one below the other, around `at`. Alignment 0 begins there, 2 ends there.
-void drawTag(Tree_c& tree, const drContent_s& tag, const ContentSource_s& source, const Vector_c& at, double step) {
+void drawTag(Tree_c& tree, const drContent_s& tag, const ContentSource_s& source, const Vector_c& at, double step,
+             const std::string& addition) {
     const int alignment = drContentItem_c(const_cast<drContent_s*>(&tag)).GetAlignment();
     double y = at.y + tag.VerticalOffset - step;
-    for (const TagLine_s& line : layOut(tag, source)) {
+    std::vector<TagLine_s> lines = layOut(tag, source);
+    if (!addition.empty() && !lines.empty() && !lines.front().elements.empty()) {
+        TagLine_s& first = lines.front();
+        first.elements.push_back(first.elements.back());
+        first.elements.back().text = "  " + addition;
+        first.fonts.push_back(first.fonts.back());
+        first.width += widthOf(first.elements.back().text, first.fonts.back());
+    }
+    for (const TagLine_s& line : lines) {
         double x = at.x + tag.HorizontalOffset - (alignment == 0 ? 0 : alignment == 2 ? line.width : line.width / 2);
         for (size_t i = 0; i < line.elements.size(); ++i) {
             tree.Text(line.elements[i].text, line.fonts[i], {x, y, 0}, 0);
@@ -74,10 +83,13 @@ bool tells(const std::string& name, const drContent_s& tag, const ContentSource_
 }
 
 // Places of the five tags around a symbol or line: 1 above it, 2 below, 3 left, 4 right, 5 beside the last one.
-void drawTags(Tree_c& tree, const std::array<drContent_s, 5>& tags, const ContentSource_s& source, const Vector_c& at, double size) {
+void drawTags(Tree_c& tree, const std::array<drContent_s, 5>& tags, const ContentSource_s& source, const Vector_c& at, double size,
+              const std::string& behindFirst = {}) {
     const Vector_c places[] = {
         {0, size / 2 + 1, 0}, {0, -size / 2 - 1, 0}, {-size / 2 - 2, 0, 0}, {size / 2 + 2, 0, 0}, {size / 2 + 2, -size, 0}};
-    for (size_t i = 0; i < tags.size(); ++i) drawTag(tree, tags[i], source, at + places[i], i == 1 ? 2.5 : i == 0 ? 0 : 1.25);
+    const size_t first = size_t(std::ranges::find_if(tags, [](const drContent_s& tag) { return tag.content != 0; }) - tags.begin());
+    for (size_t i = 0; i < tags.size(); ++i)
+        drawTag(tree, tags[i], source, at + places[i], i == 1 ? 2.5 : i == 0 ? 0 : 1.25, i == first ? behindFirst : std::string());
 }
 
 }  // namespace
@@ -324,13 +336,26 @@ void drawDirectionMarks(Tree_c& tree, const drView_s& front) {
     }
 }
 
+// Where the views of a sheet have several scales, each title tells its own.
+std::string ownScale(const drView_s& v, const ContentSource_s& source) {
+    const std::string scale = all().FormatScale(v.scale);
+    const auto hasOther = [&v](int id) {
+        const drView_s& other = *state().current->ViewById(id);
+        return other.scale != v.scale && other.view_type != GR_V_3D && !(other.placement & (DR_VIEW_INVISIBLE | DR_VIEW_MOVED_AWAY));
+    };
+    if (!state().current || v.name.empty() || v.view_type == GR_V_3D || !std::ranges::any_of(all().GetViews(), hasOther)) return {};
+    const bool isTold = std::ranges::any_of(v.label.value.tags, [&](const drContent_s& tag) { return tells(scale, tag, source); });
+    return isTold ? std::string() : scale;
+}
+
 void drawTitle(Tree_c& tree, const drView_s& v, const drBox_s& box, const Rect_s& around, bool isBelow, const Vector_c& by) {
     const drLabel_s& label = v.label.value;
     const bool hasTags = std::ranges::any_of(label.tags, [](const drContent_s& tag) { return tag.content != 0; });
     const bool isAtLeft = label.horizontal_position == 1;
     const Vector_c at = by + Vector_c{isAtLeft ? box.min.x : (box.min.x + box.max.x) / 2, isBelow ? around.y0 - 8 : around.y1 + 5, 0};
     if (hasTags) {
-        drawTags(tree, label.tags, {v.part_id, v.world, v.father_drawing, v.name}, at, 0);
+        const ContentSource_s source{v.part_id, v.world, v.father_drawing, v.name};
+        drawTags(tree, label.tags, source, at, 0, ownScale(v, source));
     } else if (!v.name.empty()) {  // its name and scale
         drFont_c font;
         font.SetName(fontOption("QZ_VIEW_TITLE_FONT", "romsim"));

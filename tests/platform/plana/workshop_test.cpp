@@ -2174,6 +2174,41 @@ TEST_F(WorkshopDrawings, AnchorPlansSetOutEachSortOfBaseOnce) {
     EXPECT_EQ(scales, (std::vector<double>{100, 25, 25})) << "a plan that finds no room leaves its bases large";
 }
 
+TEST_F(WorkshopDrawings, AnchorPlansTellWhatAnchorsTheyNeedAndHowDeepTheyReach) {
+    const int column = Beam({0, 0, 0}, {0, 0, 4000}, "HEA200");
+    const int base = Plate("PL30", {{-200, -200, -15}, {200, -200, -15}, {200, 200, -15}, {-200, 200, -15}});
+    Weld(column, base, 8, true);
+    const int anchors = Bolts({base}, {-150, 0, 0}, {150, 0, 0}, "300");
+    Edit<db_bolt_s>(anchors, [](db_bolt_s& b) { b.extraLength = 460; });
+    Number();
+    drMarkElement_s title;
+    title.kind = 82;
+    title.name = "NAME";
+    Set([&](drDrawing_s& d) {
+        d.views.IsAnchorPlanDrawing = d.views.CreateDetailViews = 1;
+        d.views.label.tags[0].content = all.StoreText(0, all.BuildMarkContent({title}));
+    });
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
+    std::set<std::string> told;
+    for (const int id : all.GetViews())
+        if (const drView_s& view = *state().current->ViewById(id); view.view_type == GR_V_BOLT) {
+            told.insert(view.name.substr(view.name.find(',')));
+            EXPECT_TRUE(isFromAbove(view) || view.box.min.y < -460) << view.box.min.y;
+        }
+    EXPECT_EQ(told, (std::set<std::string>{", 2 M20x490", ", 2 M20x490, albl_from_the_side"}));
+    EXPECT_EQ(Chains().count("460 30 13"), 1u) << testing::PrintToString(Chains());
+    const auto isTold = [this](const char* scale) {
+        return std::ranges::any_of(Texts(GR_O_DRAWING_VIEWS), [scale](const Text_s& t) { return t.text.ends_with(scale); });
+    };
+    EXPECT_TRUE(isTold("  1:25")) << "a sheet with several scales tells that of each view";
+    for (const int id : all.GetViews()) {
+        const auto view = all.GetViewObject(id, 0);
+        view->SetScale(50);
+        view->Modify();
+    }
+    EXPECT_FALSE(isTold("  1:50"));
+}
+
 TEST_F(WorkshopDrawings, AnchorPlansFollowTheirBases) {
     Grid({"0 6000 6000", "0", "0"}, {"1 2 3", "A"});
     const auto stand = [this](double x) {
