@@ -126,6 +126,15 @@ Object_s& ShowFrame(std::string_view name, Frame_s::Kind_e kind) {
     return frame;
 }
 
+void KeepMainFrame() {
+    for (const Object_s* frame : Root().children) {
+        const Frame_s* state = frame->Is("frame") ? FrameState(frame) : nullptr;
+        if (!state || state->kind != Frame_s::Main || state->isGoing) continue;
+        WritePlace(*state, frame->Name());
+        SaveToolbars(*frame);
+    }
+}
+
 fnk_error DeleteFrame(std::string_view wanted) {
     Object_s* frame = FindFrame(wanted);
     Frame_s* state = FrameState(frame);

@@ -10,6 +10,7 @@
 
 #include "fenestra/drive.h"
 #include "fenestra/guard.h"
+#include "fenestra/inside/frame_state.h"
 #include "fenestra/inside/notices.h"
 #include "fenestra/inside/workarea_state.h"
 #include "fenestra/screen.h"
@@ -187,6 +188,7 @@ int das_processevents(int time) {
 }
 
 int das_exit(int code) {
+    KeepMainFrame();
     loop.isStopped = true;
     loop.code = code;
     Posted().arrived.notify_one();

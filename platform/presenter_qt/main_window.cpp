@@ -21,6 +21,21 @@ void PassKeysOn(QWidget* window) {  // those that no widget in it has taken
 
 QMdiArea* ViewsOf(QMainWindow* main) { return static_cast<QMdiArea*>(main->centralWidget()); }
 
+// The user's choice between tabs and windows side by side is kept for the next start; the places of the windows are in the model.
+constexpr const char* arrangementSection = "Frames\\views";
+
+void KeepArrangementOfViews(bool asTabs) {
+    const int32_t value = asTabs;
+    das_setregistryvalue(arrangementSection, "TABS", 1, &value);
+}
+
+bool WereTabs() {
+    int32_t value = 1;
+    const int32_t standard = 1;
+    das_getregistryvalue(arrangementSection, "TABS", 1, &value, &standard);
+    return value != 0;
+}
+
 void ShowTabs(QMdiArea* views) {
     views->setViewMode(QMdiArea::TabbedView);
     auto* tabs = views->findChild<QTabBar*>({}, Qt::FindDirectChildrenOnly);
@@ -111,7 +126,7 @@ public:
         views->setTabsMovable(true);
         views->setDocumentMode(true);
         views->setFocusPolicy(Qt::NoFocus);
-        ShowTabs(views);
+        if (WereTabs()) ShowTabs(views);
         setCentralWidget(views);
         for (QLabel*& field : status) {
             field = new QLabel;
@@ -237,11 +252,15 @@ public:
         inner->setWindowIcon(IconNamed("CreateView"));
         for (QAction* action : inner->actions()) action->setShortcuts(QList<QKeySequence>());  // the keys are the kit's
         inner->resize(QSize(state.width, state.height).boundedTo(views->size()));
+        if (views->viewMode() != QMdiArea::TabbedView) inner->move(state.x, state.y);
         ReportPlace(inner, name);
         On(inner, &QMdiSubWindow::windowStateChanged, [name, views = views](Qt::WindowStates old, Qt::WindowStates now) {
             if (now & ~old & Qt::WindowActive && !IsShowingChanges()) Send([name] { drive::FocusFrame(name); });
             if (now & ~old & Qt::WindowMaximized && views->viewMode() != QMdiArea::TabbedView)
-                QTimer::singleShot(0, views, [views] { ShowTabs(views); });
+                QTimer::singleShot(0, views, [views] {
+                    ShowTabs(views);
+                    KeepArrangementOfViews(true);
+                });
         });
     }
     ~View_c() override {
@@ -287,6 +306,7 @@ std::unique_ptr<Window_i> MakeViewWindow(const Object_s& frame, QMainWindow* mai
 void ArrangeViews(QMainWindow* main, bool isTiled) {
     QMdiArea* views = ViewsOf(main);
     views->setViewMode(QMdiArea::SubWindowView);
+    KeepArrangementOfViews(false);
     isTiled ? views->tileSubWindows() : views->cascadeSubWindows();
     for (QMdiSubWindow* inner : views->subWindowList())
         static_cast<WorkArea_c*>(inner->widget())->ReportSize();  // the kit has guessed another one meanwhile

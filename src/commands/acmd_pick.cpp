@@ -171,6 +171,12 @@ bool acmd_complete_position(int world, Vector_c& point) {
     return isComplete;
 }
 
+namespace {
+
+constexpr std::string_view takingOnePosition[] = {"ail_create_column", "ail_create_crosssect", "ail_create_vertex_point"};
+
+}  // namespace
+
 bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
     if (!context) return false;
     bool isTaken = false;
@@ -180,6 +186,10 @@ bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
     } else if (hasPositions(event) && acmd_snap_position(context, *event, 0, snap)) {
         const int world = acmd_world_at_position(*event);
         isTaken = true;
+        if (snap.hasLine && std::ranges::count(takingOnePosition, acmd_stack_get_command_name())) {
+            snap.hasLine = false;
+            snap.point = snap.line[1];  // the end near the pointer
+        }
         if (!snap.hasLine) {
             acmd_complete_position(world, snap.point);
             acmd_context_add_point(*context, snap.point, objectOf(snap), world, false, 0, true);
@@ -272,6 +282,22 @@ void addPolygonPoint(acmd_context_t& context, const Vector_c& point, int id, int
     addToRubberBand(context, point);
 }
 
+// A line that was clicked goes on from the one before where they meet, whichever ends the clicks were near.
+void addOutlineLine(acmd_context_t& context, const ToleratedPoint_t& snap, int world) {
+    const auto isSame = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 0.1; };
+    Vector_c from = snap.line[0], to = snap.line[1];
+    const acmd_input_t* list = context.Last();
+    if (list && list->IsPointList() && !list->isFinished && !list->entries.empty()) {
+        std::vector<acmd_entry_t>& entries = context.Last()->entries;
+        const auto meets = [&](const acmd_entry_t& entry) { return isSame(entry.point, from) || isSame(entry.point, to); };
+        if (entries.size() == 2 && meets(entries.front()) && !meets(entries.back())) std::swap(entries.front(), entries.back());
+        if (isSame(entries.back().point, to)) std::swap(from, to);
+        if (isSame(entries.back().point, from)) return addPolygonPoint(context, to, objectOf(snap), world, 0);
+    }
+    addPolygonPoint(context, from, objectOf(snap), world, 0);
+    addPolygonPoint(context, to, objectOf(snap), world, 1);
+}
+
 }  // namespace
 
 bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) {
@@ -299,7 +325,7 @@ bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) 
             acmd_complete_position(world, snap.point);
             addPolygonPoint(*context, snap.point, objectOf(snap), world, 0);
         } else {
-            for (int i : {0, 1}) addPolygonPoint(*context, snap.line[i], objectOf(snap), world, i);
+            addOutlineLine(*context, snap, world);
         }
     }
     if (endsList && !isTaken) {  // the view sees its plane from the side: the list ends where it was

@@ -128,6 +128,17 @@ Ids_t complete(const Ids_t& ids, bool moving) {
     return all;
 }
 
+// The copy of a grid line is one more line of its grid.
+void joinGrid(db_plane_s& copy, const db_plane_s& original) {
+    const db_grid_s* grid = read<db_grid_s>(original.grid);
+    const int axis = grid && (!copy.grid || copy.grid == original.grid) ? AxisOfPlane(*grid, copy) : -1;
+    if (axis < 0) return;
+    copy.grid = original.grid;
+    copy.axis = axis;
+    if (!copy.name.empty()) copy.name += '\'';
+    TakeLineOf(copy);
+}
+
 bool reaches(int original, const geoMatrix4x3_t& by, int outside) {  // would its copy still touch the object?
     geometry::Extrema_c own, other;
     if (!Model_i::Get()->GetExtrema(outside, 3, other)) return true;  // without a body: nothing speaks against it
@@ -330,6 +341,7 @@ private:
             if (const db_part_s* part = Turns(by) ? read<db_part_s>(id) : nullptr)
                 rememberUp(static_cast<db_part_s&>(*copy), part->start, part->end);
             Move(*copy, by);
+            if (auto* plane = dynamic_cast<db_plane_s*>(copy.get())) joinGrid(*plane, *read<db_plane_s>(id));
             copy->id = copies[id];
             copy->state = 0;
             if (auto* object = dynamic_cast<db_object_s*>(copy.get())) object->phase = phase;
@@ -385,7 +397,14 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     ChangeBracket bracket;
     Ids_t free = ids;
     std::erase_if(free, [](int id) { return !find(id) || isLocked(id); });
-    const Ids_t all = complete(free, true);
+    Ids_t all = complete(free, true);
+    const auto isTornApart = [known = Set_t(all.begin(), all.end())](int id) {
+        if (!IsComponentType(typeOf(id))) return false;
+        const Ids_t parts = partnersOf(*find(id)->record);
+        const auto moves = [&](int part) { return known.contains(part); };
+        return std::ranges::any_of(parts, moves) && !std::ranges::all_of(parts, moves);
+    };
+    if (std::erase_if(free, isTornApart)) all = complete(free, true);  // it is made anew between its parts
     Set_t moving = TakeLeftBehind();
     moving.insert(all.begin(), all.end());
     std::vector<std::shared_ptr<const store::Record_s>> magnets;

@@ -304,6 +304,7 @@ Ids_t ObjectRelations_i::Dependants(int id) {
             const db_distance_s* distance = read<db_distance_s>(user);
             take(distance ? distance->object : user);
         }
+        if (const auto* plane = dynamic_cast<const db_plane_s*>(record); plane && plane->grid) take(plane->grid);  // which draws its label
     } else if (row->type != DB_WELDING && !IsComponentType(row->type) && row->type != DB_ASSEMBLY) {
         take(GetOwner(0, id));  // of a cut, fitting, chamfer, added material, weld cut
     }

@@ -34,6 +34,7 @@ Object_s* FrameOf(const Object_s& object);                         // the frame 
 int StateOfFrame(std::string_view name);                           // 1 not there, 2 not displayed, 3 displayed, 4 hidden
 Object_s& ShowFrame(std::string_view name, Frame_s::Kind_e kind);  // makes it where it is missing
 fnk_error DeleteFrame(std::string_view name);                      // with its callbacks; refused while it is already going
+void KeepMainFrame();                                              // its place and toolbars, for the next start
 Size_s MeasureContent(const Object_s& frame);                      // what the content needs, by a simple text measure
 std::string ShownLabel(std::string_view label);                    // translated, without accelerator marks
 

@@ -129,6 +129,7 @@ int show(const char* name) {
     const Dialog_s& dialog = *find(name);
     if (const diaCurrentDialogScope_c displayed{name}) diaGetFieldValues();  // what was typed into it stays
     if (!diaShowKitDialog(name, dialog.definition, dialog.record)) return 0;
+    kit_dad_setdefaultbutton((dialog.definition + std::string("_apply")).c_str());  // Enter does it; else it would only close
     if (dialog.kind == cmdMovement_t::Rotate) {
         kit_dao_setattributes(diaFindKitObject(diaFindDialogObject(name), "rot_around"), {{"PCALLBACK", da_bind<enableSecondPoint>}});
         enableSecondPoint();

@@ -169,7 +169,9 @@ void modifyView(const Record& record, int number) {
         applUpdateViewRow(withoutGrids);
     }
     if (applSetLabelContent(view.id, record.label_content)) applPostOpenView(number);
-    if (!applUpdateViewRow(view)) return;
+    constexpr unsigned pours = 1u << 28;
+    if (view.flags_c & ~old.flags_c & pours) model::Model_i::Get()->UpdatePours(0);  // else there are none yet that could be shown
+    if (!applUpdateViewRowAndRedraw(view)) return;
     if (!record.sd_grids) {
         view.flags_a |= diaViewShowsGrids;
         applUpdateViewRow(view);

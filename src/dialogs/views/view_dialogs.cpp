@@ -135,7 +135,7 @@ void applyFilter(const Record& record, applView_t& view) {
 void closeForReopening(applView_t& view) {
     applSaveViewWindowGeometry(view.view_number, view.geometry);
     const int before = applSetDeleteTemporaryViewsOnClose(0);
-    wrld_delete_modelling_world(view.view_number);
+    wrld_close_modelling_world(view.view_number);  // what follows belongs to the same step of undo
     applSetDeleteTemporaryViewsOnClose(before);
 }
 

@@ -127,10 +127,12 @@ DeleteResult DeleteObjects(drSelection_t records, bool skipValidation) {
     replaceReferenceContent(records);  // first, so that the user is asked about what will really go
     Ids_t ids;
     for (const drSelected_s& record : records) ids.push_back(record.id);
-    if (!ids.empty() && (skipValidation || int_command_validator_Validate(funCommandValidator_c::DELETE_OBJECTS, ids, result.refusal)))
+    if (ids.empty())
+        result.count = deleteClipPlanes();
+    else if (skipValidation || int_command_validator_Validate(funCommandValidator_c::DELETE_OBJECTS, ids, result.refusal))
         DeleteRecords(std::move(records));
     else
-        result.count = deleteClipPlanes();
+        result.count = 0;
     return result;
 }
 

@@ -111,14 +111,12 @@ const char* applLanguageCode(const char* name) {
     return (row ? *row : english).code;
 }
 
-void da_getsplashinfo2() {
-    os::SetEnv("QZ_LANGUAGE", language);
-    readSettings("fonts_");
-}
+void da_getsplashinfo2() { os::SetEnv("QZ_LANGUAGE", language); }
 
 int applSetDialogKitLanguage() {
     const Language_s* row = findLanguage(applGetLanguage());
     readSettings("lang_");
+    readSettings("fonts_");  // before those of the login, which win over them
     das_setcurrentlanguage(applLanguageCode(language.c_str()), row ? row->charset : 1);
     return 1;
 }

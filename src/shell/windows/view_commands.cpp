@@ -27,6 +27,7 @@
 #include "plana/drawings.h"
 #include "shell/windows/input_device.h"
 #include "view/drawers/draw_solids.h"
+#include "view/drawers/representation_cache.h"
 #include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
 #include "view/libio/plot_buffer.h"
@@ -231,6 +232,7 @@ int applToggleViewPerspective() {
 }
 
 int applRedrawView() {
+    drResetRepresentationCache();  // rules may ask for what other objects are
     const ActiveView_s active = activeView();
     const int result = active ? io_refresh_view(active.view, 0) : 0;
     if (result) {
@@ -260,7 +262,10 @@ int applCreateClipPlane(const char*) {
 
 // All views
 
-int applRedrawAllViewsCmd() { return !io_redraw_model(); }
+int applRedrawAllViewsCmd() {
+    drResetRepresentationCache();
+    return !io_redraw_model();
+}
 int applUpdateAllViews() {
     io_redraw_highlighted();
     return io_redraw_views_by_name();

@@ -16,6 +16,7 @@
 #include "shell/startup/appl_exit.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
+#include "view/world/current_world.h"
 #include "view/world/selection_frames.h"
 #include "view/world/view_extents.h"
 #include "view/world/view_worlds.h"
@@ -65,8 +66,9 @@ void adjustToSize(const char* workarea) {
     if (!read(workarea, now)) return;
     const bool keepsScale = optOptions_c::Get().GetBool("QZ_KEEP_ZOOM_RATIO_WHEN_RESIZING_VIEWS");
     if (!keepsScale && showsWholeView(workarea, before->second)) {
-        shown.erase(before);
-        return void(wrld_zoom_view_to_workarea(modelViewOf(workarea)));
+        wrld_zoom_view_to_workarea(modelViewOf(workarea));
+        before->second = {};
+        return remember(workarea);  // the kit doesn't tell what its own handler changes
     }
     const double x = now.Width() / before->second.Width() * before->second.scaleX;
     const double y = now.Height() / before->second.Height() * before->second.scaleY;
@@ -141,6 +143,7 @@ int wrld_screenhandler(const char* workarea, int reason) {
         case Deleting: deleteView(workarea); break;
         case FrameGone: vgApplicationExit(0); break;
         case Activated:
+            wrld_follow_active_view();
             if (const int view = modelViewOf(workarea)) diaSelectVisibleView(view);
             break;
     }

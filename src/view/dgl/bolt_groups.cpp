@@ -157,7 +157,12 @@ private:
             points.push_back(Placed(Vector_c{std::cos(angle), std::sin(angle), 0} * radius + stretch * isSlot));
         }
         points.push_back(points.front());
-        glAddPolylineToObject(object, piece, points, GL_STYLE_SOLID);
+        for (const double end : {bolt.front, -bolt.back}) {  // on both faces: between them nobody would see it
+            std::vector<Vector_c> ring = points;
+            const Vector_c way = Shown(along(bolt, end)) - Shown(bolt.at);
+            for (Vector_c& point : ring) point += way;
+            glAddPolylineToObject(object, piece, ring, GL_STYLE_SOLID);
+        }
     }
 
     double PickRadius(const BoltPlace_s& bolt, double ofPrevious) const {

@@ -6,6 +6,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -59,7 +60,8 @@ void dglAddChamferRectangle(glObject_t& object, glPart_t part, Vector_c from, Ve
     Vector_c a = from + aside, b = a + (to - from) * std::min(fraction, 1.0);
     if (flip) std::swap(a, b);
     const double h = width / 2;
-    addPolyline(object, part, {{a.x, a.y, h}, {a.x, a.y, -h}, {b.x, b.y, -h}, {b.x, b.y, h}, {a.x, a.y, h}}, material);
+    addPolyline(object, part, {{a.x, a.y, a.z + h}, {a.x, a.y, a.z - h}, {b.x, b.y, b.z - h}, {b.x, b.y, b.z + h}, {a.x, a.y, a.z + h}},
+                material);
 }
 
 void dglDrawPartChamferMarks(const db_part_s& polybeam, glObject_t& object, int material, int layerType) {
@@ -78,7 +80,11 @@ void dglDrawProfileChamferMarks(const db_part_s& plate, glObject_t& object, int 
     const geometry::SystemScope restored(geometry::Current());
     if (!dglDisplayChamfers() || !models().MakeCurrent(plate.id)) return;
     const double width = model::GetProfileSize(plate.profile).Thickness();
-    const std::vector<OutlinePoint_s> outline = chamferedOutline(plate.id);
+    std::vector<OutlinePoint_s> outline = chamferedOutline(plate.id);
+    if (model::objects::PlateFrame_s placed; model::objects::PlacePlate(plate, placed)) {  // which may lie on one side of its outline
+        const Vector_c middle = geometry::ToLocal(placed.origin + placed.normal * ((placed.from + placed.to) / 2));
+        for (OutlinePoint_s& point : outline) point.at.z = middle.z;
+    }
     const double fraction = markFraction();
     for (size_t i = 0; i < outline.size(); ++i) {
         const OutlinePoint_s &point = outline[i], &before = outline[(i + outline.size() - 1) % outline.size()];

@@ -143,9 +143,9 @@ int dglMeasureAngle(const Vector_c& centre, const Vector_c& from, const Vector_c
     Measure_c measure;
     if (!measure) return 0;
     const Vector_c first = from - centre, second = to - centre;
-    const double degrees = dglAngleBetween(centre, from, to);
+    const double turn = dglAngleBetween(centre, from, to), degrees = std::min(turn, 360 - turn);  // as the status line tells it
     if (Length(first) > 1 && Length(second) > 1 && degrees >= 0.09 && degrees <= 360 - 0.09) {
-        Vector_c normal = areLevel(first, second) ? Vector_c{0, 0, 1} : Cross(first, second);
+        Vector_c normal = areLevel(first, second) ? Vector_c{0, 0, turn > 180 ? -1.0 : 1.0} : Cross(first, second);
         if (Length(normal) < 0.01) normal = Cross(first, std::hypot(first.x, first.y) > 1 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0});
         const Vector_c across = Cross(Normalised(normal), first);
         const auto pointAt = [&](double share) {

@@ -45,7 +45,10 @@ enum Line_e { CENTRE_LINE, REFERENCE_LINE, FITTED_REFERENCE_LINE };
 std::vector<Vector_c> pointsOf(int id, Line_e line) {
     std::vector<Vector_c> points;
     if (line == CENTRE_LINE) points = models().GetCenterLine(id);
-    return points.size() < 2 ? models().GetReferenceLine(id, line == FITTED_REFERENCE_LINE) : points;  // that needs no profile
+    if (points.size() > 1) return points;
+    points = models().GetReferenceLine(id, line == FITTED_REFERENCE_LINE);  // that needs no profile
+    if (points.size() > 2 && models().IsContourPlate(id)) points.push_back(Vector_c(points.front()));
+    return points;
 }
 
 void extend(Vector_c& end, const Vector_c& neighbour) {

@@ -59,7 +59,7 @@ int dglSetStaticWorldContexts(int on) {
 }
 
 int dglGetDefaultFontSize() {
-    static const int size = optOptions_c::Get().GetInt("QZ_DEFAULT_FONT_SIZE");
+    const int size = optOptions_c::Get().GetInt("QZ_DEFAULT_FONT_SIZE");
     return size < 1 ? 9 : size;
 }
 double dglGetWorkAreaExtension() {

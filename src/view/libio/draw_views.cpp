@@ -42,6 +42,7 @@
 #include "view/space/view_state.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_table.h"
+#include "view/windows/view_camera.h"
 #include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
 #include "view/world/selection_frames.h"
@@ -199,6 +200,10 @@ int io_plot_object(int id, const Extrema_c* box) {
         if (!io_comparison_filter(flags) || flags & DR_STATUS_EQUAL) return 0;
     }
 
+    if (const int sketch = models().GetCurrentSketch(); sketch && models().dbGetObjectType(id) == DB_SKETCH_ITEM) {
+        drDrawSketchItems(sketch);  // marks and dimensions go with the lines
+        return 1;
+    }
     const std::vector<int> views = openModelViews();
     if (views.empty()) return 0;
     Extrema_c own;
@@ -281,6 +286,7 @@ int io_redraw_view(int view, int mode, int fit, unsigned on, unsigned off, int k
     }
     dr_draw_database(fit, on, off);
     if (const int sketch = models().GetCurrentSketch()) drDrawSketchItems(sketch);
+    if (const GlWindowRow* window = glWasFramed(view) ? glSelectWindowRow(view) : nullptr) drShowTargetPoint(view, window->Centre);
     return 1;
 }
 
@@ -362,6 +368,7 @@ int io_redraw_views_by_name() {
 int io_draw_axis_symbol(int view) {
     if (applGetViewType(view) == DR_VIEW_3D) {
         const int result = wpRedrawWorkPlaneSymbol(view);
+        glUpdateGridAndAxes(view);
         glInvalidateWindow(view);
         return result;
     }

@@ -52,6 +52,9 @@ void append(const glSceneHit_t& object, const glPickHit_t& hit) {
     object.isGridLine ? glAppendPointRowHit(hit) : glAppendObjectRowHit(hit);
 }
 
+// Through a translucent part one picks what is behind it, but not through a bar or the cone of a connection.
+bool isPickedWhenTranslucent(const glSceneHit_t& object) { return object.isBar || glIsLibraryLayerType(object.record.layerType); }
+
 // ---- Under the pointer: of each object of the kit its best edge and its best face
 
 class PointHits_c : public glPickListener_i {
@@ -75,7 +78,9 @@ public:
 
     int OnTriangle(const DxHit_s&, const Vector_c (&corners)[3]) override {
         const int transparency = glTransparencyClass(object->faceOpacity);
-        if (transparency == GL_INVISIBLE || (transparency == GL_TRANSPARENT && !object->isBar && !rules.withTransparentFaces)) return 0;
+        if (transparency == GL_INVISIBLE ||
+            (transparency == GL_TRANSPARENT && !isPickedWhenTranslucent(*object) && !rules.withTransparentFaces))
+            return 0;
         auto met = glIntersectTriangle(ray, corners, object->isBar);
         if (!met || (Dot(met->normal, ray.direction) > 0 && !object->isTwoSided && clipPlanes.empty())) return 0;
         met->distance = worldTolerance;
@@ -150,7 +155,7 @@ public:
             isBody&& reachingOut.emplace(record.id, record.sub).second;
             return 0;
         }
-        const bool isSeenThrough = !object->isBar && glTransparencyClass(object->faceOpacity) != GL_OPAQUE;
+        const bool isSeenThrough = !isPickedWhenTranslucent(*object) && glTransparencyClass(object->faceOpacity) != GL_OPAQUE;
         if ((hasEdge || !isSeenThrough) && !glIsBehindRayOrigin(ray, record.point)) found.push_back(*object);
         return 0;
     }

@@ -1,5 +1,6 @@
 #include "view/table/appl_view.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -7,6 +8,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/tool_memory.h"
 #include "commands/kit/kit_drawer.h"
+#include "fenestra/workareas.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "lineara/worlds.h"
@@ -15,6 +17,7 @@
 #include "view/libio/draw_views.h"
 #include "view/manipulation/notices.h"
 #include "view/space/view_state.h"
+#include "view/table/application_window.h"
 #include "view/table/view_map.h"
 #include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
@@ -60,6 +63,15 @@ int applMergeViewOpenData(void** fresh, void** queued) {
     return 1;
 }
 
+// A flat view's window that Undo brings back shows the square with which all of them begin.
+bool isUnframed(int view) {
+    double area[4];
+    if (applGetViewType(view) != 0 || !applIsModelViewIndex(view)) return false;
+    if (daw_getoriginal(applGetViewFirstWindowName(view).c_str(), area) != FNK_ERROR_OK) return false;
+    const double least = std::min(area[2] - area[0], area[3] - area[1]);
+    return std::abs(area[0] + area[2] - 1000) < 0.1 && std::abs(area[1] + area[3] - 1000) < 0.1 && std::abs(least - 1000) < 0.1;
+}
+
 // Handlers. Each answers 1 when done.
 
 int applOpenViewMessage(int view, const applViewOpenData_t* data) {
@@ -74,6 +86,8 @@ int applOpenViewMessage(int view, const applViewOpenData_t* data) {
         glApplyViewProjection(view);
         if (!glWasFramed(view)) wrld_zoom_view_to_workarea(view);
     }
+    if (done && isUnframed(view)) wrld_zoom_view_to_workarea(view);
+    wrld_follow_active_view();  // drawing has made this one current
     isOpening = false;
     if (done) dmNotifyViewOpened();
     return done;

@@ -17,6 +17,7 @@
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
+#include "view/world/view_extents.h"
 
 namespace {
 
@@ -267,6 +268,11 @@ int waZoomCenter(const waPoint_t* point) {
 int waZoomOriginal(const char* name) {
     const std::string workarea = nameOf(name);
     if (is3d(workarea)) return glResetRotationCentre(1);
+    if (const int view = wrld_get_view_of_workarea(workarea.c_str());
+        applIsModelViewIndex(view) && applGetViewFirstWindowName(view) == workarea) {
+        daw_storeprevious(workarea.c_str());
+        return wrld_zoom_view_to_workarea(view);
+    }
     const std::optional<Area_s> area = areaOf(workarea, daw_getoriginal);
     return area ? show(workarea, *area) : 0;
 }

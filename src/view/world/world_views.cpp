@@ -17,6 +17,7 @@
 #include "view/table/e3_view.h"
 #include "view/table/looking.h"
 #include "view/world/current_world.h"
+#include "view/world/work_area_zoom.h"
 
 namespace {
 
@@ -83,6 +84,12 @@ int wrld_set_current_world(int world) {
         return 1;  // a sheet without a window of ours
     currentWorld = before;
     return 0;
+}
+
+int wrld_follow_active_view() {
+    const int view = wrld_get_view_of_workarea(nullptr);
+    model::Model_i::Get()->SetCursorView(view);
+    return view != currentWorld && applIsModelViewIndex(view) && applIsViewOpen(view) && wrld_set_current_world(view);
 }
 
 // ---- Records

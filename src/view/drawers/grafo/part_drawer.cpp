@@ -92,7 +92,8 @@ public:
 private:
     bool isPlate() const { return profileType == CONTOUR_PLATE || profileType == FOLDED_PLATE; }
     bool isBeyondOutlines() const {
-        return isCurved || isPolybeam(part) || (profileType >= 102 && profileType <= 106) || profileType == pdbDefinedProfile;
+        return isCurved || isPolybeam(part) || profileType == FOLDED_PLATE || (profileType >= 102 && profileType <= 106) ||
+               profileType == pdbDefinedProfile;
     }
     void showWhenNear() const {
         if (hasDetail) dxg_setvisiblerange(detailLimit, 0);

@@ -1,0 +1,136 @@
+// What a hand expects of the window: the view in front is the one that counts, what is seen can be picked, and Enter does it.
+
+#include <gtest/gtest.h>
+
+#include <array>
+
+#include "base/model_library.h"
+#include "commands/acmd_command_stack.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/service_records.h"
+#include "fenestra/objects.h"
+#include "fenestra/screen.h"
+#include "fenestra/workareas.h"
+#include "geometry/vector_math.h"
+#include "shell/startup/appl_script.h"
+#include "support/host_program.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+class ViewWindows : public testing::Test {
+protected:
+    ViewWindows() { system.NewModel(); }
+    ~ViewWindows() override {
+        Play({"action Interrupt", "action UnselectAll"});
+        acmd_forget_last_pick_point();
+    }
+
+    static void Play(const std::vector<std::string>& lines) {
+        static std::string told;
+        for (const std::string& line : lines) {
+            told.clear();
+            EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { told += text; })) << line << '\n' << told;
+        }
+    }
+    static std::array<double, 4> Shown(const std::string& view) {
+        std::array<double, 4> area{};
+        EXPECT_EQ(daw_getworkareacoordinates(view.c_str(), area.data()), FNK_ERROR_OK);
+        return area;
+    }
+    static void Resize(const std::string& view, int width, int height) {
+        EXPECT_TRUE(drive::ResizeArea(dao_findobject(1, "workarea", view.c_str(), 0), width, height));
+    }
+    static double Depth(int number) {
+        applView_t view;
+        EXPECT_TRUE(applGetViewRecord(view, number));
+        return view.depth_up;
+    }
+    static double PlateAt(double x) {  // its y
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (geometry::Extrema_c box; models().GetExtrema(id, 3, box) && box.min.x < x && x < box.max.x && box.max.x - box.min.x < 20)
+                return (box.min.y + box.max.y) / 2;
+        ADD_FAILURE() << "no plate at " << x;
+        return 0;
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(ViewWindows, ACopyIsComparedWithTheViewInFrontAndNotWithTheLastOneThatWasOpened) {
+    Play({"action CreateBeam", "keyin 0,0", "keyin 6000,0", "action Interrupt", "plan"});
+    const int floor = applGetViewNumberFromName(dau_getactiveworkareaname());
+    Play({"action WorkPlaneByOnePoint", "keyin 0,0,7200", "action Interrupt", "plan"});
+    const int roof = applGetViewNumberFromName(dau_getactiveworkareaname());
+    ASSERT_NE(floor, roof);
+    const double before = Depth(roof);
+    daw_mdi_activate(applGetViewFirstWindowName(floor).c_str());
+    Play({"pick \"" + applGetViewFirstWindowName(floor) + "\" 3000 0 0", "action CopyTranslate", "set Copy dy 500"});
+    const auto parts = productmodel::Structural().ObjectIds(DB_PART).size();
+    drive::Key(13, true);  // an unexpected question would fail the test
+    drive::Key(13, false);
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), parts + 1) << "Enter copies";
+    EXPECT_EQ(Depth(roof), before);
+}
+
+TEST_F(ViewWindows, AFlatViewKeepsItsFrameBehindATabAndGetsItBackByHomeAndByUndo) {
+    Play({"plan"});
+    const std::string view = dau_getactiveworkareaname();
+    Resize(view, 1300, 570);
+    const auto whole = Shown(view);
+    Resize(view, 500, 500);  // as a tab's window is while another one is in front
+    Resize(view, 1300, 570);
+    const auto again = Shown(view);
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(again[i], whole[i], 1) << i;
+
+    Play({"action PickWorkArea", "keyin -500,-500", "keyin 6500,500", "action ZoomOriginal"});
+    EXPECT_NEAR(Shown(view)[2] - Shown(view)[0], 7000, 300) << "Home goes to the work area as it is now";
+    Play({"close \"" + view + '"', "action Undo"});
+    EXPECT_NEAR(Shown(view)[2] - Shown(view)[0], 7000, 300);
+}
+
+TEST_F(ViewWindows, TheConeOfAConnectionIsPickedAndANeighboursPlateStaysWhenOneBeamMoves) {
+    Play({"action ColumnProperties",
+          "set column_attrib bottom 0",
+          "set column_attrib top 4000",
+          "push column_attrib ok",
+          "action CreateColumn",
+          "keyin 6000,0",
+          "action CreateBeam",
+          "keyin 0,0,3500",
+          "keyin 6000,0,3500",
+          "keyin 6000,0,3500",
+          "keyin 12000,0,3500",
+          "action Interrupt",
+          "action SelectAll",
+          "action AutoConnection",
+          "push diaAutoConnection connect",
+          "push diaAutoConnection close",
+          "action UnselectAll",
+          "view3d -30 20",
+          "option main_frame sel_all 0",
+          "option main_frame sel_joints 1"});
+    const std::string view = dau_getactiveworkareaname();
+    Play({"drag \"" + view + "\" 2000 -6000 -3000 9000 6000 8000"});
+    ASSERT_EQ(selt_get_selected_ids().size(), 1u);
+    EXPECT_EQ(models().dbGetObjectType(selt_get_selected_ids()[0]), DB_JOINT);
+
+    Play({"option main_frame sel_all 1", "option main_frame select_assemblies 1", "view3d 0 0"});
+    Play({"pick \"" + std::string(dau_getactiveworkareaname()) + "\" 3000 0 3400", "action MoveTranslate", "set Move dy 5000",
+          "push Move dia_move_apply", "push Move dia_move_ok", "option main_frame select_assemblies 0"});
+    EXPECT_NEAR(PlateAt(6200), 0, 1) << "its beam has stayed";
+}
+
+TEST(Leaving, KeepsTheToolbarsByTheMenuAsByTheCloseBox) {
+    HostProgram program;
+    program.Run("option main_menu qz_model2_toolbar_concrete 0\naction ExitProgram\n");
+    const auto next = program.Run("toolproperties qz_model2_toolbar_concrete CreateConcreteColumn\n");
+    EXPECT_NE((next.output + next.errors).find("Could not be done"), std::string::npos) << next.output << "it is hidden";
+}
