@@ -3,7 +3,9 @@
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
 #include "commands/model/model_view.h"
+#include "components/played_application.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
@@ -54,6 +56,22 @@ TEST_F(FeetAndInches, TypedLengthsAreWhatTheySay) {
     const auto axis = library().GetAxisPoints(beam.id);
     EXPECT_NEAR(axis[1].x, 246 * inch, 1e-9);
     EXPECT_NEAR(axis[1].y, 6 * inch, 1e-9);
+}
+
+TEST_F(FeetAndInches, ConnectionsDrillASixteenthWiderAndWeldAQuarter) {
+    db_part_s steel;
+    steel.material = "S235JR";
+    steel.profile = "HEA240";
+    const int column = library().CreateBeam(steel, {0, 0, 0}, {0, 0, 4000});
+    steel.profile = "IPE400";
+    const int beam = library().CreateBeam(steel, {0, 0, 2000}, {3000, 0, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 101;
+    ASSERT_GT(library().InsertComponent(joint, column, {beam}, {}), 0);
+    const auto bolts = read<db_bolt_s>(all(DB_SCREW).at(0));
+    EXPECT_NEAR(bolts.hole - bolts.size, inch / 16, 1e-6);
+    EXPECT_NEAR(read<db_weld_s>(all(DB_WELDING).at(0)).seams[0].size, inch / 4, 1e-6);
+    rpc_CloseAllConnections();
 }
 
 TEST_F(FeetAndInches, MaterialListsNameProfilesAsReportsDo) {

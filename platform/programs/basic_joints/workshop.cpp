@@ -45,11 +45,11 @@ ucmd_part_record_t plateRecord(const Plate_s& plate, const Order_s& order, const
     return part;
 }
 
-ucmd_weld_record_t weldRecord(const qz_weld_parameters_t& given) {
+ucmd_weld_record_t weldRecord(const qz_weld_parameters_t& given, double usualSize) {
     ucmd_weld_record_t weld;
     const auto& [above, below] = weld.seams;
     weld.Set(above.type, orElse(given.Get(given.type), filletWeld));
-    weld.Set(above.size, orElse(given.Get(given.size), 6.0));
+    weld.Set(above.size, orElse(given.Get(given.size), usualSize));
     weld.Set(above.angle, orElse(given.Get(given.angle), 0.0));
     weld.Set(above.finish, orElse(given.Get(given.finish), 0));
     weld.Set(below.type, orElse(given.Get(given.type2), 0));
@@ -96,7 +96,7 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     const std::string name = order.parameters.Get(qz_joint_parameters_t::partName), material = order.joint.Get(qz_joint_t::material);
     ucmd_part_record_t part =
         plateRecord(plate, order, name.empty() ? standardName : name, material.empty() ? system.DefaultMaterial() : material);
-    ucmd_weld_record_t weld = weldRecord(order.welds);
+    ucmd_weld_record_t weld = weldRecord(order.welds, Usual(6, 0.25));
     const double front = plate.thickness, top = plate.height / 2, side = plate.width / 2;
 
     EnterPlane(plate);
@@ -119,7 +119,7 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     bolts.Set(bolts.type, boltType);
     if (!bolts.Set(bolts.boltStandard, standard.empty() ? kind.standard : standard)) throw Refused_s();
     bolts.Set(bolts.boltSize, size);
-    bolts.Set(bolts.holeSize, size + orElse(given.Get(given.tolerance), 2.0));
+    bolts.Set(bolts.holeSize, size + orElse(given.Get(given.tolerance), Usual(2, 1.0 / 16)));
     bolts.Set(bolts.extraLength, orElse(given.Get(given.extraLength), kind.extraLength));
     bolts.Set(bolts.boltStructure, orElse(given.Get(given.structure), kind.structure));
     bolts.Set(bolts.boltAssemblyType, orElse(given.Get(given.assemblyType), 0));
