@@ -85,6 +85,11 @@ int Commands_c::CreateFitting(int part, std::array<Vector_c, 3> plane) {
     return application.Call("ucmd_create_fitting", part, AsArray(plane));
 }
 
+int Commands_c::CreatePartCut(int part, int cutter) {
+    constexpr int cutPart = 11;
+    return application.Call("ucmd_create_part_cut", part, cutter, cutPart);
+}
+
 int Commands_c::CreateWeld(ucmd_weld_record_t& weld, int main, int secondary) {
     ucmd_connection_t connection = connectionOf(std::array{main, secondary});
     return application.Call("ucmd_create_welding", AsReference(weld), AsReference(connection));

@@ -36,7 +36,9 @@ struct qz_weld_parameters_t : Record_s<1928> {  // ten of each field
     static constexpr size_t Welds = 10;
     static constexpr Int_t number{0}, count{4};
     static constexpr Int_t type{8}, type2{48}, contour{88}, contour2{128}, finish{168}, finish2{208}, shop{248}, around{328};
-    static constexpr Double_t size{488}, size2{568}, angle{648}, angle2{728};
+    static constexpr Int_t stitch{368}, placement{408}, preparation{448}, increments{1848}, increments2{1888};
+    static constexpr Double_t size{488}, size2{568}, angle{648}, angle2{728}, rootFace{808}, rootFace2{888}, pitch{968}, pitch2{1048};
+    static constexpr Double_t length{1128}, length2{1208}, throat{1528}, throat2{1608}, rootOpening{1688}, rootOpening2{1768};
     static constexpr Text_t text{1288, 24};
 };
 

@@ -188,6 +188,77 @@ TEST_F(EndPlate, IsMadeChangedFollowsUndoneAndReopened) {
     EXPECT_EQ(Told(joint), "PL20*180 115..135 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded");
 }
 
+TEST_F(EndPlate, OpenedByADoubleClickIsWhatModifyChanges) {
+    HostProgram user;
+    user.environment = {{"XDG_RUNTIME_DIR", os::GetEnv("XDG_RUNTIME_DIR")}};
+    const HostProgram::Result_s result = user.Run(R"(
+        action FileNew
+        push NewModelDialog NewModelOkButton
+        action CreateColumn
+        keyin 0,0
+        action CreateBeam
+        keyin 0,0,3000
+        keyin 6000,0,3000
+        action "Joint 101"
+        pick "View_01 window_1" 0 0 1000
+        pick "View_01 window_1" 3000 0 3000
+        pick "View_01 window_1" 0 0 0 2
+        action Interrupt
+        pick "View_01 window_1" 3000 0 3000
+        # The first of these clicks takes the handle of the beam's end.
+        doubleclick "View_01 window_1" 200 0 2702
+        set joint_101 tpl1 33
+        push joint_101 modify_button
+        parts)");
+    EXPECT_NE(result.output.find("PL33*300"), std::string::npos) << result.output;
+}
+
+TEST_F(EndPlate, TakesClassAndWeldsFromItsDialog) {
+    constexpr char dialog[] = "joint_101", welds[] = "joint_101_weld";
+    const int beam = Beam({0, 0, 3000}, {6000, 0, 3000});
+    ASSERT_TRUE(drive::DoubleClickToolButton("qz_joint_icon_menu1", "Joint 101"));
+    ASSERT_TRUE(drive::Type(dialog, "group_no", "7"));
+    system.Press(dialog, "welds");
+    ASSERT_TRUE(drive::Choose(welds, "w1_stitch", "2"));
+    for (const auto& [field, value] : {std::pair{"length", "40"}, {"cc", "80"}, {"effective_throat", "5"}, {"root_opening", "2"}})
+        ASSERT_TRUE(drive::Type(welds, std::string("w1_") + field, value));
+    system.Press(welds, "weld_OK_button");
+    system.Press(dialog, "OK_button");
+    system.Run("acmd_create_joint", "", {"obj#" + std::to_string(column), "obj#" + std::to_string(beam)});
+
+    const int joint = models().db_last_object_id(DB_JOINT);
+    EXPECT_EQ(Db().Get<db_part_s>(Members(joint, DB_PART).at(0))->group, "7");
+    const db_seam_s seam = Db().Get<db_weld_s>(Members(joint, DB_WELDING).at(0))->seams[0];
+    EXPECT_EQ(seam.intermittent, 1) << "in a chain";
+    EXPECT_EQ(seam.length, 40);
+    EXPECT_EQ(seam.pitch, 80);
+    EXPECT_EQ(seam.throat, 5);
+    EXPECT_EQ(seam.rootOpening, 2);
+}
+
+TEST_F(EndPlate, OnAWebTheBeamGivesWayToTheFlanges) {
+    column = Beam({0, 0, 3000}, {6000, 0, 3000});  // carries the others
+    struct Case_s {
+        const char* profile;
+        double top;  // above the axis of the one that carries it
+        const char* told;
+    };
+    for (const auto& [profile, top, told] : {Case_s{"IPE300", 200, "-110..165, 1 coped"},
+                                             {"IPE300", 150, "-160..160, 0 coped"},
+                                             {"IPE500", 250, "-165..165, 2 coped"}}) {
+        const double half = profile == std::string("IPE500") ? 250 : 150, z = 3000 + top - half;
+        const int beam = Member(profile, {3000, 0, z}, {3000, 4000, z}, {1, 0, 0}), joint = Connect({beam});
+        const std::string plate = Box(Members(joint, DB_PART).at(0));
+        int low = 0, high = 0;
+        std::sscanf(plate.substr(plate.rfind(' ')).c_str(), "%d..%d", &low, &high);
+        EXPECT_EQ(tools::FormatText("%d..%d, %zu coped", low - 3000, high - 3000, Members(joint, DB_ANTIMATERIAL).size()), told) << profile;
+        const geometry::SystemScope global({});
+        for (const Vector_c& p : models().GetVertices(beam))
+            EXPECT_TRUE(p.y > 90 || (p.z > low - 1 && p.z < high + 1)) << profile << " stands in a flange at " << p.z;
+        models().DeleteObject(beam);
+    }
+}
+
 TEST_F(EndPlate, IsOfAThicknessThatTheWorkshopHasAndDrilledAtWholeSixteenths) {
     optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", true);
     AttributeBlock_c values;

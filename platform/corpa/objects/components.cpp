@@ -556,6 +556,24 @@ RuleInfo_s ObjectComponents_i::GetRuleInfo(const db_joint_c_tag& joint) {  // "s
             joint.joint_no, int(!joint.attributes.Empty())};
 }
 
+std::vector<std::string> objects::ApplyFiles(const std::vector<std::string>& files, db_joint_c_tag& joint, macroParamList_t& others) {
+    std::vector<std::string> missing;
+    for (const std::string& file : files) {
+        std::vector<ComponentAttribute_s> attributes;
+        const std::string path = callbacks().FindAttributeFile(file, {}, 0);
+        if (!Model_i::Get()->ReadAttributesFile(path.empty() ? file : path, attributes)) {
+            if (!file.starts_with("standard.")) missing.push_back(file);  // those need not exist
+            continue;
+        }
+        Model_i::Get()->ApplyAttributes(joint, attributes);
+        for (const ComponentAttribute_s& one : attributes) {
+            const bool isGiven = std::ranges::count(others.entries, one.name, &macroParam_t::name);
+            if (isGiven || (AttributeBlock_c::PositionOf(one.name) < 0 && !isOfDialog(one.name))) replaceParameter(others, one);
+        }
+    }
+    return missing;
+}
+
 Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
     Ids_t made;
     std::set<std::string> missing;  // saved settings that the rules name
@@ -576,19 +594,7 @@ Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
             std::vector<int> secondaries;  // those that it was defined for; further ones get a component of their own
             if (Model_i::Get()->GetInputKinds(joint.name, main, secondaries) && !secondaries.empty()) together = secondaries.size();
         }
-        for (const std::string& file : choice.files) {
-            std::vector<ComponentAttribute_s> attributes;
-            const std::string path = callbacks().FindAttributeFile(file, {}, 0);
-            if (!ReadAttributesFile(path.empty() ? file : path, attributes)) {
-                if (!file.starts_with("standard.")) missing.insert(file);  // those need not exist
-                continue;
-            }
-            ApplyAttributes(joint, attributes);
-            for (const ComponentAttribute_s& one : attributes) {
-                const bool isGiven = std::ranges::count(others.entries, one.name, &macroParam_t::name);
-                if (isGiven || (AttributeBlock_c::PositionOf(one.name) < 0 && !isOfDialog(one.name))) replaceParameter(others, one);
-            }
-        }
+        for (const std::string& file : objects::ApplyFiles(choice.files, joint, others)) missing.insert(file);
         const bool isDetail = joint.joint_no > 0 && Model_i::Get()->GetDetailBaseNumber(joint.joint_no) > 0;
         const std::vector<Vector_c> points = isDetail ? std::vector{meeting.at} : std::vector<Vector_c>();
         for (size_t i = 0; i < meeting.secondaries.size(); i += together) {

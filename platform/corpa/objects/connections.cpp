@@ -363,7 +363,9 @@ std::vector<std::string> DefaultFiles(const Meeting_s& meeting, int component, c
 }
 
 std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int component, const std::string& rules) {
-    const std::optional<Meeting_s> meeting = FindMeeting(main, secondaries);
+    PartAxes_s axes;
+    const bool isDetail = std::ranges::none_of(secondaries, [&](int id) { return isBar(id, axes); });
+    const std::optional<Meeting_s> meeting = isDetail ? Meeting_s{main, {}, 0, {}} : FindMeeting(main, secondaries);
     return meeting ? DefaultFiles(*meeting, component, rules) : std::vector<std::string>();
 }
 

@@ -8,6 +8,9 @@
 
 #include "corpa/records/object.h"
 
+struct db_joint_c_tag;
+struct macroParamList_t;
+
 namespace model::objects {
 
 enum Framing_e { BEAM_TO_BEAM_WEB = 1, BEAM_TO_BEAM_FLANGE, BEAM_TO_COLUMN_WEB, BEAM_TO_COLUMN_FLANGE, BEAM_SPLICE, COLUMN_SPLICE };
@@ -40,5 +43,8 @@ Choice_s Choose(const Meeting_s&);  // by the current settings and rules
 // that may be joined already.
 std::vector<std::string> DefaultFiles(const Meeting_s&, int component, const std::string& rules = {});
 std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int component, const std::string& rules);
+
+// Their values over those of a component that is about to be made. Answers the files that are missing, other than "standard".
+std::vector<std::string> ApplyFiles(const std::vector<std::string>& files, db_joint_c_tag&, macroParamList_t& others);
 
 }  // namespace model::objects

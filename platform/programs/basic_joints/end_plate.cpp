@@ -79,6 +79,45 @@ double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
     return low > width / 4 ? std::floor(2 * low) : width;  // less would hold no bolts
 }
 
+// How far the face lies flat on one side of the axis, and what hangs over it behind that: of a beam's web, the flange.
+struct Reach_s {
+    double flat;
+    double overhang = 0;  // from the face, along the secondary; 0: nothing is in the way
+};
+
+Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& side, double wanted) {
+    constexpr double step = 10, widestFlange = 600;
+    Reach_s reach{wanted};
+    const auto isBlocked = [&](double at) {
+        const auto met = firstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
+        const bool isInTheWay = met && Dot(*met - meeting.at, normal) > 0.1;
+        if (isInTheWay) reach.overhang = std::max(reach.overhang, Dot(*met - meeting.at, meeting.back));
+        return isInTheWay;
+    };
+    for (double at = step; at < wanted + step; at += step) {
+        if (!isBlocked(std::min(at, wanted))) continue;
+        double low = at - step, high = std::min(at, wanted);
+        while (high - low > 0.25) (isBlocked((low + high) / 2) ? high : low) = (low + high) / 2;
+        for (double beyond = high; beyond < std::min(high + 6 * step, wanted); beyond += step / 2) isBlocked(beyond);  // root, then flange
+        const double unit = shop.Usual(1, 1.0 / 16);
+        reach.flat = std::floor(low / unit) * unit;
+        break;
+    }
+    return reach;
+}
+
+// The secondary gives way to the flange: a notch from the edge of the plate to beyond its own flange.
+void cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vector_c& normal, const Section_s& section, const Vector_c& side,
+          const Vector_c& edge, double overhang) {
+    const double room = shop.Usual(15, 0.5), behind = 100, depth = section.height / 2 - Dot(edge - meeting.at, side);
+    if (depth <= 0) return;
+    const double slant = Dot(meeting.back, normal), skew = section.width / 2 * std::sqrt(std::max(1 - slant * slant, 0.0)) / slant;
+    const double length = behind + overhang + skew + room;
+    const Vector_c axisAtEdge = meeting.at + side * Dot(edge - meeting.at, side);
+    shop.CutOut({secondary, axisAtEdge + meeting.back * (length / 2 - behind), side, meeting.back, depth + room, section.width + 2 * room,
+                 length});
+}
+
 Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const Meeting_s meeting = meetingOf(shop, secondary);
     const Section_s section = shop.SectionOf(secondary);
@@ -90,7 +129,18 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const Vector_c x = Normalised(high), y = Cross(normal, x);
     const double height = shop.RoundedUp(Length(high) + std::abs(Dot(wide, x))),
                  width = flatWidth(shop, meeting, normal, y, shop.RoundedUp(std::abs(Dot(wide, y))));
-    Plate_s plate = shop.AsOrdered({secondary, meeting.at, normal, x, shop.Usual(10, 0.375), width, height + shop.Usual(20, 0.75)});
+    const double wanted = (height + shop.Usual(20, 0.75)) / 2;
+    Reach_s above{wanted}, below{wanted};
+    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
+    if (axis.size() > 1 && std::abs(Dot(Normalised(axis[1] - axis[0]), x)) < 0.7) {  // along a column there are no flanges in the way
+        above = reachOf(shop, meeting, normal, x, wanted);
+        below = reachOf(shop, meeting, normal, -x, wanted);
+        if (above.flat + below.flat < height / 4) above = below = {wanted};  // less would hold no bolts
+    }
+    Plate_s plate = shop.AsOrdered(
+        {secondary, meeting.at + x * ((above.flat - below.flat) / 2), normal, x, shop.Usual(10, 0.375), width, above.flat + below.flat});
+    if (above.overhang > 0) cope(shop, secondary, meeting, normal, section, up, meeting.at + x * above.flat, above.overhang);
+    if (below.overhang > 0) cope(shop, secondary, meeting, normal, section, -up, meeting.at - x * below.flat, below.overhang);
     plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
     const double step = shop.Usual(10, 0.5);
     span = {std::round(std::min(height, plate.height) * 0.6 / step) * step, std::round(plate.width * 0.55 / step) * step};

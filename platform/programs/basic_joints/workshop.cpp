@@ -8,7 +8,7 @@ using namespace component;
 
 namespace {
 
-constexpr int partType = 2, boltType = 10, filletWeld = 10;
+constexpr int partType = 2, boltType = 10, filletWeld = 10, usualGroup = 99;
 
 int orElse(int value, int otherwise) { return value == UnsetInteger ? otherwise : value; }
 double orElse(double value, double otherwise) { return value == UnsetDouble ? otherwise : value; }
@@ -33,7 +33,8 @@ ucmd_part_record_t plateRecord(const Plate_s& plate, const Order_s& order, const
     part.Set(part.type, partType);
     part.Set(part.name, name);
     part.Set(part.material, material);
-    part.Set(part.group, "99");
+    const int group = order.joint.Get(qz_joint_t::group);
+    part.Set(part.group, std::to_string(group > 0 ? group : usualGroup));
     if (!part.Set(part.profile, "PL" + measure(plate.thickness) + "*" + measure(plate.width))) throw Refused_s();
     const auto number = [&](const std::string& position, Text_t prefix, Int_t start) {  // "P\1001"
         const size_t end = position.find('\\');
@@ -46,18 +47,35 @@ ucmd_part_record_t plateRecord(const Plate_s& plate, const Order_s& order, const
 }
 
 ucmd_weld_record_t weldRecord(const qz_weld_parameters_t& given, double usualSize) {
+    using Given_t = qz_weld_parameters_t;
     ucmd_weld_record_t weld;
     const auto& [above, below] = weld.seams;
-    weld.Set(above.type, orElse(given.Get(given.type), filletWeld));
-    weld.Set(above.size, orElse(given.Get(given.size), usualSize));
-    weld.Set(above.angle, orElse(given.Get(given.angle), 0.0));
-    weld.Set(above.finish, orElse(given.Get(given.finish), 0));
-    weld.Set(below.type, orElse(given.Get(given.type2), 0));
-    weld.Set(below.size, orElse(given.Get(given.size2), 0.0));
-    weld.Set(below.angle, orElse(given.Get(given.angle2), 0.0));
-    weld.Set(below.finish, orElse(given.Get(given.finish2), 0));
-    weld.Set(weld.around, orElse(given.Get(given.around), 1));
-    weld.Set(weld.shop, orElse(given.Get(given.shop), 1));
+    const auto take = [&](const auto& to, const auto& from, auto otherwise) { weld.Set(to, orElse(given.Get(from), otherwise)); };
+    take(above.type, Given_t::type, filletWeld);
+    take(above.size, Given_t::size, usualSize);
+    take(above.angle, Given_t::angle, 0.0);
+    take(above.finish, Given_t::finish, 0);
+    take(above.length, Given_t::length, 0.0);
+    take(above.pitch, Given_t::pitch, 0.0);
+    take(above.rootFace, Given_t::rootFace, 0.0);
+    take(above.rootOpening, Given_t::rootOpening, 0.0);
+    take(above.throat, Given_t::throat, 0.0);
+    take(above.increments, Given_t::increments, 0);
+    take(below.type, Given_t::type2, 0);
+    take(below.size, Given_t::size2, 0.0);
+    take(below.angle, Given_t::angle2, 0.0);
+    take(below.finish, Given_t::finish2, 0);
+    take(below.length, Given_t::length2, 0.0);
+    take(below.pitch, Given_t::pitch2, 0.0);
+    take(below.rootFace, Given_t::rootFace2, 0.0);
+    take(below.rootOpening, Given_t::rootOpening2, 0.0);
+    take(below.throat, Given_t::throat2, 0.0);
+    take(below.increments, Given_t::increments2, 0);
+    take(weld.shape, Given_t::stitch, 0);
+    take(weld.placement, Given_t::placement, 0);
+    take(weld.preparation, Given_t::preparation, 0);
+    take(weld.around, Given_t::around, 1);
+    take(weld.shop, Given_t::shop, 1);
     weld.Set(weld.connectAssemblies, weld.Get(weld.shop));
     weld.Set(weld.reference, given.Get(given.text));
     return weld;
@@ -105,6 +123,16 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     Made(system.CreateWeld(weld, plate.member, id));
     system.GoToPlane(plane);
     return id;
+}
+
+void Workshop_c::CutOut(const Plate_s& room) {
+    ucmd_part_record_t cutter = plateRecord(room, order, "CUT", system.DefaultMaterial());
+    EnterPlane(room);
+    const int id = system.CreateBeam(cutter, {-room.height / 2, 0, room.thickness / 2}, {room.height / 2, 0, room.thickness / 2});
+    const int cut = id > 0 ? system.CreatePartCut(room.member, id) : 0;
+    if (id > 0) system.Delete(id);
+    Made(cut);
+    system.GoToPlane(plane);
 }
 
 bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {

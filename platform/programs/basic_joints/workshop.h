@@ -59,6 +59,7 @@ public:
     // These throw Refused_s.
     int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them
     bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
+    void CutOut(const Plate_s&);  // what a plate there would fill, of its member
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
     void TakeBack();  // all that was made

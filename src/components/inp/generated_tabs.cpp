@@ -210,7 +210,7 @@ void build_analysis_tab() {
                  {"beam_end_fixed_connected.xbm", 2},
                  {"beam_end_pinned_connected.xbm", 3},
                  {"beam_end_custom.xbm", 4}},
-                digitsOfParts(3, 4, secondaries), da_bind<dia_restraint_combination_cb>);
+                digitsOfParts(2, 4, secondaries), da_bind<dia_restraint_combination_cb>);
     inp_add_label("support_condition_lb", "jd_Support_condition", {88, 168, 250});
     addPartMenu("support_condition", {fieldX, 168, 224}, {{"jd_Connected", 0}, {"jd_Supported", 1}}, digitsOfParts(1, 1, secondaries),
                 da_bind<dia_support_condition_cb>);

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/plugin_manager.h"
+#include "corpa/objects/connections.h"
 #include "corpa/records/types.h"
 #include "dialogs/object/connections/connection_dialog.h"
 #include "dialogs/object/current_user_joint.h"
@@ -61,6 +63,19 @@ bool isDetail(int number) {
     return kind >= 1000 && kind < 1000000;
 }
 
+// By the group of automatic defaults that the component's dialog names, if any.
+void takeRuleDefaults(db_joint_c_tag& joint, macroParamList_t& values, int main, const Ids_t& secondaries) {
+    const model::store::Value_t named = joint.attributes.Get("ad_root");
+    const auto* group = std::get_if<std::string>(&named);
+    if (!group || group->empty() || *group == "albl_no_root") return;
+    const int component = models().IsNamedComponent(joint) ? customOffset + models().FindDefinition(joint.name, DB_JOINT) : joint.joint_no;
+    std::string missing;
+    for (const std::string& file :
+         model::objects::ApplyFiles(model::objects::DefaultFiles(main, secondaries, component, *group), joint, values))
+        missing += '\n' + file;
+    if (!missing.empty()) msgShowMessageDialogWithArgument("Missing settings dialog", "info", "rule_settings_missing", missing, msgWarning);
+}
+
 int insert(int main, Ids_t secondaries, const std::vector<Vector_c>& points) {
     const int type = models().dbGetObjectType(main);
     if (type != DB_PART && type != DB_JOINT && type != DB_MACRO) return 0;  // a macro may name anything
@@ -71,7 +86,9 @@ int insert(int main, Ids_t secondaries, const std::vector<Vector_c>& points) {
     macroParamList_t& values = macroParamListFree();
     db_joint_c_tag joint;
     int made = 0;
-    if (!construct_joint(joint, currentNumber(), &values)) {
+    const bool isConstructed = construct_joint(joint, currentNumber(), &values);
+    if (isConstructed) takeRuleDefaults(joint, values, main, secondaries);
+    if (!isConstructed) {
         made = 0;
     } else if (!models().IsNamedComponent(joint)) {
         const Ids_t first(secondaries.begin(), secondaries.begin() + std::min<size_t>(secondaries.size(), 10));

@@ -52,5 +52,11 @@ void sel_update_object_dialog_cb(int id, int sub, int type, const Vector_c&) {
                                   900011};
     const bool hasDialog = std::ranges::find(withDialog, type) != std::end(withDialog);
     if (hasDialog && sub) selt_select_object(SELT_ADD, id, sub, type);
+    // The first of the two clicks may have taken something else, such as a handle. Modify is for what the dialog shows.
+    if (hasDialog && !sub && !selt_is_object_selected(id, 0, 0)) {
+        selt_unselect_all();
+        selt_select_object(SELT_ADD, id, 0, type);
+        sel_notify_listeners();
+    }
     if (hasDialog || type == SEL_POUR_BREAK || type == SEL_POUR) dia_set_dialog_from_object(id, sub, type, "");
 }

@@ -120,7 +120,7 @@ TEST_F(Definitions, NumbersAndSettingsOfComponents) {
     ASSERT_TRUE(Select("joint", 50'000'001));
     EXPECT_EQ(od_current_object()->originType, 4);
     EXPECT_EQ(Tabs(), "jointtab4 tab32 tab1 ");
-    EXPECT_EQ(Field("restraint_comb").applied.integer, 344);
+    EXPECT_EQ(Field("restraint_comb").applied.integer, 244);
     EXPECT_EQ(Field("rz_spring").applied.text, "0.0;0.0;0.0");
     EXPECT_EQ(Place("ac_root"), "4: 374 224 280");
 

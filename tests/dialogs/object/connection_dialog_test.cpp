@@ -193,6 +193,7 @@ TEST_F(ConnectionDialog, SavedSettingsCoverTheWeldsAndServeNewConnections) {
     system.Press("joint_101_weld", "weld_OK_button");
     ASSERT_TRUE(drive::Type(dialog, "saveas_file", "heavy"));
     system.Press(dialog, "saveas");
+    EXPECT_TRUE(od_is_unset(Read(Connect("0:-6000:3000")).attributes.Get("tpl1"))) << "saved, but not applied";
 
     ASSERT_TRUE(drive::Choose(dialog, "get_menu", "< Defaults >"));
     system.Press(dialog, "load");
@@ -234,6 +235,13 @@ TEST_F(ConnectionDialog, EachPartHasItsOwnRestraints) {
     EXPECT_EQ(Read(joint).attributes.Get("uz_type"), Value_t(121));
     EXPECT_EQ(Read(joint).attributes.Get("rx_type"), Value_t(11)) << "a digit for each part, 0 for the main one";
     EXPECT_EQ(Read(joint).attributes.Get("restraint_comb"), Value_t(144));
+
+    ASSERT_TRUE(drive::Choose(dialog, "restraints_sec", "1"));
+    ASSERT_TRUE(drive::Type(dialog, "saveas_file", "held"));
+    system.Press(dialog, "saveas");
+    system.Press(dialog, "load");
+    EXPECT_EQ(drive::Text(dialog, "restraints_sec"), "Main part");
+    EXPECT_EQ(drive::Text(dialog, "uz_type"), "Fixed") << "of the secondary part it is a spring";
 }
 
 TEST_F(ConnectionDialog, ItsToolButtonStartsTheCommandAndOpensTheDialog) {
@@ -280,6 +288,8 @@ TEST(ConnectionValues, LiveWhereTheirNamesSay) {
 
 TEST_F(ConnectionDialog, AStandardTypeFillsPlateAndBolts) {
     std::vector<std::string> type(28, "0");  // cut short
+    const Value_t washersAndNuts = Read(joint).attributes.Get("screw_structure");
+    type[14].clear();  // a list without this column
     type[5] = "'S235JR'";
     type[15] = "3";
     type[16] = "4";
@@ -297,6 +307,13 @@ TEST_F(ConnectionDialog, AStandardTypeFillsPlateAndBolts) {
     EXPECT_EQ(values.Get("tpl1"), Value_t(15.0));
     EXPECT_EQ(values.Get("lbd"), Value_t("70.0 80.0"));
     EXPECT_EQ(values.Get("lwd"), Value_t("60.0 90.0 60.0"));
+    EXPECT_EQ(values.Get("screw_structure"), washersAndNuts);
+
+    type[14] = "20";
+    ASSERT_TRUE(od_dstv_attr_to_dial_attr(type));
+    od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
+    Modify();
+    EXPECT_EQ(Read(joint).attributes.Get("screw_structure"), Value_t(20));
 }
 
 TEST_F(ConnectionDialog, AStandardTypeIsChosenFromItsList) {

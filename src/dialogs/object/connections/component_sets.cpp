@@ -118,18 +118,22 @@ int od_save_component_attributes(const char* kitDialog, const std::string& name)
     return 0;
 }
 
+int od_save_dialog_values(const char* kitDialog, const std::string& name) {
+    // Of dialogs that are closed the applied values are saved, which have to stay what they are.
+    std::vector<std::pair<od_attribute_s*, od_value_s>> applied;
+    for (od_attribute_s* attribute : od_attributes()) {
+        applied.emplace_back(attribute, attribute->applied);
+        attribute->applied = attribute->dialog;
+    }
+    const int isSaved = od_save_component_attributes(kitDialog, name);
+    for (auto& [attribute, value] : applied) attribute->applied = std::move(value);
+    return isSaved;
+}
+
 int od_save_selected_component_attributes(const char* kitDialog, const std::string& name) {
     const diaCurrentDialogScope_c restoring;
     if (!kitDialog || (selt_has_rows() && !od_get_selected_component())) return 0;
-    // Of dialogs that are closed the applied values are saved, which have to stay what they are.
-    const auto swapLayers = [] {
-        for (od_attribute_s* attribute : od_attributes())
-            if (!diaIsDialogDisplayed(od_current_kit_dialog(attribute->subDialog))) std::swap(attribute->applied, attribute->dialog);
-    };
-    swapLayers();
-    const int isSaved = od_save_component_attributes(kitDialog, name);
-    swapLayers();
-    return isSaved;
+    return od_save_dialog_values(kitDialog, name);
 }
 
 int od_fill_ac_root_menu() { return fillRootMenu("ac_root", 1); }

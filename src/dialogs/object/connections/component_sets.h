@@ -19,6 +19,7 @@ void od_apply_attribute_file_to_object(ToolFile_c*, int subDialog, const od_valu
 
 // 0: nothing was saved. "standard" takes the privilege "SaveStandard".
 int od_save_component_attributes(const char* kitDialog, const std::string& file);
+int od_save_dialog_values(const char* kitDialog, const std::string& file);                  // those shown, also if they aren't applied
 int od_save_selected_component_attributes(const char* kitDialog, const std::string& file);  // with the values of the first selected one
 
 // The rule groups of the automatic connection and of the automatic defaults. 1

@@ -36,6 +36,23 @@ void enableTypes(int combination) {
     }
 }
 
+// Older components began with the picture of a hinge beside types that are fixed, and the analysis takes the types.
+void showCombinationOfTypes() {
+    const int shown = od_read_field("restraint_comb").value_or(ownCombination);
+    if (shown < 0 || shown >= ownCombination) return;
+    int fixed = 0, pinned = 0;
+    for (int component = 1; component <= 6; ++component) {
+        const int type = od_read_field(fieldOf(component, "_type")).value_or(-1);
+        fixed += type == 1;
+        pinned += type == (component <= 3);
+    }
+    const bool showsHinge = shown % 2;
+    if ((showsHinge ? pinned : fixed) == 6) return;
+    const int combination = (showsHinge ? fixed : pinned) == 6 ? shown ^ 1 : ownCombination;
+    od_write_field("restraint_comb", combination);
+    enableTypes(combination);
+}
+
 }  // namespace
 
 bool od_take_restraint_section() {
@@ -89,6 +106,7 @@ void od_apply_support_condition(int condition) {
 }
 
 void od_refresh_restraint_fields() {
+    showCombinationOfTypes();
     if (const std::optional<int> isUsed = od_read_field("use_restraints")) od_enable_restraint_fields(*isUsed);
     if (const std::optional<int> condition = od_read_field("support_condition")) showSupport(*condition);
 }

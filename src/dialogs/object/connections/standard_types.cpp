@@ -74,9 +74,11 @@ std::map<std::string, Value_t> valuesOf(const Type_s& type) {
                                        {"lba", BoltLevel}})
         values[name] = type.Number(column);
 
-    int hole = 0, items[5] = {};
-    coBolt_c::GetValuesFromBoltStructure(type.Integer(BoltStructure), hole, items[0], items[1], items[2], items[3], items[4]);
-    for (const int* item = items; const char* name : {"wash1", "wash2", "wash3", "nut1", "nut2"}) values[name] = *item++;
+    if (!type.Text(BoltStructure).empty()) {  // a list without this column leaves washers and nuts to the dialog
+        int hole = 0, items[5] = {};
+        coBolt_c::GetValuesFromBoltStructure(type.Integer(BoltStructure), hole, items[0], items[1], items[2], items[3], items[4]);
+        for (const int* item = items; const char* name : {"wash1", "wash2", "wash3", "nut1", "nut2"}) values[name] = *item++;
+    }
     values["thread_in"] = int(type.Text(Thread).starts_with('1'));
     values["nb"] = type.Integer(Rows);
     values["nw"] = type.Integer(Columns);

@@ -127,7 +127,7 @@ void modify(const od_object_s& object, const char* dialog, int subDialog) {
 
 int save(const char* dialog, bool isSaveAs) {
     return withObjectOf(dialog, [=](const od_object_s&) {
-        od_take_dialog_values(dialog);
+        od_read_sub_dialog_fields(dialog, 1);  // new objects take them after OK or Apply only
         od_save_attributes_common(dialog, isSaveAs);
     });
 }

@@ -10,6 +10,7 @@
 #include "base/messages/message.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/object/connections/component_sets.h"
+#include "dialogs/object/connections/restraints.h"
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/field_rules.h"
 #include "dialogs/object/engine/field_values.h"
@@ -75,6 +76,12 @@ void enable(const od_file_value_s& read, od_value_s& slot) {
 
 std::string fileOf(const std::string& name) { return SanitizeAttributeFileName(od_get_attribute_file_extension(), name); }
 
+void showRead(const od_file_value_s& read) {
+    // The fields behind this one show the values of the part that it chooses.
+    if (read.attribute->name == "restraints_sec") od_current_restraint_section = std::max(read.value.integer, 0);
+    od_show_value(*read.attribute, read.value);
+}
+
 od_value_s shownValue(const od_attribute_s& attribute) {
     if (attribute.unitKind == OD_UNIT_ANALYSIS_RESTRAINT) return attribute.name == "restraints_sec" ? od_value_s() : attribute.dialog;
     od_value_s value = od_field_value(attribute);
@@ -107,7 +114,7 @@ int od_load_attribute_file(const std::string& file) {
         enable(read, read.attribute->applied);
         const int subDialog = read.attribute->subDialog;
         if (const diaCurrentDialogScope_c scope{od_current_kit_dialog(subDialog == 2 || subDialog == 3 ? subDialog : 1).c_str()})
-            od_show_value(*read.attribute, read.value);
+            showRead(read);
     }
     return !values->empty();
 }
@@ -140,10 +147,12 @@ void od_read_attribute_file(ToolFile_c* file, int subDialog, const char* kitDial
             continue;
         }
         slot.in_use = 1;
-        od_show_value(attribute, read.value);
+        showRead(read);
         if (subDialog != 1 || attribute.unitKind == OD_UNIT_ANALYSIS_RESTRAINT) store(read, attribute.dialog);
     }
-    if (isOpen) od_run_rules();
+    if (!isOpen) return;
+    od_run_rules();
+    od_refresh_restraint_fields();
 }
 
 void od_write_attribute_file(ToolFile_c* file, int subDialog, const char* kitDialog) {
@@ -166,7 +175,7 @@ int od_save_attributes_common(const char* kitDialog, bool isSaveAs) {
     if (!scope || !od_select_object_dialog_for_dialog(kitDialog)) return 0;
     const std::string name = od_read_text_field(isSaveAs ? "saveas_file" : "get_menu").value_or("");
     if (!diaIsSetNamed(od_is_built_in_set(name) ? "" : name) || name[0] == ' ') return 0;
-    if (!od_save_component_attributes(kitDialog, fileOf(name))) return 0;
+    if (!od_save_dialog_values(kitDialog, fileOf(name))) return 0;
     od_refresh_get_menu();
     od_write_field("get_menu", name);
     return 1;

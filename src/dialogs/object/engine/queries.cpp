@@ -226,6 +226,10 @@ std::optional<std::string> od_get_date_attribute_text(int objectType, const std:
 std::optional<std::string> od_format_attribute_value(int objectType, const std::string& name, const std::string& value) {
     const od_attribute_s* attribute = attributeOfType(objectType, name);
     if (!attribute || attribute->unitKind == OD_UNIT_DATE) return {};
+    if (attribute->value_type == OD_STRING_OPTION) {
+        const auto chosen = std::ranges::find(attribute->options, value, &od_option_s::text);
+        return chosen == attribute->options.end() ? value : chosen->label;
+    }
     const intptr_t text =
         da_call(attribute->formatCallback.function, DA_FORMAT,
                 {intptr_t(""), intptr_t(""), attribute->value_type == OD_OPTION ? 3 : 1, intptr_t(value.c_str()), intptr_t("QZ_MACRO")});
