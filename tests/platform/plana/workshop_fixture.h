@@ -112,7 +112,7 @@ struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs
         bolts.distY = across;
         bolts.shape = 1;
         bolts.structure = 1;
-        bolts.cutLength = 60;
+        bolts.cutLength = 100;
         return library->CreateBolts(bolts, {part}, {}, {100, 0, 0});
     }
     void MakeReferenceBeam() {
