@@ -13,7 +13,9 @@
 #include "exchange/api/parts.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/exchange_macros.h"
+#include "fundora/directory.h"
 #include "misc/objects/component_status.h"
+#include "model/components/macro_commands.h"
 
 using component::qz_macro_t;
 
@@ -54,9 +56,13 @@ private:
     std::optional<Progress_c> progress{std::in_place, qzImporting};
 };
 
+// A model may hold such a macro, too: it runs when an object changes that it belongs to.
 bool mayWrite(int macro) {
-    return std::ranges::all_of(std::array{"file", "filename", "log_file_name"},
-                               [&](const char* field) { return diaMayWriteFromSet(qzTextParameter(field, macro), "*.m*"); });
+    const bool isWanted = macroIsBeingInserted(macro);
+    return std::ranges::all_of(std::array{"file", "filename", "log_file_name"}, [&](const char* field) {
+        const std::string file = qzTextParameter(field, macro);
+        return isWanted || file.empty() ? diaMayWriteFromSet(file) : diaMayWriteForModel(tool_get_dir_from_filename(file));
+    });
 }
 
 int idOf(const qz_macro_t& macro) { return macro.Get(macro.id); }

@@ -249,8 +249,17 @@ const Hostile_s rows[] = {
                    "macro_attributes.type \"4\"\nmacro_attributes.file \"" + mail.own + "/notes.txt\"\n");
      },
      "action SelectAll\naction ExportParts\nanswer \"outside of it\" 2\npush macro_1000007 create_button\n"},
+    {"ExportThatRunsWhenAColumnChanges",
+     [](const Mail_s& mail) {
+         const std::string column = "FROM object WHERE type=2;";
+         mail.Sql(added(9000, 4, R"({"joint_no":1000007,"main":COLUMN,"inputs":[{"values":[COLUMN]}]})") +
+                  "INSERT INTO attribute SELECT db,9000,'type',4 " + column + "INSERT INTO attribute SELECT db,9000,'file','" + mail.own +
+                  "/notes.txt' " + column);
+     },
+     "action SelectAll\naction ColumnProperties\nset column_attrib profile HEA300\nanswer \"outside of it\" 2\n"
+     "push column_attrib modify\naction acmd_save_model\n"},
     {"ReportInTheUsersFolder",
-     [](const Mail_s& mail) { writeFile(mail / "attributes/sent.rpr", "qz_report_file \"" + mail.own + "/new.desktop\"\n"); },
+     [](const Mail_s& mail) { writeFile(mail / "attributes/sent.rpr", "qz_report_file " + mail.own + "/new.desktop\n"); },
      "action CreateReport\nselect qz_report_dialog qz_report_list 3\nset qz_report_dialog get_menu sent\npush qz_report_dialog load\n"
      "answer \"outside of it\" 2\npush qz_report_dialog create_all\n"},
     {"LogOfAnImportOverAFileOfTheUser",
@@ -405,4 +414,17 @@ TEST(LinksOfAModel, ByWhichItsUserReachesItAreHisOwn) {
     EXPECT_EQ(used.code, 0) << used.output;
     EXPECT_EQ(used.log.find("leads out"), std::string::npos);
     EXPECT_NE(program.Run("parts\n", {disk / "Base"}).output.find("COLUMN"), std::string::npos);
+}
+
+TEST(OptionsOfAModel, ThatAreLeftOutAreToldOnceToEachWhoOpensIt) {  // they may want to set them, also after another has saved the model
+    HostProgram program, colleague;
+    const std::string model = program.home / "VorskGirdexModels/Base", told = "expect \"QZ_PROJECT=/srv/halls\"\n";
+    ASSERT_EQ(program.Run("action FileNew\nset NewModelDialog ModelNameTextField Base\npush NewModelDialog NewModelOkButton\n").code, 0);
+    writeFile(model + "/options.ini", "QZ_PROJECT=/srv/halls\n");
+    for (const std::string& first : {told, std::string()}) {
+        const HostProgram::Result_s used = program.Run(first + "action CreateGrid\naction acmd_save_model\n", {model});
+        EXPECT_EQ(used.code, 0) << used.output;
+    }
+    const HostProgram::Result_s other = colleague.Run(told + "parts\n", {model});
+    EXPECT_EQ(other.code, 0) << other.output;
 }

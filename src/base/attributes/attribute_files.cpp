@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <set>
 
 #include "base/attributes/attribute_format.h"
 #include "base/attributes/attribute_lists.h"
@@ -9,9 +10,13 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/misc.h"
+#include "os/inside.h"
 #include "plana/drawings.h"
 
 namespace {
+
+std::string lastOpened;          // by its path
+std::set<std::string> ofModels;  // also of those that were open before: dialogs keep their values
 
 bool isWriting(const char* mode) { return std::strchr(mode, 'w'); }
 std::string pathOf(const std::string& file, const char* mode) {
@@ -34,6 +39,16 @@ std::string FindAttributeFileInFolders(const std::string& file) {
     return tools::CachedFileSystem_c::GetFileFullPath(sysSystemDirectories_c::GetSystemDirectories("attributes"), file);
 }
 
+bool IsLastAttributeFileOfModel() { return os::IsDistrusted(lastOpened); }
+
+void NoteTextOfModel(const std::string& text) {
+    if (text.find_first_of("/\\") != text.npos) ofModels.insert(text);
+}
+
+bool IsTextOfModel(const std::string& text) {
+    return !text.empty() && std::ranges::any_of(ofModels, [&](const std::string& known) { return known.find(text) != known.npos; });
+}
+
 std::string GetLastAttributeFileName() { return drawings::Drawings_i::Get()->GetLastAttributeFileName(); }
 
 ToolFile_c* OpenAttributeFile(const std::string& file, const char* mode) {
@@ -42,7 +57,7 @@ ToolFile_c* OpenAttributeFile(const std::string& file, const char* mode) {
 }
 
 ToolFile_c* OpenAttributeFileByName(const std::string& file, const char* mode) {
-    const std::string path = pathOf(file, mode);
+    const std::string path = lastOpened = pathOf(file, mode);
     return path.empty() ? nullptr : gr_fopen(path, mode, optOptions_c::Get().GetBool("QZ_USE_FILE_COMPRESSION"));
 }
 

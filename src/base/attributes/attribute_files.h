@@ -11,6 +11,7 @@ class ToolFile_c;
 
 std::string SanitizeAttributeFileName(std::string_view extension, std::string_view name);  // a typed name as that of a file, never a path
 std::string FindAttributeFileInFolders(const std::string& file);                           // its full path, or ""
+bool IsLastAttributeFileOfModel();                                                         // the one that was opened by name last
 std::string GetLastAttributeFileName();                                                    // the one opened last, or tried
 
 // Mode "r" or "w". Closing answers true when a written file stands in its place.
@@ -19,6 +20,10 @@ bool CloseAttributeFile(ToolFile_c*, const std::string& file, const char* mode);
 void DropAttributeFile(ToolFile_c*, const std::string& file);                    // in place of it, for what was not written whole
 ToolFile_c* OpenAttributeFileByName(const std::string& file, const char* mode);  // leaves the lists of files as they are
 bool CloseAttributeFileByName(ToolFile_c*, const std::string& file, const char* mode);
+
+// Settings that came with a model may name any place. Their readers note what could be one; fields cut and trim it.
+void NoteTextOfModel(const std::string& text);
+bool IsTextOfModel(const std::string& text);
 
 // Whole records, by the tables that the caller has registered (attribute_resources.h)
 bool ReadAttributeFileFromFolders(const std::string& file, void* record, const char* dialog);

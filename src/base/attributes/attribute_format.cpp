@@ -7,12 +7,14 @@
 #include <unordered_set>
 #include <vector>
 
+#include "base/attributes/attribute_files.h"
 #include "base/attributes/attribute_resources.h"
 #include "base/options/opt_options.h"
 #include "base/tools/code_page.h"
 #include "fundora/file.h"
 #include "fundora/misc.h"
 #include "fundora/text.h"
+#include "os/inside.h"
 #include "os/text.h"
 #include "plana/drawings.h"
 
@@ -26,6 +28,7 @@ using Lines_t = std::vector<Line_s>;
 struct Target_s {
     std::string_view dialog, resource;
     void* record;
+    bool isOfModel;  // its file
 
     std::optional<grResolvedField_s> Resolve(std::string_view key) const { return ResolveAttributeKey(key, dialog, resource, record); }
 };
@@ -121,6 +124,7 @@ void applyLine(Line_s line, const Target_s& target) {
         if (!value.empty() && line.key.find("ContentString") != line.key.npos)
             drawings::Drawings_i::Get()->AdjustLineSpace(text, optOptions_c::Get().GetDouble("QZ_MARK_LINE_SPACE_FACTOR"));
         storeText(*field, text);
+        if (target.isOfModel) NoteTextOfModel(text);
     } else if (field->type == "double") {
         storeNumber<double>(*field, value);
     } else if (field->type == "char") {
@@ -189,7 +193,7 @@ std::string FormatAttributeNumber(double number) {
 
 bool ReadAttributeFile(const std::string& path, const char* dialog, void* record) {
     if (!dialog || !record) return false;
-    const Target_s target{dialog, FindAttributeResourceName(dialog), record};
+    const Target_s target{dialog, FindAttributeResourceName(dialog), record, os::IsDistrusted(path)};
     if (!FindAttributeResource(target.resource)) return false;
     std::optional<Lines_t> lines = readLines(path);
     if (!lines) return false;

@@ -67,7 +67,7 @@ std::map<std::string, std::string> optRefusedValues() {
     std::map<std::string, std::string> values;
     for (const auto& [option, text] : refusedValues) {
         const optOptionEntry_t* const row = rowOf(option);
-        if (row && !optValuesEqual(text, optOptions_c::Get().GetString(option), row->type) &&
+        if (row && !ownValues.contains(option) && !optValuesEqual(text, optOptions_c::Get().GetString(option), row->type) &&
             !optValuesEqual(text, row->defaultText, row->type))
             values[option] = text;
     }

@@ -14,7 +14,8 @@ inline constexpr int optByModel = 512,  // a model's files may set it
 
 bool optMayModelSet(std::string_view option, std::string_view text);
 
-// What the open model's files told to no effect, unless it counts anyway
+// What the open model's files told to no effect, unless it counts anyway or the user has set his own. It stays in them for others who use
+// the model: they may want to set it, too.
 std::map<std::string, std::string> optRefusedValues();
 
 // What the user has set of these options for the open model

@@ -133,6 +133,8 @@ bool optOptions_c::WriteModelOptionsFile(const std::string& path) const {
     std::string lines;
     for (const auto& [name, item] : *items)
         if (isMeant(name, item)) lines += name + "=" + GetText(name, item) + "\n";
+    for (const auto& [name, text] : optRefusedValues())
+        if (GetOptionLevel(name) == optSystem) lines += name + "=" + text + "\n";
     return writeWhole(path, lines, false);
 }
 

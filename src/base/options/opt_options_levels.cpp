@@ -67,6 +67,31 @@ void refuseStoredValues(optOptionsEnvInterface_c& store, optLevel_e level) {
         }
 }
 
+class WithRefusedValues_c {  // the store holds them while it is saved
+public:
+    WithRefusedValues_c(optOptionsEnvInterface_c& store, optLevel_e level) : store(store), level(level) {
+        const environment::WithoutNotes_c scope;
+        for (const auto& [name, text] : optRefusedValues()) {
+            const optOptions_c& options = optOptions_c::Get();
+            const auto type = options.GetOptionType(name);
+            if (!type || options.GetOptionLevel(name) != level || !store.IsDefined(name, level)) continue;
+            counting.emplace(name, store.Get(name, level, *type));
+            store.Set(name, level, optValueOf(*type, text));
+        }
+    }
+    ~WithRefusedValues_c() {
+        const environment::WithoutNotes_c scope;
+        for (const auto& [name, value] : counting) store.Set(name, level, value);
+    }
+    WithRefusedValues_c(const WithRefusedValues_c&) = delete;
+    WithRefusedValues_c& operator=(const WithRefusedValues_c&) = delete;
+
+private:
+    optOptionsEnvInterface_c& store;
+    const optLevel_e level;
+    std::map<std::string, environment::OptionValue_t> counting;
+};
+
 bool registerProperty(const std::string& name, const optOptionMapItem_t& item) {
     const int level = item.level == optSystem ? sysSystem : item.level == optUser ? sysUser : sysModel;
     return sysPropertyHandler_c::CreateInstance()->Register({.name = name,
@@ -202,7 +227,10 @@ void optOptions_c::EndModelSettingsLoad(bool clearCache) {
 bool optOptions_c::SaveLevel(optLevel_e level, std::string_view path, bool unsavedChanges, bool systemSave, bool perUser) {
     if (!optIsEnvironmentStoreEnabled()) return false;
     const std::string file(path);
-    if (!qzAssert(store->SaveStoreLevel(level, file, unsavedChanges, systemSave, perUser), "Result")) return false;
+    {
+        const WithRefusedValues_c refused(*store, level);
+        if (!qzAssert(store->SaveStoreLevel(level, file, unsavedChanges, systemSave, perUser), "Result")) return false;
+    }
     if (level != optModel) return true;
     const std::string name = perUser ? "options.ini_" + db_get_username() : "options.ini";
     return WriteModelOptionsFile(tool_create_full_filename(tool_get_dir_from_filename(file), name));

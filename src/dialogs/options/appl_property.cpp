@@ -1,5 +1,10 @@
 #include "dialogs/options/appl_property.h"
 
+#include <algorithm>
+#include <filesystem>
+#include <functional>
+
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/options/appl_settings_file.h"
@@ -158,9 +163,14 @@ void applLoadModelOptionDatabases(const std::string& folder) {
         options.LoadLevelFile(level, cmdChooseSideFile(folder, applGetOptionsFileName(level)), model::Model_i::Get()->HasUnsavedChanges());
 }
 
+std::string withoutLinks(const std::string& folder) {  // the user may reach it by several ways
+    std::error_code unknown;
+    return std::filesystem::weakly_canonical(folder, unknown);
+}
+
 // What a model's files may not set, but the user has set for it.
-std::string ownModelOptionsFile(const std::string& modelFolder) {  // empty: the user has no folder for settings
-    const std::string folder = textOf("QZ_USER_SETTINGS_DIRECTORY");
+std::string ownModelOptionsFile(const std::string& way) {  // empty: the user has no folder for settings
+    const std::string folder = textOf("QZ_USER_SETTINGS_DIRECTORY"), modelFolder = withoutLinks(way);
     uint64_t digest = 0xcbf29ce484222325;  // models of one name lie in several folders
     for (const unsigned char byte : modelFolder) digest = (digest ^ byte) * 0x100000001b3;
     const std::string name = tools::FormatText("%s_%016llx.ini", tools::GetFileName(modelFolder).c_str(), (unsigned long long)digest);
@@ -178,16 +188,27 @@ bool saveOwnModelOptions(const std::string& folder) {
     return file.empty() || optWriteOwnModelValues(file);
 }
 
-void tellRefusedOptions() {
+void tellRefusedOptions(const std::string& modelFolder) {  // each once to each user
     constexpr size_t mostNames = 12, mostLetters = 200;
-    std::string names;
+    constexpr char section[] = "LeftOutOptions";
+    const std::string key = withoutLinks(modelFolder), told = diaGetRegistryText(section, nullptr, key.c_str());
+    std::string all, shown;
     size_t count = 0;
+    bool isAnyNew = false;
     for (const auto& [name, text] : optRefusedValues()) {
-        logPrintf(1, "A model may not set %s=%s\n", name.c_str(), tools::CutUtf8(text, mostLetters).c_str());
-        if (++count <= mostNames) names += (names.empty() ? "" : "\n") + name;
+        std::string line = name + '=' + tools::CutUtf8(text, mostLetters);
+        std::ranges::replace_if(
+            line, [](unsigned char letter) { return letter < ' '; }, ' ');
+        logText(1, "A model may not set " + line + '\n');
+        const std::string digest = std::to_string(std::hash<std::string>()(name + '=' + text)) + ' ';
+        isAnyNew |= told.find(digest) == told.npos;
+        all += digest;
+        if (++count <= mostNames) shown += (shown.empty() ? "" : "\n") + line;
     }
-    if (count > mostNames) names += "\n…";
-    if (count > 0) msgShowMessage1Dialog("info", "model_options_left_out", names, msgWarning);
+    if (!isAnyNew) return;
+    diaSetRegistryString(section, nullptr, key.c_str(), all.c_str());
+    if (count > mostNames) shown += "\n…";
+    msgShowMessage1Dialog("info", "model_options_left_out", shown, msgWarning);
 }
 
 // --- What other libraries are told
@@ -267,7 +288,7 @@ int applLoadModelSettings(const char* modelPath, bool firstPass) {
     options.EndModelSettingsLoad(false);
     diaApplyModelSettingsFromOptions();
     applLogModelPaths();
-    tellRefusedOptions();
+    tellRefusedOptions(folder);
     return 1;
 }
 

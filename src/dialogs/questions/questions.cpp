@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <iterator>
 
+#include "base/attributes/attribute_files.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
@@ -90,14 +91,7 @@ bool diaMayWriteForModel(const std::string& folder) {
     return diaAskYesNoRemembered(diaGetLabelText("albl_Warning"), text.c_str());
 }
 
-bool diaMayWriteFromSet(const std::string& file, const char* sets) {
-    const std::string folder = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), "attributes");
-    const auto names = [&](const std::string& set) {
-        return tools::LoadFile(tool_create_full_filename(folder, set)).value_or("").find('"' + file + '"') != std::string::npos;
-    };
-    return file.empty() || std::ranges::none_of(tool_get_files_from_dir(folder, sets), names) ||
-           diaMayWriteForModel(tool_get_dir_from_filename(file));
-}
+bool diaMayWriteFromSet(const std::string& file) { return !IsTextOfModel(file) || diaMayWriteForModel(tool_get_dir_from_filename(file)); }
 
 int diaAskWithButtonSet(const char* titleKey, const char* messageKey, int buttonSet, const std::vector<std::string>* ownButtons,
                         const char* bitmap) {

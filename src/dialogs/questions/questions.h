@@ -17,7 +17,7 @@ bool diaConfirmOkCancel(const char* message);
 
 // Settings that came with a model may name any folder. It gets files when it lies in the model, or else when the user agrees.
 bool diaMayWriteForModel(const std::string& folder);
-bool diaMayWriteFromSet(const std::string& file, const char* sets);  // asks when one of the model's saved sets ("*.rpr") names the file
+bool diaMayWriteFromSet(const std::string& file);  // asks when the name of the file was read from settings of a model
 
 enum diaButtonSet_e { diaButtonsOk = 1, diaButtonsYesNo, diaButtonsYesNoCancel, diaButtonsOwn };
 enum diaAnswer_e { diaAnswerOk = 1, diaAnswerYes, diaAnswerNo, diaAnswerCancel };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
+#include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
@@ -25,6 +26,10 @@
 #include "view/world/current_world.h"
 
 namespace {
+
+struct {
+    int number = 0, component = 0;  // the first one of this number that runs
+} inserted;
 
 constexpr std::string_view prefix = "PLUGIN_";
 
@@ -157,7 +162,17 @@ int macroInsertComponent(int number, macroInput_t& input, macroParamList_t* valu
     macroParamList_t ofDialog;
     if (!values)
         for (const int layer : {1, 2, 3}) jointAddCurrentDialogValues(layer, ofDialog);
-    return models().InsertMacro(component, input, values ? values : &ofDialog);
+    const auto before = std::exchange(inserted, {.number = number});
+    const int id = models().InsertMacro(component, input, values ? values : &ofDialog);
+    inserted = before;
+    return id;
+}
+
+bool macroIsBeingInserted(int component) {
+    db_macro_c_tag record;
+    if (!inserted.component && models().ReadObjectRecord(component, DB_MACRO, record) && record.joint_no == inserted.number)
+        inserted.component = component;
+    return component && component == inserted.component;
 }
 
 int macroRunUserMacroWithPoints(const std::vector<Vector_c>& points) {

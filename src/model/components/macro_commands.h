@@ -18,6 +18,7 @@ int macroRunCommand(const char* name);  // begins its input; 0, and the user is 
 // macroRunPluginOrMacro of component_commands.h.
 int macroCreateCommonObject(int number, macroInput_t&, macroParamList_t*, const char* name);
 int macroInsertComponent(int number, macroInput_t&, macroParamList_t*, const std::string& plugin, const std::string& name);
+bool macroIsBeingInserted(int component);                              // by such a call, and not only run again
 int macroRunUserMacroWithPoints(const std::vector<Vector_c>& points);  // the chosen macro
 int macroCreateUserMacroAtPoints(const std::vector<Vector_c>& points, const std::string& name, const macroParamList_t*);
 

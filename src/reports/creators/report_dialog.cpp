@@ -78,7 +78,7 @@ int qz_report_commit_cb(const char*, const char*, const char* scope) {
         return 0;
     }
     diaGetFieldValues();
-    if (!diaMayWriteFromSet(record.qz_report_file, "*.rpr")) {
+    if (!diaMayWriteFromSet(record.qz_report_file)) {
         msgClearPrompt();
         return 0;
     }

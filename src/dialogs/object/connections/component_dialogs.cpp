@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/attributes/attribute_files.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -37,6 +38,7 @@ constexpr char listDialog[] = "qz_macro_list", listField[] = "macro_list";
 od_value_getter_t readerOf(const db_macro_c_tag& record) {
     return [&](const std::string& name, od_kind_e kind, od_value_s& value, const std::string&) {
         dia_macro_record_to_attr(name, record, kind, value);
+        NoteTextOfModel(value.text);
     };
 }
 

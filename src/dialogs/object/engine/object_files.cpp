@@ -104,6 +104,8 @@ std::vector<od_file_value_s> od_parse_attribute_file(ToolFile_c* file) {
             takeOptionText(rest.substr(0, end), values.back());
         rest.remove_prefix(end == rest.npos ? rest.size() : end + 1);
     }
+    if (IsLastAttributeFileOfModel())
+        for (const od_file_value_s& read : values) NoteTextOfModel(read.value.text);
     return values;
 }
 
