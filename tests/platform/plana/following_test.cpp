@@ -343,7 +343,7 @@ TEST_F(FollowingDrawings, LinkedLinesStayInLineWhenThePartGrows) {
 
 TEST_F(FollowingDrawings, SignsOfChangedPointsGoAlongWithThem) {
     const int column = Beam({0, 0, 0}, {0, 0, 5000}, "HEA200");
-    Holes(column, {0, 0, 4800}, {0, 0, 1}, {0, 1, 0}, "70", "80", 18);
+    Holes(column, {90, 0, 4800}, {0, 0, 1}, {0, 1, 0}, "70", "80", 18);
     Commit();
     Number();
     const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(column));
