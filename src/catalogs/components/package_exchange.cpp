@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <regex>
 #include <set>
 #include <stdexcept>
 #include <vector>
@@ -41,6 +40,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "indexa/bolts.h"
 #include "indexa/materials.h"
 #include "indexa/profile_manager.h"
@@ -303,8 +303,10 @@ void tellMissing(const std::vector<model::PackageComponent_c>& components, bool 
 }
 
 std::string shapeIn(const std::string& profileText) {  // each model counts the versions of its sketches for itself
-    static const std::regex version(" *\"SKETCH_VERSION\"[^\n]*\n");
-    return std::regex_replace(tools::LoadFile(profileText).value_or(""), version, "");
+    std::string shape;
+    for (const std::string& line : tool_read_lines(profileText))
+        if (!tools::Trimmed(line).starts_with("\"SKETCH_VERSION\"")) shape += line + '\n';
+    return shape;
 }
 
 // The model has kept its own profiles: which of them give the components another shape than they had.

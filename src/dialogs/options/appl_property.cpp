@@ -196,7 +196,8 @@ void tellRefusedOptions(const std::string& modelFolder) {  // each once to each 
     size_t count = 0;
     bool isAnyNew = false;
     for (const auto& [name, text] : optRefusedValues()) {
-        std::string line = name + '=' + tools::CutUtf8(text, mostLetters);
+        const bool isSecret = name.find("PASSWORD") != name.npos;
+        std::string line = name + (isSecret ? "" : '=' + tools::CutUtf8(text, mostLetters));
         std::ranges::replace_if(
             line, [](unsigned char letter) { return letter < ' '; }, ' ');
         logText(1, "A model may not set " + line + '\n');
