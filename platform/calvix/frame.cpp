@@ -341,15 +341,15 @@ private:
         if (part && !std::ranges::count(parts, part)) parts.push_back(part);
     }
 
-    int NodeAt(const Vector_c& p, int part = 0) {
+    static uint64_t cellOf(const Vector_c& p, int x = 0, int y = 0, int z = 0) {  // or of a neighbour
         const auto cell = [](double value, int step) { return static_cast<int64_t>(std::floor(value / merged)) + step; };
-        const auto key = [&](int x, int y, int z) {
-            return static_cast<uint64_t>(cell(p.x, x) * 73856093 ^ cell(p.y, y) * 19349663 ^ cell(p.z, z) * 83492791);
-        };
+        return static_cast<uint64_t>(cell(p.x, x) * 73856093 ^ cell(p.y, y) * 19349663 ^ cell(p.z, z) * 83492791);
+    }
+    int NodeAt(const Vector_c& p, int part = 0) {
         for (int x = -1; x <= 1; ++x)
             for (int y = -1; y <= 1; ++y)
                 for (int z = -1; z <= 1; ++z)
-                    if (const auto [from, to] = cells.equal_range(key(x, y, z)); from != to)
+                    if (const auto [from, to] = cells.equal_range(cellOf(p, x, y, z)); from != to)
                         for (auto i = from; i != to; ++i)
                             if (Distance(frame.nodes[static_cast<size_t>(i->second)].at, p) < 1 && Takes(i->second, part)) {
                                 Take(i->second, part);
@@ -359,7 +359,7 @@ private:
         frame.nodes.emplace_back().at = p;
         partsAt.emplace_back();
         Take(made, part);
-        cells.emplace(key(0, 0, 0), made);
+        cells.emplace(cellOf(p), made);
         return made;
     }
 
@@ -367,9 +367,21 @@ private:
         const double near = std::min(bar.merge / bar.Length(), 0.45);
         for (const auto& [at, node] : bar.nodes)
             if (std::abs(at - place) < near) return node;
-        const int node = NodeAt(bar.At(place), bar.part);
+        const int node = NodeAt(PlaceInFrame(bar, place), bar.part);
         bar.nodes.emplace_back(place, node);
         return node;
+    }
+
+    // Where a place of a bar lies in the calculation. A bar whose ends have gone to the nodes of others goes with them as a whole.
+    Vector_c PlaceInFrame(const Bar_s& bar, double place) const {
+        const Vector_c own = bar.At(place);
+        if (bar.keepsAxis || bar.nodes.empty()) return own;
+        const auto [first, last] = std::ranges::minmax(bar.nodes);
+        if (first.first != 0 || last.first != 1) return own;  // its ends have not met others yet
+        const Vector_c &a = frame.nodes[static_cast<size_t>(first.second)].at, &b = frame.nodes[static_cast<size_t>(last.second)].at;
+        const double opposite = geometry::PlaceOnSegment(own, a, b);
+        const Vector_c at = a + (b - a) * (opposite > 0 && opposite < 1 ? opposite : place);
+        return Distance(at, own) < 0.1 ? own : at;
     }
 
     struct End_s {
@@ -423,6 +435,7 @@ private:
                 std::erase_if(bar.nodes, [&](const auto& on) { return on.second == node; });
                 bar.nodes.emplace_back(static_cast<double>(end), node);
             }
+        Straighten();
         for (const Crossing_s& crossing : found.crossings) Link(crossing);
         for (Area_s& area : frame.areas)
             for (const Vector_c& corner : area.corners) area.nodes.push_back(NodeAt(corner));
@@ -588,6 +601,47 @@ private:
         }
     }
 
+    // The nodes between the ends of a bar were made on its own axis.
+    void Straighten() {
+        std::vector<int> barOf(frame.nodes.size(), -1);  // on whose line a node has to lie
+        std::vector<std::array<size_t, 2>> others;       // a bar and one of its nodes, which lies on another's line, too
+        for (size_t i = 0; i < frame.bars.size(); ++i)
+            for (size_t n = 0; n < frame.bars[i].nodes.size(); ++n) {
+                const auto& [place, node] = frame.bars[i].nodes[n];
+                if (frame.bars[i].keepsAxis || place == 0 || place == 1) continue;
+                int& bar = barOf[static_cast<size_t>(node)];
+                if (bar < 0)
+                    bar = static_cast<int>(i);
+                else
+                    others.push_back({i, n});
+            }
+        constexpr int mostRounds = 100;  // beams rest on beams that rest on beams; some in a ring
+        bool isMoved = true;
+        for (int round = 0; isMoved && round < mostRounds; ++round) {
+            isMoved = false;
+            for (size_t i = 0; i < frame.bars.size(); ++i)
+                for (const auto& [place, node] : frame.bars[i].nodes) {
+                    if (place == 0 || place == 1 || barOf[static_cast<size_t>(node)] != static_cast<int>(i)) continue;
+                    const Vector_c at = PlaceInFrame(frame.bars[i], place);
+                    if (Distance(at, frame.nodes[static_cast<size_t>(node)].at) < 0.1) continue;
+                    MoveNode(node, at);
+                    isMoved = true;
+                }
+        }
+        for (const auto& [i, n] : others) {
+            const auto [place, node] = frame.bars[i].nodes[n];
+            const Vector_c at = PlaceInFrame(frame.bars[i], place);
+            if (Distance(at, frame.nodes[static_cast<size_t>(node)].at) < 1) continue;
+            const int own = NodeAt(at, frame.bars[i].part);
+            frame.bars[i].nodes[n].second = own;
+            frame.links.push_back({0, {node, own}, 0});
+        }
+    }
+    void MoveNode(int node, const Vector_c& at) {
+        frame.nodes[static_cast<size_t>(node)].at = at;
+        cells.emplace(cellOf(at), node);
+    }
+
     void Link(const Crossing_s& crossing) {
         const int a = NodeOn(frame.bars[static_cast<size_t>(crossing.bar[0])], crossing.place[0]);
         const int b = NodeOn(frame.bars[static_cast<size_t>(crossing.bar[1])], crossing.place[1]);
@@ -643,7 +697,8 @@ private:
             for (const uint32_t i : boxes.FindAround(own->position, merged)) {  // on a bar it divides it
                 Bar_s& bar = frame.bars[i];
                 const double place = geometry::PlaceOnSegment(own->position, bar.a, bar.b);
-                if (node < 0 && Distance(bar.At(place), own->position) < merged) node = NodeOn(bar, place);
+                const bool isOnBar = Distance(bar.At(place), own->position) < merged || Distance(PlaceInFrame(bar, place), own->position) < merged;
+                if (node < 0 && isOnBar) node = NodeOn(bar, place);
             }
             if (node < 0) node = NodeAt(own->position);
             Node_s& made = frame.nodes[static_cast<size_t>(node)];

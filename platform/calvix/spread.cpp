@@ -197,14 +197,21 @@ private:
             sum.turned += force * (hit.place * 10 - tenth);
         }
     };
-    void AddTenths(const Tenths_s& tenths, int kind, const db_load_s* load) {
-        for (const auto& [place, sum] : tenths.forces) {  // a straight course with the same sum and middle
-            Load_s& made = Make(kind, place.first, load);
-            made.from = place.second / 10.0;
-            made.to = made.from + 0.1;
-            const double length = 0.1 * frame.bars[static_cast<size_t>(place.first)].Length();
-            made.force = (sum.force * 4 - sum.turned * 6) / length;
-            made.forceTo = (sum.turned * 6 - sum.force * 2) / length;
+    // Each a straight course with the same sum and middle. What acts near an end of its tenth gets a shorter one, or it would pull there and
+    // push beyond.
+    void AddTenths(const Tenths_s& tenths, const db_load_s* load) {
+        for (const auto& [place, sum] : tenths.forces) {
+            const double whole = 0.1 * frame.bars[static_cast<size_t>(place.first)].Length(), shortest = std::min(10 / whole, 1.0);
+            const double square = Dot(sum.force, sum.force), middle = square > 0 ? Dot(sum.turned, sum.force) / square : 0.5;
+            const bool hasOneWay = Distance(sum.turned, sum.force * middle) <= 0.01 * std::sqrt(square) && middle >= 0 && middle <= 1;
+            const double share = hasOneWay ? std::clamp(3 * std::min(middle, 1 - middle), shortest, 1.0) : 1;
+            const double begin = middle < 0.5 ? 0 : 1 - share, length = share * whole;
+            const Vector_c turned = hasOneWay ? sum.force * std::clamp((middle - begin) / share, 1 / 3.0, 2 / 3.0) : sum.turned;
+            Load_s& made = Make(LOAD_BAR, place.first, load);
+            made.from = (place.second + begin) / 10;
+            made.to = (place.second + begin + share) / 10;
+            made.force = (sum.force * 4 - turned * 6) / length;
+            made.forceTo = (turned * 6 - sum.force * 2) / length;
         }
     }
 
@@ -370,7 +377,7 @@ private:
                 for (const auto& [hit, share] : takers[i]) tenths.Add(hit, all[i].force * share);
         }
         if (tenths.forces.empty()) return Miss(&load);
-        AddTenths(tenths, LOAD_BAR, &load);
+        AddTenths(tenths, &load);
     }
 
     // A wall that stands on the ground, or on such a wall: floors rest on it as on a bar.
@@ -811,7 +818,7 @@ private:
         } else {
             add({p[0], p[1], p[2], p[3]}, {m[0], m[1], m[2], m[3]});
         }
-        AddTenths(tenths, LOAD_BAR, &load);
+        AddTenths(tenths, &load);
         return !tenths.forces.empty();
     }
 

@@ -62,6 +62,8 @@ void analysisExportModel(const char* format, const char* file) {
     const Format_s* const known = formatOf(format);
     if (!model || !known) return;
     const std::string path = pathOf(*model, file, *known);
+    model->Refresh();  // with what was modelled since
+    models().CommitChanges();
     cncl_display_cancel_dialog(1000, "albl_AnalysisProgressModel", {}, {}, "albl_AnalysisProgressModel");
     const bool isDone = model->Export(known->code, path);
     cncl_delete_cancel_dialog();

@@ -7,6 +7,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/modify.h"
 #include "dialogs/object/connections/connection_values.h"
+#include "dialogs/object/connections/restraints.h"
 #include "dialogs/object/dialog_classes.h"
 #include "model/components/dialog_values.h"
 
@@ -69,7 +70,7 @@ bool jointTakeCustomType(db_component_fields_s& record, int type) {
 
 void jointShowValues(int component, int subDialog, const od_value_getter_t& get) {
     models().AttributeList().Load({component});
-    models().Restraints().Clear();
+    if (subDialog == 1) od_restraints().Clear();  // the dialogs of bolts and welds have none
     for (const int shown : jointSubDialogs(subDialog)) {
         od_db_attr_to_dial_attr(shown, get, false);
         od_set_toggles_to_applied_and_dial_attr(shown, diaGetDialogEnableState());

@@ -55,6 +55,12 @@ void showCombinationOfTypes() {
 
 }  // namespace
 
+model::RestraintValues_c& od_restraints() {
+    static model::RestraintValues_c none;
+    od_object_s* const object = od_current_object();
+    return object ? object->restraints : none;
+}
+
 bool od_take_restraint_section() {
     const od_attribute_s* menu = restraint("restraints_sec");
     if (menu) od_current_restraint_section = std::max(menu->dialog.integer, 0);
@@ -81,7 +87,7 @@ void od_enable_restraint_fields(bool on) {
 
 void od_apply_restraint_combination(int combination) {
     if (combination < 0 || combination > ownCombination) return;
-    model::RestraintValues_c& values = models().Restraints();
+    model::RestraintValues_c& values = od_restraints();
     for (int component = 1; component <= 6; ++component) {
         const bool isPinned = combination % 2 && component > 3;
         if (combination != ownCombination) values.SetType(od_current_restraint_section, component, !isPinned);
@@ -93,16 +99,16 @@ void od_apply_restraint_combination(int combination) {
 void od_restraint_component_changed(int component, double value) {
     if (component >= 1 && component <= 6) {
         enableSpring(component, int(value));
-        models().Restraints().SetType(od_current_restraint_section, component, int(value));
+        od_restraints().SetType(od_current_restraint_section, component, int(value));
     } else if (component >= 7 && component <= 12) {
-        models().Restraints().SetSpring(od_current_restraint_section, component - 6, value);
+        od_restraints().SetSpring(od_current_restraint_section, component - 6, value);
         od_get_dialog_fieldvalues(restraint(fieldOf(component - 6, "_spring")));
     }
 }
 
 void od_apply_support_condition(int condition) {
     showSupport(condition);
-    if (restraint("support_condition")) models().Restraints().SetSupport(od_current_restraint_section, condition);
+    if (restraint("support_condition")) od_restraints().SetSupport(od_current_restraint_section, condition);
 }
 
 void od_refresh_restraint_fields() {

@@ -2,6 +2,11 @@
 
 // The analysis restraints of the current dialog object, whose fields show one section at a time: the main part or a secondary one.
 
+namespace model {
+class RestraintValues_c;
+}
+
+model::RestraintValues_c& od_restraints();  // of all its sections
 inline int od_current_restraint_section = 0;
 
 bool od_take_restraint_section();  // from "restraints_sec"; false without that, as the next one

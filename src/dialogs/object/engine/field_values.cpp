@@ -65,7 +65,7 @@ bool write(const std::string& field, const void* value, od_state_e state) {
 Value_t readText(const od_attribute_s& field) {
     const std::string text = od_read_text_field(field.name).value_or("");
     if (isStandard(field) && text == defaultText()) return "";
-    if (isRestraint(field)) return models().Restraints().ToValue(field.name, text, od_current_restraint_section);
+    if (isRestraint(field)) return od_restraints().ToValue(field.name, text, od_current_restraint_section);
     return convertsProfile(field, text) ? models().ProfileToInternal(text) : text;
 }
 
@@ -73,7 +73,7 @@ int readRestraintOption(const od_attribute_s& field) {
     od_value_s value = field.dialog;
     if (const std::optional<int> shown = od_read_field(field.name))
         value.Set(OD_KIND_INTEGER,
-                  isOfAllSections(field) ? *shown : models().Restraints().ToValue(field.name, *shown, od_current_restraint_section));
+                  isOfAllSections(field) ? *shown : od_restraints().ToValue(field.name, *shown, od_current_restraint_section));
     return value.integer == OD_UNSET_INTEGER ? field.applied.integer : value.integer;
 }
 
@@ -93,7 +93,7 @@ bool showText(const od_attribute_s& field, std::string text) {
     if (field.unitKind == OD_UNIT_STUD_STANDARD) dia_od_fill_stud_standard_menu(currentDialog(), field.name.c_str());
     if (isStandard(field) && text.empty()) text = defaultText();
     if (isRestraint(field)) {
-        const Value_t shown = models().Restraints().ToText(field.name, text, od_current_restraint_section);
+        const Value_t shown = od_restraints().ToText(field.name, text, od_current_restraint_section);
         if (const auto* number = std::get_if<double>(&shown)) text = tool_ftoa_trimmed(0, 6, *number);
         if (const auto* entry = std::get_if<std::string>(&shown)) text = *entry;
     }
@@ -109,7 +109,7 @@ bool showRestraintOption(const od_attribute_s& field, int value) {
         return isShown;
     }
     od_value_s shown;
-    shown.Set(OD_KIND_INTEGER, models().Restraints().ToText(field.name, value, od_current_restraint_section));
+    shown.Set(OD_KIND_INTEGER, od_restraints().ToText(field.name, value, od_current_restraint_section));
     const bool isShown = od_write_field(field.name, shown.integer, field.dialog.state);
     if (field.name == "restraint_comb") od_apply_restraint_combination(shown.integer);
     return isShown;
@@ -239,6 +239,7 @@ bool od_show_value(const od_attribute_s& field, const od_value_s& value) {
 int od_read_sub_dialog_fields(const std::string& kitDialog, int subDialog) {
     const diaCurrentDialogScope_c scope{kitDialog.c_str()};
     if (!scope) return 0;
+    od_take_restraint_section();  // another dialog may have been filled since
     for (od_attribute_s* field : od_attributes(subDialog)) {
         od_get_dialog_fieldvalues(field);
         if (field->OwnsToggle()) field->dialog.toggle = od_read_field(field->toggleName).value_or(field->dialog.toggle);

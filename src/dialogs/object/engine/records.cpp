@@ -138,6 +138,7 @@ void od_take_defined_values(od_object_s& object) {
 
 void od_load_object_values(od_object_s& object) {
     if (std::exchange(object.valuesLoaded, true)) return;
+    object.restraints.Clear();
     od_take_defined_values(object);  // what the file doesn't name is not as the last model left it
     od_class_s* const dialog = std::exchange(current, object.objectDialog);
     od_object_s* const before = std::exchange(current->current, &object);

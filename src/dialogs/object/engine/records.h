@@ -10,6 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "corpa/model/settings.h"
 #include "dialogs/object/current_dialog_object.h"
 #include "dialogs/object/engine/value_types.h"
 #include "dialogs/object/object_dialogs.h"
@@ -75,6 +76,7 @@ struct od_object_s {
     bool valuesLoaded = true;                                // false: the file "standard" is read before the next use
     std::vector<std::pair<od_value_s, od_value_s>> defined;  // applied and dialog values of the attributes, as the first reading found them
     int kitHandle = 0;
+    model::RestraintValues_c restraints;  // what its dialog shows one section of
 
     std::vector<std::unique_ptr<od_attribute_s>> attributes;                // in the order of fields and files; walk od_attributes
     std::unordered_map<std::string, od_attribute_s*> byName, byToggleName;  // the first of each name; of toggles their owner
