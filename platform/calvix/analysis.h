@@ -100,7 +100,7 @@ public:
     void CloseLog();
     void StartLog();
     std::string GetLogPath();
-    ToolFile_c* GetLogFile();
+    void WriteLog(const std::string& line);  // at once on the disk; nothing where no log was started
     bool WriteDatabaseDump(int model);
     bool WriteGeometryDump(int model);
     bool CompareGeometryDump(int model, const std::string& reference);  // true: equal

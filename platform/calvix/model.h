@@ -49,11 +49,12 @@ public:
     bool PrepareDrawing(int);
     std::vector<MemberDrawing_s> GetMemberDrawing();
     int GetWarningCount();
-    void ShowWarnings();
-    void AddStatus(int code);  // 801 a warning, 802 an error
+    std::vector<std::string> GetWarnings();                // of the model as it is, and of the last run
+    void AddStatus(int code, const std::string& warning);  // 801 a warning, 802 an error
     bool TracksStatus();       // its engine calculates here, so it is known whether results still fit the model
     bool HasResults();
     bool AreResultsUpToDate();
+    std::vector<LostLoad_s> GetLostLoads();  // that the parts carry only in part, or not at all: results lack them
     // 1 empty 2 up to date 3 out of date 4 not calculated 5 calculated 6 modified 7 not defined 8 defined 9 does not exist 10 not included
     bool CheckStatus(int& code);
     void RecheckStatus();

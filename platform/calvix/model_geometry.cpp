@@ -18,7 +18,6 @@ const Frame_s& AnalysisModel_i::Data_s::Frame() {
         frame = buildFrame(Read(), numbers);
         ofParts.clear();
         frameRevision = db().Revision();
-        warnings = static_cast<int>(frame.warnings.size());
     }
     return frame;
 }
@@ -48,16 +47,12 @@ const T* at(const std::vector<T>& list, int index) {
 bool AnalysisModel_i::Update() {
     if (!GetId()) return false;
     data->Frame();
-    call(state().callbacks.warningCount, GetId(), data->warnings);
+    call(state().callbacks.warningCount, GetId(), GetWarningCount());
     return true;
 }
 bool AnalysisModel_i::Rebuild() {
     data->frameRevision = data->loadsRevision = ~uint64_t(0);
     return Update();
-}
-void AnalysisModel_i::ShowWarnings() {
-    for (const std::string& warning : data->Frame().warnings)
-        if (AnalysisCB_i* application = callbacks()) application->ShowInfoText("analysis", "warning", warning);
 }
 void Analysis_i::ReleaseCurrentModelData() {
     for (const auto& [id, model] : state().models) {

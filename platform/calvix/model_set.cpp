@@ -255,12 +255,18 @@ bool AnalysisModel_i::Commit() {
     return true;
 }
 
-int AnalysisModel_i::GetWarningCount() { return data->warnings; }
+int AnalysisModel_i::GetWarningCount() { return static_cast<int>(data->frame.warnings.size() + data->runWarnings.size()); }
 
-void AnalysisModel_i::AddStatus(int code) {
+std::vector<std::string> AnalysisModel_i::GetWarnings() {
+    std::vector<std::string> all = data->Frame().warnings;
+    all.insert(all.end(), data->runWarnings.begin(), data->runWarnings.end());
+    return all;
+}
+
+void AnalysisModel_i::AddStatus(int code, const std::string& warning) {
     if (code != 801 && code != 802) return;
-    ++data->warnings;
-    call(state().callbacks.warningCount, GetId(), data->warnings);
+    data->runWarnings.push_back(warning);
+    call(state().callbacks.warningCount, GetId(), GetWarningCount());
 }
 
 }  // namespace analysis

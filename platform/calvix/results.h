@@ -17,6 +17,10 @@ struct MemberGraph_s {  // a curve of forces or stresses along a member
 struct StatusEntry_s {
     int id = 0, status = 0, reason = 0;
 };
+struct LostLoad_s {
+    int id = 0;
+    double carried = 0, whole = 0;  // N; 0 of 0: a load without forces, as of temperature
+};
 struct Result_s {  // asked by the first five, answered by the rest
     int type = 0, object = 0, loadCase = 0;
     double position = 0;

@@ -16,6 +16,7 @@
 #include "calvix/result_store.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "fundora/common.h"
 #include "fundora/conversion.h"
@@ -233,7 +234,13 @@ std::string stateOf(AnalysisModel_i& model, const json& input) {  // and who cal
 
 void writeLog(const std::string& text) {
     logText(2, text + '\n');
-    if (ToolFile_c* log = Analysis_i::Get()->GetLogFile()) tool_fwrite(text + "\n", log);
+    Analysis_i::Get()->WriteLog(text);
+}
+
+void warn(AnalysisModel_i& model, const std::string& text) {
+    constexpr int aWarning = 801;
+    writeLog("WARNING: " + text);
+    model.AddStatus(aWarning, text);
 }
 
 std::string pathOfProgram(const std::string& program) {
@@ -291,8 +298,8 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
     }
 }
 
-// "NODE$4711" as a user finds it
-std::string withNodes(std::string text, const Frame_s& frame) {
+// "NODE$4711" as a user finds it. withIds: also as a line of the log that shows the node when it is clicked
+std::string withNodes(std::string text, const Frame_s& frame, bool withIds = false) {
     constexpr std::string_view token = "NODE$";
     for (size_t at = 0; (at = text.find(token, at)) != text.npos; at += token.size()) {
         const size_t begin = at + token.size(), end = std::min(text.find_first_not_of("0123456789", begin), text.size());
@@ -301,7 +308,8 @@ std::string withNodes(std::string text, const Frame_s& frame) {
         const Node_s& node = frame.nodes[static_cast<size_t>(place)];
         const auto length = [](double mm) { return conversion::Format("%.0f", mm); };
         const std::string name = "node " + std::to_string(node.number);
-        text.replace(at, end - at, name + " (" + length(node.at.x) + ", " + length(node.at.y) + ", " + length(node.at.z) + ')');
+        const std::string position = " (" + length(node.at.x) + ", " + length(node.at.y) + ", " + length(node.at.z) + ')';
+        text.replace(at, end - at, name + position + (withIds ? " NodeId: " + std::to_string(node.id) : ""));
     }
     return text;
 }
@@ -322,7 +330,7 @@ std::string withLoads(std::string text, AnalysisModel_i& model) {
     return text;
 }
 
-void tellOfDesign(const DesignNotes_s& notes) {
+void tellOfDesign(AnalysisModel_i& model, const DesignNotes_s& notes) {
     if (notes.hasSteel)
         writeLog(
             "Steel: elastic stresses; flexural buckling by EN 1993-1-1, 6.3.1, with bending by 6.3.3 and its greatest factors. Not "
@@ -338,7 +346,7 @@ void tellOfDesign(const DesignNotes_s& notes) {
     if (notes.hasTimber) writeLog("Timber: elastic stresses only. Buckling is not checked.");
     std::string parts;
     for (const int part : notes.withoutReinforcement) parts += ' ' + std::to_string(part);
-    if (!parts.empty()) writeLog("WARNING: these concrete parts get no reinforcement area, for they are no solid rectangles:" + parts);
+    if (!parts.empty()) warn(model, "these concrete parts get no reinforcement area, for they are no solid rectangles:" + parts);
 }
 
 // An engine calculates by the first order, and only loads that rest, unless its description says more.
@@ -387,24 +395,28 @@ std::map<int, Vector_c> carriedOf(const Frame_s& frame, const std::vector<Load_s
     return carried;
 }
 
+std::string nameOf(int load) {
+    const auto* const record = db().Get<db_load_s>(load);
+    const auto* const group = record ? db().Get<db_loadgroup_s>(record->loadGroup) : nullptr;
+    return "load " + std::to_string(load) + (group ? " of the group \"" + group->name + '"' : "");
+}
+
 // Loads that stand on nothing and a weight that counts twice don't stop the calculation, but the user has to know.
-void tellOfLoads(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces, int weightGroup) {
-    const std::map<int, Vector_c> carried = carriedOf(frame, pieces);
-    std::string missed;
-    for (const int load : model.GetLoads())
-        if (!carried.contains(load)) missed += ' ' + std::to_string(load);
-    if (!missed.empty()) {
-        writeLog("ERROR: no part carries these loads:" + missed);
-        constexpr int distributionFailure = 4054;
-        if (callbacks()) callbacks()->ShowErrorDialog(distributionFailure, "", 0);
+void tellOfLoads(AnalysisModel_i& model, int weightGroup) {
+    bool isAnyLeftOut = false;
+    for (const LostLoad_s& load : model.GetLostLoads()) {
+        const std::string name = nameOf(load.id);
+        const auto kilonewtons = [](double newtons) { return conversion::Format("%.2f", newtons / 1000); };
+        if (load.carried > 0) {
+            warn(model, "the parts carry " + kilonewtons(load.carried) + " of " + kilonewtons(load.whole) + " kN of the " + name);
+            continue;
+        }
+        isAnyLeftOut = true;
+        warn(model, "no part carries the " + name);
     }
-    for (const auto& [load, sum] : carried) {
-        const Vector_c whole = load ? resultantOf(load) : Vector_c();
-        if (geometry::Length(sum) > 0 && geometry::Length(whole) > 0 && geometry::Distance(whole, sum) > 0.01 * geometry::Length(whole))
-            writeLog("WARNING: the parts carry " + conversion::Format("%.2f", geometry::Length(sum) / 1000) + " of " +
-                     conversion::Format("%.2f", geometry::Length(whole) / 1000) + " kN of the load " + std::to_string(load));
-    }
-    if (!weightGroup) writeLog("WARNING: the model has no group of dead loads; the weight of the parts counts once in each combination");
+    constexpr int distributionFailure = 4054;
+    if (isAnyLeftOut && callbacks()) callbacks()->ShowErrorDialog(distributionFailure, "", 0);
+    if (!weightGroup) warn(model, "the model has no group of dead loads; the weight of the parts counts once in each combination");
 }
 
 // Codes of the engine's messages, and questions to who listens to them
@@ -421,7 +433,7 @@ std::string tellMessages(const std::string& file, size_t& told, AnalysisModel_i&
         const std::string text = withLoads(*rest == ' ' ? rest + 1 : rest, model);
         if (text.starts_with("ERROR: ")) problem = withNodes(text.substr(7), frame);
         if (state().callbacks.engineMessage)
-            state().callbacks.engineMessage(code, value, text.c_str());
+            state().callbacks.engineMessage(code, value, withNodes(text, frame, true).c_str());
         else if (code != PROGRESS)
             writeLog(text);
     }
@@ -436,7 +448,7 @@ void tellOfCrammedParts(AnalysisModel_i& model, const json& input, const std::ve
     for (const Row_s& row : rows)
         if (row.valueType == VALUE_REINFORCEMENT && row.value > most[row.object])
             crammed += ' ' + std::to_string(model.GetMemberPart(row.object));
-    if (!crammed.empty()) writeLog("WARNING: these concrete parts are too small, for they need more than 4 % reinforcement:" + crammed);
+    if (!crammed.empty()) warn(model, "these concrete parts are too small, for they need more than 4 % reinforcement:" + crammed);
 }
 
 }  // namespace
@@ -457,6 +469,7 @@ Ids_t loadGroupsOf(AnalysisModel_i& model) {
 bool AnalysisModel_i::Run(int runFlag, bool& success) {
     success = false;
     data->problem.clear();
+    data->runWarnings.clear();
     const auto fail = [this](const std::string& problem) {
         data->problem = problem;
         writeLog("ERROR: " + problem);
@@ -471,7 +484,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (!input.problem.empty()) return fail(input.problem);
     if (runFlag != whileOptimising)
         for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
-    tellOfLoads(*this, data->Frame(), data->Loads(), data->WeightGroup());
+    tellOfLoads(*this, data->WeightGroup());
 
     const fs::path folder = fs::path(GetFolder()) / "run";
     const bool isEmpty = tool_rmdir(folder.string(), true) && tool_mkdir(folder.string());
@@ -513,7 +526,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         fail(problem);
         return true;
     }
-    if (runFlag != whileOptimising) tellOfDesign(input.notes);
+    if (runFlag != whileOptimising) tellOfDesign(*this, input.notes);
     tellOfCrammedParts(*this, input.input, rows);
     data->problem.clear();
     success = true;
@@ -526,6 +539,21 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
 
 // Status
 // ------------------------------------------------------------------------------------------------------------------------------------------------------
+
+std::vector<LostLoad_s> AnalysisModel_i::GetLostLoads() {
+    const std::map<int, Vector_c> carried = carriedOf(data->Frame(), data->Loads());
+    std::vector<LostLoad_s> lost;
+    for (const int load : GetLoads()) {
+        const Vector_c whole = resultantOf(load);
+        const double size = geometry::Length(whole);
+        const auto found = carried.find(load);
+        if (found == carried.end())
+            lost.push_back({load, 0, size});
+        else if (const double sum = geometry::Length(found->second); sum > 0 && size > 0 && geometry::Distance(whole, found->second) > 0.01 * size)
+            lost.push_back({load, sum, size});
+    }
+    return lost;
+}
 
 bool AnalysisModel_i::HasResults() { return !data->ResultsBelongTo().empty(); }
 
@@ -565,7 +593,9 @@ bool AnalysisModel_i::GetPartsStatus(int& code) {
 }
 
 bool AnalysisModel_i::GetLoadsStatus(int& code) {
-    code = worstOf(LoadsStatus(), !GetLoads().empty());
+    const std::vector<StatusEntry_s> entries = LoadsStatus();
+    const bool isAnyChanged = std::ranges::any_of(entries, [](const StatusEntry_s& entry) { return entry.status != NOT_INCLUDED; });
+    code = !entries.empty() && !isAnyChanged ? NOT_INCLUDED : worstOf(entries, !GetLoads().empty());
     return true;
 }
 
@@ -579,7 +609,11 @@ std::vector<StatusEntry_s> AnalysisModel_i::PartsStatus() {
 }
 
 std::vector<StatusEntry_s> AnalysisModel_i::LoadsStatus() {
-    return HasResults() ? changedLoads(GetFolder(), data->Read()) : std::vector<StatusEntry_s>();
+    if (!HasResults()) return {};
+    std::vector<StatusEntry_s> all = changedLoads(GetFolder(), data->Read());
+    for (const LostLoad_s& load : GetLostLoads())
+        if (!std::ranges::count(all, load.id, &StatusEntry_s::id)) all.push_back({load.id, NOT_INCLUDED, 0});
+    return all;
 }
 
 std::vector<StatusEntry_s> AnalysisModel_i::LoadGroupsStatus() {

@@ -76,7 +76,7 @@ void Analysis_i::BeforeSave() {  // settings that nobody has committed belong to
 
 namespace {
 
-ToolFile_c* logFile = nullptr;
+std::string logPath;  // empty: none is written
 
 }  // namespace
 
@@ -86,12 +86,14 @@ std::string Analysis_i::GetLogPath() {
 }
 
 void Analysis_i::StartLog() {
-    CloseLog();
-    if (const std::string path = GetLogPath(); !path.empty()) logFile = tool_fopen(path, "w");
+    const std::string path = GetLogPath();
+    logPath = !path.empty() && tool_open(path, "w") ? path : "";
 }
 
-void Analysis_i::CloseLog() { tool_fclose(&logFile); }
+void Analysis_i::CloseLog() { logPath.clear(); }
 
-ToolFile_c* Analysis_i::GetLogFile() { return logFile; }
+void Analysis_i::WriteLog(const std::string& line) {
+    if (const ToolFilePtr file = logPath.empty() ? nullptr : tool_open(logPath, "a")) tool_fwrite(line + '\n', file.get());
+}
 
 }  // namespace analysis

@@ -31,7 +31,7 @@ struct AnalysisModel_i::Data_s {
     bool changed = false;
     uint64_t revision = 0;
     bool modified = false;
-    int warnings = 0;
+    std::vector<std::string> runWarnings;  // of the last run
     size_t cursor = 0;  // of load groups or combinations
     Ids_t walked;
 

@@ -111,7 +111,7 @@ TEST_F(Cantilever, GivesOldResultsOnlyOnPurpose) {
     double moment = 0;
     EXPECT_FALSE(models().GetAttribute(column, "AD_start_moment", moment)) << "connections are chosen by it";
     analysisShowResults(true);
-    EXPECT_TRUE(anaGetObjectUtilityRatio(column, moment) && analysisHaveOldResultsBeenAsked()) << "reports and colours tell it";
+    EXPECT_TRUE(anaGetObjectUtilityRatio(column, moment) && analysisDoubtOfAskedResults()) << "reports and colours tell it";
     analysisShowResults(false);
     Do({"action FreezeAnalysisResults"});
     ExpectShown(models_, {"| Frozen, out of date |"});

@@ -35,6 +35,8 @@ bool isTableRow(const std::string& line) {
            std::ranges::any_of(materials, [&](int material) { return first == analysisDesignTable(material); });
 }
 
+bool isName(const std::string& line) { return line.starts_with("ModelName "); }
+
 }  // namespace
 
 bool diaAnalysisModelAttributesBase_ci::SaveTablesToFile(const char* set) {
@@ -45,9 +47,9 @@ bool diaAnalysisModelAttributesBase_ci::SaveTablesToFile(const char* set) {
     const std::string engine = record.AnalysisEngine;
     std::ostringstream file;
     const auto belongsToModel = [&](const std::string& line) {  // and not to a set
-        for (const char* member : {"ModelName", "SetAsDefaultEngine", "SteelDesignCode", "ConcreteDesignCode", "TimberDesignCode"})
-            if (line.find("dia_analysis_model_attributes." + std::string(member) + ' ') != line.npos) return true;
-        return engine.empty() && line.find("dia_analysis_model_attributes.AnalysisEngine ") != line.npos;
+        for (const char* member : {"SetAsDefaultEngine ", "SteelDesignCode ", "ConcreteDesignCode ", "TimberDesignCode "})
+            if (line.starts_with(member)) return true;
+        return isName(line) || (engine.empty() && line.starts_with("AnalysisEngine "));
     };
     for (const std::string& line : tool_read_lines(path))
         if (!belongsToModel(line) && !isTableRow(line)) file << line << '\n';
@@ -76,8 +78,13 @@ bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {
     const std::string path = diaFindAttributeFile(extension, set);
     const diaCurrentDialogScope_c scope{m_Name};
     if (path.empty() || !scope) return false;
-    diaFieldGetValues();
     const std::vector<std::string> lines = tool_read_lines(path);
+    const std::string name = record.ModelName;
+    diaFieldGetValues();
+    if (std::ranges::any_of(lines, isName)) {  // sets of before brought along that of their model
+        tools::CopyUtf8(record.ModelName, name);
+        diaFieldSetValues();
+    }
     const auto isOfEngine = [&](const std::vector<std::string>& fields) {
         return fields.size() > 3 && fields[0].ends_with("DesignTable") && fields[1] == record.AnalysisEngine;
     };

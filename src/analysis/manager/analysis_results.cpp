@@ -49,7 +49,17 @@ const char* whatIsMissing() {  // for results to be shown; null: nothing
     return !model ? "albl_NoActiveAnalysisModel" : !model->HasResults() ? "albl_NoAnalysisResults" : nullptr;
 }
 
-bool areOutdated(analysis::AnalysisModel_i& model) { return model.HasResults() && !model.AreResultsUpToDate(); }
+enum class Doubt_e { NONE, IS_OUTDATED, LACKS_LOADS };
+Doubt_e doubtOf(analysis::AnalysisModel_i& model) {
+    if (!model.HasResults()) return Doubt_e::NONE;
+    if (!model.AreResultsUpToDate()) return Doubt_e::IS_OUTDATED;
+    return model.GetLostLoads().empty() ? Doubt_e::NONE : Doubt_e::LACKS_LOADS;
+}
+void tellOfDoubt(analysis::AnalysisModel_i& model) {
+    const Doubt_e doubt = doubtOf(model);
+    if (doubt == Doubt_e::IS_OUTDATED) msgShowInfo("info", "analysis_results_outdated");
+    if (doubt == Doubt_e::LACKS_LOADS) msgShowInfo("info", "analysis_results_lack_loads");
+}
 
 }  // namespace
 
@@ -62,7 +72,9 @@ void analysisFetchResults(bool selectedOnly) {
     if (selectedOnly) parts = analysisSelectedPartIds();
     int count = 0;
     if (!selectedOnly || !parts.empty()) {
-        if (areOutdated(*model) && analysisAsk("albl_Fetch_outdated_results", {"albl__Yes", "albl__No"}) != 1) return;
+        const Doubt_e doubt = doubtOf(*model);
+        const char* const question = doubt == Doubt_e::IS_OUTDATED ? "albl_Fetch_outdated_results" : "albl_Fetch_results_without_loads";
+        if (doubt != Doubt_e::NONE && analysisAsk(question, {"albl__Yes", "albl__No"}) != 1) return;
         cncl_display_cancel_dialog(1000, "albl_Fetch_results");
         analysisBeginResultTransfer();
         const bool isDone = model->FetchResults(parts, selectedOnly, count);
@@ -102,20 +114,23 @@ bool analysisShowResults(bool on) {
     if (model) model->ShowResults(on);
     if (!std::exchange(requests, 0) || on) return model;
     analysisReportNoResults();
-    if (model && areOutdated(*model)) msgShowInfo("info", "analysis_results_outdated");
+    if (model) tellOfDoubt(*model);
     return model;
 }
 
-bool analysisHaveOldResultsBeenAsked() {
+const char* analysisDoubtOfAskedResults() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    return requests && model && areOutdated(*model);
+    const Doubt_e doubt = requests && model ? doubtOf(*model) : Doubt_e::NONE;
+    return doubt == Doubt_e::IS_OUTDATED   ? "report_analysis_not_up_to_date"
+           : doubt == Doubt_e::LACKS_LOADS ? "report_analysis_lacks_loads"
+                                           : nullptr;
 }
 
 void analysisTellOfColours() {
     if (const char* missing = whatIsMissing())
         msgShowInfoLabel(missing);
-    else if (areOutdated(*analysisGetCurrentModel()))
-        msgShowInfo("info", "analysis_results_outdated");
+    else
+        tellOfDoubt(*analysisGetCurrentModel());
 }
 
 int analysisReportNoResults() {

@@ -20,7 +20,7 @@ void analysisExportModel(const char* format, const char* file);  // null: named 
 
 // Between these the results of parts are asked for. At the end the user is told once if there were none. Answers what the model does.
 bool analysisShowResults(bool on);
-bool analysisHaveOldResultsBeenAsked();  // since then: of a model that has changed after its calculation
+const char* analysisDoubtOfAskedResults();  // since then: the message that tells what is wrong with them; null: nothing
 
 // False without a value
 bool anaGetObjectUtilityRatio(int part, double& ratio);

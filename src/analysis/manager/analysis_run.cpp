@@ -30,9 +30,7 @@
 
 namespace {
 
-void log(const std::string& line) {
-    if (ToolFile_c* const file = analysis::Analysis_i::Get()->GetLogFile()) tool_fwrite(line + '\n', file);
-}
+void log(const std::string& line) { analysis::Analysis_i::Get()->WriteLog(line); }
 
 // Loads that came after the combinations were made count in none of them: told once, until it is others.
 void tellOfUncombinedGroups(analysis::AnalysisModel_i& model) {

@@ -58,10 +58,6 @@ std::string expanded(std::string text) {
     return text;
 }
 
-void writeLog(const std::string& text) {
-    if (ToolFile_c* const file = analysis::Analysis_i::Get()->GetLogFile()) tool_fwrite(text + '\n', file);
-}
-
 // --- Highlights wait until the program is idle, so that they don't run inside the engine's call.
 
 struct Highlight_s {
@@ -134,9 +130,10 @@ int analysisOnEngineMessage(int code, int value, const char* text) {
         return 1;
     }
     const std::string upper = tools::AsciiUpper(text);
-    if (model && (code == LOG ? value == 3 : upper.find("ERROR") != upper.npos)) model->AddStatus(ERROR);
-    if (model && (code == LOG ? value == 2 : upper.find("WARNING") != upper.npos)) model->AddStatus(WARNING);
-    writeLog(code == LOG ? text : expanded(text));
+    const std::string line = code == LOG ? text : expanded(text);
+    if (model && (code == LOG ? value == 3 : upper.find("ERROR") != upper.npos)) model->AddStatus(ERROR, line);
+    if (model && (code == LOG ? value == 2 : upper.find("WARNING") != upper.npos)) model->AddStatus(WARNING, line);
+    analysis::Analysis_i::Get()->WriteLog(line);
     return 1;
 }
 

@@ -5,6 +5,7 @@
 
 #include "analysis/manager/model_display.h"
 #include "analysis/manager/model_manager.h"
+#include "analysis/manager/models_table.h"
 #include "analysis/manager/result_units.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "geometry/vector_math.h"
@@ -58,7 +59,7 @@ void draw(analysis::AnalysisModel_i& model, int part, int kind) {
     dglDrawAnalysisLine(last, axis.At(axis.points.back().first), colour, 30, counter);
     const analysisResultUnit_e unit = kind == stress ? ANALYSIS_STRESS : kind <= torsion ? ANALYSIS_MOMENT : ANALYSIS_FORCE;
     std::string text = analysisResultText(unit, graph.values[extreme], kind == stress ? 1 : 2);
-    if (!model.AreResultsUpToDate()) text += std::string(" (") + diaGetLabelText("albl_Not_up_to_date") + ')';
+    if (const std::string state = analysisResultStateText(model); state != diaGetLabelText("albl_Up_to_date")) text += " (" + state + ')';
     const Vector_c at = axis.At(graph.positions[extreme]) + aside * (most > 0 ? height * graph.values[extreme] / most * 1.1 : 0);
     dglDrawAnalysisText(graph.text.empty() ? text : graph.text + ": " + text, at, textColour, counter);
 }

@@ -48,8 +48,7 @@ void showOnly(Ids_t models) {
 void showCurrent() {
     if (displayed == Ids_t{current}) return;
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) {
-        if (ToolFile_c* const log = analysis::Analysis_i::Get()->GetLogFile())
-            tool_fwrite("Analysis model name: " + model->GetName() + '\n', log);
+        analysis::Analysis_i::Get()->WriteLog("Analysis model name: " + model->GetName());
         if (analysisAutoRefreshEnabled()) {
             model->Refresh();
             models().CommitChanges();
@@ -155,6 +154,8 @@ int analysisHideCurrentResults() {
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) model->HideResults(hidden);
     return 1;
 }
+
+void analysisOnProgramEnds() { lock(""); }
 
 void analysisOnModelClosed() {
     isUsed = false;

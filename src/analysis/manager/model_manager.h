@@ -8,6 +8,7 @@ analysis::AnalysisModel_i* analysisGetCurrentModel();  // null without one; not 
 int analysisActivateModel(int id);                     // in place of the one before. 1
 int analysisDeactivateModel();                         // 0: there was none
 int analysisHideCurrentResults();                      // 1
+void analysisOnProgramEnds();                          // others may use the active model
 void analysisOnModelClosed();                          // the building model
 void analysisOnModelSavedAs();                         // in another folder, where this user works on it from now on
 void analysisManagerModelClosed();                     // forgets which model was the active one

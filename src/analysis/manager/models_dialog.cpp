@@ -16,6 +16,7 @@
 #include "analysis/manager/models_table.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "dialogs/frame/status_bar.h"
@@ -126,7 +127,7 @@ void act(std::string_view action, analysis::AnalysisModel_i* model) {
         if (!model->ViewResults(shown)) analysisReportNoResults();
         if (shown && action == "viewresultsforselected") model->ViewResultsForSelected();
     } else if (action == "displaywarnings") {
-        model->ShowWarnings();
+        qzShowLinesInListDialog(model->GetWarnings());
     } else if (action == "draw") {
         analysisDrawModel();
     } else if (action == "update_draw") {

@@ -202,9 +202,9 @@ void analysisModelsTableRefreshRow(analysis::AnalysisModel_i* model, bool rechec
 }
 
 std::string analysisResultStateText(analysis::AnalysisModel_i& model) {
-    return diaGetLabelText(model.AreResultsUpToDate() ? "albl_Up_to_date"
-                           : model.GetResultsFrozen() ? "albl_Frozen_not_up_to_date"
-                                                      : "albl_Not_up_to_date");
+    if (model.AreResultsUpToDate())
+        return diaGetLabelText(model.GetLostLoads().empty() ? "albl_Up_to_date" : "albl_Results_without_all_loads");
+    return diaGetLabelText(model.GetResultsFrozen() ? "albl_Frozen_not_up_to_date" : "albl_Not_up_to_date");
 }
 
 std::string analysisModelStatusText(analysis::AnalysisModel_i* model, bool recheck, const char* statusKey) {
@@ -218,7 +218,7 @@ void analysisOnSecondListCountChanged(int id, int count) { setCount(id, &Row_t::
 void analysisOnWarningCountChanged(int id, int count) {
     setCount(id, &Row_t::NumberOfWarnings, count);
     const diaCurrentDialogScope_c scope{analysisModelsDialog};
-    if (!scope) return;
+    if (!scope || id != analysisGetCurrentModelId()) return;
     diaSetFieldAttributeFlag("Pushbutton_displaywarnings", diaFieldSensitive, count > 0);
     diaSetFieldAttributeFlag("textlabel_warning", diaFieldVisible, count > 0);
     kit_dam_setactionenabled("DisplayWarnings", count > 0);

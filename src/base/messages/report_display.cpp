@@ -16,10 +16,10 @@
 
 namespace {
 
-bool ShowFileInList(const char* path, bool selectLast) {
+bool ShowInList(const std::vector<std::string>& all, bool selectLast) {
     constexpr size_t longestItem = 255;
     std::vector<std::string> lines;
-    for (std::string_view line : tool_read_lines(path)) do {
+    for (std::string_view line : all) do {
             lines.push_back(tools::CutUtf8(line, longestItem));
             line.remove_prefix(std::min(std::max<size_t>(lines.back().size(), 1), line.size()));
         } while (!line.empty());
@@ -33,16 +33,22 @@ bool ShowFileInList(const char* path, bool selectLast) {
     return true;
 }
 
+bool OpenList(const char* dialog, const char* description) {
+    diaDeleteKitDialog(dialog);
+    diaSetMinMaxButtons(1);
+    const bool isShown = diaShowKitDialog(dialog, description, nullptr);
+    diaSetMinMaxButtons(0);
+    return isShown;
+}
+
 }  // namespace
 
 bool qzShowFileInListDialog(const char* dialog, const char* path, bool selectLast) {
-    diaDeleteKitDialog(dialog);
-    diaSetMinMaxButtons(1);
-    const bool isShown =
-        diaShowKitDialog(dialog, std::string_view(path) == "numberingresults.txt" ? "qz_numberingresults" : "qz_list", nullptr);
-    diaSetMinMaxButtons(0);
-    return isShown && ShowFileInList(path, selectLast);
+    return OpenList(dialog, std::string_view(path) == "numberingresults.txt" ? "qz_numberingresults" : "qz_list") &&
+           ShowInList(tool_read_lines(path), selectLast);
 }
+
+bool qzShowLinesInListDialog(const std::vector<std::string>& lines) { return OpenList("qz_report", "qz_list") && ShowInList(lines, false); }
 
 bool qzShowReportFileInListDialog(const char* path, bool selectLast) { return qzShowFileInListDialog("qz_report", path, selectLast); }
 

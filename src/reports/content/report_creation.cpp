@@ -55,7 +55,7 @@ bool qzCreateReport(const std::string& reportTemplate, const std::string& file, 
     isNumberingOld = false;
     const bool isCreated = qzRunReportTemplate(reportTemplate, path, scope == "selected");
     if (isNumberingOld) msgShowMessageDialog("info", "report_numbering_not_up_to_date");
-    if (analysisHaveOldResultsBeenAsked()) msgShowMessageDialog("info", "report_analysis_not_up_to_date");
+    if (const char* const doubt = analysisDoubtOfAskedResults()) msgShowMessageDialog("info", doubt);
     analysisShowResults(false);
     if (context) models().SetEditContext(context);
     return isCreated;
