@@ -321,6 +321,12 @@ private:
                 move(edge.j, ownOffset(edge.type, edge.a));
                 move(edge.j + 1, ownOffset(edge.type, edge.b));
             }
+        for (const int id : part.part ? db().Referrers(part.part, DB_ANTIMATERIAL) : Ids_t()) {
+            const auto* cutter = db().Get<db_part_s>(id);
+            if (!cutter || cutter->part != part.part || cutter->contour.size() < 3) continue;
+            Opening_s& opening = area.openings.emplace_back(Opening_s{{}, model::GetProfileSize(cutter->profile).Thickness()});
+            for (const db_corner_s& corner : cutter->contour) opening.corners.push_back(corner.p);
+        }
         frame.areas.push_back(std::move(area));
     }
 

@@ -55,12 +55,18 @@ struct Member_s {
     Restraint_s release[2];
 };
 
+struct Opening_s {  // cut from an area
+    std::vector<Vector_c> corners;
+    double depth = 0;
+};
+
 struct Area_s {
     int id = 0, number = 0;
     int analysisPart = 0, part = 0;
     std::vector<Vector_c> corners;  // of its middle plane
     std::vector<int> nodes;
     double thickness = 0;
+    std::vector<Opening_s> openings;
 };
 
 struct Link_s {  // rigid, between axes that pass each other

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <numeric>
 #include <set>
@@ -794,7 +795,9 @@ private:
         whole.polygon = p;
         whole.force = load.magnitudes[0];
     }
-    bool SpreadPanel(const db_load_s& load, const std::vector<Vector_c>& p, const Panel_s& panel, int pieces = 20) {
+    using Counts_t = std::function<bool(const Vector_c&)>;  // whether a piece of the load is there
+    bool SpreadPanel(const db_load_s& load, const std::vector<Vector_c>& p, const Panel_s& panel, int pieces = 20,
+                     const Counts_t& counts = {}) {
         Tenths_s tenths;
         const auto& m = load.magnitudes;
         const auto add = [&](const std::array<Vector_c, 4>& q, const std::array<Vector_c, 4>& pressures) {
@@ -808,6 +811,7 @@ private:
                         Dot(geometry::Cross(mix(q, u + half, v) - mix(q, u - half, v), mix(q, u, v + half) - mix(q, u, v - half)),
                             panel.normal);  // of a fan some count against the others
                     const Vector_c at = mix(q, u, v), force = mix(pressures, u, v) * area;
+                    if (counts && !counts(at)) continue;
                     for (const auto& [hit, share] : SharesOf(panel, load, at, false)) tenths.Add(hit, force * share);
                 }
         };
@@ -1059,7 +1063,28 @@ private:
             return;
         }
         SpreadPanel(load, area.corners, panel, panel.margin > 1000 ? 20 : load.spanning ? 4 : 2);
+        TakeOpenings(area, load, panel);
         for (size_t i = first; i < result.size(); ++i) result[i].load = 0;
+    }
+    // Where a slab has been cut out it has no weight, and nothing lies on it: as much lifts there as would press.
+    void TakeOpenings(const Area_s& area, const db_load_s& load, const Panel_s& panel) {
+        const Vector_c normal = normalOf(area.corners);
+        const auto isWithin = [&normal](const std::vector<Vector_c>& corners, const Vector_c& p) { return awayFrom(corners, normal, p) == 0; };
+        std::vector<std::vector<Vector_c>> taken;  // openings may overlap
+        for (const Opening_s& opening : area.openings) {
+            const double facing = Dot(normalOf(opening.corners), normal);
+            if (std::abs(facing) < 0.9) continue;  // a bevel
+            std::vector<Vector_c> corners;
+            for (const Vector_c& corner : opening.corners) corners.push_back(corner - normal * Dot(corner - area.corners[0], normal));
+            if (facing * Dot(panel.normal, normal) < 0) std::ranges::reverse(corners);
+            db_load_s lifting = load;
+            const double share = area.thickness > 0 ? std::min(opening.depth / area.thickness, 1.0) : 1;
+            for (Vector_c& pressure : lifting.magnitudes) pressure = pressure * -share;
+            SpreadPanel(lifting, corners, panel, 20, [&](const Vector_c& p) {
+                return isWithin(area.corners, p) && std::ranges::none_of(taken, [&](const auto& before) { return isWithin(before, p); });
+            });
+            taken.push_back(std::move(corners));
+        }
     }
 
     void Miss(const db_load_s*) {}  // a load without a piece here is told before the calculation

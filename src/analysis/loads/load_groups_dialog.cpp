@@ -106,7 +106,9 @@ bool writeRow(int id) {
     const diaCurrentDialogScope_c scope{loadGroupsDialog};
     if (!group || !scope || !diaTableGetRowSelector(loadGroupsTable, id, &row)) return false;
     const std::string name(tools::Trimmed(row.name));
-    const int type = row.type == loadmLoadTypeName(group->kind) ? group->kind : loadmLoadTypeFromName(row.type);
+    const bool isKept = row.type == loadmLoadTypeName(group->kind), isForeign = !loadmIsTypeOfCode(group->kind, loadmModelCode());
+    int type = isKept && !isForeign ? group->kind : loadmLoadTypeFromName(row.type);  // another code may have one of the same name
+    if (!type && isKept) type = group->kind;
     const int direction = *row.direction ? loadmDirectionFromText(row.direction) : group->direction;
     if (name.empty() || !type || (*row.direction && !direction)) {
         row = rowOf(*group);
