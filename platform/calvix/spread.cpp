@@ -56,7 +56,7 @@ public:
                 if (result.size() == before && isOnWall)
                     Make(LOAD_SURFACE, 0, load).polygon = load->points;  // all of it goes to the ground
             }
-        if (!grounded.empty()) logText(2, "No bar is near these plates, slabs and walls; the ground carries them:" + grounded + '\n');
+        if (!grounded.empty()) logText(2, "Nothing but the ground is below these plates, slabs and walls, which carries them:" + grounded + '\n');
         std::string bearing;
         for (const int part : bearingWalls) bearing += ' ' + std::to_string(part);
         if (!bearing.empty())
@@ -1058,13 +1058,24 @@ private:
         load.primaryAxis = part.primaryAxis;
         const Panel_s panel = PanelOn(area, load, geometry::Normalised(pressure));
         const size_t first = result.size();
-        if (panel.bars.empty()) {
+        if (panel.bars.empty() || LiesBetweenFeet(area, panel)) {
             if (const std::string id = ' ' + std::to_string(area.part); !grounded.ends_with(id)) grounded += id;
             return;
         }
         SpreadPanel(load, area.corners, panel, panel.margin > 1000 ? 20 : load.spanning ? 4 : 2);
         TakeOpenings(area, load, panel);
         for (size_t i = first; i < result.size(); ++i) result[i].load = 0;
+    }
+    // A floor on the ground touches nothing but columns that stand there: it doesn't hang on them.
+    bool LiesBetweenFeet(const Area_s& area, const Panel_s& panel) const {
+        const Vector_c normal = normalOf(area.corners);
+        return panel.sides.empty() && std::abs(normal.z) > 0.7 && std::ranges::all_of(panel.bars, [&](int i) {
+                   const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+                   if (!isColumn(bar) || bar.nodes.empty()) return false;
+                   const int node = (bar.a.z < bar.b.z ? bar.nodes.front() : bar.nodes.back()).second;
+                   const Node_s& foot = frame.nodes[static_cast<size_t>(node)];
+                   return foot.supported && std::abs(Dot(foot.at - area.corners[0], normal)) < area.thickness + 200;
+               });
     }
     // Where a slab has been cut out it has no weight, and nothing lies on it: as much lifts there as would press.
     void TakeOpenings(const Area_s& area, const db_load_s& load, const Panel_s& panel) {
