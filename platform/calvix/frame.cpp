@@ -703,7 +703,8 @@ private:
             for (const uint32_t i : boxes.FindAround(own->position, merged)) {  // on a bar it divides it
                 Bar_s& bar = frame.bars[i];
                 const double place = geometry::PlaceOnSegment(own->position, bar.a, bar.b);
-                const bool isOnBar = Distance(bar.At(place), own->position) < merged || Distance(PlaceInFrame(bar, place), own->position) < merged;
+                const bool isOnBar =
+                    Distance(bar.At(place), own->position) < merged || Distance(PlaceInFrame(bar, place), own->position) < merged;
                 if (node < 0 && isOnBar) node = NodeOn(bar, place);
             }
             if (node < 0) node = NodeAt(own->position);

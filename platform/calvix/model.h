@@ -51,7 +51,7 @@ public:
     int GetWarningCount();
     std::vector<std::string> GetWarnings();                // of the model as it is, and of the last run
     void AddStatus(int code, const std::string& warning);  // 801 a warning, 802 an error
-    bool TracksStatus();       // its engine calculates here, so it is known whether results still fit the model
+    bool TracksStatus();                                   // its engine calculates here, so it is known whether results still fit the model
     bool HasResults();
     bool AreResultsUpToDate();
     std::vector<LostLoad_s> GetLostLoads();  // that the parts carry only in part, or not at all: results lack them

@@ -111,7 +111,7 @@ void keepGround(const db_analysis_part_s& part, bool isKnown = true) {
     db().SetAttribute(part.id, groundAttribute, isKnown ? std::optional(model::store::Value_t(groundOf(part))) : std::nullopt);
 }
 
-enum Class_e { COLUMN = 1, BEAM = 2 };
+enum Class_e { COLUMN = 1, BEAM = 2, SECONDARY = 99 };
 
 bool isUpright(const std::vector<Vector_c>& axis, const Vector_c& up = {0, 0, 1}) {  // it may lean
     const Vector_c run = axis.back() - axis.front();
@@ -210,6 +210,12 @@ private:
     std::set<int> groundBeams;  // known so far
 };
 
+int classByShape(int part) {
+    model::Model_i& library = *state().model;
+    constexpr int plate = 5;
+    return library.IsPlate(part) || library.IsContourPlate(part) ? plate : library.IsColumn(part) ? COLUMN : BEAM;
+}
+
 // What kind of part it is follows from its shape. The application gives it the rest, also what was set for it among the part defaults.
 bool createDefaults(AnalysisModel_i& frame, int physicalPart, Ground_c& ground) {
     if (!frame.GetId() || typeOf(physicalPart) != DB_PART || frame.FindPart(physicalPart)) return false;
@@ -219,7 +225,9 @@ bool createDefaults(AnalysisModel_i& frame, int physicalPart, Ground_c& ground) 
     part.part = physicalPart;
     const bool plate = library.IsPlate(physicalPart) || library.IsContourPlate(physicalPart);
     const bool column = library.IsColumn(physicalPart);
-    part.analysisClass = plate ? 5 : column ? COLUMN : BEAM;
+    const std::string secondary = frame.GetSecondaryFilter();
+    const bool isSecondary = !secondary.empty() && call(state().callbacks.passesFilter, secondary, physicalPart);
+    part.analysisClass = isSecondary ? SECONDARY : classByShape(physicalPart);
     const bool isOfConnection = library.GetFather(physicalPart) != physicalPart && !library.IsConcrete(physicalPart);
     if (plate && isOfConnection && !library.IsContourPlate(physicalPart)) part.analysisType = ANALYSIS_IGNORED;  // end plates, stiffeners
     if (column) {
@@ -391,19 +399,21 @@ bool AnalysisModel_i::RecreateParts(const Ids_t& parts) {
 
 void AnalysisModel_i::Reset() { data->frameRevision = data->loadsRevision = ~uint64_t(0); }
 
-bool AnalysisModel_i::ReapplySecondaryFilter() {  // small parts between two others don't carry
+bool AnalysisModel_i::ReapplySecondaryFilter() {  // without one: small parts between two others don't carry
     bool changed = false;
-    if (!GetSecondaryAutodetect()) return false;
+    const std::string filter = GetSecondaryFilter();
+    if (!GetSecondaryAutodetect() && filter.empty()) return false;
     for (const int id : GetAnalysisParts()) {
         const auto* found = db().Get<db_analysis_part_s>(id);
         const auto* assembly = found ? db().Find(found->part) : nullptr;
         if (!assembly) continue;
         const bool plate = state().model->IsPlate(found->part) || state().model->IsContourPlate(found->part);
         const int owner = state().model->GetAssemblyOf(found->part);
-        const bool secondary = plate && owner && state().model->GetMainPart(owner) != found->part;
-        if ((found->analysisClass == 99) == secondary) continue;
+        const bool isSmall = plate && owner && state().model->GetMainPart(owner) != found->part;
+        const bool secondary = filter.empty() ? isSmall : call(state().callbacks.passesFilter, filter, found->part);
+        if ((found->analysisClass == SECONDARY) == secondary || (filter.empty() && !plate)) continue;
         db_analysis_part_s part = *found;
-        part.analysisClass = secondary ? 99 : 5;
+        part.analysisClass = secondary ? SECONDARY : classByShape(found->part);
         changed |= db().Update(part);
     }
     return changed;

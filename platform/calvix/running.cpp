@@ -367,7 +367,8 @@ std::string beyond(AnalysisModel_i& model) {
             part && !can("CompositeBeams", '1') && part->composite.on && part->analysisType != ANALYSIS_IGNORED)
             return "composite beams";
     Modal_s modal;
-    if (model.GetModal(modal) && modal.count > 0 && !modal.groups.empty() && !can("Modal", '1')) return "modal analysis";
+    if (model.GetModal(modal) && modal.count > 0 && (!modal.groups.empty() || modal.selfWeightMass) && !can("Modal", '1'))
+        return "modal analysis";
     Seismic_s seismic;
     if (model.GetSeismic(seismic) && seismic.values[0] > 0 && !can("Seismic", '1')) return "seismic analysis";
     return {};
@@ -549,7 +550,8 @@ std::vector<LostLoad_s> AnalysisModel_i::GetLostLoads() {
         const auto found = carried.find(load);
         if (found == carried.end())
             lost.push_back({load, 0, size});
-        else if (const double sum = geometry::Length(found->second); sum > 0 && size > 0 && geometry::Distance(whole, found->second) > 0.01 * size)
+        else if (const double sum = geometry::Length(found->second);
+                 sum > 0 && size > 0 && geometry::Distance(whole, found->second) > 0.01 * size)
             lost.push_back({load, sum, size});
     }
     return lost;

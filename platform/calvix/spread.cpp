@@ -56,7 +56,8 @@ public:
                 if (result.size() == before && isOnWall)
                     Make(LOAD_SURFACE, 0, load).polygon = load->points;  // all of it goes to the ground
             }
-        if (!grounded.empty()) logText(2, "Nothing but the ground is below these plates, slabs and walls, which carries them:" + grounded + '\n');
+        if (!grounded.empty())
+            logText(2, "Nothing but the ground is below these plates, slabs and walls, which carries them:" + grounded + '\n');
         std::string bearing;
         for (const int part : bearingWalls) bearing += ' ' + std::to_string(part);
         if (!bearing.empty())
@@ -198,8 +199,8 @@ private:
             sum.turned += force * (hit.place * 10 - tenth);
         }
     };
-    // Each a straight course with the same sum and middle. What acts near an end of its tenth gets a shorter one, or it would pull there and
-    // push beyond.
+    // Each a straight course with the same sum and middle. What acts near an end of its tenth gets a shorter one, or it would pull there
+    // and push beyond.
     void AddTenths(const Tenths_s& tenths, const db_load_s* load) {
         for (const auto& [place, sum] : tenths.forces) {
             const double whole = 0.1 * frame.bars[static_cast<size_t>(place.first)].Length(), shortest = std::min(10 / whole, 1.0);
@@ -1068,7 +1069,7 @@ private:
     }
     // A floor on the ground touches nothing but columns that stand there: it doesn't hang on them.
     bool LiesBetweenFeet(const Area_s& area, const Panel_s& panel) const {
-        const Vector_c normal = normalOf(area.corners);
+        const Vector_c normal = geometry::NormalOf(area.corners);
         return panel.sides.empty() && std::abs(normal.z) > 0.7 && std::ranges::all_of(panel.bars, [&](int i) {
                    const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
                    if (!isColumn(bar) || bar.nodes.empty()) return false;
@@ -1079,11 +1080,13 @@ private:
     }
     // Where a slab has been cut out it has no weight, and nothing lies on it: as much lifts there as would press.
     void TakeOpenings(const Area_s& area, const db_load_s& load, const Panel_s& panel) {
-        const Vector_c normal = normalOf(area.corners);
-        const auto isWithin = [&normal](const std::vector<Vector_c>& corners, const Vector_c& p) { return awayFrom(corners, normal, p) == 0; };
+        const Vector_c normal = geometry::NormalOf(area.corners);
+        const auto isWithin = [&normal](const std::vector<Vector_c>& corners, const Vector_c& p) {
+            return awayFrom(corners, normal, p) == 0;
+        };
         std::vector<std::vector<Vector_c>> taken;  // openings may overlap
         for (const Opening_s& opening : area.openings) {
-            const double facing = Dot(normalOf(opening.corners), normal);
+            const double facing = Dot(geometry::NormalOf(opening.corners), normal);
             if (std::abs(facing) < 0.9) continue;  // a bevel
             std::vector<Vector_c> corners;
             for (const Vector_c& corner : opening.corners) corners.push_back(corner - normal * Dot(corner - area.corners[0], normal));

@@ -32,7 +32,7 @@ struct AnalysisModel_i::Data_s {
     uint64_t revision = 0;
     bool modified = false;
     std::vector<std::string> runWarnings;  // of the last run
-    size_t cursor = 0;  // of load groups or combinations
+    size_t cursor = 0;                     // of load groups or combinations
     Ids_t walked;
 
     const Frame_s& Frame();  // computed when something has changed

@@ -126,6 +126,10 @@ bool diaAnalysisModel_ci::GetFromObject(const int*) {
     record.RigidLinkLimit = model->GetRigidLinkLimit();
     record.BeamMergeDistance = model->GetMergeDistance();
     ShowWaiting();
+    constexpr int full = 1, byFilter = 2;  // only these look for parts; a full one has them all
+    const int method = model->GetCreationMethod();
+    diaSetFieldAttributeFlag("filter", diaFieldSensitive, method == full || method == byFilter);
+    for (const char* button : {"add", "remove"}) diaSetFieldAttributeFlag(button, diaFieldSensitive, method != full);
     return diaSetFieldValues();
 }
 

@@ -2,13 +2,16 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/tools/unit_settings.h"
+#include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/value_formats.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 
 namespace {
 
-constexpr int partial = 3;  // its spring is the share that is kept
+constexpr int partial = 3;                        // its spring is the share that is kept
+constexpr int spring = 112, turningSpring = 210;  // kinds of units
 
 int swapped(int code) { return code == 0 || code == 1 ? 1 - code : code == 2 || code == partial ? code : 0; }
 double unitOf(size_t direction, int code) { return code == partial ? 1 : direction < 3 ? 1000 : 0.001; }
@@ -42,8 +45,8 @@ const void* diaPartAnalysisTabSpringValueFormatCB(const char* dialog, const char
     const size_t place = kind.find("spring");
     if (place == kind.npos) return nullptr;
     if (integer(kind.replace(place, 6, "type")) == partial) return diaFormatQuantity<400>(dialog, field, type, value, typeName);
-    return kind.starts_with('r') ? diaFormatQuantity<210>(dialog, field, type, value, typeName)
-                                 : diaFormatQuantity<112>(dialog, field, type, value, typeName);
+    return kind.starts_with('r') ? diaFormatQuantity<turningSpring>(dialog, field, type, value, typeName)
+                                 : diaFormatQuantity<spring>(dialog, field, type, value, typeName);
 }
 
 }  // namespace
@@ -70,7 +73,10 @@ bool adWriteRestraint(const adRestraintFields_s& fields, bool onlyEnabled, Restr
 void adUpdateRestraintFields(const std::string& end, bool isSupport, bool isOn) {
     for (const char* direction : adDirections) {
         diaSetFieldAttributeFlag(typeField(direction, end), diaFieldSensitive, isOn);
-        diaSetFieldAttributeFlag(direction + ("_spring" + end), diaFieldSensitive, isOn && integer(typeField(direction, end)) >= 2);
+        const int type = integer(typeField(direction, end));
+        diaSetFieldAttributeFlag(direction + ("_spring" + end), diaFieldSensitive, isOn && type >= 2);
+        const std::string unit = type == partial ? "" : untGetUnitLabel(*direction == 'r' ? turningSpring : spring);
+        diaFieldSetLabelText(direction + ("_spring_unit" + end), unit.c_str());
     }
     diaSetFieldAttributeFlag("restraint_combination" + end, diaFieldSensitive, isOn);
     setInteger("restraint_combination" + end, combinationOf(end, isSupport));

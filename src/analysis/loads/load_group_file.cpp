@@ -124,7 +124,12 @@ bool diaLoadMExportLoadGroups(std::string path, std::span<const int> groups) {
 
 bool diaLoadMImportLoadGroups(const std::string& path) {
     bool isAnyNew = false;
-    for (db_loadgroup_s& group : readGroups(path)) isAnyNew |= loadmInsertGroup(std::move(group)) != 0;
+    for (db_loadgroup_s& group : readGroups(path)) {
+        const std::string name = group.name;
+        const auto isTaken = [&](const loadmGroup_s& other) { return other.name == group.name; };
+        for (int i = 2; std::ranges::any_of(loadmListGroups(), isTaken); ++i) group.name = name + " (" + std::to_string(i) + ')';
+        isAnyNew |= loadmInsertGroup(std::move(group)) != 0;
+    }
     return isAnyNew;
 }
 

@@ -13,6 +13,7 @@
 #include "analysis/loads/load_groups.h"
 #include "analysis/loads/load_membership.h"
 #include "analysis/loads/load_types.h"
+#include "analysis/manager/analysis_questions.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -115,6 +116,13 @@ bool writeRow(int id) {
         diaTableSetRow(loadGroupsTable, id, FNK_BY_KEY, &row);
         constexpr int nameMissing = -2003, checkFormat = -2214;
         diaShowErrorDialog(name.empty() ? nameMissing : checkFormat, nullptr, nullptr);
+        return false;
+    }
+    const auto isTaken = [&](const loadmGroup_s& other) { return other.id != id && other.name == name; };
+    if (name != group->name && std::ranges::any_of(loadmListGroups(), isTaken)) {  // lists would offer two equal entries
+        row = rowOf(*group);
+        diaTableSetRow(loadGroupsTable, id, FNK_BY_KEY, &row);
+        analysisWarn("albl_Load_group_name_taken");
         return false;
     }
     const db_loadgroup_s before = *group;

@@ -67,7 +67,7 @@ int analysisMergeNodesToNode(const Vector_c& point) {
     const Vector_c target = geometry::ToGlobal(point);
     const Ids_t nodes = analysisSelectedNodes();
     analysis::AnalysisModel_i* const model = commonModel(nodes);
-    if (!model) return 1;
+    if (!model) return nodes.empty() ? 0 : 1;
 
     constexpr double least = 0.1;
     std::vector<Move_t> moves;

@@ -1,5 +1,8 @@
+#include <algorithm>
+#include <memory>
 #include <unordered_set>
 
+#include "base/catalog_library.h"
 #include "base/model_library.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/service_records.h"
@@ -11,6 +14,7 @@
 #include "exchange/staad/staad_file.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
+#include "indexa/materials.h"
 #include "misc/name_conversion.h"
 
 using tools::FormatText;
@@ -72,6 +76,20 @@ private:
         return section && model::GetProfileSize(section->name).type ? &section->name : nullptr;
     }
 
+    std::unique_ptr<mdbMaterialItem_i> MaterialOf(const fem_member_t& member) const {
+        const fem_name_t* const material = fem.materials.Find(member.material);
+        return material && materials() ? materials()->GetMaterialItem(material->name) : nullptr;
+    }
+    bool IsConcrete(const fem_member_t& member) const {
+        constexpr int concrete = 2;
+        const auto material = MaterialOf(member);
+        return material && material->GetType() == concrete;
+    }
+    double ConcreteModulus(const fem_member_t& member) const {  // kN/mm²
+        const double modulus = MaterialOf(member)->GetModulusOfElasticity() / 1000;
+        return modulus > 0 ? modulus : 30;
+    }
+
     void Incidences() {
         Block_c lines(text, "MEMBER INCIDENCE\n*");
         for (const fem_member_t& member : fem.members) {
@@ -118,7 +136,13 @@ private:
     }
 
     void Constants() {
-        Block_c lines(text, "CONSTANTS\n*\nE 210 ALL\nDENSITY STEEL ALL");
+        const bool isAnyConcrete = std::ranges::any_of(fem.members, [this](const fem_member_t& member) { return IsConcrete(member); });
+        Block_c lines(text, std::string("CONSTANTS\n*") + (isAnyConcrete ? "" : "\nE 210 ALL\nDENSITY STEEL ALL"));
+        for (const fem_member_t& member : fem.members)
+            if (isAnyConcrete && member.segment <= 1 && Profile(member))
+                lines += IsConcrete(member)
+                             ? FormatText("E %f MEMB  %d\nDENSITY CONCRETE MEMB  %d\n", ConcreteModulus(member), member.id, member.id)
+                             : FormatText("E 210 MEMB  %d\nDENSITY STEEL MEMB  %d\n", member.id, member.id);
         for (const fem_member_t& member : fem.members) {
             geoTransformation_t system;
             if (member.segment > 1 || !fem_member_system(fem, member, system)) continue;

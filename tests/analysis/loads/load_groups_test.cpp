@@ -123,7 +123,7 @@ TEST_F(LoadGroups, TravelInFiles) {
     EXPECT_EQ(std::ranges::count(written, '\n'), 30);
     EXPECT_TRUE(written.starts_with("pOutFile\tNOT_SET\n"));
     EXPECT_TRUE(diaLoadMImportLoadGroups(file + ".lgr"));
-    EXPECT_EQ(Names(), "@Permanent|Live load|Snow|Wind|Snow|Wind|");
+    EXPECT_EQ(Names(), "@Permanent|Live load|Snow|Wind|Snow (2)|Wind (2)|");
     writeFile(file + ".lgr", "pOutFile\tNOT_SET\npGroupNameInputField\tA\nColor\t0x10\nLoadType\t1012");
     EXPECT_TRUE(diaLoadMImportLoadGroups(file + ".lgr"));
     EXPECT_EQ(loadmReadGroup(IdOf("A"))->colour, 16);
@@ -132,7 +132,7 @@ TEST_F(LoadGroups, TravelInFiles) {
     writeFile(file + ".lgr", "this is no load group");
     EXPECT_FALSE(diaLoadMImportLoadGroups(file + ".lgr"));
     EXPECT_FALSE(diaLoadMImportLoadGroups(system / "missing.lgr"));
-    EXPECT_EQ(Names(), "@Permanent|Live load|Snow|Wind|Snow|Wind|A|");
+    EXPECT_EQ(Names(), "@Permanent|Live load|Snow|Wind|Snow (2)|Wind (2)|A|");
 }
 
 TEST_F(LoadGroups, HaveTypesAndFactorsOfTheDesignCode) {

@@ -1,0 +1,167 @@
+// Small structures, modelled and calculated as a user would. The figures are those of a calculation by hand.
+
+#include <gtest/gtest.h>
+
+#include "analysis/manager/analysis_results.h"
+#include "analysis/manager/model_manager.h"
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+using Lines_t = std::vector<std::string>;
+
+void play(const Lines_t& lines) {
+    for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+}
+
+Lines_t beam(const char* profile, const char* points) {
+    return {"action PartProperties", std::string("set part_attrib profile ") + profile, "push part_attrib ok",
+            std::string("run acmd_create_part_by_two_points beam pos#") + points};
+}
+
+Lines_t lineLoad(const char* kilonewtons, const char* from, const char* to) {
+    return {"action LineLoadProperties",
+            "set diaLoadMLineLoad optmnu_load_group \"Live load\"",
+            std::string("set diaLoadMLineLoad loadm_pz1_input ") + kilonewtons,
+            "push diaLoadMLineLoad ok",
+            "action CreateLineLoad",
+            std::string("keyin ") + from,
+            std::string("keyin ") + to,
+            "key 27"};
+}
+
+Lines_t supported(const char* dialog, int end, const char* how) {  // the selected parts
+    return {"action AnalysisPartProperties",
+            std::string("set ") + dialog + " restraint_combination" + std::to_string(end) + " \"" + how + '"',
+            std::string("push ") + dialog + " modify", std::string("push ") + dialog + " cancel"};
+}
+
+class Structures : public testing::Test {
+protected:
+    Structures() { system.NewModel(); }
+    void Calculate() {
+        system.Answer("qualified", 1);
+        play({"action RunAnalysis", "action DisplayAnalysisResults"});
+    }
+    static void ExpectShown(const char* dialog, const Lines_t& pieces) {
+        const std::string shown = drive::Dump(dialog);
+        for (const std::string& piece : pieces) EXPECT_NE(shown.find(piece), shown.npos) << piece << " is missing in\n" << shown;
+    }
+    static Ids_t PartsOf(const char* profile) {
+        Ids_t found;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.profile == profile) found.push_back(id);
+        return found;
+    }
+    static void Select(const Ids_t& parts) {
+        std::string line = "objects";
+        for (const int id : parts) line += ' ' + std::to_string(id);
+        play({line});
+    }
+    System system;
+};
+
+}  // namespace
+
+TEST_F(Structures, KeepAGirderStraightThatLiesBelowTheHeadsOfItsColumns) {
+    play({"action ColumnProperties", "set column_attrib profile HEA240", "set column_attrib bottom 0", "set column_attrib top 3600",
+          "push column_attrib ok", "run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0",
+          "run acmd_create_column \"\" pos#3000:6000:0"});
+    play(beam("IPE300", "0:0:3500;6000:0:3500"));
+    play(beam("IPE200", "3000:0:3500;3000:6000:3500"));
+    play(lineLoad("-10", "0,0,3500", "6000,0,3500"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEA240"));
+    play(supported("analysis_part_column_dialog", 2, "Support pinned"));
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {"BEAM IPE300 | 0 | 0 | -30 | 0 | -45 | 0", "BEAM IPE300 | 0 | 0 | 30 | 0 | -45 | 0"});  // ql²/8
+}
+
+TEST_F(Structures, CarryALineThatEndsOnThem) {
+    play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 3600", "push column_attrib ok",
+          "run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0"});
+    play(beam("HEA300", "10000:0:0;12000:0:0"));
+    play(beam("HEA300", "10000:3000:0;12000:3000:0"));
+    play(lineLoad("-6", "0,0,3600", "6000,0,3600"));
+    play(lineLoad("-6", "12000,0,0", "12000,3000,0"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    Select(PartsOf("HEA300"));
+    play(supported("analysis_part_beam_dialog", 1, "Support fixed"));
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {"| -18 | 0 | 0 | 0 | 0 | 0 |", "BEAM HEA300 | 0 | 0 | -9 | 0 |"});
+}
+
+TEST_F(Structures, WeighNothingWhereASlabIsOpen) {
+    play(beam("IPE300", "0:0:0;6000:0:0"));
+    play(beam("IPE300", "0:4000:0;6000:4000:0"));
+    play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "push diaConcreteSlab ok", "action CreateConcreteSlab",
+          "keyin 0,0,0", "keyin 6000,0,0", "keyin 6000,4000,0", "keyin 0,4000,0", "keyin 0,0,0", "key 27"});
+    const int slab = PartsOf("200").at(0);
+    db_part_s cut;
+    cut.profile = "PL400";
+    const std::vector<Vector_c> opening{{2000, -500, 0}, {4000, -500, 0}, {4000, 2000, 0}, {2000, 2000, 0}};  // beyond its edge, too
+    ASSERT_TRUE(models().CreatePolygonCut(cut, slab, opening, 1, 100));
+    models().CommitChanges();
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE300"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(model.GetResults(model.GetResultCases().at(0), nodes, members));
+    double beside = 0, opposite = 0;
+    for (const NodeResult_s& node : nodes) (node.at.y < 2000 ? beside : opposite) += node.reaction[2] / 1000;
+    const double square = 0.2 * 2500 * 9.81 / 1000, own = 6 * 42.2 * 9.81 / 1000;
+    EXPECT_NEAR(beside, (12 - 4 * 0.75) * square + own, 0.2) << "the middle of the opening is 1 m from this beam and 3 m from the other";
+    EXPECT_NEAR(opposite, (12 - 4 * 0.25) * square + own, 0.2);
+}
+
+TEST_F(Structures, TellEverywhereThatALoadIsMissing) {
+    play(beam("IPE300", "0:0:3000;6000:0:3000"));
+    play(lineLoad("-10", "0,0,3000", "6000,0,3000"));
+    play(lineLoad("-10", "0,0,4000", "6000,0,4000"));  // above it
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    play({"expect \"Some loads could not be distributed\""});
+    Calculate();
+    const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
+    EXPECT_NE(log.find("no part carries the load"), log.npos) << "the log is there while the model is open: " << log;
+    system.Press("diaAnalysisModels", "Pushbutton_displaywarnings");
+    ExpectShown("qz_report", {"no part carries the load"});
+
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    play({"action DisplayAnalysisModelsDialog"});
+    ASSERT_TRUE(drive::SelectRows("diaAnalysisModels", "tableAnalysisModels", {1}));
+    play({"action DisplayAnalysisResults"});
+    for (const char* dialog : {"diaAnalysisModels", "diaAnalysisResults"}) ExpectShown(dialog, {"Loads are left out"});
+    Select(PartsOf("IPE300"));
+    system.Answer("these forces are too small", 2);
+    play({"action GetAnalysisResults"});
+    double moment = 0;
+    EXPECT_FALSE(models().GetAttribute(PartsOf("IPE300").at(0), "AD_start_shear", moment)) << "connections are chosen by it";
+}
+
+TEST_F(Structures, AreExportedWithTheirNewestParts) {
+    play(beam("IPE300", "0:0:0;6000:0:0"));
+    play({"action NewAnalysisModel", "set diaAnalysisModelAttributesNew optMnuCreationMethod \"Full model\"",
+          "push diaAnalysisModelAttributesNew ok"});
+    play(beam("HEA200", "0:6000:0;6000:6000:0"));
+    play({"action ADExportIFC"});
+    const std::string file = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Model 1.ifc").value_or("");
+    for (const char* profile : {"IPE300", "HEA200"}) EXPECT_NE(file.find(profile), file.npos) << profile;
+}
