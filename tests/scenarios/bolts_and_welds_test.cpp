@@ -240,6 +240,24 @@ TEST_F(Connectors, AWeldChangesItsSizeAndNothingElse) {
     EXPECT_EQ(shown, "Fillet|8.00|4.00|Main part|");
 }
 
+TEST_F(Connectors, ALockedAssemblyGetsNoPartByAShopWeld) {
+    const Ids_t assemblies = all(DB_ASSEMBLY);
+    ASSERT_EQ(assemblies.size(), 2u);
+    for (const int locked : assemblies) {
+        selt_clear_table();
+        selt_select_object(SELT_ADD, locked, 0, DB_ASSEMBLY);
+        system.Run("acmdLockSelectedObjects");
+        system.Answer("ocked", 1);
+        Do("ail_create_welding", "", "100,100 1500,200");
+        EXPECT_EQ(all(DB_WELDING), Ids_t());
+        EXPECT_EQ(all(DB_ASSEMBLY), assemblies);
+        selt_select_object(SELT_ADD, locked, 0, DB_ASSEMBLY);
+        system.Run("acmdUnLockSelectedObjects");
+    }
+    Do("ail_create_welding", "", "100,100 1500,200");
+    EXPECT_EQ(all(DB_ASSEMBLY).size(), 1u);
+}
+
 TEST_F(Connectors, AWeldGetsACrossSectionOfItsOwn) {
     Do("ail_create_welding", "", "100,100 1500,200");
     const int id = SelectLast(DB_WELDING);

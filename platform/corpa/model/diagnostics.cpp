@@ -13,6 +13,7 @@
 #include "corpa/model/state.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/ties.h"
 #include "corpa/records/crud.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -58,7 +59,7 @@ bool takeOutMissing(store::Store_c& database, const store::Record_s& original) {
     objects::EraseBesideReferences(*copy, isMissing);
     Missing_c missing(true);
     copy->Visit(missing);
-    if (objects::IsWhole(original, original) && !objects::IsWhole(*copy, original)) return false;
+    if (!objects::IsWhole(*copy, original)) return false;
     return database.Update(*copy);
 }
 

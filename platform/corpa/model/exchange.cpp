@@ -33,6 +33,7 @@
 #include "corpa/objects/co_component.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/ties.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -93,14 +94,15 @@ struct ReadIn_s {
     int mark = 0;
     std::string baseline;  // that the packet brings
     std::string writer;
-    Ids_t going;            // deleted by others, while other objects here still name them
-    Ids_t torn;             // came without what they cannot be without, as it was deleted here
-    Ids_t released;         // parts that came without their assembly
-    Ids_t headless;         // assemblies that came without their main part
-    Ids_t unknown;          // definitions and sketches in use here that others have deleted
-    Ids_t renamed;          // definitions, phases and lots with their objects, as one that came has their name or number
-    int currentPhase = 0;   // its row
-    std::set<int> changed;  // by others
+    Ids_t going;                // deleted by others, while other objects here still name them
+    Ids_t torn;                 // came without what they cannot be without, as it was deleted here
+    Ids_t released;             // parts that came without their assembly
+    std::map<int, int> reborn;  // parts that have become material of another one: as that, and as they were, or 0
+    Ids_t headless;             // assemblies that came without their main part
+    Ids_t unknown;              // definitions and sketches in use here that others have deleted
+    Ids_t renamed;              // definitions, phases and lots with their objects, as one that came has their name or number
+    int currentPhase = 0;       // its row
+    std::set<int> changed;      // by others
     std::vector<Conflict_s> conflicts;
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
@@ -253,17 +255,6 @@ std::string writtenInFull(const store::Object_s& lost) {  // nothing vanishes un
     return text.str();
 }
 
-// It would have gone with what it has lost.
-bool isTorn(const store::Record_s& before, const store::Record_s& after) {
-    if (objects::IsWhole(before, before) && !objects::IsWhole(after, before)) return true;
-    const auto* plane = dynamic_cast<const db_plane_s*>(&before);
-    if (plane && plane->grid && !dynamic_cast<const db_plane_s&>(after).grid) return true;
-    const auto* component = dynamic_cast<const db_component_fields_s*>(&before);
-    for (size_t i = 0; component && i < component->inputs.size(); ++i)
-        if (!component->inputs[i].values.empty() && dynamic_cast<const db_component_fields_s&>(after).inputs[i].values.empty()) return true;
-    return false;
-}
-
 bool goesWithAPart(const store::Object_s& lost) {  // which stands for its points and its assembly
     const auto* point = recordOf<db_point_s>(&lost);
     const auto* assembly = recordOf<db_assembly_s>(&lost);
@@ -289,11 +280,11 @@ void tellLost(Conflict_s::What_e what, const store::Object_s& lost, const GoneWi
 void findBereaved(const Transfer_s& t) {
     for (const auto& [there, here] : t.ids) {
         const store::Object_s *original = t.from.Find(there), *copy = t.to.Find(here);
-        if (!original || !copy) continue;
+        if (!original || !copy || original->type != copy->type) continue;
         const store::Record_s &before = *original->record, &after = *copy->record;
         const auto *partBefore = recordOf<db_part_s>(original), *partAfter = recordOf<db_part_s>(copy);
         const auto *assemblyBefore = recordOf<db_assembly_s>(original), *assemblyAfter = recordOf<db_assembly_s>(copy);
-        if (isTorn(before, after))
+        if (!objects::IsWhole(after, before))
             readIn().torn.push_back(here);
         else if (partBefore && partAfter && partBefore->assembly && !partAfter->assembly)
             readIn().released.push_back(here);
@@ -569,7 +560,13 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     };
     for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database))
         if (const store::Object_s* row = file.Find(store::Guid_s::Parse(trace->guid)); row && row->type == trace->objectType) {
-            noteLost(Conflict_s::DeletedHere, *row, fatherThere);
+            if (const store::Object_s* now = database.Find(row->guid)) {
+                conflicts += writtenInFull(*row);
+                t.ids[row->id] = now->id;
+                readIn().reborn[now->id] = 0;
+            } else {
+                noteLost(Conflict_s::DeletedHere, *row, fatherThere);
+            }
             std::erase(incoming, row->id);
         }
     if (packet.database == store::DB_LIBRARY)
@@ -579,15 +576,19 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     std::istringstream deleted(file.Extra("deleted"));
     int type = 0;
     std::set<int> going;
+    std::map<int, int> former;  // by what has come in their place
     for (std::string guid; deleted >> guid >> type;) {
         const store::Object_s *row = database.Find(store::Guid_s::Parse(guid)), *instead = row ? file.Find(row->guid) : nullptr;
         if (!row || row->type != type || (instead && instead->type == type)) continue;
         going.insert(row->id);
         store::HeaderChange_s header;
         header.guid = store::Guid_s::Make();
-        if (instead) database.SetHeader(row->id, header);  // a part that has become material of another one keeps its GUID
+        if (!instead) continue;
+        database.SetHeader(row->id, header);  // a part that has become material of another one keeps its GUID
+        former[instead->id] = row->id;
     }
     if (!transfer(t, incoming)) return false;
+    for (const auto& [there, before] : former) readIn().reborn[t.ids[there]] = before;
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
     const auto fatherHere = [&](const store::Object_s& row) { return going.contains(row.father) ? database.Find(row.father) : nullptr; };
     for (const int id : going)
@@ -1021,12 +1022,13 @@ void SharingHandler_c::CommitReadIn(bool success) {
         const int stamp = stampsOf(id).content;
         return stamp > baseline && !isForeign(stamp);
     });
-    if (done.going.empty() && done.torn.empty() && done.released.empty() && done.headless.empty() && done.unknown.empty() &&
-        done.renamed.empty() && components.empty())
+    if (done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() && done.headless.empty() &&
+        done.unknown.empty() && done.renamed.empty() && components.empty())
         return;
     {
         const ChangeBracket bracket;
         Losses_c losses(done);
+        for (const auto& [now, before] : done.reborn) objects::HandOver(before, now);
         for (const int id : done.going) objects::Erase(id);
         losses.ofOthers = true;
         for (const int id : done.torn) objects::Erase(id);
@@ -1034,6 +1036,8 @@ void SharingHandler_c::CommitReadIn(bool success) {
         TellConflicts(losses.Conflicts(), done.writer);
         for (const int id : done.released)
             if (const auto* part = db().Get<db_part_s>(id); part && !part->assembly) objects::LeaveAssembly(id);
+        for (const auto& [now, before] : done.reborn)  // whoever was joined to the part belongs to the one that has it
+            objects::JoinNew(db().Referrers(now), [&](int part) { return std::ranges::find(done.released, part) != done.released.end(); });
         for (const int id : done.headless) objects::DropEmptyAssembly(id);  // gets another one
         for (const int id : components) objects::MarkForRun(id);
         // So that the next packet has them.
@@ -1125,7 +1129,7 @@ void leaveFormerPieces(const store::Store_c& other, IsNewer_t isNewer, Ids_t& id
         const auto isLeft = [&](int reference) { return left.contains(reference); };
         objects::EraseBesideReferences(*after, isLeft);
         store::MapReferences(*after, [&](int reference) { return isLeft(reference) ? 0 : reference; });
-        return isTorn(before, *after);
+        return !objects::IsWhole(*after, before);
     };
     Ids_t open(left.begin(), left.end());
     for (size_t i = 0; i < open.size(); ++i) {

@@ -18,6 +18,7 @@
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/ties.h"
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -37,14 +38,6 @@ namespace {
 using Set_t = std::unordered_set<int>;
 using Map_t = std::unordered_map<int, int>;  // original → copy
 
-Ids_t partnersOf(const store::Record_s& record) {  // objects that a connector or a component joins; empty: it is neither
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record)) return bolt->parts;
-    if (const auto* weld = dynamic_cast<const db_weld_s*>(&record)) return {weld->main, weld->secondary};
-    if (const auto* splice = dynamic_cast<const db_splice_s*>(&record)) return {splice->first, splice->second};
-    if (dynamic_cast<const db_component_fields_s*>(&record)) return Model_i::Get()->GetConnection(record.id).parts;
-    return {};
-}
-
 // The objects with all that goes along: what hangs on them, their points, their members, and what joins only objects of the set.
 Ids_t complete(const Ids_t& ids, bool moving) {
     Ids_t all;
@@ -63,66 +56,36 @@ Ids_t complete(const Ids_t& ids, bool moving) {
         }
         return false;
     };
+    const auto staysBehind = [&](const store::Object_s& cut, int father) {
+        // A copy without its connection is whole, or else the next one could not make it longer.
+        return !moving && cut.father != father && IsComponentType(typeOf(cut.father)) &&
+               std::ranges::none_of(db().Children(cut.father), isChosen);
+    };
+    const auto joinsOnlyThese = [&](int connector) {
+        const auto isKnown = [&](int partner) { return known.contains(partner); };
+        const auto isLoose = [&](int member) { return chosen.contains(member); };  // chosen by itself: cut loose from its component
+        return std::ranges::all_of(Model_i::Get()->GetConnection(connector).parts, isKnown) &&
+               !(IsComponentType(typeOf(connector)) && std::ranges::any_of(db().Children(connector), isLoose));
+    };
     for (const int id : ids) take(id);
     for (size_t i = 0; i < all.size(); ++i) {
         const int id = all[i];
         const store::Object_s* row = find(id);
         if (row->type == DB_POINT) continue;
-        const bool component = IsComponentType(row->type);
-        if (component)
+        if (IsComponentType(row->type)) {
             for (const int member : db().Children(id))
                 if (typeOf(member) != DB_ASSEMBLY) take(member);  // it would take along what the user has welded to its parts
-        if (const auto* part = dynamic_cast<const db_part_s*>(row->record.get())) {
-            take(part->start);
-            take(part->end);
-        }
-        if (const auto* bolt = dynamic_cast<const db_bolt_s*>(row->record.get())) {
-            take(bolt->start);
-            take(bolt->end);
-        }
-        if (component)
             for (const int point : Model_i::Get()->GetRelated(id, INPUT_POINTS)) take(point);
+        }
+        for (const int point : TiedTo(*row->record, Role_e::StandsAt)) take(point);
+        const Roles_c anyway = row->type == DB_ASSEMBLY ? Roles_c{Role_e::BelongsTo, Role_e::IsUnder} : moving ? Role_e::LiesIn : Roles_c{};
         for (const int user : db().Referrers(id)) {
             if (known.contains(user)) continue;
-            const store::Object_s* other = find(user);
-            switch (other->type) {
-                case DB_FITTING:
-                case DB_CUT:
-                case DB_ANTIMATERIAL:
-                case DB_WELD_CUT: {
-                    // A copy without its connection is whole, or else the next one could not make it longer.
-                    const int maker = moving || other->father == row->father || !IsComponentType(typeOf(other->father)) ? 0 : other->father;
-                    const bool staysBehind = maker && std::ranges::none_of(db().Children(maker), isChosen);
-                    if (!staysBehind && Model_i::Get()->GetOwner(0, user) == id) take(user);
-                    break;
-                }
-                case DB_ADDMATERIAL:
-                case DB_CHAMFER:
-                case DB_SURFACING:
-                case DB_PLANE:
-                    if (Model_i::Get()->GetOwner(0, user) == id) take(user);
-                    break;
-                case DB_REBAR:
-                    if (moving && static_cast<const db_rebar_s&>(*other->record).part == id) take(user);
-                    break;
-                case DB_SCREW:
-                case DB_WELDING:
-                case DB_REBAR_SPLICE:
-                case DB_JOINT:
-                case DB_MACRO: {
-                    const Ids_t partners = partnersOf(*other->record);
-                    const bool inside = std::ranges::all_of(partners, [&](int partner) { return known.contains(partner); });
-                    // A member that was chosen by itself is cut loose from its component.
-                    const bool loose = IsComponentType(other->type) &&
-                                       std::ranges::any_of(db().Children(user), [&](int member) { return chosen.contains(member); });
-                    if (inside && !loose) take(user);
-                    break;
-                }
-            }
-            if (row->type == DB_ASSEMBLY && !known.contains(user))
-                if (const db_object_s* object = common(user);
-                    (object && object->assembly == id) || (read<db_assembly_s>(user) && read<db_assembly_s>(user)->parent == id))
-                    take(user);
+            const store::Object_s& other = *find(user);
+            const Roles_c roles = RolesTowards(*other.record, id, anyway | connecting | Role_e::LivesOn);
+            if (roles.Has(anyway) || (roles.Has(Role_e::LivesOn) && !staysBehind(other, row->father)) ||
+                (roles.Has(connecting) && joinsOnlyThese(user)))
+                take(user);
         }
     }
     return all;
@@ -160,30 +123,31 @@ int keptAbove(int assembly, const geoMatrix4x3_t& by, int above) {  // that of a
 
 class Remap_c : public store::FieldVisitor_i {  // references of a copy
 public:
-    Remap_c(int original, const Map_t& copies, const geoMatrix4x3_t& by) : original(original), copies(copies), by(by) {}
+    Remap_c(int original, const Map_t& copies, const geoMatrix4x3_t& by)
+        : original(original), type(typeOf(original)), copies(copies), by(by) {}
 
 private:
-    int Of(int id, bool loose) const {
+    int Of(int id, Roles_c role) const {
         if (const auto found = copies.find(id); found != copies.end()) return found->second;
-        if (!loose || !find(id)) return id;
+        if (role.Has(Role_e::Knows) || !find(id)) return id;
         return staysOn(original, by, id) ? id : 0;
     }
     void Reference(std::string_view name, int32_t& id) override {
         if (!id) return;
-        if (name == "assembly" || name == "twin" || name == "logical") {
+        const Roles_c role = RoleOf(type, name);
+        if (role.Has(Role_e::BelongsTo))
             id = copies.contains(id) ? copies.at(id) : 0;
-        } else if (name == "parent" && typeOf(original) == DB_ASSEMBLY) {
+        else if (role.Has(Role_e::IsUnder) && type == DB_ASSEMBLY)
             id = copies.contains(id) ? copies.at(id) : keptAbove(original, by, id);
-        } else {
-            id = Of(id, name != "definition" && name != "loadGroup" && name != "sketch");
-        }
+        else
+            id = Of(id, role);
     }
-    void References(std::string_view, std::vector<int32_t>& ids) override {
-        for (int32_t& id : ids) id = Of(id, true);
+    void References(std::string_view name, std::vector<int32_t>& ids) override {
+        for (int32_t& id : ids) id = Of(id, RoleOf(type, name));
         std::erase(ids, 0);
     }
 
-    const int original;
+    const int original, type;
     const Map_t& copies;
     const geoMatrix4x3_t& by;
 };
@@ -298,7 +262,7 @@ private:
                     *copy, [&](int other) { return copies.contains(other) ? copies[other] == 0 : find(other) && !staysOn(id, by, other); });
                 Remap_c remap(id, copies, by);
                 copy->Visit(remap);
-                if (IsWhole(*copy, *row->record)) {
+                if (IsWhole(*copy, *row->record) || row->type == DB_PLANE) {  // which may stand without a grid
                     made.emplace_back(id, copy);
                 } else {
                     copies[id] = 0;
@@ -400,7 +364,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     Ids_t all = complete(free, true);
     const auto isTornApart = [known = Set_t(all.begin(), all.end())](int id) {
         if (!IsComponentType(typeOf(id))) return false;
-        const Ids_t parts = partnersOf(*find(id)->record);
+        const Ids_t parts = Model_i::Get()->GetConnection(id).parts;
         const auto moves = [&](int part) { return known.contains(part); };
         return std::ranges::any_of(parts, moves) && !std::ranges::all_of(parts, moves);
     };
@@ -417,7 +381,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
                 if (typeOf(id) == DB_PART) turned.emplace_back(id, read<db_part_s>(id)->start);
             }
     const auto isBetweenOthers = [&](int component) {  // its next run brings it back there, as it was
-        const Ids_t parts = partnersOf(*find(component)->record);
+        const Ids_t parts = Model_i::Get()->GetConnection(component).parts;
         return parts.size() > 1 && !std::ranges::all_of(parts, [&](int part) { return moving.contains(part); });
     };
     std::vector<std::pair<int, Section_s>> components;

@@ -120,7 +120,7 @@ int ObjectCreation_i::CreateWeld(db_weld_s& weld, int main, int secondary) {
     stored.main = main;
     stored.secondary = secondary;
     productmodel::ToGlobal(stored);
-    const int id = Insert(stored);
+    const int id = RefuseReshaping(nullptr, &stored) ? 0 : Insert(stored);
     if (id) {
         weld.id = id;
         weld.main = main;

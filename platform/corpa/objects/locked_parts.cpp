@@ -7,6 +7,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/ties.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "indexa/bolts.h"
@@ -22,20 +23,10 @@ bool isLocked(int id) {
 }
 
 Ids_t shapedBy(const store::Record_s* record) {
-    Ids_t parts;
-    switch (record ? record->type : 0) {
-        case DB_SCREW: parts = static_cast<const db_bolt_s*>(record)->parts; break;
-        case DB_CUT:
-        case DB_FITTING: parts = {static_cast<const db_cut_s*>(record)->part}; break;
-        case DB_CHAMFER: parts = {static_cast<const db_chamfer_s*>(record)->part}; break;
-        case DB_SURFACING: parts = {static_cast<const db_surface_s*>(record)->part}; break;
-        case DB_ADDMATERIAL:
-        case DB_ANTIMATERIAL:
-        case DB_WELD_CUT: parts = {static_cast<const db_part_s*>(record)->part}; break;
-        default: return {};
-    }
+    Ids_t parts = record ? TiedTo(*record, shaping) : Ids_t();
+    std::erase_if(parts, [](int id) { return !isPart(typeOf(id)); });
     for (size_t i = 0; i < parts.size(); ++i)  // of added material also the part that has it
-        if (const db_part_s* body = typeOf(parts[i]) == DB_PART ? nullptr : read<db_part_s>(parts[i])) addOnce(parts, body->part);
+        for (const int bearer : TiedTo(*find(parts[i])->record, Role_e::LivesOn)) addOnce(parts, bearer);
     return parts;
 }
 
@@ -79,13 +70,21 @@ bool isSame(const solids::Solid_t& a, const solids::Solid_t& b) {
     return a->vertices.size() == b->vertices.size() && std::ranges::all_of(a->vertices, isInB);
 }
 
+// A weld or bolt that joins two assemblies makes one of them.
+bool refusesToJoin(const store::Record_s& connector) {
+    Ids_t assemblies;
+    for (const int part : JoinedBy(connector))
+        if (const db_object_s* one = common(part)) addOnce(assemblies, one->assembly);
+    return assemblies.size() > 1 && std::ranges::count_if(assemblies, productmodel::RefuseLocked) > 0;
+}
+
 }  // namespace
 
 bool RefuseReshaping(const store::Record_s* before, const store::Record_s* after) {
     if (RunningComponent()) return false;
     Ids_t parts = shapedBy(before);
     for (const int part : shapedBy(after)) addOnce(parts, part);
-    bool isRefused = false;
+    bool isRefused = after && refusesToJoin(*after);
     for (const int part : parts)
         if (isLocked(part) && !isSameIn(part, before, after)) isRefused |= productmodel::RefuseLocked(part);
     return isRefused;
@@ -122,11 +121,8 @@ bool PlaceEnds(int object, int start, int end, const Vector_c (&at)[2]) {
 
 LockedParts_c::LockedParts_c(int id) {
     const store::Object_s* row = find(id);
-    const auto* component = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
-    if (!component || RunningComponent()) return;  // the one around it answers for all
-    Ids_t ids = component->secondaries;
-    ids.push_back(component->main);
-    for (const db_input_s& input : component->inputs) ids.insert(ids.end(), input.values.begin(), input.values.end());
+    if (!row || RunningComponent()) return;  // the one around it answers for all
+    Ids_t ids = TiedTo(*row->record, Role_e::Joins);
     std::ranges::copy(Model_i::Get()->WithMembers(Ids_t{id}), std::back_inserter(ids));
     for (const int one : ids)
         if (isLocked(one) && isPart(typeOf(one))) parts.push_back({one, bodyOf(one)});

@@ -10,7 +10,8 @@
 
 namespace model::objects {
 
-// Would a locked part get another shape by this change? Null stands for an object that is not there yet, or no longer.
+// Would a locked part get another shape by this change, or a locked assembly other parts? Null stands for an object that is not there yet,
+// or no longer.
 bool RefuseReshaping(const store::Record_s* before, const store::Record_s* after);
 bool RefuseReshaping(int object);        // when it goes elsewhere
 bool RefuseShape(int part, int by);      // when the part gets a copy of the object

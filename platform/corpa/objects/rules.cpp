@@ -22,6 +22,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/solid_source.h"
+#include "corpa/objects/ties.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -61,15 +62,6 @@ Ids_t bodiesOf(int part) {
     Ids_t bodies = db().Referrers(part, DB_ADDMATERIAL);
     bodies.push_back(part);
     return bodies;
-}
-
-Ids_t joinedBy(const store::Record_s& connector) {  // the parts that a weld or bolt holds in one assembly
-    Ids_t parts;
-    if (const auto* weld = dynamic_cast<const db_weld_s*>(&connector); weld && weld->connectAssemblies)
-        parts = {weld->main, weld->secondary};
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&connector); bolt && bolt->connectAssemblies) parts = bolt->parts;
-    std::ranges::transform(parts, parts.begin(), bearerOf);
-    return parts;
 }
 
 void join(const Ids_t& parts) {
@@ -120,7 +112,7 @@ Ids_t heldTogether(int part, int assembly) {
     for (size_t i = 0; i < found.size(); ++i)
         for (const int body : bodiesOf(found[i]))
             for (const int id : db().Referrers(body))
-                for (const int other : joinedBy(*db().Find(id)->record))
+                for (const int other : JoinedBy(*db().Find(id)->record))
                     if (const db_object_s* object = common(other); object && object->assembly == assembly) addOnce(found, other);
     return found;
 }
@@ -140,64 +132,13 @@ void release(int part) {  // stands for itself when nothing holds it to the main
         LeaveAssembly(part);
 }
 
-// Has the object still a meaning when those in `gone` go?
-class Meaning_c {
-public:
-    explicit Meaning_c(const std::unordered_set<int>& gone) : gone(gone) {}
-
-    bool IsLost(const store::Object_s& row) const {
-        const store::Record_s* record = row.record.get();
-        if (const auto* part = as<db_part_s>(record)) return lost(part->part);
-        if (const auto* cut = as<db_cut_s>(record)) return lost(cut->part);
-        if (const auto* chamfer = as<db_chamfer_s>(record)) return lost(chamfer->part);
-        if (const auto* surface = as<db_surface_s>(record)) return lost(surface->part);
-        if (const auto* weld = as<db_weld_s>(record)) return lost(weld->main) || lost(weld->secondary);
-        if (const auto* splice = as<db_splice_s>(record)) return lost(splice->first) || lost(splice->second);
-        if (const auto* load = as<db_load_s>(record))  // a temperature would warm whatever lies there
-            return load->type == DB_TEMPERATURE_LOAD && lost(load->part);
-        if (const auto* plane = as<db_plane_s>(record)) return lost(plane->grid);
-        if (const auto* reference = as<db_reference_s>(record)) return lost(reference->model);
-        if (const auto* equation = as<db_equation_s>(record)) return lost(equation->object);
-        if (const auto* distance = as<db_distance_s>(record)) return lost(distance->object) || lost(distance->plane);
-        if (const auto* dependency = as<db_dependency_s>(record)) return lost(dependency->first) || lost(dependency->second);
-        if (const auto* node = as<db_hierarchic_s>(record)) return lost(node->definition) || lost(node->parent);
-        if (const auto* item = as<db_sketch_item_s>(record))
-            return lost(item->sketch) || std::ranges::any_of(item->items, [&](int id) { return lost(id); });
-        if (const auto* bolt = as<db_bolt_s>(record)) return left(bolt->parts) < std::min<size_t>(bolt->parts.size(), 2);
-        if (const auto* pour = as<db_pour_s>(record)) return !pour->parts.empty() && left(pour->parts) == 0;
-        if (const auto* component = dynamic_cast<const db_component_fields_s*>(record)) return isLost(*component);
-        return false;
-    }
-
-private:
-    template <class R>
-    static const R* as(const store::Record_s* record) {
-        return dynamic_cast<const R*>(record);
-    }
-    bool lost(int id) const { return id && gone.contains(id); }
-    size_t left(const Ids_t& ids) const {
-        return std::ranges::count_if(ids, [&](int id) { return !lost(id); });
-    }
-    bool isLost(const db_component_fields_s& component) const {
-        if (lost(component.main) || (!component.secondaries.empty() && left(component.secondaries) == 0)) return true;
-        return std::ranges::any_of(component.inputs,
-                                   [&](const db_input_s& input) { return !input.values.empty() && left(input.values) == 0; });
-    }
-
-    const std::unordered_set<int>& gone;
-};
-
 Ids_t definitionPoints(const store::Record_s& record) {
-    if (const auto* part = dynamic_cast<const db_part_s*>(&record)) return {part->start, part->end};
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record)) return {bolt->start, bolt->end};
-    Ids_t points;
-    if (const auto* component = dynamic_cast<const db_component_fields_s*>(&record)) {
-        for (const db_input_s& input : component->inputs)
-            for (const int id : input.values)
-                if (const db_point_s* point = read<db_point_s>(id); point && point->kind != 1) points.push_back(id);
-        for (const int id : component->secondaries)
-            if (const db_point_s* point = read<db_point_s>(id); point && point->kind != 1) points.push_back(id);
-    }
+    Ids_t points = TiedTo(record, {Role_e::StandsAt, Role_e::Joins});
+    std::erase_if(points, [](int id) {
+        constexpr int drawn = 1;
+        const db_point_s* point = read<db_point_s>(id);
+        return !point || point->kind == drawn;
+    });
     return points;
 }
 
@@ -205,7 +146,7 @@ Ids_t definitionPoints(const store::Record_s& record) {
 Ids_t collect(int first) {
     Ids_t found = {first};
     std::unordered_set<int> gone = {first};
-    const Meaning_c meaning(gone);
+    const auto isGone = [&](int id) { return gone.contains(id); };
     const auto take = [&](int id) {
         if (id > 10 && gone.insert(id).second) found.push_back(id);
     };
@@ -218,7 +159,7 @@ Ids_t collect(int first) {
             for (const int child : db().Children(row->id)) take(child);
         if (row->type == DB_ASSEMBLY) continue;  // dissolved: its members stay
         for (const int id : db().Referrers(found[i]))
-            if (const store::Object_s* other = db().Find(id); other && !gone.contains(id) && meaning.IsLost(*other)) take(id);
+            if (const store::Object_s* other = db().Find(id); other && !isGone(id) && IsLost(*other->record, isGone)) take(id);
     }
     return found;
 }
@@ -362,7 +303,7 @@ int Insert(store::Record_s& record) {
     if (old) record.id = old;
     const int id = old ? fill(record) : db().Insert(record, currentFather());
     if (const auto* grid = dynamic_cast<const db_grid_s*>(&record); grid && id) MakePlanes(*grid);
-    if (id) join(joinedBy(record));
+    if (id) join(JoinedBy(record));
     return id;
 }
 
@@ -440,9 +381,9 @@ bool Update(const store::Record_s& given) {
                 takePlanesAlong(owner, static_cast<const db_point_s&>(*before).p, pointAt(other), point->p);
             }
     } else {
-        const Ids_t parts = joinedBy(record);
+        const Ids_t parts = JoinedBy(record);
         join(parts);
-        for (const int id : joinedBy(*before))
+        for (const int id : JoinedBy(*before))
             if (!has(parts, id)) release(id);
     }
     return true;
@@ -450,13 +391,9 @@ bool Update(const store::Record_s& given) {
 
 std::shared_ptr<store::Record_s> Redirected(const store::Record_s& record, int from, int to) {
     const std::shared_ptr<store::Record_s> copy = record.Clone();
-    // A list names each object once.
-    const auto nameOnce = [&](Ids_t& list) {
-        if (has(list, to)) std::erase(list, from);
-    };
-    if (auto* task = dynamic_cast<db_task_s*>(copy.get())) nameOnce(task->objects);
-    if (auto* category = dynamic_cast<db_hierarchic_s*>(copy.get())) nameOnce(category->objects);
-    if (auto* pour = dynamic_cast<db_pour_s*>(copy.get())) nameOnce(pour->parts);
+    EachList(*copy, listing, [&](Ids_t& ids) {
+        if (has(ids, to)) std::erase(ids, from);
+    });
     if (auto* bolt = dynamic_cast<db_bolt_s*>(copy.get()); bolt && has(bolt->parts, to))
         WithoutParts(*bolt, [&](int part) { return part == from; });
     if (auto* component = dynamic_cast<db_component_fields_s*>(copy.get())) {
@@ -471,12 +408,17 @@ void Redirect(int user, int from, int to) {
     const store::Object_s* row = find(user);
     if (!row) return;
     const std::shared_ptr<store::Record_s> changed = Redirected(*row->record, from, to);
-    if ((typeOf(to) == DB_PART || typeOf(to) == DB_ADDMATERIAL) && !joinedBy(*changed).empty()) {
+    if ((typeOf(to) == DB_PART || typeOf(to) == DB_ADDMATERIAL) && !JoinedBy(*changed).empty()) {
         Update(*changed);  // what is welded to a part belongs to its assembly
     } else {
         db().Update(*changed);
         FollowHost(user);
     }
+}
+
+void HandOver(int from, int to) {
+    for (const int user : db().Referrers(from))
+        if (typeOf(user) != DB_ASSEMBLY) Redirect(user, from, to);
 }
 
 int ChangeMaterialKind(int id, int type, int part) {
@@ -496,8 +438,7 @@ int ChangeMaterialKind(int id, int type, int part) {
     if (!made) return 0;
     IsPieceOf(made, id);
     if (attributes) db().SetAttributes(made, *attributes);
-    for (const int user : db().Referrers(id))
-        if (typeOf(user) != DB_ASSEMBLY) Redirect(user, id, made);
+    HandOver(id, made);
     Erase(id);
     db().SetHeader(made, header);
     return made;
@@ -531,22 +472,6 @@ void EraseBesideReferences(store::Record_s& record, const std::function<bool(int
     if (auto* pour = dynamic_cast<db_pour_s*>(&record)) eraseBeside(pour->breaks, pour->sides, isGone);
     if (auto* component = dynamic_cast<db_component_fields_s*>(&record))
         for (db_input_s& input : component->inputs) eraseBeside(input.values, input.seconds, isGone);
-}
-
-bool IsWhole(const store::Record_s& copy, const store::Record_s& original) {
-    if (const auto* part = dynamic_cast<const db_part_s*>(&copy)) return part->start && part->end && (part->type == DB_PART || part->part);
-    if (const auto* cut = dynamic_cast<const db_cut_s*>(&copy)) return cut->part;
-    if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(&copy)) return chamfer->part;
-    if (const auto* surface = dynamic_cast<const db_surface_s*>(&copy)) return surface->part;
-    if (const auto* weld = dynamic_cast<const db_weld_s*>(&copy)) return weld->main && weld->secondary;
-    if (const auto* splice = dynamic_cast<const db_splice_s*>(&copy)) return splice->first && splice->second;
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&copy))
-        return bolt->parts.size() >= std::min<size_t>(static_cast<const db_bolt_s&>(original).parts.size(), 2);
-    if (const auto* component = dynamic_cast<const db_component_fields_s*>(&copy)) {
-        const auto& before = dynamic_cast<const db_component_fields_s&>(original);
-        return (component->main || !before.main) && (!component->secondaries.empty() || before.secondaries.empty());
-    }
-    return true;
 }
 
 store::Attributes_t AttributesOfCopy(const store::Object_s& original) {
@@ -619,7 +544,7 @@ bool erase(int id, bool unlessHeld) {
             members.insert(members.end(), own.begin(), own.end());
         }
         if (const db_object_s* fields = common(one)) addOnce(assemblies, fields->assembly);
-        for (const int part : joinedBy(*object->record))
+        for (const int part : JoinedBy(*object->record))
             if (!gone.contains(part)) addOnce(released, part);
     }
     for (const int one : going)
@@ -676,9 +601,18 @@ Ids_t MembersOf(int assembly) {
     return members;
 }
 
+Ids_t JoinedBy(const store::Record_s& connector) {
+    const auto* weld = dynamic_cast<const db_weld_s*>(&connector);
+    const auto* bolt = dynamic_cast<const db_bolt_s*>(&connector);
+    if (!(weld && weld->connectAssemblies) && !(bolt && bolt->connectAssemblies)) return {};
+    Ids_t parts = TiedTo(connector, connecting);
+    std::ranges::transform(parts, parts.begin(), bearerOf);
+    return parts;
+}
+
 bool Joins(int connector) {
     const store::Object_s* row = find(connector);
-    return row && !joinedBy(*row->record).empty();
+    return row && !JoinedBy(*row->record).empty();
 }
 
 void JoinAssembly(int object, int assembly) {
@@ -736,7 +670,7 @@ void JoinNew(const Ids_t& connectors, const std::function<bool(int)>& isNew) {
     for (const bool isAmongNew : {true, false})
         for (const int id : connectors) {
             const store::Object_s* row = find(id);
-            Ids_t parts = row ? joinedBy(*row->record) : Ids_t();
+            Ids_t parts = row ? JoinedBy(*row->record) : Ids_t();
             std::ranges::stable_partition(parts, std::not_fn(isNew));
             if (parts.empty() || isNew(parts[0]) != isAmongNew) continue;
             for (const int part : parts) {  // with all that is in its assembly by now
@@ -757,13 +691,13 @@ void Resettle(const store::Record_s& old) {
         const auto isWhereItWas = [&](int id) { return common(id) && common(id)->assembly == part->assembly; };
         for (const int id : db().Referrers(part->id))  // welds and bolts that the user has set
             if (const store::Object_s* row = find(id); row && !isWhereItWas(part->id))
-                if (const Ids_t joined = joinedBy(*row->record); std::ranges::any_of(joined, isWhereItWas)) join(joined);
+                if (const Ids_t joined = JoinedBy(*row->record); std::ranges::any_of(joined, isWhereItWas)) join(joined);
         DropEmptyAssembly(part->assembly);
         return;
     }
     const store::Object_s* now = find(old.id);
-    const Ids_t joined = now ? joinedBy(*now->record) : Ids_t();
-    for (const int id : joinedBy(old))
+    const Ids_t joined = now ? JoinedBy(*now->record) : Ids_t();
+    for (const int id : JoinedBy(old))
         if (!has(joined, id)) release(id);
 }
 

@@ -25,13 +25,13 @@ int InsertPart(db_part_s&, const Vector_c& a, const Vector_c& b);
 // The record with references to one object pointing at another; the second stores it.
 std::shared_ptr<store::Record_s> Redirected(const store::Record_s&, int from, int to);
 void Redirect(int user, int from, int to);  // memberships follow
+void HandOver(int from, int to);            // all that hangs on the one
 // A part becomes added material or a cut of another one, or a part again. Its identifier changes, its GUID and what hangs on it stay.
 int ChangeMaterialKind(int id, int type, int part);
 
 // Copies, also of what another model has.
 // Before references leave the lists of a record: what it holds about each of them beside the list.
 void EraseBesideReferences(store::Record_s&, const std::function<bool(int)>& isGone);
-bool IsWhole(const store::Record_s& copy, const store::Record_s& original);  // has it still what it cannot be without?
 store::Attributes_t AttributesOfCopy(const store::Object_s& original);
 void IsPieceOf(int made, int original);  // a new object that was part of another one: its attributes, phase, component and cast unit
 void FreeSecondaries(int assembly);      // without their main part they stand for themselves, with what is still joined to them
@@ -52,7 +52,8 @@ bool EraseUnlessHeld(int id);  // false also when something of it is locked, or 
 int NewAssembly(int part, int kind, const db_series_s&);  // around a part that has none
 void JoinAssembly(int object, int assembly);              // out of its own; one that is left empty goes
 Ids_t MembersOf(int assembly);                            // without sub-assemblies
-bool Joins(int connector);                                // a weld or bolt that holds parts in one assembly
+Ids_t JoinedBy(const store::Record_s& connector);         // the parts that a weld or bolt holds in one assembly
+bool Joins(int connector);                                // does it hold any?
 void FollowHost(int object);                              // a bar or treatment, into that of its part; others stay
 void LeaveAssembly(int part);                             // into a new one of its own
 void ConnectAssemblies(int main, const Ids_t& others);    // what a shop weld or bolt does

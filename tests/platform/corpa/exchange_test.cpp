@@ -16,7 +16,9 @@
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "corpa/records/sketch.h"
 #include "fundora/directory.h"
 #include "indexa/catalogs.h"
@@ -413,7 +415,14 @@ TEST(Exchange, WhatCameWithoutAMainPartOrAPickDoesNotStayAHusk) {
     detail.inputs = {{1, {beams[0]}, {}}};
     db_plane_s line;
     line.grid = gridId;
-    ASSERT_TRUE(store::Db().Insert(detail) && store::Db().Insert(line));
+    db_load_s warmth, force;
+    db_equation_s formula;
+    db_distance_s distance;
+    db_rebar_s bar;
+    warmth.type = DB_TEMPERATURE_LOAD;
+    for (int* const part : {&warmth.part, &force.part, &formula.object, &distance.object, &bar.part}) *part = beams[0];
+    for (store::Record_s* const one : std::initializer_list<store::Record_s*>{&detail, &line, &warmth, &force, &formula, &distance, &bar})
+        ASSERT_TRUE(store::Db().Insert(*one));
     number();
     writeOut(fromUdo);
 
@@ -424,7 +433,44 @@ TEST(Exchange, WhatCameWithoutAMainPartOrAPickDoesNotStayAHusk) {
     readIn(fromUdo);
     const int main = store::Db().Get<db_assembly_s>(store::Db().Ids(DB_ASSEMBLY).at(0))->mainObject;
     EXPECT_TRUE(main == beams[1] || main == beams[2]) << main;
-    EXPECT_EQ(store::Db().Count(DB_MACRO) + store::Db().Count(DB_PLANE), 0u);
+    for (const int type : {DB_MACRO, DB_PLANE, DB_TEMPERATURE_LOAD, DB_EQUATION, DB_DISTANCE})
+        EXPECT_EQ(store::Db().Count(type), 0u) << TypeName(type);
+    for (const int type : {DB_POINT_LOAD, DB_REBAR}) EXPECT_EQ(store::Db().Count(type), 1u) << TypeName(type) << " has a place of its own";
+}
+
+TEST(Exchange, WhatOneWeldsToAPlateStaysWhenTheOtherMakesItPartOfAColumn) {
+    for (const bool isWeldFirst : {false, true})
+        for (const bool isMain : {false, true}) {
+            const OpenModel m("eva");
+            const int column = addPart("COLUMN", "HEA300", {0, 0, 0}, {0, 0, 3000});
+            const int plate = beam(500, 0, "PL10*100"), other = beam(400, 0, "PL10*100");
+            m->CommitChanges();
+            ASSERT_TRUE(m->CreateSharingHandler()->Start("service") && saveModel());
+            const std::string udo = m.folder + "/udo.db1", first = packetFolder(m, "1"), second = packetFolder(m, "2");
+            std::filesystem::copy_file(m.path, udo);
+            const auto work = [&](bool isWeld) {
+                db_weld_s weld;
+                weld.shop = weld.connectAssemblies = 1;
+                ASSERT_TRUE(isWeld ? m->CreateWeld(weld, isMain ? plate : other, isMain ? other : plate) != 0
+                                   : m->AttachToPart(column, plate));
+                m->CommitChanges();
+            };
+            work(isWeldFirst);
+            writeOut(first);
+            ASSERT_TRUE(saveModel() && openModel(udo));
+            work(!isWeldFirst);
+            readIn(first);
+            const std::string which = std::string(isWeldFirst ? "welded first" : "attached first") + (isMain ? ", as main part" : "");
+            ASSERT_EQ(store::Db().Count(DB_WELDING), 1u) << which;
+            const auto* weld = store::Db().Get<db_weld_s>(store::Db().Ids(DB_WELDING)[0]);
+            EXPECT_EQ(store::Db().Find(isMain ? weld->main : weld->secondary)->type, DB_ADDMATERIAL) << which;
+            EXPECT_EQ(m->GetAssemblyOf(isMain ? weld->secondary : weld->main), m->GetAssemblyOf(partNamed("COLUMN"))) << which;
+            writeOut(second);
+            const std::string both = dump();
+            ASSERT_TRUE(openModel(m.path));
+            readIn(second);
+            EXPECT_EQ(dump(), both) << which;
+        }
 }
 
 TEST(Exchange, MarksStayWhenOthersReadThePartsAndNoneStandsForTwo) {

@@ -784,6 +784,36 @@ TEST_F(Objects, WindowsGoThroughThickTiles) {
     }
 }
 
+TEST_F(Objects, GoAlongWithAPartAsTheyAreTiedToIt) {
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0});
+    db_cut_s cut;
+    db_rebar_s bar;
+    db_load_s force, warmth;
+    db_equation_s formula;
+    db_task_s task;
+    warmth.type = DB_TEMPERATURE_LOAD;
+    for (int* const part : {&cut.part, &bar.part, &force.part, &warmth.part, &formula.object}) *part = beam;
+    task.objects = {beam};
+    force.points = warmth.points = {{1000, 0, 0}};
+    bar.polygons = {{{{100, 0, 0}, {200, 0, 0}}}};
+    const struct {
+        store::Record_s& record;
+        bool moves, isCopied, isDeleted;
+    } rows[] = {{cut, true, true, true},     {bar, true, false, false},     {force, true, false, false},
+                {warmth, true, false, true}, {formula, false, false, true}, {task, false, false, false}};
+    for (const auto& row : rows) ASSERT_TRUE(store::Db().Insert(row.record));
+
+    ASSERT_EQ(m->CopyObjects({beam}, {0, 1000, 0}, 1).size(), 1u);
+    for (const auto& [record, moves, isCopied, isDeleted] : rows)
+        EXPECT_EQ(store::Db().Count(record.type), isCopied ? 2u : 1u) << TypeName(record.type);
+    ASSERT_TRUE(m->MoveObjects({beam}, {0, 0, 500}));
+    for (const auto& [record, moves, isCopied, isDeleted] : rows)
+        EXPECT_EQ(store::Db().Find(record.id)->modification > 0, moves) << TypeName(record.type);
+    ASSERT_TRUE(m->DeleteObject(beam));
+    for (const auto& [record, moves, isCopied, isDeleted] : rows)
+        EXPECT_EQ(!store::Db().Find(record.id), isDeleted) << TypeName(record.type);
+}
+
 TEST_F(Objects, TurnedLoadsReachThePartsThatTheyReached) {
     db_load_s load;
     load.type = DB_POINT_LOAD;

@@ -8,6 +8,7 @@
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
 #include "corpa/records/registry.h"
+#include "corpa/records/roles.h"
 #include "corpa/records/service_records.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -70,6 +71,26 @@ TEST(RecordFields, HaveNamesOfTheirOwn) {
             ++kinds;
         }
     EXPECT_GT(kinds, 40);
+}
+
+TEST(RecordFields, HaveARoleWhenTheyReferToOthers) {
+    struct Roles_c : FieldVisitor_i {
+        int type = 0;
+        void Reference(std::string_view name, int32_t&) override {
+            EXPECT_TRUE(model::HasRole(type, name)) << "what is " << name << " to a " << TypeName(type) << "? Tell it in records/roles.cpp";
+        }
+        void References(std::string_view name, std::vector<int32_t>&) override {
+            int32_t any = 0;
+            Reference(name, any);
+        }
+    };
+    RegisterModelRecords();
+    for (int type = 1; type < DB_VIEW; ++type)
+        if (const auto record = MakeRecord(type); record && type != DB_DRAWING && type != DB_DRAWING_LINK) {
+            Roles_c roles;
+            roles.type = type;
+            record->Visit(roles);
+        }
 }
 
 TEST_F(Records, SpeakTheCurrentCoordinateSystem) {
