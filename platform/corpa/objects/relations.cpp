@@ -8,6 +8,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/groups.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/ties.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -28,15 +29,6 @@ namespace {
 bool isHiddenPoint(int id) {  // defines another object
     const db_point_s* point = read<db_point_s>(id);
     return point && point->kind != 1;
-}
-
-Ids_t inputsOf(const db_component_fields_s& component) {
-    Ids_t ids;
-    addOnce(ids, component.main);
-    for (const int id : component.secondaries) addOnce(ids, id);
-    for (const db_input_s& input : component.inputs)
-        for (const int id : input.values) addOnce(ids, id);
-    return ids;
 }
 
 int rank(int id) {  // what has to go first has the lowest
@@ -82,27 +74,13 @@ int ObjectRelations_i::GetOwner(int type, int id) {
         return 0;
     }
     if (!row || (type && type != row->type && !(isPart(type) && isPart(row->type)))) return 0;
-    const store::Record_s* record = row->record.get();
+    if (row->type == DB_PART) return 0;
     if (row->type == DB_POINT) return GetPointOwners(id).first;
-    if (IsComponentType(row->type)) return row->father;
-    if (const auto* part = dynamic_cast<const db_part_s*>(record)) return part->part;
-    if (const auto* cut = dynamic_cast<const db_cut_s*>(record)) return cut->part;
-    if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(record)) return chamfer->part;
-    if (const auto* surface = dynamic_cast<const db_surface_s*>(record)) return surface->part;
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record)) return bolt->parts.empty() ? 0 : bolt->parts[0];
-    if (const auto* weld = dynamic_cast<const db_weld_s*>(record)) return weld->main;
-    if (const auto* assembly = dynamic_cast<const db_assembly_s*>(record)) return assembly->parent;
-    if (const auto* plane = dynamic_cast<const db_plane_s*>(record)) return plane->grid;
-    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(record)) return rebar->part;
-    if (const auto* splice = dynamic_cast<const db_splice_s*>(record)) {
-        const db_rebar_s* first = read<db_rebar_s>(splice->first);
-        return first ? first->part : 0;
-    }
-    if (const auto* reference = dynamic_cast<const db_reference_s*>(record)) return reference->model;
-    if (const auto* load = dynamic_cast<const db_load_s*>(record)) return load->part;
-    if (const auto* item = dynamic_cast<const db_sketch_item_s*>(record)) return item->sketch;
-    if (const auto* node = dynamic_cast<const db_hierarchic_s*>(record)) return node->parent ? node->parent : node->definition;
-    return row->father;  // distances, formulas, variables
+    if (IsComponentType(row->type) || row->type == DB_DISTANCE || row->type == DB_EQUATION) return row->father;
+    if (row->type == DB_ASSEMBLY) return read<db_assembly_s>(id)->parent;
+    if (const auto* node = read<db_hierarchic_s>(id); node && node->parent) return node->parent;
+    const int holder = FirstTie(*row->record, hanging).value_or(row->father);
+    return row->type == DB_REBAR_SPLICE ? GetOwner(0, holder) : holder;
 }
 
 int ObjectRelations_i::GetFather(int id, int* kind) {
@@ -172,9 +150,8 @@ Ids_t ObjectRelations_i::GetRelated(int id, int code) {
             break;
         case INPUT_POINTS: {
             Ids_t points;
-            if (const auto* component = dynamic_cast<const db_component_fields_s*>(&record))
-                for (const int input : inputsOf(*component))
-                    if (typeOf(input) == DB_POINT) points.push_back(input);
+            for (const int input : IsComponentType(row->type) ? TiedTo(record, Role_e::Joins) : Ids_t())
+                if (typeOf(input) == DB_POINT) addOnce(points, input);
             return points;
         }
         case DB_TASK:
@@ -207,17 +184,11 @@ int ObjectRelations_i::GetRelatedCount(int id, int code) { return int(GetRelated
 Connection_s ObjectRelations_i::GetConnection(int id, int type) {
     const store::Object_s* row = find(id);
     if (!row || (type && row->type != type)) return {};
-    const store::Record_s* record = row->record.get();
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record)) return {bolt->parts};
-    if (const auto* weld = dynamic_cast<const db_weld_s*>(record)) return {{weld->main, weld->secondary}};
-    if (const auto* splice = dynamic_cast<const db_splice_s*>(record)) return {{splice->first, splice->second}};
-    if (const auto* component = dynamic_cast<const db_component_fields_s*>(record)) {
-        Ids_t parts = inputsOf(*component);
-        std::erase_if(parts, [](int input) { return typeOf(input) == DB_POINT; });
-        return {parts};
-    }
-    const int owner = GetOwner(0, id);
-    return {owner ? Ids_t{owner} : Ids_t()};
+    Ids_t parts;
+    for (const int one : TiedTo(*row->record, connecting))
+        if (typeOf(one) != DB_POINT) addOnce(parts, one);
+    if (parts.empty()) addOnce(parts, GetOwner(0, id));
+    return {parts};
 }
 
 Ids_t ObjectRelations_i::GetBolts(int part) { return find(part) ? db().Referrers(part, DB_SCREW) : Ids_t(); }
