@@ -12,6 +12,7 @@
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/ties.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
@@ -86,14 +87,9 @@ size_t bodyOf(const store::Record_s& record) {
 
 // Objects that take their shape from this record, besides the one it stands for.
 Ids_t shapedBy(const store::Record_s& record) {
-    if (record.type == DB_POINT) return db().Referrers(record.id);  // first, as there are so many
-    if (const auto* part = dynamic_cast<const db_part_s*>(&record)) return {part->part};
-    if (const auto* cut = dynamic_cast<const db_cut_s*>(&record)) return {cut->part};
-    if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(&record)) return {chamfer->part};
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record)) return bolt->parts;
-    if (const auto* plane = dynamic_cast<const db_plane_s*>(&record)) return {plane->grid};
-    if (dynamic_cast<const db_grid_s*>(&record)) return db().Referrers(record.id, DB_PLANE);  // each line reaches as far as the others lie
-    return {};
+    if (record.type == DB_POINT) return db().Referrers(record.id);             // first, as there are so many
+    if (record.type == DB_RASTER) return db().Referrers(record.id, DB_PLANE);  // each line reaches as far as the others lie
+    return TiedTo(record, shaping);
 }
 
 class Follower_c : public store::StoreListener_i {
@@ -181,12 +177,8 @@ bool giveBox(int id, int& kind, geometry::Extrema_c& box) {
 int nextToRun() {
     for (const int id : waiting) {
         const store::Object_s* row = find(id);
-        const auto* component = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
-        if (!component) return id;
-        Ids_t inputs = component->secondaries;
-        inputs.push_back(component->main);
-        for (const db_input_s& input : component->inputs) inputs.insert(inputs.end(), input.values.begin(), input.values.end());
-        const bool ready = std::ranges::none_of(inputs, [&](int input) {
+        if (!row) return id;
+        const bool ready = std::ranges::none_of(TiedTo(*row->record, Role_e::Joins), [&](int input) {
             const store::Object_s* made = find(input);
             return made && made->father != id && waiting.contains(made->father);
         });

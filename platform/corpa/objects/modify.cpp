@@ -22,6 +22,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/ties.h"
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -240,26 +241,14 @@ int copyTo(int user, int from, int to) {  // cuts and the like, which now belong
     return insertLike(user, *Redirected(*find(user)->record, from, to));
 }
 
-class ListToo_c : public store::FieldVisitor_i {
-public:
-    ListToo_c(int original, int piece) : original(original), piece(piece) {}
-
-private:
-    void References(std::string_view, std::vector<int32_t>& ids) override {
-        if (has(ids, original)) addOnce(ids, piece);
-    }
-    const int original, piece;
-};
-
 // Tasks, categories and the like that list an object list its new piece, too.
 void listToo(int original, int piece) {
-    ListToo_c lists(original, piece);
+    const Roles_c any = read<db_load_s>(original) ? Roles_c::All() : listing;  // analysis models list their loads
     for (const int user : db().Referrers(original)) {
-        const int type = typeOf(user);
-        const bool isList = type == DB_TASK || type == DB_HIERARCHIC_OBJECT || type == DB_HIERARCHIC_DEFINITION || type == DB_POUR_OBJECT;
-        if (!isList && !read<db_load_s>(original)) continue;
         const std::shared_ptr<store::Record_s> copy = find(user)->record->Clone();
-        copy->Visit(lists);
+        EachList(*copy, any, [&](Ids_t& ids) {
+            if (has(ids, original)) addOnce(ids, piece);
+        });
         db().Update(*copy);
     }
 }
@@ -269,20 +258,10 @@ bool hasNoPlace(int user) {
     return surface && surface->contour.size() < 3;
 }
 
-// Does it lie on the part? Other things that refer to it are its assembly and points, what lists it, its twin and its analysis.
+// Does it lie on the part? Its assembly, its twin, its analysis and what lists it refer to it, too.
 bool liesOn(int user, int part) {
-    switch (typeOf(user)) {
-        case 0:
-        case DB_POINT:
-        case DB_ASSEMBLY:
-        case DB_TASK:
-        case DB_HIERARCHIC_OBJECT:
-        case DB_HIERARCHIC_DEFINITION:
-        case DB_POUR_OBJECT:
-        case DB_ANALYSIS_PART: return false;
-        case DB_PART: return read<db_part_s>(user)->twin != part;
-        default: return !hasNoPlace(user);
-    }
+    const store::Object_s* row = find(user);
+    return row && RolesTowards(*row->record, part, hanging | Role_e::IsUnder).Has(Roles_c::All()) && !hasNoPlace(user);
 }
 
 bool shapes(int user, int part) {  // or covers it: then both pieces need one
