@@ -7,6 +7,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/part.h"
+#include "corpa/objects/ties.h"
 #include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "plana/types.h"
@@ -46,24 +47,6 @@ drSelection_t expandToTops(const drSelection_t& selected) {
     return expanded;
 }
 
-// The object with which this one is copied and moved unasked. Bolts, welds, bars and loads have owners too, but may stay behind.
-int carrierOf(int id) {
-    switch (const int type = typeOf(id)) {
-        case DB_POINT:
-        case DB_PLANE:
-        case DB_FITTING:
-        case DB_CUT:
-        case DB_ANTIMATERIAL:
-        case DB_WELD_CUT:
-        case DB_ADDMATERIAL:
-        case DB_CHAMFER:
-        case DB_SURFACING:
-        case DB_JOINT:
-        case DB_MACRO: return models().GetOwner(type, id);
-        default: return 0;
-    }
-}
-
 class Candidates_c {
 public:
     explicit Candidates_c(const drSelection_t& rows) {
@@ -90,8 +73,8 @@ public:
 private:
     bool liesInSelectedOwner(int id) const {
         constexpr int deepest = 100;  // a damaged model may have circles
-        int owner = carrierOf(id);
-        for (int depth = 0; owner > 0 && owner != id && depth < deepest; ++depth, owner = carrierOf(owner))
+        int owner = model::objects::CarrierOf(id);
+        for (int depth = 0; owner > 0 && owner != id && depth < deepest; ++depth, owner = model::objects::CarrierOf(owner))
             for (int object = owner, below = 0, level = 0; object && object != below && level < deepest; ++level) {
                 if (whole.contains(object)) return true;
                 below = std::exchange(object, models().GetFather(object));
