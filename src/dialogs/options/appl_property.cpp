@@ -191,7 +191,8 @@ bool saveOwnModelOptions(const std::string& folder) {
 void tellRefusedOptions(const std::string& modelFolder) {  // each once to each user
     constexpr size_t mostNames = 12, mostLetters = 200;
     constexpr char section[] = "LeftOutOptions";
-    const std::string key = withoutLinks(modelFolder), told = diaGetRegistryText(section, nullptr, key.c_str());
+    const std::string key = std::to_string(std::hash<std::string>()(withoutLinks(modelFolder))),
+                      told = diaGetRegistryText(section, nullptr, key.c_str());
     std::string all, shown;
     size_t count = 0;
     bool isAnyNew = false;
