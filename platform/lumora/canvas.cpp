@@ -199,7 +199,9 @@ void Canvas_c::Look(const Projector_c& projector, double near, double far, const
     planeCount = 0;
     for (const DxPlane_s& q : clipPlanes) {
         const DxPoint_s n = projector.Turned({q.a, q.b, q.c});
-        std::ranges::copy(std::array{float(n.x), float(n.y), float(n.z), float(Side(q, projector.position))}, planes[planeCount++]);
+        constexpr double allowance = 0.0005;  // metres: what lies in the plane is seen as a whole, not where rounding lets it
+        std::ranges::copy(std::array{float(n.x), float(n.y), float(n.z), float(Side(q, projector.position) + allowance)},
+                          planes[planeCount++]);
     }
     glUniform4fv(uniform("clip"), 6, planes[0]);
     fog = f;

@@ -563,6 +563,10 @@ public:
         if (right == DxPoint_s{}) return {};  // behind the eye
         const DxPoint_s at = found->second.position;
         const Symbol_s& symbol = symbols.at(found->second.symbol);
+        if (const double pixel = std::hypot(right.x, right.y, right.z); symbol.largestPixel > 0 && pixel > symbol.largestPixel) {
+            right = right * (symbol.largestPixel / pixel);
+            up = up * (symbol.largestPixel / pixel);
+        }
         const auto point = [&](const double* xy) { return at + right * xy[0] + up * xy[1]; };
         Builder_c builder;
         for (size_t i = 0; i + 12 <= symbol.triangles.size(); i += 12) {  // x, y, u, v three times
@@ -593,7 +597,8 @@ private:
         std::vector<double> triangles, lines;
         bool isTextured = false;
         int material = 0;
-        double reach = 0;  // pixels from its point
+        double reach = 0;         // pixels from its point
+        double largestPixel = 0;  // metres
         std::set<int> instances;
     };
     struct Instance_s {
@@ -655,6 +660,9 @@ private:
     }
     int SetSymbolMaterial(int symbol, int material) override {
         return looks.contains(material) ? changeSymbol(symbol, [&](Symbol_s& s) { s.material = material; }) : 1;
+    }
+    int SetLargestPixel(int symbol, double metres) override {
+        return changeSymbol(symbol, [&](Symbol_s& s) { s.largestPixel = metres; });
     }
     int GetSymbolMaterial(int symbol, int* material) override {
         const auto found = symbols.find(symbol);

@@ -109,6 +109,7 @@ struct IDxLayerInterfaceSymbolLibrary : IDxInterface {  // kind 3: pictures in p
     virtual int DeleteSymbol(int) = 0;  // with its instances
     virtual int SetSymbolMaterial(int symbol, int material) = 0;
     virtual int GetSymbolMaterial(int symbol, int* material) = 0;
+    virtual int SetLargestPixel(int symbol, double metres) = 0;  // seen from farther away it shrinks with the model; 0: never
     virtual int AddTriangles(int symbol, int count, const double* xy6) = 0;
     virtual int AddTexturedTriangles(int symbol, int count, const double* xyuv12) = 0;
     virtual int AddLines(int symbol, int count, const double* xy4) = 0;

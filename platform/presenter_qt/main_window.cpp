@@ -240,9 +240,17 @@ public:
         const bool floats = described.Text("WORKAREATYPE") == "ZOOM" && described.Text("PARENT") != "FNK_MDI_PARENT";
         if (!main || floats) {
             window = area;
-            area->setParent(main, Qt::Window);
-            area->setGeometry(state.x, state.y, state.width, state.height);
-
+            QRect place(state.x, state.y, state.width, state.height);
+            if (main) {  // it stays above the main window, and begins where it hides neither menu nor tools
+                area->setParent(main, Qt::Dialog | Qt::WindowTitleHint | Qt::WindowMinMaxButtonsHint | Qt::WindowCloseButtonHint);
+                constexpr int title = 30;
+                const QPoint free = main->centralWidget()->mapToGlobal(QPoint(0, title));
+                if (main->frameGeometry().contains(place.topLeft()))
+                    place.moveTo(std::max(place.x(), free.x()), std::max(place.y(), free.y()));
+            } else {
+                area->setParent(nullptr, Qt::Window);
+            }
+            area->setGeometry(place);
             ReportPlace(area, name);
             return;
         }

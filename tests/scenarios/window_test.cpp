@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <regex>
 
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
@@ -126,6 +127,19 @@ TEST_F(ViewWindows, TheConeOfAConnectionIsPickedAndANeighboursPlateStaysWhenOneB
     Play({"pick \"" + std::string(dau_getactiveworkareaname()) + "\" 3000 0 3400", "action MoveTranslate", "set Move dy 5000",
           "push Move dia_move_apply", "push Move dia_move_ok", "option main_frame select_assemblies 0"});
     EXPECT_NEAR(PlateAt(6200), 0, 1) << "its beam has stayed";
+}
+
+TEST(SnappingToLines, GivesAColumnTheNearEndAndAPlateTheNextEdge) {
+    const std::string lines =
+        "action FileNew\npush NewModelDialog NewModelOkButton\naction CreateBeam\nkeyin 0,0\nkeyin 6000,0\nkeyin 6000,0\nkeyin 6000,5000\n"
+        "keyin 6000,5000\nkeyin 0,5000\nkey 27\nview3d 0 90\noption main_frame line_tb 1\noption main_frame end_tb 0\n"
+        "option main_frame intersection_tb 0\noption main_frame perpendicular_tb 0\n";
+    const auto click = [](const std::string& at) { return "drag \"View_02 window_1\" " + at + ' ' + at + '\n'; };
+    HostProgram program;
+    const auto told = program.Run(lines + "action CreateColumn\n" + click("5000 0 0") + "key 27\naction CreateContourPlate\n" +
+                                  click("3200 0 0") + click("6000 2800 0") + click("2800 5000 0") + "action FinishPolygonInput\nparts\n");
+    EXPECT_TRUE(std::regex_search(told.output, std::regex("COLUMN .* A/2 +6000 +0 +0 "))) << told.output << told.errors;
+    EXPECT_NE(told.output.find("PLATE "), std::string::npos) << told.output << told.errors;
 }
 
 TEST(Leaving, KeepsTheToolbarsByTheMenuAsByTheCloseBox) {

@@ -363,6 +363,18 @@ bool ModelChecks_i::IsRebarValid(int id) {
 
 // ---- May the command be done?
 
+namespace {
+
+bool hasUsersAttributes(const model::store::Object_s& reference) {  // besides those that inserting it writes
+    static constexpr std::string_view own[] = {"Author",          "Code",  "DateAndTime",    "Group", "RevisionPhase",
+                                               "RevisionVersion", "Title", "ref_description"};
+    return reference.attributes && std::ranges::any_of(*reference.attributes, [](const auto& attribute) {
+               return !std::ranges::count(own, std::string_view(attribute.first.Text()));
+           });
+}
+
+}  // namespace
+
 funCommandValidator_c* funCommandValidator_c::CreateInstance() { return new funCommandValidator_c; }
 void funCommandValidator_c::DeleteInstance(funCommandValidator_c* validator) { delete validator; }
 
@@ -384,7 +396,7 @@ void funCommandValidator_c::Validate(std::span<const int> objects, int operation
         if (operation == DELETE_OBJECTS) {
             if (row->type == DB_RASTER) reasons.insert(GRIDS);
             const auto* reference = model::recordOf<db_reference_s>(row);
-            if (reference && reference->kind == 2) reasons.insert(row->attributes ? REFERENCES_WITH_ATTRIBUTES : REFERENCES);
+            if (reference && reference->kind == 2) reasons.insert(hasUsersAttributes(*row) ? REFERENCES_WITH_ATTRIBUTES : REFERENCES);
         }
         if ((operation == SPLIT || operation == COMBINE) && bar) {
             if (row->father && !editing) refuse(BAR_OF_COMPONENT);

@@ -93,6 +93,19 @@ bool isDeformed(const store::Object_s* row) {
     return part && (part->warping1 != 0 || part->warping2 != 0 || part->cambering != 0 || part->shortening != 0 || part->deformingAxis);
 }
 
+// Does the plane of the request cut the part lengthways?
+bool liesIn(const UndeformedRequest_s& plane, int part) {
+    Vector_c p[3];
+    geometry::Extrema_c box;
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (!Model_i::Get()->GetCoordinateSystem(part, p) || !Model_i::Get()->GetExtrema(part, 3, box)) return false;
+    const Vector_c normal = geometry::Normalised(geometry::Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0]));
+    if (std::abs(geometry::Dot(normal, geometry::Normalised(p[1] - p[0]))) > 0.01) return false;
+    const Vector_c half = (box.max - box.min) / 2;
+    const double reach = std::abs(normal.x) * half.x + std::abs(normal.y) * half.y + std::abs(normal.z) * half.z;
+    return std::abs(geometry::Dot(normal, (box.min + box.max) / 2 - plane.p[0])) <= reach + 1;
+}
+
 constexpr int loadLimits = 20;
 
 }  // namespace
@@ -222,8 +235,13 @@ int ModelViews_i::CreatePresentationState() {
 bool ModelViews_i::AddUndeformed(int number, const UndeformedRequest_s& request) {
     Presentation_s* state = stateOf(number);
     if (!state) return false;
-    if (request.object)
-        if (const int shape = Model_i::Get()->MakeUndeformed(request.object)) state->shapes[request.object] = shape;
+    Ids_t objects{request.object};
+    if (!request.object) {
+        objects = db().Ids(DB_PART);
+        std::erase_if(objects, [&](int part) { return !isDeformed(db().Find(part)) || !liesIn(request, part); });
+    }
+    for (const int object : objects)
+        if (const int shape = Model_i::Get()->MakeUndeformed(object)) state->shapes[object] = shape;
     state->undeformed.push_back(request);
     return true;
 }

@@ -141,7 +141,11 @@ std::vector<Vector_c> weldHull(const db_weld_s& weld) {
     geoTransformation_t mainSystem, secondarySystem;
     if (FrameOf(weld.main, mainSystem) && FrameOf(weld.secondary, secondarySystem))
         if (std::vector<Vector_c> points = common(mainSystem, secondarySystem); !points.empty()) return points;
-    return common({}, {});  // a fitting may have lengthened one of them
+    if (std::vector<Vector_c> points = common({}, {}); !points.empty()) return points;  // a fitting may have lengthened one of them
+    const geometry::Extrema_c one = boxIn({}, main), other = boxIn({}, secondary);
+    const auto between = [](double a, double b, double c, double d) { return (std::max(a, c) + std::min(b, d)) / 2; };
+    return {{between(one.min.x, one.max.x, other.min.x, other.max.x), between(one.min.y, one.max.y, other.min.y, other.max.y),
+             between(one.min.z, one.max.z, other.min.z, other.max.z)}};  // over a gap: it is still to be seen and picked
 }
 
 }  // namespace

@@ -109,6 +109,13 @@ int openPartView(int object, diaObjectViewKind_e kind, int* view, const model::U
     } else if (!measure(subject, object, isAssembly)) {
         return 0;
     }
+    if (kind == diaUnfoldedView) {  // it lies along its first leg, as long as all of them
+        const geometry::SystemScope there(subject.System());
+        const std::vector<Vector_c> line = models().GetReferenceLine(part);
+        double length = 0;
+        for (size_t i = 1; i < line.size(); ++i) length += geometry::Distance(line[i - 1], line[i]);
+        if (length > 0) subject.extents.Add(line[0] + geometry::Normalised(line[1] - line[0]) * length);
+    }
     return report(diaOpenViewOf(subject), view);
 }
 

@@ -58,15 +58,21 @@ bool insert(const Row_t& row) {  // before the selected one
 }
 
 int ContentTableAddCB(const char* dialog) {
-    int key = 0, position = 1;
-    Row_t row{};
-    if (!diaTableGetSelectedRows(offered, &key, &position, &row)) return 0;
-    if (row.type != userAttribute) {
-        insert(row);
-        return 0;
+    std::vector<Row_t> chosen;
+    for (int number = 1;; ++number) {
+        int key = 0, position = number;
+        Row_t row{};
+        if (!diaTableGetSelectedRows(offered, &key, &position, &row)) break;
+        chosen.push_back(row);
     }
-    asked = {dialog ? dialog : ""};
-    diaDisplayKitDialog(prompt, prompt, nullptr);
+    for (const Row_t& row : chosen) {
+        if (row.type != userAttribute) {
+            insert(row);
+            continue;
+        }
+        asked = {dialog ? dialog : ""};
+        diaDisplayKitDialog(prompt, prompt, nullptr);
+    }
     return 0;
 }
 

@@ -5,12 +5,14 @@
 #include <set>
 
 #include "base/options/opt_options.h"
+#include "corpa/records/types.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "view/dgl/view_colors.h"
 #include "view/dwg/dwg_reader.h"
 #include "view/kit/dzx_object_library.h"
+#include "view/kit/dzx_symbols.h"
 #include "view/scene/polygon_meshes.h"
 #include "view/scene/scene_tables.h"
 
@@ -102,6 +104,9 @@ int dglGetSymbolFromFile(const glObject_t& object, int layerType, const dglSymbo
     dwgSymbolDrawing_t drawing = drawingOf(symbol.file);
     forEachPoint(drawing, [=](Vector_c& p) { p = {p.x * scale, p.y * scale, p.z * scale}; });
     const SymbolTemplateRow row = glNewSymbol(symbol.kind, symbol.variant, key, *layer);
+    constexpr double largestPixel = 0.012;  // else the flags of many welds would bury the steel of a whole building
+    if (glIsSymbolLayerType(layerType) && (symbol.kind == SEL_WELD || symbol.kind == SEL_WELD_INSIDE))
+        dzx_symbolsetlargestpixel(object.GlWorld, layer->GlLayer, row.symbol, largestPixel);
     if (!drawing.lines.empty()) glAddSymbolLines(row, drawing.lines);
     if (!drawing.triangles.empty()) glAddSymbolTriangles(row, drawing.triangles);
     glSetSymbolMaterial(row, materialOf(symbol, drawing, *layer));

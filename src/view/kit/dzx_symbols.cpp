@@ -30,6 +30,10 @@ int dzx_symbolgetmaterial(int context, int layer, int symbol, int* material) {
     return call(context, layer, &Symbols_t::GetSymbolMaterial, symbol, material);
 }
 
+int dzx_symbolsetlargestpixel(int context, int layer, int symbol, double metres) {
+    return call(context, layer, &Symbols_t::SetLargestPixel, symbol, metres);
+}
+
 int dzx_symboladdtriangles(int context, int layer, int symbol, int count, const double* xy6) {
     return call(context, layer, &Symbols_t::AddTriangles, symbol, count, xy6);
 }

@@ -10,6 +10,7 @@ int dzx_symbollibrarycreatesymbol(int context, int layer, int* symbol);
 int dzx_symbollibrarydeletesymbol(int context, int layer, int symbol);  // with its instances
 int dzx_symbolsetmaterial(int context, int layer, int symbol, int material);
 int dzx_symbolgetmaterial(int context, int layer, int symbol, int* material);
+int dzx_symbolsetlargestpixel(int context, int layer, int symbol, double metres);  // from farther away it shrinks with the model
 int dzx_symboladdtriangles(int context, int layer, int symbol, int count, const double* xy6);
 int dzx_symboladdtexturedtriangles(int context, int layer, int symbol, int count, const double* xyuv12);
 int dzx_symboladdlines(int context, int layer, int symbol, int count, const double* xy4);
