@@ -1,6 +1,7 @@
 #include "fundora/process.h"
 
 #include <algorithm>
+#include <cctype>
 #include <filesystem>
 #include <vector>
 
@@ -41,6 +42,12 @@ bool isStartedByDesktops(const std::filesystem::path& file) {
     return !std::filesystem::is_directory(file, error) && (isOneOf(file) || isOneOf(behindLinks));
 }
 
+bool isAddress(std::string_view text) {  // not a path with "://" in it, nor one behind "file:"
+    const std::string scheme = os::ToLower(text.substr(0, text.find(':')));
+    const bool isWord = !scheme.empty() && std::ranges::all_of(scheme, [](unsigned char c) { return std::isalnum(c) != 0; });
+    return scheme == "mailto" || (isWord && scheme != "file" && text.substr(scheme.size()).starts_with("://"));
+}
+
 std::string base64(std::string_view bytes, size_t lineLength) {
     constexpr const char* letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     std::string out;
@@ -77,7 +84,7 @@ std::string mailText(std::string_view subject, std::string_view body, std::strin
 
 bool tools::OpenDocument(std::string_view fileOrAddress) {
     const std::string target = unquoted(fileOrAddress);
-    if (target.find("://") != std::string::npos || target.starts_with("mailto:")) return os::OpenWithDesktop(target);
+    if (isAddress(target)) return os::OpenWithDesktop(target);
     const auto document = os::FindPath(target);
     if (!document || target.empty()) {
         logText(2, "Error: there is nothing to open: " + target + "\n");

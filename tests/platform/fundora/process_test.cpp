@@ -47,10 +47,15 @@ TEST(Process, ADesktopGetsDocumentsAndNoProgramsToOpen) {
         std::filesystem::permissions(folder / name, std::filesystem::perms::owner_all);
     }
     std::filesystem::create_symlink("list.desktop", folder / "other.pdf");
+    std::filesystem::create_directory(folder / "x:");
+    std::filesystem::copy_file(folder / "list.desktop", folder / "x:/list.desktop");
     testing::internal::CaptureStdout();
     EXPECT_TRUE(tools::OpenDocument(folder / "list.pdf"));
     EXPECT_FALSE(tools::OpenDocument(folder / "list.desktop"));
     EXPECT_FALSE(tools::OpenDocument(folder / "other.pdf"));
+    EXPECT_FALSE(tools::OpenDocument(folder / "x://list.desktop"));
+    EXPECT_FALSE(tools::OpenDocument("file://" + (folder / "list.desktop")));
+    EXPECT_TRUE(tools::OpenDocument("https://example.com/list.desktop"));
     testing::internal::GetCapturedStdout();
     setenv("PATH", path.c_str(), 1);
     display.empty() ? unsetenv("DISPLAY") : setenv("DISPLAY", display.c_str(), 1);
