@@ -6,6 +6,8 @@
 #include "analysis/manager/model_manager.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
+#include "components/rpc/rpclib.h"
+#include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
@@ -101,6 +103,10 @@ TEST_F(Structures, CarryALineThatEndsOnThem) {
     Calculate();
     play({"set diaAnalysisResults optLoadCase \"Live load\""});
     ExpectShown("diaAnalysisResults", {"| -18 | 0 | 0 | 0 | 0 | 0 |", "BEAM HEA300 | 0 | 0 | -9 | 0 |"});
+
+    system.Press("diaAnalysisResults", "save");
+    const std::string saved = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Results.txt").value_or("");
+    EXPECT_NE(saved.find("Live load\t\tSum\t0.000\t0.000\t54.000\n"), saved.npos) << saved;
 }
 
 TEST_F(Structures, WeighNothingWhereASlabIsOpen) {
@@ -164,4 +170,21 @@ TEST_F(Structures, AreExportedWithTheirNewestParts) {
     play({"action ADExportIFC"});
     const std::string file = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Model 1.ifc").value_or("");
     for (const char* profile : {"IPE300", "HEA200"}) EXPECT_NE(file.find(profile), file.npos) << profile;
+}
+
+TEST_F(Structures, KeepTheHingesOfTheirConnectionsWhenTheWeldsAreRead) {
+    play(beam("HEA300", "0:0:0;0:0:4000"));
+    play(beam("IPE300", "0:0:3000;5000:0:3000"));
+    db_joint_c_tag endPlate;
+    endPlate.joint_no = 101;
+    const int id = models().InsertComponent(endPlate, PartsOf("HEA300").at(0), PartsOf("IPE300"), {});
+    models().CommitChanges();
+    Select({id});
+    play({"action acmd_display_selected_object_dialog", "set joint_101 restraints_sec 1", "set joint_101 restraint_comb 1",
+          "push joint_101 modify_button", "push joint_101 get_button", "push joint_101 welds", "push joint_101_weld weld_get_button",
+          "push joint_101 modify_button", "push joint_101 get_button", "set joint_101 restraints_sec 1"});
+    EXPECT_EQ(drive::Text("joint_101", "ry_type"), "Pinned");
+    play({"set joint_101 restraints_sec 0"});
+    EXPECT_EQ(drive::Text("joint_101", "ry_type"), "Fixed");
+    rpc_CloseAllConnections();
 }

@@ -1,6 +1,7 @@
 #include "analysis/manager/result_view.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <span>
 
@@ -12,11 +13,15 @@
 #include "analysis/manager/result_units.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/records/part.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "fundora/file.h"
 #include "fundora/text.h"
 #include "view/selection/selection_table.h"
 
@@ -202,6 +207,102 @@ int diaAnalysisResultsCaseCB() {
     return 0;
 }
 
+// --- All load cases as a text, with tabs between its columns, as spreadsheets read them
+
+class Report_c {
+public:
+    explicit Report_c(analysis::AnalysisModel_i& model) : model(model), cases(model.GetResultCases()) {}
+    std::string Text() {
+        text = model.GetName() + '\t' + analysisResultStateText(model) + '\n';
+        AddNodes("albl_Reactions", reactionHeadings, true);
+        AddNodes("albl_Displacements", nodeHeadings, false);
+        AddMembers();
+        return std::move(text);
+    }
+
+private:
+    using Numbers_t = std::array<double, 6>;
+    static Numbers_t numbersOf(const Six_t& row) { return {row.x, row.y, row.z, row.aboutX, row.aboutY, row.aboutZ}; }
+    void Begin(const char* title, std::initializer_list<const char*> columns, std::span<const Heading_s> headings) {
+        text += std::string("\n") + diaGetLabelText(title) + '\n' + diaGetLabelText("albl_Load_case");
+        for (const char* column : columns) text += std::string("\t") + diaGetLabelText(column);
+        for (const Heading_s& heading : headings)
+            text += std::string("\t") + diaGetLabelText(heading.label) + ", " + untGetUnitLabel(heading.unit);
+        text += '\n';
+    }
+    void Add(const std::string& name, int number, const std::string& what, std::span<const double> values) {
+        text += name + '\t' + (number ? std::to_string(number) : "") + '\t' + what;
+        for (const double value : values) text += '\t' + tools::FormatText("%.3f", value == 0 ? 0 : value);
+        text += '\n';
+    }
+
+    void AddNodes(const char* title, std::span<const Heading_s> headings, bool isOfReactions) {
+        const double way = analysisResultFactor(isOfReactions ? ANALYSIS_FORCE : ANALYSIS_WAY),
+                     turn = isOfReactions ? analysisResultFactor(ANALYSIS_MOMENT) : 1e-3;
+        struct Range_s {
+            std::string place;
+            Numbers_t least, most;
+        };
+        std::map<int, Range_s> ranges;  // of each node, over the combinations
+        Begin(title, {"albl_Node", "albl_Position"}, headings);
+        for (const int loadCase : cases) {
+            std::vector<NodeResult_s> nodes;
+            std::vector<MemberResult_s> members;
+            model.GetResults(loadCase, nodes, members);
+            Numbers_t sum{};
+            for (const NodeResult_s& node : nodes) {
+                if (isOfReactions && !node.supported) continue;
+                const Six_t row = rowOf(node, isOfReactions ? node.reaction : node.moved, way, turn);
+                const Numbers_t values = numbersOf(row);
+                Add(nameOf(model, loadCase), node.number, row.place, std::span(values).first(headings.size()));
+                for (size_t i = 0; i < 3; ++i) sum[i] += values[i];
+                if (loadCase >= 0) continue;
+                Range_s& range = ranges.try_emplace(node.number, Range_s{row.place, values, values}).first->second;
+                for (size_t i = 0; i < values.size(); ++i) {
+                    range.least[i] = std::min(range.least[i], values[i]);
+                    range.most[i] = std::max(range.most[i], values[i]);
+                }
+            }
+            if (isOfReactions) Add(nameOf(model, loadCase), 0, diaGetLabelText("albl_Sum"), std::span(sum).first(3));
+        }
+        for (const auto& [node, range] : ranges) {
+            Add(diaGetLabelText("albl_Least_of_all_combinations"), node, range.place, std::span(range.least).first(headings.size()));
+            Add(diaGetLabelText("albl_Greatest_of_all_combinations"), node, range.place, std::span(range.most).first(headings.size()));
+        }
+    }
+
+    void AddMembers() {
+        Begin("albl_Members", {"albl_Member", "albl_Part"}, std::span(memberHeadings).first(6));
+        for (const int loadCase : cases) {
+            std::vector<NodeResult_s> nodes;
+            std::vector<MemberResult_s> members;
+            model.GetResults(loadCase, nodes, members);
+            for (const MemberResult_s& member : members) {
+                const Member_t row = rowOf(member, model);
+                Add(nameOf(model, loadCase), member.number, row.part,
+                    Numbers_t{row.axial, row.shearY, row.shearZ, row.torsion, row.bendingY, row.bendingZ});
+            }
+        }
+    }
+
+    analysis::AnalysisModel_i& model;
+    const std::vector<int> cases;
+    std::string text;
+};
+
+int diaAnalysisResultsSaveCB() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model || model->GetId() != shownModel) return 0;
+    const std::string path = model->GetFolder() + "/Results.txt";
+    if (!tools::SaveFile(path, Report_c(*model).Text())) {
+        msgShowMessage1Dialog("report", "not_written", path, msgWarning);
+        return 0;
+    }
+    qzShowReportFileInListDialog(path.c_str(), false);
+    msgShowInfoText("info", "one_string", path);
+    return 0;
+}
+
 int diaAnalysisResultsMemberCB() {  // lights the part
     const diaCurrentDialogScope_c scope{dialog};
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
@@ -215,6 +316,7 @@ int diaAnalysisResultsMemberCB() {  // lights the part
 }  // namespace
 
 DA_CALLBACK(diaAnalysisResultsCaseCB);
+DA_CALLBACK(diaAnalysisResultsSaveCB);
 DA_CALLBACK(diaAnalysisResultsMemberCB);
 
 void analysisMarkResultsOf(const Ids_t& parts) {
