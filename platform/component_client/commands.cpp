@@ -1,5 +1,7 @@
 #include "component_client/commands.h"
 
+#include "component_client/command_records.h"
+
 namespace component {
 
 namespace {
@@ -70,6 +72,12 @@ double Commands_c::Value(int id, std::string_view property) {
     auto name = textOf<80>(property);
     double value = 0;
     return application.Call("ucmd_get_object_value_double", id, AsArray(name), AsReference(value)) ? value : 0;
+}
+
+double Commands_c::Attribute(int id, std::string_view attribute) {
+    auto name = textOf<20>(attribute);
+    qz_attribute_t found;
+    return application.Call("ucmd_get_attribute_value", AsArray(name), id, AsReference(found)) ? found.Get(found.number) : 0;
 }
 
 bool Commands_c::WorksInInches() { return application.Call("ucmd_imperial_unit_used", 0); }

@@ -27,6 +27,7 @@ public:
     std::optional<std::array<Vector_c, 3>> CoordinateSystem(int part);  // origin, a point along it, a point towards its top
     std::vector<Vector_c> PiercingPoints(int part, Vector_c a, Vector_c b);
     double Value(int id, std::string_view property);  // as in reports
+    double Attribute(int id, std::string_view name);  // a number that the user gave it; 0: none
     bool WorksInInches();
     std::string DefaultMaterial();
     std::string DefaultBoltStandard();

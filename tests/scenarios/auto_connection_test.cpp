@@ -123,6 +123,8 @@ TEST_F(AutoConnection, FollowsTheModelsOwnRulesAndTheUsersChoices) {
     ASSERT_TRUE(system.OpenModel());
     Connect();
     EXPECT_EQ(Made(), Counts_t{});
+    EXPECT_FALSE(drive::Choose(dialog, "optConnectionType4", "141")) << "no application brings it along";
+    ASSERT_TRUE(drive::Choose(dialog, "optConnectionType4", "101") && drive::Choose(dialog, "optConnectionType4", "-1"));
 
     ASSERT_TRUE(drive::Choose(dialog, "optConnectionTypeRoot", "heavy"));
     Connect();

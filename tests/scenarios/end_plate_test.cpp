@@ -453,6 +453,13 @@ TEST_F(EndPlate, TheColumnGetsABasePlate) {
     const model::BoltPlace_s anchor = models().GetBoltPositions(models().db_last_object_id(DB_SCREW)).at(0);
     EXPECT_EQ(anchor.length, 400);
     EXPECT_NEAR(anchor.back, 377, 1) << "below the plate, in the concrete";
+
+    AttributeBlock_c aside;  // at the left edge of the section, and 10 mm up from the axis
+    aside.Set("horizontal_position", 1);
+    aside.Set("vertical_offset", 10.0);
+    column = Member("HEA240", {3000, 0, 0}, {3000, 0, 4000}, {0, 1, 0});
+    const Ids_t plate = Members(Connect({models().StorePoint({3000, 0, 0})}, 1101, aside), DB_PART);
+    EXPECT_EQ(Box(plate.at(0)), "2795..3225 -340..100 0..20");
 }
 
 TEST_F(EndPlate, ABasePlateGoesWithTheFootOfItsColumn) {

@@ -213,6 +213,12 @@ Base_e baseOf(const db_joint_c_tag& joint) {
 
 }  // namespace
 
+int DefinedPlace(const std::string& component, const char* name) {
+    db_joint_c_tag instance;
+    instance.definition = Model_i::Get()->FindDefinition(component, DB_JOINT);
+    return name == std::string_view("detail_type") ? settingsOf(instance).detailType : settingOf(instance, name, 0);
+}
+
 Vector_c OwnOffset(const db_component_fields_s& component) { return OwnOffset(component, 0); }
 void PlaceComponent(db_component_fields_s& component) { PlaceComponent(component, 0); }
 

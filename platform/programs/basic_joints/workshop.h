@@ -53,6 +53,7 @@ public:
         const double step = Usual(1, 1.0 / 16);
         return std::ceil((size - 0.01) / step) * step;
     }
+    double Ordered(const char* field) { return system.Attribute(order.joint.Get(component::qz_joint_t::id), field); }
     Section_s SectionOf(int member);
     Plate_s AsOrdered(Plate_s) const;  // with the sizes that the user gave
 

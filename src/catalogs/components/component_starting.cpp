@@ -31,7 +31,7 @@ void applySettings(const dccElement_s& element) {
     if (element.attributeFile.empty() || element.IsPlugin() || element.IsSketched()) return;
     const jointDialogScope_c restoring;
     const bool isSelected = element.number < 0
-                                ? jointSelectDialogClass(element.name, 0)
+                                ? jointSelectDialogClass(element.name, 1)
                                 : jointSelectDialogClass(isMacro(element.number) ? "macro" : "joint", classOf(element.number));
     if (isSelected) od_load_named_attribute_file(element.attributeFile);
 }

@@ -215,7 +215,7 @@ diaPublishComponentInCatalog_ci::diaPublishComponentInCatalog_ci(const DString_c
 bool diaPublishComponentInCatalog_ci::SaveSettings(const std::string& file) const {
     const jointDialogScope_c restoring;
     const bool isSelected =
-        IsCustom() ? jointSelectDialogClass(component.name, 0)
+        IsCustom() ? jointSelectDialogClass(component.name, 1)
                    : jointSelectDialogClass(IsMacro() ? "macro" : "joint", IsMacro() && models().HasMacroOffset(component.number)
                                                                                ? component.number - FirstMacro
                                                                                : component.number);

@@ -24,7 +24,9 @@
 #include "components/editor/custom_object_wizard.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "dialogs/model/sequencer_dialog.h"
+#include "dialogs/object/current_user_joint.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "model/components/component_editor.h"
@@ -86,10 +88,12 @@ int acmdCurrentJointInputPolygon() {
 
 int acmd_get_current_user_joint_type(acmd_context_t*, void*, const char* name) {
     if (name && *name) jointSelectUserComponent(name);
+    const std::string chosen = dia_get_current_user_joint_name();
+    const bool hasMainOnly = models().FindDefinition(chosen, DB_JOINT) && models().GetMaxSecondaries(chosen) == 0;
     return answer(jointUserComponentHasDirectManipulation() ? "DM_FEATURE"
                   : jointIsUserConnection()                 ? "USER_JOINT"
                   : jointIsUserDetail()                     ? "USER_DETAIL"
-                  : jointIsUserSeam()                       ? "USER_SEAM"
+                  : jointIsUserSeam()                       ? hasMainOnly ? "USER_SEAM_OF_ONE" : "USER_SEAM"
                   : jointIsUserMacro()                      ? "USER_MACRO"
                                                             : "END");
 }

@@ -16,6 +16,7 @@
 #include "components/editor/catalog_picker.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/model_values.h"
+#include "model/components/dialog_values.h"
 #include "model/components/selected_parts.h"
 
 namespace {
@@ -51,11 +52,21 @@ std::string labelOf(int component) {
     return shown;
 }
 
+bool exists(int component) {
+    const jointDialogScope_c restoring;
+    return component < 0 || component > autoJointCustom || jointSelectDialogClass("joint", component);
+}
+
 void fillTypeMenu(int index) {
+    // Without applications that bring the usual ones along, the end plate is offered where a part meets the side of another one.
+    constexpr int endPlate = 101;
+    const bool isSplice = index >= 4;
+    if (!exists(settings.offered[index]) && !isSplice && exists(endPlate)) settings.offered[index] = endPlate;
+    const int count = exists(settings.offered[index]) ? 3 : 2;
     const std::string offered = labelOf(settings.offered[index]);
     const char* labels[] = {diaGetLabelText("albl_AutoConnection"), diaGetLabelText("albl_None"), offered.c_str()};
     const int values[] = {-1, -2, settings.offered[index]};
-    diaSetOptionMenuInts(fieldOf("optConnectionType", index).c_str(), labels, values, 3);
+    diaSetOptionMenuInts(fieldOf("optConnectionType", index).c_str(), labels, values, count);
 }
 
 void fillFramings() {

@@ -41,6 +41,23 @@ std::string prefixOf(int id) {  // empty for what is no component
     return macro ? "m" + std::to_string(macro->joint_no) + "_" : std::string();
 }
 
+// Of a connection or detail: what its dialog told and the records of its call have no place for, such as its position.
+bool findOwnValue(int id, const std::string& name, qz_attribute_t& out) {
+    const auto joint = ucmdRead<db_joint_c_tag>(id);
+    if (!joint || AttributeBlock_c::PositionOf(name) < 0) return false;
+    const model::store::Value_t value = joint->attributes.Get(name);
+    const auto* whole = std::get_if<int32_t>(&value);
+    const auto* real = std::get_if<double>(&value);
+    const auto* text = std::get_if<std::string>(&value);
+    if ((whole && *whole == UnsetInteger) || (real && *real == UnsetDouble) || (text && text->empty())) return false;
+    out.Set(out.name, name);
+    out.Set(out.owner, id);
+    out.Set(out.kind, int(value.index()));
+    out.Set(out.text, text ? *text : std::string());
+    out.Set(out.number, whole ? *whole : real ? *real : 0);
+    return true;
+}
+
 bool hasAttribute(const qz_attribute_t& sent) {
     const std::vector<model::AttributeRow_s> rows = models().GetAttributes(sent.Get(sent.owner));
     return std::ranges::count(rows, sent.Get(sent.name), &model::AttributeRow_s::name) > 0;
@@ -205,7 +222,7 @@ int ucmd_get_attribute_value(const char* name, int id, qz_attribute_t& out) {
         out.Set(out.access, row.access);
         found = 1;
     }
-    return found;
+    return found || findOwnValue(id, bare, out);
 }
 
 int ucmd_update_attribute(const qz_attribute_t& sent) { return tell(hasAttribute(sent) && store(sent), "Update", sent); }

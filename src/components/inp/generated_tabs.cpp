@@ -55,7 +55,7 @@ void addDefinitionAxis(InpComponentKind_e kind) {
     inp_add_field(OD_INTEGER, OD_UNIT_NUMBER, "vertical_position", {520, 224, 112}, {"DefinitionAxis_en", false});
     if (isSeam) {
         inp_add_label("Exact positions", "jd_Exact_positions", {216, 335, 360});
-        addPositionToggle("exact_positions", 190, 335, da_bind<od_exact_positions_cb>, "Exact positions");
+        addPositionToggle("exact_positions", 190, 335, da_bind<od_exact_positions_cb>);
         inp_add_label("mdl_axis", "mdl_seam_collplanes.xbm", {105, 135, 200, 150});
     } else {
         inp_add_label("mdl_axis", "mdl_profile_collplane.xbm", {211, 162, 200, 150});

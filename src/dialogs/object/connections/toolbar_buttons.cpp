@@ -89,7 +89,10 @@ std::string od_component_command(const od_component_entry_s& entry) {
     return isDetail(entry) ? "ail_create_detail" : entry.secondaries < 2 ? "ail_create_joint_by_one_sec" : "ail_create_joint_by_many_secs";
 }
 
-std::string od_component_parameter(const od_component_entry_s& entry) { return (entry.kind == 2 ? "S" : "") + shownNumber(entry); }
+std::string od_component_parameter(const od_component_entry_s& entry) {  // those of other applications go by their whole number
+    constexpr int firstOfApplications = 10000000;
+    return (entry.kind == 2 && entry.number < firstOfApplications ? "S" : "") + shownNumber(entry);
+}
 
 std::string od_page_group_name(const std::string& text, int number) {
     const std::string name = number ? text + std::to_string(number) : text;

@@ -6,7 +6,10 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
+#include "corpa/objects/connections.h"
+#include "corpa/records/types.h"
 #include "dialogs/object/engine/definitions.h"
 #include "dialogs/object/engine/field_values.h"
 #include "dialogs/object/object_dialog_scope.h"
@@ -56,6 +59,32 @@ int applyRules(const char* dialog, const char* field, const char* rules) {
 int positionValue(const char* name) {
     const od_attribute_s* attribute = od_find_attribute(name);
     return attribute && attribute->dialog.integer >= -1 && attribute->dialog.integer <= 2 ? attribute->dialog.integer : 0;
+}
+
+// A custom component stands in its main part as it was defined, which its own dialog shows. Empty: the current dialog is of another kind.
+std::string componentPlacedByDefinition() {
+    const od_object_s* object = od_current_object();
+    if (!object || object->objectDialog->name == "joint" || (object->flags & OD_PLUGIN_DIALOG) || !od_find_attribute("DefinitionAxis"))
+        return "";
+    return models().FindDefinition(object->objectDialog->name, DB_JOINT) ? object->objectDialog->name : "";
+}
+
+void showDefinedPlace(const std::string& component) {
+    const auto defined = [&](const char* name) { return model::objects::DefinedPlace(component, name); };
+    const int vertical = defined("vertical_position"), horizontal = defined("horizontal_position");
+    const bool isSeam = kit_dad_existfield("exact_positions"), isDetail = kit_dad_existfield("detail_type");
+    const bool isExact = isSeam && defined("exact_positions");
+    for (const Position_s& position : positions) {
+        od_write_field(position.toggle, int(!isExact && position.vertical == vertical && position.horizontal == horizontal));
+        od_set_field_attribute(position.toggle, diaFieldSensitive, false);
+    }
+    if (isSeam) od_write_field("exact_positions", int(isExact));
+    if (isDetail) od_write_field("detail_type", defined("detail_type"));
+    for (const char* field : {"exact_positions", "detail_type", "DefinitionAxis_en", "detail_type_en"})
+        od_set_field_attribute(field, diaFieldSensitive, false);
+    for (const std::string offset : {"vertical_offset", "horizontal_offset"})
+        for (const char* suffix : {"", "_en", "_lb"})
+            od_set_field_attribute(offset + suffix, diaFieldSensitive, isDetail || (isSeam && !isExact));
 }
 
 }  // namespace
@@ -133,6 +162,10 @@ int od_position_toggle_cb(const char*, const char* field) {
 }
 
 int od_exact_positions_cb() {
+    if (const std::string component = componentPlacedByDefinition(); !component.empty()) {
+        showDefinedPlace(component);
+        return 0;
+    }
     const bool isFree = !od_read_field("exact_positions").value_or(0);
     for (const Position_s& position : positions) od_set_field_attribute(position.toggle, diaFieldSensitive, isFree);
     for (const std::string offset : {"vertical_offset", "horizontal_offset"})

@@ -262,8 +262,8 @@ int od_set_dialog_fieldvalues(const std::string& kitDialog, int subDialog) {
     }
     od_run_rules();
     od_refresh_restraint_fields();
-    od_exact_positions_cb();
     od_sync_position_toggles();
+    od_exact_positions_cb();
     return !od_attributes().empty();
 }
 
