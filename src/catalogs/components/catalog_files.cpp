@@ -15,6 +15,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "os/text.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ constexpr std::string_view collectionWord = "COLLECTION", thumbnailWord = "THUMB
 std::optional<std::vector<std::string>> readLines(const std::string& file) {
     const auto text = file.empty() ? std::nullopt : tools::LoadFile(file);
     if (!text) return {};
-    std::vector<std::string> lines = StdStringSplit(*text, '\n', false);
+    std::vector<std::string> lines = StdStringSplit(os::ReadAsUtf8(*text, os::AnsiCodePage()), '\n', false);
     for (std::string& line : lines)
         if (line.ends_with('\r')) line.pop_back();
     return lines;

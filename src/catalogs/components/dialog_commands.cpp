@@ -12,6 +12,7 @@
 #include "catalogs/components/catalog_callbacks.h"
 #include "catalogs/components/catalog_dialog.h"
 #include "catalogs/components/catalog_messages.h"
+#include "catalogs/components/entries_in_use.h"
 #include "catalogs/components/popup_menu.h"
 #include "catalogs/components/user_connections.h"
 #include "catalogs/profiles/catalog_files.h"
@@ -309,6 +310,7 @@ bool diaElementCatalog_ci::DeleteCustomComponents() {
         if (catalogs::ProfileManager_i* const profiles = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
             element.number == dccProfile && profiles && profiles->DeleteProfile(element.name) && diaSaveProfilesToModelFolder()) {
             diaProfileCatalogCacheRelease();
+            catalogTellOfLostProfile(element.name);
             isDeleted = true;
         }
         if (isDeleted) manager.RemoveElement(element.name);

@@ -22,7 +22,7 @@ const std::map<char, std::vector<Entry_s>> groups{
       {"lbl_Add_to_Search_result___", "SubOptAddToCollection", "diaDisplayAddElementToCollectionDialogCB"},
       {"lbl_Remove_from_Search_result", "SubOptRemoveFromCollection", "diaRemoveElementsFromActiveCollectionCB"}}},
     {'x', {{"lbl_Export___", "SubOptExport", "diaDisplayElementsExportDialogCB"}}},
-    {'X', {{"lbl_Export_into_separate_files", "SubOptExport", "diaDisplayElementsExportIntoSeparateFilesDialogCB"}}},
+    {'X', {{"lbl_Export_into_separate_files", "SubOptExportSeparately", "diaDisplayElementsExportIntoSeparateFilesDialogCB"}}},
     {'i', {{"lbl_Import___", "SubOptImport", "diaDisplayElementsImportDialogCB"}}},
     {'c', {{"albl_Cut2", "SubOptCut", "diaCutComponentsCB"}, {"albl_Copy", "SubOptCopy", "diaCopyComponentsCB"}}},
     {'v', {{"albl_Paste", "SubOptPaste", "diaPasteComponentsToFolderCB"}}},
