@@ -194,6 +194,7 @@ void build_general_tab(bool allowsMultiple, InpComponentKind_e kind) {
     addRuleGroup("ad_root", "zovevurazoru_lb", "jd_Zovevurazoru_rule_group", y += rowHeight);
     if (kind != INP_SEAM && kind != INP_DETAIL && kind != INP_SEAM_DETAIL)
         addRuleGroup("ac_root", "autoconnection_lb", "jd_Autoconnection_rule_group", y + rowHeight);
+    if (od_attribute_s* autoConnection = od_find_attribute("ac_root")) autoConnection->isReadOnly = true;  // a placed one stays what it is
     od_set_field_callback(da_bind<od_trim_field_cb>, "22");
 }
 

@@ -177,8 +177,9 @@ int od_save_attributes_common(const char* kitDialog, bool isSaveAs) {
     if (!scope || !od_select_object_dialog_for_dialog(kitDialog)) return 0;
     const std::string name = od_read_text_field(isSaveAs ? "saveas_file" : "get_menu").value_or("");
     if (!diaIsSetNamed(od_is_built_in_set(name) ? "" : name) || name[0] == ' ') return 0;
-    if (!od_save_dialog_values(kitDialog, fileOf(name))) return 0;
+    const std::string file = fileOf(name), extension = od_get_attribute_file_extension();
+    if (!od_save_dialog_values(kitDialog, file)) return 0;
     od_refresh_get_menu();
-    od_write_field("get_menu", name);
+    od_write_field("get_menu", file.ends_with(extension) ? file.substr(0, file.size() - extension.size()) : file);  // as the menu has it
     return 1;
 }
