@@ -243,8 +243,8 @@ public:
             QRect place(state.x, state.y, state.width, state.height);
             if (main) {  // it stays above the main window, and begins where it hides neither menu nor tools
                 area->setParent(main, Qt::Dialog | Qt::WindowTitleHint | Qt::WindowMinMaxButtonsHint | Qt::WindowCloseButtonHint);
-                constexpr int title = 30;
-                const QPoint free = main->centralWidget()->mapToGlobal(QPoint(0, title));
+                constexpr int titleAndTools = 70;  // the line of tools comes with it
+                const QPoint free = main->centralWidget()->mapToGlobal(QPoint(0, titleAndTools));
                 if (main->frameGeometry().contains(place.topLeft()))
                     place.moveTo(std::max(place.x(), free.x()), std::max(place.y(), free.y()));
             } else {
