@@ -74,6 +74,7 @@ public:
     virtual int PutGeneralDrawingAttributesToObject(drDrawing_c&, const void* /*set*/) { return 0; }
     virtual int PutViewAttributes(grclaView_c&, const void* /*set*/, int /*storeStyle*/, int /*withPlace*/) { return 0; }
     virtual int ApplyViewAttributeFile(const std::string& /*file*/, grclaView_c&) { return 0; }
+    virtual int ApplyViewFileOfDrawing(const std::string& /*file*/, grclaView_c&) { return 0; }  // that its list of views names
     virtual int ApplyObjectLevelSettingsFile(const std::string& /*file*/, int /*viewId*/) { return 0; }
     virtual std::string GetViewDimensioningPlugins(const std::string& /*file*/) { return {}; }
     virtual int LoadIncludedSinglePartAttributes(drDrawing_c&, const std::string& /*file*/) { return 0; }

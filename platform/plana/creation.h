@@ -97,10 +97,11 @@ public:
     // The current drawing gets other settings. Views, objects and marks that have their own keep them.
     enum Modify_e {
         MODIFY_LOOK = 1,
-        MODIFY_SCALE = 2,       // of the views that have the drawing's
-        MODIFY_LAYOUT = 4,      // sheet, scale and places
-        MODIFY_DIMENSIONS = 8,  // made anew
-        MODIFY_VIEWS = 16       // of its object, made anew, with all that stands in them
+        MODIFY_SCALE = 2,         // of the views that have the drawing's
+        MODIFY_LAYOUT = 4,        // sheet, scale and places
+        MODIFY_DIMENSIONS = 8,    // made anew
+        MODIFY_VIEWS = 16,        // of its object, made anew, with all that stands in them
+        MODIFY_SINGLE_PARTS = 32  // the same of the views that show each part of an assembly apart
     };
     bool ModifyDrawing(const drDrawing_s&, unsigned what);
     void SetListHiddenObjects(bool);

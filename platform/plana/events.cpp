@@ -119,7 +119,8 @@ void collect(const Event_s& event, std::set<int>& redrawn) {
         case GR_E_NEIGHBOURS: {
             followSettings(event.object);
             const drView_s* view = state().current->ViewById(event.object);
-            if (view && view->view_type == GR_V_3D && !view->fixed && !viewsHaveRoom(event.object))  // it has been turned
+            const bool hadRoom = event.origin || (view && view->view_type == GR_V_3D);  // then it has been turned
+            if (view && hadRoom && !view->fixed && !viewsHaveRoom(event.object))
                 arrangeViews(state().current->Properties(), false, event.object);
             return;
         }

@@ -32,6 +32,15 @@ struct drMarkElement_s {  // one element of a mark content
     friend bool operator==(const drMarkElement_s&, const drMarkElement_s&) = default;
 };
 
+enum drUsualMark_e {
+    DR_USUAL_PART_MARK,
+    DR_USUAL_BOLT_MARK,
+    DR_USUAL_CONNECTION_MARK,
+    DR_USUAL_BARS_MARK,
+    DR_USUAL_MESH_MARK,
+    DR_USUAL_SURFACING_MARK
+};
+
 namespace drawings {
 
 using PropertyValue_t = std::variant<int, double, std::string>;
@@ -47,7 +56,8 @@ public:
     // Mark contents. Longer than the capacity: empty, never a cut text.
     bool ParseMarkContent(const std::string&, double lineSpace, std::vector<drMarkElement_s>&);
     std::string BuildMarkContent(const std::vector<drMarkElement_s>&, size_t capacity = 4096);
-    void AdjustLineSpace(std::string& content, double factor);  // these two when old attribute files are read
+    std::string GetUsualMarkContent(drUsualMark_e, bool ofArrangement, const drFont_s&);  // of marks whose settings name none
+    void AdjustLineSpace(std::string& content, double factor);                            // these two when old attribute files are read
     int ConvertColour(int);
     bool PrepareContentText(int id, std::string&);        // of a mark, with the values of its object
     bool PrepareObjectContentText(int id, std::string&);  // of a text or dimension

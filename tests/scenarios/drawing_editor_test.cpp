@@ -269,6 +269,21 @@ TEST_F(DrawingEditor, KeepsWhatIsSavedAndNothingElse) {
     EXPECT_TRUE(plana().IsDrawingFrozen(plana().GetAllDrawingIds().front()));
 }
 
+TEST_F(DrawingEditor, SavesItsDrawingWithTheModel) {
+    const auto marks = [] { return plana().GetObjectIds(GR_O_MARK).size(); };
+    const size_t all = marks();
+    Click("MARK");
+    Do("action DrawingDelete");
+    Do("menu edit_draw_menu File/Save");
+    EXPECT_FALSE(plana().HasUnsavedChanges());
+    const std::string saved = Files();
+    Do("menu edit_draw_menu File/Save");
+    EXPECT_EQ(Files(), saved) << "a drawing without changes is not edited again";
+    Do("action CloseDrawing");
+    Open();
+    EXPECT_EQ(marks(), all - 1);
+}
+
 TEST_F(DrawingEditor, ShowsTheOpenDrawingAsItWasMadeAnew) {
     const size_t marks = plana().GetObjectIds(GR_O_MARK).size();
     Click("MARK");

@@ -524,6 +524,45 @@ TEST_F(Drawings, BeginWithTheUserAttributesOfTheirDialogs) {
     EXPECT_EQ(all, (std::set<std::string>{"both", "plan", "urgent"}));
 }
 
+TEST_F(Drawings, TakeTheUserAttributesThatWereTouchedAndNoOthers) {
+    Do("action SelectAll");
+    Do("action CreateAssemblyDrawings");
+    Do("action DrawingList");
+    Listed();
+    const auto modify = [&](std::vector<int> rows, const char* field, const char* value) {
+        Select(rows);
+        Do("action DrawingListProperties");
+        Do("tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/User-defined attributes\"");
+        Do(std::string("set adraw_dial ") + field + " \"" + value + '"');
+        system.Press("adraw_dial", "modify");
+        system.Press("adraw_dial", "cancel");
+    };
+    const auto texts = [](const char* name) {
+        std::string all;
+        for (const auto& row : gr_get_dialog_drawings()) {
+            std::string text;
+            models().GetAttribute(row.id, name, text);
+            all += text + '|';
+        }
+        return all;
+    };
+    modify({1}, "comment", "one");
+    modify({2}, "comment", "two");
+    modify({1, 2}, "USER_FIELD_1", "both");
+    EXPECT_EQ(texts("comment"), "one|two||") << "each keeps what it had";
+    EXPECT_EQ(texts("USER_FIELD_1"), "both|both||");
+    modify({2}, "comment", "");
+    EXPECT_EQ(texts("comment"), "one|||");
+
+    Select({3});
+    Do("answer elete 1");
+    Do("push Drawing_selection dia_draw_select_delete");
+    Do("action SelectAll");
+    Do("action CreateAssemblyDrawings");
+    Listed();
+    EXPECT_EQ(texts("comment"), "one|||") << "Modify says nothing about new drawings";
+}
+
 TEST_F(Drawings, TakeOnlyTheTickedRowsOfALoadedSetting) {
     Do("action SelectAll");
     Do("action CreateAssemblyDrawings");
@@ -553,6 +592,33 @@ TEST_F(Drawings, TakeOnlyTheTickedRowsOfALoadedSetting) {
     EXPECT_EQ(name(), "COLUMN");
     Do("action Undo");
     EXPECT_EQ(Listed(), all);
+}
+
+TEST_F(Drawings, LookAsTheirOwnPropertiesSayWhereNobodyHasSavedOthersForViews) {
+    const auto marks = [&] {
+        SelectOne("GIRDER");
+        Do("action CreateAssemblyDrawings");
+        auto& all = *drawings::Drawings_i::Get();
+        int girder = 0;
+        for (const int id : selt_get_selected_ids()) girder = id;
+        EXPECT_TRUE(all.OpenDrawing(all.GetDrawingOfObject(models().GetAssemblyOf(girder)), 3));
+        std::string text;
+        for (const int id : all.GetViews()) text += all.GetViewObject(id, 0)->GetRecord().cut_on ? "short " : "whole ";
+        for (const int id : all.GetObjectIds(GR_O_MARK))
+            if (drMark_s mark; all.ReadRecord(id, mark) && mark.kind == 0) text += mark.shown + '|';
+        all.CloseBackgroundDrawing();
+        return text;
+    };
+    for (const char* line : {"action AssemblyDrawingProperties",
+                             "tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/View creation\"",
+                             "set adraw_dial gr_view_cut_on No", "push adraw_dial gr_adraw_pmark", "select adpm_dial gr_mark_elements 4",
+                             "push adpm_dial gr_add_element", "push adpm_dial ok", "push adraw_dial ok"})
+        Do(line);
+    const std::string made = marks();
+    EXPECT_TRUE(made.starts_with("whole ")) << made;
+    EXPECT_EQ(made.find("short"), made.npos) << made;
+    EXPECT_NE(made.find("S355JR|"), made.npos) << "with their material: " << made;
+    EXPECT_NE(made.find("IPE"), made.npos) << "beside what marks usually say: " << made;
 }
 
 TEST_F(Drawings, AWizardMakesThem) {

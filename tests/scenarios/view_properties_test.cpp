@@ -185,6 +185,7 @@ TEST_F(ViewProperties, MarksSayWhatIsChosen) {
     system.Press("view_dial", "vpm.gr_add_element");
     system.Press("view_dial", "modify");
     EXPECT_NE(marks().find("S355JR"), std::string::npos) << marks();
+    EXPECT_NE(marks().find("IPE300"), std::string::npos) << "what they said before stays: " << marks();
     play("action Undo");
     EXPECT_EQ(marks(), before);
 
@@ -234,6 +235,7 @@ TEST_F(ViewProperties, KeepTheSizeAndTheLabelThatTheyGet) {
         play(line);
     system.Press("view_dial", "modify");
     EXPECT_DOUBLE_EQ(now().box.max.x, 1000);
+    EXPECT_EQ(Shown(), "GIRDER PLATE ") << "the stiffener lies beyond";
     EXPECT_EQ(std::pair(now().label.value.position, now().label.value.symbol_index), std::pair(1, 145));
 
     play("set view_dial gr_view_cut_min_dist 300");  // so that the view is fitted to its parts again
@@ -242,6 +244,7 @@ TEST_F(ViewProperties, KeepTheSizeAndTheLabelThatTheyGet) {
     play("set view_dial gr_view_size_mode \"What fits its parts\"");
     system.Press("view_dial", "modify");
     EXPECT_NEAR(now().box.max.x, whole, 0.1);
+    EXPECT_EQ(Shown(), "GIRDER PLATE PLATE ");
 
     for (const char* line : {"set view_dial gr_view_size_mode \"What lies between\"", "set view_dial gr_view_x_max 1000"}) play(line);
     system.Press("view_dial", "modify");

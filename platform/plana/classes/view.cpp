@@ -31,10 +31,14 @@ bool grclaView_c::Modify() {
         Fields().placement |= DR_VIEW_OWN_SIZE;  // as the user has made it, until it shall fit again
     drawings::notePulledSides(before, Fields());
     if (!(before.origin == Fields().origin)) Fields().placement |= DR_VIEW_PLACED_BY_HAND;
+    const bool isMirrored = (before.flags ^ Fields().flags) & DR_VIEW_REFLECTED;
+    if (isMirrored && before.origin == Fields().origin) drawings::keepMiddle(Fields(), before);
     const std::set<int> marks = before.scale == Fields().scale ? std::set<int>() : drawings::ownPlaces(GetId());
+    const bool wasShortened = !before.cuts_x.empty() || !before.cuts_y.empty();  // as it may no longer be
+    const bool hadRoom = wasShortened && !(before.box == Fields().box) && drawings::viewsHaveRoom(GetId());
     if (!drObject_c::Modify()) return false;
     if (before.scale != Fields().scale) drawings::followScale(before, Fields(), marks);
-    if ((before.flags ^ Fields().flags) & DR_VIEW_REFLECTED) drawings::keepAngles(GetWorld());
+    if (isMirrored) drawings::keepAngles(GetWorld());
     const bool content = before.scale != Fields().scale || !(before.box == Fields().box) || before.flags != Fields().flags ||
                          before.cuts_x != Fields().cuts_x || before.cuts_y != Fields().cuts_y || !(before.system == Fields().system);
     if (!(before.origin == Fields().origin))
@@ -45,12 +49,13 @@ bool grclaView_c::Modify() {
     if (direction(before) != direction(Fields()))  // the marks are drawn with the views beside it
         for (const int id : all().GetViews()) all().PostEvent(GR_E_VIEW_FRAME, 0, id, all().GetWorldOfView(id), GR_O_DRAWING_VIEWS);
     const auto extent = [](const drView_s& v) {
-        return std::tuple(v.cut_on, v.cut_skew_parts, v.cut_length, v.cut_min_dist, v.np_extrema_size, v.placement & DR_VIEW_OWN_SIZE,
+        const bool isOwn = v.placement & DR_VIEW_OWN_SIZE;  // other parts lie in another box
+        return std::tuple(v.cut_on, v.cut_skew_parts, v.cut_length, v.cut_min_dist, v.np_extrema_size, isOwn, isOwn ? v.box : drBox_s(),
                           v.turn_x, v.turn_y);
     };
     if (extent(before) != extent(Fields()) || before.filter != Fields().filter || before.neighbour_filter != Fields().neighbour_filter ||
         drawings::wantsOtherNeighbours(before.neighbours, Fields().neighbours))
-        all().PostEvent(GR_E_NEIGHBOURS, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
+        all().PostEvent(GR_E_NEIGHBOURS, hadRoom, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
     return true;
 }
 

@@ -268,6 +268,11 @@ void swapLegs(drDimension_s& d) {
     if (d.objects.size() > 1) std::swap(d.objects[0], d.objects[1]);
 }
 
+void keepMiddle(drView_s& now, const drView_s& before) {
+    const drBox_s was = ViewMap_c(before).PaperBox(), is = ViewMap_c(now).PaperBox();
+    now.origin += (was.min + was.max - is.min - is.max) / 2;
+}
+
 void keepAngles(int view) {
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view)) {
         drDimension_s d;

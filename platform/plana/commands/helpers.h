@@ -35,8 +35,9 @@ bool addPoint(int set, const Feature_s&);           // to a straight chain, whic
 // An angle runs counter-clockwise from its first leg to the second one: as the sheet shows it or, where the program has found the legs, in
 // the model. True: in a reflected view these differ, and it runs as the sheet shows it.
 bool countsAsSeen(const drDimension_s&);
-void swapLegs(drDimension_s&);  // of an angle; others stay as they are
-void keepAngles(int view);      // after the view has been reflected, or back
+void swapLegs(drDimension_s&);                           // of an angle; others stay as they are
+void keepAngles(int view);                               // after the view has been reflected, or back
+void keepMiddle(drView_s& now, const drView_s& before);  // on the sheet: the same
 
 bool circleThrough(const Vector_c& a, const Vector_c& b, const Vector_c& c, Vector_c& centre);  // false: they lie in a line
 

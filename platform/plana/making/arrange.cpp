@@ -317,6 +317,11 @@ std::vector<double> scalesIn(const std::string& list) {
     }
 }
 
+double allowedScale(const drDrawing_s& d, double wanted) {
+    const std::vector<double> scales = d.layout.autoscale ? scalesIn(d.layout.view_scales) : std::vector<double>();
+    return scales.empty() ? wanted : std::max(wanted, std::ranges::min(scales));
+}
+
 namespace {
 
 // The bars in a section lie close together: it is as large as the scales allow, while it stays small on paper.

@@ -15,6 +15,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
+#include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
 #include "plana/making/unfolded.h"
 #include "plana/state.h"
@@ -147,9 +148,11 @@ static std::vector<int> makeSinglePartViews(const drDrawing_s& of) {
             db.store.SetMeta(neededViews(part), std::string());
             continue;
         }
+        bool isFirst = true;
         for (const int id : makeObjectViews(d, part, objectsOf(KIND_SINGLE_PART, part))) {
             drView_s view = *db.ViewById(id);
             view.placement |= DR_VIEW_SINGLE_PART;
+            if (std::exchange(isFirst, false) && view.name.empty()) view.name = all().GetPositionText(part, 2);  // which of them it is
             db.store.Update(view);
         }
     }
@@ -184,6 +187,12 @@ std::vector<int> addSinglePartViews(const drDrawing_s& d) {
     const std::vector<int> made = makeSinglePartViews(d);
     for (const int id : made) finishView(id, d);
     return made;
+}
+
+void dropSinglePartViews(const drDrawing_s& d) {
+    for (const int id : all().GetViews())
+        if (const drView_s* view = state().current->ViewById(id); view && view->placement & DR_VIEW_SINGLE_PART) all().DeleteObjectById(id);
+    for (const int part : objectsOf(KIND_ASSEMBLY, d.object)) state().current->store.SetMeta(neededViews(part), std::nullopt);
 }
 
 void forgetContent(int id) {
@@ -225,6 +234,7 @@ void DrawingCreation_i::PrepareGAView(grclaView_c& view) {
     const drDrawing_s d = state().current->Properties();
     takeSettings(view.Fields(), d);
     takeScope(view.Fields(), d.views);
+    view.Fields().scale = allowedScale(d, view.Fields().scale);
 }
 
 namespace {

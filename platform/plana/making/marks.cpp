@@ -37,6 +37,7 @@
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/sheet.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
 #include "plana/presentation_factory.h"
@@ -50,8 +51,24 @@ namespace drawings {
 
 namespace {
 
-std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // when the settings have none
+constexpr char beforeDistance[] = " c/c ", usualDistance[] = "CC_MAX";
+
+enum Bars_e { SINGLE_BARS, SPREAD_BARS, CATALOG_MESH };
+Bars_e barsOf(int object) {
+    const auto* bars = model().Get<db_rebar_s>(object);
+    if (!bars) return SINGLE_BARS;
+    if (model::objects::IsMesh(*bars)) return bars->catalogName.empty() ? SINGLE_BARS : CATALOG_MESH;
+    constexpr int spiral = 5;  // whose turns are spread
+    const bool isSpread = bars->kind != REBAR_STRAND && (bars->form == spiral || model::objects::MakeBars(*bars).longitudinal.size() > 1);
+    return isSpread ? SPREAD_BARS : SINGLE_BARS;
+}
+
+// When the settings have none. Object 0: any.
+std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e bars, const drFont_s& font) {
     drMarkElement_s e;
+    if (!font.FontName.empty()) e.font = font.FontName;
+    if (font.text_colour > 0) e.colour = font.text_colour;
+    if (font.height > 0) e.height = font.height;
     std::vector<drMarkElement_s> elements;
     const auto add = [&](int code, const char* name, const char* text = "") {
         e.kind = code;
@@ -72,7 +89,7 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
             if (!ofHoles) {
                 const auto* bolts = model().Get<db_bolt_s>(object);
                 add(16, "BOLT_NUMBER");
-                if (!bolts || model::objects::InchSizeOf(bolts->size).empty())
+                if (bolts ? model::objects::InchSizeOf(bolts->size).empty() : !boolOption("QZ_IMPERIAL"))
                     add(1, "", option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M").c_str());
                 add(16, "BOLT_DIAMETER");
             }
@@ -81,24 +98,19 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
             break;
         case 2: add(16, "CONNECTION_CODE"); break;
         case 4:
-            if (const auto* bars = model().Get<db_rebar_s>(object); bars && model::objects::IsMesh(*bars) && !bars->catalogName.empty()) {
-                add(16, "NUMBER");
+            add(16, "NUMBER");
+            if (bars == CATALOG_MESH) {
                 add(1, "", " ");
                 add(16, "CATALOG_NAME");
-                add(1, "", " ");
-                add(16, "REBAR_POS");
             } else {
-                add(16, "NUMBER");
                 add(1, "", " Ø");
                 add(16, "SIZE");
-                add(1, "", " ");
-                add(16, "REBAR_POS");
-                constexpr int spiral = 5;  // whose turns are spread
-                const bool isSpread = bars && !model::objects::IsMesh(*bars) && bars->kind != REBAR_STRAND;
-                if (isSpread && (bars->form == spiral || model::objects::MakeBars(*bars).longitudinal.size() > 1)) {
-                    add(1, "", " c/c ");
-                    add(16, "CC_MAX");
-                }
+            }
+            add(1, "", " ");
+            add(16, "REBAR_POS");
+            if (bars == SPREAD_BARS) {
+                add(1, "", beforeDistance);
+                add(16, usualDistance);
             }
             break;
         case 7: add(16, "SURFACING_NAME"); break;
@@ -123,6 +135,15 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
     }
     return all().BuildMarkContent(elements);
 }
+
+}  // namespace
+
+std::string DrawingTexts_i::GetUsualMarkContent(drUsualMark_e mark, bool ofArrangement, const drFont_s& font) {
+    constexpr int kinds[] = {0, 1, 2, 4, 4, 7};
+    return contentOf(kinds[mark], !ofArrangement, false, 0, mark == DR_USUAL_MESH_MARK ? CATALOG_MESH : SPREAD_BARS, font);
+}
+
+namespace {
 
 Rect_s rectOf(const geometry::Extrema_c& box) { return {box.min.x, box.min.y, box.max.x, box.max.y}; }
 
@@ -572,6 +593,18 @@ bool isFor(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) {
 }
 bool wantsMark(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) { return set.create && isFor(set, part, view); }
 
+// What was added to the usual words tells of groups; a single bar has no distance.
+std::string withoutDistance(const std::string& content) {
+    std::vector<drMarkElement_s> elements;
+    all().ParseMarkContent(content, 1, elements);
+    const auto distance = std::ranges::find(elements, usualDistance, &drMarkElement_s::name);
+    if (distance == elements.end() || distance == elements.begin() || std::prev(distance)->text != beforeDistance) return content;
+    elements.erase(std::prev(distance), std::next(distance));
+    return all().BuildMarkContent(elements);
+}
+
+drFont_s fontOf(const drMarkSet_s& set) { return {set.FontName, set.text_colour, set.height}; }
+
 int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drView_s& view, bool ofHoles) {  // text store
     const Role_e role = part.kind == GR_K_PART && kind != 1 ? roleOf(part, view) : MAIN;                      // only parts have others
     constexpr size_t ofMeshes = 3;
@@ -580,7 +613,10 @@ int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drV
               content = own           ? own
                         : asSecondary ? asSecondary
                                       : set.content[0];
-    return content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles, part.model));
+    if (content && part.kind == GR_K_REBAR && barsOf(part.model) == SINGLE_BARS)
+        return all().StoreText(0, withoutDistance(all().GetStoredText(content)));
+    return content ? all().CopyText(content)
+                   : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles, part.model, barsOf(part.model), fontOf(set)));
 }
 
 // What the options leave without marks
@@ -752,6 +788,53 @@ bool isAtOnePlace(const drMark_s& mark, const drView_s& view) {  // what it stan
 }
 }  // namespace
 
+namespace {
+
+// Where nothing has all that is wanted: the nearest room in the quarters that are allowed.
+std::optional<Vector_c> findRoomInQuarters(double width, double height, const Vector_c& tip, const Rect_s& inside,
+                                           const std::vector<Rect_s>& taken, const Allowed_s& allowed) {
+    const double away = allowed.from * std::numbers::sqrt2 / 2;  // along both axes
+    std::optional<Vector_c> best;
+    double nearest = 0;
+    for (const double up : {1, -1})
+        for (const double side : {1, -1}) {
+            if (!allowed.HasQuarter(side, up)) continue;
+            Rect_s room = inside;
+            (side > 0 ? room.x0 : room.x1) = tip.x + side * away;
+            (up > 0 ? room.y0 : room.y1) = tip.y + up * away;
+            const Vector_c wanted{side > 0 ? room.x0 : room.x1 - width, up > 0 ? room.y0 : room.y1 - height, 0};
+            const Vector_c found = findRoom(width, height, wanted, room, taken, allowed.to).value_or(wanted);
+            const double distance = geometry::Distance(found, wanted);
+            if (best && distance >= nearest) continue;
+            best = found;
+            nearest = distance;
+        }
+    return best;
+}
+
+// What a text keeps to that is set into a drawing: the sheet, without its tables and other views.
+void keepToSheet(Allowed_s& allowed, const drView_s& view) {
+    const Arrangement_s arrangement = arrangementOfViews();
+    const auto fromView = [&view](const Rect_s& r) {
+        return Rect_s{r.x0 - view.origin.x, r.y0 - view.origin.y, r.x1 - view.origin.x, r.y1 - view.origin.y};
+    };
+    allowed.sheet = fromView({0, 0, arrangement.sheet.width, arrangement.sheet.height});
+    for (const PlacedTable_s& table : tablesOn(arrangement.sheet))
+        if (!(table.flags & GR_TABLE_TRANSPARENT)) allowed.kept.push_back(fromView(table.place));
+    for (const auto& [id, place] : arrangement.places)
+        if (id != view.id) allowed.kept.push_back(fromView(place));
+}
+
+Rect_s turnedShape(double width, double height, double angle) {  // around its lower left corner
+    Rect_s shape;
+    const Vector_c along{std::cos(angle), std::sin(angle), 0}, up{-along.y, along.x, 0};
+    for (const Vector_c& corner : {along * width, along * width + up * height, up * height})
+        shape = shape.With({corner.x, corner.y, corner.x, corner.y});
+    return shape;
+}
+
+}  // namespace
+
 bool placeFreely(int id, Taken_s& taken) {
     const std::unique_ptr<drObject_c> object = all().GetObjectById(id);
     auto* placed = dynamic_cast<grclaHasLeaderLineContainer_c*>(object.get());
@@ -764,11 +847,15 @@ bool placeFreely(int id, Taken_s& taken) {
     all().GetFrameSize(*object, mark ? mark->set.value.frame_type : 1, width, height);
     const auto* weld = dynamic_cast<const drWeldMark_s*>(&object->Record());
     const auto* text = placed->GetLeaderLineContainer().Count() ? dynamic_cast<const drText_s*>(&object->Record()) : nullptr;
-    const Rect_s shape = weld ? shapeOf(*weld) : Rect_s{0, 0, width, height};
-    const grclaPlacingAttributes_c attributes = placed->GetPlacingAttributes();
+    const Rect_s shape = weld ? shapeOf(*weld) : turnedShape(width, height, mark ? mark->angle : text ? text->angle : 0);
+    const drPlacing_s placing = placed->GetPlacingAttributes().Record();
     constexpr double farthest = 100;  // where the settings set no limit
-    const double search = attributes.distances.search, margin = attributes.distances.margin,
-                 reach = search > 0 ? std::max(search, 10.0) : farthest;
+    const double margin = placing.margin;
+    Allowed_s allowed;
+    allowed.from = std::max(allowed.from, placing.min);
+    allowed.to = std::max({placing.max_search > 0 ? placing.max_search : farthest, 10.0, allowed.from});
+    allowed.quarters = unsigned(placing.quarters);
+    if (text && view && !placed->IsFixed()) keepToSheet(allowed, *view);
     Vector_c wanted = map.ToPaper(position);
     if (constexpr double shortest = 5; text && !placed->IsFixed() && geometry::Distance(wanted, map.ToPaper(text->first)) < shortest)
         wanted += Vector_c{2 * shortest, 2 * shortest, 0};  // otherwise nobody sees its leader line
@@ -781,16 +868,23 @@ bool placeFreely(int id, Taken_s& taken) {
         const double leader = weld ? 0 : height / 2;
         if (hasTip && isPlan(*view)) {
             if (!taken.plan) taken.plan = std::make_shared<PlanRoom_c>(*view, taken.texts);
-            if (mark && mark->kind != 1 && isAtOnePlace(*mark, *view)) place = taken.plan->Beside(mark->model, shape.Grown(margin));
+            if (mark && mark->kind != 1 && isAtOnePlace(*mark, *view))
+                place = taken.plan->Beside(mark->model, shape.Grown(margin), allowed);
             isBeside = place.has_value();
-            if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, reach);
+            if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, allowed);
         } else if (hasTip) {
-            place = findRoomAround(tip, shape.Grown(margin), leader, obstaclesIn(*view, id, taken.texts), reach);
+            place = findRoomAround(tip, shape.Grown(margin), leader, obstaclesIn(*view, id, taken.texts), allowed);
         }
-        const Vector_c corner{shape.x0 - margin, shape.y0 - margin, 0};
-        if (!place && (place = findRoom(shape.Width() + 2 * margin, shape.Height() + 2 * margin, wanted + corner,
-                                        view ? inside(*view) : Rect_s{0, 0, 1e4, 1e4}, taken.texts, reach)))
-            *place -= corner;
+        if (!place) {
+            const Vector_c corner{shape.x0 - margin, shape.y0 - margin, 0};
+            const double widthAround = shape.Width() + 2 * margin, heightAround = shape.Height() + 2 * margin;
+            std::vector<Rect_s> others = taken.texts;
+            others.insert(others.end(), allowed.kept.begin(), allowed.kept.end());
+            const Rect_s room = allowed.sheet ? *allowed.sheet : view ? inside(*view) : Rect_s{0, 0, 1e4, 1e4};
+            place = hasTip && !allowed.IsAnyQuarter() ? findRoomInQuarters(widthAround, heightAround, tip, room, others, allowed)
+                                                      : findRoom(widthAround, heightAround, wanted + corner, room, others, allowed.to);
+            if (place) *place -= corner;
+        }
         found = place.value_or(wanted);
     }
     const bool moved = geometry::Distance(found, map.ToPaper(position)) > 1e-6;
@@ -799,10 +893,10 @@ bool placeFreely(int id, Taken_s& taken) {
     if (taken.plan) taken.plan->Add(own);
     if (!moved && !isBeside) return false;
     const Vector_c to = map.FromPaper(found);
-    const Vector_c placing[] = {placed->GetPlacingPoint(0), placed->GetPlacingPoint(1), placed->GetPlacingPoint(2)};
+    const Vector_c ends[] = {placed->GetPlacingPoint(0), placed->GetPlacingPoint(1), placed->GetPlacingPoint(2)};
     placed->SetPosition(to);
-    for (int i = 0; text && i < 3; ++i) placed->SetPlacingPoint(i, placing[i]);  // it goes on pointing there
-    if (isBeside)                                                                // as it was stored: to the last digit
+    for (int i = 0; text && i < 3; ++i) placed->SetPlacingPoint(i, ends[i]);  // it goes on pointing there
+    if (isBeside)                                                             // as it was stored: to the last digit
         if (auto* record = dynamic_cast<drMark_s*>(&object->Record())) record->beside = record->position;
     for (int i = 0; i < placed->GetLeaderLineContainer().Count(); ++i) {
         const auto line = placed->GetLeaderLineContainer().Get(i);
@@ -1067,7 +1161,7 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
             continue;
         }
         mark.set.Take(set);
-        if (was.content != set.content && !isWritten(mark, was, now)) {
+        if ((was.content != set.content || !(fontOf(was) == fontOf(set))) && !isWritten(mark, was, now)) {
             mark.content = contentFor(set, *part, mark.kind, now, ofHoles);
             mark.shown = markText(mark);
         }

@@ -12,6 +12,7 @@
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
+#include "plana/making/single_parts.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
 #include "plana/view_filters.h"
@@ -57,8 +58,14 @@ void takeLookOf(int viewId, const drDrawing_s& was, const drDrawing_s& d) {  // 
     drView_s view = before;
     takeSettings(view, d);
     followScope(view, was.views, d.views);
+    const bool isMirrored = (before.flags ^ view.flags) & DR_VIEW_REFLECTED;
+    if (isMirrored) keepMiddle(view, before);
     db.store.Update(view);
-    if ((before.flags ^ view.flags) & DR_VIEW_REFLECTED) keepAngles(view.world);
+    if (isMirrored) {
+        keepAngles(view.world);
+        if (grclaView_c moved; moved.Select(viewId))
+            all().ViewMoved(moved, view.origin.x - before.origin.x, view.origin.y - before.origin.y);
+    }
     constexpr auto extent = [](const drView_s& v) {
         return std::tie(v.cut_on, v.cut_length, v.cut_min_dist, v.cut_skew_parts, v.np_extrema_size);
     };
@@ -85,7 +92,9 @@ bool hasScaleOfSections(const drView_s& view, const drDrawing_s& d) {
 
 double scaleOf(const drView_s& view, const drDrawing_s& d, bool ofSections) {
     if (ofSections && d.cut.cut_scale > 0) return d.cut.cut_scale;
-    return view.view_type != GR_V_BOLT ? d.views.main_scale : isFromAbove(view) ? d.views.EnlargedPartViewScale : d.views.DetailViewScale;
+    return view.view_type != GR_V_BOLT ? allowedScale(d, d.views.main_scale)
+           : isFromAbove(view)         ? d.views.EnlargedPartViewScale
+                                       : d.views.DetailViewScale;
 }
 
 // For which there was no room at the drawing's own; 0: there was.
@@ -214,6 +223,11 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
             if (what & MODIFY_DIMENSIONS && view.view_type != GR_V_3D) dimensionAnew(id, d);
             if (!isOnlyTold) all().PostEvent(GR_E_VIEW_CONTENT, 0, id, view.world, GR_O_DRAWING_VIEWS);
         }
+    }
+    if (what & MODIFY_SINGLE_PARTS) {
+        dropSinglePartViews(d);
+        std::ranges::copy(addSinglePartViews(d), std::back_inserter(made));
+        what |= MODIFY_LAYOUT;
     }
     for (const int sheet : db->store.Ids(GR_O_SHEET)) all().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
     const bool isArrangedOtherwise = std::tie(old.layout.projection_type, old.layout.CutViewsInLineWithMain) !=

@@ -143,7 +143,8 @@ bool PlanRoom_c::MeetsText(const Vector_c& a, const Vector_c& b) const {
     return meets;
 }
 
-std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape) const {
+std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, const Allowed_s& allowed) const {
+    if (allowed.from > Allowed_s().from) return {};  // it is wanted farther away
     const std::vector<Segment_s> edges = edgesOf(object, view);
     if (edges.empty()) return {};
     const ViewMap_c map(view);
@@ -163,8 +164,19 @@ std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape) cons
         }
     const double width = shape.Width(), height = shape.Height();
     const auto halfAlong = [&](const Vector_c& axis) { return (std::abs(axis.x) * width + std::abs(axis.y) * height) / 2; };
+    const Vector_c centre = along * ((from + to) / 2) + across * ((low + high) / 2);
+    const auto isWanted = [&](const Vector_c& away) {  // right above it is neither on its left nor on its right
+        constexpr double straight = 0.01;
+        if (allowed.IsAnyQuarter()) return true;
+        if (std::hypot(away.x, away.y) < straight) return false;
+        for (const double side : {1, -1})
+            for (const double up : {1, -1})
+                if (allowed.HasQuarter(side, up) && away.x * side > -straight && away.y * up > -straight) return true;
+        return false;
+    };
     const auto placeAt = [&](double alongAt, double acrossAt) -> std::optional<Vector_c> {  // of its middle
         const Vector_c middle = along * alongAt + across * acrossAt;
+        if (!isWanted(middle - centre)) return {};
         const Vector_c at{middle.x - width / 2 - shape.x0, middle.y - height / 2 - shape.y0, 0};
         if (IsFree({at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1})) return at;
         return {};
@@ -186,15 +198,17 @@ std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape) cons
     return {};
 }
 
-std::optional<Vector_c> PlanRoom_c::Around(const Vector_c& tip, const Rect_s& shape, double leader, double reach) const {
-    for (double length = 6; length <= reach; length += 2)
+std::optional<Vector_c> PlanRoom_c::Around(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s& allowed) const {
+    for (double length = allowed.from; length <= allowed.to; length += 2)
         for (const double slope : {60, 45, 30, 75})
             for (const double up : {1, -1})
                 for (const double side : {1, -1}) {
+                    if (!allowed.HasQuarter(side, up)) continue;
                     const double angle = slope * std::numbers::pi / 180;
                     const Vector_c knee{tip.x + side * length * std::cos(angle), tip.y + up * length * std::sin(angle), 0};
                     const Vector_c at{knee.x - (side > 0 ? shape.x0 : shape.x1), knee.y - leader, 0};
-                    if (IsFree({at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1}) && !MeetsText(knee, tip)) return at;
+                    const Rect_s own{at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1};
+                    if (allowed.HasPlace(own) && IsFree(own) && !MeetsText(knee, tip)) return at;
                 }
     return {};
 }

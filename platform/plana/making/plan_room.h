@@ -22,8 +22,8 @@ public:
 
     bool IsFree(const Rect_s&) const;
     // `shape`: what the mark covers around its position.
-    std::optional<Vector_c> Beside(int object, const Rect_s& shape) const;  // so near that it needs no leader line
-    std::optional<Vector_c> Around(const Vector_c& tip, const Rect_s& shape, double leader, double reach) const;  // as findRoomAround
+    std::optional<Vector_c> Beside(int object, const Rect_s& shape, const Allowed_s&) const;  // so near that it needs no leader line
+    std::optional<Vector_c> Around(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s&) const;  // as findRoomAround
 
 private:
     struct Cell_s {

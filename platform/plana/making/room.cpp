@@ -23,11 +23,13 @@ std::optional<std::pair<double, double>> Rect_s::Clip(const Vector_c& a, const V
 
 bool Rect_s::IsCrossedBy(const Vector_c& a, const Vector_c& b) const { return Clip(a, b).has_value(); }
 
-std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape, double leader, const Obstacles_s& in, double reach) {
-    for (double length = 6; length <= reach; length += 1.5)
+std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape, double leader, const Obstacles_s& in,
+                                       const Allowed_s& allowed) {
+    for (double length = allowed.from; length <= allowed.to; length += 1.5)
         for (const double slope : {60, 45, 75, 30, 52, 68, 37, 82, 20, 10})  // never along the lines of the drawing
             for (const double up : {1, -1})
                 for (const double side : {1, -1}) {
+                    if (!allowed.HasQuarter(side, up)) continue;
                     const double angle = slope * std::numbers::pi / 180;
                     const Vector_c knee{tip.x + side * length * std::cos(angle), tip.y + up * length * std::sin(angle), 0};
                     const Vector_c at{knee.x - (side > 0 ? shape.x0 : shape.x1), knee.y - leader, 0};
@@ -37,7 +39,7 @@ std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape,
                     const auto isInWay = [&](const Rect_s& text) {
                         return text.Touches(apart) || (text.IsCrossedBy(knee, tip) && !text.Holds({tip.x, tip.y, tip.x, tip.y}));
                     };
-                    if (std::ranges::none_of(in.bodies, [&](const Rect_s& r) { return r.Touches(own); }) &&
+                    if (allowed.HasPlace(own) && std::ranges::none_of(in.bodies, [&](const Rect_s& r) { return r.Touches(own); }) &&
                         std::ranges::none_of(in.texts, isInWay) &&
                         std::ranges::none_of(in.lines, [&](const Segment_s& s) { return own.IsCrossedBy(s.a, s.b); }))
                         return at;

@@ -36,8 +36,21 @@ struct Obstacles_s {
     std::vector<Rect_s> bodies;    // leader lines may
     std::vector<Segment_s> lines;  // leader lines may cross them
 };
+struct Allowed_s {                  // where around what it points to a mark may stand
+    double from = 6, to = 100;      // how far away
+    unsigned quarters = 15;         // 1 upper right, 2 upper left, 4 lower left, 8 lower right
+    std::optional<Rect_s> sheet{};  // on which it stays
+    std::vector<Rect_s> kept{};     // what stands there: tables, other views
+
+    bool IsAnyQuarter() const { return quarters == 15; }
+    bool HasQuarter(double side, double up) const { return quarters & (up > 0 ? (side > 0 ? 1u : 2u) : (side > 0 ? 8u : 4u)); }
+    bool HasPlace(const Rect_s& own) const {
+        return (!sheet || sheet->Holds(own)) && std::ranges::none_of(kept, [&own](const Rect_s& other) { return other.Touches(own); });
+    }
+};
+
 // Where a mark can stand whose leader line ends at `tip`. `shape`: what it covers around its position; the line leaves at the nearer side,
-// at the height `leader`. None: there is no room within `reach`.
-std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape, double leader, const Obstacles_s&, double reach);
+// at the height `leader`. None: there is no room.
+std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape, double leader, const Obstacles_s&, const Allowed_s&);
 
 }  // namespace drawings

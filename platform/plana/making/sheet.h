@@ -46,6 +46,7 @@ struct Margins_s {
 };
 Margins_s marginsOf(const drSheet_s&);
 std::vector<double> scalesIn(const std::string& list);                                    // that the settings of a layout allow: "5 10 15"
+double allowedScale(const drDrawing_s&, double wanted);                                   // that, but none larger than all of these
 std::vector<std::pair<double, double>> sizesOf(const std::string& layout, int take = 2);  // of paper, ascending; drLayoutSet_s::take
 
 }  // namespace drawings

@@ -13,6 +13,7 @@ void takeSinglePartSettings(drDrawing_s& copy);  // of the assembly's, with text
 // Where the drawing wants them: for each mark that has had none yet. The views of the assembly have their marks already. Answers the new
 // ones.
 std::vector<int> addSinglePartViews(const drDrawing_s&);
-bool keepsItsScale(const drView_s&);  // when the others get smaller
+void dropSinglePartViews(const drDrawing_s&);  // and forgets that it has had them
+bool keepsItsScale(const drView_s&);           // when the others get smaller
 
 }  // namespace drawings

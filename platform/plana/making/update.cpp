@@ -317,6 +317,12 @@ private:
 // `sets`: of which points have moved already; `slopes`: from before that
 void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& slopes) {
     DrawingDb_c& db = *state().current;
+    const bool isLimited = view.part_id && view.placement & DR_VIEW_OWN_SIZE && !cutsOut(view);
+    const auto isBeyond = [&](const drDimension_s& d, const Vector_c& p) {  // there the view shows nothing any more
+        if (!isLimited || isSetKept(d.set)) return false;
+        const drBox_s& box = view.box;
+        return p.x < box.min.x - 1 || p.x > box.max.x + 1 || p.y < box.min.y - 1 || p.y > box.max.y + 1;
+    };
     std::set<std::pair<int, int>> lost{{0, GONE_LINE}};  // object and word
     std::vector<int> orphans, gone;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
@@ -346,7 +352,7 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
         for (size_t i = 0; i < tied; ++i) {
             if (!d.objects[i] || !d.bases[i].word || isLegAimed(before, i)) continue;
             const auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
-            if (now) {
+            if (now && !isBeyond(d, *now)) {
                 d.points[i] = *now;
             } else {
                 orphan = true;

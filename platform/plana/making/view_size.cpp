@@ -96,8 +96,14 @@ bool followsCut(const drView_s& view) {
 }
 
 drView_s openedToCut(drView_s view) {
-    if (!followsCut(view)) return view;
-    const std::string pulled = pulledSides(view);
+    const bool isCut = followsCut(view);
+    const std::string pulled = isCut || view.placement & DR_VIEW_OWN_SIZE ? pulledSides(view) : "";
+    if (!isCut && !cutsOut(view) && view.part_id && !pulled.empty()) {  // new parts may stand out where the user has set no limit
+        constexpr double everywhere = 1e7;
+        for (size_t i = 0; i < sides.size(); ++i)
+            if (pulled[i] == '0') sides[i].Of(view.box) = sides[i].Out(everywhere);
+    }
+    if (!isCut) return view;
     for (size_t i = 0; i < inPlane; ++i)
         if (pulled[i] == '0') sides[i].Of(view.box) = sides[i].Outer(sides[i].Of(view.box), sides[i].Of(view.restriction));
     return view;

@@ -27,6 +27,7 @@
 #include "plana/making/ring.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/sheet.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
 #include "plana/outdated.h"
@@ -631,7 +632,13 @@ namespace {
 
 void filter(std::vector<int>& objects, const drView_s& view) {
     const std::string rules = all().GetStoredText(view.filter);
-    if (!rules.empty()) std::erase_if(objects, [&](int object) { return !callbacks().PassesFilter(rules, object); });
+    if (rules.empty()) return;
+    std::erase_if(objects, [&](int object) { return !callbacks().PassesFilter(rules, object); });
+    const std::set<int> left(objects.begin(), objects.end());
+    std::erase_if(objects, [&left](int object) {  // nothing joins what isn't there
+        const auto* weld = model().Get<db_weld_s>(object);
+        return weld && !(left.contains(weld->main) && left.contains(weld->secondary));
+    });
 }
 
 }  // namespace
@@ -658,7 +665,8 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
     }
     std::vector<int> objects = objectsOf(model().Get<db_part_s>(view.part_id) ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id);
     filter(objects, view);
-    return cutsOut(view) ? within(objects, view.system, view.box) : objects;
+    const bool isLimited = cutsOut(view) || view.placement & DR_VIEW_OWN_SIZE;
+    return isLimited ? within(objects, view.system, view.box) : objects;
 }
 
 std::vector<int> neighboursOf(const drView_s& view, const std::vector<int>& objects) {
@@ -900,11 +908,12 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
     view.part_id = object;
     view.system = systemOfView(object ? mainSystem(object, d.views) : drCoordinateSystem_s{{}, {1, 0, 0}, {0, 0, 1}}, type);
     takeScope(view, d.views);
+    view.scale = allowedScale(d, view.scale);
     takeSettings(view, d);
     if (!row.file.empty()) {  // settings of its own
         grclaView_c handle;
         handle.Fields().Assign(view);
-        if (callbacks().ApplyViewAttributeFile(row.file, handle)) view = handle.Fields();
+        if (callbacks().ApplyViewFileOfDrawing(row.file, handle)) view = handle.Fields();
         view.style = row.file;
     }
     if (change) change(view);

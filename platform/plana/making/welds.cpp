@@ -167,7 +167,11 @@ void followWelds(const drView_s& view) {
     std::vector<int> different;  // they had the mark of others
     for (const int weld : leaveEqualWelds(view))
         if (wantsMark(weld, view)) different.push_back(weld);
-    for (const int id : all().GetObjectIds(GR_O_WELD, view.world)) all().RefreshWeldMark(id);
+    for (const int id : all().GetObjectIds(GR_O_WELD, view.world)) {
+        const int weld = all().GetModelObject(id);
+        const bool isLeftOut = view.part_id && weld && !all().GetDrawingObjectOf(weld, view.world);
+        isLeftOut ? all().DeleteObjectById(id) : all().RefreshWeldMark(id);
+    }
     if (!different.empty()) addWeldMarks(view, different);
 }
 

@@ -11,6 +11,7 @@
 #include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
+#include "plana/trees/blocks.h"
 #include "plana/trees/tree.h"
 #include "plana/view_bits.h"
 #include "voluma/unroll.h"
@@ -21,48 +22,41 @@ namespace drawings {
 
 namespace {
 
-struct TagLine_s {
-    std::vector<drMarkElement_s> elements;
-    std::vector<drFont_c> fonts;
-    double width = 0, height = 0;
-};
-
-std::vector<TagLine_s> layOut(const drContent_s& tag, const ContentSource_s& source) {
-    std::vector<TagLine_s> lines;
+// `addition`: what stands behind the first line.
+std::vector<Block_s> linesOfTag(const drContent_s& tag, const ContentSource_s& source, const std::string& addition = {}) {
+    std::vector<Block_s> lines;
     if (!tag.content) return lines;
-    for (const auto& elements : linesOf(all().GetStoredText(tag.content), source)) {
-        TagLine_s& line = lines.emplace_back(elements);
-        for (const drMarkElement_s& e : line.elements) {
-            drFont_c& font = line.fonts.emplace_back();
-            font.SetName(e.font);
-            font.SetHeight(e.height);
-            font.SetColour(e.colour);
-            line.width += widthOf(e.text, font);
-            line.height = std::max(line.height, e.height);
+    for (auto line : linesOf(all().GetStoredText(tag.content), source)) {
+        constexpr int text = 1;
+        if (lines.empty() && !addition.empty() && !line.empty()) {
+            drMarkElement_s last = line.back();
+            last.kind = text;
+            last.text = "  " + addition;
+            line.push_back(last);
         }
+        lines.push_back(layOut({line}));
     }
     return lines;
 }
 
-// A tag's element lines, one below the other, around `at`. Alignment 0 begins there, 2 ends there.
-void drawTag(Tree_c& tree, const drContent_s& tag, const ContentSource_s& source, const Vector_c& at, double step,
+double widthOfTag(const drContent_s& tag, const ContentSource_s& source, const std::string& addition) {
+    double width = 0;
+    for (const Block_s& line : linesOfTag(tag, source, addition)) width = std::max(width, line.width);
+    return width;
+}
+
+enum Side_e { AROUND, TO_THE_LEFT, TO_THE_RIGHT };  // of its place
+
+// A tag's element lines, one below the other. Alignment 0 begins at its place, 2 ends there.
+void drawTag(Tree_c& tree, const drContent_s& tag, const ContentSource_s& source, const Vector_c& at, double step, Side_e side,
              const std::string& addition) {
-    const int alignment = drContentItem_c(const_cast<drContent_s*>(&tag)).GetAlignment();
+    constexpr int begins = 0, centred = 1, ends = 2;
+    int alignment = drContentItem_c(const_cast<drContent_s*>(&tag)).GetAlignment();
+    if (alignment == centred && side != AROUND) alignment = side == TO_THE_LEFT ? ends : begins;  // else it lies on what it stands beside
     double y = at.y + tag.VerticalOffset - step;
-    std::vector<TagLine_s> lines = layOut(tag, source);
-    if (!addition.empty() && !lines.empty() && !lines.front().elements.empty()) {
-        TagLine_s& first = lines.front();
-        first.elements.push_back(first.elements.back());
-        first.elements.back().text = "  " + addition;
-        first.fonts.push_back(first.fonts.back());
-        first.width += widthOf(first.elements.back().text, first.fonts.back());
-    }
-    for (const TagLine_s& line : lines) {
-        double x = at.x + tag.HorizontalOffset - (alignment == 0 ? 0 : alignment == 2 ? line.width : line.width / 2);
-        for (size_t i = 0; i < line.elements.size(); ++i) {
-            tree.Text(line.elements[i].text, line.fonts[i], {x, y, 0}, 0);
-            x += widthOf(line.elements[i].text, line.fonts[i]);
-        }
+    for (const Block_s& line : linesOfTag(tag, source, addition)) {
+        const double x = at.x + tag.HorizontalOffset - (alignment == begins ? 0 : alignment == ends ? line.width : line.width / 2);
+        draw(tree, line, {x, y, 0}, 0, 0, 0);
         y -= 1.5 * line.height;
     }
 }
@@ -82,14 +76,22 @@ bool tells(const std::string& name, const drContent_s& tag, const ContentSource_
     return false;
 }
 
-// Places of the five tags around a symbol or line: 1 above it, 2 below, 3 left, 4 right, 5 beside the last one.
+// Places of the five tags around a symbol or line: 1 above it, 2 below, 3 left, 4 right, 5 below that one.
 void drawTags(Tree_c& tree, const std::array<drContent_s, 5>& tags, const ContentSource_s& source, const Vector_c& at, double size,
               const std::string& behindFirst = {}) {
-    const Vector_c places[] = {
-        {0, size / 2 + 1, 0}, {0, -size / 2 - 1, 0}, {-size / 2 - 2, 0, 0}, {size / 2 + 2, 0, 0}, {size / 2 + 2, -size, 0}};
     const size_t first = size_t(std::ranges::find_if(tags, [](const drContent_s& tag) { return tag.content != 0; }) - tags.begin());
-    for (size_t i = 0; i < tags.size(); ++i)
-        drawTag(tree, tags[i], source, at + places[i], i == 1 ? 2.5 : i == 0 ? 0 : 1.25, i == first ? behindFirst : std::string());
+    const auto addition = [&](size_t i) { return i == first ? behindFirst : std::string(); };
+    const double beside = std::max({size, widthOfTag(tags[0], source, addition(0)), widthOfTag(tags[1], source, addition(1))}) / 2 + 2;
+    const struct {
+        Vector_c at;
+        double step;
+        Side_e side;
+    } places[] = {{{0, size / 2 + 1, 0}, 0, AROUND},
+                  {{0, -size / 2 - 1, 0}, 2.5, AROUND},
+                  {{-beside, 0, 0}, 1.25, TO_THE_LEFT},
+                  {{beside, 0, 0}, 1.25, TO_THE_RIGHT},
+                  {{beside, -std::max(size, 4.0), 0}, 1.25, TO_THE_RIGHT}};
+    for (size_t i = 0; i < tags.size(); ++i) drawTag(tree, tags[i], source, at + places[i].at, places[i].step, places[i].side, addition(i));
 }
 
 }  // namespace
@@ -433,9 +435,9 @@ Tree_t drawDetailMark(const drObject_c& object) {
     const bool isTold = !symbol && std::ranges::any_of(d.tags, [&](const drContent_s& tag) { return tells(d.text, tag, source); });
     Vector_c middle = place + (symbol ? out * symbolRadius(half, symbol) : half + Vector_c{1, 1, 0});
     if (isTold) {  // the widest tag goes on where the leader line ends
-        TagLine_s widest;
+        Block_s widest;
         for (const drContent_s& tag : d.tags)
-            for (const TagLine_s& line : layOut(tag, source))
+            for (const Block_s& line : linesOfTag(tag, source))
                 if (line.width > widest.width) widest = line;
         middle = place + Vector_c{(widest.width / 2 + 1) * (out.x < 0 ? -1 : 1), -widest.height / 2 - 1, 0};
     }

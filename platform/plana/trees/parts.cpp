@@ -155,7 +155,9 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     std::vector<int> shown;
     std::set<int> neighbours;
     uint64_t key = 1469598103934665603u;
-    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
+    Ids_t drawn = all().GetObjectIds(GR_O_DRAWING_PART, view.world);
+    std::ranges::copy(all().GetObjectIds(GR_O_DRAWING_PART_WELD, view.world), std::back_inserter(drawn));
+    for (const int id : drawn)
         if (const auto* part = db.store.Get<drPart_s>(id);
             part && !part->hidden && part->model && part->kind != GR_K_CHAMFER && isWanted(*part, view) && !isBoxed(*part, view)) {
             shown.push_back(part->model);

@@ -14,7 +14,7 @@
 #include "plana/mark_words.h"
 #include "plana/presentation_file.h"
 #include "plana/state.h"
-#include "plana/trees/content_pictures.h"
+#include "plana/trees/blocks.h"
 #include "plana/trees/leader_lines.h"
 #include "plana/trees/tree.h"
 
@@ -22,84 +22,9 @@ namespace drawings {
 
 namespace {
 
-constexpr double weldLine = 7;     // length of the reference line, in heights of its letters
-constexpr double lineSpace = 1.5;  // of the height of the letters
+constexpr double weldLine = 7;  // length of the reference line, in heights of its letters
 
-Vector_c turned(const Vector_c& p, double angle) {
-    const double c = std::cos(angle), s = std::sin(angle);
-    return {c * p.x - s * p.y, s * p.x + c * p.y, 0};
-}
-
-struct Piece_s {
-    std::string text;
-    drFont_c font;
-    int symbol = -1;  // in the library that `text` names
-    Vector_c at;      // lower left corner, in the block
-    double width = 0;
-    ContentPicture_s picture{};  // in place of the text
-};
-
-struct Block_s {  // lines of text, laid out around (0, 0) as their lower left corner
-    std::vector<Piece_s> pieces;
-    std::vector<std::pair<Frame_s, Vector_c>> frames;  // around elements inside a line
-    double width = 0, height = 0;
-    int lines = 0;
-};
-
-Block_s layOut(const std::vector<std::vector<drMarkElement_s>>& lines, int object = 0, int world = 0) {
-    Block_s block;
-    double y = 0;
-    for (auto line = lines.rbegin(); line != lines.rend(); ++line) {  // from the lowest one up
-        double x = 0, letters = 0, frameFrom = 0;
-        int frame = 0;
-        std::vector<ContentPicture_s> pictures;
-        for (const drMarkElement_s& e : *line) {
-            letters = std::max(letters, e.height);
-            pictures.push_back(pictureOf(e, object, world));
-        }
-        if (letters == 0) letters = 2.5;
-        double height = letters;
-        for (const ContentPicture_s& picture : pictures) height = std::max(height, picture.height);
-        for (const drMarkElement_s& e : *line) {
-            if (e.kind == 5) {
-                frame = e.frame_type;
-                frameFrom = x += 1;
-                continue;
-            }
-            if (e.kind == 6) {
-                if (frame) block.frames.push_back({frameAround(frame, x - frameFrom, height), {frameFrom, y, 0}});
-                x += 1;
-                continue;
-            }
-            const ContentPicture_s& picture = pictures[size_t(&e - line->data())];
-            Piece_s piece{e.text, {}, -1, {x, y, 0}, 0, picture};
-            piece.font.SetName(e.font);
-            piece.font.SetHeight(e.height);
-            piece.font.SetColour(e.colour);
-            if (picture.drawn) {
-                piece.width = picture.width + 1;
-            } else if (const size_t sign = e.text.find('@'); e.kind == 3 && sign != std::string::npos) {
-                piece.symbol = std::atoi(e.text.c_str() + sign + 1);
-                piece.text = e.text.substr(0, sign);
-                piece.width = e.height;
-            } else {
-                constexpr int typed = 1, blank = 90;
-                const bool isBlank = e.text == " " && (e.kind == typed || e.kind == blank);
-                const double share = isBlank ? doubleOption("QZ_MARK_ELEMENT_SPACE_FACTOR", 0) : 0;  // of the letters' height
-                piece.width = share > 0 ? share * e.height : widthOf(e.text, piece.font);
-            }
-            x += piece.width;
-            block.pieces.push_back(std::move(piece));
-        }
-        block.width = std::max(block.width, x);
-        y += height + letters * (lineSpace - 1);
-        block.height = y - letters * (lineSpace - 1);
-        ++block.lines;
-    }
-    return block;
-}
-
-Block_s layOut(const std::string& text, const drFont_s& font, double height) {
+Block_s layOutText(const std::string& text, const drFont_s& font, double height) {
     std::vector<std::vector<drMarkElement_s>> lines(1);
     drMarkElement_s element;
     element.font = font.FontName;
@@ -113,29 +38,6 @@ Block_s layOut(const std::string& text, const drFont_s& font, double height) {
         if (at <= text.size()) lines.emplace_back();
     }
     return layOut(lines);
-}
-
-void draw(Tree_c& tree, const Block_s& block, const Vector_c& at, double angle, int frameType, int frameColour) {
-    const auto place = [&](const Vector_c& p) { return at + turned(p, angle); };
-    const auto drawFrame = [&](Frame_s frame, const Vector_c& shift) {
-        for (drVertex_s& v : frame.outline) v.point = place(v.point + shift);
-        tree.Pen(frameColour);
-        tree.Outline(frame.outline, frame.closed);
-    };
-    drawFrame(frameAround(frameType, block.width, block.height), {});
-    for (const auto& [frame, shift] : block.frames) drawFrame(frame, shift);
-    for (const Piece_s& piece : block.pieces) {
-        if (piece.picture.drawn) {
-            std::unique_ptr<grprPrimitive_c> picture = piece.picture.drawn->Clone();
-            grprPlace(*picture, place(piece.at), 1, true, angle);
-            tree.Add(std::move(picture));
-        } else if (piece.symbol < 0) {
-            tree.Text(piece.text, piece.font, place(piece.at), angle);
-        } else {
-            tree.Pen(piece.font.GetColour());
-            tree.Symbol(piece.text, piece.symbol, place(piece.at + Vector_c{piece.width / 2, piece.width / 2, 0}), piece.width, angle);
-        }
-    }
 }
 
 // Where a leader line meets the frame: the middle of the side that looks at its end, or of the upper or lower edge if it would cross the
@@ -169,7 +71,7 @@ std::string levelText(const drText_s& t) {
 
 Block_s blockOf(const drText_s& t) {
     if (t.content) return layOut(linesOf(all().GetStoredText(t.content), {t.model, t.view, 0, {}}), t.model, t.view);
-    return layOut(t.category == GR_T_LEVEL_MARK ? levelText(t) : t.text, t.font, t.height);
+    return layOutText(t.category == GR_T_LEVEL_MARK ? levelText(t) : t.text, t.font, t.height);
 }
 
 std::string distancesBetweenGroups(const drMark_s& m, const drMarkElement_s::Merge_s& how) {  // from middle to middle, along their row
@@ -307,7 +209,12 @@ Tree_t drawText(const drObject_c& object) {
     if (t.category == GR_T_SYMBOL) {
         tree.Pen(t.text_colour);
         tree.Symbol(t.text, t.symbol, at, t.height, angle);
-        drawLeaderLines(tree, object, t.line_colour, t.arrow, [&](const Vector_c&) { return at; });
+        Block_s sign;  // what a frame and leader lines see of it
+        sign.width = sign.height = t.height;
+        const Vector_c corner = at - turned({t.height / 2, t.height / 2, 0}, angle);
+        draw(tree, sign, corner, angle, t.frame_type, t.line_colour);
+        drawLeaderLines(tree, object, t.line_colour, t.arrow,
+                        [&](const Vector_c& next) { return anchorOf(sign, corner, angle, t.frame_type, next); });
         return tree.Finish();
     }
     const Block_s block = blockOf(t);

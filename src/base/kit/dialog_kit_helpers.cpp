@@ -112,7 +112,7 @@ bool diaSetFieldValues() { return kit_dad_setfieldvalues() == FNK_ERROR_OK; }
 
 bool diaIsCheckBoxOn(const char* field) {
     int32_t value = 0;
-    return diaGetFieldValue(field, &value) && value == 1;
+    return diaGetFieldValue(field, &value) && value > 0;  // ticked, some stand for 2, 4 or 8
 }
 
 bool diaGetFieldAttribute(const char* field, int attribute, int32_t* value) {

@@ -5,6 +5,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/model/model.h"
 #include "dialogs/model/leave_model.h"
+#include "drawings/editor/drawing_session.h"
 #include "model/lifecycle/save_model.h"
 #include "shell/lifecycle/exit_program.h"
 #include "shell/lifecycle/model_selection.h"
@@ -28,7 +29,8 @@ void acmd_redo() {
     cmdRedo();
 }
 
-int acmd_save_model() {
+int acmd_save_model() {  // with the drawing in the editor
+    if (!gr_save_drawing_changes()) return 0;
     cmdSetSaveCallbacksFlag(true);
     if (optOptions_c::Get().GetBool("QZ_SAVE_WITH_COMMENT"))
         cmdSaveModelWithCommentCheck();

@@ -21,6 +21,7 @@
 #include "drawings/editor/popup_menus.h"
 #include "drawings/output/plot_dialog.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/drawing_list_states.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/commands.h"
 #include "fundora/cancel.h"
@@ -86,6 +87,7 @@ void restoreInterface() {
     for (const char* dialog : {"gr_rotate_view", "grDivide", "grMoveMirror", "grCopyMirror", "grMoveRotate", "grCopyRotate"})
         if (diaIsDialogDisplayed(dialog)) diaDeleteKitDialog(dialog);  // they change what is selected in it
     gr_drawing_list_show_buttons();
+    gr_drawing_list_update_command_states();
     gr_update_selection_dependent_commands(1);
     plotdip_update_print_selection();
 }
@@ -139,6 +141,7 @@ bool switchTo(int drawing) {
         return false;
     }
     wasShown ? gr_refresh_drawing_window() : setUpInterface();
+    gr_drawing_list_update_command_states();  // it counts as selected
     return true;
 }
 
@@ -201,13 +204,20 @@ bool gr_save_drawing_only() {
         return false;
     }
     if (gr_check_drawing_lock(drawing, GR_LOCK_CLOSING)) plana().ReserveDrawing(drawing, model::DRAWING_SAVED);
+    if (optOptions_c::Get().GetBool("QZ_CREATE_DRAWING_PREVIEW_AUTOMATICALLY")) plana().CreatePreview("");
+    msgShowNumbered(msgDrawingSaved, msgPrompt);
     return true;
+}
+
+bool gr_save_drawing_changes() {
+    if (!isInEditor()) return true;
+    plana().FinishPendingEdits();
+    plana().FlushEdits();
+    return !plana().HasUnsavedChanges() || gr_save_drawing_only();  // who changes nothing has not edited it
 }
 
 int gr_save_open_drawing() {
     if (!gr_save_drawing_only()) return 0;
-    if (optOptions_c::Get().GetBool("QZ_CREATE_DRAWING_PREVIEW_AUTOMATICALLY")) plana().CreatePreview("");
-    msgShowNumbered(msgDrawingSaved, msgPrompt);
     cmdSetSaveCallbacksFlag(true);
     const int isSaved = cmdSaveModelDefault();
     if (isSaved) msgShowNumbered(msgModelSaved, msgPrompt);
@@ -215,7 +225,7 @@ int gr_save_open_drawing() {
     return isSaved;
 }
 
-int gr_save_drawing_and_model() { return isInEditor() ? gr_save_open_drawing() : cmdSaveModelDefault(); }
+int gr_save_drawing_and_model() { return gr_save_drawing_changes() && cmdSaveModelDefault(); }
 
 int gr_close_drawing(const char* action) {
     const std::string how = action ? action : "cancel";

@@ -12,8 +12,9 @@ int gr_close_drawing(const char* action);       // "save", "freeze", "no", "do_n
 int gr_close_drawing_and_editor();              // without saving. 1
 int gr_close_drawing_editor();                  // for the user, who is asked about unsaved changes. 1 closed
 bool gr_save_drawing_only();                    // the open one, without the model. False: it was not saved, and the user knows
+bool gr_save_drawing_changes();                 // the same, where a drawing is open and has any
 int gr_save_open_drawing();                     // with the model; 0 when one of them was not saved
-int gr_save_drawing_and_model();                // the same, also when no drawing is open
+int gr_save_drawing_and_model();                // what has changed in both; also when no drawing is open
 int gr_leave_editor_after(const char* action);  // closes with it, and brings the model's interface back. 0: it is still open
 
 enum grOpenable_e { GR_NOT_OPENABLE, GR_OPENABLE, GR_OPENABLE_AFTER_UPDATE };

@@ -16,6 +16,7 @@
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/field_rules.h"
 #include "dialogs/object/engine/field_values.h"
+#include "dialogs/object/modify_objects.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
 #include "dialogs/object/user_attributes.h"
@@ -40,11 +41,7 @@ void store(grPanel_s& panel) {
     if (const diaObjectDialogScope_c scope{panel.owner}) od_read_sub_dialog_fields(panel.owner, 1);
 }
 
-void apply(grPanel_s& panel) {
-    if (const diaObjectDialogScope_c scope{panel.owner}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
-}
-
-[[maybe_unused]] const bool hasSteps = grAddPanelSteps({.refresh = show, .store = store, .apply = apply}, {content});
+[[maybe_unused]] const bool hasSteps = grAddPanelSteps({.refresh = show, .store = store}, {content});
 
 // Dialogs of drawings without panels open them in a window of their own. Which kind of drawings: the button tells by its name.
 int gr_free_attr_cb(const char* dialog, const char* button) {
@@ -93,16 +90,20 @@ void grBuildUserAttributesPanel(const gr_attr_dialog_t& row) {
 
 void grShowUserAttributesOfDrawing(const gr_attr_dialog_t& row, int drawing) {
     const diaObjectDialogScope_c scope{row.pDialogName};
-    if (scope) uda_read_into_dialog_or_default(drawing, row.pDialogName);
+    if (!scope) return;
+    uda_read_into_dialog_or_default(drawing, row.pDialogName);
+    od_set_toggles_to_applied_and_dial_attr(1, 0);  // Modify changes what the user touches
 }
 
 bool grGiveUserAttributesToDrawing(const gr_attr_dialog_t& row, int drawing) {
+    const diaObjectDialogScope_c scope{row.pDialogName};
     const auto before = attributesOf(drawing);
-    return od_read_dialog_record(drawing, row.pDialogName) && attributesOf(drawing) != before;
+    return scope && uda_modify_drawing(drawing) && attributesOf(drawing) != before;
 }
 
 void grApplyUserAttributes(const gr_attr_dialog_t& row) {
-    if (IsDialogWithPanels(row.pDialogName)) return;
+    const grPanel_s* panel = FindDialogPanel(row.pDialogName, content);
+    if (IsDialogWithPanels(row.pDialogName) && !(panel && panel->isInitialised)) return;  // nobody has seen them
     if (const diaObjectDialogScope_c scope{objectDialogOf(row.pDialogName).c_str()})
         od_dial_attr_to_applied_attr(1, od_current_object_dialog());
 }

@@ -191,12 +191,13 @@ bool gratReadClassifierTable(int kind, gratRows_t& rows) {
     return bool(shown);
 }
 
-bool gratUpdateObjectLevelSettingsSwitch(const char* dialog, bool isTurnedOn) {
+bool gratUpdateObjectLevelSettingsSwitch(const char* dialog, gratSwitch_e how) {
     const bool isAny = !gratGetClassifierDialogDataByName(dialog).GetDialogRows().empty();
     const diaCurrentDialogScope_c scope{dialog};
     int32_t wasSensitive = 0, value = 0;
     if (!scope || !diaGetFieldAttribute(switchField, diaFieldSensitive, &wasSensitive) || !diaGetFieldValue(switchField, &value))
         return false;
-    const int32_t isSensitive = isAny, isOn = isAny && (value || (isTurnedOn && !wasSensitive));
+    const bool isTurnedOn = how == GRAT_ROWS_TURN_IT_ON || (how == GRAT_FIRST_ROWS_TURN_IT_ON && !wasSensitive);
+    const int32_t isSensitive = isAny, isOn = isAny && (value || isTurnedOn);
     return diaSetFieldValue(switchField, &isOn) && diaSetFieldAttribute(switchField, diaFieldSensitive, &isSensitive);
 }

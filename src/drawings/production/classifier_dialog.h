@@ -13,5 +13,6 @@ void gratTakeClassifierTable(int kind);                           // it was appl
 bool gratLoadClassifierTable(int kind, const std::string& file);  // "steel.wclassif"; false leaves the table
 bool gratReadClassifierTable(int kind, gratRows_t& rows);         // false: the dialog is not displayed
 
-// The Yes or No in the properties of the drawing: without rows it can only be No. The first rows turn it on, unless it tells what is.
-bool gratUpdateObjectLevelSettingsSwitch(const char* dialog, bool isTurnedOn = true);
+// The Yes or No in the properties of the drawing: without rows it can only be No.
+enum gratSwitch_e { GRAT_SWITCH_TELLS_WHAT_IS, GRAT_FIRST_ROWS_TURN_IT_ON, GRAT_ROWS_TURN_IT_ON };
+bool gratUpdateObjectLevelSettingsSwitch(const char* dialog, gratSwitch_e = GRAT_FIRST_ROWS_TURN_IT_ON);

@@ -5,6 +5,7 @@
 #include "base/attributes/attribute_files.h"
 #include "dialogs/questions/question.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/drawing_resources.h"
 #include "drawings/production/classifier_dialog.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/standard_settings.h"
@@ -119,7 +120,14 @@ bool gratLoadClassifierForAttributes(const std::string& name, int kind) {
 }
 
 bool LoadStandardObjectLevelSettings(const gr_attr_dialog_t& row) {
-    return gratLoadAppliedClassifier("standard", row.pFileExtension, gratGetClassifierDialogDataByName(row.pDialogName));
+    gratClassifierDialogData_c& data = gratGetClassifierDialogDataByName(row.pDialogName);
+    bool hasFile = false;
+    gratRows_t rows;
+    if (!load(std::string("standard") + row.pFileExtension, "standard", data.GetKind(), rows, &hasFile)) return false;
+    if (!hasFile && !rows.empty())  // they follow from the names of files, and count
+        gr_set_int_field_by_name(gr_get_dialog_layout_name(row.pDialogName), "UseDetailedObjectLevelSettings", 1, row.pStoredAttributes);
+    data.SetAppliedRows(std::move(rows));
+    return true;
 }
 
 bool gratLoadDialogClassifierFile(const char* dialog, const std::string& file, bool& hasFile) {

@@ -49,5 +49,6 @@ void grLoadSettingsBeside(const gr_attr_dialog_t& row, const std::string& file) 
     bool hasOwnRows = false;
     if (gratLoadDialogClassifierFile(row.pDialogName, file, hasOwnRows)) gratShowClassifierTable(kindOf(row));
     gratLoadDrawingFilters(row, file);
-    gratUpdateObjectLevelSettingsSwitch(row.pDialogName, !hasOwnRows);  // whether they count is in the setting, too
+    // Whether they count is in the setting, too, but for those that follow from the names of files.
+    gratUpdateObjectLevelSettingsSwitch(row.pDialogName, hasOwnRows ? GRAT_SWITCH_TELLS_WHAT_IS : GRAT_ROWS_TURN_IT_ON);
 }

@@ -111,7 +111,13 @@ void compareSheet(Changes_s& changes, drDrawing_s& d, const Set& set) {
     compareText(changes, set.title_en, d.titles[0], set.title_1);
     compareText(changes, set.title2_en, d.titles[1], set.title_2);
     compareText(changes, set.title3_en, d.titles[2], set.title_3);
-    changes.Of(set.dl_en, Creation_t::MODIFY_LAYOUT, [&](uint64_t& bits) { ApplyLayoutAttributesToDrawing(bits, d, set.dl); });
+    changes.Of(set.dl_en, Creation_t::MODIFY_LAYOUT, [&](uint64_t& bits) {
+        constexpr uint64_t singleParts = 1 << 16;
+        const int hadThem = d.layout.include_single_parts;
+        ApplyLayoutAttributesToDrawing(bits, d, set.dl);
+        if (bits & singleParts && d.kind == drawings::KIND_ASSEMBLY && (hadThem || d.layout.include_single_parts))
+            changes.what |= Creation_t::MODIFY_SINGLE_PARTS;
+    });
     changes.Of(set.dprot_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dpro_to_flat(bits, d, set.dpro); });
 }
 
@@ -336,7 +342,8 @@ public:
         if (!changes.what && !changes.texts) return hasNewAttributes;
 
         // Made anew, views and dimensions lose what was done to them by hand.
-        constexpr unsigned losesEdits = Creation_t::MODIFY_VIEWS | Creation_t::MODIFY_DIMENSIONS;
+        unsigned losesEdits = Creation_t::MODIFY_VIEWS | Creation_t::MODIFY_DIMENSIONS;
+        if (old.layout.include_single_parts) losesEdits |= Creation_t::MODIFY_SINGLE_PARTS;
         if (changes.what & losesEdits && plana().IsDrawingFrozen(drawing)) {
             changes.what &= ~losesEdits;
             changes.objectSettings.reset();
@@ -555,7 +562,7 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
     }
     const diaCurrentDialogScope_c scope{dialog};
     diaSetFieldValues();
-    if (row->ObjectType != OF_DRAWINGS) gratUpdateObjectLevelSettingsSwitch(dialog, false);
+    if (row->ObjectType != OF_DRAWINGS) gratUpdateObjectLevelSettingsSwitch(dialog, GRAT_SWITCH_TELLS_WHAT_IS);
     if (IsDialogWithPanels(dialog)) grShowUserAttributesOfDrawing(*row, drawing);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
     RefreshOpenChildDialogs(dialog);

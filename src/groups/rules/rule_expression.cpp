@@ -47,6 +47,9 @@ std::vector<std::string> itemsOf(const Row& row) {
     if (!isOption && !IsDateProperty(row.category, row.property)) items = converter.Split(row.value, true);
     const bool isQuoted = row.value.starts_with('"') || row.value.ends_with('"');
     if (items.empty() || (items.size() == 1 && !isQuoted)) items = {row.value};
+    const auto isNumber = [](const std::string& item) { return tools::ReadNumber(item).has_value(); };
+    if (items.size() > 1 && !contains(row.value, "\"") && !IsOrderingCondition(row.condition) && !std::ranges::all_of(items, isNumber))
+        items.insert(items.begin(), row.value);  // some names have several words: BASE PLATE
 
     for (std::string& item : items)
         item = item == "QZ_DEFAULT" ? std::to_string(INT32_MIN)

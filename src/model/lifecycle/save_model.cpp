@@ -32,6 +32,7 @@
 #include "model/lifecycle/side_files.h"
 #include "model/lifecycle/warnings.h"
 #include "model/operations/drawing_files.h"
+#include "plana/drawings.h"
 #include "sharing/sharing_state.h"
 #include "shell/lifecycle/close_model.h"
 #include "shell/views/model_views.h"
@@ -195,8 +196,10 @@ void finishSave() {
     for (void (*function)() : std::vector(storeCallbacks)) function();
     if (!models().HasUnsavedChanges()) {  // what was saved automatically is older now
         cmdRemoveUserLocalCopies();
+        const bool hadAutosave = !db_get_auto_save_full_dbname(db_get_full_modelname(), false).empty();
         db_remove_auto_save_files();
         cmdForgetLeftBehind(db_get_jobname().folder);
+        if (hadAutosave && drawings::Drawings_i::Get()->HasUnsavedChanges()) io_autosave_now();  // it held those of the open drawing
     }
     cmdSessionFileRestoreClearAll();
 }

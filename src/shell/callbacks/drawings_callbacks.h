@@ -44,6 +44,7 @@ public:
         return gr_view_attrib_to_view(view, set, storeStyle, withPlace);
     }
     int ApplyViewAttributeFile(Text_t file, grclaView_c& view) override { return gr_view_file_to_view(file, view); }
+    int ApplyViewFileOfDrawing(Text_t file, grclaView_c& view) override { return gr_view_file_of_drawing_to_view(file, view); }
     int ApplyObjectLevelSettingsFile(Text_t file, int viewId) override { return gr_object_level_file_to_view(file, viewId); }
     std::string GetViewDimensioningPlugins(Text_t file) override { return gr_view_file_dimensioning_plugins(file); }
     int LoadIncludedSinglePartAttributes(drDrawing_c& drawing, Text_t file) override {

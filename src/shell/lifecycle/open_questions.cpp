@@ -48,15 +48,6 @@ void forgetChanges() {
     if (!io_get_autosaved_flag() && !optOptions_c::Get().GetBool("QZ_KEEP_AUTOSAVE_FILES_ON_EXIT_WHEN_NOT_SAVING")) cmdRemoveOwnAutosave();
 }
 
-// The comment belongs to the model, which is saved when it has been given. False: the drawing stays open with its changes.
-bool saveOpenDrawing() {
-    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
-    if (all.GetEditorMode() != drawings::EDITOR_DRAWING || !all.HasUnsavedChanges() || all.SaveDrawing(all.GetActiveDrawingId(), 1))
-        return true;
-    msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
-    return false;
-}
-
 bool isAllSaved() {  // a user who is asked for nothing learns to ignore the question
     catalogs::ProfileManager_i* const profiles = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     return !models().HasUnsavedChanges() && !drawings::Drawings_i::Get()->HasUnsavedChanges() &&
@@ -76,8 +67,8 @@ bool leaveForOtherModel(std::string_view answer) {
         return showPendingDialog();
     }
     if (answer != "save") return false;
-    if (cmdNeedsSaveComment()) {
-        if (!saveOpenDrawing()) return false;
+    if (cmdNeedsSaveComment()) {  // that of the model, which is saved when it has been given
+        if (!gr_save_drawing_changes()) return false;
         diaSetOpenAfterSave(1);
         diaAskSaveComment();
         return false;
@@ -92,7 +83,7 @@ bool leaveProgram(std::string_view answer) {
         return true;
     }
     if (!models().IsMultiUser() || !cmdNeedsSaveComment()) return cmdSaveAndExit();
-    if (!saveOpenDrawing()) return false;
+    if (!gr_save_drawing_changes()) return false;
     diaSetRemoveAutosaveAfterSave(1);
     diaAskSaveComment();
     gr_close_drawing_and_editor();

@@ -106,7 +106,7 @@ TEST_F(LibraryValues, ChangeOnlyWhatIsEnabledAndDiffers) {
     changes = 0;
     gr_dnpm_to_flat(changes, drawing, set->dnpm);
     EXPECT_EQ(changes, bit(20));
-    EXPECT_EQ(drawing.neighbour_mark.for_main, 0) << "a mark that says nothing is none";
+    EXPECT_EQ(drawing.neighbour_mark.for_main, 1) << "without a content of their own marks say what is usual";
 }
 
 TEST_F(LibraryValues, OfALayoutCountWhereTheyHaveAnEffect) {

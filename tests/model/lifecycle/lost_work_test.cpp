@@ -134,6 +134,7 @@ TEST(LostWork, TheOpenDrawingIsSavedAutomaticallyWithTheModel) {
     deleteMark();
     EXPECT_TRUE(io_autosave_now());
     EXPECT_TRUE(all.HasUnsavedChanges()) << "it still waits to be saved";
+    EXPECT_TRUE(cmdSaveModel({})) << "as programs do: the drawing has no other copy yet";
     for (const bool isWanted : {false, true}) {
         system.CloseModel();  // as after a crash
         system.OpenModel();

@@ -11,6 +11,8 @@
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/partial_sets.h"
+#include "drawings/attributes/view_table.h"
 #include "drawings/panels/dialog_panels.h"
 #include "drawings/properties/dimensions/dimension_grouping.h"
 #include "drawings/properties/dimensions/dimension_marks.h"
@@ -40,11 +42,14 @@ constexpr std::string Merge_t::*mergeTexts[] = {
 struct State_s {
     int rowId = firstRow, table = 0;
     std::array<std::string, lastTable + 1> slots;
+    std::array<bool, lastTable + 1> areEmptied{};    // by the user, who wants no such marks
+    std::optional<gr_mark_font_at_t> fontOfUsual{};  // in which he has written what marks usually say
 
-    std::string* Shown() {
-        constexpr int slotOfTable[] = {0, 1, 3, 2, 4, 5, 6};
-        return table >= 0 && table <= lastTable ? &slots[slotOfTable[table]] : nullptr;
+    size_t ShownSlot() const {
+        constexpr size_t slotOfTable[] = {0, 1, 3, 2, 4, 5, 6};
+        return slotOfTable[table];
     }
+    std::string* Shown() { return table >= 0 && table <= lastTable ? &slots[ShownSlot()] : nullptr; }
 };
 std::map<std::string, State_s, std::less<>> states;
 
@@ -58,9 +63,89 @@ constexpr char (gr_dcd_at_t::*groupings[])[4096] = {&gr_dcd_at_t::aPartGroupingE
 
 int kindOf(const gr_attr_dialog_t& row) { return gr_mark_kind_of_set(row.pDefinitionName); }
 
+// --- What marks usually say: that of all marks of a drawing or view whose content is empty
+
+std::optional<drUsualMark_e> usualMarkOf(int kind) {
+    switch (kind) {
+        case 1:
+        case 9: return DR_USUAL_BOLT_MARK;
+        case 2:
+        case 7:
+        case 8:
+        case 11:
+        case 13:
+        case 14: return DR_USUAL_PART_MARK;
+        case 3:
+        case 10: return DR_USUAL_CONNECTION_MARK;
+        case MARKS_OF_NEIGHBOUR_REBARS:
+        case MARKS_OF_REBARS: return DR_USUAL_BARS_MARK;
+        case 27: return DR_USUAL_SURFACING_MARK;
+        default: return std::nullopt;
+    }
+}
+
+bool isOfArrangement(const char* dialog) {  // drawings of more than one object
+    constexpr int generalArrangement = 1;
+    const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    const std::string_view top = row ? grTopDialog(*row).pDialogName : "";
+    return top == "view_dial" ? gratGetViewPropertiesDrawingType() == generalArrangement : top == "gdraw_dial";
+}
+
+std::string asListed(const std::string& content, const char* dialog) {  // as a list gives it back
+    auto elements = gr_mark_content_to_elements(content).value_or(grMarkElements_t());
+    for (drMarkElement_s& element : elements) element = gr_mark_element(gr_mark_row(element, dialog));
+    return gr_elements_to_mark_content(std::move(elements));
+}
+
+std::string usualContent(const char* dialog, int kind, size_t slot, const gr_mark_font_at_t& font) {
+    constexpr size_t ofMeshes = 3;
+    auto mark = usualMarkOf(kind);
+    if (!mark) return "";
+    if (mark == DR_USUAL_BARS_MARK && slot == mergedSlot) return "";
+    if (mark == DR_USUAL_BARS_MARK && slot == ofMeshes) mark = DR_USUAL_MESH_MARK;
+    return asListed(drawings::Drawings_i::Get()->GetUsualMarkContent(*mark, isOfArrangement(dialog),
+                                                                     drFont_s{font.font_name, font.text_colour, font.height}),
+                    dialog);
+}
+
+// What such marks say where the content is empty: the same as others, or what is usual.
+std::string standIn(const State_s& state, const char* dialog, int kind, size_t slot, const gr_mark_font_at_t& font) {
+    constexpr size_t ofSecondary = 1, ofSecondaryBelow = 3;
+    if (usualMarkOf(kind) == DR_USUAL_PART_MARK && slot == ofSecondaryBelow && !state.slots[ofSecondary].empty())
+        return state.slots[ofSecondary];
+    return slot && slot != mergedSlot && !state.slots[0].empty() ? state.slots[0] : usualContent(dialog, kind, slot, font);
+}
+
+gr_mark_font_at_t firstFont(const char* list) {
+    gr_mark_font_at_t font{};
+    if (gr_mark_content_t row; diaTableGetRowAt(list, 1, &row)) {
+        grSetText(font.font_name, row.font_name);
+        font.text_colour = row.colour;
+        font.height = row.height;
+    }
+    return font;
+}
+
+void dropEmptied(gr_mark_at_t& set, const State_s& state, int kind) {
+    using Switch_t = int gr_mark_at_t::*;
+    constexpr std::pair<Switch_t, Switch_t> ofParts[] = {{&gr_mark_at_t::for_main, &gr_mark_at_t::for_main_en},
+                                                         {&gr_mark_at_t::for_sec, &gr_mark_at_t::for_sec_en},
+                                                         {&gr_mark_at_t::ForSubassMain, &gr_mark_at_t::ForSubassMain_en},
+                                                         {&gr_mark_at_t::ForSubassSecondary, &gr_mark_at_t::ForSubassSecondary_en}};
+    const bool isOfParts = usualMarkOf(kind) == DR_USUAL_PART_MARK;
+    for (size_t slot = 0; slot < std::size(ofParts); ++slot) {
+        if (!state.areEmptied[slot] || (!isOfParts && slot)) continue;
+        const auto [wanted, enable] = isOfParts ? ofParts[slot] : std::pair(&gr_mark_at_t::create, &gr_mark_at_t::create_en);
+        set.*wanted = 0;
+        set.*enable = 1;
+    }
+}
+
 void takeFromSet(const gr_attr_dialog_t& row) {
     State_s& state = states[row.pDialogName];
     state.rowId = firstRow;
+    state.areEmptied = {};
+    state.fontOfUsual.reset();
     if (kindOf(row) == MARK_OF_VIEW) {
         state.slots[0] = static_cast<const gr_view_ref_mark_content_at_t*>(row.pCurrentAttributes)->ContentString;
         return;
@@ -94,23 +179,46 @@ void putIntoSet(const gr_attr_dialog_t& row, const State_s& state) {
         for (size_t i = 0; i < std::size(contents); ++i) grSetText(set.*contents[i], state.slots[i]);
     }
     set.CurrentContentTableNumber = state.table;
+    if (usualMarkOf(kind)) dropEmptied(set, state, kind);
+    if (state.fontOfUsual) {
+        grSetText(set.FontAttr.font_name, state.fontOfUsual->font_name);
+        set.FontAttr.text_colour = state.fontOfUsual->text_colour;
+        set.FontAttr.height = state.fontOfUsual->height;
+    }
 }
 
-void showContents(const char* dialog, int kind) {
+void showContents(const char* dialog, int kind, const gr_mark_font_at_t& font) {
     State_s& state = states[dialog];
     if (gr_mark_grouping_kind(kind))
         gr_dim_grouping_select_number(dialog, state.table);
     else if (!gr_mark_single_content_kind(kind))
         diaSetFieldValue(at("gr_mark_tab_page_option"), &state.table);
     const std::string* shown = state.Shown();
-    gr_mark_content_fill_list(dialog, ordinaryContent(), shown ? *shown : "");
+    const bool isUsual = shown && shown->empty() && !state.areEmptied[state.ShownSlot()];
+    gr_mark_content_fill_list(dialog, ordinaryContent(),
+                              isUsual ? standIn(state, dialog, kind, state.ShownSlot(), font)
+                              : shown ? *shown
+                                      : "");
     if (gr_mark_merged_content_kind(kind)) gr_mark_content_fill_list(dialog, mergedContent(), state.slots[mergedSlot]);
 }
 
-void keepContents(State_s& state, int kind) {
+void keepShown(State_s& state, const char* dialog, int kind, const std::string& text) {
+    std::string& content = *state.Shown();
+    const size_t slot = state.ShownSlot();
+    state.areEmptied[slot] = usualMarkOf(kind) && text.empty();
+    const gr_mark_font_at_t font = firstFont(ordinaryContent());
+    if (text.empty() || !content.empty() || text != standIn(state, dialog, kind, slot, font)) {
+        content = text;
+    } else if (text == usualContent(dialog, kind, slot, font)) {
+        state.fontOfUsual = font;
+    }
+}
+
+void keepContents(State_s& state, const char* dialog, int kind) {
     if (!state.Shown()) state.table = lastTable;
     // What can't be kept whole leaves the last good content.
-    if (const auto text = kind == MERGED_MARK ? std::nullopt : gr_mark_content_list_to_text(ordinaryContent())) *state.Shown() = *text;
+    if (const auto text = kind == MERGED_MARK ? std::nullopt : gr_mark_content_list_to_text(ordinaryContent()))
+        keepShown(state, dialog, kind, *text);
     if (const auto text = gr_mark_merged_content_kind(kind) ? gr_mark_content_list_to_text(mergedContent()) : std::nullopt)
         state.slots[mergedSlot] = *text;
 }
@@ -178,7 +286,7 @@ int dialogRefreshed(const char* dialog) {
 }
 int contentLoaded(gr_attr_dialog_t* row) {
     takeFromSet(*row);
-    showContents(row->pDialogName, kindOf(*row));
+    showContents(row->pDialogName, kindOf(*row), gr_mark_default_font(*row));
     return 1;
 }
 
@@ -340,7 +448,7 @@ void gr_mark_show_content(const char* dialog) {
     if (!fields) return;
     const int kind = kindOf(fields.Row());
     takeFromSet(fields.Row());
-    showContents(dialog, kind);
+    showContents(dialog, kind, gr_mark_default_font(fields.Row()));
     showCatalogues(dialog, kind);
     if (gr_mark_merged_content_kind(kind)) showMergedLook(fields.Row());
     resetButtons();
@@ -372,13 +480,13 @@ void gr_mark_change_table(const char* dialog) {
     const int kind = row ? kindOf(*row) : 0;
     if (!kind) return;
     State_s& state = states[dialog];
-    keepContents(state, kind);
+    keepContents(state, dialog, kind);
     int32_t table = 0;
     if (gr_mark_grouping_kind(kind))
         state.table = gr_dim_grouping_get_number(dialog, state.table);
     else if (diaGetFieldValue(at("gr_mark_tab_page_option"), &table))
         state.table = table;
-    showContents(dialog, kind);
+    showContents(dialog, kind, gr_mark_default_font(*row));
     if (!gr_mark_single_content_kind(kind)) showCatalogues(dialog, kind);
     resetButtons();
 }
@@ -386,7 +494,7 @@ void gr_mark_change_table(const char* dialog) {
 void gr_mark_content_to_set(const gr_attr_dialog_t& row) {
     const grMarkFields_c fields{row.pDialogName};
     State_s& state = states[row.pDialogName];
-    if (fields) keepContents(state, kindOf(row));
+    if (fields) keepContents(state, row.pDialogName, kindOf(row));
     putIntoSet(fields ? fields.Row() : row, state);
 }
 

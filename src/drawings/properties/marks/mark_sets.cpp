@@ -49,14 +49,13 @@ bool writePresentation(const gr_mark_at_t& set, drMarkSet_s& record) {
     return true;
 }
 
-// A mark that says nothing is none. Where only the first content is given, the other parts say the same.
+// Who gives parts a content of their own wants their marks. Without one they say what is usual.
 void createWhereThereIsContent(drMarkSet_s& record, const std::array<int32_t, 4>& before, grMarkKind_e kind) {
     int* const isFor[] = {&record.for_main, &record.for_sec, &record.ForSubassMain, &record.ForSubassSecondary};
     const size_t count = kind == grMarkKind_e::part ? 4 : kind == grMarkKind_e::neighbourPart ? 2 : 0;
-    const bool saysNothing = record.content == std::array<int32_t, 4>{};
     for (size_t i = 0; i < count; ++i)
-        if (saysNothing || record.content[i] != before[i]) *isFor[i] = record.content[i] != 0;
-    if (kind == grMarkKind_e::connection) record.create = record.content[0] != 0;
+        if (record.content[i] && record.content[i] != before[i]) *isFor[i] = 1;
+    if (kind == grMarkKind_e::connection && record.content[0]) record.create = 1;
 }
 
 // What the two sides name apart
@@ -185,14 +184,23 @@ void gr_mark_to_library(const gr_mark_at_t& set, drMarkSet_s& record, grMarkKind
 
 grMarkChanges_s gr_mark_modify_library(const gr_mark_at_t& set, drMarkSet_s& record, grMarkKind_e kind) {
     grMarkChanges_s changes;
-    const grChanges_t written = gr_modify_library(set, record, 0, {{"frame_en", {"frame_type"}}});
-    changes.mark = !written.empty();
+    const drMarkSet_s before = record;
+    grChanges_t written = gr_modify_library(set, record, 0, {{"frame_en", {"frame_type"}}});
+    record.text_colour = before.text_colour;  // these belong to the content
+    record.height = before.height;
+    written.erase("text_colour");
+    written.erase("height");
+    if (set.content_en) {
+        changes.mark |= take(true, record.FontName, set.FontAttr.font_name);
+        changes.mark |= take(true, record.text_colour, set.FontAttr.text_colour);
+        changes.mark |= take(true, record.height, set.FontAttr.height);
+    }
+    changes.mark |= !written.empty();
     changes.leavesOtherViews = written.contains("in_all_views") && !record.in_all_views;
     for (const Switch_s& row : switches) changes.mark |= take(set.*row.enable, record.*row.inRecord, set.*row.value != 0);
-    const std::array<int32_t, 4> contentBefore = record.content;
     if (set.content_en && writeContents(set, record, kind)) {
         changes.mark = true;
-        createWhereThereIsContent(record, contentBefore, kind);
+        createWhereThereIsContent(record, before.content, kind);
     }
     changes.mark |= take(set.RebarGroupMarkAttributes.LineType_en, record.group_line_type, set.RebarGroupMarkAttributes.LineType);
     changes.mark |= modifyLocation(set, record.place);

@@ -19,6 +19,7 @@
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/views/view_filters.h"
+#include "fundora/directory.h"
 #include "plana/classes/view.h"
 #include "plana/view_bits.h"
 
@@ -144,6 +145,16 @@ int putFile(const std::string& file, grclaView_c& view, int withPlace) {
     return gr_view_attrib_to_view(view, set.get(), 1, withPlace);
 }
 
+// Drawings begin with "standard" for each of their views. As it ships, it says nothing against what they say themselves.
+bool isShippedStandard(const std::string& file) {
+    const std::string name = SanitizeAttributeFileName(".vi", file);
+    if (name != "standard.vi") return false;
+    const std::string path = FindAttributeFileInFolders(name);
+    using Folders = sysSystemDirectories_c;
+    const std::string own[] = {Folders::GetModelDirectory(), Folders::GetProjectDirectory(), Folders::GetFirmDirectory()};
+    return std::ranges::none_of(own, [&](const std::string& folder) { return !folder.empty() && path.starts_with(folder + '/'); });
+}
+
 }  // namespace
 
 void gr_view_attrib_from_view(Set_t& set, const grclaView_c& view) {
@@ -241,6 +252,9 @@ void gr_view_take_marks(Set_t& set, const grclaView_c& from) {
 }
 
 int gr_view_file_to_view(const std::string& file, grclaView_c& view) { return putFile(file, view, 0); }
+int gr_view_file_of_drawing_to_view(const std::string& file, grclaView_c& view) {
+    return !isShippedStandard(file) && gr_view_file_to_view(file, view);
+}
 int gr_view_file_to_new_view(const std::string& file, grclaView_c& view) { return putFile(file, view, 1); }
 
 std::string gr_view_file_dimensioning_plugins(const std::string& file) {

@@ -14,6 +14,7 @@ void gr_view_take_marks(gr_view_at_t& set, const grclaView_c& from);  // but for
 
 // Saved files. What a file doesn't name, a view keeps: of a new one that is what the settings of its drawing say. 1 done; 0: no such file.
 int gr_view_file_to_view(const std::string& file, grclaView_c&);
-int gr_view_file_to_new_view(const std::string& file, grclaView_c&);  // also whether it keeps its place
+int gr_view_file_to_new_view(const std::string& file, grclaView_c&);         // also whether it keeps its place
+int gr_view_file_of_drawing_to_view(const std::string& file, grclaView_c&);  // by its list of views. 0: the drawing's own settings hold
 int gr_object_level_file_to_view(const std::string& file, int viewId);
 std::string gr_view_file_dimensioning_plugins(const std::string& file);

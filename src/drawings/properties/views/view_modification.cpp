@@ -249,7 +249,7 @@ int gr_view_fill_dialog(const char* dialog, int id) {
     gratLoadViewClassifier(view->GetWorld());
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     diaSetFieldValues();
-    gratUpdateObjectLevelSettingsSwitch(dialog, false);
+    gratUpdateObjectLevelSettingsSwitch(dialog, GRAT_SWITCH_TELLS_WHAT_IS);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
     RefreshOpenChildDialogs(dialog);
     return 1;
