@@ -38,9 +38,7 @@ public:
     bool Remove(std::string_view name);  // false when missing
 
     // Only when the option exists with that kind.
-    std::optional<OptionItem_c> FindBool(std::string_view name) const { return FindItem<bool>(name); }
     std::optional<OptionItem_c> FindInt(std::string_view name) const { return FindItem<int>(name); }
-    std::optional<OptionItem_c> FindDouble(std::string_view name) const { return FindItem<double>(name); }
     std::optional<OptionItem_c> FindString(std::string_view name) const { return FindItem<std::string>(name); }
     bool HasBool(std::string_view name) const { return FindValue<bool>(name); }
     bool HasInt(std::string_view name) const { return FindValue<int>(name); }

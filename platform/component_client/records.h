@@ -129,7 +129,7 @@ struct List_s {
     std::span<T> Items() { return {items.data(), size_t(std::clamp(count, 0, Most))}; }
     std::span<const T> Items() const { return {items.data(), size_t(std::clamp(count, 0, Most))}; }
     bool Add(const T& item) {  // false: full
-        if (!(count >= 0 && count < Most)) return false;
+        if (count < 0 || count >= Most) return false;
         items[count++] = item;
         return true;
     }

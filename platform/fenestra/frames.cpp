@@ -277,12 +277,6 @@ fnk_error daf_lowerframe(const char* name) {
 }
 fnk_error daf_refreshframe(const char* name) { return Notice(name, FrameEvent_e::Refresh); }
 
-fnk_error daf_setframesensitive(const char* name, int sensitive) {
-    if (!Displayed(name)) return FNK_ERROR_REFUSED;
-    SetSwitch(*FindFrame(name), "SENSITIVE", sensitive);
-    return FNK_ERROR_OK;
-}
-
 fnk_error daf_focusframe(const char* name) {
     if (!Displayed(name)) return FNK_ERROR_REFUSED;
     MakeCurrentFrame(name);

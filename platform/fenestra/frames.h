@@ -23,7 +23,6 @@ fnk_error daf_hideframe(const char* frame);
 fnk_error daf_raiseframe(const char* frame);
 fnk_error daf_lowerframe(const char* frame);
 fnk_error daf_refreshframe(const char* frame);
-fnk_error daf_setframesensitive(const char* frame, int sensitive);
 fnk_error daf_focusframe(const char* frame);
 fnk_error daf_restoreframe(const char* frame);  // from minimised
 int daf_isiconic(const char* frame);
@@ -35,5 +34,4 @@ fnk_error daf_gettooloptionvalue(const char* frame, const char* option, void* va
 void* dau_getframehandle(const char* frame);  // opaque, non-null while displayed
 int dau_getdoubleclicktime();                 // milliseconds; 0 while a drive::Hurry lives
 fnk_error dau_getscreensize(int* width, int* height);
-fnk_error dau_getpointer(int* x, int* y);  // screen pixels
 fnk_error dau_clickpointer(int button);

@@ -368,13 +368,6 @@ fnk_error dau_getscreensize(int* width, int* height) {
     return FNK_ERROR_OK;
 }
 
-fnk_error dau_getpointer(int* x, int* y) {
-    if (!x || !y) return FNK_ERROR_REFUSED;
-    *x = fenestra::pointerX;
-    *y = fenestra::pointerY;
-    return FNK_ERROR_OK;
-}
-
 fnk_error dau_clickpointer(int button) {  // where it stands, in the work area that it is in
     const std::string workarea = fenestra::inside.empty() ? fenestra::external.workarea : fenestra::inside;
     if (workarea.empty() || button < 1 || button > 3) return FNK_ERROR_REFUSED;

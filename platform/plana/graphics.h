@@ -80,14 +80,17 @@ public:
 
     // Snapping, in the coordinates of the working view; empty: nothing there
     using Hits_t = std::vector<drSelected_s>;
-    std::vector<drSnapLine_s> SnapOutlines(const Hits_t&, bool own, bool other, int, int);
-    std::vector<drSnapLine_s> SnapSymbols(const Hits_t&, bool, bool);
-    std::vector<drSnapLine_s> SnapReferenceLines(const Hits_t&, bool own, bool other, bool extended, int);
-    std::vector<drSnapLine_s> SnapGridLines(const Hits_t&, int);
-    std::vector<drSnapLine_s> SnapGraphics(const Hits_t&, int);
-    std::vector<drSnapLine_s> SnapAxes(const Hits_t&, bool, bool, int);
+    enum Whose_e { OWN_PARTS = 1, NEIGHBOURS = 2, ALL_PARTS = OWN_PARTS | NEIGHBOURS };
+    std::vector<drSnapLine_s> SnapOutlines(const Hits_t&);                         // of parts
+    std::vector<drSnapLine_s> SnapSymbols(const Hits_t&);                          // of bolts and welds
+    std::vector<drSnapLine_s> SnapReferenceLines(const Hits_t&, Whose_e);          // between the points by which parts were made
+    std::vector<drSnapLine_s> SnapExtendedReferenceLines(const Hits_t&, Whose_e);  // 100 m further
+    std::vector<drSnapLine_s> SnapAxes(const Hits_t&);                             // centre lines of parts
+    std::vector<drSnapLine_s> SnapGridLines(const Hits_t&);
+    std::vector<drSnapLine_s> SnapGraphics(const Hits_t&);
     std::vector<drSnapPoint_s> SnapPoints(const Hits_t&, int kind);  // 1 ends, 2 middles, 4 centres
-    std::vector<drSnapPoint_s> SnapPartPoints(const Hits_t&, bool reference, bool geometry);
+    std::vector<drSnapPoint_s> SnapReferencePoints(const Hits_t&);   // ends of those lines of parts, each once
+    std::vector<drSnapPoint_s> SnapOutlinePoints(const Hits_t&);
 
     drVisualisation_c& Visualisation();
     int GetColourMode();  // 1 black and white, 2 grey, 3 colour

@@ -39,33 +39,51 @@ Lines_t shownLines(int id) {
 }
 
 template <class Get>
-void addModelLine(Lines_t& lines, int id, bool extended, Get get) {  // in the system of the object's view
+void addModelLine(Lines_t& lines, int id, double extension, Get get) {  // in the system of the object's view
     const int object = all().GetModelObject(id);
     if (!state().modelLibrary || !object) return;
     const ViewScope scope(all().GetViewOfObject(id));
     std::vector<Vector_c> points = get(object);
     if (points.size() < 2) return;
-    if (extended) {
-        const Vector_c along = geometry::Normalised(points.back() - points.front()) * 1e5;
+    if (extension > 0) {
+        const Vector_c along = geometry::Normalised(points.back() - points.front()) * extension;
         points.front() -= along;
         points.back() += along;
     }
     for (size_t i = 0; i + 1 < points.size(); ++i) addLine(lines, id, points[i], points[i + 1]);
 }
 
-}  // namespace
-
-Lines_t DrawingGraphics_i::SnapOutlines(const Hits_t& hits, bool own, bool other, int, int) {
+Lines_t referenceLines(const DrawingGraphics_i::Hits_t& hits, DrawingGraphics_i::Whose_e whose, double extension) {
     Lines_t lines;
     for (const drSelected_s& hit : hits) {
         drPart_s part;
-        if (!isPart(std::abs(hit.type)) || !all().ReadRecord(hit.id, part) || !(part.neighbour ? other : own)) continue;
-        std::ranges::copy(shownLines(hit.id), std::back_inserter(lines));
+        if (!all().ReadRecord(hit.id, part)) continue;
+        if (whose & (part.neighbour ? DrawingGraphics_i::NEIGHBOURS : DrawingGraphics_i::OWN_PARTS))
+            addModelLine(lines, hit.id, extension, [](int object) { return state().modelLibrary->GetReferenceLine(object); });
     }
     return lines;
 }
 
-Lines_t DrawingGraphics_i::SnapSymbols(const Hits_t& hits, bool, bool) {
+std::vector<drSnapPoint_s> endsOf(const Lines_t& lines) {  // each once
+    std::vector<drSnapPoint_s> points;
+    for (const drSnapLine_s& line : lines)
+        for (const Vector_c& p : {line.start, line.end})
+            if (std::ranges::none_of(points, [&](const drSnapPoint_s& known) { return geometry::Distance(known.point, p) < 0.01; }))
+                points.push_back({p, line.id});
+    return points;
+}
+
+}  // namespace
+
+Lines_t DrawingGraphics_i::SnapOutlines(const Hits_t& hits) {
+    Lines_t lines;
+    for (const drSelected_s& hit : hits)
+        if (drPart_s part; isPart(std::abs(hit.type)) && all().ReadRecord(hit.id, part))
+            std::ranges::copy(shownLines(hit.id), std::back_inserter(lines));
+    return lines;
+}
+
+Lines_t DrawingGraphics_i::SnapSymbols(const Hits_t& hits) {
     Lines_t lines;
     for (const drSelected_s& hit : hits)
         if (const int kind = all().GetModelObjectKind(hit.id); isPart(std::abs(hit.type)) && (kind == GR_K_BOLT || kind == GR_K_WELD))
@@ -73,25 +91,19 @@ Lines_t DrawingGraphics_i::SnapSymbols(const Hits_t& hits, bool, bool) {
     return lines;
 }
 
-Lines_t DrawingGraphics_i::SnapReferenceLines(const Hits_t& hits, bool own, bool other, bool extended, int) {
-    Lines_t lines;
-    for (const drSelected_s& hit : hits) {
-        drPart_s part;
-        if (all().ReadRecord(hit.id, part) && (part.neighbour ? other : own))
-            addModelLine(lines, hit.id, extended, [](int object) { return state().modelLibrary->GetReferenceLine(object); });
-    }
-    return lines;
-}
+Lines_t DrawingGraphics_i::SnapReferenceLines(const Hits_t& hits, Whose_e whose) { return referenceLines(hits, whose, 0); }
 
-Lines_t DrawingGraphics_i::SnapAxes(const Hits_t& hits, bool, bool, int) {
+Lines_t DrawingGraphics_i::SnapExtendedReferenceLines(const Hits_t& hits, Whose_e whose) { return referenceLines(hits, whose, 1e5); }
+
+Lines_t DrawingGraphics_i::SnapAxes(const Hits_t& hits) {
     Lines_t lines;
     for (const drSelected_s& hit : hits)
         if (isPart(std::abs(hit.type)))
-            addModelLine(lines, hit.id, false, [](int object) { return state().modelLibrary->GetCenterLine(object); });
+            addModelLine(lines, hit.id, 0, [](int object) { return state().modelLibrary->GetCenterLine(object); });
     return lines;
 }
 
-Lines_t DrawingGraphics_i::SnapGridLines(const Hits_t& hits, int) {
+Lines_t DrawingGraphics_i::SnapGridLines(const Hits_t& hits) {
     Lines_t lines;
     for (const drSelected_s& hit : hits) {
         const auto line = std::abs(hit.type) == GR_O_GRID_LINE ? all().GetGridLine(hit.id) : nullptr;
@@ -101,7 +113,7 @@ Lines_t DrawingGraphics_i::SnapGridLines(const Hits_t& hits, int) {
     return lines;
 }
 
-Lines_t DrawingGraphics_i::SnapGraphics(const Hits_t& hits, int) {
+Lines_t DrawingGraphics_i::SnapGraphics(const Hits_t& hits) {
     Lines_t lines;
     for (const drSelected_s& hit : hits)
         if (std::abs(hit.type) == GR_O_GRAPHIC_OBJECT) std::ranges::copy(shownLines(hit.id), std::back_inserter(lines));
@@ -128,17 +140,9 @@ std::vector<drSnapPoint_s> DrawingGraphics_i::SnapPoints(const Hits_t& hits, int
     return points;
 }
 
-std::vector<drSnapPoint_s> DrawingGraphics_i::SnapPartPoints(const Hits_t& hits, bool reference, bool outline) {
-    std::vector<drSnapPoint_s> points;
-    const auto add = [&](const Lines_t& lines) {
-        for (const drSnapLine_s& line : lines)
-            for (const Vector_c& p : {line.start, line.end})
-                if (std::ranges::none_of(points, [&](const drSnapPoint_s& known) { return geometry::Distance(known.point, p) < 0.01; }))
-                    points.push_back({p, line.id});
-    };
-    if (reference) add(SnapReferenceLines(hits, true, true, false, 0));
-    if (outline) add(SnapOutlines(hits, true, true, 0, 0));
-    return points;
+std::vector<drSnapPoint_s> DrawingGraphics_i::SnapReferencePoints(const Hits_t& hits) {
+    return endsOf(SnapReferenceLines(hits, ALL_PARTS));
 }
+std::vector<drSnapPoint_s> DrawingGraphics_i::SnapOutlinePoints(const Hits_t& hits) { return endsOf(SnapOutlines(hits)); }
 
 }  // namespace drawings

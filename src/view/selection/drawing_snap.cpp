@@ -30,7 +30,7 @@ public:
     explicit seltPickObjectsProvider_ci(const seltHitList_c& list) : hits(list.begin(), list.end()) {}
 
     seltPointItems_t GetReferencePoints(const seltSnapQuery_t& query) override {  // where grid lines cross
-        const std::vector<drSnapLine_s> lines = plana().SnapGridLines(hits, 0);
+        const std::vector<drSnapLine_s> lines = plana().SnapGridLines(hits);
         seltPointItems_t items;
         for (size_t i = 0; i < lines.size(); ++i)
             for (size_t k = i + 1; k < lines.size(); ++k) {
@@ -51,14 +51,14 @@ public:
 
     seltLineItems_t GetReferenceLines(const seltSnapQuery_t&) override {
         seltLineItems_t items;
-        for (const bool isOwn : {true, false}) {
-            const uint32_t hitClass = isOwn ? GR_HIT_OBJECT : GR_HIT_COMPONENT;
+        for (const auto& [whose, hitClass] : {std::pair(drawings::DrawingGraphics_i::OWN_PARTS, GR_HIT_OBJECT),
+                                              std::pair(drawings::DrawingGraphics_i::NEIGHBOURS, GR_HIT_COMPONENT)}) {
             const size_t before = items.size();
-            Add(items, plana().SnapReferenceLines(hits, isOwn, !isOwn, false, 0), hitClass);
-            Add(items, plana().SnapAxes(hits, isOwn, !isOwn, 0), hitClass);
-            if (items.size() == before) Add(items, plana().SnapReferenceLines(hits, isOwn, !isOwn, true, 0), hitClass);
+            Add(items, plana().SnapReferenceLines(hits, whose), hitClass);
+            Add(items, plana().SnapAxes(hits), hitClass);
+            if (items.size() == before) Add(items, plana().SnapExtendedReferenceLines(hits, whose), hitClass);
         }
-        Add(items, plana().SnapGridLines(hits, 0));
+        Add(items, plana().SnapGridLines(hits));
         const std::vector<drSnapPoint_s> ends = plana().SnapPoints(hits, Ends);
         for (size_t i = 1; i < ends.size(); i += 2) items.push_back({{ends[i - 1].point, ends[i].point}, {}, 0, {ends[i].id}});
         return items;
@@ -67,12 +67,11 @@ public:
     seltLineItems_t GetGeometryLines(const seltSnapQuery_t& query) override {
         snapPickPoint = query.point;
         seltLineItems_t items;
-        Add(items, plana().SnapGridLines(hits, 0));
-        Add(items, plana().SnapAxes(hits, true, true, 0));
-        Add(items, plana().SnapOutlines(hits, true, true, 0, 0));
-        Add(items, plana().SnapSymbols(hits, true, false));
-        Add(items, plana().SnapSymbols(hits, false, true), GR_HIT_COMPONENT);
-        Add(items, plana().SnapGraphics(hits, 0));
+        Add(items, plana().SnapGridLines(hits));
+        Add(items, plana().SnapAxes(hits));
+        Add(items, plana().SnapOutlines(hits));
+        Add(items, plana().SnapSymbols(hits));
+        Add(items, plana().SnapGraphics(hits));
         return items;
     }
 
@@ -94,8 +93,8 @@ private:
 
     seltPointItems_t PointsOfParts(uint32_t secondClass, Kind_e kind) const {
         seltPointItems_t items;
-        Add(items, plana().SnapPartPoints(hits, true, false));
-        Add(items, plana().SnapPartPoints(hits, false, true), secondClass);
+        Add(items, plana().SnapReferencePoints(hits));
+        Add(items, plana().SnapOutlinePoints(hits), secondClass);
         Add(items, plana().SnapPoints(hits, kind));
         return items;
     }

@@ -106,7 +106,6 @@ TEST_F(Kit, NothingFallsOverMissingNames) {
     EMPTY(daf_raiseframe);
     EMPTY(daf_lowerframe);
     EMPTY(daf_refreshframe);
-    EMPTY(daf_setframesensitive);
     EMPTY(daf_focusframe);
     EMPTY(daf_restoreframe);
     EMPTY(daf_isiconic);
@@ -114,7 +113,6 @@ TEST_F(Kit, NothingFallsOverMissingNames) {
     EMPTY(daf_gettooloptionvalue);
     EMPTY(dau_getframehandle);
     EMPTY(dau_getscreensize);
-    EMPTY(dau_getpointer);
     EMPTY(dau_clickpointer);
     EMPTY(dam_enableaction);
     EMPTY(dam_disableaction);
