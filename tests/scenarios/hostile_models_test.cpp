@@ -4,7 +4,6 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sqlite3.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <zlib.h>
@@ -321,16 +320,6 @@ const Hostile_s rows[] = {
      "view3d\naction SelectAll\naction CreateAssemblyDrawings\n"},
 };
 
-struct Memory_s {  // that a program may take while this lives
-    explicit Memory_s(rlim_t bytes) {
-        getrlimit(RLIMIT_DATA, &before);
-        const rlimit little{bytes, before.rlim_max};
-        setrlimit(RLIMIT_DATA, &little);
-    }
-    ~Memory_s() { setrlimit(RLIMIT_DATA, &before); }
-    rlimit before;
-};
-
 class HostileModel : public testing::TestWithParam<Hostile_s> {
 protected:
     std::map<std::string, std::string> Own() const {  // what the user's folder holds
@@ -364,7 +353,7 @@ TEST_P(HostileModel, OnlyShowsItself) {
     const std::string told = row.told, question = told == withoutLinks ? "answer \"" + told + "\" 1\n"
                                                   : told.empty()       ? ""
                                                                        : "expect \"" + told + "\"\n";
-    const Memory_s memory(500 << 20);
+    program.startedBy = {"prlimit", "--data=" + std::to_string(500 << 20)};
     const HostProgram::Result_s used = program.Run(question + row.script + "parts\n", {mail.model});
     EXPECT_EQ(Own(), before);
     EXPECT_EQ(used.code, 0) << used.output;
@@ -376,7 +365,7 @@ TEST_P(HostileModel, OnlyShowsItself) {
 TEST(HostileFile, TakesMoreMemoryThanThereIs) {
     HostProgram program;
     writeFile(program.home / "site.ifc", countlessCubes());
-    const Memory_s memory(200 << 20);
+    program.startedBy = {"prlimit", "--data=" + std::to_string(200 << 20)};
     const HostProgram::Result_s used = program.Run(
         "action FileNew\nset NewModelDialog ModelNameTextField Base\npush NewModelDialog NewModelOkButton\n"
         "action CreateColumn\nkeyin 0,0\naction Interrupt\nfile Import " +

@@ -19,6 +19,7 @@ std::optional<os::Process_c> HostProgram::Start(std::vector<std::string> argumen
     // Nothing of the test's own environment: a system that it has started has written its options there.
     std::vector<std::string> words{"-i", "PATH=/usr/bin:/bin", "HOME=" + home.path().string(), "USERNAME=tester"};
     for (const auto& [name, value] : environment) words.push_back(name + "=" + value);
+    words.insert(words.end(), startedBy.begin(), startedBy.end());
     words.push_back(installation + "/bin/VorskGirdex");
     words.insert(words.end(), arguments.begin(), arguments.end());
     return os::Start("/usr/bin/env", std::move(words), {.folder = home.path(), .output = output});

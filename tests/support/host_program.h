@@ -22,6 +22,7 @@ public:
     std::optional<os::Process_c> Start(std::vector<std::string> arguments, const std::string& output);
 
     std::vector<std::pair<std::string, std::string>> environment;  // variables besides those of the home folder
+    std::vector<std::string> startedBy;                            // {"prlimit", "--data=200000000"}: it may take no more memory
     const TemporaryFolder home;
 
 private:
