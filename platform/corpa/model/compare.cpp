@@ -808,6 +808,28 @@ std::string shopBolts(const std::vector<Member_s>& members) {  // site bolts are
     return bytes;
 }
 
+// Studs that are welded on in the workshop, each with its foot and its head: they tell its side and length
+std::vector<std::string> shopStuds(const std::vector<Member_s>& members, const geoMatrix4x3_t& toLocal, double tolerance) {
+    std::set<int> seen;
+    std::vector<std::string> studs;
+    for (const Member_s& member : members)
+        for (const int id : db().Referrers(member.id, DB_SCREW)) {
+            const auto* bolt = db().Get<db_bolt_s>(id);
+            if (!bolt || !bolt->assemblyType || !::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt->standard) ||
+                !seen.insert(id).second)
+                continue;
+            const Vector_c axis = geometry::TransformDirection(objects::BoltSystem(*bolt).toGlobal, {0, 0, 1});
+            for (const Vector_c& foot : objects::BoltPoints(*bolt)) {
+                std::string& text = studs.emplace_back(bolt->standard);
+                add(text, cell(bolt->size, 0.01));
+                for (const std::string& place :
+                     placesOf({foot, foot + axis * (bolt->extraLength > 0 ? bolt->extraLength : bolt->length)}, toLocal, tolerance))
+                    text += place;
+            }
+        }
+    return studs;
+}
+
 std::vector<const db_weld_s*> weldsAmong(const std::vector<Member_s>& members) {
     std::set<int> parts;
     for (const Member_s& member : members) parts.insert(member.id);
@@ -882,7 +904,7 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
         add(bytes, count);
     }
     bytes += shopBolts(members);
-    if (members.size() < 2) return hashOf(bytes);
+    if (members.size() < 2 && shopStuds(members, geoMatrix4x3_t(), 1).empty()) return hashOf(bytes);
 
     struct Other_s {
         int id;
@@ -911,6 +933,7 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
             for (const int part : {weld->main, weld->secondary}) add(text, part == main ? std::string_view() : texts[textOf[part]]);
             texts.push_back(std::move(text));
         }
+        std::ranges::move(shopStuds(members, toMain, ToleranceOf(main)), std::back_inserter(texts));
         std::string all;
         addSorted(all, std::move(texts));
         if (smallest.empty() || all < smallest) smallest = std::move(all);
@@ -1072,6 +1095,7 @@ int stateOf(int id, const Basis_s& basis, bool isOfBefore) {
         for (const int below : subAssembliesOf(id))
             if (basis.embeds || !isEmbedded(*assembly, below)) add(bytes, stateOf(below, basis));
         bytes += shopBolts(members);
+        if (std::vector<std::string> studs = shopStuds(members, at.toLocal, 0.01); !studs.empty()) addSorted(bytes, std::move(studs));
         if (basis.welds)
             for (const db_weld_s* weld : weldsAmong(members)) {
                 Description_c(bytes, at.toLocal).Add(*weld);

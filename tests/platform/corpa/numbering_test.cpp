@@ -941,6 +941,30 @@ TEST(Numbering, AssembliesFollowTheirWeldsAndSubAssemblies) {
     EXPECT_NE(markOf(units[2]), markOf(units[0]));
 }
 
+TEST(Numbering, EmbedsWithOtherStudsGetOtherMarks) {
+    const OpenModel m;
+    Ids_t embeds;
+    for (const auto& [spacing, length] : {std::pair(200.0, 75.0), {100.0, 75.0}, {200.0, 150.0}, {200.0, 75.0}}) {
+        const double y = 1000.0 * static_cast<double>(embeds.size());
+        const int plate = beam({0, y, 0}, {300, y, 0}, "PL20*300");
+        db_bolt_s studs;
+        studs.standard = "13918-SD1";
+        studs.size = 19;
+        studs.length = length;
+        studs.assemblyType = 1;
+        studs.positions = {{0, 0, 0}, {spacing, 0, 0}};
+        ASSERT_TRUE(m->CreateBolts(studs, {plate}, {50, y, 10}, {250, y, 10}));
+        embeds.push_back(assemblyOf(plate));
+    }
+    number();
+    EXPECT_NE(markOf(embeds[0]), markOf(embeds[1])) << "other places";
+    EXPECT_NE(markOf(embeds[0]), markOf(embeds[2])) << "another length";
+    EXPECT_EQ(markOf(embeds[0]), markOf(embeds[3]));
+    changed<db_bolt_s>(store::Db().Referrers(store::Db().Get<db_assembly_s>(embeds[3])->mainObject, DB_SCREW).front(),
+                       [](db_bolt_s& studs) { studs.positions[1].x = 150; });
+    EXPECT_FALSE(m->IsNumbered(embeds[3]));
+}
+
 TEST(Numbering, NewAndModifiedPartsGetTheirNumbersAsChosen) {
     const struct {
         int compareNew, compareModified, keepModified;
