@@ -110,9 +110,10 @@ TEST_F(Filters, RowsOnOneAssemblyComeTogether) {
 TEST_F(Filters, ExpressionsAndTextsHaveTheirFixedForms) {
     std::string text;
     RuleToFilterExpression(text, rule("co_part", "proNAME", "==", "BEAM COLUMN", "", 1), true);
-    EXPECT_EQ(text,
-              R"x(( if ((fContPro("co_part","proOBJECT_TYPE")==2||fContPro("co_part","proOBJECT_TYPE")==73)) then (()x"
-              R"x(match(fContPro("co_part","proNAME"),"BEAM")==1||match(fContPro("co_part","proNAME"),"COLUMN")==1)) else (1) endif &&)x");
+    EXPECT_EQ(text, R"x(( if ((fContPro("co_part","proOBJECT_TYPE")==2||fContPro("co_part","proOBJECT_TYPE")==73)) then (()x"
+                    R"x(match(fContPro("co_part","proNAME"),"BEAM COLUMN")==1||match(fContPro("co_part","proNAME"),"BEAM")==1||)x"
+                    R"x(match(fContPro("co_part","proNAME"),"COLUMN")==1)) else (1) endif &&)x")
+        << "one name of two words, or one of two names";
     EXPECT_EQ(RuleDateValueToExpression("2 albl__days_before_review_date"), "(fCurDate()-172800)");
     EXPECT_EQ(RuleDateValueToExpression("0 albl__days_before_review_date"), "(fCurDate()+0)");
     EXPECT_EQ(RuleDateValueToExpression("in 30000 days"), "(fCurDate()+2592000000)");
