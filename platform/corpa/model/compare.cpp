@@ -819,12 +819,11 @@ std::vector<std::string> shopStuds(const std::vector<Member_s>& members, const g
                 !seen.insert(id).second)
                 continue;
             const Vector_c axis = geometry::TransformDirection(objects::BoltSystem(*bolt).toGlobal, {0, 0, 1});
+            const double length = objects::SizesOf(*bolt, 0).length;
             for (const Vector_c& foot : objects::BoltPoints(*bolt)) {
                 std::string& text = studs.emplace_back(bolt->standard);
                 add(text, cell(bolt->size, 0.01));
-                for (const std::string& place :
-                     placesOf({foot, foot + axis * (bolt->extraLength > 0 ? bolt->extraLength : bolt->length)}, toLocal, tolerance))
-                    text += place;
+                for (const std::string& place : placesOf({foot, foot + axis * length}, toLocal, tolerance)) text += place;
             }
         }
     return studs;
@@ -904,7 +903,8 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
         add(bytes, count);
     }
     bytes += shopBolts(members);
-    if (members.size() < 2 && shopStuds(members, geoMatrix4x3_t(), 1).empty()) return hashOf(bytes);
+    const bool hasStuds = !shopStuds(members, geoMatrix4x3_t(), 1).empty();
+    if (members.size() < 2 && !hasStuds) return hashOf(bytes);
 
     struct Other_s {
         int id;
@@ -933,7 +933,7 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
             for (const int part : {weld->main, weld->secondary}) add(text, part == main ? std::string_view() : texts[textOf[part]]);
             texts.push_back(std::move(text));
         }
-        std::ranges::move(shopStuds(members, toMain, ToleranceOf(main)), std::back_inserter(texts));
+        if (hasStuds) std::ranges::move(shopStuds(members, toMain, ToleranceOf(main)), std::back_inserter(texts));
         std::string all;
         addSorted(all, std::move(texts));
         if (smallest.empty() || all < smallest) smallest = std::move(all);
@@ -1093,9 +1093,10 @@ int stateOf(int id, const Basis_s& basis, bool isOfBefore) {
             addDirections(bytes, place, 10000, 0.1);
         }
         for (const int below : subAssembliesOf(id))
-            if (basis.embeds || !isEmbedded(*assembly, below)) add(bytes, stateOf(below, basis));
+            if (basis.embeds || !isEmbedded(*assembly, below)) add(bytes, stateOf(below, basis, isOfBefore));
         bytes += shopBolts(members);
-        if (std::vector<std::string> studs = shopStuds(members, at.toLocal, 0.01); !studs.empty()) addSorted(bytes, std::move(studs));
+        if (std::vector<std::string> studs = isOfBefore ? std::vector<std::string>() : shopStuds(members, at.toLocal, 0.01); !studs.empty())
+            addSorted(bytes, std::move(studs));
         if (basis.welds)
             for (const db_weld_s* weld : weldsAmong(members)) {
                 Description_c(bytes, at.toLocal).Add(*weld);

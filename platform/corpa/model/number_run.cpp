@@ -135,7 +135,9 @@ std::string familyText(int id, unsigned flags) {
     return text;
 }
 
-bool isStateOfBefore(int id, int state) { return db().Get<db_rebar_s>(id) && state == stateOf(id, Basis_s::Stored(), true); }
+bool isStateOfBefore(int id, int state) {
+    return (db().Get<db_rebar_s>(id) || db().Get<db_assembly_s>(id)) && state == stateOf(id, Basis_s::Stored(), true);
+}
 
 bool isThinSheet(const std::string& profile) {  // models of before know it by another thickness
     return ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager() &&
@@ -518,7 +520,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         learned += 's';
     }
 
-    constexpr std::string_view signs[] = {"t0r", "u1a", "b2"};  // by kind: who knows the first knows what the others stand for, too
+    constexpr std::string_view signs[] = {"t0r", "d1a", "b2"};  // by kind: who knows the first knows what the others stand for, too
     const bool isToLearn = learned.find(signs[kind][0]) == std::string::npos;
     if (isToLearn && kind == PARTS && settings.holes && !anew && !isRebased) PartDrills();
 
@@ -537,7 +539,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     store::Walk(db(), objects, [&](int id) {
         const int now = stateOf(id, basis);
         const bool isAsBefore = IsUnchanged(id, kind, now);
-        const bool isKnown = isAsBefore && (kind != BARS || *SeriesOf(id).record.seen.Find(id) == now);
+        const bool isKnown = isAsBefore && (kind == PARTS || *SeriesOf(id).record.seen.Find(id) == now);
         if (isKnown && !settings.full && !isRebased) return Pass(id);
         states[id] = now;
         if (isAsBefore) unchanged.insert(id);

@@ -111,7 +111,7 @@ private:
     const Basis_s basis;
     const bool isRebased;  // the numbers in the model were given under other settings
     std::string learned;  // digits of the kinds whose reinforced objects are known by where their bars lie; "s": sheets by their thickness;
-                          // "t", "u" and "b": parts, assemblies and bars by whole millimetres "r" and "a": round parts, and their
+                          // "t", "d" and "b": parts, assemblies and bars by whole millimetres; "r" and "a": round parts, and their
                           // assemblies, by what can be seen of them
     std::map<SeriesName_s, Series_s> series;
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number

@@ -58,7 +58,8 @@ Ids_t complete(const Ids_t& ids, bool moving) {
     };
     const auto staysBehind = [&](const store::Object_s& cut, int father) {
         // A copy without its connection is whole, or else the next one could not make it longer.
-        return !moving && cut.father != father && IsComponentType(typeOf(cut.father)) &&
+        const bool takesAway = cut.type == DB_FITTING || cut.type == DB_CUT || cut.type == DB_ANTIMATERIAL || cut.type == DB_WELD_CUT;
+        return takesAway && !moving && cut.father != father && IsComponentType(typeOf(cut.father)) &&
                std::ranges::none_of(db().Children(cut.father), isChosen);
     };
     const auto joinsOnlyThese = [&](int connector) {

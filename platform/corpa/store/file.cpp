@@ -246,7 +246,7 @@ void keepBackup(const fs::path& path) {
     fs::create_hard_link(path, fresh, error);
     if (error) fs::copy_file(path, fresh, error);  // a file system without links
     if (!error) fs::rename(fresh, backup, error);
-    if (error) fs::remove(fresh, error);  // a missing backup is no reason to refuse a save
+    fs::remove(fresh, error);  // renaming leaves it when both are names of one file; a missing backup is no reason to refuse a save
 }
 
 }  // namespace

@@ -14,6 +14,7 @@ using Values_t = std::map<std::string, std::string, std::less<>>;
 
 Values_t ownValues, refusedValues;  // for and of the open model
 bool isReadingOwn = false;
+std::string unreadFile;  // of own values: it may be read the next time, and is left alone until then
 
 const optOptionEntry_t* rowOf(std::string_view option) {
     static const auto rows = [] {
@@ -78,10 +79,12 @@ bool optReadOwnModelValues(std::string_view path) {
     isReadingOwn = true;
     const bool isRead = optOptions_c::Get().ReadOptionsFile(path, optModelFile);
     isReadingOwn = false;
+    unreadFile = isRead || !tool_exist_file(std::string(path)) ? "" : path;
     return isRead;
 }
 
 bool optWriteOwnModelValues(std::string_view path) {
+    if (!unreadFile.empty() && path == unreadFile) return false;
     std::string lines;
     for (const auto& [option, text] : ownValues)
         if (isOfUser(option, text)) lines += option + '=' + text + '\n';
@@ -105,6 +108,7 @@ void optTakeSharedOption(const std::string& option) {
 void optForgetModelFiles() {
     ownValues.clear();
     refusedValues.clear();
+    unreadFile.clear();
 }
 
 bool optIsRefused(const std::string& option, const std::string& text) {

@@ -960,6 +960,13 @@ TEST(Numbering, EmbedsWithOtherStudsGetOtherMarks) {
     EXPECT_NE(markOf(embeds[0]), markOf(embeds[1])) << "other places";
     EXPECT_NE(markOf(embeds[0]), markOf(embeds[2])) << "another length";
     EXPECT_EQ(markOf(embeds[0]), markOf(embeds[3]));
+    const auto marks = [&] { return markOf(embeds[0]) + ' ' + markOf(embeds[1]) + ' ' + markOf(embeds[2]) + ' ' + markOf(embeds[3]); };
+    const std::string given = marks();
+    ASSERT_NE(stateOf(embeds[0], Basis_s::Stored(), true), stateOf(embeds[0])) << "models of before don't know studs";
+    beOlder();
+    EXPECT_TRUE(m->IsNumbered(embeds[0]));
+    number();
+    EXPECT_EQ(marks(), given);
     changed<db_bolt_s>(store::Db().Referrers(store::Db().Get<db_assembly_s>(embeds[3])->mainObject, DB_SCREW).front(),
                        [](db_bolt_s& studs) { studs.positions[1].x = 150; });
     EXPECT_FALSE(m->IsNumbered(embeds[3]));
