@@ -803,8 +803,9 @@ std::optional<Vector_c> findRoomInQuarters(double width, double height, const Ve
             (side > 0 ? room.x0 : room.x1) = tip.x + side * away;
             (up > 0 ? room.y0 : room.y1) = tip.y + up * away;
             const Vector_c wanted{side > 0 ? room.x0 : room.x1 - width, up > 0 ? room.y0 : room.y1 - height, 0};
-            const Vector_c found = findRoom(width, height, wanted, room, taken, allowed.to).value_or(wanted);
-            const double distance = geometry::Distance(found, wanted);
+            const std::optional<Vector_c> free = findRoom(width, height, wanted, room, taken, allowed.to);
+            const Vector_c found = free.value_or(wanted);
+            const double distance = free ? geometry::Distance(found, wanted) : HUGE_VAL;  // the last resort
             if (best && distance >= nearest) continue;
             best = found;
             nearest = distance;

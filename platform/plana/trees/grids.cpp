@@ -76,21 +76,23 @@ bool tells(const std::string& name, const drContent_s& tag, const ContentSource_
     return false;
 }
 
-// Places of the five tags around a symbol or line: 1 above it, 2 below, 3 left, 4 right, 5 below that one.
+// Places of the five tags around a symbol or line: 1 above it, 2 below, 3 left, 4 right, 5 below that one. What stands there is `width`
+// wide; `tip` tells what else they keep off, from there.
 void drawTags(Tree_c& tree, const std::array<drContent_s, 5>& tags, const ContentSource_s& source, const Vector_c& at, double size,
-              const std::string& behindFirst = {}) {
+              const std::string& behindFirst = {}, double width = 0, const Vector_c& tip = {}) {
     const size_t first = size_t(std::ranges::find_if(tags, [](const drContent_s& tag) { return tag.content != 0; }) - tags.begin());
     const auto addition = [&](size_t i) { return i == first ? behindFirst : std::string(); };
-    const double beside = std::max({size, widthOfTag(tags[0], source, addition(0)), widthOfTag(tags[1], source, addition(1))}) / 2 + 2;
+    const double beside =
+        std::max({size, width, widthOfTag(tags[0], source, addition(0)), widthOfTag(tags[1], source, addition(1))}) / 2 + 2;
     const struct {
         Vector_c at;
         double step;
         Side_e side;
-    } places[] = {{{0, size / 2 + 1, 0}, 0, AROUND},
-                  {{0, -size / 2 - 1, 0}, 2.5, AROUND},
-                  {{-beside, 0, 0}, 1.25, TO_THE_LEFT},
-                  {{beside, 0, 0}, 1.25, TO_THE_RIGHT},
-                  {{beside, -std::max(size, 4.0), 0}, 1.25, TO_THE_RIGHT}};
+    } places[] = {{{0, std::max(size / 2, tip.y) + 1, 0}, 0, AROUND},
+                  {{0, std::min(-size / 2, tip.y) - 1, 0}, 2.5, AROUND},
+                  {{-std::max(beside, 2 - tip.x), 0, 0}, 1.25, TO_THE_LEFT},
+                  {{std::max(beside, 2 + tip.x), 0, 0}, 1.25, TO_THE_RIGHT},
+                  {{std::max(beside, 2 + tip.x), -std::max(size, 4.0), 0}, 1.25, TO_THE_RIGHT}};
     for (size_t i = 0; i < tags.size(); ++i) drawTag(tree, tags[i], source, at + places[i].at, places[i].step, places[i].side, addition(i));
 }
 
@@ -263,13 +265,16 @@ Tree_t drawSectionMark(const drObject_c& object) {
         font.SetColour(s.text_colour);
         font.SetHeight(symbol.size > 0 ? symbol.size : 5);
         const double width = widthOf(s.label_text, font);
-        const Vector_c at = end - look * font.GetHeight() + Vector_c{symbol.x - width / 2, symbol.y - font.GetHeight() / 2, 0};
+        const double away = std::max(font.GetHeight(), std::abs(look.x) * (width + font.GetHeight()) / 2);
+        const Vector_c at = end - look * away + Vector_c{symbol.x - width / 2, symbol.y - font.GetHeight() / 2, 0};
         tree.Text(s.label_text, font, at, 0);
         std::array<drContent_s, 5> tags = s.tags;
         const ContentSource_s source{0, s.view, s.drawing, s.label_text};
         for (drContent_s& tag : tags)
             if (tag.flags & hiddenHere || saysOnly(s.label_text, tag, source)) tag.content = 0;  // the name stands there already
-        drawTags(tree, tags, source, at + Vector_c{width / 2, font.GetHeight() / 2, 0}, font.GetHeight());
+        const Vector_c centre = at + Vector_c{width / 2, font.GetHeight() / 2, 0};
+        const bool isMoved = symbol.x || symbol.y;  // by the user: its texts stay around it
+        drawTags(tree, tags, source, centre, font.GetHeight(), {}, width, isMoved ? Vector_c() : tip - centre);
     };
     constexpr int atStartOnly = 0x20, atEndOnly = 0x40;
     arrow(out0, leftOf(first), s.left, atEndOnly, symbolOption("QZ_SECTION_SYMBOL_LEFT_ARROW_SYMBOL"));
@@ -442,7 +447,13 @@ Tree_t drawDetailMark(const drObject_c& object) {
         middle = place + Vector_c{(widest.width / 2 + 1) * (out.x < 0 ? -1 : 1), -widest.height / 2 - 1, 0};
     }
     if (!isTold) drawName(tree, d.text, font, symbol, middle);
-    drawTags(tree, d.tags, source, middle, isTold ? 0 : font.GetHeight());
+    const double radius = symbol ? symbolRadius(half, symbol) : 0;
+    const bool isWhole = symbol && raised(half, symbol) == 0;  // the second text of a halved circle stays in its lower half
+    drawTags(tree, d.tags, source, middle,
+             isTold    ? 0
+             : isWhole ? 2 * radius
+                       : font.GetHeight(),
+             {}, isTold ? 0 : 2 * std::max(half.x, radius), {0, radius, 0});
     return tree.Finish();
 }
 
