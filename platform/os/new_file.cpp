@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <filesystem>
 #include <random>
 #include <utility>
@@ -11,9 +12,15 @@
 #include "os/inside.h"
 #include "os/path.h"
 
+namespace {
+
+constexpr std::string_view letters = "abcdefghijklmnopqrstuvwxyz234567";
+constexpr size_t addedLetters = 12;
+
+}  // namespace
+
 std::string os::NameBeside(const std::string& target, std::string_view extension) {
-    constexpr std::string_view letters = "abcdefghijklmnopqrstuvwxyz234567";
-    constexpr size_t longestName = 255, addedLetters = 12;
+    constexpr size_t longestName = 255;
     const size_t begin = target.rfind('/') + 1, room = longestName - addedLetters - 1 - extension.size();
     std::string name = target.substr(0, begin + std::min(target.size() - begin, room)) + '.';
     std::random_device random;
@@ -26,8 +33,28 @@ std::string os::MakeBeside(const std::string& target, std::string_view extension
     if (LeadsOut(name)) return {};
     const int descriptor = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0666);
     if (descriptor < 0) return {};
+    struct stat old;  // who may read it stays as it was; we must be able to write it
+    if (stat(target.c_str(), &old) == 0 && S_ISREG(old.st_mode)) fchmod(descriptor, (old.st_mode & 0777) | S_IRUSR | S_IWUSR);
     close(descriptor);
     return name;
+}
+
+void os::RemoveLeftBeside(const std::string& target) {
+    namespace fs = std::filesystem;
+    constexpr std::string_view extension = ".tmp";
+    const fs::path place = target;
+    const std::string begin = place.filename().string() + '.';
+    const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
+    std::error_code error, ignored;
+    for (fs::directory_iterator at(place.has_parent_path() ? place.parent_path() : fs::path("."), error), end; !error && at != end;
+         at.increment(error)) {
+        const std::string name = at->path().filename().string();
+        const bool isOurs = name.size() == begin.size() + addedLetters + extension.size() && name.starts_with(begin) &&
+                            name.ends_with(extension) && name.find_first_not_of(letters, begin.size()) == begin.size() + addedLetters;
+        if (!isOurs) continue;
+        const auto written = fs::last_write_time(at->path(), ignored);
+        if (!ignored && written < yesterday) fs::remove(at->path(), ignored);
+    }
 }
 
 bool os::CopyFile(const std::string& from, const std::string& to) {

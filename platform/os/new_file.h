@@ -30,5 +30,6 @@ bool KeepOtherNames(const std::string& path);
 // For those that deal with several files, or with folders, in one go.
 std::string NameBeside(const std::string& target, std::string_view extension = ".tmp");  // random, and free
 std::string MakeBeside(const std::string& target, std::string_view extension = ".tmp");  // an empty file of such a name; "" on failure
+void RemoveLeftBeside(const std::string& target);  // by a program that ended while it wrote, a day ago or longer
 
 }  // namespace os

@@ -329,6 +329,7 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
         if (fs::exists(path, ignored)) keepBackup(path);
         fs::rename(fresh, path);
         syncFolder(path.has_parent_path() ? path.parent_path() : fs::path("."));
+        os::RemoveLeftBeside(path);
         return {true, {}, changes};
     } catch (const Error_s& error) {
         fs::remove(fresh, ignored);

@@ -54,6 +54,26 @@ std::string sql(const std::string& file, const std::string& statement) {  // the
 
 }  // namespace
 
+TEST(ModelFile, SweepsAwayWhatAKilledSaveLeftADayAgo) {
+    const TemporaryFolder folder;
+    const std::string model = folder / "hall.db1";
+    const auto make = [&](const char* name, int hours) {
+        writeFile(folder / name, "half");
+        std::filesystem::last_write_time(folder / name, std::filesystem::file_time_type::clock::now() - std::chrono::hours(hours));
+    };
+    make("hall.db1.abcdefghijkl.tmp", 30);
+    make("hall.db1.abcdefghijkm.tmp", 1);  // somebody may still write it
+    make("hall.db1.notes_of_eva.tmp", 30);
+    make("mall.db1.abcdefghijkl.tmp", 30);
+    Store_c store;
+    fillStore(store, 1, "BEAM");
+    ASSERT_TRUE(store.Save(model));
+    int left = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(folder.path())) left += entry.path().extension() == ".tmp";
+    EXPECT_EQ(left, 3);
+    EXPECT_FALSE(std::filesystem::exists(folder / "hall.db1.abcdefghijkl.tmp"));
+}
+
 TEST(ModelFile, BringsBackEveryFieldOfEveryKind) {
     TemporaryFolder folder;
     Store_c store, drawings(store, 4);

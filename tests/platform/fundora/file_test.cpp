@@ -25,6 +25,15 @@ std::string randomBytes(size_t size) {
 
 }  // namespace
 
+TEST(File, ThatOnlyItsUserMayReadStaysSo) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "passwords";
+    ASSERT_TRUE(tools::SaveFile(path, "old"));
+    std::filesystem::permissions(path, std::filesystem::perms(0600));
+    ASSERT_TRUE(tools::SaveFile(path, "new"));
+    EXPECT_EQ(std::filesystem::status(path).permissions(), std::filesystem::perms(0600));
+}
+
 TEST(File, ReadsBackWhatWasWrittenPlainOrCompressed) {
     const TemporaryFolder folder;
     const std::string content = randomBytes(300'000);
