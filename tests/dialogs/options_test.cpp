@@ -86,6 +86,11 @@ TEST(Options, AreFoundAndChangedByName) {
     const auto edit = [&](const char* column, const char* text) { return drive::EditCell(advanced, table, 1, column, text); };
     const auto isShown = [&](const char* text) { return drive::Dump(advanced).find(text) != std::string::npos; };
 
+    find("adaptive_objects");
+    EXPECT_FALSE(isShown("QZ_ADAPTIVE_OBJECTS")) << "nothing asks for it";
+    drive::SetCheck(advanced, "WithoutEffectCheckButton", true);
+    EXPECT_TRUE(isShown("QZ_ADAPTIVE_OBJECTS"));
+
     find("basicview_height");
     const int height = registry().GetInt("QZ_BASICVIEW_HEIGHT");
     edit("colValue", "tall");

@@ -185,6 +185,7 @@ private:
     bool EditOption();
 
     Changes_c changes;
+    bool m_IsFound = false;  // the list shows what was searched for, not a category
 };
 
 diaEnvironmentVariables_ci::diaEnvironmentVariables_ci(const DString_c& name, const DString_c& definition)
@@ -209,6 +210,7 @@ diaEnvironmentVariables_ci::diaEnvironmentVariables_ci(const DString_c& name, co
 bool diaEnvironmentVariables_ci::OnCommand(const DString_c& command) {
     if (command == "COMMAND_GROUP_TABLE_SELECTION_CHANGE") return ListCategory();
     if (command == "COMMAND_FIND_VARIABLES") return FindOptions();
+    if (command == "COMMAND_OPTIONS_WITHOUT_EFFECT") return m_IsFound ? FindOptions() : ListCategory();
     if (command == "COMMAND_ENVIRONMENT_VARIABLE_TABLE_SELECTION_CHANGE") return ChooseOption();
     if (command == "COMMAND_ENVIRONMENT_VARIABLE_TABLE_EDIT") return EditOption();
     if (command == "COMMAND_OK" || command == "COMMAND_APPLY") return Apply();
@@ -233,6 +235,7 @@ bool diaEnvironmentVariables_ci::ListCategory() {
     int position = 0;
     if (!readSelected(groupTable, group, &position)) return true;
     lastGroup = position - 1;
+    m_IsFound = false;
     Show(options().GetCategoryOptions(group.label).value_or(std::vector<std::string>()), group.text);
     return true;
 }
@@ -248,11 +251,15 @@ bool diaEnvironmentVariables_ci::FindOptions() {
     for (const std::string& label : groups)
         for (const std::string& name : options().GetCategoryOptions(label).value_or(std::vector<std::string>()))
             if (tool_match_wildcard(('*' + wanted + '*').c_str(), name.c_str(), 1)) found.push_back(name);
+    m_IsFound = true;
     Show(std::move(found), diaGetLabelText("albl_Options_found"));
     return true;
 }
 
+// What nothing in the program asks for is listed on request.
 void diaEnvironmentVariables_ci::Show(std::vector<std::string> names, const std::string& title) {
+    if (!diaIsCheckBoxOn("WithoutEffectCheckButton"))
+        std::erase_if(names, [](const std::string& name) { return !diaHasOptionEffect(name); });
     std::ranges::sort(names);
     std::vector<Row_t> rows;
     for (const std::string& name : names) rows.push_back(RowOf(name));
@@ -385,6 +392,7 @@ DIA_FACTORY(diaEnvironmentVariables_ci);
 DA_CALLBACK_AS(diaEnvironmentVariablesGroupSelectionChangedCB, diaSends<"COMMAND_GROUP_TABLE_SELECTION_CHANGE">);
 DA_CALLBACK_AS(diaEnvironmentVariablesFindVariablesCB, diaSends<"COMMAND_FIND_VARIABLES">);
 DA_CALLBACK(diaEnvironmentVariablesFindVariablesPCB);
+DA_CALLBACK_AS(diaEnvironmentVariablesWithoutEffectCB, diaSends<"COMMAND_OPTIONS_WITHOUT_EFFECT">);
 DA_CALLBACK_AS(diaEnvironmentVariableSelectionChangedCB, diaSends<"COMMAND_ENVIRONMENT_VARIABLE_TABLE_SELECTION_CHANGE">);
 DA_CALLBACK_AS(diaEnvironmentVariableValueACB, diaSends<"COMMAND_ENVIRONMENT_VARIABLE_TABLE_ACTIVATION">);
 DA_CALLBACK_AS(diaEnvironmentVariableValueECB, diaSends<"COMMAND_ENVIRONMENT_VARIABLE_TABLE_EDIT">);
