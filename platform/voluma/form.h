@@ -23,6 +23,7 @@ Form_s FormOf(const Body_s&);  // of finished shapes only those from files have 
 Form_s FormOfObject(int object, int accuracy = 0);  // of what sol_create would answer
 bool HasError(int object);                          // its last solid was built with one
 uint64_t ErrorRevision();                           // another one whenever GetErrors answers something else
+uint64_t DropRevision();                            // another one after each DropSolids: profiles or settings may have changed
 
 // In the current system; of what sol_create would answer, but a solid that lies elsewhere is not copied for it. False: there is none.
 bool GetObjectExtrema(int object, geometry::Extrema_c&);

@@ -64,7 +64,7 @@ struct State_s {
     std::set<int> building;  // objects on their way: a circle of cuts ends here
     int circles = 0;
     std::vector<SolidError_s> errors;
-    uint64_t errorRevision = 0;
+    uint64_t errorRevision = 0, dropRevision = 0;
     std::unordered_map<int, Entry_s> failed;  // by object: the last of its solids that had an error
     std::unordered_map<int, Shape_s> shapes;
     int lastShape = 0, selected = 0;
@@ -126,6 +126,7 @@ void ClearErrors() {
     ++state().errorRevision;
 }
 uint64_t ErrorRevision() { return state().errorRevision; }
+uint64_t DropRevision() { return state().dropRevision; }
 
 Query_i* GetQueryInterface() {
     static Query_i instance;
@@ -142,6 +143,7 @@ void Query_i::SetSolidSource(SolidSource_i* source) {
 
 void Query_i::DropSolids() {
     State_s& s = state();
+    ++s.dropRevision;
     s.statistics.dropped += s.entries.size();
     s.statistics.bytes = 0;
     s.byKey.clear();

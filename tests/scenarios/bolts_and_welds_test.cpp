@@ -1,6 +1,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "commands/model/model_view.h"
+#include "corpa/objects/seams.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -101,6 +102,29 @@ TEST_F(Connectors, FourBoltsChangeTheirSizeAndStayInPlace) {
     std::string shown;
     for (const char* field : {"sp_standard", "sp_size", "sp_tolerance", "sp_distx", "sp_disty"}) shown += drive::Text(bolts, field) + '|';
     EXPECT_EQ(shown, "7990|24|2.00|0 100|100|");
+}
+
+TEST_F(Connectors, KnowAtOnceThatAPlateHasChanged) {
+    const int group = Bolt();
+    Do("ail_create_welding", "", "100,100 1500,200");
+    const int weld = SelectLast(DB_WELDING);
+    const auto grip = [group] { return models().GetBoltPositions(group).at(0).length; };
+    const auto seam = [weld] { return model::objects::MiddleOfSeam(read<db_weld_s>(weld)).value_or(Vector_c()); };
+    const double thin = grip();
+    const Vector_c before = seam();
+
+    SelectLast(DB_PART);
+    for (const char* line :
+         {"action ContourPlateProperties", "push contour_plate_dialog get", "push contour_plate_dialog all_values",
+          "set contour_plate_dialog profile_enable 1", "set contour_plate_dialog profile PL60", "push contour_plate_dialog modify",
+          "push contour_plate_dialog cancel", "action MoveTranslate", "set Move dx 100", "push Move dia_move_apply"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    EXPECT_GT(grip(), thin + 30);
+    EXPECT_GT(geometry::Distance(seam(), before), 40);
+
+    for (int steps = 0; steps < 2; ++steps) EXPECT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(grip(), thin);
+    EXPECT_EQ(seam(), before);
 }
 
 TEST_F(Connectors, BoltsThatNobodyMakesAreTold) {

@@ -27,10 +27,8 @@ Model_i& model() { return *Model_i::Get(); }
 const db_bolt_s& bolt(const Asked_s& asked) { return as<db_bolt_s>(asked); }
 
 double grip(const Asked_s& asked) {
-    const std::vector<BoltPlace_s> places = model().GetBoltPositions(asked.id);
-    if (places.empty()) return 0;
-    const BoltStack_s stack = StackOf(bolt(asked), geometry::ToGlobal(places[0].at));
-    return stack.top - stack.bottom;
+    const std::vector<BoltStack_s>& stacks = StacksOf(asked.id);
+    return stacks.empty() ? 0 : stacks[0].top - stacks[0].bottom;
 }
 
 BoltSizes_s sizes(const Asked_s& asked) { return SizesOf(bolt(asked), grip(asked)); }

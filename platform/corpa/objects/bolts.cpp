@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
@@ -12,6 +14,7 @@
 #include "fundora/conversion.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
+#include "voluma/form.h"
 #include "voluma/query_interface.h"
 
 namespace model {
@@ -267,6 +270,26 @@ BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) {
     return stack;
 }
 
+const std::vector<BoltStack_s>& StacksOf(int group) {
+    struct Known_s {
+        uint64_t state = 0;
+        std::vector<BoltStack_s> stacks;
+    };
+    static std::unordered_map<int, Known_s> known;
+    static const std::vector<BoltStack_s> none;
+
+    const db_bolt_s* bolt = read<db_bolt_s>(group);
+    if (!bolt) return none;
+    uint64_t state = solids::DropRevision() * 31 + GeometryStamp(group);
+    for (const int part : bolt->parts) state = state * 0x9E3779B97F4A7C15ull + GeometryStamp(part);
+    Known_s& of = known[group];
+    if (of.state != state) {
+        of = {state, {}};
+        for (const Vector_c& at : BoltPoints(*bolt)) of.stacks.push_back(StackOf(*bolt, at));
+    }
+    return of.stacks;
+}
+
 std::vector<Vector_c> HeadsOn(const db_bolt_s& bolt, int part) {
     const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
     std::vector<Vector_c> heads;
@@ -318,8 +341,10 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
     }
     const geoMatrix4x3_t system = BoltSystem(bolt).toGlobal;
     const Vector_c axis = geometry::TransformDirection(system, {0, 0, 1}), reference = geometry::TransformDirection(system, {1, 0, 0});
-    for (const Vector_c& at : BoltPoints(bolt)) {
-        const BoltStack_s stack = StackOf(bolt, at);
+    const std::vector<Vector_c> points = BoltPoints(bolt);
+    for (size_t i = 0; i < points.size(); ++i) {
+        const Vector_c& at = points[i];
+        const BoltStack_s stack = StacksOf(id)[i];
         const BoltSizes_s sizes = SizesOf(bolt, stack.top - stack.bottom);
         const bool holesOnly = bolt.structure & 1;
         BoltPlace_s& place = result.emplace_back();

@@ -54,6 +54,8 @@ struct BoltStack_s {  // what one bolt goes through; distances along z of the gr
     int parts = 0;
 };
 BoltStack_s StackOf(const db_bolt_s&, const Vector_c& at);
+// Of all bolts of a stored group. Remembered until the group or one of its parts changes; valid until the next call.
+const std::vector<BoltStack_s>& StacksOf(int group);
 std::vector<Vector_c> HeadsOn(const db_bolt_s&, int part);  // where heads lie on the part, or sunk in it; global
 Ids_t PartsAlong(const db_bolt_s&);                         // parts of the model that the bolts hit, from the head on
 

@@ -1,18 +1,23 @@
 #include "corpa/objects/seams.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
 #include <iterator>
 #include <locale>
 #include <map>
 #include <sstream>
+#include <unordered_map>
 
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/place.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
+#include "voluma/form.h"
 #include "voluma/overlap.h"
 #include "voluma/pieces.h"
 #include "voluma/query_interface.h"
@@ -23,7 +28,7 @@ namespace model::objects {
 
 namespace {
 
-constexpr unsigned BodyMode = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts;
+constexpr unsigned BodyMode = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts, CutMode = BodyMode | solids::ModeCutParts;
 
 double tolerance(const char* option, double usual) {
     const bool isSet = options::Instance() && options::Instance()->IsDoubleDefined(option);
@@ -178,10 +183,13 @@ struct Joined_s {
     solids::Solid_t main, secondary, cutMain, cutSecondary;  // the last two as other parts cut them; null: none does
 };
 
-solids::Solid_t cutByParts(int part) {  // null: it isn't, or also bevelled for welds, which doesn't shorten them
-    if (db().Referrers(part, DB_ANTIMATERIAL).empty() || !db().Referrers(part, DB_WELD_CUT).empty()) return nullptr;
-    const solids::SolidMode mode(BodyMode | solids::ModeCutParts);
+solids::Solid_t solidOf(int part, unsigned modeWord) {
+    const solids::SolidMode mode(modeWord);
     return solids::GetQueryInterface()->sol_create(part);
+}
+
+bool isCutByParts(int part) {  // and not also bevelled for welds, which doesn't shorten them
+    return !db().Referrers(part, DB_ANTIMATERIAL).empty() && db().Referrers(part, DB_WELD_CUT).empty();
 }
 
 // Nothing is welded where cuts have taken away the part that stands on the other one, or that one beside it.
@@ -282,36 +290,54 @@ std::vector<Run_s> findRuns(const db_weld_s& weld, Joined_s parts) {
     return runs.empty() ? runsBetween(main, secondary) : runs;
 }
 
-// Lists, views and marks ask for each weld again and again. What was found holds while its solids do, which are new after any change.
-const std::vector<Run_s>& runsOf(const db_weld_s& weld) {
-    struct Known_s {
-        std::weak_ptr<const solids::Solid_c> solids[4];
-        double tolerances[2];
-        std::vector<Run_s> runs;
-    };
-    static std::map<std::pair<int, int>, Known_s> known;  // by the parts
+// A building repeats its joints: what was found for two bodies holds, moved, for all that lie to each other as these do.
+struct Joint_s {
+    std::array<solids::Form_s::Key_t, 4> bodies{};  // main, secondary, and both as other parts cut them; 0: none does
+    std::array<int64_t, 3> apart{};
+    std::array<double, 2> tolerances{};
+    auto operator<=>(const Joint_s&) const = default;
+};
+
+solids::Form_s formOf(int part, unsigned modeWord) {
+    const solids::SolidMode mode(modeWord);
+    if (const solids::Form_s form = solids::FormOfObject(part)) return form;
+    return {{GeometryStamp(part), modeWord}, {}};  // it is like no other one
+}
+
+std::vector<Run_s> runsOf(const db_weld_s& weld) {
+    static std::map<Joint_s, std::vector<Run_s>> known;  // as if the main part stood at the origin
+    static size_t count = 0;
 
     const geometry::SystemScope global{geoTransformation_t()};
-    const solids::SolidMode mode(BodyMode);
-    solids::Query_i* query = solids::GetQueryInterface();
-    const Joined_s parts{query->sol_create(weld.main), query->sol_create(weld.secondary), cutByParts(weld.main),
-                         cutByParts(weld.secondary)};
-    const auto& [main, secondary, cutMain, cutSecondary] = parts;
-    static const std::vector<Run_s> none;
-    if (!main || !secondary) return none;
+    const solids::Form_s main = formOf(weld.main, BodyMode), secondary = formOf(weld.secondary, BodyMode);
+    const Vector_c apart = secondary.place - main.place;
+    constexpr double cell = 1e-5;
+    Joint_s joint{{main.key, secondary.key},
+                  {std::llround(apart.x / cell), std::llround(apart.y / cell), std::llround(apart.z / cell)},
+                  {touchTolerance(), lengthTolerance()}};
+    const bool isMainCut = isCutByParts(weld.main), isSecondaryCut = isCutByParts(weld.secondary);
+    if (isMainCut) joint.bodies[2] = formOf(weld.main, CutMode).key;
+    if (isSecondaryCut) joint.bodies[3] = formOf(weld.secondary, CutMode).key;
 
-    const solids::Solid_t now[] = {main, secondary, cutMain, cutSecondary};
-    const double tolerances[] = {touchTolerance(), lengthTolerance()};
-    constexpr size_t most = 10000;
-    if (known.size() > most) known.clear();
-    Known_s& of = known[{weld.main, weld.secondary}];
-    if (!std::ranges::equal(of.solids, now, {}, [](const auto& solid) { return solid.lock(); }) ||
-        !std::ranges::equal(of.tolerances, tolerances)) {
-        of.runs = findRuns(weld, parts);
-        std::ranges::copy(now, of.solids);
-        std::ranges::copy(tolerances, of.tolerances);
+    const auto moved = [](std::vector<Run_s> runs, const Vector_c& by) {
+        for (Run_s& run : runs) {
+            run.a += by;
+            run.b += by;
+        }
+        return runs;
+    };
+    if (const auto found = known.find(joint); found != known.end()) return moved(found->second, main.place);
+
+    const Joined_s parts{solidOf(weld.main, BodyMode), solidOf(weld.secondary, BodyMode), isMainCut ? solidOf(weld.main, CutMode) : nullptr,
+                         isSecondaryCut ? solidOf(weld.secondary, CutMode) : nullptr};
+    std::vector<Run_s> runs = parts.main && parts.secondary ? findRuns(weld, parts) : std::vector<Run_s>();
+    constexpr size_t most = 400'000;  // some 40 MB
+    if ((count += runs.size() + 1) > most) {
+        known.clear();
+        count = 0;
     }
-    return of.runs;
+    known[joint] = moved(runs, main.place * -1);
+    return runs;
 }
 
 // Where the first seam of two lies: on the side that the weld's direction tells, unless that only has short ends of a plate, or nothing
@@ -347,7 +373,7 @@ double areaOf(const std::vector<Vector_c>& section) {
 
 std::vector<WeldCrossSection_s> sectionsOn(const db_weld_s& weld, int side) {  // whether it has a seam there or not
     std::vector<WeldCrossSection_s> result;
-    const std::vector<Run_s>& runs = runsOf(weld);
+    const std::vector<Run_s> runs = runsOf(weld);
     if (weld.polygon.size() > 1) {
         if (side == 2) return result;
         WeldCrossSection_s& path = result.emplace_back();
@@ -381,6 +407,34 @@ std::vector<WeldCrossSection_s> sectionsOn(const db_weld_s& weld, int side) {  /
 
 std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
     return seam == 1 || (seam == 2 && HasSeam(weld, 2)) ? sectionsOn(weld, seam) : std::vector<WeldCrossSection_s>();
+}
+
+std::optional<Vector_c> MiddleOfSeam(const db_weld_s& weld) {
+    struct Known_s {
+        uint64_t state = 0;
+        std::optional<Vector_c> middle;
+    };
+    static std::unordered_map<int, Known_s> known;
+
+    uint64_t state = solids::DropRevision();
+    for (const uint64_t part : {GeometryStamp(weld.id), GeometryStamp(weld.main), GeometryStamp(weld.secondary),
+                                std::bit_cast<uint64_t>(touchTolerance()), std::bit_cast<uint64_t>(lengthTolerance())})
+        state = state * 0x9E3779B97F4A7C15ull + part;
+    Known_s& of = known[weld.id];
+    if (of.state == state) return of.middle;
+    of = {state, std::nullopt};
+    double longest = -1;
+    for (const WeldCrossSection_s& run : SeamOf(weld, 1))
+        for (size_t i = 1; i < run.path.size(); ++i)
+            if (const double length = Distance(run.path[i - 1], run.path[i]); length > longest) {
+                longest = length;
+                of.middle = (run.path[i - 1] + run.path[i]) / 2;
+            }
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (geometry::Extrema_c box;
+        !of.middle && (Model_i::Get()->GetExtrema(weld.id, 3, box) || Model_i::Get()->GetExtrema(weld.main, 3, box)))
+        of.middle = (box.min + box.max) / 2;
+    return of.middle;
 }
 
 bool HasSeam(const db_weld_s& weld, int seam) {

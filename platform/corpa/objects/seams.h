@@ -2,6 +2,7 @@
 
 // Where the seams of a weld run. Global coordinates.
 
+#include <optional>
 #include <vector>
 
 #include "corpa/objects/co_weld.h"
@@ -10,6 +11,9 @@ namespace model::objects {
 
 // Seam 1 above, 2 below the line. A weld with a polygon has it as its one path; others run where the parts touch.
 std::vector<WeldCrossSection_s> SeamOf(const db_weld_s&, int seam);
+
+// Of the longest stretch of its first seam, where a symbol stands. Without one, where its parts meet. Remembered until one of them changes.
+std::optional<Vector_c> MiddleOfSeam(const db_weld_s&);
 
 bool HasSeam(const db_weld_s&, int seam);  // it has a type or a size
 

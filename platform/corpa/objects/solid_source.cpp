@@ -346,8 +346,8 @@ private:
         if (points.empty() || bolt.size <= 0) return false;
         const geoTransformation_t group = BoltSystem(bolt);
         const BoltExtras_s extras = Model_i::Get()->GetBoltExtras();
-        const auto pieces = [&](const Vector_c& at) {
-            const BoltStack_s stack = StackOf(bolt, at);
+        const std::vector<BoltStack_s> stacks = StacksOf(bolt.id);
+        const auto pieces = [&](const BoltStack_s& stack) {
             std::vector<Solid_t> shapes;
             const auto piece = [&](const solids::Outline_s& outline, double from, double to) {
                 add(shapes, sweep(outline, {0, 0, from}, {0, 0, to}, {1, 0, 0}));
@@ -399,13 +399,13 @@ private:
         };
         if (accuracy == -3 || accuracy == -4) {
             body.accuracy = 0;
-            body.shapes = pieces(points.front());
+            body.shapes = pieces(stacks.front());
             return !body.shapes.empty();
         }
-        for (const Vector_c& at : points) {
+        for (size_t i = 0; i < points.size(); ++i) {
             geoMatrix4x3_t place = group.toGlobal;
-            place.t = at;
-            for (const Solid_t& piece : pieces(at)) add(body.shapes, solids::Transform(piece, place));
+            place.t = points[i];
+            for (const Solid_t& piece : pieces(stacks[i])) add(body.shapes, solids::Transform(piece, place));
         }
         return !body.shapes.empty();
     }

@@ -27,18 +27,8 @@ std::unique_ptr<glObject_t> newObject(const db_weld_s& weld, const dglWorldConte
                        layers);
 }
 
-// In the middle of the longest stretch of its seam. Without one, where its parts meet.
 std::optional<Vector_c> dglWeldSymbolPosition(const db_weld_s& weld) {
-    std::optional<Vector_c> position;
-    double longest = -1;
-    for (const WeldCrossSection_s& run : model::objects::SeamOf(weld, 1))
-        for (size_t i = 1; i < run.path.size(); ++i)
-            if (const double length = geometry::Distance(run.path[i - 1], run.path[i]); length > longest) {
-                longest = length;
-                position = (run.path[i - 1] + run.path[i]) / 2;
-            }
-    if (geometry::Extrema_c box; !position && (models().GetExtrema(weld.id, 3, box) || models().GetExtrema(weld.main, 3, box)))
-        position = (box.min + box.max) / 2;
+    const auto position = model::objects::MiddleOfSeam(weld);
     return position ? std::optional(models().ConvertPoint(weld.id, *position)) : position;
 }
 
