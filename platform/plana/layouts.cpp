@@ -365,12 +365,12 @@ int DrawingResources_i::ModifyTable(drLayout_c* layout, const gr_layout_table_t&
 namespace {
 
 std::vector<gr_layout_table_t> templateTables(DrawingResources_i& resources) {
-    drLayout_c* layout = current;
     const std::string wanted = state().current ? state().current->Properties().layout.layout : std::string();
-    if (!layout && !wanted.empty()) layout = resources.OpenLayout(wanted.c_str());
+    const bool isCurrent = wanted.empty() || (current && current->name == wanted);
+    drLayout_c* layout = isCurrent ? current : resources.OpenLayout(wanted.c_str());
     std::vector<gr_layout_table_t> tables = resources.ListTables(layout);
     std::erase_if(tables, [](const gr_layout_table_t& table) { return table.flags & (GR_TABLE_KEY_PLAN | GR_TABLE_FOREIGN); });
-    if (layout && layout != current) open().pop_back();
+    if (layout && !isCurrent) open().pop_back();
     return tables;
 }
 

@@ -364,8 +364,8 @@ std::string contentFileIn(const std::string& modelFolder, const std::string& nam
 
 }  // namespace
 
-std::string snapshotFile(const std::string& contentFile) {
-    return beside(contentFile, "Snapshots", (contentFile + ".dpm").c_str() + fs::path(contentFile).stem().string().size());
+std::string snapshotFile(const std::string& contentFile, const std::string& modelFolder) {
+    return beside(contentFile, "Snapshots", (contentFile + ".dpm").c_str() + fs::path(contentFile).stem().string().size(), modelFolder);
 }
 
 std::string DrawingDatabase_i::GetSnapshotName(int drawing) {
@@ -374,7 +374,11 @@ std::string DrawingDatabase_i::GetSnapshotName(int drawing) {
 }
 
 std::string DrawingDatabase_i::GetPreviewFile(const std::string& nameKey, const std::string& modelFolder) {
-    if (!modelFolder.empty()) return beside(contentFileIn(modelFolder, nameKey), "Previews", ".png", modelFolder);
+    if (!modelFolder.empty()) {  // few drawings have a picture, and all that were saved a snapshot
+        const std::string file = contentFileIn(modelFolder, nameKey), picture = beside(file, "Previews", ".png", modelFolder);
+        std::error_code error;
+        return fs::exists(picture, error) ? picture : snapshotFile(file, modelFolder);
+    }
     const db_drawing_c_tag* entry = entryOf(FindDrawing(nameKey));
     return entry ? beside(entry->file, "Previews", ".png") : std::string();
 }

@@ -24,8 +24,8 @@ void today(int (&date)[3]);
 Ids_t shownObjects(const DrawingDb_c&);  // model objects in its views, ascending
 drSheet_s sheetOf(const DrawingDb_c&);
 
-std::string snapshotFile(const std::string& contentFile);  // path; empty without a content
-std::string saveContent(DrawingDb_c&);                     // into a new file, whose name is answered; empty: not written
+std::string snapshotFile(const std::string& contentFile, const std::string& modelFolder = {});  // path; empty without a content
+std::string saveContent(DrawingDb_c&);  // into a new file, whose name is answered; empty: not written
 bool writeSnapshot(DrawingDb_c&, const std::string& path, const std::string& before = {});  // before: one whose parts look the same
 
 }  // namespace drawings

@@ -6,6 +6,7 @@
 #include "corpa/records/types.h"
 #include "plana/copies.h"
 #include "plana/drawing_links.h"
+#include "plana/making/cut_views.h"
 #include "plana/making/levels.h"
 #include "plana/making/tied_notes.h"
 #include "plana/object_fields.h"
@@ -69,7 +70,10 @@ bool drObject_c::Insert() {
 }
 
 bool drObject_c::Modify() {
+    drDetailMark_s before;
+    const bool isDetail = GetType() == GR_O_DETAIL_MARK && drawings::all().ReadRecord(GetId(), before);
     if (!drawings::all().WriteRecord(*record)) return false;
+    if (isDetail) drawings::showMarkedArea(before, static_cast<const drDetailMark_s&>(*record));
     if (GetType() == GR_O_TEXT) {
         drawings::tieLevel(GetId());
         drawings::tieNote(GetId());

@@ -110,8 +110,10 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
         add(3, points->GetLineStart());
         add(4, points->GetLineEnd());
     } else if (auto* section = dynamic_cast<const grclaSectionMark_c*>(&object)) {
-        add(10000, section->GetSectionEnd());
-        add(10001, section->GetSectionStart());
+        const Vector_c start = map.ToPaper(section->GetSectionStart()), end = map.ToPaper(section->GetSectionEnd());
+        const Vector_c along = geometry::Normalised(end - start);
+        handles.emplace_back(10000, end + along * section->GetEndExtension());
+        handles.emplace_back(10001, start - along * section->GetStartExtension());
     }
     return handles;
 }

@@ -1,6 +1,9 @@
 // The paper of the open drawing, and frames on it.
 
+#include <cstdio>
+
 #include "plana/list.h"
+#include "plana/making/sheet.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -54,6 +57,20 @@ bool DrawingResources_i::SetDrawingFrames(const drFrames_s& frames) {
     all().SetObjectStringProperty(sheet, "frames", text);
     all().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
     return true;
+}
+
+std::vector<SheetFrame_s> framesOn(const drSheet_s& sheet) {
+    std::string text;
+    if (sheet.id) all().GetObjectStringProperty(sheet.id, "frames", text);
+    std::vector<SheetFrame_s> frames;
+    for (const char* at = text.c_str(); *at;) {
+        SheetFrame_s f;
+        int length = 0;
+        if (std::sscanf(at, "%d %lf %lf %lf %lf %d;%n", &f.number, &f.x1, &f.y1, &f.x2, &f.y2, &f.pen, &length) != 6 || !length) break;
+        at += length;
+        frames.push_back(f);
+    }
+    return frames;
 }
 
 }  // namespace drawings

@@ -53,18 +53,22 @@ void finishLastInput(acmd_context_t& context) {
 
 // --- Positions -----------------------------------------------------------------------------------
 
+bool isMeasuring() { return std::string_view(acmd_stack_get_command_name()).ends_with("_dimension"); }
+
 bool snapInDrawing(const acmd_context_t* context, const fnk_event_t& event, int index, const Vector_c* reference, bool isFree,
                    ToleratedPoint_t& snap) {
     int view = 0;
     if (acmd_is_same_view_pick() && acmd_context_count(context)) {
         view = acmd_context_get_world(context, 1);
-        if (view == sheet && acmd_world_at_position(event, index) != sheet) return false;
+        const bool isOverView = acmd_world_at_position(event, index) != sheet;
+        if (view == sheet && isOverView && isMeasuring()) return false;  // what is drawn may reach over views
     }
     const auto isFound = [&](auto find) {
         return find(event.world, event.workarea, view, event.x[index], event.y[index], reference, acmd_get_snap_skip_count(), &snap);
     };
-    // Most of a sheet is empty: where nothing is near, the place itself counts.
-    return (!isFree && isFound(selt_get_tolerated_point)) || isFound(selt_get_tolerated_position);
+    if (!isFree && isFound(selt_get_tolerated_point)) return true;
+    // Most of a sheet is empty: where nothing is near, the place itself counts. A dimension would tell a length that nothing has.
+    return (isFree || !isMeasuring()) && isFound(selt_get_tolerated_position);
 }
 
 bool snapPosition(const acmd_context_t* context, const fnk_event_t& event, int index, bool isFree, ToleratedPoint_t& snap) {
@@ -337,6 +341,7 @@ bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) 
         finishLastInput(*context);
         kit_das_settransitioncase("READY");
     }
+    if (!isTaken && !endsList && isMeasuring()) msgShowByMode("info", "nothing_to_measure_here", msgPromptAndBell);
     return isTaken || endsList;
 }
 

@@ -1091,3 +1091,160 @@ TEST_F(DrawingEditor, TellsWhoElseWorksOnTheDrawing) {
     models().SetMultiUser(false);
     models().SetServerClient(nullptr);
 }
+
+namespace {
+
+std::string at(double x, double y, int button = 1) {  // a click there
+    return "pick \"" + std::string(window) + "\" " + std::to_string(x) + ' ' + std::to_string(y) + " 0 " + std::to_string(button);
+}
+
+}  // namespace
+
+class DrawnLine : public DrawingEditor {
+protected:
+    void DrawLine(const Vector_c& from, const Vector_c& to) {
+        for (const std::string& line : {std::string("action DrawLine"), at(from.x, from.y), at(to.x, to.y), std::string("action Interrupt"),
+                                        std::string("action UnselectAll")})
+            Do(line);
+    }
+    static std::vector<Vector_c> Line(size_t i = 0) {  // its ends; none: it is gone
+        const Ids_t all = plana().GetObjectIds(GR_O_GRAPHIC_OBJECT);
+        drGraphic_s line;
+        if (i >= all.size() || !plana().ReadRecord(all[i], line)) return {};
+        return {line.points.front().point, line.points.back().point};
+    }
+};
+
+TEST_F(DrawnLine, AClickTakesTheHandleInWhoseMiddleItIs) {  // those of a short line cover each other
+    DrawLine({150, 60, 0}, {162, 60, 0});
+    Do(at(156, 60));
+    Do(at(162, 60));
+    drive::Drag(window, 162, 60, 162, 80);
+    EXPECT_NEAR(geometry::Distance(Line().at(1), {162, 80, 0}), 0, 0.2) << "its end";
+    EXPECT_NEAR(geometry::Distance(Line().at(0), {150, 60, 0}), 0, 0.2);
+}
+
+TEST_F(DrawnLine, AClickAfterASplitTakesThePieceThatIsThere) {
+    DrawLine({80, 80, 0}, {80, 120, 0});
+    for (const std::string& line :
+         {at(80, 85), std::string("action DrawingSplit"), at(80, 90), at(80, 105), std::string("action DrawingDelete")})
+        Do(line);
+    ASSERT_EQ(plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).size(), 1u);
+    EXPECT_NEAR(std::max(Line().at(0).y, Line().at(1).y), 90, 0.2) << "the upper piece was clicked";
+}
+
+TEST_F(DrawnLine, ADialogThatPicksForItsFieldsLeavesTheDrawingUsableWhenItIsClosed) {
+    DrawLine({150, 60, 0}, {190, 60, 0});
+    for (const std::string name : {"MoveRotate", "CopyRotate", "MoveMirror", "CopyMirror"}) {
+        Do(at(170, 60));
+        Do("action Drawing" + name);
+        system.Press("gr" + name, "cancel");
+        Do("action UnselectAll");
+        Do(at(170, 60));
+        EXPECT_EQ(Selected().size(), 1u) << name;
+    }
+}
+
+TEST_F(DrawnLine, AScriptTellsOfADrawingThatItLeavesUnsaved) {
+    EXPECT_TRUE(vgEndScript(nullptr));
+    DrawLine({150, 60, 0}, {190, 60, 0});
+    EXPECT_FALSE(vgEndScript(nullptr));
+    Do("action SaveDrawing");
+    EXPECT_TRUE(vgEndScript(nullptr));
+}
+
+TEST_F(DrawingEditor, ACloudMayBeginBesideTheViewThatItReachesOver) {
+    Do("action DrawCloud");
+    for (const auto& [x, y] : {std::pair{100, 190}, {100, 260}, {140, 260}, {140, 190}}) Do(at(x, y));
+    Do(at(140, 190, 2));
+    EXPECT_EQ(plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).size(), 1u);
+}
+
+TEST_F(DrawingEditor, ADimensionLineMayStandAboveTheHeightsThatItTells) {
+    Do("action DimensionY");
+    for (const std::string& click : {at(24.5, 258.7), at(24.5, 202), at(10, 290, 2)}) Do(click);
+    EXPECT_NE(applGetDrawingObjects().find("10.0  230.3  290"), std::string::npos) << applGetDrawingObjects();
+}
+
+TEST_F(DrawingEditor, ADetailShowsWhatItsMarkEncloses) {
+    const auto pick = [](int x, int y) { Do(at(x, y) + " 4"); };
+    Do("action DetailView");
+    for (const auto& [x, y] : {std::pair{280, 230}, {290, 230}, {300, 250}, {300, 120}}) pick(x, y);
+    Do("key 27");
+    const auto widths = [] {  // of the mark and of what its view shows
+        const auto detail = plana().GetDetailMark(plana().GetObjectIds(GR_O_DETAIL_MARK).front());
+        const drBox_s box = plana().GetViewObject(detail->Fields().made_view, 0)->GetExtrema();
+        return std::pair(detail->GetMaximum().x - detail->GetMinimum().x, box.max.x - box.min.x);
+    };
+    Do("action UnselectAll");
+    Do(at(280, 240));
+    Do(at(290, 230));
+    drive::Drag(window, 290, 230, 300, 230);  // the circle
+    EXPECT_NEAR(widths().first, 200, 2);
+    EXPECT_NEAR(widths().second, 200, 2);
+    Do("action Undo");
+    EXPECT_NEAR(widths().second, 100, 2);
+    Do("action UnselectAll");
+    Do(at(280, 240));
+    Do(at(290, 240));
+    drive::Drag(window, 290, 240, 310, 250);  // a corner of the view
+    EXPECT_NEAR(widths().first, 200, 2);
+    EXPECT_NEAR(widths().second, 200, 2);
+}
+
+TEST_F(DrawingEditor, ChangesOfALayoutThatAreCancelledShapeNoDrawing) {
+    const Object_s before = Find("DRAWING_VIEWS");
+    for (const char* line :
+         {"action DrawingLayout", "select gr_main_lay gr_layout_list 9", "push gr_main_lay gr_ml_sheet", "select gr_sheet gr_sheet_list 1",
+          "set gr_sheet gr_sheet_margin_h 50", "push gr_sheet ok", "push gr_main_lay cancel", "answer \"Make drawings anew\" 1",
+          "select Drawing_selection dia_draw_select_list 1", "action RecreateDrawing"})
+        Do(line);
+    ExpectMoved("DRAWING_VIEWS", before, 0, 0);
+}
+
+TEST_F(DrawingEditor, ASizeWhoseSheetIsDeletedHasNone) {
+    for (const char* line :
+         {"action DrawingLayout", "select gr_main_lay gr_layout_list 1", "push gr_main_lay gr_ml_sheet", "push gr_main_lay gr_ml_calc",
+          "set gr_sheet gr_selected_sheet Extra", "push gr_sheet apply", "set gr_calc_size gr_calc_size_sheet1 Extra",
+          "push gr_calc_size apply", "push gr_sheet delete", "push gr_sheet apply"})
+        Do(line);
+    EXPECT_EQ(drive::Text("gr_calc_size", "gr_calc_size_sheet1"), " ");
+}
+
+TEST_F(DrawingEditor, UndoTakesBackTheNameOfTheDrawing) {
+    const auto nameInList = [] {
+        db_drawing_c_tag entry;
+        plana().ReadDrawingEntry(plana().GetActiveDrawingId(), entry);
+        return entry.name;
+    };
+    const std::string before = Picture();
+    for (const char* line : {"action DrawingProperties", "set wdraw_dial gr_wdraw_description \"FLOOR BEAM\"", "push wdraw_dial modify",
+                             "push wdraw_dial cancel"})
+        Do(line);
+    EXPECT_EQ(nameInList(), "FLOOR BEAM");
+    Do("action Undo");
+    EXPECT_EQ(nameInList(), "BEAM");
+    EXPECT_EQ(Picture(), before) << "the title block, too";
+    Do("action Redo");
+    EXPECT_EQ(nameInList(), "FLOOR BEAM");
+}
+
+TEST_F(DrawingEditor, ADimensionBeginsAtNoPlaceThatNothingMarks) {
+    Do("option main_frame gr_free_tb 0");
+    Do("action DimensionX");
+    EXPECT_FALSE(vgRunScriptLine(at(100, 245).c_str(), nullptr)) << "in the middle of a web";
+    Do("option main_frame gr_free_tb 1");
+    Do(at(100, 245));
+    Do("option main_frame gr_free_tb 0");
+}
+
+TEST_F(DrawingEditor, ATextHasAsManyLinesAsItNeeds) {
+    Do("run grDisplayAttrDialog text_dial");
+    drive::Type("text_dial", "text_io", "first\nsecond");
+    Do("push text_dial ok");
+    Do("action CreateText");
+    Do(at(60, 100));
+    drText_s text;
+    ASSERT_TRUE(plana().ReadRecord(plana().GetObjectIds(GR_O_TEXT).front(), text));
+    EXPECT_EQ(text.text, "first\nsecond");
+}

@@ -45,6 +45,7 @@ grclaSymbol_c::grclaSymbol_c() : grclaText_c(3) {
 bool grclaMark_c::Modify() {
     drMark_s before;
     const bool isTiedAnew = all().ReadRecord(GetId(), before) && before.set.value.use_part_end != Fields().set.value.use_part_end;
+    if (Fields().shown.empty()) Fields().shown = drawings::markText(Fields());  // the next update looks whether it has changed
     if (!drLabelled_c::Modify()) return false;
     if (isTiedAnew) {
         drawings::tieMark(GetId());

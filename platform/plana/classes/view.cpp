@@ -5,6 +5,7 @@
 
 #include "plana/classes/graphics.h"
 #include "plana/commands/helpers.h"
+#include "plana/making/cut_views.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/making/view_size.h"
@@ -45,6 +46,7 @@ bool grclaView_c::Modify() {
         all().ViewMoved(*this, Fields().origin.x - before.origin.x, Fields().origin.y - before.origin.y);
     all().PostEvent(content ? GR_E_VIEW_CONTENT : GR_E_VIEW_FRAME, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
     drawings::passOn(before, Fields());
+    drawings::markShownArea(before, Fields());
     const auto direction = [](const drView_s& v) { return std::pair(v.placement & DR_VIEW_DIRECTION_MARKS, v.direction_mark_height); };
     if (direction(before) != direction(Fields()))  // the marks are drawn with the views beside it
         for (const int id : all().GetViews()) all().PostEvent(GR_E_VIEW_FRAME, 0, id, all().GetWorldOfView(id), GR_O_DRAWING_VIEWS);

@@ -157,19 +157,11 @@ std::vector<gr_layout_table_t> tablesOf(drLayout_c* layout, const drSheet_s& she
     return tables;
 }
 
-}  // namespace
-
-std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet, TableSizes_t* known) {
-    TableSizes_t sizes;
-    if (!known) known = &sizes;
-    const Layout_c layout(sheet.layout);
+std::vector<PlacedTable_s> placeTables(const std::vector<gr_layout_table_t>& tables, const TableSizes_t& sizes, const Rect_s& frame) {
     std::vector<PlacedTable_s> placed;
     std::map<int, Rect_s> byId;
-    const Rect_s frame{0, 0, sheet.width, sheet.height};
-    for (const gr_layout_table_t& table : tablesOf(layout.layout, sheet)) {
-        const auto [size, isNew] = known->try_emplace(table.identifier);
-        if (isNew && !measure(table, size->second)) size->second = {};
-        const auto [width, height] = size->second;
+    for (const gr_layout_table_t& table : tables) {
+        const auto [width, height] = sizes.at(table.identifier);
         const Rect_s other = byId.contains(table.reference) ? byId[table.reference] : frame;
         const Vector_c on = anchor(other, table.reference_anchor) + Vector_c{table.offset_x, table.offset_y, 0};
         const Vector_c own = anchor({0, 0, width, height}, table.anchor);
@@ -178,6 +170,30 @@ std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet, TableSizes_t* known)
         if (width > 0 && height > 0) placed.push_back({table.identifier, table.file, place, table.scale, table.flags});
     }
     return placed;
+}
+
+Rect_s insideOfFrames(const drSheet_s& sheet) {
+    Rect_s inside{0, 0, sheet.width, sheet.height};
+    for (const SheetFrame_s& f : framesOn(sheet))
+        if (f.IsLine())
+            inside = {std::max(inside.x0, f.x1), std::max(inside.y0, f.y1), std::min(inside.x1, sheet.width - f.x2),
+                      std::min(inside.y1, sheet.height - f.y2)};
+    return inside;
+}
+
+}  // namespace
+
+std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet, TableSizes_t* known) {
+    TableSizes_t sizes;
+    if (!known) known = &sizes;
+    const Layout_c layout(sheet.layout);
+    const std::vector<gr_layout_table_t> tables = tablesOf(layout.layout, sheet);
+    for (const gr_layout_table_t& table : tables)
+        if (const auto [size, isNew] = known->try_emplace(table.identifier); isNew && !measure(table, size->second)) size->second = {};
+    const std::vector<PlacedTable_s> placed = placeTables(tables, *known, {0, 0, sheet.width, sheet.height});
+    const Rect_s inside = insideOfFrames(sheet);
+    const bool isClear = std::ranges::all_of(placed, [&inside](const PlacedTable_s& table) { return inside.Holds(table.place); });
+    return isClear ? placed : placeTables(tables, *known, inside);  // no frame runs through them
 }
 
 // Views

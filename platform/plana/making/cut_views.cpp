@@ -140,6 +140,91 @@ bool holdsWorkOfTheUser(const drView_s& view) {
 
 }  // namespace
 
+namespace {
+
+constexpr double sameLength = 0.01;
+
+bool isTurned(const drView_s& before, const drView_s& now) {
+    const geoTransformation_t was = systemOf(before.system), is = systemOf(now.system);
+    return std::ranges::any_of(std::array{Vector_c{1, 0, 0}, Vector_c{0, 1, 0}}, [&](const Vector_c& axis) {
+        return geometry::Distance(geometry::TransformDirection(was.toGlobal, axis), geometry::TransformDirection(is.toGlobal, axis)) > 1e-6;
+    });
+}
+
+class Way_c {  // between the coordinates of two views
+public:
+    Way_c(const drView_s& from, const drView_s& to) : from(systemOf(from.system)), to(systemOf(to.system)) {}
+    Vector_c There(const Vector_c& p) const { return geometry::TransformPoint(to.toLocal, geometry::TransformPoint(from.toGlobal, p)); }
+    Vector_c Back(const Vector_c& p) const { return geometry::TransformPoint(from.toLocal, geometry::TransformPoint(to.toGlobal, p)); }
+
+private:
+    geoTransformation_t from, to;
+};
+
+void markArea(drDetailMark_s mark, const drView_s& source, const drView_s& detail) {
+    const Way_c way(source, detail);
+    const Vector_c low = way.Back({detail.box.min.x, detail.box.min.y, 0}), high = way.Back({detail.box.max.x, detail.box.max.y, 0});
+    const Vector_c middle{(low.x + high.x) / 2, (low.y + high.y) / 2, mark.centre.z};
+    const double width = std::abs(high.x - low.x), height = std::abs(high.y - low.y);
+    constexpr int rectangle = 1;
+    mark.boundary = middle + (mark.shape == rectangle ? Vector_c{width / 2, height / 2, 0} : Vector_c{std::max(width, height) / 2, 0, 0});
+    mark.centre = middle;
+    state().current->store.Update(mark);
+    postChange(mark.id);
+}
+
+// An end of the line goes with the side of the view that lies there.
+void markLine(drSectionMark_s mark, const drView_s& source, const drView_s& before, const drView_s& section) {
+    const Way_c way(source, section);
+    std::array ends{way.There(mark.start), way.There(mark.end)};
+    const Vector_c line = ends[1] - ends[0];
+    double Vector_c::*axis = std::abs(line.x) > std::abs(line.y) ? &Vector_c::x : &Vector_c::y;
+    const size_t lower = ends[0].*axis < ends[1].*axis ? 0 : 1;
+    const auto follow = [&](size_t end, const Vector_c& was, const Vector_c& is, double neighbours) {
+        if (std::abs(was.*axis - is.*axis) > sameLength) ends[end].*axis = is.*axis + neighbours;
+    };
+    follow(lower, before.box.min, section.box.min, section.np_extrema_size);
+    follow(1 - lower, before.box.max, section.box.max, -section.np_extrema_size);
+    if (ends[lower].*axis + 1 > ends[1 - lower].*axis) return;
+    mark.start = way.Back(ends[0]);
+    mark.end = way.Back(ends[1]);
+    state().current->store.Update(mark);
+    postChange(mark.id);
+}
+
+}  // namespace
+
+void markShownArea(const drView_s& before, const drView_s& now) {
+    const auto isSame = [](const Vector_c& a, const Vector_c& b) {
+        return std::abs(a.x - b.x) < sameLength && std::abs(a.y - b.y) < sameLength;
+    };
+    if ((isSame(before.box.min, now.box.min) && isSame(before.box.max, now.box.max)) || !now.curve.empty() || isTurned(before, now)) return;
+    const auto sourceOf = [](const auto& mark) { return state().current->View(mark.view); };
+    eachMarkOf<drDetailMark_s>(now.id, [&](const drDetailMark_s& mark) {
+        if (const drView_s* source = sourceOf(mark)) markArea(mark, *source, now);
+    });
+    eachMarkOf<drSectionMark_s>(now.id, [&](const drSectionMark_s& mark) {
+        if (const drView_s* source = sourceOf(mark); source && !mark.has_middle) markLine(mark, *source, before, now);
+    });
+}
+
+void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& mark) {
+    grclaDetailMark_c old, area;
+    old.Fields().Assign(before);
+    area.Fields().Assign(mark);
+    if (old.GetMinimum() == area.GetMinimum() && old.GetMaximum() == area.GetMaximum()) return;
+    const drView_s* source = state().current->View(mark.view);
+    const auto detail = mark.made_view && !mark.drawing && source ? all().GetViewObject(mark.made_view, 0) : nullptr;
+    if (!detail) return;
+    const Way_c way(*source, detail->Fields());
+    const Vector_c a = way.There(area.GetMinimum()), b = way.There(area.GetMaximum());
+    drBox_s& box = detail->Fields().box;
+    box.min = {std::min(a.x, b.x), std::min(a.y, b.y), box.min.z};
+    box.max = {std::max(a.x, b.x), std::max(a.y, b.y), box.max.z};
+    detail->Fields().display_box = box;
+    detail->Modify();
+}
+
 void deleteCutView(int view) {
     const auto erase = [](const auto& mark) { all().DeleteObjectById(mark.id); };
     eachMarkOf<drSectionMark_s>(view, erase);

@@ -4,10 +4,15 @@
 
 #include <map>
 
+#include "plana/records.h"
+
 namespace drawings {
 
 class Copies_c;
 class DrawingDb_c;
+
+void markShownArea(const drView_s& before, const drView_s& now);  // the user has made the view larger or smaller: its mark tells it
+void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& now);  // and the other way round
 
 void deleteCutView(int view);  // with its marks
 

@@ -21,6 +21,13 @@ struct PlacedTable_s {
     double scale = 1;
     int flags = 0;  // gr_layout_table_e
 };
+struct SheetFrame_s {  // a line around the sheet, or fold marks
+    int number = 0, pen = 0;
+    double x1 = 0, y1 = 0, x2 = 0, y2 = 0;  // from its edges
+    bool IsLine() const { return number < 2; }
+};
+std::vector<SheetFrame_s> framesOn(const drSheet_s&);  // as the user has set them for the drawing
+
 using TableSizes_t = std::map<int, std::pair<double, double>>;                         // of the tables, by their identifiers
 std::vector<PlacedTable_s> tablesOn(const drSheet_s&, TableSizes_t* known = nullptr);  // of the current drawing; `known` is filled
 bool areViewsClearOfTables();                                                          // but for those on which views may stand

@@ -226,6 +226,17 @@ std::vector<Vector_c> arcThrough(const Vector_c& start, const Vector_c& middle, 
 
 }  // namespace
 
+namespace {
+
+// The fifth text usually begins below the name, where the line of the cut runs: there it goes below the fourth one, or above it.
+void keepOffLine(drContent_s& fifth, const Vector_c& look, double height) {
+    constexpr double usual = -10;
+    if (fifth.HorizontalOffset == usual) fifth.HorizontalOffset = 0;
+    if (look.y < -0.5) fifth.VerticalOffset += 2 * std::max(height, 4.0);
+}
+
+}  // namespace
+
 Tree_t drawSectionMark(const drObject_c& object) {
     const auto& s = static_cast<const drSectionMark_s&>(object.Record());
     Tree_c tree(object, LEVEL_MARK);
@@ -274,6 +285,7 @@ Tree_t drawSectionMark(const drObject_c& object) {
             if (tag.flags & hiddenHere || saysOnly(s.label_text, tag, source)) tag.content = 0;  // the name stands there already
         const Vector_c centre = at + Vector_c{width / 2, font.GetHeight() / 2, 0};
         const bool isMoved = symbol.x || symbol.y;  // by the user: its texts stay around it
+        if (!isMoved) keepOffLine(tags[4], look, font.GetHeight());
         drawTags(tree, tags, source, centre, font.GetHeight(), {}, width, isMoved ? Vector_c() : tip - centre);
     };
     constexpr int atStartOnly = 0x20, atEndOnly = 0x40;
@@ -360,7 +372,22 @@ void drawTitle(Tree_c& tree, const drView_s& v, const drBox_s& box, const Rect_s
     const bool hasTags = std::ranges::any_of(label.tags, [](const drContent_s& tag) { return tag.content != 0; });
     const bool isAtLeft = label.horizontal_position == 1;
     const Vector_c at = by + Vector_c{isAtLeft ? box.min.x : (box.min.x + box.max.x) / 2, isBelow ? around.y0 - 8 : around.y1 + 5, 0};
-    if (hasTags) {
+    const bool hasNameInSymbol = label.symbol_index && hasTags && !v.name.empty();
+    if (hasNameInSymbol) {  // the texts stand around it
+        drFont_c font;
+        font.SetName(fontOption("QZ_VIEW_TITLE_FONT", "romsim"));
+        font.SetHeight(std::max(label.symbol_size / 2, 1.0));
+        font.SetColour(label.symbol_colour);
+        const double radius = symbolRadius({widthOf(v.name, font) / 2, font.GetHeight() / 2, 0}, label.symbol_index);
+        const Vector_c middle = at + Vector_c{label.symbol_x, label.symbol_y + (isBelow ? -radius : radius), 0};
+        tree.Pen(label.symbol_colour);
+        drawName(tree, v.name, font, label.symbol_index, middle);
+        const ContentSource_s source{v.part_id, v.world, v.father_drawing, v.name};
+        std::array<drContent_s, 5> tags = label.tags;
+        for (drContent_s& tag : tags)
+            if (saysOnly(v.name, tag, source)) tag.content = 0;
+        drawTags(tree, tags, source, middle, 2 * radius, ownScale(v, source));
+    } else if (hasTags) {
         const ContentSource_s source{v.part_id, v.world, v.father_drawing, v.name};
         drawTags(tree, label.tags, source, at, 0, ownScale(v, source));
     } else if (!v.name.empty()) {  // its name and scale
@@ -384,7 +411,7 @@ void drawTitle(Tree_c& tree, const drView_s& v, const drBox_s& box, const Rect_s
         tree.Pen(label.symbol_colour);
         tree.Line(from, from + Vector_c{length, 0, 0});
     }
-    if (label.symbol_index && (hasTags || v.name.empty())) {
+    if (label.symbol_index && v.name.empty()) {
         tree.Pen(label.symbol_colour);
         tree.Symbol("bramix", label.symbol_index, at + Vector_c{label.symbol_x, label.symbol_y, 0}, label.symbol_size);
     }

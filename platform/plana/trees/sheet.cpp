@@ -1,6 +1,5 @@
 // The sheet: its border, frames, fold marks and tables.
 
-#include <cstdio>
 #include <fstream>
 
 #include "plana/making/sheet.h"
@@ -36,22 +35,16 @@ Tree_t drawSheet(const drObject_c& object) {
     Tree_c tree(object, LEVEL_SHEET);
     tree.Pen(153);
     tree.Strip({{0, 0, 0}, {sheet.width, 0, 0}, {sheet.width, sheet.height, 0}, {0, sheet.height, 0}}, true);
-    std::string frames;
-    all().GetObjectStringProperty(sheet.id, "frames", frames);
-    for (const char* at = frames.c_str(); *at;) {
-        int number = 0, pen = 0, length = 0;
-        double x1 = 0, y1 = 0, x2 = 0, y2 = 0;
-        if (std::sscanf(at, "%d %lf %lf %lf %lf %d;%n", &number, &x1, &y1, &x2, &y2, &pen, &length) != 6 || !length) break;
-        at += length;
-        tree.Pen(pen);
-        if (number < 2) {  // margins
-            tree.Strip({{x1, y1, 0}, {sheet.width - x2, y1, 0}, {sheet.width - x2, sheet.height - y2, 0}, {x1, sheet.height - y2, 0}},
-                       true);
+    for (const SheetFrame_s& f : framesOn(sheet)) {
+        tree.Pen(f.pen);
+        if (f.IsLine()) {
+            const double right = sheet.width - f.x2, top = sheet.height - f.y2;
+            tree.Strip({{f.x1, f.y1, 0}, {right, f.y1, 0}, {right, top, 0}, {f.x1, top, 0}}, true);
             continue;
         }
         constexpr double mark = 5;  // from the edge, where the paper is folded
-        for (double x = sheet.width - x1; x1 > 0 && x > 0; x -= x1) tree.Line({x, 0, 0}, {x, y2 > 0 ? y2 : mark, 0});
-        for (double y = y1; y1 > 0 && y < sheet.height; y += y1) tree.Line({0, y, 0}, {x2 > 0 ? x2 : mark, y, 0});
+        for (double x = sheet.width - f.x1; f.x1 > 0 && x > 0; x -= f.x1) tree.Line({x, 0, 0}, {x, f.y2 > 0 ? f.y2 : mark, 0});
+        for (double y = f.y1; f.y1 > 0 && y < sheet.height; y += f.y1) tree.Line({0, y, 0}, {f.x2 > 0 ? f.x2 : mark, y, 0});
     }
     for (const PlacedTable_s& table : tablesOn(sheet)) {
         if (table.flags & GR_TABLE_KEY_PLAN) {

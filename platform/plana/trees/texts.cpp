@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <optional>
 
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
@@ -174,13 +175,28 @@ Rect_s rectOf(const Block_s& block, const Vector_c& at, double angle) {
     return rect;
 }
 
-// The sign that a mark has changed stands before it, or where it covers no other mark and no sign before one.
+// Of the part that a mark stands beside. None: it stands on it.
+std::optional<Rect_s> partBeside(const drMark_s& mark, const Rect_s& text, const ViewMap_c& map) {
+    const drView_s* view = state().current ? state().current->View(mark.view) : nullptr;
+    geometry::Extrema_c box;
+    if (!view || !extentIn(*view, mark.model, box)) return {};
+    const Vector_c a = map.ToPaper(box.min), b = map.ToPaper(box.max);
+    const Rect_s part{std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    return part.Touches(text) ? std::nullopt : std::optional(part);
+}
+
+// The sign that a mark has changed stands before it, or where it covers neither its part nor another mark or a sign before one.
 Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c& at, const ViewMap_c& map) {
     constexpr double away = 3, half = 2, longest = 100, highest = 20;  // other marks
     const auto before = [](const Vector_c& p) { return p + Vector_c{-away, 1.25, 0}; };
     const auto around = [](const Vector_c& p) { return Rect_s{p.x, p.y, p.x, p.y}.Grown(half); };
     const Ids_t marks = all().GetObjectIds(GR_O_MARK, mark.view);
+    const Rect_s own = rectOf(block, at, mark.angle);
+    const std::optional<Rect_s> part = partBeside(mark, own, map);
     const auto isFree = [&](const Vector_c& p) {
+        // What stands close to the left of the text goes on above and below it: a column, the beams at it and their grid line.
+        const bool isSqueezed = part && p.x < own.x0 && part->x1 <= own.x0 && own.x0 - part->x1 < away + half;
+        if (isSqueezed || (part && part->Touches(around(p)))) return false;
         const Rect_s sign = around(p), level{sign.x0 - longest, sign.y0 - highest, sign.x1 + away + half, sign.y1 + half};
         return std::ranges::none_of(marks, [&](int id) {
             const auto* other = id == mark.id ? nullptr : state().current->store.Get<drMark_s>(id);
@@ -191,7 +207,6 @@ Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c&
                    rectOf(blockOf(*other), there, other->angle).Grown(0.5).Touches(sign);
         });
     };
-    const Rect_s own = rectOf(block, at, mark.angle);
     const double left = own.x0 + half;
     for (const Vector_c& p : {before(at), {own.x1 + away, at.y + 1.25, 0}, {left, own.y1 + away, 0}, {left, own.y0 - away, 0}})
         if (isFree(p)) return p;

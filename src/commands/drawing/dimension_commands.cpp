@@ -17,16 +17,6 @@ drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 int acmd_create_dimension(acmd_context_t* context, void*, const char* kind) {
     Picks_c picks(context);
     const int view = picks.View(1);
-    std::vector<Vector_c> points = picks.Points(1);
-    return acmd_gr_change(picks, [&] {
-        plana().PrepareDimensionPoints(view, points);
-        return plana().CreateDimension(view, points, kind);
-    });
-}
-
-int acmd_create_ortho_dimension(acmd_context_t* context, void*, const char* kind) {
-    Picks_c picks(context);
-    const int view = picks.View(1);
     const std::vector<Vector_c> points = picks.Points(1);
     return acmd_gr_change(picks, [&] { return plana().CreateDimension(view, points, kind); });
 }
@@ -120,7 +110,7 @@ int acmdFlipOutsideDimensionSelected() {
 }  // namespace
 
 DA_CALLBACK(acmd_create_dimension);
-DA_CALLBACK(acmd_create_ortho_dimension);
+DA_CALLBACK_AS(acmd_create_ortho_dimension, acmd_create_dimension);
 DA_CALLBACK_AS(acmd_create_angle_dimension, createFromFourPoints<&drawings::Drawings_i::CreateAngleDimension>);
 DA_CALLBACK_AS(acmd_create_radius_dimension, createFromFourPoints<&drawings::Drawings_i::CreateRadiusDimension>);
 DA_CALLBACK(acmd_create_curved_dimension);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "commands/model/picks.h"
+#include "drawings/selection/ui_selector.h"
 #include "plana/drawings.h"
 #include "plana/trial.h"
 
@@ -17,6 +18,7 @@ bool acmd_gr_try(Change_t change) {
 template <class Change_t>
 int acmd_gr_change(Picks_c& picks, Change_t change) {
     return picks.Try([&] {
+        const grseHighlightPause_c pause;
         const bool isChanged = acmd_gr_try(change);
         isChanged ? drawings::Drawings_i::Get()->Update() : drawings::Drawings_i::Get()->DispatchEvents();
         return isChanged;

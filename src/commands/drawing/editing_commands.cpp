@@ -7,6 +7,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
+#include "commands/dialog_picks.h"
 #include "commands/drawing/drawing_change.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/command_dialogs.h"
@@ -64,6 +65,7 @@ int acmd_grDivideApplyPCB() {
 
 int acmd_grDivideOKPCB() {
     if (!readDivideCount()) return int(FNK_ERROR_REFUSED);  // the dialog stays
+    const grseHighlightPause_c pause;
     updateAfter(plana().DivideSelected(divideCount));
     return 0;
 }
@@ -88,6 +90,7 @@ int acmd_grTrimObject(acmd_context_t* context) {
     }
     acmd_context_truncate(*context, 2);  // the next object is cut at the same edges
     const int told = acmdToldSoFar();
+    const grseHighlightPause_c pause;
     if (plana().TrimObject(object, point, cutters))
         plana().Update();
     else
@@ -96,20 +99,20 @@ int acmd_grTrimObject(acmd_context_t* context) {
 }
 
 template <auto Change>
-bool changeByTwoPoints(Picks_c& picks, acmd_context_t* context, bool keepsFirst) {
+void changeByTwoPoints(Picks_c& picks, acmd_context_t* context, bool keepsFirst) {
     const int view = picks.View(1), secondView = picks.View(2);
     const Vector_c from = picks.Point(1), to = picks.Point(2);
     if (!picks.AreThere()) {
         picks.Clear();
-        return false;
+        return;
     }
     keepsFirst ? static_cast<void>(acmd_context_truncate(*context, 2)) : picks.Clear();
     drSelection_t objects;
     grseGetSelectedItems(objects);
     const int told = acmdToldSoFar();
+    const grseHighlightPause_c pause;
     const bool isDone = acmd_gr_try([&] { return (plana().*Change)(objects, from, view, to, secondView); });
     isDone ? plana().Update() : acmdTellOfIdleCommand(told);
-    return isDone;
 }
 
 template <bool ManyTimes>
@@ -121,15 +124,21 @@ int copyByTwoPoints(acmd_context_t* context) {
 
 int acmd_gr_move_objects_by_two_points(acmd_context_t* context) {
     Picks_c picks(context);
-    if (changeByTwoPoints<&drawings::Drawings_i::MoveObjects>(picks, context, false)) grseHighlightSelection();
+    changeByTwoPoints<&drawings::Drawings_i::MoveObjects>(picks, context, false);
     return 0;
 }
 
-template <auto Show>
-int showCopyDialog() {
-    if (Show()) kit_das_settransitioncase("DIALOG_VISIBLE");
+int showForPicks(const char* dialog) {
+    if (!grDisplayCopyMoveDialog(dialog)) return 0;
+    acmdEndCommandWithDialog(dialog);
+    kit_das_settransitioncase("DIALOG_VISIBLE");
     return 0;
 }
+
+int acmd_grDisplayCopyMirrorDialog() { return showForPicks("grCopyMirror"); }
+int acmd_grDisplayCopyRotateDialog() { return showForPicks("grCopyRotate"); }
+int acmd_grDisplayMoveMirrorDialog() { return showForPicks("grMoveMirror"); }
+int acmd_grDisplayMoveRotateDialog() { return showForPicks("grMoveRotate"); }
 
 int acmd_grUpdateCopyMoveMirrorDialog(acmd_context_t* context, void*, const char* mode) {
     Picks_c picks(context);
@@ -241,9 +250,8 @@ int acmdRunAlignmentMacro(const char* method) {
         if (method && known.name == method) argument = known.argument;
     const std::string program = optOptions_c::Get().GetString("QZBIN") + "\\applications\\Vorsk\\Drawings\\NodeAlignment.exe";
     if (method && !os::FindPath(program)) {  // a firm may have its own
-        grseUnhighlightSelection();
+        const grseHighlightPause_c pause;
         updateAfter(gr_align_selected(method));
-        grseHighlightSelection();
         return 0;
     }
     tools::StartProgram(program, argument);
@@ -260,10 +268,10 @@ DA_CALLBACK(acmd_grTrimObject);
 DA_CALLBACK_AS(acmd_gr_copy_objects_by_two_points, copyByTwoPoints<false>);
 DA_CALLBACK_AS(acmd_gr_copy_objects_by_two_points_many_times, copyByTwoPoints<true>);
 DA_CALLBACK(acmd_gr_move_objects_by_two_points);
-DA_CALLBACK_AS(acmd_grDisplayCopyMirrorDialog, showCopyDialog<grDisplayCopyMirrorDialog>);
-DA_CALLBACK_AS(acmd_grDisplayCopyRotateDialog, showCopyDialog<grDisplayCopyRotateDialog>);
-DA_CALLBACK_AS(acmd_grDisplayMoveMirrorDialog, showCopyDialog<grDisplayMoveMirrorDialog>);
-DA_CALLBACK_AS(acmd_grDisplayMoveRotateDialog, showCopyDialog<grDisplayMoveRotateDialog>);
+DA_CALLBACK(acmd_grDisplayCopyMirrorDialog);
+DA_CALLBACK(acmd_grDisplayCopyRotateDialog);
+DA_CALLBACK(acmd_grDisplayMoveMirrorDialog);
+DA_CALLBACK(acmd_grDisplayMoveRotateDialog);
 DA_CALLBACK(acmd_grUpdateCopyMoveMirrorDialog);
 DA_CALLBACK(acmd_grUpdateCopyMoveRotateDialog);
 DA_CALLBACK(acmd_grInquireObject);

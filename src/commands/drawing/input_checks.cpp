@@ -59,7 +59,8 @@ int acmdCheckIfCutViewCanBeCreatedToPickedView(acmd_context_t* context, void*, c
         msgBell();
         return 0;
     }
-    if (parameter || !view->ForbidsSectionViews()) return 1;
+    const bool takesAnyKind = parameter && *parameter;
+    if (takesAnyKind || !view->ForbidsSectionViews()) return 1;
     kit_das_settransitioncase("INCORRECT_VIEW_TYPE");
     msgShowMessageDialog("dialog_err", "Incorrect_view_for_section");
     return 0;

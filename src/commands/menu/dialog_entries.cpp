@@ -1,6 +1,5 @@
 // Entries of menus and toolbars that show a dialog or start a program.
 
-#include <algorithm>
 #include <string>
 
 #include "analysis/dialogs/load_dialogs.h"
@@ -15,8 +14,8 @@
 #include "catalogs/materials/material_dialogs.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "clashcheck/clash_run.h"
-#include "commands/acmd_command_stack.h"
 #include "commands/acmd_context.h"
+#include "commands/dialog_picks.h"
 #include "commands/menu/menu_callback.h"
 #include "commands/menu/toolbar_buttons.h"
 #include "commands/model/command_dialogs.h"
@@ -45,8 +44,6 @@
 #include "drawings/output/output_dialogs.h"
 #include "drawings/production/filter_dialogs.h"
 #include "fabrication/dialogs/nc_dialogs.h"
-#include "fenestra/drive.h"
-#include "fundora/text.h"
 #include "groups/applied_representation.h"
 #include "misc/interaction/small_dialogs.h"
 #include "misc/interaction/task_browser.h"
@@ -59,20 +56,10 @@ using menu::Text_s;
 
 namespace {
 
-// The command that picks for such a dialog has nobody to give its points to when that is closed: "ail_copy_mirror" for "Copy/mirror".
-int endPicksOf(const char* dialog) {
-    fenestra::drive::Post([dialog = std::string(dialog)] {
-        std::string command = "ail_" + tools::AsciiLower(dialog);
-        std::ranges::replace(command, '/', '_');
-        if (command == acmd_stack_get_command_name() && !diaIsDialogDisplayed(dialog.c_str())) das_sendmessage("INTERRUPT");
-    });
-    return 0;
-}
-
 template <auto Show>
 int showForPicks(const char* dialog) {
     const int isShown = Show();
-    kit_dao_setattributes(diaFindDialogObject(dialog), {{"PDELETECALLBACK", da_bind<endPicksOf>}});
+    acmdEndCommandWithDialog(dialog);
     return isShown;
 }
 

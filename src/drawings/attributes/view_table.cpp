@@ -13,9 +13,15 @@
 #include "base/options/opt_options.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/attributes/drawing_resources.h"
+#include "drawings/attributes/partial_sets.h"
 #include "drawings/attributes/rule_tables.h"
+#include "drawings/panels/dialog_panels.h"
+#include "drawings/properties/attribute_records.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/views/view_attributes.h"
 #include "fundora/directory.h"
 #include "fundora/misc.h"
 #include "plana/drawings.h"
@@ -147,6 +153,18 @@ int gratDrawingViewDeleteCB(const char* dialog) {
     return diaEnableOnCB(dialog, tableName, enable);
 }
 
+void showDrawingSettings(const char* drawingDialog) {  // in the view dialog
+    const gr_attr_dialog_t *drawing = FindAttributeDialog(drawingDialog), *view = FindAttributeDialog(viewDialog);
+    if (!drawing || !view || gr_get_dialog_layout_name(grTopDialog(*drawing).pDialogName) != gr_wdr_at_t::layout_name) return;
+    if (const diaCurrentDialogScope_c scope{drawingDialog}; scope) diaGetFieldValues();
+    TakeFieldsAbove(*drawing);
+    gr_view_take_drawing(*static_cast<gr_view_at_t*>(view->pCurrentAttributes),
+                         *static_cast<const gr_wdr_at_t*>(grTopDialog(*drawing).pCurrentAttributes));
+    const diaCurrentDialogScope_c scope{viewDialog};
+    diaSetFieldValues();
+    if (view->pRefreshCB) view->pRefreshCB(viewDialog);
+}
+
 int gratDrawingViewEditCB(const char* dialog) {
     std::string file;
     {
@@ -157,7 +175,9 @@ int gratDrawingViewEditCB(const char* dialog) {
     typeOfRow = typeOfDrawingDialog(dialog);
     gr_fill_attr_dialog(viewDialog);
     isEditingRow = false;
-    LoadAttributeFileIntoDialog(viewDialog, file.empty() ? "standard" : file.c_str());
+    if (file.empty()) file = "standard";
+    LoadAttributeFileIntoDialog(viewDialog, file.c_str());
+    if (gr_view_file_leaves_it_to_drawing(file)) showDrawingSettings(dialog);
     return 0;
 }
 

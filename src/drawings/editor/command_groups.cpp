@@ -107,6 +107,10 @@ void oneForButtons(Group_s& group) {
     group.SetButtons(std::accumulate(group.follows.begin(), group.follows.end(), 0, [](int sum, int c) { return sum + counters[c]; }) == 1);
 }
 
+void oneDimensionLine(Group_s& group) {  // a click selects it with all its dimensions
+    group.SetButtons(group.Count(0) == 1 || (areWholeSets(group) && group.Count(1) == 1));
+}
+
 void openDrawing(Group_s& group) {
     group.Enable(group.Count(0) == 1 && (group.Count(1) || group.Count(2) || group.Count(3) || group.Count(4) || group.Count(5)));
     setListButtons({"dia_draw_open"}, group.isEnabled);

@@ -67,11 +67,6 @@ Dialog_s* find(const char* text, const char* Dialog_s::*by) {
     return nullptr;
 }
 
-int show(const char* name) {
-    const Dialog_s& dialog = *find(name, &Dialog_s::name);
-    return diaShowKitDialog(dialog.name, dialog.definition, dialog.record);
-}
-
 double number(const char* field) {
     double value = 0;
     diaGetFieldValue(field, &value);
@@ -90,10 +85,9 @@ int apply(const char* name, const Change& change) {
     const Dialog_s* dialog = find(name, &Dialog_s::name);
     const diaCurrentDialogScope_c scope{name};
     if (!dialog || !scope) return 0;
-    grseUnhighlightSelection();
+    const grseHighlightPause_c pause;
     const bool isDone = change(*dialog, origin(*dialog), number("angle"));
     plana().Update();
-    grseHighlightSelection();
     if (!isDone && dialog->how == MOVE) msgShowInfo("info", "dimensions_stay_at_parts");
     return isDone;
 }
@@ -129,10 +123,10 @@ DA_CALLBACK(grCopyOrMoveMirrorCB);
 DA_CALLBACK(grCopyOrMoveRotateCB);
 DA_CALLBACK(grClearCopyMoveDialogFieldsCB);
 
-int grDisplayCopyMirrorDialog() { return show("grCopyMirror"); }
-int grDisplayCopyRotateDialog() { return show("grCopyRotate"); }
-int grDisplayMoveMirrorDialog() { return show("grMoveMirror"); }
-int grDisplayMoveRotateDialog() { return show("grMoveRotate"); }
+int grDisplayCopyMoveDialog(const char* name) {
+    const Dialog_s* dialog = find(name, &Dialog_s::name);
+    return dialog && diaShowKitDialog(dialog->name, dialog->definition, dialog->record);
+}
 
 int gr_move_copy_rotate_mirror(const Vector_c& point, int view, const Vector_c* second, int secondView, const char* mode) {
     Dialog_s* dialog = find(mode, &Dialog_s::mode);

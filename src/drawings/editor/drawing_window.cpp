@@ -1,8 +1,10 @@
 #include "drawings/editor/drawing_window.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "base/kit/fenestra_interface.h"
@@ -25,10 +27,39 @@ bool isShown(const std::string& window) { return kit_daw_getworkareastate(window
 
 bool isMaximized() { return optOptions_c::Get().GetBool("QZ_OPEN_DRAWINGS_MAXIMIZED"); }
 
+struct Size_s {
+    double width = 0, height = 0;
+    bool operator==(const Size_s&) const = default;
+};
+Size_s sizeOfSheet() {
+    Size_s size;
+    const auto sheet = plana().GetSheet();
+    return sheet && sheet->GetSize(size.width, size.height) ? size : Size_s();
+}
+
+using Area_t = std::array<double, 4>;  // x and y of two corners
+std::optional<Area_t> areaAround(const Size_s& sheet, const char* window) {
+    int columns = 0, rows = 0;
+    const bool isShown = kit_daw_getworkareasize(window, &columns, &rows) == FNK_ERROR_OK && columns > 0 && rows > 0;
+    if (!isShown || sheet.width <= 0 || sheet.height <= 0) return {};
+    const double ratio = double(rows) / columns;
+    const double width = ratio > sheet.height / sheet.width ? sheet.width : sheet.height / ratio, height = width * ratio;
+    const double x = (sheet.width - width) / 2, y = (sheet.height - height) / 2;
+    return Area_t{x, y, x + width, y + height};
+}
+
+Size_s original;  // of the sheet that "Zoom original" shows whole
+
 void fitSheet() {
-    double width, height;
-    if (const auto sheet = plana().GetSheet(); sheet && sheet->GetSize(width, height))
-        gr_fit_sheet_to_window(plana().GetDrawingWindowName().c_str(), width, height);
+    original = sizeOfSheet();
+    gr_fit_sheet_to_window(plana().GetDrawingWindowName().c_str(), original.width, original.height);
+}
+
+void followSheet() {  // it may have become larger or smaller; what the user looks at stays
+    const Size_s now = sizeOfSheet();
+    const std::string window = plana().GetDrawingWindowName();
+    const auto area = now == original ? std::nullopt : areaAround(now, window.c_str());
+    if (area && daw_setoriginal(window.c_str(), area->data()) == FNK_ERROR_OK) original = now;
 }
 
 std::string title() { return plana().GetDrawingTitle(plana().GetActiveDrawingId()); }
@@ -86,14 +117,9 @@ void gr_destroy_drawing_window() {
 }
 
 bool gr_fit_sheet_to_window(const char* window, double width, double height) {
-    int columns = 0, rows = 0;
-    if (kit_daw_getworkareasize(window, &columns, &rows) != FNK_ERROR_OK || columns <= 0 || rows <= 0 || width <= 0 || height <= 0)
-        return false;
-    const double ratio = double(rows) / columns;
-    const double shownWidth = ratio > height / width ? width : height / ratio, shownHeight = shownWidth * ratio;
-    const double x = (width - shownWidth) / 2, y = (height - shownHeight) / 2;
-    const double area[] = {x, y, x + shownWidth, y + shownHeight};
-    return kit_daw_setworkareacoordinates(window, area) == FNK_ERROR_OK && daw_setoriginal(window, area) == FNK_ERROR_OK;
+    const auto area = areaAround({width, height}, window);
+    return area && kit_daw_setworkareacoordinates(window, area->data()) == FNK_ERROR_OK &&
+           daw_setoriginal(window, area->data()) == FNK_ERROR_OK;
 }
 
 void gr_show_line_widths() {
@@ -103,6 +129,7 @@ void gr_show_line_widths() {
 
 // The kit has noted what looks different.
 int gr_redraw_drawing_window() {
+    followSheet();
     ziv_w_flush();
     return 1;
 }

@@ -150,15 +150,19 @@ void show(Snapshot_s snapshot) {
 int grdrShowPreviewDrawingCB() {
     const std::string file = selectedFile();
     if (file.empty()) return 0;
-    if (!isOpen()) createWindow();
     isInViews = os::GetKeyState(control);
-    show(load(file));
+    gr_show_drawing_snapshot(file);
     return 0;
 }
 
 }  // namespace
 
 DA_CALLBACK(grdrShowPreviewDrawingCB);
+
+void gr_show_drawing_snapshot(const std::string& file) {
+    if (!isOpen()) createWindow();
+    show(load(file));
+}
 
 void gr_drawing_snapshot_show_selected() {
     if (!isOpen()) return;

@@ -40,6 +40,7 @@ int gr_pl_attr_delete_dialog_cb(const char* dialog) {  // a dialog has closed
         if (child.parent == dialog) below.push_back(name);
     for (const std::string& name : below) diaDeleteKitDialog(name.c_str());
     if (const auto own = children.extract(std::string(dialog)); own && own.mapped().closed) own.mapped().closed();
+    if (std::string_view(dialog) == mainDialog) grLayouts().CloseCurrentLayout();  // with what nobody has saved
     return 0;
 }
 

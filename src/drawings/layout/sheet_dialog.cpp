@@ -96,8 +96,7 @@ int gr_sheet_commit_cb(const char* dialog) {
                       grLayouts().DeleteSheet(layout, identifier);
                       deleted.push_back(identifier);
                   });
-    grSheetsChanged(0);
-    for (const int identifier : deleted) grSheetsChanged(identifier);
+    grSheetsChanged(deleted);
     return 0;
 }
 

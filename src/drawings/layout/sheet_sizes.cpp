@@ -174,18 +174,18 @@ int gr_ml_calc_cb(const char* parent) {
 // Sheets come and go
 // -------------------------------------------------------------------------------------------------------------------------------
 
-void refillSheetMenu(const char* field, int deletedSheet) {
+void refillSheetMenu(const char* field, const std::vector<int>& deleted) {
     int32_t chosen = 0;
     diaGetFieldValue(field, &chosen);
     fillSheetMenu(field);
-    if (chosen == deletedSheet) chosen = 0;
+    if (std::ranges::count(deleted, chosen)) chosen = 0;
     diaSetFieldValue(field, &chosen);
 }
 
-bool forget(gr_layout_size_t& size, int sheet) {
+bool forget(gr_layout_size_t& size, const std::vector<int>& deleted) {
     bool isChanged = false;
     for (int& own : size.sheets)
-        if (own == sheet) {
+        if (std::ranges::count(deleted, own)) {
             own = 0;
             isChanged = true;
         }
@@ -220,16 +220,16 @@ void grRefreshCalculatedSize() {
     showCalculated();
 }
 
-void grSheetsChanged(int deletedSheet) {
-    if (const diaCurrentDialogScope_c scope{fixedDialog}) refillSheetMenu("gr_fixed_size_sheet", deletedSheet);
+void grSheetsChanged(const std::vector<int>& deleted) {
+    if (const diaCurrentDialogScope_c scope{fixedDialog}) refillSheetMenu("gr_fixed_size_sheet", deleted);
     if (const diaCurrentDialogScope_c scope{calculatedDialog})
-        for (const char* menu : calculatedMenus) refillSheetMenu(menu, deletedSheet);
-    if (!deletedSheet) return;
+        for (const char* menu : calculatedMenus) refillSheetMenu(menu, deleted);
+    if (deleted.empty()) return;
     drLayout_c* layout = grCurrentLayout();
     std::vector<gr_layout_size_t> sizes = grLayouts().ListFixedSizes(layout);
     if (gr_layout_size_t size; grLayouts().GetCalculatedSize(layout, size)) sizes.push_back(size);
     for (gr_layout_size_t& size : sizes)
-        if (forget(size, deletedSheet)) grLayouts().ModifySize(layout, size);
+        if (forget(size, deleted)) grLayouts().ModifySize(layout, size);
     for (auto* edited : {&fixed, &calculated})
-        for (gr_layout_size_t& size : edited->All()) forget(size, deletedSheet);
+        for (gr_layout_size_t& size : edited->All()) forget(size, deleted);
 }

@@ -74,7 +74,7 @@ private:
         nt_setcolor_index(output, 1, 182, 0);
         nt_setcolor_linewidthfactor(output, 1, 182, 1);
         nt_setcolor_linewidthfactor(output, 1, 152, 5);
-        for (const int help : {150, 152, 190}) nt_setcolor_visibility(output, 1, help, 0);
+        for (const auto& [pen, isPrinted] : plot_help_pens()) nt_setcolor_visibility(output, 1, pen, isPrinted);
     }
 
     std::unique_ptr<NtDevice_s> device;
@@ -121,7 +121,7 @@ public:
         if (!window || dwgdirect_connectworldarea(window, world, w.area.x0, w.area.y0, w.area.x1, w.area.y1)) return false;
         for (int colour = 0; colour < 256; ++colour) dwgdirect_setcolor_index(output, 1, colour, pens[colour]);
         dwgdirect_setcolor_index(output, 1, 182, 0);
-        for (const int help : {150, 152, 190}) dwgdirect_setcolor_visibility(output, 1, help, 0);
+        for (const auto& [pen, isPrinted] : plot_help_pens()) dwgdirect_setcolor_visibility(output, 1, pen, isPrinted);
         const bool isDrawn = dwgdirect_drawwindow(window) == 0;
         dwgdirect_deletewindow(window);
         return isDrawn && dwgdirect_endpage(output) == 0 && dwgdirect_enddocument(output) == 0;
@@ -153,6 +153,11 @@ std::string titleOf(int drawing, const std::string& nameKey) {
 }
 
 }  // namespace
+
+std::array<plotHelpPen_s, 3> plot_help_pens() {
+    constexpr int paper = 150, viewFrame = 152, reachOfViews = 190;
+    return {{{paper, false}, {viewFrame, optOptions_c::Get().GetBool("QZ_PLOT_VIEW_FRAMES")}, {reachOfViews, false}}};
+}
 
 void plot_set_area_mode(bool isVisibleArea) { current.isVisibleArea = isVisibleArea; }
 

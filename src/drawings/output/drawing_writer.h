@@ -2,6 +2,7 @@
 
 // Writes one sheet of the open drawing to a printer, a PDF, DXF or DWG file. A failed one leaves no file.
 
+#include <array>
 #include <string>
 
 #include "drawings/output/device_choice.h"
@@ -9,6 +10,12 @@
 struct plotSheet_s {  // which of several; 0 is the leftmost, the lowest
     int columns = 1, rows = 1, x = 0, y = 0;
 };
+
+struct plotHelpPen_s {  // of lines that help in the editor
+    int pen;
+    bool isPrinted;
+};
+std::array<plotHelpPen_s, 3> plot_help_pens();
 
 struct plotRectangle_s {
     double x0 = 0, y0 = 0, x1 = 0, y1 = 0;

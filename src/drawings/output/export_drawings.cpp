@@ -6,6 +6,7 @@
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "drawings/output/cad_texts.h"
+#include "drawings/output/drawing_writer.h"
 #include "drawings/output/export_segments.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/output/plot_file_names.h"
@@ -45,9 +46,7 @@ public:
         dwgdirect_setblockusage(output, settings.UseGrouping);
         const std::string fill = tools::AsciiLower(optOptions_c::Get().GetString("QZ_EXPORT_FILLMODE"));
         dwgdirect_setfillmode(output, fill == "hatch" ? 3 : fill == "fill" ? 2 : fill == "border" ? 1 : 0);
-        for (const int help : {150, 152, 190}) dwgdirect_setcolor_visibility(output, 1, help, 0);
-        constexpr int frames = 152;
-        if (optOptions_c::Get().GetBool("QZ_PLOT_VIEW_FRAMES")) dwgdirect_setcolor_visibility(output, 1, frames, 1);
+        for (const auto& [pen, isPrinted] : plot_help_pens()) dwgdirect_setcolor_visibility(output, 1, pen, isPrinted);
     }
     ~CadFile_c() { dwgdirect_deleteoutput(output); }
     CadFile_c(const CadFile_c&) = delete;

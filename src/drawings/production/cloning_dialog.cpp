@@ -17,6 +17,7 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "drawings/editor/command_groups.h"
+#include "drawings/editor/snapshot_preview.h"
 #include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
@@ -121,6 +122,10 @@ private:
         gr_drawing_list_table_t row;
         if (selected.empty() || !diaTableGetRowSelector(templateTable, selected.front(), &row)) return false;
         const std::string file = plana().HasPreview(row.key, folder) ? plana().GetPreviewFile(row.key, folder) : "";
+        if (file.ends_with(".dpm")) {
+            gr_show_drawing_snapshot(file);
+            return true;
+        }
         if (!file.empty() && tools::OpenDocument(file)) return true;
         msgShowInfo("info", "Preview_image_not_found");
         return false;

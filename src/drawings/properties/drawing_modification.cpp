@@ -311,6 +311,15 @@ std::optional<Identity_s> otherIdentity(int drawing, const gr_wdr_at_t& set) {
     return wanted;
 }
 
+void storeTexts(int drawing, const drDrawing_s& d) {  // also in the list
+    db_drawing_c_tag entry;
+    if (!plana().ReadDrawingEntry(drawing, entry)) return;
+    entry.name = d.name;
+    plana().WriteDrawingEntry(entry);
+    for (size_t i = 0; i < d.titles.size(); ++i)
+        plana().SetModelUserProperty(drawing, "__drawing title " + std::to_string(i + 1), d.titles[i]);
+}
+
 class Modification_c {  // its question is asked once
 public:
     explicit Modification_c(const gr_attr_dialog_t& row, std::function<void(Changes_s&, drDrawing_s&)> change = {})
@@ -362,7 +371,7 @@ public:
             plana().SetSheetNumber(drawing, identity->sheet);
         }
         trial.Keep(old);
-        if (changes.texts) StoreTexts(drawing, d);  // the title block reads them
+        if (changes.texts) storeTexts(drawing, d);  // the title block reads them
         plana().ModifyDrawing(d, changes.what);
         return true;
     }
@@ -386,14 +395,6 @@ private:
                                               diaButtonsYesNo, nullptr, "warning") == diaAnswerYes;
         isAsked = true;
         return mayMakeAnew;
-    }
-    static void StoreTexts(int drawing, const drDrawing_s& d) {  // also in the list
-        db_drawing_c_tag entry;
-        if (!plana().ReadDrawingEntry(drawing, entry)) return;
-        entry.name = d.name;
-        plana().WriteDrawingEntry(entry);
-        for (size_t i = 0; i < d.titles.size(); ++i)
-            plana().SetModelUserProperty(drawing, "__drawing title " + std::to_string(i + 1), d.titles[i]);
     }
 
     const gr_attr_dialog_t& row;
@@ -468,6 +469,15 @@ bool modifySelected(const gr_attr_dialog_t& row, Modification_c& modification) {
     return isChanged;
 }
 
+std::vector<std::string> textsOfOpenDrawing() {
+    const auto drawing = openDrawing() ? plana().GetDrawing() : nullptr;
+    if (!drawing) return {};
+    const drDrawing_s& d = drawing->Fields();
+    std::vector<std::string> texts{d.name};
+    texts.insert(texts.end(), std::begin(d.titles), std::end(d.titles));
+    return texts;
+}
+
 // Callbacks
 // --------------------------------------------------------------------------------------------------------------------------------------------
 
@@ -521,6 +531,18 @@ void untickWhereOthersDiffer(const gr_attr_dialog_t& row, const std::vector<int>
 }  // namespace
 
 DA_CALLBACK(gr_set_from_select_cb);
+
+grOpenDrawingTexts_c::grOpenDrawingTexts_c() : before(textsOfOpenDrawing()) {}
+
+void grOpenDrawingTexts_c::Follow() const {
+    if (before.empty() || textsOfOpenDrawing() == before) return;
+    model::store::Journal_c& journal = model::store::Db(model::store::DB_MODEL).Journal();
+    journal.SetLogging(false);  // it is part of the step
+    storeTexts(openDrawing(), plana().GetDrawing()->Fields());
+    journal.SetLogging(true);
+    for (const int sheet : plana().GetObjectIds(GR_O_SHEET)) plana().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
+    plana().Update();
+}
 
 bool gr_modify_drawing(const gr_attr_dialog_t& row) { return modify(row, Modification_c(row)); }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <string>
+#include <vector>
 
 #include "drawings/production/classifier.h"
 
@@ -16,3 +18,12 @@ void gr_modify_object_level_settings(const char* dialog, const gratRows_t&);
 // What is ticked in the dialog, likewise. True: something has changed.
 struct gr_attr_dialog_t;
 bool gr_modify_drawing(const gr_attr_dialog_t&);
+
+class grOpenDrawingTexts_c {  // around an undo or redo: the list and the title block follow the name and the titles of the open drawing
+public:
+    grOpenDrawingTexts_c();
+    void Follow() const;
+
+private:
+    std::vector<std::string> before;
+};

@@ -6,15 +6,20 @@
 #include <vector>
 
 #include "base/kit/fenestra_interface.h"
+#include "geometry/vector_math.h"
 #include "lineara/pick.h"
 #include "lineara/segments.h"
 #include "plana/drawings.h"
-#include "view/selection/hit_lists.h"
 #include "view/selection/pick_state.h"
 
 namespace {
 
 bool has(std::span<const int> types, int type) { return std::ranges::find(types, type) != types.end(); }
+
+bool isHandle(const seltKitPick_t& hit) {
+    constexpr int handleLayer = 1000;
+    return dxs_getsegmentlayer(hit.segment) == handleLayer;
+}
 
 std::set<int> childrenOf(int plugin) {
     std::set<int> children;
@@ -34,6 +39,7 @@ bool grseIsBetter_s::operator()(const grseCandidate_s& a, const grseCandidate_s&
 void grsePicker_c::RunPointPick(const Vector_c& point, std::span<const int> types, const char* window, double tolerance) {
     dxkwindow_s* where = kit_daw_getworkareapointer(window);
     if (!where) return;
+    pointer = point;
     constexpr double halfInPixels = 8.5;
     halfOfHandle = halfInPixels * selt_get_workarea_pixel_size(window);
     if (has(types, GR_O_PLUGIN)) {
@@ -63,12 +69,19 @@ void grsePicker_c::RunAreaPick(const Vector_c& first, const Vector_c& second, st
     CollectHits(TAKE_PIECES, false);
 }
 
+// Handles cover each other: the one is meant in whose middle the pointer is, not the one whose edge is near.
+double grsePicker_c::DistanceOf(const seltKitPick_t& hit) const {
+    double left, bottom, right, top;
+    if (!pointer || !isHandle(hit) || dxs_getsegmentboundingbox(hit.segment, &left, &bottom, &right, &top) != 0) return hit.distance;
+    return geometry::Distance(*pointer, Vector_c{(left + right) / 2, (bottom + top) / 2, 0});
+}
+
 void grsePicker_c::CollectHits(int take, bool onlyInside) {
     std::map<int, std::set<int>> pickedChildren;  // by plug-in object
     while (const auto hit = selt_next_kit_pick()) {
-        constexpr int handles = 1000;  // their layer. What lies beside one is meant as often as the handle
-        if (!onlyInside && hit->distance > halfOfHandle && dxs_getsegmentlayer(hit->segment) == handles) continue;
-        const grseCandidate_s candidate{{hit->id, hit->sub, hit->type}, hit->distance, dxs_getsegmentlayer(hit->segment)};
+        // What lies beside a handle is meant as often as the handle.
+        if (!onlyInside && hit->distance > halfOfHandle && isHandle(*hit)) continue;
+        const grseCandidate_s candidate{{hit->id, hit->sub, hit->type}, DistanceOf(*hit), dxs_getsegmentlayer(hit->segment)};
         const int plugin = grclaPlugin_c::IsPluginChild(hit->id);
         if (plugin && take & TAKE_PLUGINS) {
             if (onlyInside)

@@ -2,11 +2,13 @@
 
 // What lies at a point or in a rectangle of the drawing window, in the coordinates of the sheet.
 
+#include <optional>
 #include <set>
 #include <span>
 
 #include "geometry/plain.h"
 #include "plana/selection.h"
+#include "view/selection/hit_lists.h"
 
 struct grseCandidate_s : drSelected_s {  // sub: the picked piece, a leader line or a handle; of a view the identifier
     double distance = 0;                 // from the point, in world units
@@ -29,6 +31,9 @@ private:
     enum Take_e { TAKE_PLUGINS = 1, TAKE_OBJECTS = 2, TAKE_PIECES = 4 };
     void CollectHits(int take, bool onlyInside);
 
-    double halfOfHandle = 0;  // in world units: on the screen a handle has always the same size
+    double DistanceOf(const seltKitPick_t&) const;
+
+    std::optional<Vector_c> pointer;  // of a pick at a point
+    double halfOfHandle = 0;          // in world units: on the screen a handle has always the same size
     grseCandidates_t candidates;
 };

@@ -17,6 +17,14 @@ void grseUnhighlightSelection();
 bool grseHighlightItem(int id, int sub, int type);
 bool grseUnhighlightItem(int id, int sub, int type);
 
+class grseHighlightPause_c {  // around changes of what is selected: its frames and handles come along
+public:
+    grseHighlightPause_c() { grseUnhighlightSelection(); }
+    ~grseHighlightPause_c() { grseHighlightSelection(); }
+    grseHighlightPause_c(const grseHighlightPause_c&) = delete;
+    grseHighlightPause_c& operator=(const grseHighlightPause_c&) = delete;
+};
+
 // One object that a filter accepts, for .NET code that asks for one.
 struct grsePickRecord_t {
     int id = 0, sub = 0, type = 0;

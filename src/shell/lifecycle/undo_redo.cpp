@@ -28,6 +28,7 @@
 #include "dialogs/model/sequencer_dialog.h"
 #include "dialogs/views/view_lists.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/properties/drawing_modification.h"
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
 #include "fundora/cancel.h"
@@ -193,7 +194,9 @@ int undoOrRedo(Direction_e direction) {
     const std::vector<loadmGroup_s> loadGroups = loadmListGroups();
     const std::map<int, std::string> components = customComponents();
     const int phase = models().GetCurrentPhase();
+    const grOpenDrawingTexts_c texts;
     step(direction, selection.Size());
+    texts.Follow();
     diaRefreshViewLists();
     model::OfferStoredSketches();
     if (direction == Undo) refreshSketch();

@@ -18,11 +18,13 @@ struct Place_s {  // in the coordinates of the view's group
     std::string text;
 };
 
-// The middle of the longest straight line, and the first letter.
+// The middle of the longest straight line, and the first letter or symbol.
 void look(const grprPrimitive_c& primitive, Place_s& best) {
     if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&primitive)) {
         best.text += best.text.empty() ? text->m_Text : ' ' + text->m_Text;
         if (!best.ofText) best.ofText = text->m_Position + Vector_c{text->m_Height / 2, text->m_Height / 2, 0};
+    } else if (const auto* symbol = dynamic_cast<const grprSymbolPrimitive_ci*>(&primitive)) {
+        if (!best.ofText) best.ofText = symbol->m_Position;
     } else if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&primitive)) {
         const double length = std::hypot(line->m_End.x - line->m_Start.x, line->m_End.y - line->m_Start.y);
         if (length > best.length) {

@@ -12,6 +12,7 @@
 #include "fundora/text.h"
 #include "os/environment.h"
 #include "os/process.h"
+#include "plana/drawings.h"
 #include "shell/script/listener.h"
 #include "shell/script/verbs.h"
 #include "shell/settings/appl_log.h"
@@ -209,8 +210,12 @@ int vgRunScriptStep(const char* name, void (*step)(), vgScriptPrint_t print) {
 int vgEndScript(vgScriptPrint_t print) {
     const auto lookForUnsavedWork = [] {
         io_finish_autosave();
-        const bool isLost = !mayLeaveWorkUnsaved && models().IsModelOpen() && models().HasUnsavedChanges();
-        return isLost ? "the model has changes that are not saved: \"action acmd_save_model\" keeps them, \"discard\" gives them up" : "";
+        if (mayLeaveWorkUnsaved || !models().IsModelOpen()) return "";
+        if (models().HasUnsavedChanges())
+            return "the model has changes that are not saved: \"action acmd_save_model\" keeps them, \"discard\" gives them up";
+        if (drawings::Drawings_i::Get()->HasUnsavedChanges())
+            return "the open drawing has changes that are not saved: \"action SaveDrawing\" keeps them, \"discard\" gives them up";
+        return "";
     };
     applScriptLine_s line{"the end of the script", {"exit"}, {}};
     return isEnding || runHeard(line, lookForUnsavedWork, print);

@@ -143,10 +143,9 @@ DRAWING_COMMAND(acmd_rotate_selected_views, ()) {
         msgShowMessageDialog("drawing", "cannot_rotate_anchor_bolt_plane_enlarged_views");
     else if (views.empty())
         msgShowByMode("drawing", "select_a_view_first", msgPromptAndBell);
-    grseUnhighlightSelection();  // its frames turn, too
+    const grseHighlightPause_c pause;
     if (!views.empty()) library().RotateViews(views, rotation.angle);
     update();
-    grseHighlightSelection();
 }
 
 // Marks

@@ -236,6 +236,41 @@ int gr_view_attrib_to_view(grclaView_c& view, const void* given, int storeStyle,
     return 1;
 }
 
+bool gr_view_file_leaves_it_to_drawing(const std::string& file) { return isShippedStandard(file); }
+
+void gr_view_take_drawing(Set_t& set, const gr_wdr_at_t& drawing) {
+    set.vp = drawing.dp;
+    set.vnp = drawing.dnp;
+    set.vs = drawing.ds;
+    set.vpm = drawing.dpm;
+    set.vnpm = drawing.dnpm;
+    set.vsm = drawing.dsm;
+    set.vjm = drawing.djm;
+    set.vg = drawing.grid;
+    set.vwel = drawing.dwel;
+    set.vrebar = drawing.drebar;
+    set.NeighborRebar = drawing.NeighborRebar;
+    set.vrm = drawing.drmark;
+    set.NeighborRebarMark = drawing.NeighborRebarMark;
+    set.vsurf = drawing.dsurf;
+    set.vsurfm = drawing.dsurfmark;
+    set.PourBreaks = drawing.PourBreaks;
+    set.ViewWeld = drawing.DrawingWeld;
+    const gr_dv_at_t& views = drawing.dv;
+    set.view_scale = views.main_scale;
+    set.cut_on = views.ViewShorteningOn;
+    set.cut_length = views.cut_length;
+    set.cut_min_dist = views.cut_min_dist;
+    set.cut_skew_parts = views.cut_skew_parts;
+    set.np_extrema_size = views.np_extrema_size;
+    set.Unfolded = views.Unfolded;
+    set.Unwarped = views.Unwarped;
+    set.Reflected = views.Reflected;
+    set.HoleSymbol = views.HoleSymbol;
+    set.Elevation_datum_point = views.Elevation_datum_point;
+    set.ElevationDatumSwitch = views.ElevationDatumSwitch;
+}
+
 void gr_view_take_marks(Set_t& set, const grclaView_c& from) {
     const auto begun = std::make_unique<Set_t>();
     gr_begin_dialog_set(*FindAttributeDialog("view_dial"), begun.get());

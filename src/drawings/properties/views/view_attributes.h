@@ -6,6 +6,7 @@
 
 class grclaView_c;
 struct gr_view_at_t;
+struct gr_wdr_at_t;
 
 int gr_view_attrib_to_view(grclaView_c&, const void* set, int storeStyle, int withPlace);  // what differs from the view. 0: there is no set
 void gr_view_attrib_from_view(gr_view_at_t& set, const grclaView_c&);                      // its check boxes stay
@@ -16,5 +17,7 @@ void gr_view_take_marks(gr_view_at_t& set, const grclaView_c& from);  // but for
 int gr_view_file_to_view(const std::string& file, grclaView_c&);
 int gr_view_file_to_new_view(const std::string& file, grclaView_c&);         // also whether it keeps its place
 int gr_view_file_of_drawing_to_view(const std::string& file, grclaView_c&);  // by its list of views. 0: the drawing's own settings hold
+bool gr_view_file_leaves_it_to_drawing(const std::string& file);             // that list names it, and it says nothing of its own
+void gr_view_take_drawing(gr_view_at_t& set, const gr_wdr_at_t& drawing);    // what such views are like
 int gr_object_level_file_to_view(const std::string& file, int viewId);
 std::string gr_view_file_dimensioning_plugins(const std::string& file);
