@@ -383,8 +383,8 @@ protected:
                 difference = std::string(error.what()) + "\n";
             }
             const std::string& told = log[name];
-            const bool isTold = told.find("ERROR") != told.npos;
-            toldInVain += isTold && difference.empty();
+            const bool isTold = told.find("ERROR") != told.npos, isWhole = told.find("breaks through an edge") != told.npos;
+            toldInVain += isTold && difference.empty() && !isWhole;
             if (isTold || difference.empty()) continue;
             if (++wrong < 10) ADD_FAILURE() << how << ' ' << member.what << '\n' << difference << told << '\n' << file;
         }

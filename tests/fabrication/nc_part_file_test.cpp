@@ -291,6 +291,56 @@ TEST_F(NcPartFile, CountersinksLieWhereTheHeadsAre) {
     EXPECT_EQ(NcTakeFaults(), 1) << "the slot";
 }
 
+TEST_F(NcPartFile, CountersinksOfABentPlateAreSunkWhileItIsFlat) {
+    db_bolt_s bolt;
+    bolt.standard = "10642-8.8";
+    bolt.size = 12;
+    bolt.hole = 13;
+    bolt.structure = 0x16;
+    bolt.positions = {{0, 0, 0}};
+    db_part_s crank = steel("PL10*100", 1), bracketOf = crank;
+    // A cranked plate is screwed on from both sides of its sloped leg, which is 250 long.
+    const int cranked = models().CreatePolybeam(crank, {{0, 0, 0}, {300, 0, 0}, {500, 150, 0}, {800, 150, 0}});
+    for (const int turn : {1, 3}) {
+        bolt.place.rotation = turn;
+        ASSERT_TRUE(models().CreateBolts(bolt, {cranked}, {360 + 40.0 * turn, 45 + 30.0 * turn, 0}, {500, 150, 0}));
+    }
+    NcTakeFaults();
+    EXPECT_EQ(Blocks(FileOf(cranked), "BO"),
+              "BO\nh 525.00s 50.00s 26.88 6.94 0.00 0.00 90.00\n"
+              "BO\nv 425.00s 50.00s 26.88 6.94 0.00 0.00 90.00\nv 425.00s 50.00 13.00\nv 525.00s 50.00 13.00\n");
+
+    // One screw through both legs of a bracket has its head in one of them.
+    const int bracket = models().CreatePolybeam(bracketOf, {{0, 900, 0}, {200, 900, 0}, {200, 960, 0}, {0, 960, 0}});
+    ASSERT_TRUE(models().CreateBolts(bolt, {bracket}, {100, 930, 0}, {200, 930, 0}));
+    EXPECT_EQ(Blocks(FileOf(bracket), "BO"),
+              "BO\nv 100.00s 50.00 13.00\nv 360.00s 50.00s 26.88 6.94 0.00 0.00 90.00\nv 360.00s 50.00 13.00\n");
+    EXPECT_EQ(NcTakeFaults(), 0);
+}
+
+TEST_F(NcPartFile, TellsOfHolesThatBreakThroughAnEdge) {
+    db_part_s part = steel("PL15");
+    const int plate = models().CreatePlate(part, {{0, 0, 0}, {300, 0, 0}, {300, 100, 0}, {0, 100, 0}});
+    db_bolt_s bolt;
+    bolt.standard = "7990";
+    bolt.size = 16;
+    bolt.hole = 18;
+    bolt.slotX = 40;
+    bolt.positions = {{0, 0, 0}};
+    const auto faultsWith = [&](double x, double y, int slots) {
+        bolt.slots = slots;
+        const int id = models().CreateBolts(bolt, {plate}, {x, y, 0}, {x + 100, y, 0});
+        NcTakeFaults();
+        FileOf(plate);
+        models().DeleteObject(id);
+        return NcTakeFaults();
+    };
+    EXPECT_EQ(faultsWith(100, 8, 0), 1);
+    EXPECT_EQ(faultsWith(100, 10, 0), 0);
+    EXPECT_EQ(faultsWith(25, 50, 1), 1) << "the end of a slot";
+    EXPECT_EQ(faultsWith(25, 50, 0), 0);
+}
+
 TEST_F(NcPartFile, ABentPlateIsLaidFlat) {
     db_part_s part = steel("PL10*100", 1);
     part.contour = {{{0, 0, 0}}, {{1000, 0, 0}, 2, 0, 100}, {{1000, 1000, 0}}};

@@ -104,11 +104,20 @@ TEST(NcSecondPass, MarksBehindAreDrilledOrThePartIsTurnedOver) {
 
 TEST(NcSecondPass, PlainOutlinesAreLeftOutUnlessTheyTellMoreThanTheSaw) {
     System system;
-    for (const auto& [edge, isPlate, stays] :
-         {std::tuple(-1, true, false), {0, true, true}, {1, true, true}, {0, false, true}, {1, false, false}}) {
-        ncPartFile_t file = read(plateWith(outline, isPlate ? "B" : "I"));
+    std::string skewTube = outline;  // its longest corner is rounded: the bar ends before the side that the cut would reach
+    skewTube.replace(skewTube.find("500.00       0.00"), 6, "470.00");
+    skewTube.insert(skewTube.find("        500.00     200.00"),
+                    "        500.00     195.00       0.00       0.00       0.00       0.00       0.00\n");
+    for (const auto& [text, edge, isPlate, stays] : {std::tuple(outline, -1, true, false),
+                                                     {outline, 0, true, true},
+                                                     {outline, 1, true, true},
+                                                     {outline, 0, false, true},
+                                                     {outline, 1, false, false},
+                                                     {skewTube, 1, false, false},
+                                                     {skewTube, 1, true, true}}) {
+        ncPartFile_t file = read(plateWith(text, isPlate ? "B" : "M"));
         if (edge >= 0) file.blocks[0].lines[size_t(edge)].value2 = 45;  // 0 runs along the part, 1 is its end
         NcDropPlainContours(file, 200, 100, isPlate);
-        EXPECT_EQ(!file.blocks.empty(), stays) << edge << isPlate;
+        EXPECT_EQ(!file.blocks.empty(), stays) << text << edge << isPlate;
     }
 }

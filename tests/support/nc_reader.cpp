@@ -96,6 +96,10 @@ void MachinedPart_c::AddOutline(const std::vector<NcLine_s>& points, bool isOute
         throw std::runtime_error("an outline isn't closed");
     for (Wall_s& wall : walls)
         if (wall.face == points[0].face) {
+            const double across = code == 'B' || wall.IsWeb() ? height : width;
+            for (const NcLine_s& point : points)
+                if (const double x = point.values[0], y = point.values[1]; std::min(x, y) < 0 || x > length || y > across)
+                    throw std::runtime_error(std::string("an outline leaves the bar on face ") + wall.face);
             for (const Edge_s& edge : outline) places.push_back(wall.Back((edge.a + edge.b) / 2 + Vector_c{0, 0, wall.Thickness() / 2}));
             (isOuter ? wall.outlines : wall.openings).push_back(std::move(outline));
             return;
@@ -198,7 +202,16 @@ MachinedPart_c::Matter_e MachinedPart_c::Wall_s::At(const Vector_c& p) const {
 }
 
 std::vector<Vector_c> MachinedPart_c::Corners() const {
-    if (code == 'L') return {{0, 0, 0}, {0, height, 0}, {0, height, web}, {0, 0, width}, {0, flange, width}};
+    if (code == 'L') {
+        std::vector<Vector_c> corners{{0, 0, 0}, {0, height, 0}, {0, 0, width}};
+        const double toe = radius / 2;  // of rolled angles
+        for (int degrees = 0; degrees <= 90; degrees += 5) {
+            const double c = toe * (1 - std::cos(degrees * M_PI / 180)), s = toe * (1 - std::sin(degrees * M_PI / 180));
+            corners.push_back({0, height - c, web - s});
+            corners.push_back({0, flange - c, width - s});
+        }
+        return corners;
+    }
     if (code == 'T')
         return {
             {0, 0, 0}, {0, height, 0}, {0, 0, flange}, {0, height, flange}, {0, (height - web) / 2, width}, {0, (height + web) / 2, width}};
@@ -241,8 +254,7 @@ bool MachinedPart_c::IsInRounding(const Vector_c& p) const {
 
 MachinedPart_c::Matter_e MachinedPart_c::At(const Vector_c& p) const {
     if (p.x < 0 || p.x > length) return AIR;
-    const bool hasRoundToes = code == 'L' || code == 'U';
-    if (const double depth = DepthBehindSaw(p); depth < 0) return hasRoundToes && depth > -radius ? UNKNOWN : AIR;
+    if (DepthBehindSaw(p) < 0) return AIR;
     if (IsInRounding(p)) return UNKNOWN;
     Matter_e found = AIR;
     for (const Wall_s& wall : walls) {

@@ -38,6 +38,13 @@ int keepShape(int shape, int part) {
 
 }  // namespace
 
+std::vector<solids::Cut_s> objects::HolesOnFlatPart(int part, std::vector<solids::Cut_s> holes) {
+    solids::Body_s body;
+    if (!DescribeBody(part, body, solids::ModeBody)) return {};
+    body.cuts = std::move(holes);
+    return solids::Unfold(body, unfoldsOnNeutralAxis()) ? body.cuts : std::vector<solids::Cut_s>();
+}
+
 unsigned ObjectSolidSettings_i::GetSolidMode() { return solids::GetSolidMode(); }
 void ObjectSolidSettings_i::SetSolidMode(unsigned mode) { solids::SetSolidMode(mode); }
 int ObjectSolidSettings_i::GetBoltDrawMode() { return settings().boltDrawMode; }

@@ -528,9 +528,11 @@ private:
     }
 
     void Make(const Figure_s& figure) {
-        std::vector<Rect_s> taken = Texts();
-        std::ranges::copy(Lines(), std::back_inserter(taken));
         const Turn_s& turn = figure.turn;
+        std::vector<Rect_s> taken = Texts();
+        if (turn.IsAngle())
+            for (Rect_s& text : taken) text = text.Grown(1);  // or both would read as one figure
+        std::ranges::copy(Lines(), std::back_inserter(taken));
         const double leg = geometry::Distance(map.ToPaper(turn.centre), map.ToPaper(turn.points[0]));
         const Vector_c out = geometry::Normalised(turn.points[0] - turn.centre);
         const bool isBent = !turn.IsAngle() && geometry::Distance(turn.centre, turn.points[0]) > main.max.y - main.min.y;
@@ -545,7 +547,8 @@ private:
             constexpr int slope = 3;
             const bool isSlope = turn.IsAngle() && (settings.main_part_bevel_angle == 2 || angleType == slope);
             d.sub_type.Take(isSlope ? slope : turn.isWhole ? diameterType : 1);
-            d.distance = turn.IsAngle() ? std::min(std::max(leg * 0.7, 10.0), 40 - distance) : distance > 0 ? distance + bodyBeyond : inner;
+            const double arc = leg * 0.7 > 10 ? std::min(leg * 0.7, 40 - distance) : distance;
+            d.distance = turn.IsAngle() ? arc : distance > 0 ? distance + bodyBeyond : inner;
             if (turn.IsAngle()) {  // a figure that is wider than its angle stands over the part
                 const Vector_c half = (main.min + main.max) / 2 - turn.centre, a = turn.points[0] - turn.centre,
                                b = turn.points[1] - turn.centre, middle = geometry::Normalised(a) + geometry::Normalised(b);

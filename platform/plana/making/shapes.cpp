@@ -873,6 +873,10 @@ const std::vector<Holes_s>& holesIn(const drView_s& view) {  // kept: each group
 
 std::vector<Holes_s> holesAndStudsIn(const drView_s& view) { return holesIn(view); }
 
+namespace {
+constexpr double leastFacing = 0.1;  // of holes that a view shows from above more than from aside
+}
+
 std::vector<Sink_s> countersinksOf(int bolts, int part, const drCoordinateSystem_s& view) {
     std::vector<Sink_s> sinks;
     const auto* record = model().Get<db_bolt_s>(bolts);
@@ -881,11 +885,11 @@ std::vector<Sink_s> countersinksOf(int bolts, int part, const drCoordinateSystem
     const geoTransformation_t system = systemOf(view);
     const geometry::SystemScope scope(system);
     const std::vector<model::BoltPlace_s> places = state().modelLibrary->GetBoltPositions(bolts);
-    const double ahead = places.empty() ? 0 : geometry::Normalised(places.front().axis).z;
-    if (std::abs(ahead) < 0.99) return sinks;
+    const Vector_c axis = places.empty() ? Vector_c() : geometry::Normalised(places.front().axis);
+    if (std::abs(axis.z) < leastFacing) return sinks;
     for (const Vector_c& head : model::objects::HeadsOn(*record, part)) {
         const Vector_c at = geometry::TransformPoint(system.toLocal, head);
-        sinks.push_back({{at.x, at.y, 0}, hole.countersink[0], ahead > 0});
+        sinks.push_back({{at.x, at.y, 0}, axis, hole.countersink[0]});
     }
     return sinks;
 }
@@ -894,9 +898,23 @@ namespace {
 std::string sinkText(int bolts, const std::vector<int>& parts, const drCoordinateSystem_s& view) {
     for (const int part : parts)
         if (const std::vector<Sink_s> sinks = countersinksOf(bolts, part, view); !sinks.empty())
-            return ", " + callbacks().GetLabelString(sinks.front().isInFront ? "albl_countersunk" : "albl_countersunk_from_behind") + " Ø" +
-                   lengthText(std::round(sinks.front().diameter * 10) / 10) + "x90°";
+            return ", " + callbacks().GetLabelString(sinks.front().IsInFront() ? "albl_countersunk" : "albl_countersunk_from_behind") +
+                   " Ø" + lengthText(std::round(sinks.front().diameter * 10) / 10) + "x90°";
     return {};
+}
+
+// Only the wall behind another one of the same part has them.
+bool lieBehindAWall(const Holes_s& holes, const std::vector<int>& parts, const drCoordinateSystem_s& view) {
+    if (holes.facing < 0.99) return false;
+    const geometry::SystemScope scope(systemOf(view));
+    const Vector_c& centre = holes.centres.front().point;
+    constexpr double far = 1e5;
+    return std::ranges::any_of(parts, [&](int part) {
+        std::vector<Vector_c> crossings;
+        const double top = holes.box.max.z + 0.1;
+        return solids::IntersectLine(solidOf(part, solids::ModeUsual), {centre.x, centre.y, top}, {centre.x, centre.y, top + far},
+                                     crossings);
+    });
 }
 }  // namespace
 
@@ -911,8 +929,10 @@ std::string holeText(int bolts, int world) {
         if (holes.bolts != bolts) continue;
         const int count = static_cast<int>(holes.centres.size());
         const bool isTwofold = std::ranges::any_of(parts, [bolts](int part) { return wallsAt(part, bolts) > 1; });
-        const std::string where =
-            (isTwofold ? ' ' + callbacks().GetLabelString("albl_on_both_sides") : "") + sinkText(bolts, parts, view->system);
+        const char* const side = isTwofold                                    ? "albl_on_both_sides"
+                                 : lieBehindAWall(holes, parts, view->system) ? "albl_on_the_far_side"
+                                                                              : nullptr;
+        const std::string where = (side ? ' ' + callbacks().GetLabelString(side) : "") + sinkText(bolts, parts, view->system);
         const std::string text = std::to_string(count) + " Ø";
         if (slotted) return text + lengthText(holes.diameter + record->slotX) + "x" + lengthText(holes.diameter + record->slotY) + where;
         return text + lengthText(holes.diameter + widenedIn(*record, parts)) + where;

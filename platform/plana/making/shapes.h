@@ -77,12 +77,13 @@ std::vector<Holes_s> holesAndStudsIn(const drView_s&);
 bool isSlottedIn(const db_bolt_s&, const std::vector<int>& parts);  // in one of them
 double widenedIn(const db_bolt_s&, const std::vector<int>& parts);  // by how much holes that stay round are larger in one of them
 std::string holeText(int bolts, int world);                         // "4 Ø22"; slots "4 Ø22x40"
-struct Sink_s {                                                     // of a countersunk bolt, seen along it
-    Vector_c centre;
+struct Sink_s {                                                     // of a countersunk bolt, as the view sees it
+    Vector_c centre, axis;
     double diameter = 0;
-    bool isInFront = false;  // it opens towards the viewer
+
+    bool IsInFront() const { return axis.z > 0; }  // it opens towards the viewer
 };
-std::vector<Sink_s> countersinksOf(int bolts, int part, const drCoordinateSystem_s&);
+std::vector<Sink_s> countersinksOf(int bolts, int part, const drCoordinateSystem_s&);  // none when it looks from aside
 bool isStud(int bolts);
 
 solids::Solid_t plainSolid(int part);  // with its cuts, without holes; null: it has none

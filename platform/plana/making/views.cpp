@@ -764,6 +764,7 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
                 geometry::TransformPoint(systemOf(front).toLocal, geometry::TransformPoint(systemOf(top).toGlobal, studs.box.min));
             (at.y < middle.y ? sides.down : sides.up) = true;
         }
+    sides.up |= std::ranges::any_of(studsOf(objects, front), [](const Holes_s& studs) { return studs.facing > 0.7; });  // on which face?
     sides.up |= std::ranges::any_of(objects, [](int id) { return model().Find(id) && model().Find(id)->type == DB_REBAR; });
     const std::vector<Cut_s> cuts = cutsOf(objects.front(), front);
     for (const Cut_s& above : cutsOf(objects.front(), top))

@@ -713,8 +713,9 @@ void drawBarEdges(Tree_c& tree, const drBars_s& bars, const drView_s& view, cons
     }
 }
 
-struct PartHoles_s {                // those that look at the viewer
-    std::vector<Holes_s> own, far;  // this view shows them best, or another one does
+struct PartHoles_s {
+    std::vector<Holes_s> own, far;  // those that look at the viewer: this view shows them best, or another one does
+    std::vector<Holes_s> slanted;   // of those that this view shows best
 };
 PartHoles_s holesSeenIn(const drView_s& view, int part) {
     PartHoles_s found;
@@ -722,7 +723,11 @@ PartHoles_s holesSeenIn(const drView_s& view, int part) {
     if (!view.part_id && view.scale > smallest) return found;
     for (Holes_s& holes : holesOf({part}, view.system)) {
         holes.box.Grow(0.01);
-        if (holes.facing > 0.99) (isBestViewOfHoles(view, holes.bolts) ? found.own : found.far).push_back(holes);
+        const bool isBest = isBestViewOfHoles(view, holes.bolts);
+        if (holes.facing > 0.99)
+            (isBest ? found.own : found.far).push_back(holes);
+        else if (isBest)
+            found.slanted.push_back(holes);
     }
     return found;
 }
@@ -785,14 +790,29 @@ void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const s
 
 // A ring around each hole that is countersunk; dashed where it opens to the other side.
 void drawCountersinks(Tree_c& tree, const drPart_s& part, const drView_s& view, const PartHoles_s& holes) {
-    for (const Holes_s& own : holes.own) {
-        if (all().GetDrawingObjectOf(own.bolts, view.world)) continue;  // their heads lie in it
+    const auto draw = [&](const Holes_s& own) {
+        if (all().GetDrawingObjectOf(own.bolts, view.world)) return;  // their heads lie in it
         for (const Sink_s& sink : countersinksOf(own.bolts, part.model, view.system)) {
-            tree.Pen(sink.isInFront ? part.visible_colour : part.hidden_colour,
-                     std::max(int(sink.isInFront ? part.visible_linetype : part.hidden_linetype), 1));
-            tree.Circle(tree.map.ToPaper(sink.centre), sink.diameter / 2 / view.scale);
+            tree.Pen(sink.IsInFront() ? part.visible_colour : part.hidden_colour,
+                     std::max(int(sink.IsInFront() ? part.visible_linetype : part.hidden_linetype), 1));
+            const double radius = sink.diameter / 2;
+            if (std::abs(sink.axis.z) > 0.99) {
+                tree.Circle(tree.map.ToPaper(sink.centre), radius / view.scale);
+                continue;
+            }
+            const Vector_c x = geometry::Normalised(geometry::Cross({0, 0, 1}, sink.axis)), y = geometry::Cross(sink.axis, x);
+            std::vector<Vector_c> ring;
+            constexpr int steps = 36;
+            for (int i = 0; i < steps; ++i) {
+                const double angle = i * 2 * std::numbers::pi / steps;
+                const Vector_c p = sink.centre + (x * std::cos(angle) + y * std::sin(angle)) * radius;
+                ring.push_back(tree.map.ToPaper({p.x, p.y, 0}));
+            }
+            tree.Strip(ring, true);
         }
-    }
+    };
+    std::ranges::for_each(holes.own, draw);
+    std::ranges::for_each(holes.slanted, draw);
 }
 
 void drawAxis(Tree_c& tree, const drPart_s& part, const drView_s& view, std::vector<Vector_c> line, int lineType) {

@@ -57,19 +57,17 @@ Region_s sectionOf(const ncPart_t& part, const ncFace_t& face, double height) {
     return region;
 }
 
-// The piece of a face between two heights, seen along `out`
-Points_t clipped(Points_t points, double low, double high) {
+Points_t clipped(Points_t points, double Vector_c::*axis, double low, double high) {
     for (const auto& [limit, sign] : {std::pair(low, 1.0), std::pair(high, -1.0)}) {
         Points_t inside;
         for (size_t i = 0; i < points.size(); ++i) {
             const Vector_c &a = points[i], &b = points[(i + 1) % points.size()];
-            const double da = (a.z - limit) * sign, db = (b.z - limit) * sign;
+            const double da = (a.*axis - limit) * sign, db = (b.*axis - limit) * sign;
             if (da >= 0) inside.push_back(a);
             if ((da > 0 && db < 0) || (da < 0 && db > 0)) inside.push_back(a + (b - a) * (da / (da - db)));
         }
         points = std::move(inside);
     }
-    for (Vector_c& p : points) p.z = 0;
     return points;
 }
 
@@ -99,7 +97,8 @@ Overhangs_s overhangsOf(const ncPart_t& part, const ncFace_t& face) {
             if (!one.surface) found.hasSlantedCuts = true;
             continue;
         }
-        points = clipped(std::move(points), face.low, face.high);
+        points = clipped(std::move(points), &Vector_c::z, face.low, face.high);
+        for (Vector_c& p : points) p.z = 0;
         if (points.size() > 2 && std::abs(signedArea(points)) > 0.01) found.steps.push_back(std::move(points));
     }
     return found;
@@ -487,8 +486,11 @@ Region_s regionOf(const ncPart_t& part, const ncFace_t& whole) {
             region = std::move(shadow);
     const bool hasRoundToes = part.profile.radius > 0 && (part.code == "L" || part.code == "U");
     for (auto& area : region.areas)
-        for (Points_t& loop : area)
+        for (Points_t& loop : area) {
             if (hasRoundToes) squareCorners(loop, Dot(part.box.max - part.box.min, face.y), part.profile.radius);
+            // A sharp corner would lie farther out than the rounded one, up to which the bar is sawn off.
+            if (!part.isUnwrapped) loop = clipped(std::move(loop), &Vector_c::x, 0, part.Length());
+        }
     return region;
 }
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
-#include <set>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/solid_source.h"
 #include "corpa/store/store.h"
 #include "fabrication/nc/nc_faces.h"
 #include "fabrication/nc/nc_log.h"
@@ -44,11 +44,15 @@ double rounded(double diameter) {
 struct Place_s {  // of a hole in the part's system
     Vector_c at, axis, along;
     double width = 0, height = 0;  // of a slot: how much longer it is along and across
+    std::optional<double> head;    // how far up the axis the bolt's head lies on this part
 };
 struct Drilling_s {
     char face;
-    Vector_c at;  // in the middle of the wall
+    Vector_c at;     // in the middle of the wall
+    double top = 0;  // how far up the axis the wall ends
 };
+
+char faceTowards(const Vector_c& axis) { return std::abs(axis.z) > std::abs(axis.y) ? (axis.z > 0 ? 'v' : 'h') : axis.y > 0 ? 'o' : 'u'; }
 
 // The faces that a hole along y or z is drilled from: one for each wall of the profile that it goes through.
 std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, const model::objects::HoleReach_s& reach, bool hasBack) {
@@ -70,12 +74,12 @@ std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, 
         // Above the web, material goes on below the flange.
         const double top = std::max((at + axis * from).*height, (at + axis * to).*height);
         if (wall.*height > middle || top > box.max.*height - 0.1)
-            above = {isAcross ? 'v' : 'o', wall};
+            above = {isAcross ? 'v' : 'o', wall, to};
         else
-            below = {isAcross ? 'h' : 'u', wall};
+            below = {isAcross ? 'h' : 'u', wall, to};
         const double off = std::max({from, -to, 0.0});
         if (!nearest || off < least) {
-            nearest = {'v', wall};
+            nearest = {'v', wall, to};
             least = off;
         }
     }
@@ -92,136 +96,89 @@ std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, 
     return found;
 }
 
-// Where the holes of a bolt group are in a part that was laid flat: each is a ring of faces named after the group.
-std::vector<Place_s> flatHoles(const ncPart_t& part, const db_bolt_s& bolt, double diameter) {
-    const int shape = models().MakeUnfolded(part.id), before = solids::GetSelectedShape();
-    models().SelectShape(shape);
-    const solids::SolidMode mode(solids::ModeUsual);
-    const solids::Solid_t solid = solids::Transform(solids::GetQueryInterface()->sol_create(part.id, -1), part.system.toLocal);
-    models().SelectShape(before);
-    models().ReleaseShape(shape);
-    std::vector<Place_s> holes;
-    if (!solid) return holes;
-    struct Ring_s {
-        std::set<int> vertices;
-        std::vector<const solids::Face_s*> faces;
-    };
-    std::vector<Ring_s> rings;
-    for (const solids::Face_s& face : solid->faces) {
-        if (face.name != "h" + std::to_string(bolt.id)) continue;
-        Ring_s ring{{}, {&face}};
-        for (int i = 0; i < face.loopCount; ++i)
-            for (const int vertex : solid->loops[size_t(face.firstLoop + i)].vertices) ring.vertices.insert(vertex);
-        for (size_t i = 0; i < rings.size();) {
-            if (std::ranges::none_of(rings[i].vertices, [&](int vertex) { return ring.vertices.contains(vertex); })) {
-                ++i;
-                continue;
-            }
-            ring.vertices.merge(rings[i].vertices);
-            std::ranges::copy(rings[i].faces, std::back_inserter(ring.faces));
-            rings.erase(rings.begin() + ptrdiff_t(i));
-        }
-        rings.push_back(std::move(ring));
+// Where they come to lie on a part that is bent later; all in the model's system. A bolt may go through several of its legs.
+std::vector<Place_s> laidFlat(const ncPart_t& part, const std::vector<Place_s>& places, double diameter, double reach) {
+    std::vector<solids::Cut_s> holes;
+    for (const Place_s& place : places) {
+        solids::Cut_s& hole = holes.emplace_back();
+        hole.kind = solids::Cut_s::Hole;
+        hole.source = int(holes.size()) - 1;
+        hole.size = diameter;
+        hole.slotX = place.width;
+        hole.slotY = place.height;
+        hole.p[0] = place.at - place.axis * reach;
+        hole.p[1] = place.at + place.axis * reach;
+        hole.p[2] = hole.p[0] + place.along;
     }
-    for (const Ring_s& ring : rings) {
-        // All its faces lie along the axis. The widest is a side of the slot, if it is one.
-        Vector_c axis;
-        for (const solids::Face_s* one : ring.faces)
-            if (const Vector_c way = geometry::Cross(ring.faces[0]->normal, one->normal); Length(way) > Length(axis)) axis = way;
-        if (Length(axis) < 0.1) continue;
-        axis = geometry::Normalised(axis);
-        if (axis.x + axis.y + axis.z < 0) axis = axis * -1.0;
-        Place_s place;
-        double widest = 0;
-        const auto extent = [&](const std::vector<int>& vertices, const Vector_c& way) {
-            double low = 1e12, high = -1e12;
-            for (const int vertex : vertices) {
-                low = std::min(low, Dot(solid->vertices[size_t(vertex)], way));
-                high = std::max(high, Dot(solid->vertices[size_t(vertex)], way));
-            }
-            return std::pair(low, high);
-        };
-        for (const solids::Face_s* one : ring.faces) {
-            const Vector_c along = geometry::Normalised(geometry::Cross(axis, one->normal));
-            const auto [low, high] = extent(solid->loops[size_t(one->firstLoop)].vertices, along);
-            if (high - low > widest + 0.01) {
-                widest = high - low;
-                place.along = along;
-            }
-        }
-        const std::vector<int> all(ring.vertices.begin(), ring.vertices.end());
-        for (const Vector_c& way : {place.along, geometry::Cross(axis, place.along), axis}) {
-            const auto [low, high] = extent(all, way);
-            place.at = place.at + way * ((low + high) / 2);
-        }
-        place.axis = axis;
-        const auto [low, high] = extent(all, place.along);
-        place.width = bolt.slotX;
-        place.height = bolt.slotY;
-        if (std::abs(high - low - diameter - bolt.slotY) < std::abs(high - low - diameter - bolt.slotX))
-            std::swap(place.width, place.height);
-        // Both walls of a hollow section have a ring for the same hole: it lies between them.
-        const auto other =
-            std::ranges::find_if(holes, [&](const Place_s& it) { return Length(geometry::Cross(it.at - place.at, axis)) < 0.1; });
-        if (other == holes.end())
-            holes.push_back(place);
-        else
-            other->at = (other->at + place.at) / 2;
+    std::vector<Place_s> flat;
+    for (const solids::Cut_s& hole : model::objects::HolesOnFlatPart(part.id, std::move(holes))) {
+        Place_s& place = flat.emplace_back(places[size_t(hole.source)]);
+        place.at = (hole.p[0] + hole.p[1]) / 2;
+        place.axis = geometry::Normalised(hole.p[1] - hole.p[0]);
+        place.along = geometry::Normalised(hole.p[2] - hole.p[0]);
     }
-    return holes;
+    return flat;
 }
 
 // What the holes of one bolt group have in common.
 struct Group_s {
     const db_bolt_s& bolt;
     const bool isStud;
-    Vector_c axis, along;  // in the part's system
     model::Hole_s hole;
     double diameter = 0;
     bool isSlotted = false, isSunk = false;  // isSunk: by the machine, which can't sink a slot
-    char headFace = 0;                       // where the head lies; 0: of a part that was laid flat nobody knows the side
     const bool hasBack;                      // the part has another wall behind its front, which is drilled from there
 
     Group_s(const ncPart_t& part, const db_bolt_s& bolt, bool isStud)
         : bolt(bolt), isStud(isStud), hasBack(part.profile.IsTube() || (part.code != "B" && NcFace(part, 'h'))) {
-        const geoMatrix4x3_t group = model::objects::BoltSystem(bolt).toGlobal;
-        const auto direction = [&](const Vector_c& d) {
-            return geometry::TransformDirection(part.system.toLocal, geometry::TransformDirection(group, d));
-        };
-        axis = direction({0, 0, 1});
-        along = direction({1, 0, 0});
         models().GetHole(bolt.id, part.id, hole);
         const bool isOversized = hole.slotted && bolt.slotType == 1;
         isSlotted = hole.slotted && !isOversized;
         isSunk = hole.countersunk && !isSlotted;
         diameter = (hole.diameter > 0.1 ? hole.diameter : bolt.hole) + (isOversized ? bolt.slotX : 0);
-        const bool isAcross = std::abs(axis.z) > std::abs(axis.y);
-        if (!part.isUnfolded) headFace = isAcross ? (axis.z > 0 ? 'v' : 'h') : axis.y > 0 ? 'o' : 'u';
     }
 
     std::vector<Place_s> Places(const ncPart_t& part) const {
-        if (part.isUnfolded) return flatHoles(part, bolt, diameter);
+        const geoMatrix4x3_t group = model::objects::BoltSystem(bolt).toGlobal;
+        const Vector_c axis = geometry::TransformDirection(group, {0, 0, 1}), along = geometry::TransformDirection(group, {1, 0, 0});
         const bool isTurned = models().AreSlotSizesSwapped(bolt.id, part.id);
         const double width = isTurned ? bolt.slotY : bolt.slotX, height = isTurned ? bolt.slotX : bolt.slotY;
+        const std::vector<Vector_c> heads = hole.countersunk ? model::objects::HeadsOn(bolt, part.id) : std::vector<Vector_c>();
         std::vector<Place_s> places;
-        for (const Vector_c& at : model::objects::BoltPoints(bolt))
-            places.push_back({geometry::TransformPoint(part.system.toLocal, at), axis, along, width, height});
+        for (const Vector_c& at : model::objects::BoltPoints(bolt)) {
+            Place_s& place = places.emplace_back(Place_s{at, axis, along, width, height, {}});
+            for (const Vector_c& head : heads)
+                if (Length(geometry::Cross(head - at, axis)) < 0.01) place.head = Dot(head - at, axis);
+        }
+        constexpr double footOfStud = 1;
+        if (part.isUnfolded) places = laidFlat(part, places, diameter, isStud ? footOfStud : model::objects::CutLengthOf(bolt));
+        for (Place_s& place : places) {
+            place.at = geometry::TransformPoint(part.system.toLocal, place.at);
+            place.axis = geometry::TransformDirection(part.system.toLocal, place.axis);
+            place.along = geometry::TransformDirection(part.system.toLocal, place.along);
+        }
         return places;
     }
 
-    bool BitesInto(const ncPart_t& part, Place_s place) const {  // with its middle beside the material
-        const Vector_c middle = place.at, across = geometry::Cross(place.axis, place.along);
+    enum Rim_e { IN_MATERIAL, ON_AN_EDGE, OUTSIDE };
+    Rim_e RimOf(const ncPart_t& part, const Place_s& place) const {
         constexpr int directions = 12;
-        for (int i = 0; i < directions && !isStud; ++i) {
-            const double angle = i * 2 * M_PI / directions;
-            place.at = middle + (place.along * std::cos(angle) + across * std::sin(angle)) * (diameter / 2 - 0.2);
-            if (!Drillings(part, place).empty()) return true;
+        const Vector_c across = geometry::Cross(place.axis, place.along);
+        const double longer = isSlotted ? place.width / 2 : 0, wider = isSlotted ? place.height / 2 : 0;
+        int inside = 0;
+        for (int i = 0; i < directions; ++i) {
+            const double c = std::cos((i + 0.5) * 2 * M_PI / directions), s = std::sin((i + 0.5) * 2 * M_PI / directions);
+            Place_s rim = place;
+            rim.at += place.along * (std::copysign(longer, c) + c * (diameter / 2 - 0.2)) +
+                      across * (std::copysign(wider, s) + s * (diameter / 2 - 0.2));
+            inside += !Drillings(part, rim).empty();
         }
-        return false;
+        return inside == directions ? IN_MATERIAL : inside ? ON_AN_EDGE : OUTSIDE;
     }
 
     std::vector<Drilling_s> Drillings(const ncPart_t& part, const Place_s& place) const {
-        if (isStud) return {{headFace == 'u' && !NcFace(part, 'u') ? 'o' : headFace, place.at}};
+        const char face = faceTowards(place.axis);
+        if (isStud) return {{face == 'u' && !NcFace(part, 'u') ? 'o' : face, place.at}};
         return drillingsOf(part, place, model::objects::ReachOfHole(bolt, part.solid, place.at, place.axis), hasBack);
     }
 };
@@ -251,22 +208,25 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
     double skew = 0;
     for (const Place_s& place : places) {
         const std::vector<Drilling_s> drillings = group.Drillings(part, place);
-        if (drillings.empty()) {
-            if (group.BitesInto(part, place)) NcLogFault(tools::FormatText("a hole of bolt %d lies on an edge and is missing", bolt.id));
-            continue;  // it misses this part
-        }
+        if (!isStud && group.RimOf(part, place) == Group_s::ON_AN_EDGE)
+            NcLogFault(tools::FormatText(
+                drillings.empty() ? "a hole of bolt %d lies on an edge and is missing" : "a hole of bolt %d breaks through an edge",
+                bolt.id));
+        if (drillings.empty()) continue;  // it misses this part
         const double straight = std::max(std::abs(place.axis.y), std::abs(place.axis.z));
         if (!isStud && straight < mostSkew) {
             NcLogFault(tools::FormatText("a hole of bolt %d is not square to a face and is missing", bolt.id));
             continue;
         }
         skew = std::max(skew, std::acos(std::min(straight, 1.0)) * 180 / M_PI);
-        for (const auto& [face, middle] : drillings) {
+        const char headFace = group.isSunk && place.head ? faceTowards(place.axis) : ' ';
+        for (const auto& [face, middle, top] : drillings) {
+            const bool isUnderHead = place.head && std::abs(top - *place.head) < 1;
             const Vector_c at = (isAtMiddle ? middle : place.at) - part.box.min;
             const bool isWeb = face == 'v' || face == 'h';
             Hole_s one{face, reference, at.x, isWeb ? at.y : at.z, rounded(group.diameter), isStud, group.isSlotted};
             one.bolt = bolt.id;
-            if (group.isSunk && face == group.headFace) {
+            if (isUnderHead && face == headFace) {
                 std::ranges::copy(group.hole.countersink, one.sink);
                 isSunk = true;
             }
@@ -276,8 +236,7 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
                 one.angle = std::atan2(isWeb ? place.along.y : place.along.z, place.along.x) * 180 / M_PI;
             }
             AddHoleLine(one);
-            const bool isSunkFromBehind = face == 'v' && group.headFace == 'h' && drillings.size() == 1;
-            if (group.isSunk && isSunkFromBehind) {
+            if (isUnderHead && face == 'v' && headFace == 'h' && drillings.size() == 1) {  // a single wall, from behind
                 one.face = 'h';
                 one.diameter = 0;
                 isSunk = true;

@@ -93,19 +93,21 @@ std::string formatLine(const std::string& code, const ncBlockLine_t& line) {
 }
 
 bool isRealContour(const ncBlock_t& block, double webSide, double flangeSide, bool isPlate) {
-    if (block.lines.size() != 5) return true;
+    if (block.lines.empty()) return true;
+    const char face = block.lines[0].face;
+    const double width = face == 'v' || face == 'h' ? webSide : face == 'o' || face == 'u' ? flangeSide : -1;
     std::vector<std::pair<double, double>> points;
-    for (size_t i = 0; i < 4; ++i) {
+    for (size_t i = 0; i + 1 < block.lines.size(); ++i) {
         const ncBlockLine_t &line = block.lines[i], &next = block.lines[i + 1];
         const bool isTop = std::abs(line.value2) > 0.0001, isBottom = std::abs(line.value4) > 0.0001;
         // The header tells the angles of saw cuts only, and none of plates.
         const bool isSawn = !isPlate && std::abs(next.x - line.x) < std::abs(next.y - line.y);
         if ((isTop && isBottom) || ((isTop || isBottom) && !isSawn)) return true;
-        points.emplace_back(line.x, line.y);
+        const bool isTip = !isPlate && line.y > 0.01 && line.y < width - 0.01;  // a saw cut ends there at a rounded corner of the profile
+        if (!isTip) points.emplace_back(line.x, line.y);
     }
+    if (points.size() != 4) return true;
     std::ranges::sort(points);
-    const char face = block.lines[0].face;
-    const double width = face == 'v' || face == 'h' ? webSide : face == 'o' || face == 'u' ? flangeSide : -1;
     // The lines hold hundredths.
     const auto isWhole = [&](size_t i) { return std::abs(width - std::abs(points[i].second) - std::abs(points[i + 1].second)) < 0.0051; };
     return width >= 0 && !(isWhole(0) && isWhole(2));

@@ -151,6 +151,31 @@ TEST_F(Signs, HolesInBothFlangesSaySo) {
     const Lines_t marks = Words(GR_O_MARK);
     EXPECT_EQ(marks.count("4 Ø22 albl_on_both_sides"), 1u) << testing::PrintToString(marks);
     EXPECT_EQ(marks.count("2 Ø18"), 1u) << testing::PrintToString(marks);
+    all.CloseDrawing("no");
+
+    const int tube = Beam({0, 900, 0}, {600, 900, 0}, "SHS100*5");  // seen from the front only
+    const int before = Holes(tube, {100, 900, 50}, {1, 0, 0}, {0, 1, 0}, "80", "30", 14),
+              behind = Holes(tube, {300, 900, -50}, {1, 0, 0}, {0, 1, 0}, "80", "30", 18);
+    for (const int holes : {before, behind}) Edit<db_bolt_s>(holes, [](db_bolt_s& b) { b.cutLength = 20; });
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, tube), 0));
+    const Lines_t ofTube = Words(GR_O_MARK);
+    EXPECT_EQ(ofTube.count("4 Ø14") + ofTube.count("4 Ø18 albl_on_the_far_side"), 2u) << testing::PrintToString(ofTube);
+}
+
+TEST_F(Signs, ACountersinkInASlopedLegSaysSo) {
+    db_part_s part;
+    part.profile = "PL10*150";
+    part.material = "S235JR";
+    part.place.rotation = 1;
+    const int plate = library->CreatePolybeam(part, {{0, 0, 0}, {300, 0, 0}, {500, 150, 0}, {800, 150, 0}});
+    const int holes = Holes(plate, {400, 75, 0}, {0.8, 0.6, 0}, {0, 0, 1}, "0", "0", 14);
+    Edit<db_bolt_s>(holes, [](db_bolt_s& b) { b.standard = "10642-8.8"; });
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, plate), 0));
+    const Lines_t marks = Words(GR_O_MARK);
+    EXPECT_TRUE(std::ranges::any_of(marks, [](const auto& mark) { return mark.starts_with("1 Ø14, albl_countersunk"); }))
+        << testing::PrintToString(marks);
 }
 
 TEST_F(Signs, BoltsSeenEndOnShowTheirHeadsAlone) {
