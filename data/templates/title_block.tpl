@@ -18,7 +18,7 @@
     {"type": "text", "text": "Drawing", "x": 121, "y": 32.5, "width": 58, "size": 1.8, "colour": 155},
     {"type": "value", "value": "NAME", "x": 122, "y": 26, "width": 56, "size": 4, "colour": 155},
     {"type": "text", "text": "Scale", "x": 121, "y": 20.5, "width": 28, "size": 1.8, "colour": 155},
-    {"type": "value", "value": "if SCALE2 == \"\" then SCALE1 else if SCALE3 == \"\" then SCALE1 & \", \" & SCALE2 else SCALE1 & \", \" & mid(SCALE2, 2) & \", \" & mid(SCALE3, 2)", "x": 122, "y": 14, "width": 26, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "if SCALE2 == \"\" then SCALE1 else if ADVANCED_OPTION.QZ_IMPERIAL == \"TRUE\" then \"AS NOTED\" else if SCALE3 == \"\" then SCALE1 & \", \" & SCALE2 else SCALE1 & \", \" & mid(SCALE2, 2) & \", \" & mid(SCALE3, 2)", "x": 122, "y": 14, "width": 26, "size": 2.5, "colour": 155},
     {"type": "text", "text": "Date", "x": 151, "y": 20.5, "width": 28, "size": 1.8, "colour": 155},
     {"type": "value", "value": "DATE_CREATE", "quantity": "Date", "align": "left", "x": 152, "y": 14, "width": 26, "size": 2.5, "colour": 155},
     {"type": "text", "text": "Revision", "x": 121, "y": 8.5, "width": 28, "size": 1.8, "colour": 155},

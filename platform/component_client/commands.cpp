@@ -84,6 +84,12 @@ bool Commands_c::WorksInInches() { return application.Call("ucmd_imperial_unit_u
 std::string Commands_c::DefaultMaterial() { return askText<20>(application, "ucmd_get_joint_material"); }
 std::string Commands_c::DefaultBoltStandard() { return askText<80>(application, "ucmd_get_jointbolt_standard"); }
 
+bool Commands_c::HasBolts(std::string_view standard, double size) {
+    auto name = textOf<26>(standard);
+    qz_screw_item_t shortest;
+    return application.Call("ucmd_get_screw_item_from_screwdb", AsReference(shortest), size, AsArray(name), 0.0);
+}
+
 int Commands_c::CreateBeam(ucmd_part_record_t& part, Vector_c start, Vector_c end) {
     Vector_c unused;
     return application.Call("ucmd_create_beam", AsReference(part), AsReference(start), AsReference(end), AsReference(unused), 0);

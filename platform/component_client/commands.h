@@ -31,10 +31,11 @@ public:
     bool WorksInInches();
     std::string DefaultMaterial();
     std::string DefaultBoltStandard();
+    bool HasBolts(std::string_view standard, double size);
 
     int CreateBeam(ucmd_part_record_t&, Vector_c start, Vector_c end);
     int CreateFitting(int part, std::array<Vector_c, 3> plane);  // the side of positive z goes away
-    int CreatePartCut(int part, int cutter);                            // the cutter stays, too
+    int CreatePartCut(int part, int cutter);                     // the cutter stays, too
     int CreateWeld(ucmd_weld_record_t&, int main, int secondary);
     int CreateBolts(ucmd_part_record_t&, std::span<const int> parts, Vector_c start, Vector_c end);
     void Delete(int id);

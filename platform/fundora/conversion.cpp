@@ -189,9 +189,9 @@ void conversion::set_no_of_input(int count) { settings.plainNumbers = count != 0
 // Writing ----------------------------------------------------------------------------------------------------------------------------
 
 std::string conversion::auto_create_value_text(int kind, double mm, int decimals, int width) {
-    if (kind == 1 && settings.imperialOutput) return imperialText(mm, {});
-    std::string text = tools::FormatText("%.*f", std::clamp(decimals, 0, 16), mm);
-    if (text.find('.') != std::string::npos) text.erase(text.find_last_not_of('0') + 1);
+    const bool isImperial = kind == 1 && settings.imperialOutput;
+    std::string text = isImperial ? imperialText(mm, {}) : tools::FormatText("%.*f", std::clamp(decimals, 0, 16), mm);
+    if (!isImperial && text.find('.') != std::string::npos) text.erase(text.find_last_not_of('0') + 1);
     if (text.ends_with('.')) text.pop_back();
     if (text == "-0") text = "0";
     if (const auto missing = width - static_cast<int>(text.size()); missing > 0 && width < 1000) text.insert(0, missing, ' ');

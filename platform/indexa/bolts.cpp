@@ -81,13 +81,24 @@ Catalog_s& catalog() {
     return instance;
 }
 
+std::optional<Catalog_s>& catalogOfOtherUnits() {
+    static std::optional<Catalog_s> instance;
+    return instance;
+}
+Catalog_s& ofOtherUnits();
+
+const Assembly_s* findAssembly(const std::string& name) {
+    const Assembly_s* const known = catalog().assemblies.Find(name);
+    return known || !catalog().assembliesLoaded ? known : ofOtherUnits().assemblies.Find(name);
+}
+
 // The screws of an assembly, or of a screw standard; by diameter, then length.
-const std::vector<Screw_s>& screwsOf(const std::string& standard) {
-    const Assembly_s* assembly = catalog().assemblies.Find(standard);
+const std::vector<Screw_s>& screwsOf(Catalog_s& from, const std::string& standard) {
+    const Assembly_s* assembly = from.assemblies.Find(standard);
     const std::string name = assembly ? assembly->screw : standard;
-    auto& all = catalog().byStandard;
+    auto& all = from.byStandard;
     if (all.empty()) {
-        for (const Screw_s& s : catalog().screws.rows) all[s.standard].push_back(s);
+        for (const Screw_s& s : from.screws.rows) all[s.standard].push_back(s);
         for (auto& [key, list] : all)
             std::ranges::stable_sort(
                 list, [](const Screw_s& a, const Screw_s& b) { return std::pair(a.diameter, a.length) < std::pair(b.diameter, b.length); });
@@ -95,6 +106,11 @@ const std::vector<Screw_s>& screwsOf(const std::string& standard) {
     static const std::vector<Screw_s> none;
     const auto found = all.find(name);
     return found == all.end() ? none : found->second;
+}
+
+const std::vector<Screw_s>& screwsOf(const std::string& standard) {
+    const auto& screws = screwsOf(catalog(), standard);
+    return screws.empty() && catalog().screwsLoaded ? screwsOf(ofOtherUnits(), standard) : screws;
 }
 
 void changed() { catalog().byStandard.clear(); }
@@ -193,6 +209,17 @@ bool load(const std::string& path, const std::string& format, Rows_c<Row>& targe
     return readable;
 }
 
+Catalog_s& ofOtherUnits() {
+    auto& read = catalogOfOtherUnits();
+    if (!read) {
+        read.emplace();
+        const std::string screws = CatalogOfOtherUnits("screwdb.db"), assemblies = CatalogOfOtherUnits("assdb.db");
+        if (!screws.empty()) load(screws, screwFormat, read->screws, screwFrom);
+        if (!assemblies.empty()) load(assemblies, assemblyFormat, read->assemblies, assemblyFrom);
+    }
+    return *read;
+}
+
 // What all models share. Somebody else may have changed the file meanwhile: it gets what was changed here, and from a model with a file of
 // its own also what all others lack. None: it can't be read, so that what others need would be lost.
 template <class Row>
@@ -274,7 +301,10 @@ bool LoadAssemblies(const std::string& path) {
     return catalog().assembliesLoaded = true;
 }
 
-void DropBolts() { catalog() = {}; }
+void DropBolts() {
+    catalog() = {};
+    catalogOfOtherUnits().reset();
+}
 
 BoltCatalog_i* BoltCatalog_i::Get() {
     static BoltCatalog_i instance;
@@ -334,7 +364,7 @@ bool BoltCatalog_i::GetStudLength(const std::string& standard, double size, doub
 }
 
 int BoltCatalog_i::GetAssemblyByName(Assembly_s& row) {
-    const Assembly_s* found = catalog().assemblies.Find({row.ass_din, strnlen(row.ass_din, sizeof row.ass_din)});
+    const Assembly_s* found = findAssembly({row.ass_din, strnlen(row.ass_din, sizeof row.ass_din)});
     if (found) row = *found;
     return found ? 0 : 1;
 }
@@ -342,7 +372,7 @@ int BoltCatalog_i::GetAssemblyByName(Assembly_s& row) {
 int BoltCatalog_i::GetAssembly(Assembly_s& row, const std::string& name, bool current) {
     const std::string wanted = current ? std::string(row.ass_din, strnlen(row.ass_din, sizeof row.ass_din)) : name;
     if (wanted.empty()) return 0;
-    const Assembly_s* found = catalog().assemblies.Find(wanted);
+    const Assembly_s* found = findAssembly(wanted);
     if (found) row = *found;
     return found ? 1 : 2;
 }

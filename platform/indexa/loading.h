@@ -15,4 +15,8 @@ void DropMaterials();
 void DropBolts();
 void DropReinforcement();
 
+// The delivered catalog of the other units, inches or millimetres. A model that is opened there keeps what it was built with: names are
+// looked up in it last, and no list shows it.
+std::string CatalogOfOtherUnits(const std::string& name);  // its path; empty: none
+
 }  // namespace catalogs

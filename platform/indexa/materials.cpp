@@ -4,6 +4,7 @@
 #include <cctype>
 #include <cmath>
 #include <map>
+#include <optional>
 
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -59,6 +60,7 @@ struct Catalog_s {
     Content_s content;
     std::vector<Content_s> saved;
     std::vector<std::vector<mdbPropertyDefinition_t>> savedDefinitions;
+    std::optional<Content_s> ofOtherUnits;
 };
 Catalog_s& catalog() {
     static Catalog_s instance;
@@ -72,11 +74,10 @@ const Material_s* findMaterial(const std::string& name) {
 }
 
 // By name or alias, the exact one before those that differ in case, names before aliases.
-const Material_s* findByAnyName(const std::string& text) {
-    if (text.empty()) return nullptr;
-    if (const Material_s* exact = findMaterial(text)) return exact;
+const Material_s* findByAnyName(const Content_s& content, const std::string& text) {
+    if (const auto exact = content.materials.find(text); exact != content.materials.end()) return exact->second.get();
     const auto search = [&](const auto& fits) -> const Material_s* {
-        for (const auto& [name, material] : catalog().content.materials)
+        for (const auto& [name, material] : content.materials)
             if (fits(*material)) return material.get();
         return nullptr;
     };
@@ -91,6 +92,18 @@ const Material_s* findByAnyName(const std::string& text) {
     if (const Material_s* m = search([&](const Material_s& m) { return alias(m, std::equal_to<std::string>()); })) return m;
     if (const Material_s* m = search([&](const Material_s& m) { return tools::EqualIgnoringCase(m.name, text); })) return m;
     return search([&](const Material_s& m) { return alias(m, tools::EqualIgnoringCase); });
+}
+
+std::optional<Content_s> readMaterials(const std::string& path);
+
+const Material_s* findByAnyName(const std::string& text) {
+    if (text.empty() || !catalog().loaded) return nullptr;
+    if (const Material_s* known = findByAnyName(catalog().content, text)) return known;
+    if (!catalog().ofOtherUnits) {
+        const std::string path = catalogs::CatalogOfOtherUnits("matdb.bin");
+        catalog().ofOtherUnits = path.empty() ? Content_s() : readMaterials(path).value_or(Content_s());
+    }
+    return findByAnyName(*catalog().ofOtherUnits, text);
 }
 
 class Item_c : public mdbMaterialItem_i {
@@ -275,13 +288,9 @@ bool put(const Material_s& material) {
     return true;
 }
 
-}  // namespace
-
-namespace catalogs {
-
-bool LoadMaterials(const std::string& path) {
+std::optional<Content_s> readMaterials(const std::string& path) {
     Content_s content;
-    const bool readable = ReadCatalogFile(
+    const bool readable = catalogs::ReadCatalogFile(
         path, format,
         [&](const Json_t& json) {
             if (json.contains("property")) {
@@ -295,9 +304,18 @@ bool LoadMaterials(const std::string& path) {
             if (!content.materials.emplace(material->name, material).second)
                 throw std::runtime_error("the name " + material->name + " exists twice");
         },
-        LogBrokenLines(path));
-    if (!readable) return false;
-    catalog().content = std::move(content);
+        catalogs::LogBrokenLines(path));
+    return readable ? std::optional(std::move(content)) : std::nullopt;
+}
+
+}  // namespace
+
+namespace catalogs {
+
+bool LoadMaterials(const std::string& path) {
+    auto content = readMaterials(path);
+    if (!content) return false;
+    catalog().content = std::move(*content);
     return catalog().loaded = true;
 }
 

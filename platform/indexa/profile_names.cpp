@@ -8,8 +8,10 @@
 
 #include "fundora/conversion.h"
 #include "fundora/text.h"
+#include "indexa/loading.h"
 #include "indexa/multi_section.h"
 #include "indexa/names_for_numbers.h"
+#include "indexa/printed_names.h"
 #include "indexa/state.h"
 
 namespace catalogs {
@@ -196,10 +198,19 @@ std::string inMillimetres(const std::string& text) {
     return take() ? result : text;
 }
 
+std::shared_ptr<const pdbProfileItem_c> findRolled(const std::string& name) {
+    State_s& state = TheState();
+    if (const auto item = find(state.content.profiles, name)) return item;
+    if (!state.ofOtherUnits) {
+        state.ofOtherUnits.emplace();
+        if (const std::string path = CatalogOfOtherUnits("profdb.bin"); !path.empty()) ReadProfiles(path, *state.ofOtherUnits);
+    }
+    return find(state.ofOtherUnits->profiles, name);
+}
+
 std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
-    const ProfileContent_s& content = TheState().content;
     if (text.empty() || text.size() > longestName) return {};
-    if (const auto item = find(content.profiles, text)) return fromLibrary(item);
+    if (const auto item = findRolled(text)) return fromLibrary(item);
 
     constexpr const char* marks = "'\"";
     if (text.find_first_of(marks) != text.npos) {  // PL1/2"*6 is in inches whatever the units
@@ -242,7 +253,7 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
         auto result = std::make_shared<Resolved_s>();
         result->prefix = prefix.text;
         result->normal = normalName(prefix.text, *form, numbers, "*");
-        if (const auto item = find(content.profiles, result->normal)) return fromLibrary(item);  // "L200X100X10" is the rolled one
+        if (const auto item = findRolled(result->normal)) return fromLibrary(item);  // "L200X100X10" is the rolled one
         result->normal = normalName(prefix.text, *form, numbers, separator());
         for (size_t i = 0; i < numbers.size(); ++i) result->symbols.emplace_back(form->symbols[i], numbers[i]);
         if (prefix.item) {
@@ -415,6 +426,9 @@ std::string ProfileManager_i::ConvertProfileName(const std::string& text) {
 
 std::string ProfileManager_i::ProfileToInternal(const std::string& text) {
     if (conversion::get_input_units() == 1 || isOfCatalog(Resolve(text))) return text;
+    std::string printed = trimmed(text);  // L4*4*3/8 is the rolled L4X4X3/8
+    std::ranges::replace(printed, '*', 'X');
+    if (const auto rolled = find(TheState().content.profiles, printed)) return rolled->name;
     const std::string metric = inMillimetres(text);
     return Resolve(metric) ? metric : text;  // a name that nobody knows may be of any units
 }
@@ -434,6 +448,21 @@ std::string ProfileManager_i::ProfileToCurrent(const std::string& text) {
     }
     conversion::set_use_only_inches(before);
     return result;
+}
+
+std::string PrintedProfile(const std::string& profile, const std::string& times) {
+    std::string text = ProfileManager_i().ProfileToCurrent(profile), printed;
+    if (text == profile) return text;
+    for (size_t i = 0; i < text.size(); ++i) {  // 1 1/2" and 1"1/2 are 1-1/2
+        const bool isBeforeFraction = i > 0 && digit(text[i - 1]) && i + 1 < text.size() && digit(text[i + 1]);
+        if (text[i] == '*')
+            printed += times;
+        else if (text[i] == ' ' || text[i] == '"')
+            printed += isBeforeFraction ? "-" : "";
+        else
+            printed += text[i];
+    }
+    return printed;
 }
 
 bool ProfileManager_i::SplitProfileName(const std::string& text, std::string& prefix, std::vector<std::string>& values,

@@ -1,6 +1,7 @@
 // The profile catalog's file, its saved states, and the opening of all catalogs.
 
 #include <cmath>
+#include <filesystem>
 
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -269,6 +270,15 @@ bool ProfileManager_i::MayImport() { return TheState().loaded && TheState().save
 
 void ProfileCatalogs_i::ModelSavedAs() { TheState().modelFolder = db_get_project_directory_name(); }
 
+std::string CatalogOfOtherUnits(const std::string& name) {
+    const std::string data = OptionText("QZDATADIR");
+    if (data.empty()) return {};
+    const std::filesystem::path metric = std::filesystem::path(data) / "catalogs", imperial = metric / "imperial";
+    const bool isImperial = std::filesystem::path(OptionText("QZ_PROFDB")) / "" == imperial / "";
+    const std::string path = ((isImperial ? metric : imperial) / name).string();
+    return tool_exist_file(path) ? path : "";
+}
+
 bool OpenCatalogs(const std::string& modelFolder) {
     CloseCatalogs();
     State_s& state = TheState();
@@ -307,6 +317,7 @@ void CloseCatalogs() {
     state.loaded = state.changed = false;
     state.content = state.before = {};
     state.saved.clear();
+    state.ofOtherUnits.reset();
     state.modelFolder.clear();
     ++state.revision;
     DropMaterials();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <span>
 
 #include "fundora/directory.h"
@@ -24,6 +25,10 @@ struct Bars_s {
 };
 Bars_s& bars() {
     static Bars_s instance;
+    return instance;
+}
+std::optional<Bars_s>& barsOfOtherUnits() {
+    static std::optional<Bars_s> instance;
     return instance;
 }
 
@@ -159,7 +164,21 @@ void write(const std::string& path, const std::string& format, std::span<const R
 
 bool LoadRebars(const std::string& path) { return bars().rebarsLoaded = load(path, rebarFormat, bars().rebars, rebarFrom); }
 bool LoadMeshes(const std::string& path) { return bars().meshesLoaded = load(path, meshFormat, bars().meshes, meshFrom); }
-void DropReinforcement() { bars() = {}; }
+void DropReinforcement() {
+    bars() = {};
+    barsOfOtherUnits().reset();
+}
+
+static const Bars_s& ofOtherUnits() {
+    auto& read = barsOfOtherUnits();
+    if (!read) {
+        read.emplace();
+        const std::string rebars = CatalogOfOtherUnits("rebar_database.inp"), meshes = CatalogOfOtherUnits("mesh_database.inp");
+        if (!rebars.empty()) load(rebars, rebarFormat, read->rebars, rebarFrom);
+        if (!meshes.empty()) load(meshes, meshFormat, read->meshes, meshFrom);
+    }
+    return *read;
+}
 
 RebarCatalog_i* GetRebarCatalog() {
     static RebarCatalog_i instance;
@@ -173,14 +192,20 @@ MeshCatalog_i* GetMeshCatalog() {
 
 const std::vector<Rebar_s>& RebarCatalog_i::All() { return bars().rebars; }
 
-const Rebar_s* RebarCatalog_i::Find(const std::string& grade, const std::string& size, int usage, double bendingRadius) {
+static const Rebar_s* findBar(const std::vector<Rebar_s>& all, const std::string& grade, const std::string& size, int usage,
+                              double bendingRadius) {
     const Rebar_s* best = nullptr;
-    for (const Rebar_s& bar : bars().rebars) {
+    for (const Rebar_s& bar : all) {
         if (bar.grade != grade || bar.size != size || (usage && bar.usage != usage)) continue;
         if (!best || (bendingRadius > 0 && std::fabs(bar.bendingRadius - bendingRadius) < std::fabs(best->bendingRadius - bendingRadius)))
             best = &bar;
     }
     return best;
+}
+
+const Rebar_s* RebarCatalog_i::Find(const std::string& grade, const std::string& size, int usage, double bendingRadius) {
+    const Rebar_s* const known = findBar(bars().rebars, grade, size, usage, bendingRadius);
+    return known ? known : findBar(ofOtherUnits().rebars, grade, size, usage, bendingRadius);
 }
 
 bool RebarCatalog_i::GetHookValues(int shape, const Rebar_s& bar, double (&values)[3]) {
@@ -195,8 +220,10 @@ bool RebarCatalog_i::GetHookValues(int shape, const Rebar_s& bar, double (&value
 const std::vector<Mesh_s>& MeshCatalog_i::All() { return bars().meshes; }
 
 const Mesh_s* MeshCatalog_i::Find(const std::string& grade, const std::string& name) {
-    const auto found = std::ranges::find_if(bars().meshes, [&](const Mesh_s& m) { return m.grade == grade && m.name == name; });
-    return found == bars().meshes.end() ? nullptr : &*found;
+    for (const Bars_s* catalog : std::initializer_list<const Bars_s*>{&bars(), &ofOtherUnits()})
+        for (const Mesh_s& mesh : catalog->meshes)
+            if (mesh.grade == grade && mesh.name == name) return &mesh;
+    return nullptr;
 }
 
 }  // namespace catalogs

@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -40,6 +41,7 @@ struct State_s {
     ProfileContent_s content;
     ProfileContent_s before;  // as it was read, or last saved for all models
     std::vector<ProfileContent_s> saved;
+    std::optional<ProfileContent_s> ofOtherUnits;  // read at the first name that `content` lacks
     uint64_t revision = 1;
     std::string modelFolder;
     SketchSource_i* sketches = nullptr;

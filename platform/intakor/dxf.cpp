@@ -379,6 +379,16 @@ std::optional<std::string> DxfFile_c::ReadText(const std::string& path) {
     return isConverted ? std::optional(std::move(bytes)) : std::nullopt;
 }
 
+double DxfFile_c::GetMetres() const {             // by $INSUNITS
+    constexpr double surveyFoot = 1200.0 / 3937;  // its inch, yard and mile follow it
+    static constexpr double factors[] = {0.001, 0.0254, 0.3048, 1609.344, 0.001, 0.01, 1,   1000,        2.54e-8,     2.54e-5,    0.9144,
+                                         1e-10, 1e-9,   1e-6,   0.1,      10,    100,  1e9, 1.495979e11, 9.460730e15, 3.085678e16};
+    static constexpr double survey[] = {surveyFoot, surveyFoot / 12, surveyFoot * 3, surveyFoot * 5280};
+    constexpr int count = std::size(factors), all = count + std::size(survey);
+    if (insertUnits < 0 || insertUnits >= all) return 0.001;
+    return insertUnits < count ? factors[insertUnits] : survey[insertUnits - count];
+}
+
 std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
     DxfFile_c file;
     file.content = std::make_shared<const std::string>(withAllLetters(os::ReadAsUtf8(text, os::AnsiCodePage())));

@@ -55,7 +55,7 @@ public:
 
     const std::vector<DxfEntity_s>& GetEntities() const { return entities; }
     const DxfBlock_s* FindBlock(std::string_view name) const;
-    int GetInsertUnits() const { return insertUnits; }  // $INSUNITS; 0: none
+    double GetMetres() const;  // that one of its units stands for; of a file that tells none a millimetre
 
     // Calls use(entity, colour index, shapes) for each entity that draws something, with the contents of inserted blocks in place. What
     // lies in a block comes in world coordinates, normal (0, 0, 1). A false answer ends the walk; so do 10 million entities: then false.

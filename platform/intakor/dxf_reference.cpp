@@ -11,16 +11,6 @@ namespace Intakor {
 
 namespace {
 
-double metresOf(int insertUnits) {
-    constexpr double surveyFoot = 1200.0 / 3937;  // its inch, yard and mile follow it
-    static constexpr double factors[] = {0.001, 0.0254, 0.3048, 1609.344, 0.001, 0.01, 1,   1000,        2.54e-8,     2.54e-5,    0.9144,
-                                         1e-10, 1e-9,   1e-6,   0.1,      10,    100,  1e9, 1.495979e11, 9.460730e15, 3.085678e16};
-    static constexpr double survey[] = {surveyFoot, surveyFoot / 12, surveyFoot * 3, surveyFoot * 5280};
-    constexpr int count = std::size(factors), all = count + std::size(survey);
-    if (insertUnits < 0 || insertUnits >= all) return 0.001;
-    return insertUnits < count ? factors[insertUnits] : survey[insertUnits - count];
-}
-
 // The palette: 1 to 9 by name, 250 to 255 greys, between them 24 hues with five brightnesses, each also pale.
 Colour_s colourOf(int index) {
     static constexpr uint8_t named[][3] = {{255, 255, 255}, {255, 0, 0},   {255, 255, 0},   {0, 255, 0},     {0, 255, 255},
@@ -116,7 +106,7 @@ bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
         return false;
     }
     content.format = FORMAT_DXF;
-    const double metres = metresOf(file->GetInsertUnits());
+    const double metres = file->GetMetres();
     size_t drawnSoFar = 0;
     int left = DxfFile_c::mostEntities;
     const auto& entities = file->GetEntities();

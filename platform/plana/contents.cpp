@@ -279,6 +279,20 @@ bool isOtherNumber(const std::string& name) {
            (unitAndType[2] == "INTEGER" || unitAndType[2] == "FLOAT");
 }
 
+// Weights in the user's units, areas and volumes as lists tell them. "": the value is none of these.
+std::string quantityText(const std::string& name, int object) {
+    std::string info[3], text;
+    auto& [quantity, unit, type] = info;
+    int decimals = 0;
+    if (!callbacks().GetTemplateInfo(name, info, decimals)) return {};
+    const bool isImperial = boolOption("QZ_IMPERIAL"), isWeight = quantity == "Weight";
+    if (isWeight ? !isImperial : quantity != "Area" && quantity != "Volume") return {};
+    double number = 0;
+    const bool isKnown = all().GetReportProperty(name, object, number) &&
+                         callbacks().GetTemplateFieldValue(number, text, quantity, isImperial ? "" : unit, decimals, "");
+    return isKnown ? text : std::string();
+}
+
 bool isSizeInMillimetres(const std::string& name, double length) {  // M20 and bars Ø16 are called so everywhere
     return (name.starts_with("DIAMETER") || name == "BOLT_DIAMETER") && model::objects::InchSizeOf(length).empty();
 }
@@ -297,6 +311,7 @@ std::string propertyOf(const std::string& name, int object, const drMarkElement_
         if (as.precision || as.unit == metres) look.precision = as.precision ? as.precision : toTheMillimetre;
         return all().FormatDimension(look, length);
     }
+    if (std::string quantity = as.unit || as.precision ? "" : quantityText(name, object); !quantity.empty()) return quantity;
     if (!all().GetReportProperty(name, object, text)) return {};
     return name.ends_with("PROFILE") ? profileText(text) : toSetOutBy(name, text);
 }
@@ -381,8 +396,8 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
 
 namespace {
 
-// Marks as drawings make them say "c/c" and the widest spacing: that is the one asked for, and the rest of the way may be less. Where a
-// list brings stirrups closer in places, at supports, say, they tell each.
+// Marks as drawings make them say "c/c" or "@" and the widest spacing: that is the one asked for, and the rest of the way may be less.
+// Where a list brings stirrups closer in places, at supports, say, they tell each.
 void tellEachSpacing(std::vector<drMarkElement_s>& elements, int bars) {
     constexpr int attribute = 16, byList = 1;
     constexpr ptrdiff_t mostZones = 7;  // bars that were grouped later may have a spacing each
@@ -391,7 +406,8 @@ void tellEachSpacing(std::vector<drMarkElement_s>& elements, int bars) {
     for (size_t i = 1; i < elements.size(); ++i) {
         drMarkElement_s& e = elements[i];
         std::string least, most;
-        if (e.kind != attribute || e.name != "CC_MAX" || elements[i - 1].text != " c/c " ||
+        if (e.kind != attribute || e.name != "CC_MAX" ||
+            (elements[i - 1].text != beforeDistance && elements[i - 1].text != beforeDistanceInInches) ||
             !all().GetReportProperty("CC_MIN", bars, least) || !all().GetReportProperty("CC_MAX", bars, most) ||
             std::strtod(most.c_str(), nullptr) - std::strtod(least.c_str(), nullptr) < 1)
             continue;

@@ -13,6 +13,7 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/printed_names.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
@@ -93,7 +94,8 @@ std::string lengthText(double length, const drMarkElement_s& as) {
 }
 
 std::string profileText(const std::string& profile) {
-    return state().modelLibrary ? state().modelLibrary->ProfileToCurrent(profile) : profile;
+    const std::string times = option("QZ_CHANGE_MARK_ASTERISK_TO");
+    return catalogs::PrintedProfile(profile, times.empty() ? "X" : times);
 }
 
 std::string camberOf(int part, const drMarkElement_s& as) {

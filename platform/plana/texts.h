@@ -72,7 +72,7 @@ public:
     bool CheckFont(std::string& name);  // false: replaced by the default font
 
     std::string FormatDimension(const drDimension_s&, double length);
-    std::string FormatScale(double);  // "1:10"
+    std::string FormatScale(double);  // "1:10", in feet and inches 1/4" = 1'-0"
     bool PresentNumber(std::string&, bool grouping);
     bool HasLeftTags(int dimension, int set);   // first dimension of its set
     bool HasRightTags(int dimension, int set);  // last one

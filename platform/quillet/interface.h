@@ -41,8 +41,8 @@ public:
     virtual bool Slot19() = 0;
     virtual bool Slot20() = 0;
     virtual bool Slot21() = 0;
-    virtual bool SetOption(int) = 0;  // 22  0 before reading
-    virtual bool Slot23() = 0;
+    virtual bool SetOption(int) = 0;          // 22  0 before reading
+    virtual bool SetUnit(dwgCallback_t) = 0;  // 23  void(double millimetres): what one of the file's units stands for; before all entities
     virtual bool Slot24() = 0;
     virtual bool IsReady() = 0;                                                                         // 25
     virtual int Read(void* holder, const char* file, int mode, int flag, const dwgReadOptions_s*) = 0;  // 26  1: read; anything else failed

@@ -49,7 +49,6 @@ class Reader_c final : public dwgImportInterface_i {
     bool Slot19() override { return false; }
     bool Slot20() override { return false; }
     bool Slot21() override { return false; }
-    bool Slot23() override { return false; }
     bool Slot24() override { return false; }
     bool SetEntityBegin(dwgCallback_t f) override { return set(begin, f); }
     bool SetEntityEnd(dwgCallback_t f) override { return set(end, f); }
@@ -61,6 +60,7 @@ class Reader_c final : public dwgImportInterface_i {
     bool SetFace(dwgCallback_t f) override { return set(face, f); }
     bool SetSolid(dwgCallback_t f) override { return set(solid, f); }
     bool SetPolyline(dwgCallback_t f) override { return set(polyline, f); }
+    bool SetUnit(dwgCallback_t f) override { return set(unit, f); }
     bool SetOption(int) override { return true; }
     bool IsReady() override { return true; }
 
@@ -70,6 +70,7 @@ class Reader_c final : public dwgImportInterface_i {
         if (!file) return 0;
         const bool isFlat = options && options->modeRead;
         fonts.clear();
+        if (unit) unit(file->GetMetres() * 1000);
         return file->ForEach([&](const Intakor::DxfEntity_s& entity, int index, const std::vector<DxfShape_s>& shapes) {
             const int type = typeOf(entity.type);
             int changed = type;
@@ -154,6 +155,7 @@ class Reader_c final : public dwgImportInterface_i {
     }
 
     std::map<std::string, std::vector<Glyph_s>> fonts;  // by the name in the drawing
+    void (*unit)(double) = nullptr;
     int (*begin)(int, int*) = nullptr;
     int (*end)(int, int*) = nullptr;
     int (*colourIndex)(int) = nullptr;

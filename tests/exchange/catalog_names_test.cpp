@@ -49,21 +49,21 @@ TEST(CatalogNames, PartsWithoutOneAreCounted) {
     system.TakeLog();
     const std::string head = "Packet 00\na\nb\nc\nd\ne f\n0 g\nh\n0\nPacket 10\n\"meters\" 4\n";
     std::string members;
-    for (const auto& [section, grade] : {std::pair("W12X26", "A992"), {"W12X26", "A992"}, {"IPE 300", "A992"}, {"L100X100X10", "S355J2+N"}})
+    for (const auto& [section, grade] : {std::pair("W13X27", "A993"), {"W13X27", "A993"}, {"IPE 300", "A993"}, {"L100X100X10", "S355J2+N"}})
         members += "1 1 1 1 \"b\" \"m\" 0\n\"" + std::string(section) + "\" \"" + grade +
                    "\" 0 0 0\n1 0 0 1 2 3 1 5 3 0 0\n0 0\n0 0 0 0 0 0\n0 0 0 0 0 0 0 0 0 0 0 0\n";
     import(1000008, "file", head + members, {{ "type", "0" }});
     const std::string log = system.TakeLog();
-    EXPECT_NE(log.find("profile 'W12X26' is not in the catalog: 2 parts left out\n"), log.npos) << log;
-    EXPECT_NE(log.find("material 'A992' is not in the catalog: 1 part made all the same\n"), log.npos) << log;
+    EXPECT_NE(log.find("profile 'W13X27' is not in the catalog: 2 parts left out\n"), log.npos) << log;
+    EXPECT_NE(log.find("material 'A993' is not in the catalog: 1 part made all the same\n"), log.npos) << log;
     const std::string told = fenestra::drive::Text("Unknown names dialog", "message_text");
-    EXPECT_NE(told.find("\nW12X26 (2)\n"), told.npos) << told;
-    EXPECT_TRUE(told.ends_with("\nA992 (1)")) << told;
+    EXPECT_NE(told.find("\nW13X27 (2)\n"), told.npos) << told;
+    EXPECT_TRUE(told.ends_with("\nA993 (1)")) << told;
     std::vector<std::string> parts;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
         db_part_s part;
         models().ReadObjectRecord(id, DB_PART, part);
         parts.push_back(part.profile + " " + part.material);
     }
-    EXPECT_EQ(parts, (std::vector<std::string>{"IPE300 A992", "L100*100*10 S355J2"}));
+    EXPECT_EQ(parts, (std::vector<std::string>{"IPE300 A993", "L100*100*10 S355J2"}));
 }

@@ -121,8 +121,8 @@ TEST(ColumnData, Members) {
     EXPECT_EQ(importInto(system, importingParts, "file", inMillimetres, {{"type", "3"}}),
               "COLUMN HEA200 S235JR 1 (1 2 0) (1 2 300) (0 100 0) (-99 -93 0) (101 97 300)\n");
     std::string unknown = inMillimetres;
-    importInto(system, importingParts, "file", unknown.replace(unknown.find("HEA200"), 6, "W12X26"), {{"type", "3"}});
-    EXPECT_NE(fenestra::drive::Text("Unknown names dialog", "message_text").find("W12X26 (1)"), std::string::npos);
+    importInto(system, importingParts, "file", unknown.replace(unknown.find("HEA200"), 6, "W13X27"), {{"type", "3"}});
+    EXPECT_NE(fenestra::drive::Text("Unknown names dialog", "message_text").find("W13X27 (1)"), std::string::npos);
 }
 
 TEST(GridAndBlockFiles, ABrokenFileIsTold) {

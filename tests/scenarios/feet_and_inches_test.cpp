@@ -88,13 +88,13 @@ TEST_F(FeetAndInches, MaterialListsNameProfilesAsReportsDo) {
 
 TEST_F(FeetAndInches, BoltsKeepTheSizeOfTheCatalog) {
     constexpr const char* bolts = "screw_attrib";
-    Play({"action BoltProperties", "set screw_attrib sp_standard 7990", "set screw_attrib sp_size 13/16\"",
+    Play({"action BoltProperties", "set screw_attrib sp_standard 7990", "set screw_attrib sp_size M20",
           "set screw_attrib sp_distx \"3 2*2 1/2\"", "set screw_attrib saveas_file ours", "push screw_attrib save_as",
-          "set screw_attrib sp_size 5/8\"", "push screw_attrib cancel"});
+          "set screw_attrib sp_size M16", "push screw_attrib cancel"});
     for (const bool isImperial : {false, true}) {
         SetImperial(isImperial);
         Play({"action BoltProperties", "set screw_attrib get_menu ours", "push screw_attrib load"});
-        EXPECT_EQ(drive::Text(bolts, "sp_size"), isImperial ? "13/16\"" : "20");
+        EXPECT_EQ(drive::Text(bolts, "sp_size"), isImperial ? "M20" : "20");
         EXPECT_EQ(drive::Text(bolts, "sp_distx"), isImperial ? "3\" 2*2 1/2\"" : "76.2 2*63.5");
         Play({"push screw_attrib cancel"});
     }

@@ -40,6 +40,7 @@
 #include "plana/making/sheet.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
+#include "plana/mark_words.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/trees/signs.h"
@@ -51,7 +52,7 @@ namespace drawings {
 
 namespace {
 
-constexpr char beforeDistance[] = " c/c ", usualDistance[] = "CC_MAX";
+constexpr char usualDistance[] = "CC_MAX";
 
 enum Bars_e { SINGLE_BARS, SPREAD_BARS, CATALOG_MESH };
 Bars_e barsOf(int object) {
@@ -61,6 +62,11 @@ Bars_e barsOf(int object) {
     constexpr int spiral = 5;  // whose turns are spread
     const bool isSpread = bars->kind != REBAR_STRAND && (bars->form == spiral || model::objects::MakeBars(*bars).longitudinal.size() > 1);
     return isSpread ? SPREAD_BARS : SINGLE_BARS;
+}
+
+bool isNamedByNumber(int object) {  // #4, not 12 mm
+    const auto* bars = model().Get<db_rebar_s>(object);
+    return bars ? bars->size.starts_with('#') : boolOption("QZ_IMPERIAL");
 }
 
 // When the settings have none. Object 0: any.
@@ -103,13 +109,13 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e 
                 add(1, "", " ");
                 add(16, "CATALOG_NAME");
             } else {
-                add(1, "", " Ø");
+                add(1, "", isNamedByNumber(object) ? "-" : " Ø");  // 21-#4
                 add(16, "SIZE");
             }
             add(1, "", " ");
             add(16, "REBAR_POS");
             if (bars == SPREAD_BARS) {
-                add(1, "", beforeDistance);
+                add(1, "", isNamedByNumber(object) ? beforeDistanceInInches : beforeDistance);
                 add(16, usualDistance);
             }
             break;

@@ -37,7 +37,8 @@ namespace {
 
 using Axis_t = double Vector_c::*;
 constexpr Axis_t X = &Vector_c::x, Y = &Vector_c::y;
-constexpr double same = 0.05;  // millimetres of the model
+constexpr double same = 0.05;                                                // millimetres of the model
+double leastTold() { return boolOption("QZ_IMPERIAL") ? 25.4 / 32 : same; }  // less would read 0"
 
 drDimension_s styled(const drDimension_s& d, const std::string& file) {  // with the dimension properties of a file
     drStraightDimension_c handle;
@@ -275,7 +276,7 @@ private:
             const auto tellSame = [axis](const drDimension_s& a, const drDimension_s& b) {
                 const auto [from, to] = std::minmax({a.points[0].*axis, a.points[1].*axis});
                 const auto [otherFrom, otherTo] = std::minmax({b.points[0].*axis, b.points[1].*axis});
-                return std::abs(from - otherFrom) < same && std::abs(to - otherTo) < same;
+                return std::abs(from - otherFrom) < leastTold() && std::abs(to - otherTo) < leastTold();
             };
             std::map<int, bool> isRepeated;  // by set
             for (const drDimension_s& d : existing)
@@ -290,7 +291,7 @@ private:
     static bool Meets(const drDimension_s& d, const Feature_s& f, Axis_t axis) {
         const auto typeOf = [](int object) { return model().Find(object) ? model().Find(object)->type : 0; };
         for (size_t i = 0; i < d.points.size() && i < d.objects.size(); ++i)
-            if (std::abs(d.points[i].*axis - f.point.*axis) < same &&
+            if (std::abs(d.points[i].*axis - f.point.*axis) < leastTold() &&
                 (f.word == CENTRE ? d.objects[i] == f.object : typeOf(d.objects[i]) == typeOf(f.object)))
                 return true;
         return false;
@@ -356,7 +357,7 @@ private:
         const auto goesThrough = [&](const Feature_s& a, const Feature_s& b) { return isToFarthest && a.object == b.object; };
         std::vector<Feature_s> kept;
         for (const Feature_s& f : points)
-            if (kept.empty() || f.point.*axis - kept.back().point.*axis > same)
+            if (kept.empty() || f.point.*axis - kept.back().point.*axis > leastTold())
                 kept.push_back(f);
             else if (Dot(f.point - kept.back().point, up) * (goesThrough(f, kept.back()) ? -1 : 1) > same)
                 kept.back() = f;

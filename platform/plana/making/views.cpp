@@ -827,6 +827,30 @@ geometry::Extrema_c mainExtent(const drView_s& view) {  // however far the bars 
 
 bool hasBars(int part) { return state().modelLibrary->IsConcrete(part) && !state().modelLibrary->GetRebars(part).empty(); }
 
+// A stirrup in the very plane of a section would be cut lengthwise, and nobody would see it: the plane goes before it.
+double beforeStirrups(const drView_s& source, const Vector_c& toward, double plane) {
+    const geoTransformation_t system = systemOf(source.system);
+    std::vector<std::pair<double, double>> stirrups;
+    for (const int id : state().modelLibrary->GetRebars(mainPartOf(source.part_id))) {
+        const auto* record = model().Get<db_rebar_s>(id);
+        if (!record) continue;
+        for (const reinforcement::Bar_s& bar : model::objects::MakeBars(*record).longitudinal) {
+            double from = 1e300, to = -1e300;
+            for (const Vector_c& p : bar.points) {
+                const double at = Dot(geometry::TransformPoint(system.toLocal, p), toward);
+                from = std::min(from, at);
+                to = std::max(to, at);
+            }
+            constexpr double flattest = 5;  // in diameters: its hooks lie beside each other
+            if (to - from < flattest * bar.diameter) stirrups.emplace_back(from - bar.diameter, to + bar.diameter);
+        }
+    }
+    std::ranges::sort(stirrups);
+    for (const auto& [from, to] : stirrups)
+        if (from < plane && plane < to) plane = to;
+    return plane;
+}
+
 // From the left or the right, before what is to be seen. The same ends: as deep as the settings say. Each of `plates` has one of its own.
 int addSection(const drDrawing_s& d, int viewId, double from, double to, const std::string& label,
                std::span<const geometry::Extrema_c> plates = {}) {
@@ -877,6 +901,11 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
         std::abs(geometry::Dot(main.max - main.min, toward)) < 2 * d.cut.cut_depth_minus + 1) {  // not before a short part
         section.box.min = mark.start - toward * std::max(d.cut.cut_depth_plus, 1.0);
         section.box.max = mark.start;
+    }
+    if (isThroughConcrete) {
+        const double depth = section.box.min == section.box.max ? d.cut.cut_depth_minus : 0, plane = Dot(mark.start, toward) + depth;
+        const Vector_c shift = toward * (beforeStirrups(source, toward, plane) - plane);
+        for (Vector_c* p : {&mark.start, &mark.end, &section.box.min, &section.box.max}) *p += shift;
     }
     if (!makeSection(section, mark)) return 0;
     if (isThroughConcrete) {  // the line lies where the hatched faces are cut

@@ -739,11 +739,24 @@ std::string DrawingTexts_i::FormatDimension(const drDimension_s& d, double lengt
     return units == inches && boolOption("QZ_INCH_SIGN_ALWAYS") ? number + '"' : number;
 }
 
+// 1/4" = 1'-0", 1" = 10'-0": the paper that stands for a foot, or the feet that an inch stands for.
+static std::string scaleInInches(double scale) {
+    drDimension_s asWritten;
+    asWritten.units = 4;
+    asWritten.precision = 5;  // to the thirty-second
+    const auto isWhole = [](double number) { return number > 0.5 && std::abs(number - std::round(number)) < 1e-6 * number; };
+    if (scale <= 1) return {};
+    if (isWhole(12 / scale * 32)) return all().FormatDimension(asWritten, 12 * 25.4 / scale) + " = 1'-0\"";
+    return isWhole(scale / 12) ? "1\" = " + std::to_string(std::lround(scale / 12)) + "'-0\"" : std::string();
+}
+
 std::string DrawingTexts_i::FormatScale(double scale) {
     if (!(scale > 0)) return {};
+    const std::string own = option("QZ_DRAWING_SCALE_SEPARATOR_CHAR"), separator = own.empty() ? ":" : own;
+    if (boolOption("QZ_IMPERIAL") && separator == ":")
+        if (const std::string text = scaleInInches(scale); !text.empty()) return text;
     char number[32];
     std::snprintf(number, sizeof number, "%g", scale < 1 ? 1 / scale : scale);
-    const std::string own = option("QZ_DRAWING_SCALE_SEPARATOR_CHAR"), separator = own.empty() ? ":" : own;
     return scale < 1 ? number + separator + '1' : '1' + separator + number;
 }
 

@@ -30,10 +30,11 @@ void MakeBasePlate(Workshop_c& shop) {
 
     const Section_s section = shop.SectionOf(column);
     const Vector_c up = Normalised(section.up - axis * Dot(section.up, axis));
-    const Vector_c middle = foot + axis * Dot(shop.order.point - foot, axis) + besideAxis(shop, section, foot, up, Cross(up, atStart ? axis : -axis));
-    const Plate_s plate = shop.AsOrdered({column, middle, axis, up, thickness,
-                                          shop.RoundedUp(section.width) + 2 * overhang, shop.RoundedUp(section.height) + 2 * overhang});
+    const Vector_c middle =
+        foot + axis * Dot(shop.order.point - foot, axis) + besideAxis(shop, section, foot, up, Cross(up, atStart ? axis : -axis));
+    const Plate_s plate = shop.AsOrdered(
+        {column, middle, axis, up, thickness, shop.RoundedUp(section.width) + 2 * overhang, shop.RoundedUp(section.height) + 2 * overhang});
     const int id = shop.MakePlate(plate, "BASE PLATE");
     shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id},
-                   {"Anchor-8.8", 350, Workshop_c::washerUnderHead});
+                   {shop.UsualAnchors(), shop.Usual(350, 14), Workshop_c::washerUnderHead});
 }

@@ -142,10 +142,10 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     if (rows < 0 || columns < 0 || int64_t(rows) * columns > int64_t(ucmd_part_record_t::MostCorners)) throw Refused_s();
 
     ucmd_part_record_t bolts;
-    const std::string standard = order.joint.Get(qz_joint_t::boltStandard);
-    const double size = orElse(given.Get(given.diameter), 20.0);
+    const std::string chosen = order.joint.Get(qz_joint_t::boltStandard), standard = chosen.empty() ? kind.standard : chosen;
+    const double usual = Usual(20, 0.75), size = orElse(given.Get(given.diameter), system.HasBolts(standard, usual) ? usual : 20);
     bolts.Set(bolts.type, boltType);
-    if (!bolts.Set(bolts.boltStandard, standard.empty() ? kind.standard : standard)) throw Refused_s();
+    if (!bolts.Set(bolts.boltStandard, standard)) throw Refused_s();
     bolts.Set(bolts.boltSize, size);
     bolts.Set(bolts.holeSize, size + orElse(given.Get(given.tolerance), Usual(2, 1.0 / 16)));
     bolts.Set(bolts.extraLength, orElse(given.Get(given.extraLength), kind.extraLength));

@@ -61,6 +61,7 @@ public:
     int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them
     bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
     void CutOut(const Plate_s&);  // what a plate there would fill, of its member
+    std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
     void TakeBack();  // all that was made

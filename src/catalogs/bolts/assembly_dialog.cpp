@@ -180,7 +180,7 @@ int scdb_load_diam_optionmenu_CB() {
         diameters.insert(screw.diameter);
     std::vector<std::string> labels, values;
     for (const float diameter : diameters) {
-        labels.push_back(dia_screw_format_value(diameter));
+        labels.push_back(dia_screw_format_size(diameter));
         values.push_back(tools::FormatText("%.7g", diameter));
     }
     setMenu("screw_diam_om", labels, values);

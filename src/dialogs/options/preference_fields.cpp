@@ -52,7 +52,7 @@ int diaFillBoltStandardMenu() {
 int diaFillBoltSizeMenu() {
     std::string standard;
     if (!diaFieldGetString("sp_standard", standard)) return 0;
-    std::vector<std::string> sizes = dia_screw_format_value_list(catalogs::BoltCatalog_i::Get()->GetSizes(standard));
+    std::vector<std::string> sizes = dia_screw_format_size_list(catalogs::BoltCatalog_i::Get()->GetSizes(standard));
     sizes.insert(sizes.begin(), diaGetLabelText("albl_Default"));
     diaSetOptionMenuTexts("sp_size", sizes);
     return diaSetBoltSizeField();
@@ -61,7 +61,7 @@ int diaFillBoltSizeMenu() {
 int diaSetBoltSizeField() {
     std::string size = optOptions_c::Get().GetString("QZ_BOLT_SIZE");
     if (const double diameter = DString_c(size).ToDouble(); diameter > 0 && conversion::get_use_imperial_units_input())
-        size = dia_screw_format_value(diameter);  // as the menu has it
+        size = dia_screw_format_size(diameter);  // as the menu has it
     diaFieldSetString("sp_size", size);
     return 1;
 }

@@ -85,7 +85,7 @@ void setProperties(const dia_screw_attr_t& values, db_bolt_s& bolt) {
 void setSizes(const dia_screw_attr_t& values, db_bolt_s& bolt) {
     const double tolerance = values.sp_tolerance_enable ? values.sp_tolerance : bolt.hole - bolt.size;
     if (values.sp_standard_enable) bolt.standard = std::string(values.sp_standard).substr(0, 31);
-    if (values.sp_size_enable && dia_screw_format_value(bolt.size) != values.sp_size)
+    if (values.sp_size_enable && dia_screw_format_size(bolt.size) != values.sp_size)
         bolt.size = dia_screw_read_size(bolt.standard, values.sp_size);
     if (std::abs(bolt.size + tolerance - bolt.hole) > 1e-9) bolt.hole = bolt.size + tolerance;
     if (values.StudLengthEnable && catalog().IsStudStandard(values.sp_standard) && catalog().IsStudStandard(bolt.standard))
@@ -118,7 +118,7 @@ void takeFirstOfCatalog(dia_screw_attr_t& values) {
         const std::vector<double> sizes = catalog().GetSizes(standard);
         if (sizes.empty()) continue;
         tools::CopyUtf8(values.sp_standard, standard);
-        tools::CopyUtf8(values.sp_size, dia_screw_format_value(sizes.front()));
+        tools::CopyUtf8(values.sp_size, dia_screw_format_size(sizes.front()));
         return;
     }
 }
@@ -154,7 +154,15 @@ std::string dia_screw_format_value(double value) {
     return conversion::create_value_text(1, value, conversion::get_max_fractions(), true);
 }
 
+std::string dia_screw_format_size(double size) {
+    constexpr double sixteenth = 25.4 / 16;
+    const bool isMetric = std::abs(std::remainder(size, sixteenth)) > 0.01;
+    return isMetric && conversion::get_use_imperial_units_input() ? std::string("M") + tool_ftoa_trimmed(0, 2, size)
+                                                                  : dia_screw_format_value(size);
+}
+
 double dia_screw_read_value(const std::vector<double>& offered, const std::string& text) {
+    if (text.starts_with('M')) return dia_screw_read_value(offered, text.substr(1));
     constexpr double halfSixteenth = 25.4 / 32;
     const bool isInches = text.find_first_of("'\"") != text.npos;
     const double read = isInches ? conversion::convert_input_length_value(text) : tools::ReadNumber(text).value_or(0);
@@ -169,7 +177,7 @@ double dia_screw_read_size(const std::string& standard, const char* text) {
 void dia_screw_take_units(dia_screw_attr_t& values) {
     const double size = dia_screw_read_size(values.sp_standard, values.sp_size);
     const double length = dia_screw_read_value(catalog().GetLengths(values.sp_standard, size), values.aStudLength);
-    if (size > 0) tools::CopyUtf8(values.sp_size, dia_screw_format_value(size));
+    if (size > 0) tools::CopyUtf8(values.sp_size, dia_screw_format_size(size));
     if (length > 0) tools::CopyUtf8(values.aStudLength, dia_screw_format_value(length));
 }
 
@@ -214,7 +222,7 @@ void dia_screw_bolt_to_attr(const db_bolt_s& bolt, dia_screw_attr_t& values) {
     coBolt_c::GetValuesFromBoltStructure(bolt.structure, values.sp_bolt, values.sp_wash1, values.sp_wash2, values.sp_wash3, values.sp_nut1,
                                          values.sp_nut2);
     tools::CopyUtf8(values.sp_standard, bolt.standard);
-    tools::CopyUtf8(values.sp_size, dia_screw_format_value(bolt.size));
+    tools::CopyUtf8(values.sp_size, dia_screw_format_size(bolt.size));
     if (catalog().IsStudStandard(bolt.standard))
         tools::CopyUtf8(values.aStudLength, dia_screw_format_value(bolt.extraLength > 0 ? bolt.extraLength : bolt.length));
 

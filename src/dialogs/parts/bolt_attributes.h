@@ -44,6 +44,7 @@ void dia_screw_set_all_enables(dia_screw_attr_t&, int value);
 
 // Sizes and stud lengths are texts, as the menus show them. One that is the rounded text of a value of the catalog means that value.
 std::string dia_screw_format_value(double);
+std::string dia_screw_format_size(double);  // of metric bolts in feet and inches "M20"
 // Back to the size that the catalog offers: 13/16" stands for 20 mm. Attribute files may hold it in the other unit; millimetres have no
 // mark.
 double dia_screw_read_value(const std::vector<double>& offered, const std::string& text);

@@ -51,7 +51,7 @@ int numberOf(const char* field) {
 std::string chosenStandard() { return diaFieldText("sp_standard"); }
 double chosenSize() { return dia_screw_read_size(chosenStandard(), diaFieldText("sp_size").c_str()); }
 bool chooseSize(double size) {
-    return dia_screw_has_size(chosenStandard(), size) && diaSetFieldValue("sp_size", dia_screw_format_value(size).c_str());
+    return dia_screw_has_size(chosenStandard(), size) && diaSetFieldValue("sp_size", dia_screw_format_size(size).c_str());
 }
 
 void allow(Fields_t fields, bool isAllowed) {
@@ -64,29 +64,32 @@ void fill(const char* field, const std::vector<std::string>& items) {
     diaSetOptionMenuTexts(field, items.empty() ? std::vector<std::string>{""} : items);
 }
 
-}  // namespace
-
-std::vector<std::string> dia_screw_format_value_list(const std::vector<double>& values) {
+std::vector<std::string> textsOf(const std::vector<double>& values, std::string (*format)(double)) {
     std::vector<std::string> texts;
     for (const double value : values)
-        if (std::string text = dia_screw_format_value(value); std::ranges::find(texts, text) == texts.end()) texts.push_back(text);
+        if (std::string text = format(value); std::ranges::find(texts, text) == texts.end()) texts.push_back(text);
     return texts;
 }
 
-void dia_screw_fill_standard_menu() {
+}  // namespace
+
+std::vector<std::string> dia_screw_format_size_list(const std::vector<double>& sizes) { return textsOf(sizes, dia_screw_format_size); }
+
+void dia_screw_fill_standard_menu(const std::string& shown) {
     constexpr int boltsAndStuds = 2;
     std::vector<std::string> standards = catalog().GetStandards(boltsAndStuds);
     std::ranges::stable_partition(standards, [](const std::string& name) { return name == diaGetLabelText("albl_Default"); });
+    if (std::ranges::find(standards, shown) == standards.end() && !catalog().GetSizes(shown).empty()) standards.push_back(shown);
     fill("sp_standard", standards);
 }
 
 void dia_screw_fill_stud_length_menu() {
-    fill(studLength, dia_screw_format_value_list(catalog().GetLengths(chosenStandard(), chosenSize())));
+    fill(studLength, textsOf(catalog().GetLengths(chosenStandard(), chosenSize()), dia_screw_format_value));
 }
 
 namespace {
 
-void dia_screw_fill_size_menu() { fill("sp_size", dia_screw_format_value_list(catalog().GetSizes(chosenStandard()))); }
+void dia_screw_fill_size_menu() { fill("sp_size", dia_screw_format_size_list(catalog().GetSizes(chosenStandard()))); }
 
 void dia_screw_remember_selection() { lastChoice = &(remembered[chosenStandard()] = {chosenSize(), diaFieldText(studLength)}); }
 
@@ -203,7 +206,7 @@ dia_screw_attr_t dia_screw_read_fields() {
 
 bool dia_screw_write_fields(const dia_screw_attr_t& values) {
     write(values);
-    dia_screw_fill_standard_menu();
+    dia_screw_fill_standard_menu(values.sp_standard);
     const bool hasStandard = diaSetFieldValue("sp_standard", values.sp_standard);
     dia_screw_apply_stud_rules();
     diaFieldSetInt("sp_bolt", values.sp_bolt);

@@ -16,8 +16,8 @@ bool dia_screw_display_dialog();  // with the applied values; it becomes the cur
 dia_screw_attr_t dia_screw_read_fields();
 // With the menus of its standard and size. False: the catalog lacks one of the two. What a menu can't show has its toggle switched off.
 bool dia_screw_write_fields(const dia_screw_attr_t&);
-void dia_screw_fill_standard_menu();  // the default first, the others in natural order
+void dia_screw_fill_standard_menu(const std::string& shown = "");  // the default first, the others in natural order
 void dia_screw_fill_stud_length_menu();
 void dia_screw_label_distances();  // by the shape of the group
 
-std::vector<std::string> dia_screw_format_value_list(const std::vector<double>&);  // each text once
+std::vector<std::string> dia_screw_format_size_list(const std::vector<double>&);  // each text once

@@ -177,8 +177,10 @@ double readOffset(const char* text) {  // not a number when the expression has a
     hasError = false;
     toolTypedValue_c value;
     if (!eqParse(text + 1, &info)->Evaluate(&value) || hasError) return std::nan("");
-    constexpr int length = 10;  // quantity
-    return value.AsDouble() * units::GetConversionFactor(untGetUnitSettings(), length);
+    const std::string_view formula = text;
+    const bool isInMillimetres = formula.find("imp(") != formula.npos || formula.find("vwu(") != formula.npos;  // they name their units
+    constexpr int length = 10;                                                                                  // quantity
+    return value.AsDouble() * (isInMillimetres ? 1 : units::GetConversionFactor(untGetUnitSettings(), length));
 }
 
 Vector_c dia_copy_read_translation(const dia_copy_dialog_t& r) {

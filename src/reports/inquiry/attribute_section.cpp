@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
+#include "dialogs/controls/unit_formatters.h"
 #include "dialogs/object/attribute_texts.h"
 #include "dialogs/object/engine/queries.h"
 #include "dialogs/object/user_attribute_values.h"
@@ -17,7 +18,16 @@ namespace {
 
 using Attribute_t = model::AttributeRow_s;
 enum ValueType_e { Integer, Double, Text };
-enum Unit_e { FlagUnit = -3, IntegerUnit = -2, TextUnit = -1, PlainNumber = 400, Date = 401, DateAndMinute = 402, DateAndSecond = 403 };
+enum Unit_e {
+    FlagUnit = -3,
+    IntegerUnit = -2,
+    TextUnit = -1,
+    Temperature = 300,
+    PlainNumber = 400,
+    Date = 401,
+    DateAndMinute = 402,
+    DateAndSecond = 403
+};
 
 int wholeOf(const Attribute_t& attribute) { return int(std::clamp(attribute.number, -2147483648.0, 2147483647.0)); }
 std::string translated(const std::string& label) { return msgGetTextOrDefault("j_d", label, label); }
@@ -53,7 +63,11 @@ std::string definedValue(const Attribute_t& attribute, int unit, int objectType,
     if (attribute.type == Integer)
         if (const auto option = od_get_option_value_label(objectType, attribute.name, whole, false)) return translated(*option);
     if (unit == IntegerUnit) return std::to_string(whole);
-    return unit == TextUnit ? attribute.text : untFormatUnitValue(unit, attribute.number, trimmed);
+    if (unit == TextUnit) return attribute.text;
+    const double number = unit == Temperature  // the scales don't begin at the same place
+                              ? untKelvinToDisplay(attribute.number) * units::GetConversionFactor(untGetUnitSettings(), Temperature)
+                              : attribute.number;
+    return untFormatUnitValue(unit, number, trimmed);
 }
 
 std::string undefinedValue(const Attribute_t& attribute, bool trimmed) {

@@ -151,6 +151,17 @@ void cmdLogModelInfo() {
     log("Current user", models().GetCurrentUser());
 }
 
+// A model keeps its units, whatever the environment. Told once, as long as it stays so.
+void tellOfOtherUnits() {
+    const std::string model = models().GetModelGuid();
+    const int isOther = isOn("QZ_IMPERIAL") != applIsEnvironmentImperial();
+    int wasOther = 0;
+    diaGetRegistryInt("ModelInOtherUnits", "", model.c_str(), &wasOther);
+    if (isOther == wasOther) return;
+    diaSetRegistryInt("ModelInOtherUnits", "", model.c_str(), isOther);
+    if (isOther) msgShowInfoDialog("Units dialog", "info", isOn("QZ_IMPERIAL") ? "model_in_inches" : "model_in_millimetres");
+}
+
 // --- The open itself
 
 void prepareModelFolder(const std::string& folder) {
@@ -186,6 +197,7 @@ void finishOpen(const cmdOpenModelRequest_t& request) {
     cmdNoteAutosaveLeftBehind();
     cmdRegisterRebarShapeRules();
     catalogTellOfMissingEntries(true);
+    if (request.kind == 0) tellOfOtherUnits();
     if (request.kind == 0 && isOn("QZ_SHOW_NOTIFICATION_REPORT")) qzShowNotificationReport();
 }
 

@@ -179,6 +179,8 @@ int addPolyline(int count, auto pointOf) {
     return count >= 2;
 }
 
+void onUnit(double millimetres) { reading->entity.scale *= millimetres; }
+
 int onEntityBegin(int type, int* next) {
     *next = type;
     return 1;
@@ -235,13 +237,14 @@ std::string expanded(const std::string& file) {
     });
 }
 
-Result_e read(const std::string& file, const dwgImport_t& settings, Consumer_i& consumer) {
+Result_e read(const std::string& file, const dwgImport_t& settings, Consumer_i& consumer, bool heedsUnits) {
     using Library_t = dwgImportInterface_i;
     if (reading) return NOT_TRIED;
     static dwgImportHolder_c holder;
     if (!holder.Call(&Library_t::IsReady)) return NOT_TRIED;
 
     const auto set = [](auto slot, auto* callback) { holder.Call(slot, reinterpret_cast<dwgCallback_t>(callback)); };
+    set(&Library_t::SetUnit, heedsUnits ? onUnit : nullptr);
     set(&Library_t::SetEntityBegin, onEntityBegin);
     set(&Library_t::SetEntityEnd, onEntityEnd);
     set(&Library_t::SetSkip, onSkip);
@@ -302,7 +305,7 @@ bool dwgReadFile(const std::string& name, const dwgImport_t& settings) {
     PartMaker_c parts(settings);
     LineMaker_c lines;
     ModelMaker_c& maker = settings.createParts ? static_cast<ModelMaker_c&>(parts) : lines;
-    const Result_e result = read(file, settings, maker);
+    const Result_e result = read(file, settings, maker, true);
     if (result == UNREADABLE) {
         const bool isBinary = file.size() > 4 && strcasecmp(file.c_str() + file.size() - 4, ".dwg") == 0;
         std::string text = msgGetText("dwg", file.empty()          ? "no_name"
@@ -323,7 +326,7 @@ bool dwgReadFile(const std::string& name, const dwgImport_t& settings) {
 
 dwgSymbolDrawing_t dwgReadSymbolDrawing(const std::string& file) {
     SymbolCollector_c collector;
-    return read(expanded(file), {}, collector) == READ ? std::move(collector.drawing) : dwgSymbolDrawing_t();
+    return read(expanded(file), {}, collector, false) == READ ? std::move(collector.drawing) : dwgSymbolDrawing_t();
 }
 
 std::string dwgFindFont(const std::string& font, const std::string& drawing) {

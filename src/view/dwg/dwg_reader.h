@@ -12,7 +12,7 @@ using dwgColour_t = std::array<double, 3>;  // red, green, blue, to 1
 dwgColour_t dwgColourFromIndex(int index);
 
 struct dwgImport_t {
-    double scale = 1;  // 0 is 1
+    double scale = 1;  // 0 is 1; of what the file's units stand for
     Vector_c offset{};
     int readMode = 0;          // not 0: all as flat lines
     bool createParts = false;  // beams and plates in place of construction lines

@@ -923,6 +923,16 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     for (const char* cover : {"30 440 30", "30 240 30"}) EXPECT_EQ(chains.count(cover), 1u) << cover << testing::PrintToString(chains);
     EXPECT_EQ(chains.count("500"), 2u) << "and how large it is";
 
+    const double inPlane = 3000 - (50 + 13 * 5900.0 / 29);  // of the 14th stirrup, which would be cut lengthwise
+    ASSERT_TRUE(draw(inPlane));
+    size_t lines = 0;
+    for (const int view : all.GetViews())
+        if (const int world = state().current->ViewById(view)->world; state().current->ViewById(view)->view_type == GR_V_SECTION)
+            for (const int id : all.GetObjectIds(GR_O_DRAWING_PART, world))
+                if (const auto* bar = model::store::Db(1).Get<db_rebar_s>(all.GetModelObject(id)); bar && bar->size == "8")
+                    grprForEach(*all.CreatePresentation(*all.GetObjectById(id)), [&](const grprPrimitive_c&, auto*) { ++lines; });
+    EXPECT_GT(lines, 8u) << "a stirrup in the plane of the section is seen";
+
     ASSERT_TRUE(draw(50));
     EXPECT_EQ(Chains().count("30 240 30"), 0u) << "between two stirrups there is none to measure";
     const int embed = Plate("PL10", {{3000, -50, 100}, {3000, 50, 100}, {3000, 50, 200}, {3000, -50, 200}});

@@ -70,6 +70,13 @@ TEST_F(DwgReader, ImportsConstructionLinesOrParts) {
     EXPECT_EQ(parts[1].profile, "PL10*100");
     EXPECT_EQ(models().GetReferenceLine(parts[1].id).back(), (Vector_c{2000, 0, 0}));
 
+    const std::string inInches = system / "inches.dxf";
+    writeFile(inInches,
+              "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n1\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nLINE\n"
+              "10\n0\n20\n0\n11\n120\n21\n0\n0\nENDSEC\n0\nEOF\n");
+    ASSERT_TRUE(dwgReadFile(inInches, {}));
+    EXPECT_EQ(All<db_construction_s>(DB_LINE).back().p[1], (Vector_c{3048, 0, 0})) << "10 feet";
+
     EXPECT_FALSE(dwgReadFile(system / "none.dwg", {}));
     EXPECT_NE(fenestra::drive::Text("Message dialog", "message_text").find("none.dwg"), std::string::npos);
 }

@@ -49,7 +49,8 @@ void fill(const std::string& field, std::vector<std::string> items) {
 
 void fillSizes(const std::string& field, int unitKind) {
     std::vector<std::string> items;
-    for (const double size : od_offered_sizes(unitKind, field)) items.push_back(dia_screw_format_value(size));
+    for (const double size : od_offered_sizes(unitKind, field))
+        items.push_back(unitKind == OD_UNIT_STUD_LENGTH ? dia_screw_format_value(size) : dia_screw_format_size(size));
     fill(field, items);
 }
 

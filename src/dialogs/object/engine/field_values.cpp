@@ -146,7 +146,8 @@ bool showSize(const od_attribute_s& field, double value) {
         od_write_field(field.name, defaultText(), field.dialog.state);
         return true;
     }
-    return od_write_field(field.name, dia_screw_format_value(value), field.dialog.state);
+    const std::string text = field.unitKind == OD_UNIT_STUD_LENGTH ? dia_screw_format_value(value) : dia_screw_format_size(value);
+    return od_write_field(field.name, text, field.dialog.state);
 }
 
 }  // namespace

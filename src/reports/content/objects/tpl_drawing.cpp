@@ -46,8 +46,6 @@ private:
     bool isThere, isAside = false, isOther = false;
 };
 
-std::string scaleText(double scale) { return scale >= 1 ? "1:" + tools::ShortestNumber(scale) : tools::ShortestNumber(1 / scale) + ":1"; }
-
 tplAnswer_t scale(Q q) {
     const std::vector<std::string> scales = tplGetDrawingScales(q.id);
     const size_t number = size_t(q.name.back() - '1');
@@ -209,7 +207,7 @@ std::vector<std::string> tplGetDrawingScales(int drawing) {
         drView_s view;
         if (!plana().ReadRecord(id, view) || view.placement & unlisted || view.view_type == container || view.view_type == linkedContainer)
             continue;
-        const std::string text = scaleText(view.scale);
+        const std::string text = plana().FormatScale(view.scale);
         if (scales.size() < most && !std::ranges::count(scales, text)) scales.push_back(text);
     }
     std::ranges::sort(scales, tools::NaturalLess);

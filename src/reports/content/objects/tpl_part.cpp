@@ -6,6 +6,7 @@
 #include "corpa/history/history.h"
 #include "corpa/inquire/content_value.h"
 #include "fundora/conversion.h"
+#include "indexa/printed_names.h"
 
 namespace {
 
@@ -20,8 +21,7 @@ tplAnswer_t profile(Q q) {
     const int decimals = options.GetInt(isImperial ? "QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME" : "QZ_MAX_DECIMALS_IN_PROFILE_NAME");
     tplAnswer_t value = model::GetContentValue("PART", q.id, q.name, 0, {!options.GetBool("QZ_USE_FLAT_DESIGNATION"), decimals});
     if (std::string* name = value ? std::get_if<std::string>(&*value) : nullptr) {
-        *name = models().ProfileToCurrent(*name);
-        if (!options.GetBool("QZR_SHOW_INCH_MARK_IN_PROFILE_NAMES")) std::erase(*name, '"');
+        *name = options.GetBool("QZR_SHOW_INCH_MARK_IN_PROFILE_NAMES") ? models().ProfileToCurrent(*name) : catalogs::PrintedProfile(*name);
     }
     return value;
 }

@@ -1,0 +1,140 @@
+// A small frame in feet and inches, from the first click to what the workshop gets, in the real program and its own environment.
+
+#include <gtest/gtest.h>
+
+#include <regex>
+
+#include "support/host_program.h"
+
+namespace {
+
+constexpr const char *inches = "Default imperial", *millimetres = "Default metric";
+
+std::string begin(const std::string& name) {
+    return "action FileNew\nset NewModelDialog ModelNameTextField " + name + "\npush NewModelDialog NewModelOkButton\n";
+}
+
+const std::string connect = R"(action "Detail 1101"
+pick "View_01 window_1" 150 0 2000
+keyin 0,0,0
+pick "View_01 window_1" 7465.2 0 2000
+keyin 24',0,0
+action Interrupt
+action SelectAll
+action AutoConnection
+push diaAutoConnection connect
+push diaAutoConnection close
+)";
+
+const std::string footing = R"(action ConcreteBeamProperties
+push diaConcreteBeam ok
+action CreateConcreteBeam
+keyin 0,10',0
+keyin 20',10',0
+action Interrupt
+action RebarGroupProperties
+set rebar_group optMnuStartHook "Hook of 135°"
+set rebar_group optMnuEndHook "Hook of 135°"
+set rebar_group optMnuRebarMethod target
+set rebar_group txtFldTargetSpacing 12
+push rebar_group ok
+action CreateRebarGroup
+pick "View_01 window_1" 3000 2900 -300
+keyin 0,9'-6,0
+keyin 0,9'-6,-2'
+keyin 0,10'-6,-2'
+keyin 0,10'-6,0
+keyin 0,9'-6,0
+keyin 0,9'-6,0
+keyin 0,10',0
+keyin 20',10',0
+action Interrupt
+)";
+
+const std::string ncFiles = R"(action NumberModified
+action CreateNCFiles
+set diaNCFilesDialog PartsOption 0
+push diaNCFilesDialog create
+push diaNCFilesDialog close
+)";
+
+std::string frame(const char* top, const char* span) {  // W10X49 and W12X26 are what the dialogs of the environment in inches begin with
+    return "action ColumnProperties\nset column_attrib profile W10X49\nset column_attrib material A992\nset column_attrib top " +
+           std::string(top) + "\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\nkeyin " + span +
+           ",0\naction Interrupt\naction PartProperties\nset part_attrib profile W12X26\nset part_attrib material A992\n"
+           "push part_attrib ok\naction CreateBeam\nkeyin 0,0," +
+           top + "\nkeyin " + span + ",0," + top + "\naction Interrupt\n";
+}
+
+class FrameInInches : public testing::Test {
+protected:
+    std::string Play(const std::string& script, const char* environment, const std::string& model = "") {
+        std::vector<std::string> arguments{"--environment", environment};
+        if (!model.empty()) arguments.push_back(Folder(model));
+        const auto result = program.Run(script, arguments);
+        EXPECT_EQ(result.code, 0) << result.output;
+        return result.output;
+    }
+    std::string Folder(const std::string& model) const { return program.home / ("VorskGirdexModels/" + model); }
+    std::map<std::string, std::string> NcFiles(const std::string& model) const {
+        std::map<std::string, std::string> files;
+        for (const auto& entry : std::filesystem::directory_iterator(Folder(model) + "/DSTV_Profiles"))
+            files[entry.path().filename()] = readFile(entry.path());
+        return files;
+    }
+    HostProgram program;
+};
+
+void expectInches(const std::string& text, const std::string& what) {
+    static const std::regex metric(R"(mm|kg|c/c|\b1:\d|\bM\d\d|HEA|S235|C25/30|A500HW)");
+    std::smatch found;
+    std::istringstream lines(text);
+    for (std::string line; std::getline(lines, line);)
+        EXPECT_FALSE(std::regex_search(line, found, metric)) << what << " has the metric figure " << found.str() << ": " << line;
+}
+
+}  // namespace
+
+TEST_F(FrameInInches, HasNoMetricFigureInListsAndDrawings) {
+    std::string script = begin("Frame") + frame("12'-6\"", "24'") + connect + footing + ncFiles +
+                         "action CreateReport\nset qz_report_dialog show_report 0\n";
+    for (const char* list : {"3", "10", "12", "14"})
+        script += std::string("select qz_report_dialog qz_report_list ") + list + "\npush qz_report_dialog create_all\n";
+    script +=
+        "push qz_report_dialog close\naction SelectAll\naction CreateAssemblyDrawings\naction CreateCastUnitDrawings\naction DrawingList\n";
+    for (const char* row : {"1", "2", "3"})
+        script += std::string("activate Drawing_selection dia_draw_select_list ") + row + "\ndrawing\naction CloseDrawing\n";
+    const std::string told = Play(script + "action acmd_save_model\n", inches);
+    std::map<std::string, std::string> lists;
+    for (const char* name : {"part_list", "bolt_list", "rebar_list"}) {
+        lists[name] = readFile(Folder("Frame") + "/" + name + ".qzr");
+        expectInches(lists[name], name);
+    }
+    for (const char* row : {"W12X26", "PL3/8X6-1/2", "PL3/4X18"})
+        EXPECT_NE(lists["part_list"].find(row), std::string::npos) << lists["part_list"];
+    for (const char* row : {"A325N +3/4\" +2\" ", "F1554-36 +3/4\" +1'-4\""})
+        EXPECT_TRUE(std::regex_search(lists["bolt_list"], std::regex(row))) << lists["bolt_list"];
+    EXPECT_EQ(lists["bolt_list"].find('?'), std::string::npos) << "the catalog has these lengths\n" << lists["bolt_list"];
+
+    std::string drawn;  // the texts of the drawings
+    for (size_t at = told.find("> drawing"); at != std::string::npos; at = told.find("> drawing", at + 1))
+        drawn += told.substr(at, told.find("\n>", at) - at);
+    expectInches(std::regex_replace(drawn, std::regex(R"((\w+ +){2}[\d.]+ +[\d.]+)"), ""), "a drawing");
+    for (const char* text : {"21 - #4", "@  11 7/8\"", "PL3/4X18", "1\" = 1'-0\"", "4 Ø13/16\""})
+        EXPECT_NE(drawn.find(text), std::string::npos) << text << drawn;
+}
+
+TEST_F(FrameInInches, IsTheSameInMillimetres) {
+    Play(begin("Feet") + frame("12'-6\"", "24'") + connect + ncFiles + "action acmd_save_model\n", inches);
+    Play(begin("Steel") + frame("12'-6\"", "24'") + ncFiles, inches);
+    Play(begin("Metric") + frame("3810", "7315.2") + ncFiles, millimetres);
+    EXPECT_EQ(NcFiles("Metric"), NcFiles("Steel"));
+
+    const auto before = NcFiles("Feet");
+    std::filesystem::remove_all(Folder("Feet") + "/DSTV_Profiles");
+    const std::string told = Play("show \"Units dialog\"\nparts\n" + ncFiles + "action acmd_save_model\n", millimetres, "Feet");
+    EXPECT_NE(told.find("in feet and inches"), std::string::npos) << told;
+    EXPECT_NE(told.find("12'-6\""), std::string::npos) << "a model keeps its units\n" << told;
+    EXPECT_EQ(NcFiles("Feet"), before);
+    EXPECT_EQ(Play("parts\n", inches, "Feet").find("feet and inches, while"), std::string::npos);
+}
