@@ -4,9 +4,11 @@
 #include <cmath>
 #include <filesystem>
 #include <map>
+#include <nlohmann/json.hpp>
 #include <numeric>
 #include <set>
 
+#include "calvix/engine_input.h"
 #include "calvix/partial_releases.h"
 #include "calvix/plates.h"
 #include "calvix/state.h"
@@ -72,26 +74,81 @@ public:
         context = out.Add("IFCGEOMETRICREPRESENTATIONCONTEXT", {{}, "Model", 3, 1e-5, ref(axes), {}});
         placement = out.Add("IFCLOCALPLACEMENT", {{}, ref(axes)});
         std::vector<Value_s> units;
-        for (const auto& [kind, unit] : {std::pair("LENGTHUNIT", "METRE"), {"FORCEUNIT", "NEWTON"}, {"PLANEANGLEUNIT", "RADIAN"}})
+        for (const auto& [kind, unit] : {std::pair("LENGTHUNIT", "METRE"),
+                                         {"FORCEUNIT", "NEWTON"},
+                                         {"PLANEANGLEUNIT", "RADIAN"},
+                                         {"THERMODYNAMICTEMPERATUREUNIT", "KELVIN"}})
             units.push_back(ref(out.Add("IFCSIUNIT", {Value_s::MakeDerived(), Value_s::MakeEnum(kind), {}, Value_s::MakeEnum(unit)})));
         const int assignment = out.Add("IFCUNITASSIGNMENT", {list(units)});
         const int project =
             out.Add("IFCPROJECT", {keyOf("project " + model.name), {}, model.name, {}, {}, {}, {}, list({ref(context)}), ref(assignment)});
-        const int analysis =
-            out.Add("IFCSTRUCTURALANALYSISMODEL",
-                    {keyOf("model " + model.name), {}, model.name, {}, {}, Value_s::MakeEnum("LOADING_3D"), {}, {}, {}, ref(placement)});
+        std::vector<Value_s> cases, combinations;
+        for (const ExchangeCase_s& one : model.cases) cases.push_back(ref(LoadGroup("IFCSTRUCTURALLOADCASE", one.name, "LOAD_CASE")));
+        for (const ExchangeCombination_s& one : model.combinations)
+            combinations.push_back(ref(LoadGroup("IFCSTRUCTURALLOADGROUP", one.name, "LOAD_COMBINATION")));
+        std::vector<Value_s> loadedBy = cases;
+        loadedBy.insert(loadedBy.end(), combinations.begin(), combinations.end());
+        const int analysis = out.Add("IFCSTRUCTURALANALYSISMODEL", {keyOf("model " + model.name),
+                                                                    {},
+                                                                    model.name,
+                                                                    {},
+                                                                    {},
+                                                                    Value_s::MakeEnum("LOADING_3D"),
+                                                                    {},
+                                                                    loadedBy.empty() ? Value_s() : list(loadedBy),
+                                                                    {},
+                                                                    ref(placement)});
         out.Add("IFCRELDECLARES", {keyOf("declares " + model.name), {}, {}, {}, ref(project), list({ref(analysis)})});
 
         std::vector<Value_s> items;
         for (size_t i = 0; i < model.nodes.size(); ++i) items.push_back(ref(Node(static_cast<int>(i))));
-        for (const ExchangeMember_s& member : model.members) items.push_back(ref(Member(member)));
+        std::vector<int> members;
+        for (const ExchangeMember_s& member : model.members) items.push_back(ref(members.emplace_back(Member(member))));
         if (!items.empty()) out.Add("IFCRELASSIGNSTOGROUP", {keyOf("items " + model.name), {}, {}, {}, list(items), {}, ref(analysis)});
         for (const auto& [usage, members] : ofMaterial)
             out.Add("IFCRELASSOCIATESMATERIAL", {keyOf("material " + std::to_string(usage)), {}, {}, {}, list(members), ref(usage)});
+        for (size_t i = 0; i < cases.size(); ++i) {
+            std::vector<Value_s> actions;
+            for (const ExchangeLoad_s& load : model.cases[i].loads) {
+                const int carrier =
+                    load.member < 0 ? connections[static_cast<size_t>(load.node)] : members[static_cast<size_t>(load.member)];
+                const std::string key = model.name + '/' + model.cases[i].name + '/' + std::to_string(actions.size());
+                actions.push_back(ref(Action(load, key)));
+                out.Add("IFCRELCONNECTSSTRUCTURALACTIVITY", {keyOf("acts " + key), {}, {}, {}, ref(carrier), actions.back()});
+            }
+            out.Add("IFCRELASSIGNSTOGROUP",
+                    {keyOf("loads " + model.name + '/' + model.cases[i].name), {}, {}, {}, list(actions), {}, cases[i]});
+        }
+        for (size_t i = 0; i < combinations.size(); ++i)
+            for (const auto& [index, factor] : model.combinations[i].factors)
+                out.Add("IFCRELASSIGNSTOGROUPBYFACTOR",
+                        {keyOf("factor " + model.name + '/' + model.combinations[i].name + '/' + std::to_string(index)),
+                         {},
+                         {},
+                         {},
+                         list({cases[static_cast<size_t>(index)]}),
+                         {},
+                         combinations[i],
+                         factor});
         return out.Close();
     }
 
 private:
+    int LoadGroup(const std::string& type, const std::string& name, const char* kind) {
+        const Value_s notDefined = Value_s::MakeEnum("NOTDEFINED"), none;
+        std::vector<Value_s> values{keyOf(std::string(kind) + model.name + '/' + name),
+                                    none,
+                                    name,
+                                    none,
+                                    none,
+                                    Value_s::MakeEnum(kind),
+                                    notDefined,
+                                    notDefined,
+                                    none,
+                                    none};
+        if (type == "IFCSTRUCTURALLOADCASE") values.push_back(none);  // coefficients of its own weight
+        return out.Add(type, std::span<const Value_s>(values));
+    }
     int Shape(const char* kind, int item) {
         const int shape = out.Add("IFCTOPOLOGYREPRESENTATION", {ref(context), "Reference", kind, list({ref(item)})});
         return out.Add("IFCPRODUCTDEFINITIONSHAPE", {{}, {}, list({ref(shape)})});
@@ -149,6 +206,34 @@ private:
                                                        {}});
         ofMaterial[Usage(m)].push_back(ref(member));
         return member;
+    }
+    int Force(const char* type, const Vector_c& force, const Vector_c& moment) {
+        return out.Add(type, {{}, force.x, force.y, force.z, moment.x, moment.y, moment.z});
+    }
+    int Action(const ExchangeLoad_s& load, const std::string& key) {
+        const Value_s name = keyOf("action " + key), global = Value_s::MakeEnum("GLOBAL_COORDS"), none;
+        if (load.member < 0)
+            return out.Add("IFCSTRUCTURALPOINTACTION", {name, none, none, none, none, none, none,
+                                                        ref(Force("IFCSTRUCTURALLOADSINGLEFORCE", load.force, load.moment)), global, none});
+        const auto onMember = [&](const char* type, int applied, const char* course) {
+            const Value_s system = load.isTemperature ? Value_s::MakeEnum("LOCAL_COORDS") : global;
+            return out.Add(type, {name, none, none, none, none, none, none, ref(applied), system, none, none, Value_s::MakeEnum(course)});
+        };
+        if (load.isTemperature)
+            return onMember("IFCSTRUCTURALLINEARACTION",
+                            out.Add("IFCSTRUCTURALLOADTEMPERATURE", {none, load.change, load.acrossY, load.acrossZ}), "CONST");
+        const auto at = [](double place) { return list({place}); };
+        if (load.to > load.from) {
+            const int first = Force("IFCSTRUCTURALLOADLINEARFORCE", load.force, {}),
+                      last = Force("IFCSTRUCTURALLOADLINEARFORCE", load.forceTo, {});
+            return onMember(
+                "IFCSTRUCTURALCURVEACTION",
+                out.Add("IFCSTRUCTURALLOADCONFIGURATION", {none, list({ref(first), ref(last)}), list({at(load.from), at(load.to)})}),
+                "LINEAR");
+        }
+        const int force = Force("IFCSTRUCTURALLOADSINGLEFORCE", load.force, load.moment);
+        return onMember("IFCSTRUCTURALCURVEACTION",
+                        out.Add("IFCSTRUCTURALLOADCONFIGURATION", {none, list({ref(force)}), list({at(load.from)})}), "DISCRETE");
     }
     int Usage(const ExchangeMember_s& m) {
         const auto [known, isNew] = usages.try_emplace({m.profile, m.material}, 0);
@@ -268,7 +353,52 @@ namespace {
 
 enum Format_e { CIS2 = 2, IFC = 3 };
 
-Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
+using Names_t = std::map<int, std::string>;  // of load groups, and of combinations by their negative numbers
+
+void addLoads(Exchange_s& model, const nlohmann::json& input, const Names_t& names, const std::map<int, int>& nodes,
+              const std::map<int, int>& members) {
+    const auto vectorAt = [](const nlohmann::json& load, const char* key) {
+        const std::array<double, 3> v = load.value(key, std::array<double, 3>{});
+        return Vector_c{v[0], v[1], v[2]};
+    };
+    const auto indexOf = [](const std::map<int, int>& indexes, int id) {
+        const auto found = indexes.find(id);
+        return found == indexes.end() ? -1 : found->second;
+    };
+    std::map<int, int> places;  // of the cases, by their load groups
+    for (const nlohmann::json& one : input.at("cases")) {
+        const auto group = names.find(one.at("id"));
+        ExchangeCase_s loads{group == names.end() ? "Self-weight" : group->second, {}};
+        for (const nlohmann::json& of : one.at("loads")) {
+            ExchangeLoad_s load;
+            load.node = indexOf(nodes, of.value("node", 0));
+            load.member = indexOf(members, of.value("member", 0));
+            load.from = of.value("from", 0.0);
+            load.to = of.value("to", load.from);
+            load.force = vectorAt(of, "force");
+            load.forceTo = vectorAt(of, "forceTo");
+            load.moment = vectorAt(of, "moment");
+            load.isTemperature = of.contains("change");
+            load.change = of.value("change", 0.0);
+            load.acrossY = of.value("acrossY", 0.0);
+            load.acrossZ = of.value("acrossZ", 0.0);
+            const bool isStrain = of.value("strain", 0.0) != 0;
+            if (!isStrain && (load.node >= 0 || load.member >= 0)) loads.loads.push_back(load);
+        }
+        if (loads.loads.empty()) continue;
+        places[one.at("id")] = static_cast<int>(model.cases.size());
+        model.cases.push_back(std::move(loads));
+    }
+    for (const nlohmann::json& one : input.at("combinations")) {
+        ExchangeCombination_s& combination = model.combinations.emplace_back();
+        if (const auto name = names.find(one.at("id")); name != names.end()) combination.name = name->second;
+        for (const nlohmann::json& factor : one.at("factors"))  // groups without loads have no case
+            if (const int place = indexOf(places, factor.at(0)); place >= 0 && factor.at(1) != 0)
+                combination.factors.emplace_back(place, factor.at(1));
+    }
+}
+
+Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohmann::json* input = nullptr, const Names_t& names = {}) {
     Exchange_s model;
     model.name = name;
     std::vector<int> nodeOf(frame.nodes.size());
@@ -295,12 +425,14 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
     for (size_t i = 0; i < nodeOf.size(); ++i)
         if (ExchangeNode_s& one = model.nodes[static_cast<size_t>(nodeOf[i])]; model.nodes[i].supported && !one.supported)
             one = model.nodes[i];
-    std::map<int, int> count;  // members of a part
+    std::map<int, int> count;    // members of a part
+    std::map<int, int> members;  // by their identifiers
     for (const Member_s& m : frame.members) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(m.bar)];
         const auto* const part = db().Get<db_analysis_part_s>(bar.analysisPart);
         const auto* const row = db().Find(bar.part ? bar.part : bar.analysisPart);
         if (!part || !row) continue;
+        members[m.id] = static_cast<int>(model.members.size());
         ExchangeMember_s& member = model.members.emplace_back();
         member.key = keyOf(row->guid.Text() + '/' + std::to_string(++count[bar.analysisPart]));
         member.name = std::to_string(m.number);
@@ -325,6 +457,9 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
             member.release[end] = link.release[end];
         }
     }
+    std::map<int, int> nodes;
+    for (size_t i = 0; i < nodeOf.size(); ++i) nodes[frame.nodes[i].id] = nodeOf[i];
+    if (input) addLoads(model, *input, names, nodes, members);
     return model;
 }
 
@@ -344,6 +479,7 @@ std::string simplifiedIn(int format, const Exchange_s& model, const Frame_s& fra
     if (std::ranges::any_of(model.members, [](const ExchangeMember_s& m) { return changesAlong(m.profile); }))
         text += "- each piece of a tapered part names the profile of the whole\n";
     if (format == IFC) return text;
+    if (!model.cases.empty()) text += "- loads and their combinations are left out\n";
     if (std::ranges::any_of(model.members, &ExchangeMember_s::onlyCarries))
         text += "- members that carry only tension or only compression carry both\n";
     if (std::ranges::any_of(model.nodes, [&](const ExchangeNode_s& node) { return node.supported && isElastic(node.support); }) ||
@@ -361,8 +497,16 @@ std::string AnalysisModel_i::GetTransferNote() { return data->transferNote; }
 
 bool AnalysisModel_i::Export(int format, const std::string& path) {
     data->transferProblem.clear();
-    const Exchange_s model = exchangeOf(GetName(), withSprings(*this, data->Frame()));
+    const nlohmann::json input = engineInputOf(*this, data->Frame(), data->Loads());
+    Names_t names;
+    for (const nlohmann::json& one : input.at("cases"))
+        if (LoadGroup_s group; GetLoadGroup(one.at("id"), group)) names[one.at("id")] = group.name;
+    for (const nlohmann::json& one : input.at("combinations"))
+        if (LoadCombination_c combination; GetCombination(-one.at("id").get<int>(), combination)) names[one.at("id")] = combination.name;
+    const Exchange_s model = exchangeOf(GetName(), withSprings(*this, data->Frame()), &input, names);
     data->transferNote = simplifiedIn(format, model, data->Frame());
+    const auto isStrain = [](const Load_s& load) { return load.kind == LOAD_TEMPERATURE && load.strain != 0; };
+    if (format == IFC && std::ranges::any_of(data->Loads(), isStrain)) data->transferNote += "- initial elongations are left out\n";
     if (model.members.empty()) data->transferProblem = "the analysis model has no members";
     if (format != CIS2 && format != IFC) data->transferProblem = "the format is not known";
     std::error_code error;
@@ -370,7 +514,7 @@ bool AnalysisModel_i::Export(int format, const std::string& path) {
     if (data->transferProblem.empty() && !(format == IFC ? WriteIfc(model, path) : WriteCis2(model, path)))
         data->transferProblem = "the file cannot be written";
     if (data->transferProblem.empty())
-        logPrintf(2, "%s holds no loads; profile %s stands for rigid links\n%s", path.c_str(), rigidLink, data->transferNote.c_str());
+        logPrintf(2, "%s: profile %s stands for rigid links\n%s", path.c_str(), rigidLink, data->transferNote.c_str());
     return data->transferProblem.empty();
 }
 

@@ -31,8 +31,25 @@ struct ExchangeMember_s {
     Restraint_s release[2] = {};
     int onlyCarries = 0;  // 1 tension, -1 compression
 };
+struct ExchangeLoad_s {          // metres and newtons, in global directions
+    int node = -1, member = -1;  // indexes
+    double from = 0, to = 0;     // along the member; equal: a single force
+    Vector_c force{}, forceTo{}, moment{};
+    bool isTemperature = false;
+    double change = 0, acrossY = 0, acrossZ = 0;
+};
+struct ExchangeCase_s {
+    std::string name;
+    std::vector<ExchangeLoad_s> loads;
+};
+struct ExchangeCombination_s {
+    std::string name;
+    std::vector<std::pair<int, double>> factors;  // of cases, by their indexes
+};
 struct Exchange_s {
     std::string name;
+    std::vector<ExchangeCase_s> cases;
+    std::vector<ExchangeCombination_s> combinations;
     std::vector<ExchangeNode_s> nodes;
     std::vector<ExchangeMember_s> members;
     int NodeAt(const Vector_c&);  // one in the same tenth of a millimetre, or a new one

@@ -21,7 +21,9 @@
 #include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_box_index.h"
+#include "geometry/polygons.h"
 #include "geometry/segments.h"
+#include "indexa/profile_manager.h"
 
 using geometry::Distance;
 using geometry::Dot;
@@ -304,6 +306,26 @@ private:
         frame.bars.push_back(std::move(bar));
     }
 
+    // What a bar cuts that stands in the area: its profile, as deep as it goes into it
+    static Opening_s HoleOf(const db_part_s& cutter, const Area_s& area) {
+        Opening_s hole;
+        const std::vector<Vector_c> axis = state().model->GetCenterLine(cutter.id);
+        const Vector_c normal = geometry::NormalOf(area.corners);
+        Vector_c p[3];
+        catalogs::Outlines_t outlines;
+        if (!state().profiles || axis.size() != 2 || std::abs(Dot(geometry::Normalised(axis[1] - axis[0]), normal)) < 0.99 ||
+            !state().model->GetCoordinateSystem(cutter.id, p) ||
+            !state().profiles->GetProfileManager()->GetCrossSections(cutter.profile, 0, -1, 1000, outlines) || outlines.empty())
+            return hole;
+        const auto [from, to] = std::minmax({Dot(axis[0] - area.corners[0], normal), Dot(axis[1] - area.corners[0], normal)});
+        hole.depth = std::min(to, area.thickness / 2) - std::max(from, -area.thickness / 2);
+        const catalogs::SectionValues_s section = catalogs::ComputeSectionValues(outlines);
+        const Vector_c z = geometry::Normalised(p[2] - p[0]), y = geometry::Cross(z, geometry::Normalised(axis[1] - axis[0]));
+        for (const catalogs::OutlinePoint_s& at : outlines.front())
+            hole.corners.push_back(axis[0] + y * (at.y - section.centreY) + z * (at.z - section.centreZ));
+        return hole;
+    }
+
     void AddArea(const db_analysis_part_s& part, const std::vector<Vector_c>& corners, double thickness) {
         Area_s area;
         area.id = ids.Of(part.id, Kind_e::AREA, areasOf[part.id]++);
@@ -323,7 +345,11 @@ private:
             }
         for (const int id : part.part ? db().Referrers(part.part, DB_ANTIMATERIAL) : Ids_t()) {
             const auto* cutter = db().Get<db_part_s>(id);
-            if (!cutter || cutter->part != part.part || cutter->contour.size() < 3) continue;
+            if (!cutter || cutter->part != part.part) continue;
+            if (cutter->contour.size() < 3) {
+                if (Opening_s hole = HoleOf(*cutter, area); hole.depth > 0) area.openings.push_back(std::move(hole));
+                continue;
+            }
             Opening_s& opening = area.openings.emplace_back(Opening_s{{}, model::GetProfileSize(cutter->profile).Thickness()});
             for (const db_corner_s& corner : cutter->contour) opening.corners.push_back(corner.p);
         }

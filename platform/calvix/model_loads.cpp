@@ -20,6 +20,32 @@ const std::vector<Load_s>& AnalysisModel_i::Data_s::Loads() {
     return loads;
 }
 
+Ids_t AnalysisModel_i::Data_s::PartsUnder(const Load_s& load) {
+    Ids_t parts;
+    const auto addPartsOf = [&](int bar) {
+        const Bar_s& of = frame.bars[static_cast<size_t>(bar)];
+        parts.insert(parts.end(), {of.part, of.twin});
+    };
+    if (load.kind == LOAD_NODE)
+        std::ranges::for_each(frame.nodes[static_cast<size_t>(load.object)].bars, addPartsOf);
+    else if (load.kind != LOAD_SURFACE)
+        addPartsOf(load.object);
+    std::erase(parts, 0);
+    return parts;
+}
+
+const std::map<int, std::set<int>>& AnalysisModel_i::Data_s::LoadsOfParts() {
+    const std::vector<Load_s>& now = Loads();
+    if (loadsOfPartsRevision != loadsRevision) {
+        loadsOfParts.clear();
+        for (const Load_s& load : now)
+            if (load.load)
+                for (const int part : PartsUnder(load)) loadsOfParts[part].insert(load.load);
+        loadsOfPartsRevision = loadsRevision;
+    }
+    return loadsOfParts;
+}
+
 namespace {
 
 const Load_s* loadOf(const std::vector<Load_s>& loads, int id, std::initializer_list<int> kinds) {
@@ -94,18 +120,9 @@ bool AnalysisModel_i::GetSelfWeightLoad(int id, SelfWeightLoad_s& load) {
 
 Ids_t AnalysisModel_i::GetLoadItems(int id) {  // parts that take the load
     std::set<int> parts;
-    const auto addPartsOf = [&](int bar) {
-        const Bar_s& of = data->frame.bars[static_cast<size_t>(bar)];
-        parts.insert({of.part, of.twin});
-    };
-    for (const Load_s& load : data->Loads()) {
-        if (load.load != id || load.kind == LOAD_SURFACE) continue;
-        if (load.kind != LOAD_NODE)
-            addPartsOf(load.object);
-        else
-            std::ranges::for_each(data->frame.nodes[static_cast<size_t>(load.object)].bars, addPartsOf);
-    }
-    parts.erase(0);
+    for (const Load_s& load : data->Loads())
+        if (load.load == id)
+            for (const int part : data->PartsUnder(load)) parts.insert(part);
     return {parts.begin(), parts.end()};
 }
 

@@ -681,9 +681,17 @@ void Analysis_i::PartTurned(int physicalPart, const geoMatrix4x3_t& by, bool run
 }
 
 Ids_t Analysis_i::GetPartLoads(int part) {
-    Ids_t loads = db().Referrers(part);
+    const Ids_t attached = db().Referrers(part);
+    std::set<int> loads(attached.begin(), attached.end());
     std::erase_if(loads, [](int id) { return !isLoad(typeOf(id)); });
-    return loads;
+    for (const int id : GetModelSet() ? GetModelSet()->GetIds() : Ids_t()) {
+        const auto& loadsOfParts = GetModelSet()->Get(id)->data->LoadsOfParts();
+        const auto carried = loadsOfParts.find(part);
+        if (carried == loadsOfParts.end()) continue;
+        for (const int load : carried->second)
+            if (const auto* record = db().Get<db_load_s>(load); record && !record->part) loads.insert(load);
+    }
+    return {loads.begin(), loads.end()};
 }
 
 Ids_t Analysis_i::GetLoadParts(int load) {

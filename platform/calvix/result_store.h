@@ -15,7 +15,7 @@ enum Value_e {  // what a result is
     VALUE_TORSION,
     VALUE_BENDING_Y,
     VALUE_BENDING_Z,
-    VALUE_MOVED_X = 11,  // of nodes; to 16: ways, then turns
+    VALUE_MOVED_X = 11,  // of nodes; to 16: ways, then turns. Of members where they go farthest; to 13
     VALUE_UTILITY = 23,
     VALUE_REINFORCEMENT,    // mm², of parts; stands with one of their members
     VALUE_REACTION_X = 31,  // of nodes with a support; to 36: forces, then moments

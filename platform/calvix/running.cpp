@@ -11,6 +11,7 @@
 #include "calvix/changes.h"
 #include "calvix/design.h"
 #include "calvix/engine_files.h"
+#include "calvix/engine_input.h"
 #include "calvix/partial_releases.h"
 #include "calvix/plates.h"
 #include "calvix/result_store.h"
@@ -282,6 +283,10 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
                 for (size_t p = 0; p < forces.size(); ++p)
                     addForces(static_cast<double>(p) / static_cast<double>(std::max<size_t>(forces.size() - 1, 1)), forces[p]);
                 for (const json& peak : m.value("peaks", json::array())) addForces(peak.at("at"), peak.at("forces"));
+                if (m.contains("moved"))  // engines of others may not tell
+                    for (int i = 0; i < 3; ++i)
+                        add(member, m["moved"].at("at"), VALUE_MOVED_X + i,
+                            m["moved"].at("by").at(static_cast<size_t>(i)).get<double>() * 1000);
                 add(member, 0, VALUE_UTILITY, m.at("utility"));
             }
         }
@@ -453,6 +458,10 @@ void tellOfCrammedParts(AnalysisModel_i& model, const json& input, const std::ve
 }
 
 }  // namespace
+
+json engineInputOf(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& loads) {
+    return Input_c(model, frame, loads).input;
+}
 
 bool AnalysisModel_i::TracksStatus() { return !programOf(GetEngine()).path.empty(); }
 std::string AnalysisModel_i::GetRunProblem() { return data->problem; }
@@ -636,6 +645,7 @@ bool AnalysisModel_i::GetResultValue(int kind, int part, double& value) {
             if (member < 0) return;
             const Bar_s& bar = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(member)].bar)];
             for (const int owner : {bar.part, bar.twin}) {
+                if (!owner) continue;
                 double& most = data->partValues.try_emplace({row.valueType, owner}, row.value).first->second;
                 most = std::max(most, row.value);
             }
@@ -731,6 +741,8 @@ bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes,
             result.number = member.number;
             result.part = bar.part;
             if (row.valueType == VALUE_UTILITY) result.utility = row.value;
+            if (row.valueType >= VALUE_MOVED_X && row.valueType < VALUE_MOVED_X + 3)
+                result.moved[static_cast<size_t>(row.valueType - VALUE_MOVED_X)] = row.value;
             if (row.valueType < VALUE_AXIAL || row.valueType > VALUE_BENDING_Z) return;
             const size_t i = static_cast<size_t>(row.valueType - VALUE_AXIAL);
             result.least[i] = std::min(result.least[i], row.value);

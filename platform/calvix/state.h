@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <unordered_map>
 
@@ -64,6 +65,10 @@ struct AnalysisModel_i::Data_s {
     std::vector<Load_s> loads;
     uint64_t loadsRevision = ~uint64_t(0);
     const std::vector<Load_s>& Loads();
+    Ids_t PartsUnder(const Load_s&);
+    const std::map<int, std::set<int>>& LoadsOfParts();  // as they act
+    std::map<int, std::set<int>> loadsOfParts;
+    uint64_t loadsOfPartsRevision = ~uint64_t(0);
     int WeightGroup();  // the load group of the parts' weight: one of dead loads. 0 none
 
     // What the user looks at. It is no change of the model, and goes into the record with the next one.

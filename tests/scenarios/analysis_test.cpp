@@ -1,5 +1,6 @@
 // An engineer makes an analysis model of a cantilever, runs it, and reads the results. The figures are those of the formulas: the column
 // stands upright, 3 m of IPE300, with 10 kN across its strong axis at the tip.
+// It moves by 5.12 mm for its bending and 0.14 mm for its shear.
 
 #include <gtest/gtest.h>
 
@@ -58,7 +59,7 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     Run();
     ExpectShown(models_, {"| Up to date |"});
     Do({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Live load\""});
-    ExpectShown(results, {"1 | 0, 0, 0 | -10 | 0 | 0 | 0 | -30 | 0", "2 | 0, 0, 3000 | 5.122 | 0 | 0 | 0 | 2.561 | 0",
+    ExpectShown(results, {"1 | 0, 0, 0 | -10 | 0 | 0 | 0 | -30 | 0", "2 | 0, 0, 3000 | 5.26 | 0 | 0 | 0 | 2.561 | 0",
                           "1 | COLUMN IPE300 | 0 | 0 | 10 | 0 | -30 | 0 | "});
     EXPECT_TRUE(qzRunReportTemplate("member_force_list", "./forces.qzr", false)) << qzGetReportFailure();
     analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
@@ -83,12 +84,12 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     ASSERT_TRUE(drive::SelectRows(models_, "tableAnalysisModels", {1}));
     EXPECT_FALSE(models().CommitChanges()) << "to look at it is no step to undo";
     Do({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Live load\""});
-    ExpectShown(results, {"\"Results\" = \"Up to date\"", "| 5.122 |"});
+    ExpectShown(results, {"\"Results\" = \"Up to date\"", "| 5.26 |"});
 
     Do({"action SelectAll", "action ColumnProperties", "set column_attrib profile IPE360", "set column_attrib bottom 0",
         "set column_attrib top 3000", "push column_attrib modify"});
     ExpectShown(models_, {"| Out of date |"});
-    ExpectShown(results, {"\"Results\" = \"Out of date\"", "| 5.122 |"});
+    ExpectShown(results, {"\"Results\" = \"Out of date\"", "| 5.26 |"});
     system.Press(models_, "Pushbutton_details");
     ExpectShown("diaAnalysisModelStatus", {"| modified | Profilename has been modified", "Loads | up to date |"});
     Run();

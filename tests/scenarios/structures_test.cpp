@@ -12,6 +12,7 @@
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -162,14 +163,40 @@ TEST_F(Structures, TellEverywhereThatALoadIsMissing) {
     EXPECT_FALSE(models().GetAttribute(PartsOf("IPE300").at(0), "AD_start_shear", moment)) << "connections are chosen by it";
 }
 
-TEST_F(Structures, AreExportedWithTheirNewestParts) {
+TEST_F(Structures, AreExportedWithTheirNewestPartsAndLoads) {
     play(beam("IPE300", "0:0:0;6000:0:0"));
+    play(lineLoad("-10", "0,0,0", "6000,0,0"));
     play({"action NewAnalysisModel", "set diaAnalysisModelAttributesNew optMnuCreationMethod \"Full model\"",
           "push diaAnalysisModelAttributesNew ok"});
     play(beam("HEA200", "0:6000:0;6000:6000:0"));
     play({"action ADExportIFC"});
     const std::string file = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Model 1.ifc").value_or("");
-    for (const char* profile : {"IPE300", "HEA200"}) EXPECT_NE(file.find(profile), file.npos) << profile;
+    for (const char* piece : {"IPE300", "HEA200", ",$,'Live load',", "IFCSTRUCTURALLOADLINEARFORCE($,0.,0.,-10000.,"})
+        EXPECT_NE(file.find(piece), file.npos) << piece;
+}
+
+TEST_F(Structures, AreReportedWithTheirLoadsAndEndForces) {
+    play(beam("IPE300", "0:0:0;6000:0:0"));
+    play(lineLoad("-6", "0,0,0", "6000,0,0"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
+    Calculate();
+    system.Answer("have got their end forces", 1);
+    play({"action GetAnalysisResults"});
+    const std::string folder = sysSystemDirectories_c::GetModelDirectory();
+    ASSERT_TRUE(tools::SaveFile(folder + "/own.rpt", R"({"template": 3.0, "width": 80, "rows": [{"content": "PART",
+        "lines": ["{AD_start_moment:8>.1 Moment kNm} kNm"], "rows": [{"content": "LOAD", "lines": ["{MAGNITUDEINFO}"]}]}]})"));
+    EXPECT_TRUE(qzRunReportTemplate("own", folder + "/own.txt", false)) << qzGetReportFailure();
+    const std::string report = tools::LoadFile(folder + "/own.txt").value_or("");
+    EXPECT_NE(report.find("18.0 kNm"), report.npos) << "ql²/12, the greatest of all load cases: " << report;
+    EXPECT_NE(report.find("0/0/-6 0/0/-6 kN/m"), report.npos) << report;
+}
+
+TEST_F(Structures, GetTheGroupOfASavedLoad) {
+    play({"action LineLoadProperties", "set diaLoadMLineLoad optmnu_load_group Snow", "set diaLoadMLineLoad saveas_file roof",
+          "push diaLoadMLineLoad save_as", "set diaLoadMLineLoad optmnu_load_group Wind", "push diaLoadMLineLoad apply",
+          "set diaLoadMLineLoad get_menu roof", "push diaLoadMLineLoad load"});
+    EXPECT_EQ(drive::Text("diaLoadMLineLoad", "optmnu_load_group"), "Snow");
 }
 
 TEST_F(Structures, KeepTheHingesOfTheirConnectionsWhenTheWeldsAreRead) {

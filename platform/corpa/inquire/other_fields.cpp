@@ -21,6 +21,7 @@
 #include "corpa/records/reference.h"
 #include "corpa/records/schedule.h"
 #include "corpa/records/service_records.h"
+#include "fundora/conversion.h"
 #include "fundora/date.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -204,16 +205,26 @@ Answer_t loadVector(const Asked_s& asked) {
     return std::nullopt;
 }
 
-std::string magnitudes(const db_load_s& of) {  // "0/0/-5 0/0/-5"
+std::string magnitudes(const db_load_s& of) {  // "0/0/-5 0/0/-5 kN/m"
+    constexpr double foot = 304.8, kip = 4448.22;
+    struct Unit_s {
+        double newtons;  // for each mm and mm² of what is spread
+        const char* name;
+    };
+    constexpr Unit_s metric[] = {{1e3, " kN"}, {1, " kN/m"}, {1e-3, " kN/m²"}},
+                     imperial[] = {{kip, " kip"}, {kip / foot, " kip/ft"}, {kip / foot / foot, " kip/ft²"}};
+    const size_t spread = of.type == DB_POINT_LOAD ? 0 : of.type == DB_LINE_LOAD ? 1 : 2;
+    const Unit_s& unit = (conversion::get_use_imperial_units() ? imperial : metric)[spread];
     std::string text;
     if (of.type == DB_TEMPERATURE_LOAD) return model().FormatList(of.temperatures);
     const size_t n = of.type == DB_POINT_LOAD ? 1 : of.type == DB_LINE_LOAD ? 2 : std::clamp<size_t>(cornersOf(of).size(), 1, 4);
     for (size_t i = 0; i < n; ++i) {
         char one[100];
-        std::snprintf(one, sizeof one, "%s%g/%g/%g", i ? " " : "", of.magnitudes[i].x, of.magnitudes[i].y, of.magnitudes[i].z);
+        const Vector_c force = of.magnitudes[i] / unit.newtons;
+        std::snprintf(one, sizeof one, "%s%.4g/%.4g/%.4g", i ? " " : "", force.x, force.y, force.z);
         text += one;
     }
-    return text;
+    return text + unit.name;
 }
 
 constexpr Field_s loadFields[] = {

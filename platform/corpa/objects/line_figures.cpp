@@ -44,17 +44,24 @@ void addMoment(DrawnObject_s& figure, const Vector_c& at, const Vector_c& moment
     addHead(figure, arc.back(), Normalised(arc.back() - arc.end()[-2]) * 400);
 }
 
-// Millimetres for a unit of force. The model's limits give the height of the load's largest force; the others keep their proportion.
+// How high a load is drawn, by the model's limits for its kind
+double heightOf(const db_load_s& load, double magnitude, double otherwise) {
+    double limits[20] = {};
+    Model_i::Get()->GetLoadLimits(limits);
+    constexpr int temperature = 4;
+    const double* own = limits + 4 * (load.type == DB_TEMPERATURE_LOAD ? temperature : load.type - DB_POINT_LOAD);
+    const double least = own[0], lowest = own[1], most = own[2], highest = own[3];
+    if (!(most > least && highest > 0)) return otherwise;
+    return std::lerp(lowest, highest, std::clamp((magnitude - least) / (most - least), 0.0, 1.0));
+}
+
+// Millimetres for a unit of force. The load's largest force has the height of the load; the others keep their proportion.
 double scaleOf(const db_load_s& load, size_t forces) {
-    double largest = 0, limits[20] = {};
+    double largest = 0;
     for (size_t i = 0; i < std::min(forces, load.magnitudes.size()); ++i) largest = std::max(largest, Length(load.magnitudes[i]));
     if (!(largest > 0)) return 0;
-    Model_i::Get()->GetLoadLimits(limits);
-    const double* own = limits + 4 * (load.type - DB_POINT_LOAD);
     const double byTheMetre = largest * (load.type == DB_POINT_LOAD ? 1 : load.type == DB_LINE_LOAD ? 1e3 : 1e6);  // as limits are
-    const double least = own[0], lowest = own[1], most = own[2], highest = own[3];
-    if (!(most > least && highest > 0)) return (load.type == DB_POINT_LOAD ? 1000 : 600) / largest;
-    return std::lerp(lowest, highest, std::clamp((byTheMetre - least) / (most - least), 0.0, 1.0)) / largest;
+    return heightOf(load, byTheMetre, load.type == DB_POINT_LOAD ? 1000 : 600) / largest;
 }
 
 void addComb(DrawnObject_s& figure, const Vector_c& a, const Vector_c& b, const Vector_c& atA, const Vector_c& atB) {
@@ -95,7 +102,9 @@ void addAreaLoad(DrawnObject_s& figure, const db_load_s& load) {
 }
 
 void addTemperatureLoad(DrawnObject_s& figure, const db_load_s& load) {  // a zigzag along its line
-    const Vector_c a = load.points[0], way = load.points[1] - a, up = Cross(across(Normalised(way)), Normalised(way)) * 250;
+    const auto& [change, acrossY, acrossZ, elongation] = load.temperatures;
+    const double height = heightOf(load, std::max({std::abs(change), std::abs(acrossY), std::abs(acrossZ)}), 250);
+    const Vector_c a = load.points[0], way = load.points[1] - a, up = Cross(across(Normalised(way)), Normalised(way)) * height;
     const int steps = 2 * static_cast<int>(std::clamp(Length(way) / 400, 2.0, 40.0));
     std::vector<Vector_c> zigzag;
     for (int i = 0; i <= steps; ++i) zigzag.push_back(a + way * i / steps + up * (i % 2));

@@ -2,29 +2,45 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <stdexcept>
 
 namespace frame {
 
 namespace {
 
+// How far a clamped member goes and turns at the place t, from 0 to 1, when one of its ends goes by 1 or turns by 1
+struct Shape_s {
+    Real_t h1, h2, h3, h4, d1, d2, d4;
+    Shape_s(Real_t t, Real_t l, Real_t shear) {
+        const Real_t share = 1 / (1 + shear), sag = shear / 2 * t * (1 - t);
+        h1 = share * (1 - 3 * t * t + 2 * t * t * t + shear * (1 - t));
+        h2 = share * l * (t * (1 - t) * (1 - t) + sag);
+        h3 = 1 - h1;
+        h4 = share * l * (t * t * (t - 1) - sag);
+        d1 = share * 6 * t * (t - 1) / l;
+        d2 = share * (1 - 4 * t + 3 * t * t + shear * (1 - t));
+        d4 = share * (3 * t * t - 2 * t + shear * t);
+    }
+};
+
 // What a force and a moment at x do to the ends of a clamped member, in its own axes
-Vector12_t atPlace(Real_t x, Real_t l, const Vector_t& force, const Vector_t& moment) {
-    const Real_t t = x / l, h1 = 1 - 3 * t * t + 2 * t * t * t, h2 = x * (1 - t) * (1 - t), h3 = 1 - h1, h4 = x * t * (t - 1);
-    const Real_t d1 = (-6 * t + 6 * t * t) / l, d2 = 1 - 4 * t + 3 * t * t, d4 = 3 * t * t - 2 * t;
+Vector12_t atPlace(Real_t x, Real_t l, const double (&shear)[2], const Vector_t& force, const Vector_t& moment) {
+    const Real_t t = x / l;
+    const Shape_s y(t, l, shear[0]), z(t, l, shear[1]);
     Vector12_t f;
     f(0) = force.x() * (1 - t);
     f(6) = force.x() * t;
     f(3) = moment.x() * (1 - t);
     f(9) = moment.x() * t;
-    f(1) = force.y() * h1 + moment.z() * d1;
-    f(5) = force.y() * h2 + moment.z() * d2;
-    f(7) = force.y() * h3 - moment.z() * d1;
-    f(11) = force.y() * h4 + moment.z() * d4;
-    f(2) = force.z() * h1 - moment.y() * d1;
-    f(4) = -force.z() * h2 + moment.y() * d2;
-    f(8) = force.z() * h3 + moment.y() * d1;
-    f(10) = -force.z() * h4 + moment.y() * d4;
+    f(1) = force.y() * y.h1 + moment.z() * y.d1;
+    f(5) = force.y() * y.h2 + moment.z() * y.d2;
+    f(7) = force.y() * y.h3 - moment.z() * y.d1;
+    f(11) = force.y() * y.h4 + moment.z() * y.d4;
+    f(2) = force.z() * z.h1 - moment.y() * z.d1;
+    f(4) = -force.z() * z.h2 + moment.y() * z.d2;
+    f(8) = force.z() * z.h3 + moment.y() * z.d1;
+    f(10) = -force.z() * z.h4 + moment.y() * z.d4;
     return f;
 }
 
@@ -79,7 +95,16 @@ void Element_c::SetAxes(const Vector_t& x) {
     for (int end = 0; end < 2; ++end) toOwn.block<6, 6>(6 * end, 6 * end) = turned * Lever(member.offset[end]);
 }
 
+// Skew sections are those of slender angles.
+double Element_c::Shear(Real_t inertia) const {
+    if (!(section.shearArea > 0) || section.product != 0) return 0;
+    const double perShear = 2 * (1 + material.poisson) / section.shearArea;
+    return static_cast<double>(12 * inertia * perShear / (length * length));
+}
+
 void Element_c::SetStiffness() {
+    shear[0] = Shear(section.Iz);
+    shear[1] = Shear(section.Iy);
     const Real_t l = length, e = material.e;
     Matrix12_t& k = stiffness;
     k.setZero();
@@ -87,18 +112,18 @@ void Element_c::SetStiffness() {
         k(i, i) = k(i + 6, i + 6) = value;
         k(i, i + 6) = k(i + 6, i) = -value;
     };
-    const auto bend = [&](int way, int turn, Real_t ei, Real_t sign) {  // in the plane of `way`, about `turn`
-        const Real_t coupled = sign * 6 * ei / (l * l);
+    const auto bend = [&](int way, int turn, Real_t inertia, Real_t sign) {  // in the plane of `way`, about `turn`
+        const Real_t soft = shear[way - 1], ei = e * inertia / (1 + soft), coupled = sign * 6 * ei / (l * l);
         pair(way, 12 * ei / (l * l * l));
-        k(turn, turn) = k(turn + 6, turn + 6) = 4 * ei / l;
-        k(turn, turn + 6) = k(turn + 6, turn) = 2 * ei / l;
+        k(turn, turn) = k(turn + 6, turn + 6) = (4 + soft) * ei / l;
+        k(turn, turn + 6) = k(turn + 6, turn) = (2 - soft) * ei / l;
         k(way, turn) = k(turn, way) = k(way, turn + 6) = k(turn + 6, way) = coupled;
         k(way + 6, turn) = k(turn, way + 6) = k(way + 6, turn + 6) = k(turn + 6, way + 6) = -coupled;
     };
     pair(0, e * section.area / l);
     pair(3, e / (2 * (1 + material.poisson)) * section.torsion / l);
-    bend(1, 5, e * section.Iz, 1);
-    bend(2, 4, e * section.Iy, -1);
+    bend(1, 5, section.Iz, 1);
+    bend(2, 4, section.Iy, -1);
     if (const Real_t ei = e * section.product; ei != 0) {  // it gives way to the side as well
         const Real_t force = 12 * ei / (l * l * l), arm = 6 * ei / (l * l), far = 2 * ei / l;
         const Real_t bent[4][4] = {
@@ -140,9 +165,9 @@ Vector12_t Element_c::Scale() const { return toOwn.cwiseAbs2().transpose() * unr
 Vector12_t Element_c::OnClampedEnds(const Load_s& load) const {
     Vector12_t f = Vector12_t::Zero();
     if (isSpread(load))
-        alongLoad(load, load.to, [&](Real_t x, const Vector_t& force) { f += atPlace(x, length, axes * force, Vector_t::Zero()); });
+        alongLoad(load, load.to, [&](Real_t x, const Vector_t& force) { f += atPlace(x, length, shear, axes * force, Vector_t::Zero()); });
     else
-        f = atPlace(load.from, length, axes * load.force, axes * load.moment);
+        f = atPlace(load.from, length, shear, axes * load.force, axes * load.moment);
 
     const auto stretch = [&f](int i, Real_t force) {
         f(i) -= force;
@@ -205,6 +230,59 @@ Forces_t Element_c::ForcesAlong(const Vector12_t& endForces, Loads_t loads) cons
         for (int k = 0; k < 6; ++k) forces[i][k] = static_cast<double>(-onPiece(k));
     }
     return forces;
+}
+
+std::array<double, 2> Element_c::Curvatures(const Six_t& forces) const {  // of the axis as it goes along y and along z
+    const double y = forces[4], z = forces[5];
+    const auto by = [this](double moment, double inertia) { return inertia > 0 ? moment / (material.e * inertia) : 0; };
+    if (section.product == 0) return {by(z, section.Iz), by(-y, section.Iy)};
+    const double both = material.e * (section.Iy * section.Iz - section.product * section.product);
+    return {(z * section.Iy + y * section.product) / both, -(y * section.Iz + z * section.product) / both};
+}
+
+// Between its ends it bends as its forces say: from each place to the next the curvature goes along a cubic curve.
+std::vector<Three_t> Element_c::MovedAlong(const Vector12_t& nodesMoved, const Forces_t& forces, Loads_t loads) const {
+    double warm[2] = {};  // curvature by temperature
+    for (const Load_s* load : loads) {
+        if (section.width > 0) warm[0] -= material.thermal * load->acrossY / section.width;
+        if (section.height > 0) warm[1] -= material.thermal * load->acrossZ / section.height;
+    }
+    std::vector<size_t> order(watched.size());
+    std::iota(order.begin(), order.end(), size_t(0));
+    std::ranges::sort(order, {}, [this](size_t i) { return std::pair(watched[i].x, watched[i].isBehind); });
+
+    const double l = static_cast<double>(length);
+    std::vector<std::array<double, 2>> bent(watched.size());  // from a tangent at its start
+    double slope[2] = {};
+    for (size_t n = 1; n < order.size(); ++n) {
+        const size_t from = order[n - 1], to = order[n];
+        const Six_t &a = forces[from], &b = forces[to];
+        const double h = static_cast<double>(watched[to].x - watched[from].x);
+        const auto atA = Curvatures(a), atB = Curvatures(b);
+        const auto changeAtA = Curvatures({0, 0, 0, 0, a[2], -a[1]}), changeAtB = Curvatures({0, 0, 0, 0, b[2], -b[1]});
+        const double inertia[] = {section.Iz, section.Iy};
+        for (size_t k = 0; k < 2; ++k) {
+            const double turned = h * (atA[k] + atB[k]) / 2 + h * h * (changeAtA[k] - changeAtB[k]) / 12 + h * warm[k];
+            const double sheared = shear[k] > 0 ? h * (a[1 + k] + b[1 + k]) / 2 * shear[k] * l * l / (12 * material.e * inertia[k]) : 0;
+            bent[to][k] = bent[from][k] + slope[k] * h + sheared + h * h * warm[k] / 2 + h * h * (7 * atA[k] + 3 * atB[k]) / 20 +
+                          h * h * h * (changeAtA[k] / 20 - changeAtB[k] / 30);
+            slope[k] += turned;
+        }
+    }
+
+    const Vector12_t ends = toOwn * nodesMoved;
+    const Vector_t start = ends.head<3>(), end = ends.segment<3>(6);
+    const std::array<double, 2> last = order.empty() ? std::array<double, 2>() : bent[order.back()];
+    std::vector<Three_t> moved(watched.size());
+    for (size_t i = 0; i < watched.size(); ++i) {
+        const Real_t t = watched[i].x / length;
+        Vector_t own = start * (1 - t) + end * t;
+        own.y() += bent[i][0] - t * last[0];
+        own.z() += bent[i][1] - t * last[1];
+        const Vector_t global = axes.transpose() * own;
+        for (int k = 0; k < 3; ++k) moved[i][static_cast<size_t>(k)] = static_cast<double>(global(k));
+    }
+    return moved;
 }
 
 }  // namespace frame

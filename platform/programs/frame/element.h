@@ -36,6 +36,7 @@ public:
     Vector12_t EndLoads(Loads_t) const;  // on its nodes, were they held; throws where the releases leave a load without support
     Vector12_t EndForces(const Vector12_t& nodesMoved, const Vector12_t& endLoads) const;  // that the nodes exert on it
     Forces_t ForcesAlong(const Vector12_t& endForces, Loads_t) const;
+    std::vector<Three_t> MovedAlong(const Vector12_t& nodesMoved, const Forces_t&, Loads_t) const;  // at the same places, global
     std::vector<double> Places() const;  // of these, from 0 to 1. Behind a single force is a little further on
 
 private:
@@ -46,6 +47,8 @@ private:
 
     void SetAxes(const Vector_t& along);
     void SetStiffness();
+    double Shear(Real_t inertia) const;
+    std::array<double, 2> Curvatures(const Six_t& forces) const;
     void Release(int direction, Real_t spring);
     Vector12_t OnClampedEnds(const Load_s&) const;
     Vector6_t Sum(Loads_t, Place_s upTo) const;  // about that place, in its own axes
@@ -55,6 +58,7 @@ private:
     const Material_s& material;
     int startId;
     Real_t length;
+    double shear[2] = {};  // how much softer it bends in each plane for its shear: 12 EI / GAl², along y and z
     Matrix3_t axes;
     Matrix12_t toOwn, stiffness;
     Vector12_t unreleased;                       // the diagonal of the stiffness

@@ -176,6 +176,13 @@ json peaksOf(const frame::Forces_t& forces, const std::vector<double>& at) {
     return list;
 }
 
+// Where a member moves farthest, and how
+json farthest(const std::vector<frame::Three_t>& moved, const std::vector<double>& at) {
+    const auto lengthOf = [](const frame::Three_t& way) { return std::hypot(way[0], way[1], way[2]); };
+    const auto most = std::ranges::max_element(moved, {}, lengthOf);
+    return {{"at", at[static_cast<size_t>(most - moved.begin())]}, {"by", *most}};
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -207,6 +214,7 @@ int main(int count, char** arguments) {
                 members.push_back({{"id", model.members[i].id},
                                    {"forces", frame::Forces_t(result.forces[i].begin(), result.forces[i].begin() + frame::places)},
                                    {"peaks", peaksOf(result.forces[i], result.at[i])},
+                                   {"moved", farthest(result.moved[i], result.at[i])},
                                    {"utility", std::max(frame::Utility(model, model.members[i], result.forces[i]), buckling[i])}});
             output["cases"].push_back({{"id", result.id}, {"nodes", nodes}, {"members", members}});
         }

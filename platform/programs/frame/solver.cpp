@@ -115,7 +115,7 @@ public:
         }
         const Values_t movement = equations.Solve(forces);
 
-        Result_s result{loadCase.id, std::vector<Six_t>(model.nodes.size()), {}, {}, {}};
+        Result_s result{loadCase.id, std::vector<Six_t>(model.nodes.size()), {}, {}, {}, {}};
         std::vector<Vector6_t> moved;
         for (int node = 0; node < NodeCount(); ++node) {
             moved.push_back(Moved(node, movement));
@@ -123,12 +123,14 @@ public:
         }
         for (size_t n = 0; n < elements.size(); ++n) {
             const auto [start, end] = model.members[n].node;
-            const Vector12_t ends = elements[n].EndForces((Vector12_t() << moved[start], moved[end]).finished(), endLoads[n]);
+            const Vector12_t nodesMoved = (Vector12_t() << moved[start], moved[end]).finished();
+            const Vector12_t ends = elements[n].EndForces(nodesMoved, endLoads[n]);
             const Vector12_t fromNodes = elements[n].ToNodes(ends);
             left[start] -= fromNodes.head<6>();
             left[end] -= fromNodes.tail<6>();
             result.forces.push_back(elements[n].ForcesAlong(ends, onMember[n]));
             result.at.push_back(elements[n].Places());
+            result.moved.push_back(elements[n].MovedAlong(nodesMoved, result.forces.back(), onMember[n]));
         }
         CheckBalance(left, moved, total, 1e-6 * size + 1e-6);
         result.reactions = Reactions(left, moved);
@@ -279,13 +281,16 @@ double torsionArm(const Section_s& s) {
 }  // namespace
 
 void Result_s::Add(const Result_s& other, double factor) {
-    const auto add = [factor](std::vector<Six_t>& sums, const std::vector<Six_t>& values) {
+    const auto add = [factor](auto& sums, const auto& values) {
         for (size_t i = 0; i < sums.size(); ++i)
-            for (size_t k = 0; k < 6; ++k) sums[i][k] += factor * values[i][k];
+            for (size_t k = 0; k < sums[i].size(); ++k) sums[i][k] += factor * values[i][k];
     };
     add(displacements, other.displacements);
     add(reactions, other.reactions);
-    for (size_t n = 0; n < forces.size(); ++n) add(forces[n], other.forces[n]);
+    for (size_t n = 0; n < forces.size(); ++n) {
+        add(forces[n], other.forces[n]);
+        add(moved[n], other.moved[n]);
+    }
 }
 
 std::vector<Result_s> Solve(const Model_s& model) {

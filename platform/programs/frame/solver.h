@@ -63,6 +63,7 @@ struct Model_s {
     std::vector<Case_s> cases;
 };
 
+using Three_t = std::array<double, 3>;
 using Six_t = std::array<double, 6>;
 
 constexpr int places = 11;  // evenly along each member
@@ -71,11 +72,12 @@ constexpr int places = 11;  // evenly along each member
 using Forces_t = std::vector<Six_t>;
 
 struct Result_s {
-    int id = 0;                           // of the case
-    std::vector<Six_t> displacements;     // of the nodes: ways, turns
-    std::vector<Forces_t> forces;         // of the members
-    std::vector<std::vector<double>> at;  // the places of those forces, from 0 to 1
-    std::vector<Six_t> reactions;         // of the nodes: what their supports give, forces and moments
+    int id = 0;                               // of the case
+    std::vector<Six_t> displacements;         // of the nodes: ways, turns
+    std::vector<Forces_t> forces;             // of the members
+    std::vector<std::vector<double>> at;      // the places of those forces, from 0 to 1
+    std::vector<std::vector<Three_t>> moved;  // how far the members go there
+    std::vector<Six_t> reactions;             // of the nodes: what their supports give, forces and moments
 
     void Add(const Result_s&, double factor);  // combinations are sums, for the frame is linear
 };

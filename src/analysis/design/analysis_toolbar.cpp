@@ -62,6 +62,9 @@ bool fillCurves() {
            std::ranges::all_of(curves, [](const Curve_s& curve) { return results.Add(diaGetLabelText(curve.label)); });
 }
 
+std::string withoutCombination() { return diaGetLabelText("albl_No_combination"); }
+bool isGroupChosen = false;  // the curves are those of a load group: no combination counts until one is chosen
+
 bool fillGroups(analysis::AnalysisModel_i* model) {
     groups.Clear();
     if (!model) return false;
@@ -90,9 +93,10 @@ bool fillCombinations(analysis::AnalysisModel_i* model) {
         isSound = combinations.Add(combination.name);
     }
     model->EndCombinations();
-    if (first && !model->GetCurrentCombination()) model->SetCurrentCombination(first);
+    if (first) combinations.Add(withoutCombination());
+    if (first && !model->GetCurrentCombination() && !isGroupChosen) model->SetCurrentCombination(first);
     LoadCombination_c current;
-    combinations.shown = first && model->GetCombination(model->GetCurrentCombination(), current) ? current.name : "";
+    combinations.shown = !first ? "" : model->GetCombination(model->GetCurrentCombination(), current) ? current.name : withoutCombination();
     return isSound;
 }
 
@@ -107,6 +111,7 @@ int diaApplySelectedLoadCombinationCB() {
         if (!chosen && each.name == combinations.shown) chosen = each.id;
     model->EndCombinations();
     model->SetCurrentCombination(chosen);
+    isGroupChosen = !chosen;
     analysisRefreshMemberGraph();
     return isKnown;
 }
@@ -122,6 +127,7 @@ int diaApplySelectedLoadGroupCB() {
     model->EndLoadGroups();
     model->SetCurrentLoadGroup(chosen);
     model->SetCurrentCombination(0);  // it would count
+    vamToolbarShowLoadCase();
     analysisRefreshMemberGraph();
     return isKnown;
 }
@@ -167,7 +173,20 @@ int vamToolbarRefresh() {
                                [](Selector_s* selector) { return diaSetToolOptionValue(selector->menu, selector->shown.c_str()); });
 }
 
+void vamToolbarShowLoadCase() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model) return;
+    LoadCombination_c combination;
+    LoadGroup_s group;
+    isGroupChosen = !model->GetCurrentCombination();
+    combinations.shown =
+        !isGroupChosen && model->GetCombination(model->GetCurrentCombination(), combination) ? combination.name : withoutCombination();
+    if (model->GetLoadGroup(model->GetCurrentLoadGroup(), group)) groups.shown = group.name;
+    for (const Selector_s* selector : {&combinations, &groups}) diaSetToolOptionValue(selector->menu, selector->shown.c_str());
+}
+
 int vamToolbarClearLoads() {
+    isGroupChosen = false;
     groups.Clear();
     combinations.Clear();
     kit_dam_updatetoolbar("main_frame", toolbar);

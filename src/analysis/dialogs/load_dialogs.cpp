@@ -25,6 +25,7 @@
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_types.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "model/operations/xbc_object.h"
 #include "view/selection/selection_table.h"
 
@@ -86,15 +87,18 @@ constexpr da_field_t areaFields[] = {
 constexpr da_field_t uniformFields[] = {HEAD, FIRST_MEMBERS(IN_DIALOG), REACH_MEMBERS(IN_DIALOG), PANEL_MEMBERS(IN_DIALOG), {}};
 constexpr da_field_t temperatureFields[] = {HEAD, TEMPERATURE_MEMBERS(IN_DIALOG), {}};
 
-constexpr gr_resource_field_t pointLayout[] = {COMMON_MEMBERS(IN_FILE), POINT_MEMBERS(IN_FILE), REACH_MEMBERS(IN_FILE),
-                                               PANEL_MEMBERS(IN_FILE)};
-constexpr gr_resource_field_t lineLayout[] = {COMMON_MEMBERS(IN_FILE), FIRST_MEMBERS(IN_FILE), SECOND_MEMBERS(IN_FILE),
-                                              LINE_MEMBERS(IN_FILE),   REACH_MEMBERS(IN_FILE), PANEL_MEMBERS(IN_FILE)};
-constexpr gr_resource_field_t areaLayout[] = {COMMON_MEMBERS(IN_FILE), FIRST_MEMBERS(IN_FILE), SECOND_MEMBERS(IN_FILE),
-                                              AREA_MEMBERS(IN_FILE),   REACH_MEMBERS(IN_FILE), PANEL_MEMBERS(IN_FILE)};
-constexpr gr_resource_field_t uniformLayout[] = {COMMON_MEMBERS(IN_FILE), FIRST_MEMBERS(IN_FILE), REACH_MEMBERS(IN_FILE),
-                                                 PANEL_MEMBERS(IN_FILE)};
-constexpr gr_resource_field_t temperatureLayout[] = {COMMON_MEMBERS(IN_FILE), TEMPERATURE_MEMBERS(IN_FILE)};
+constexpr gr_resource_field_t pointLayout[] = {IN_FILE(groupName, "load_group"), COMMON_MEMBERS(IN_FILE), POINT_MEMBERS(IN_FILE),
+                                               REACH_MEMBERS(IN_FILE), PANEL_MEMBERS(IN_FILE)};
+constexpr gr_resource_field_t lineLayout[] = {
+    IN_FILE(groupName, "load_group"), COMMON_MEMBERS(IN_FILE), FIRST_MEMBERS(IN_FILE), SECOND_MEMBERS(IN_FILE), LINE_MEMBERS(IN_FILE),
+    REACH_MEMBERS(IN_FILE),           PANEL_MEMBERS(IN_FILE)};
+constexpr gr_resource_field_t areaLayout[] = {
+    IN_FILE(groupName, "load_group"), COMMON_MEMBERS(IN_FILE), FIRST_MEMBERS(IN_FILE), SECOND_MEMBERS(IN_FILE), AREA_MEMBERS(IN_FILE),
+    REACH_MEMBERS(IN_FILE),           PANEL_MEMBERS(IN_FILE)};
+constexpr gr_resource_field_t uniformLayout[] = {IN_FILE(groupName, "load_group"), COMMON_MEMBERS(IN_FILE), FIRST_MEMBERS(IN_FILE),
+                                                 REACH_MEMBERS(IN_FILE), PANEL_MEMBERS(IN_FILE)};
+constexpr gr_resource_field_t temperatureLayout[] = {IN_FILE(groupName, "load_group"), COMMON_MEMBERS(IN_FILE),
+                                                     TEMPERATURE_MEMBERS(IN_FILE)};
 
 loadDialog_s dialogs[] = {{DB_POINT_LOAD, "diaLoadMPointLoad", "loadm_pointload", ".lm1"},
                           {DB_LINE_LOAD, "diaLoadMLineLoad", "loadm_lineload", ".lm2"},
@@ -384,6 +388,22 @@ int loadDialogLineLoadGroup() { return groupOf(DB_LINE_LOAD); }
 int loadDialogAreaLoadGroup() { return groupOf(DB_AREA_LOAD); }
 int loadDialogUniformLoadGroup() { return groupOf(DB_UNIFORM_LOAD); }
 int loadDialogTemperatureLoadGroup() { return groupOf(DB_TEMPERATURE_LOAD); }
+
+void loadDialogNameGroup(const char* dialog) {
+    loadDialog_s* const of = loadDialogNamed(dialog);
+    const std::optional<db_loadgroup_s> group = of ? loadmReadGroup(of->shown.optmnu_load_group) : std::nullopt;
+    if (group) tools::CopyUtf8(of->shown.groupName, group->name);
+}
+void loadDialogTakeGroup(const char* dialog) {
+    loadDialog_s* const of = loadDialogNamed(dialog);
+    if (!of) return;
+    for (const auto& [id, name] : loadmListGroups())
+        if (name == of->shown.groupName) of->shown.optmnu_load_group = id;
+    loadDialogForgetGroupName(dialog);
+}
+void loadDialogForgetGroupName(const char* dialog) {
+    if (loadDialog_s* const of = loadDialogNamed(dialog)) of->shown.groupName[0] = 0;
+}
 
 void diaLoadFormRefresh(const char* dialog) { formChanged(dialog); }
 void diaLoadDialogsRefresh() {

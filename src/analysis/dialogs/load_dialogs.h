@@ -34,6 +34,11 @@ int loadDialogAreaLoadGroup();
 int loadDialogUniformLoadGroup();
 int loadDialogTemperatureLoadGroup();
 
+// Saved sets tell the load group by its name.
+void loadDialogNameGroup(const char* dialog);        // before the set is written
+void loadDialogForgetGroupName(const char* dialog);  // behind that: an older set has none
+void loadDialogTakeGroup(const char* dialog);        // of the set that was read; a model without that group keeps the one it had
+
 // After a set was loaded
 void diaLoadFormRefresh(const char* dialog);  // of a line load
 void diaLoadDialogsRefresh();

@@ -9,6 +9,7 @@
 
 struct dia_loadm_load_t {
     int optmnu_load_group = 0;  // 0 the current one
+    char groupName[81] = "";    // in files, which other models may read; else empty
     char get_menu[81] = "standard", saveas_file[81] = "standard";
     int filtermode = 0;  // 0 parts with these names, 1 all others, 2 parts that pass the selection filter, 3 all others
     char name_filter[512] = "", select_filter[512] = "";

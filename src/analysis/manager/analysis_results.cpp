@@ -27,7 +27,7 @@ analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
 int requests = 0;  // for results of parts, since results were last shown or hidden
 
 bool valueOf(int kind, int part, double& value) {
-    ++requests;
+    analysisResultsAreAsked();
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     double found = 0;
     if (!model || !model->GetResultValue(kind, part, found)) return false;
@@ -138,6 +138,7 @@ int analysisReportNoResults() {
     return 1;
 }
 
+void analysisResultsAreAsked() { ++requests; }
 bool anaGetObjectUtilityRatio(int part, double& ratio) { return valueOf(23, part, ratio); }
 bool analysisReinforcementArea(int part, double& area) { return valueOf(24, part, area); }
 

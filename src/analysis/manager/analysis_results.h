@@ -22,6 +22,7 @@ void analysisExportModel(const char* format, const char* file);  // null: named 
 bool analysisShowResults(bool on);
 const char* analysisDoubtOfAskedResults();  // since then: the message that tells what is wrong with them; null: nothing
 
+void analysisResultsAreAsked();  // by others than these
 // False without a value
 bool anaGetObjectUtilityRatio(int part, double& ratio);
 bool analysisReinforcementArea(int part, double& area);

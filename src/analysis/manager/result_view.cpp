@@ -5,6 +5,7 @@
 #include <set>
 #include <span>
 
+#include "analysis/design/analysis_toolbar.h"
 #include "analysis/dialogs/selection_sync.h"
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/member_graph.h"
@@ -44,6 +45,7 @@ struct dia_analysis_member_t {
     char part[128];
     double axial, shearY, shearZ, torsion, bendingY, bendingZ, utility;
     char reinforcement[16];  // empty: none was calculated
+    double movesX, movesY, movesZ;
 };
 
 DA_RECORD(dia_analysis_results_t);
@@ -71,6 +73,9 @@ constexpr da_field_t fields[] = {DA_FIELD(dia_analysis_results_t, "optLoadCase",
                                  DA_FIELD(Member_t, "colBendingZ", bendingZ),
                                  DA_FIELD(Member_t, "colUtility", utility),
                                  DA_FIELD(Member_t, "colReinforcement", reinforcement),
+                                 DA_FIELD(Member_t, "colMovesX", movesX),
+                                 DA_FIELD(Member_t, "colMovesY", movesY),
+                                 DA_FIELD(Member_t, "colMovesZ", movesZ),
                                  {}};
 DA_DIALOG(diaAnalysisResults, fields);
 
@@ -102,6 +107,9 @@ constexpr Heading_s reactionHeadings[] = {{"colX", "albl_Reaction_x", ANALYSIS_F
                                         {"colTorsion", "albl_Torsion_moment_x", ANALYSIS_MOMENT},
                                         {"colBendingY", "albl_Bending_moment_y", ANALYSIS_MOMENT},
                                         {"colBendingZ", "albl_Bending_moment_z", ANALYSIS_MOMENT},
+                                        {"colMovesX", "albl_Moves_x", ANALYSIS_WAY},
+                                        {"colMovesY", "albl_Moves_y", ANALYSIS_WAY},
+                                        {"colMovesZ", "albl_Moves_z", ANALYSIS_WAY},
                                         {"colReinforcement", "albl_Area_of_bars", ANALYSIS_AREA}};
 
 void empty(const char* table, std::span<const Heading_s> headings) {
@@ -113,36 +121,49 @@ void empty(const char* table, std::span<const Heading_s> headings) {
 std::string lengthText(double mm) {
     constexpr int length = 11;
     if (std::abs(mm) < 0.5) mm = 0;  // else a minus may stand before it
-    return untGetUnitSettings().IsImperialOutput(length) ? untFormatUnitValue(length, mm, 1) : tools::FormatText("%.0f", mm);
+    const units::UnitSettings_c& settings = untGetUnitSettings();
+    if (settings.IsImperialOutput(length)) return untFormatUnitValue(length, mm, 1);
+    const double shown = std::round(mm) / units::GetConversionFactor(settings, length);
+    return tools::ShortestNumber(std::round(shown * 1000) / 1000);
 }
 
 // --- Rows
 
-double rounded(double value, double unit) {  // what can't be read is no more than noise
-    const double shown = std::round(value / unit * 1000) / 1000;
-    return shown == 0 ? 0 : shown;
+double rounded(double shown, int decimals = 3) {  // what can't be read is no more than noise
+    const double perStep = std::pow(10, std::clamp(decimals, 0, 3)), nearest = std::round(shown * perStep) / perStep;
+    return nearest == 0 ? 0 : nearest;
+}
+double shownAs(analysisResultUnit_e unit, double ofLibrary) {
+    return rounded(ofLibrary / analysisResultFactor(unit), untGetUnitSettings().GetDecimals(unit));
 }
 
-Six_t rowOf(const NodeResult_s& node, const std::array<double, 6>& six, double way, double turn) {
+Six_t rowOf(const NodeResult_s& node, bool isReaction) {
     Six_t row{node.number, "", 0, 0, 0, 0, 0, 0};
     tools::CopyUtf8(row.place, lengthText(node.at.x) + ", " + lengthText(node.at.y) + ", " + lengthText(node.at.z));
     double* const shown[] = {&row.x, &row.y, &row.z, &row.aboutX, &row.aboutY, &row.aboutZ};
-    for (size_t i = 0; i < 6; ++i) *shown[i] = rounded(six[i], i < 3 ? way : turn);
+    for (size_t i = 0; i < 3; ++i) {
+        *shown[i] = isReaction ? shownAs(ANALYSIS_FORCE, node.reaction[i]) : shownAs(ANALYSIS_WAY, node.moved[i]);
+        *shown[i + 3] = isReaction ? shownAs(ANALYSIS_MOMENT, node.reaction[i + 3]) : rounded(node.moved[i + 3] * 1000);
+    }
     return row;
 }
 
 Member_t rowOf(const MemberResult_s& member, analysis::AnalysisModel_i& model) {
-    Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility, 1), ""};
+    Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility), "", 0, 0, 0};
     constexpr int reinforcement = 24;
     if (double area = 0; model.GetResultValue(reinforcement, member.part, area)) {
         const double unit = analysisResultFactor(ANALYSIS_AREA);
         tools::CopyUtf8(row.reinforcement, tools::FormatText(unit > 10 ? "%.2f" : "%.0f", std::ceil(area) / unit));
     }
-    if (db_part_s part; models().ReadObjectRecord(member.part, DB_PART, part)) tools::CopyUtf8(row.part, part.name + ' ' + part.profile);
+    if (db_part_s part; models().ReadObjectRecord(member.part, DB_PART, part))
+        tools::CopyUtf8(row.part, part.name + ' ' + part.profile);
+    else if (AnalysisMember_c own; model.GetMember(member.id, own))  // an imported one is of no part
+        tools::CopyUtf8(row.part, own.start.section);
     double* const shown[] = {&row.axial, &row.shearY, &row.shearZ, &row.torsion, &row.bendingY, &row.bendingZ};
     for (size_t i = 0; i < 6; ++i)
-        *shown[i] = rounded(-member.least[i] > member.most[i] ? member.least[i] : member.most[i],
-                            analysisResultFactor(i < 3 ? ANALYSIS_FORCE : ANALYSIS_MOMENT));
+        *shown[i] = shownAs(i < 3 ? ANALYSIS_FORCE : ANALYSIS_MOMENT, -member.least[i] > member.most[i] ? member.least[i] : member.most[i]);
+    double* const ways[] = {&row.movesX, &row.movesY, &row.movesZ};
+    for (size_t i = 0; i < 3; ++i) *ways[i] = shownAs(ANALYSIS_WAY, member.moved[i]);
     return row;
 }
 
@@ -163,11 +184,9 @@ void fill() {
         for (const int node : model->GetPartNodes(part)) nodesOfParts.insert(node);
         for (const int member : model->GetPartMembers(part)) membersOfParts.insert(member);
     }
-    const double way = analysisResultFactor(ANALYSIS_WAY), thousandth = 1e-3;
-    const double force = analysisResultFactor(ANALYSIS_FORCE), moment = analysisResultFactor(ANALYSIS_MOMENT);
     for (const NodeResult_s& node : nodes) {
         if (!shownParts.empty() && !nodesOfParts.contains(node.id)) continue;
-        const Six_t moved = rowOf(node, node.moved, way, thousandth), reaction = rowOf(node, node.reaction, force, moment);
+        const Six_t moved = rowOf(node, false), reaction = rowOf(node, true);
         diaTableInsertRowAt(nodeTable, node.id, &moved);
         if (node.supported) diaTableInsertRowAt(reactionTable, node.id, &reaction);
     }
@@ -181,6 +200,7 @@ void fill() {
 void chooseCase(analysis::AnalysisModel_i& model) {  // the curves along parts are of the same
     model.SetCurrentCombination(std::max(-record.loadCase, 0));
     if (record.loadCase > 0) model.SetCurrentLoadGroup(record.loadCase);
+    vamToolbarShowLoadCase();
     analysisRefreshMemberGraph();
 }
 
@@ -237,8 +257,6 @@ private:
     }
 
     void AddNodes(const char* title, std::span<const Heading_s> headings, bool isOfReactions) {
-        const double way = analysisResultFactor(isOfReactions ? ANALYSIS_FORCE : ANALYSIS_WAY),
-                     turn = isOfReactions ? analysisResultFactor(ANALYSIS_MOMENT) : 1e-3;
         struct Range_s {
             std::string place;
             Numbers_t least, most;
@@ -252,7 +270,7 @@ private:
             Numbers_t sum{};
             for (const NodeResult_s& node : nodes) {
                 if (isOfReactions && !node.supported) continue;
-                const Six_t row = rowOf(node, isOfReactions ? node.reaction : node.moved, way, turn);
+                const Six_t row = rowOf(node, isOfReactions);
                 const Numbers_t values = numbersOf(row);
                 Add(nameOf(model, loadCase), node.number, row.place, std::span(values).first(headings.size()));
                 for (size_t i = 0; i < 3; ++i) sum[i] += values[i];
@@ -272,7 +290,7 @@ private:
     }
 
     void AddMembers() {
-        Begin("albl_Members", {"albl_Member", "albl_Part"}, std::span(memberHeadings).first(6));
+        Begin("albl_Members", {"albl_Member", "albl_Part"}, std::span(memberHeadings).first(9));
         for (const int loadCase : cases) {
             std::vector<NodeResult_s> nodes;
             std::vector<MemberResult_s> members;
@@ -280,7 +298,8 @@ private:
             for (const MemberResult_s& member : members) {
                 const Member_t row = rowOf(member, model);
                 Add(nameOf(model, loadCase), member.number, row.part,
-                    Numbers_t{row.axial, row.shearY, row.shearZ, row.torsion, row.bendingY, row.bendingZ});
+                    std::array{row.axial, row.shearY, row.shearZ, row.torsion, row.bendingY, row.bendingZ, row.movesX, row.movesY,
+                               row.movesZ});
             }
         }
     }

@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "base/catalog_library.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/service_records.h"
@@ -168,8 +169,10 @@ private:
 }  // namespace
 
 int staad_export(int macro) {
-    return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
+    const int isDone = fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
         if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem, false);  // its members have one section each
         Writer_c(fem, macro, out, left).Write(file);
     });
+    if (isDone) msgShowInfo("info", "staad_has_parts_alone");
+    return isDone;
 }

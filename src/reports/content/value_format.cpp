@@ -134,7 +134,7 @@ bool tplValueFormatter_s::Format(std::string_view quantity, std::string_view uni
         const std::string name = unit.empty() ? tplDefaultUnit(quantity) : std::string(unit);
         if (quantity == "Length") return FormatLength(name, out);
         if (quantity == "DistanceList") return formatDistances(*this, name, out);
-        const double perUnit = quantity == "Stress" ? 1e6 : quantity == "Moment" ? 1e-3 : 1;  // the model has N/mm² and Nmm
+        const double perUnit = quantity == "Stress" ? 1e6 : 1;  // the model has N/mm²
         return FormatDivided(converted->factorOf(name), value * perUnit, out);
     }
     if (quantity == "Temperature") {

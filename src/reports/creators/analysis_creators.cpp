@@ -4,6 +4,7 @@
 
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
+#include "calvix/analysis.h"
 #include "calvix/model.h"
 #include "reports/content/objects/tpl_part.h"
 
@@ -27,7 +28,7 @@ tplForcesOfParts_t readForces(analysis::AnalysisModel_i& model) {
             of.axial[1] = std::min(of.axial[1], member.least[Axial]);
             for (int axis = 0; axis < 2; ++axis) {
                 keepLarger(of.shear[axis], member.least[ShearY + axis], member.most[ShearY + axis]);
-                keepLarger(of.moment[axis], member.least[BendingY + axis], member.most[BendingY + axis]);
+                keepLarger(of.moment[axis], member.least[BendingY + axis] / 1000, member.most[BendingY + axis] / 1000);  // Nm
             }
         }
     }
@@ -47,6 +48,7 @@ public:
                                             {"MAX_SHEAR_FORCE_", &tplMemberForces_s::shear},
                                             {"MAX_MOMENT_", &tplMemberForces_s::moment}})
             if (name.starts_with(start)) {
+                analysisResultsAreAsked();
                 const auto forces = m_Forces->find(GetId());
                 const bool isKnown = forces != m_Forces->end() && (name.ends_with("_1") || name.ends_with("_2"));
                 return isKnown ? tplAnswer_t((forces->second.*values)[name.back() - '1']) : std::nullopt;
@@ -64,7 +66,11 @@ private:
         analysisInquiry_s inquiry;
         if (!analysisInquirePart(GetId(), inquiry)) return {};
         if (name == "ANALYSIS_MODEL_NAME") return inquiry.model;
-        if (name == "POSITION") return inquiry.members.empty() ? tplAnswer_t() : inquiry.members.front();
+        if (name == "POSITION") {
+            AnalysisMember_c first;
+            const bool isKnown = !inquiry.members.empty() && analysisGetCurrentModel()->GetMember(inquiry.members.front(), first);
+            return isKnown ? tplAnswer_t(first.label.number) : std::nullopt;
+        }
         if (inquiry.positions.empty()) return {};
         const Vector_c& start = inquiry.positions.front();
         return name == "POSITION_X"   ? tplAnswer_t(start.x)
@@ -97,6 +103,7 @@ int tplAnalysisModelPartCreator_c::CreateChildObjects(const tplRecord_s& parent,
 
 std::vector<int> tplAnalysisModelPartCreator_c::GetAllObjects() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model && analysis::Analysis_i::Get()->HasModels()) analysisResultsAreAsked();  // or nothing tells why the list is empty
     return model ? model->GetParts() : std::vector<int>();
 }
 

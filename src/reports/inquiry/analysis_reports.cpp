@@ -136,11 +136,13 @@ void addDesignParameter(int part, const char* heading, int group, int index, io_
     std::vector<std::pair<int, double>> values;
     std::string name;
     if (!analysisInquireDesignParameter(part, group, index, values, name) || values.empty()) return;
-    const std::string key = name + "_Desc", described = text(key.c_str());
-    lines.push_back(name.empty() ? text(heading) : described != key ? described : text(name.c_str()));
-    for (const auto& [number, value] : values)
-        lines.push_back(io_inquire_pad_label("  " + std::to_string(number) + io_inquire_unit_suffix(IO_LENGTH)) +
+    lines.push_back(text(name.empty() ? heading : name.c_str()));
+    for (const auto& [id, value] : values) {
+        AnalysisMember_c member;
+        const bool isKnown = analysisGetCurrentModel()->GetMember(id, member);
+        lines.push_back(io_inquire_pad_label("  " + (isKnown ? textOf(member.label) : "") + io_inquire_unit_suffix(IO_LENGTH)) +
                         untFormatUnitValue(IO_LENGTH, value, 0));
+    }
 }
 
 void addCompositeBeam(const analysisInquiry_s& beam, io_inquire_lines_t& lines) {

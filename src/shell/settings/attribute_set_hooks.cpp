@@ -58,6 +58,7 @@ std::optional<int> diaLoadSetOfOwnKind(const dia_attr_dialog_t& row, const char*
 
 void diaAfterRecordRead(const dia_attr_dialog_t& row) {
     if (row.dialog == std::string_view("screw_attrib")) dia_screw_take_units(dia_screw_get_attr());
+    loadDialogTakeGroup(row.dialog);
 }
 
 void diaAfterFieldsLoaded(const dia_attr_dialog_t& row) {
@@ -109,6 +110,7 @@ std::optional<int> diaSaveSetOfOwnKind(const dia_attr_dialog_t& row, const char*
 void diaBeforeRecordSaved(const dia_attr_dialog_t& row) {
     const std::string_view dialog = row.dialog;
     if (dialog == "welding_attrib") dia_welding_store_applied();
+    loadDialogNameGroup(row.dialog);
     if (dialog == "diaNCFilesDialog") diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_SETTINGS", "");
     if (dialog == "diaNcHeaderSettingsDialog") diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_NC_HEADER", "");
     if (dialog == "diaPopMarkSettingsDialog") diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_POP_MARKS", "");
@@ -117,6 +119,7 @@ void diaBeforeRecordSaved(const dia_attr_dialog_t& row) {
 
 bool diaSaveBesideRecord(const dia_attr_dialog_t& row, const char* set) {
     if (isAnalysisPart(row)) vamDesignSaveFile(set, row.extension);
+    loadDialogForgetGroupName(row.dialog);
     return row.dialog != std::string_view("surfacing_dialog") || !diaIsDialogDisplayed(row.dialog) ||
            diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_SURFACE_PATTERN_TABLE", set);
 }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "analysis/manager/result_view.h"
 #include "base/options/opt_options.h"
 #include "components/commands/environment_queries.h"
 #include "drawings/editor/colour_mode.h"
@@ -75,6 +76,10 @@ void applRegisterOptionListeners() {
         options.AddListener(option, std::function<void(bool)>(rebuildAll));
     for (const char* option : {"QZ_HATCH_SPECIAL_COLOR_R", "QZ_HATCH_SPECIAL_COLOR_G", "QZ_HATCH_SPECIAL_COLOR_B"})
         options.AddListener(option, std::function<void(int)>(takeHatchColour));
+    const auto showResultsAnew = [](int) { analysisRefreshResultView(); };  // those that are open
+    for (const char* quantity : {"LENGTH", "DEFORMATION", "FORCE", "MOMENT", "REINFORCEMENTAREA", "REINFORCEMAREA"})
+        for (const char* kind : {"QZ_UNIT_OUTPUT_", "QZ_UNITDECIMALS_OUTPUT_"})
+            options.AddListener(std::string(kind) + quantity, std::function<void(int)>(showResultsAnew));
     options.AddListener("QZ_USE_COLOR_DRAWINGS", std::function<void(const std::string&)>(takeColourMode));
     options.AddListener("QZ_IMPERIAL_INPUT", std::function(ucmd_set_imperial_unit_used));
     options.AddListener("QZ_DISPLAY_ZERO_INCHES", std::function(conversion::SetDisplayZeroInches));

@@ -163,7 +163,8 @@ TEST_F(Frames, BendAsTheirTaperSaysWhicheverWayTheyWereDrawn) {
     for (int i = 0; i < steps; ++i) {
         const double fromTip = length * (i + 0.5) / steps, height = 300 + fromTip / 20, inner = height - 30;
         const double inertia = web * std::pow(inner, 3) / 12 + 2 * (flange * std::pow((inner + 15) / 2, 2) + 300 * std::pow(15, 3) / 12);
-        sunk += 10000 * fromTip * fromTip / (e * inertia) * length / steps;
+        const double shear = 10000 / (e / 2.6 * (flange + web * inner / 2));
+        sunk += (10000 * fromTip * fromTip / (e * inertia) + shear) * length / steps;
         weight += (2 * flange + web * inner) * 7850e-9 * 9.81 * length / steps;
     }
     const int group = Group("Crane", 1004), dead = Group("Dead", 8001);
@@ -655,7 +656,7 @@ TEST_F(Frames, StandAlsoWhenTheyAreBentFromOnePart) {
         const int foot = frame->GetPartMembers(post).front();
         const double moment =
             std::hypot(Result(foot, group, 0, analysis::VALUE_BENDING_Y), Result(foot, group, 0, analysis::VALUE_BENDING_Z));
-        EXPECT_NEAR(moment / 1e6, 20.0 * 4 / 2 * (3 * 4.0 / 6 + 1) / (6 * 4.0 / 6 + 1), 0.2) << along.x;
+        EXPECT_NEAR(moment / 1e6, 20.0 * 4 / 2 * (3 * 4.0 / 6 + 1) / (6 * 4.0 / 6 + 1), 0.3) << along.x;
         ASSERT_TRUE(frame->RemoveObjects({post}, true));
     }
 }
@@ -927,7 +928,8 @@ TEST_F(Frames, YieldWhereTheirEndsAreHalfFixed) {
     frame->GetNodePosition(frame->GetNodes()[0], p);
     const int tip = frame->GetNodes()[p.x > 1 ? 0 : 1];
     for (const auto& [direction, inertia] : {std::pair(12, upright ? section.Iz : section.Iy), {13, upright ? section.Iy : section.Iz}}) {
-        const double wanted = 1000 * std::pow(3000, 3) / (e * inertia) * (1 / 3.0 + 1 / 4.0);
+        const double shear = 1000 * 3000 / (e / 2.6 * section.Ay);
+        const double wanted = 1000 * std::pow(3000, 3) / (e * inertia) * (1 / 3.0 + 1 / 4.0) + shear;
         EXPECT_NEAR(std::abs(Result(tip, group, 0, direction)), wanted, 0.01 * wanted) << direction;
     }
 }

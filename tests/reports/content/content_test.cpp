@@ -288,7 +288,7 @@ TEST(ValueFormat, UnitsAndDates) {
                                                          {100, 1, "Weight", "lbf", "220.5"},
                                                          {100, 1, "Weight", "", "100.0"},
                                                          {2.5, 1, "Stress", "N/mm2", "2.5"},
-                                                         {3e7, 1, "Moment", "kNm", "30.0"},
+                                                         {3e4, 1, "Moment", "kNm", "30.0"},
                                                          {100, 1, "Weight", "kg|lbf", "100.0"},
                                                          {100, 1, "Weight", "stone", "none"},
                                                          {20, 0, "Temperature", "Fahrenheit", "68"},

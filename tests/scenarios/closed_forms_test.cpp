@@ -1,0 +1,560 @@
+// Small structures that an engineer can check by hand: modelled, loaded and calculated by the program's own commands, and read off its
+// results. Units as the dialogs have them: mm, kN, kNm.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <map>
+#include <numbers>
+#include <random>
+#include <sstream>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+using Words_t = std::vector<std::string>;
+
+Words_t wordsOf(const std::string& line, char separator = ' ') {
+    std::istringstream text(line);
+    Words_t words;
+    for (std::string word; std::getline(text, word, separator);)
+        if (!word.empty()) words.push_back(word);
+    return words;
+}
+
+std::string replaced(const std::string& text, char what, const char* by) {
+    std::string done;
+    for (const char c : text) done += c == what ? std::string(by) : std::string(1, c);
+    return done;
+}
+
+void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+void set(const std::string& dialog, const std::string& field, const std::string& value) {
+    play("set " + dialog + ' ' + field + " \"" + value + '"');
+}
+
+// --- Parts: "IPE300 0,0,0 6000,0,0 pinned joint split_count=1", "slab 200 0,0,0 … IsOnGround=Yes"
+// An end is one of these, a "pin" about y alone, or a support of six letters for x y z and about them: x fixed, o free, s a spring of 1000
+const std::map<std::string, const char*> ends{
+    {"fixed", "Support fixed"}, {"pinned", "Support pinned"}, {"joint", "Connected"}, {"hinge", "Connected by a hinge"}};
+bool isSupport(const std::string& word) { return word.size() == 6 && word.find_first_not_of("xos") == word.npos; }
+bool isPlace(const std::string& word) { return std::ranges::count(word, ',') == 2; }
+
+int newestPart() {
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    return parts.empty() ? 0 : *std::ranges::max_element(parts);
+}
+
+void addBar(const Words_t& words) {
+    const std::map<std::string, std::string> usual{{"profile", words[0]},        {"material", "S235JR"}, {"name", "BEAM"},
+                                                   {"position_depth", "Middle"}, {"rotation", "Top"},    {"position_plane", "Middle"}};
+    play("action PartProperties");
+    for (const auto& [field, value] : usual) set("part_attrib", field, value);
+    for (const std::string& word : words)
+        if (word.starts_with("part."))
+            set("part_attrib", word.substr(5, word.find('=') - 5), replaced(word.substr(word.find('=') + 1), '_', " "));
+    play("push part_attrib ok");
+    std::string picks;
+    for (const std::string& word : words)
+        if (isPlace(word)) picks += (picks.empty() ? "pos#" : ";") + replaced(word, ',', ":");
+    play("run acmd_create_part_by_two_points beam " + picks);
+}
+
+void addSlab(const Words_t& words) {
+    play("action ConcreteSlabProperties");
+    set("diaConcreteSlab", "profile", words[1]);
+    play("push diaConcreteSlab ok");
+    play("action CreateConcreteSlab");
+    for (const std::string& word : words)
+        if (isPlace(word)) play("keyin " + word);
+    play("keyin " + words[2]);
+    play("key 27");
+}
+
+void cutOpening(int slab, const Words_t& words) {
+    std::string picks;
+    for (const std::string& word : words)
+        if (isPlace(word)) picks += (picks.empty() ? "posc#" : ";") + replaced(word, ',', ":");
+    play("run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) + ' ' + picks);
+}
+
+void drillHole(int slab, const Words_t& words) {  // by a bar that goes away
+    addBar({words.begin() + 1, words.end()});
+    const std::string drill = std::to_string(newestPart());
+    play("run acmd_create_cut_with_part \"\" obj#" + std::to_string(slab) + " obj#" + drill);
+    play("objects " + drill);
+    play("key 46");
+}
+
+void setAnalysis(int part, const Words_t& words) {
+    play("objects " + std::to_string(part));
+    play("action AnalysisPartProperties");
+    const std::string dialog = words[0] == "slab" ? "analysis_part_xm_slab_dialog" : "analysis_part_beam_dialog";
+    int end = 0;
+    for (const std::string& word : words) {
+        if (const auto known = ends.find(word); known != ends.end())
+            set(dialog, "restraint_combination" + std::to_string(++end), known->second);
+        if (isSupport(word) || word == "pin") {
+            const std::string number = std::to_string(++end), freedom = word == "pin" ? "xxxxox" : word;
+            set(dialog, "restraint_combination" + number, "User-defined");
+            set(dialog, "support" + number, word == "pin" ? "A connection" : "A support");
+            for (size_t i = 0; i < 6; ++i) {
+                const std::string direction = std::array{"ux", "uy", "uz", "rx", "ry", "rz"}[i];
+                set(dialog, direction + "_type" + number, freedom[i] == 'x' ? "Fixed" : freedom[i] == 'o' ? "Free" : "Spring");
+                if (freedom[i] == 's') set(dialog, direction + "_spring" + number, "1000");
+            }
+        }
+        if (const size_t is = word.find('='); is != word.npos && !word.starts_with("part."))
+            set(dialog, word.substr(0, is), replaced(word.substr(is + 1), '_', " "));
+    }
+    play("push " + dialog + " modify");
+    play("push " + dialog + " cancel");
+}
+
+// --- Loads: "Line pz1=-10 0,0,0 6000,0,0"
+void addLoad(const Words_t& words) {
+    const std::map<std::string, std::string> dialogs{{"Point", "PointLoad"},
+                                                     {"Line", "LineLoad"},
+                                                     {"Area", "AreaLoad"},
+                                                     {"Uniform", "DistributedLoad"},
+                                                     {"Temperature", "TemperatureLoad"}};
+    const std::string dialog = "diaLoadM" + dialogs.at(words[0]);
+    play("action " + words[0] + "LoadProperties");
+    set(dialog, "optmnu_load_group", "Live load");
+    for (const std::string& word : words)
+        if (const size_t is = word.find('='); is != word.npos) {
+            const std::string name = word.substr(0, is), value = replaced(word.substr(is + 1), '_', " ");
+            const bool isMagnitude = name.size() < 4 && (name[0] == 'p' || name[0] == 'P' || name[0] == 'm' || name[0] == 't');
+            set(dialog, isMagnitude ? "loadm_" + name + "_input" : name, value);
+        }
+    play("push " + dialog + " ok");
+    play("action Create" + words[0] + "Load");
+    for (const std::string& word : words)
+        if (isPlace(word)) play("keyin " + word);
+    play("key 27");
+}
+
+// --- Results as the dialog shows them: "0,0,0 Fz" is a reaction, "3000,0,0 z" how a node moves, "IPE300 My" the greatest of its members
+double shown(const std::string& what, const std::string& dump) {
+    const Words_t asked = wordsOf(what);
+    const bool isNode = isPlace(asked[0]), isReaction = isNode && (asked[1][0] == 'F' || asked[1][0] == 'M');
+    const std::string table = isReaction ? "tableReactions" : isNode ? "tableNodes" : "tableMembers";
+    const std::string place = replaced(asked[0], ',', ", ");
+    size_t column = 0;
+    double most = 0;
+    bool isInside = false;
+    for (const std::string& line : wordsOf(dump, '\n')) {
+        if (line.find(" table ") != line.npos) {
+            isInside = line.find(table) != line.npos;
+            column = 0;
+            continue;
+        }
+        Words_t cells = wordsOf(line, '|');
+        if (!isInside || cells.size() < 3) continue;
+        for (std::string& cell : cells) cell = std::string(tools::Trimmed(cell));
+        if (!column) {  // the headings
+            const auto found = std::ranges::find_if(cells, [&](const std::string& cell) {
+                return cell.starts_with(asked[1] + ',') || cell == asked[1] || cell.starts_with("Moves " + asked[1] + ',');
+            });
+            EXPECT_NE(found, cells.end()) << asked[1];
+            column = static_cast<size_t>(found - cells.begin());
+            continue;
+        }
+        if (isNode ? cells[1] != place : cells[1].find(asked[0]) == cells[1].npos) continue;
+        const double value = tools::ReadNumber(cells.at(column)).value_or(0);
+        if (std::abs(value) >= std::abs(most)) most = value;
+    }
+    return most;
+}
+
+struct Structure_s {
+    const char* name;
+    std::vector<const char*> parts, loads;
+    std::vector<std::pair<const char*, double>> wanted;
+    const char* loadCase = "Live load";
+};
+
+// IPE300, as the tables have it
+constexpr double E = 210, G = E / 2.6, area = 5381, Iy = 8356e4, Iz = 603.8e4, web = area / 2;  // kN, mm
+double sagOf(double q, double l) { return 5 * q / 1000 * std::pow(l, 4) / (384 * E * Iy) + q / 1000 * l * l / (8 * G * web); }
+
+const Structure_s structures[] = {
+    // Beams
+    {"BeamUnderAUniformLoad",
+     {"IPE300 0,0,3000 6000,0,3000 pinned pinned"},
+     {"Line pz1=-10 0,0,3000 6000,0,3000"},
+     {{"0,0,3000 Fz", 30}, {"IPE300 My", -45}, {"IPE300 z", -sagOf(10, 6000)}}},
+    {"BeamUnderAForceInItsMiddle",
+     {"IPE300 0,0,0 0,6000,0 pinned pinned"},
+     {"Point Pz=-20 0,3000,0"},
+     {{"0,6000,0 Fz", 10}, {"IPE300 My", -30}, {"IPE300 z", -20 * std::pow(6000, 3) / (48 * E * Iy) - 20 * 6000 / (4 * G * web)}}},
+    {"CantileverUnderForcesAtItsTip",
+     {"IPE300 0,0,0 4000,0,0 fixed joint"},
+     {"Point Px=3 Py=2 Pz=-7 mxx=0.2 myy=5 mzz=1 4000,0,0"},
+     {{"0,0,0 Fx", -3}, {"0,0,0 Fy", -2}, {"0,0,0 Fz", 7}, {"0,0,0 Mx", -0.2}, {"0,0,0 My", -33}, {"0,0,0 Mz", -9}}},
+    {"BeamClampedAtBothEnds",
+     {"IPE300 0,0,0 8000,0,0 fixed fixed"},
+     {"Line pz1=-12 0,0,0 8000,0,0"},
+     {{"0,0,0 Fz", 48}, {"0,0,0 My", -64}, {"8000,0,0 My", 64}, {"IPE300 z", -0.2 * sagOf(12, 8000) - 0.8 * 12e-3 * 64e6 / (8 * G * web)}}},
+    {"ClampedBeamUnderAForceAtAThird",
+     {"IPE300 0,0,0 12000,0,0 fixed fixed"},
+     {"Point Pz=-27 4000,0,0"},
+     {{"0,0,0 My", -27 * 4 * 64 / 144.0}, {"12000,0,0 My", 27 * 16 * 8 / 144.0}, {"0,0,0 Fz", 27 * 64 * 20 / 1728.0}}},
+    {"BeamClampedAtOneEnd",
+     {"IPE300 0,0,0 8000,0,0 fixed pinned"},
+     {"Line pz1=-10 0,0,0 8000,0,0"},
+     {{"0,0,0 Fz", 50}, {"8000,0,0 Fz", 30}, {"0,0,0 My", -80}}},
+    {"BeamOverTwoSpans",
+     {"IPE300 0,0,0 8000,0,0 pinned joint", "IPE300 8000,0,0 16000,0,0 pinned pinned"},
+     {"Line pz1=-10 0,0,0 16000,0,0"},
+     {{"0,0,0 Fz", 30}, {"8000,0,0 Fz", 100}, {"IPE300 My", 80}}},
+    {"BeamOverThreeSpans",
+     {"IPE300 0,0,0 8000,0,0 pinned pinned", "IPE300 8000,0,0 16000,0,0 joint pinned", "IPE300 16000,0,0 24000,0,0 joint pinned"},
+     {"Line pz1=-10 0,0,0 24000,0,0"},
+     {{"0,0,0 Fz", 32}, {"8000,0,0 Fz", 88}, {"IPE300 My", 64}}},
+    {"BeamWithAHingeBesideItsSupport",
+     {"IPE300 0,0,0 8000,0,0 fixed joint", "IPE300 8000,0,0 14000,0,0 hinge pinned"},
+     {"Line pz1=-10 0,0,0 14000,0,0"},
+     {{"0,0,0 Fz", 110}, {"14000,0,0 Fz", 30}, {"0,0,0 My", -560}}},
+    {"BeamOnASpring",
+     {"IPE300 0,0,0 6000,0,0 fixed oxsooo"},
+     {"Line pz1=-10 0,0,0 6000,0,0"},
+     {{"6000,0,0 Fz",
+       (10e-3 * std::pow(6000, 4) / (8 * E * Iy) + 10e-3 * 18e6 / (G * web)) / (1 + std::pow(6000, 3) / (3 * E * Iy) + 6000 / (G * web))}}},
+    {"BeamOnEdge",
+     {"IPE300 0,0,0 4000,0,0 fixed joint part.rotation=Front"},
+     {"Point Pz=-1 4000,0,0"},
+     {{"4000,0,0 z", -std::pow(4000, 3) / (3 * E * Iz) - 4000 / (G * web)}, {"0,0,0 My", -4}}},
+    {"AngleThatGivesWayToTheSide",
+     {"L100*100*10 0,0,0 2000,0,0 fixed joint"},
+     {"Point Pz=-1 2000,0,0"},  // I = 177, about its own axes 280 and 73 cm4
+     {{"2000,0,0 z", -8e9 / (6 * E * 1e4) * (1 / 280.0 + 1 / 73.0)}}},
+    {"SlopingBeam",
+     {"IPE300 0,0,0 4000,0,3000 fixed joint"},
+     {"Line pz1=-10 0,0,0 4000,0,3000"},
+     {{"0,0,0 Fz", 50}, {"0,0,0 My", -100}, {"IPE300 N", -30}}},
+    {"DeepBeamOfConcrete",
+     {"1000*300 0,0,0 3000,0,0 pinned pinned part.material=C25/30"},
+     {"Line pz1=-1000 0,0,0 3000,0,0"},  // E = 31 kN/mm², I = 2.5e10 mm4
+     {{"1000*300 z", -(5 * 81e12 / (384 * 31 * 2.5e10) + 9e6 / (8 * 31 / 2.4 * 250e3))}}},
+    {"QuarterOfACircle",
+     {"IPE300 0,0,0 3000,3000,0 fixed joint part.beam_curve=Plane_XY part.radius=3000 part.no_of_segments=12"},
+     {"Point Pz=-10 3000,3000,0"},
+     {{"0,0,0 Fz", 10}, {"0,0,0 Mx", 30}, {"0,0,0 My", -30}}},
+
+    // Loads
+    {"LoadThatFades",
+     {"IPE300 0,0,0 6000,0,0 pinned pinned"},
+     {"Line LoadFormOptionmenu=Trapezoid pz1=-12 pz2=0 0,0,0 6000,0,0"},
+     {{"0,0,0 Fz", 24}, {"6000,0,0 Fz", 12}, {"IPE300 My", -12 * 36 / (9 * std::numbers::sqrt3)}}},
+    {"LoadOnAPieceOfABeam",
+     {"IPE300 0,0,0 6000,0,0 pinned pinned"},
+     {"Line pz1=-10 a_imput=1000 b_input=2000 0,0,0 6000,0,0"},
+     {{"0,0,0 Fz", 17.5}, {"6000,0,0 Fz", 12.5}}},
+    {"LineThatEndsOnCantilevers",
+     {"IPE300 0,0,0 2000,0,0 fixed joint", "IPE300 0,3000,0 2000,3000,0 fixed joint"},
+     {"Line pz1=-6 2000,0,0 2000,3000,0"},
+     {{"0,0,0 Fz", 9}, {"0,3000,0 Fz", 9}, {"0,0,0 My", -18}, {"IPE300 Vz", -9}}},
+    {"MomentInTheMiddle",
+     {"IPE300 0,0,0 6000,0,0 pinned pinned"},
+     {"Point Pz=0 myy=12 3000,0,0"},
+     {{"0,0,0 Fz", -2}, {"6000,0,0 Fz", 2}, {"IPE300 My", 6}}},
+    {"TorsionAlongABeam",
+     {"IPE300 0,0,0 6000,0,0 fixed fixed"},
+     {"Line t1=0.5 0,0,0 6000,0,0"},
+     {{"0,0,0 Mx", -1.5}, {"6000,0,0 Mx", -1.5}}},
+    {"WarmBeamBetweenWalls",
+     {"IPE300 0,0,0 6000,0,0 fixed fixed"},
+     {"Temperature TemperatureChange=20 0,0,0 6000,0,0"},
+     {{"IPE300 N", -E* area * 12e-6 * 20}}},
+    {"WarmBeamThatMayGrow",
+     {"IPE300 0,0,0 6000,0,0 fixed joint"},
+     {"Temperature TemperatureChange=20 0,0,0 6000,0,0"},
+     {{"6000,0,0 x", 12e-6 * 20 * 6000}, {"IPE300 N", 0}}},
+    {"BeamWithAWarmTop",
+     {"IPE300 0,0,0 6000,0,0 pinned pinned"},
+     {"Temperature TempDiffTopToBottom=30 0,0,0 6000,0,0"},
+     {{"IPE300 z", 12e-6 * 30 / 300 * 36e6 / 8}, {"IPE300 My", 0}}},
+    {"BeamThatIsTooLong",
+     {"IPE300 0,0,0 6000,0,0 fixed fixed"},
+     {"Temperature LoadSelection=Initial_axial_elongation AxialElongation=3 0,0,0 6000,0,0"},
+     {{"IPE300 N", -E* area * 3 / 6000}}},
+    {"OwnWeight", {"HEB300 0,3000,0 3000,3000,4000 fixed fixed"}, {}, {{"0,3000,0 Fz", 117 * 2.5 * 9.81e-3}}, "Permanent"},
+
+    // Columns, frames and trusses
+    {"ForceBesideAColumn",
+     {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 0,0,4000 1000,0,4000 joint joint"},
+     {"Point Pz=-50 1000,0,4000"},
+     {{"0,0,0 Fz", 50}, {"0,0,0 My", -50}, {"HEB300 N", -50}}},
+    {"FrameOnHingesUnderWind",
+     {"SHS200*8 0,0,0 0,0,4000 xxxxox joint", "SHS200*8 6000,0,0 6000,0,4000 xxxxox joint", "SHS200*8 0,0,4000 6000,0,4000 joint joint"},
+     {"Point Px=10 0,0,4000"},
+     {{"0,0,0 Fx", -5}, {"6000,0,0 Fx", -5}, {"0,0,0 Fz", -40 / 6.0}, {"6000,0,0 Fz", 40 / 6.0}, {"SHS200*8 My", -20}}},
+    {"FrameOnHingesUnderSnow",  // H = q l² / 4h (2k + 3), k = h / l
+     {"SHS200*8 0,0,0 0,0,5000 xxxxox joint", "SHS200*8 10000,0,0 10000,0,5000 xxxxox joint", "SHS200*8 0,0,5000 10000,0,5000 joint joint"},
+     {"Line pz1=-6 0,0,5000 10000,0,5000"},
+     {{"0,0,0 Fx", 600 / 80.0}, {"10000,0,0 Fx", -600 / 80.0}, {"0,0,0 Fz", 30}}},
+    {"ClampedFrameUnderWind",  // M = P h (3k + 1) / 2 (6k + 1), k = h / l
+     {"SHS200*8 0,0,0 0,0,6000 fixed joint", "SHS200*8 12000,0,0 12000,0,6000 fixed joint", "SHS200*8 0,0,6000 12000,0,6000 joint joint"},
+     {"Point Px=10 0,0,6000"},
+     {{"0,0,0 My", -60 * 2.5 / 8 * 1.0}, {"12000,0,0 My", -60 * 2.5 / 8 * 1.0}, {"0,0,0 Fz", -60 * 3 * 0.5 / (12 * 4)}}},
+    {"GirderOnHingesBetweenColumns",
+     {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 8000,0,0 8000,0,4000 fixed joint", "IPE300 0,0,4000 8000,0,4000 hinge hinge"},
+     {"Line pz1=-10 0,0,4000 8000,0,4000"},
+     {{"0,0,0 Fz", 40}, {"0,0,0 My", 0}, {"IPE300 My", -80}}},
+    {"GirderBelowTheHeadsOfItsColumns",
+     {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 8000,0,0 8000,0,4000 fixed joint", "IPE300 0,0,3900 8000,0,3900 hinge hinge",
+      "IPE200 4000,0,3900 4000,3000,3900 hinge pinned"},
+     {"Line pz1=-10 0,0,3900 8000,0,3900"},
+     {{"0,0,0 Fz", 40}, {"IPE300 My", -80}, {"IPE300 N", 0}}},
+    {"GirderThatKeepsItsAxis",  // 200 mm beside the column's
+     {"HEB300 0,0,0 0,0,4000 fixed joint", "IPE300 200,0,4000 2200,0,4000 joint joint keep_axis=Yes"},
+     {"Point Pz=-10 2200,0,4000"},
+     {{"0,0,0 Fz", 10}, {"0,0,0 My", -22}, {"IPE300 My", 20}}},
+    {"GirderOnACorbelBesideTheColumn",
+     {"HEB300 0,0,0 0,0,6000 fixed joint", "HEB200 0,0,3000 500,0,3000 joint joint", "IPE300 500,0,3000 6500,0,3000 hinge pinned"},
+     {"Line pz1=-10 500,0,3000 6500,0,3000"},
+     {{"6500,0,3000 Fz", 30}, {"0,0,0 Fz", 30}, {"IPE300 My", -45}, {"HEB200 My", 15}}},
+    {"TriangleOfThreeBars",
+     {"SHS100*5 0,0,0 4000,0,3000 pin pin", "SHS100*5 4000,0,3000 8000,0,0 pin pin", "SHS100*4 0,0,0 8000,0,0 xxxxox oxxxox"},
+     {"Point Pz=-60 4000,0,3000"},
+     {{"0,0,0 Fz", 30}, {"SHS100*5 N", -50}, {"SHS100*4 N", 40}}},
+    {"TrussOfSevenBars",  // two panels of 4 m, 3 m high
+     {"SHS100*4 0,0,0 4000,0,0 xxxxox pin", "SHS100*4 4000,0,0 8000,0,0 joint oxxxox", "SHS100*5 2000,0,3000 6000,0,3000 pin pin",
+      "SHS80*4 0,0,0 2000,0,3000 pin pin", "SHS80*4 2000,0,3000 4000,0,0 pin pin", "SHS80*4 4000,0,0 6000,0,3000 pin pin",
+      "SHS80*4 6000,0,3000 8000,0,0 pin pin"},
+     {"Point Pz=-60 4000,0,0"},
+     {{"0,0,0 Fz", 30}, {"SHS100*5 N", -40}, {"SHS100*4 N", 20}}},
+    {"RodsThatTakeOnlyTension",
+     {"SHS100*5 0,0,0 0,0,4000 xxxxox joint", "SHS100*5 5000,0,0 5000,0,4000 xxxxox joint", "SHS100*5 0,0,4000 5000,0,4000 pin pin",
+      "SHS50*4 0,0,0 5000,0,4000 analysis_class_type=Beam_-_tension_only",
+      "SHS50*4 5000,0,0 0,0,4000 analysis_class_type=Beam_-_tension_only"},
+     {"Point Px=30 Pz=0 0,0,4000", "Point Px=0 Pz=-100 5000,0,4000"},
+     {{"SHS50*4 N", 30 * std::hypot(5, 4) / 5}, {"0,0,0 Fx", -30}}},
+    {"CrossOfTwoBeams",
+     {"IPE300 0,4000,0 8000,4000,0 pinned pinned", "IPE300 4000,0,0 4000,8000,0 pinned pinned"},
+     {"Point Pz=-40 4000,4000,0"},
+     {{"0,4000,0 Fz", 10}, {"4000,0,0 Fz", 10}, {"IPE300 My", -40}}},
+    {"ThreeLegs",
+     {"SHS100*5 3000,0,0 0,0,4000 xxxooo hinge", "SHS100*5 -1500,2598.076,0 0,0,4000 xxxooo hinge",
+      "SHS100*5 -1500,-2598.076,0 0,0,4000 xxxooo joint"},
+     {"Point Pz=-60 0,0,4000"},
+     {{"3000,0,0 Fz", 20}, {"3000,0,0 Fx", -15}, {"SHS100*5 N", -25}}},
+
+    // Floors, walls and roofs
+    {"SlabBetweenTwoBeams",
+     {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE300 0,4000,0 6000,4000,0 pinned pinned", "slab 200 0,0,0 6000,0,0 6000,4000,0 0,4000,0"},
+     {"Uniform pz1=-5 0,0,0 6000,0,0 6000,4000,0 0,4000,0 0,0,0"},
+     {{"0,0,0 Fz", 30}, {"6000,4000,0 Fz", 30}, {"IPE300 My", -45}}},
+    {"SlabAndItsWeight",
+     {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE300 0,4000,0 6000,4000,0 pinned pinned", "slab 200 0,0,0 6000,0,0 6000,4000,0 0,4000,0"},
+     {},
+     {{"0,0,0 Fz", (0.2 * 6 * 2500 + 42.2 * 3) * 9.81e-3}},
+     "Permanent"},
+    {"SlabWithAnOpening",
+     {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE300 0,4000,0 6000,4000,0 pinned pinned", "slab 200 0,0,0 6000,0,0 6000,4000,0 0,4000,0",
+      "cut 2000,1000,0 4000,1000,0 4000,3000,0 2000,3000,0"},
+     {},
+     {{"0,0,0 Fz", (0.2 * 5 * 2500 + 42.2 * 3) * 9.81e-3}},
+     "Permanent"},
+    {"SlabWithARoundHole",
+     {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE300 0,4000,0 6000,4000,0 pinned pinned", "slab 200 0,0,0 6000,0,0 6000,4000,0 0,4000,0",
+      "hole D2000 3000,2000,-1000 3000,2000,1000"},
+     {},
+     {{"0,0,0 Fz", (0.2 * (24 - std::numbers::pi) / 4 * 2500 + 42.2 * 3) * 9.81e-3}},
+     "Permanent"},
+    {"SlabOnTheGround",
+     {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 6000,0,0 6000,0,4000 fixed joint",
+      "slab 200 0,0,0 6000,0,0 6000,4000,0 0,4000,0 supported=Yes"},
+     {},
+     {{"0,0,0 Fz", 117 * 4 * 9.81e-3}},
+     "Permanent"},
+    {"FloorThatSpansBothWays",
+     {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE300 0,6000,0 6000,6000,0 pinned pinned", "IPE300 0,0,0 0,6000,0 pinned pinned",
+      "IPE300 6000,0,0 6000,6000,0 pinned pinned"},
+     {"Area pz1=-5 pz2=-5 pz3=-5 pz4=-5 LoadSpanning=Double 0,0,0 6000,0,0 6000,6000,0"},
+     {{"0,0,0 Fz", 45}, {"6000,6000,0 Fz", 45}}},
+    {"WindOnAWallOfColumns",
+     {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 0,5000,0 0,5000,4000 fixed joint", "HEB300 0,10000,0 0,10000,4000 fixed joint"},
+     {"Area px1=1 px2=1 px3=1 px4=1 PrimaryAxisX=0 PrimaryAxisY=1 0,0,0 0,10000,0 0,10000,4000"},
+     {{"0,5000,0 Fx", -20}, {"0,0,0 Fx", -10}, {"0,5000,0 My", -40}}},
+    {"SnowOnRafters",  // by the area of the roof itself
+     {"IPE300 0,0,0 4000,0,3000 fixed joint", "IPE300 0,3000,0 4000,3000,3000 fixed joint"},
+     {"Area pz1=-2 pz2=-2 pz3=-2 pz4=-2 PrimaryAxisX=0 PrimaryAxisY=1 0,0,0 4000,0,3000 4000,3000,3000"},
+     {{"0,0,0 Fz", 15}, {"0,3000,0 Fz", 15}, {"0,0,0 My", -30}}},
+};
+
+std::string nameOf(const testing::TestParamInfo<Structure_s>& info) { return info.param.name; }
+
+void PrintTo(const Structure_s& structure, std::ostream* out) { *out << structure.name; }
+
+class ClosedForms : public testing::TestWithParam<Structure_s> {};
+
+}  // namespace
+
+// Models it, calculates, and answers what the window of results shows.
+static std::string calculate(System& system, const std::vector<std::string>& lines, const std::vector<std::string>& loads,
+                             const char* loadCase) {
+    system.NewModel();
+    std::map<int, Words_t> parts;
+    for (const std::string& line : lines) {
+        const Words_t words = wordsOf(line);
+        if (words[0] == "cut" || words[0] == "hole") {
+            (words[0] == "cut" ? cutOpening : drillHole)(parts.rbegin()->first, words);
+            continue;
+        }
+        if (words[0] == "slab")
+            addSlab(words);
+        else
+            addBar(words);
+        parts[newestPart()] = words;
+    }
+    for (const std::string& line : loads) addLoad(wordsOf(line));
+    play("action SelectAll");
+    play("action NewAnalysisModel");
+    play("push diaAnalysisModelAttributesNew ok");
+    for (const auto& [id, words] : parts) setAnalysis(id, words);
+    system.Answer("qualified", 1);
+    play("action RunAnalysis");
+    play("action DisplayAnalysisResults");
+    set("diaAnalysisResults", "optLoadCase", loadCase);
+    return drive::Dump("diaAnalysisResults");
+}
+
+TEST_P(ClosedForms, AreMet) {
+    System system;
+    const Structure_s& structure = GetParam();
+    const std::string dump = calculate(system, {structure.parts.begin(), structure.parts.end()},
+                                       {structure.loads.begin(), structure.loads.end()}, structure.loadCase);
+    for (const auto& [what, wanted] : structure.wanted)
+        EXPECT_NEAR(shown(what, dump), wanted, 0.01 * std::abs(wanted) + 0.0011) << what << " in\n" << dump;
+}
+INSTANTIATE_TEST_SUITE_P(Small, ClosedForms, testing::ValuesIn(structures), nameOf);
+
+// --- Any structure: what the supports give is what the loads ask for, in size and place
+
+namespace {
+
+class Chance_c {
+public:
+    explicit Chance_c(unsigned seed) : engine(seed) {}
+    int From(int least, int most) { return least + static_cast<int>(engine() % static_cast<unsigned>(most - least + 1)); }
+    bool Coin() { return From(0, 1) != 0; }
+
+private:
+    std::mt19937 engine;  // the same on every machine, unlike distributions
+};
+
+struct Anything_s {
+    std::vector<std::string> parts, loads;
+    Vector_c force, moment;  // of all loads, about the origin. kN, kNm
+    double size = 0;         // of their forces
+
+    void Count(const Vector_c& at, const Vector_c& by) {
+        force += by;
+        moment += geometry::Cross(at / 1000, by);
+        size += geometry::Length(by);
+    }
+};
+
+Anything_s makeAnything(unsigned seed) {
+    Chance_c chance(seed);
+    Anything_s made;
+    const double turn = std::array{0, 0, 1, 17, 45}[static_cast<size_t>(chance.From(0, 4))] * std::numbers::pi / 180;
+    const double a = chance.From(35, 70) * 100, b = chance.From(30, 60) * 100, h = chance.From(28, 45) * 100;
+    const auto at = [turn](double x, double y, double z) {
+        return Vector_c{6000 + x * std::cos(turn) - y * std::sin(turn), x * std::sin(turn) + y * std::cos(turn), z};
+    };
+    const auto text = [](const Vector_c& p) { return tools::FormatText("%.3f,%.3f,%.3f", p.x, p.y, p.z); };
+    const auto bar = [&](const char* profile, const Vector_c& from, const Vector_c& to, const std::string& atEnds) {
+        made.parts.push_back(profile + (' ' + text(from)) + ' ' + text(to) + ' ' + atEnds);
+    };
+    const auto point = [&](const Vector_c& p, const Vector_c& by) {
+        made.loads.push_back(tools::FormatText("Point Px=%g Py=%g Pz=%g ", by.x, by.y, by.z) + text(p));
+        made.Count(p, by);
+    };
+    const auto line = [&](const Vector_c& from, const Vector_c& to, const Vector_c& by) {
+        made.loads.push_back(tools::FormatText("Line px1=%g py1=%g pz1=%g ", by.x, by.y, by.z) + text(from) + ' ' + text(to));
+        made.Count((from + to) / 2, by * (geometry::Distance(from, to) / 1000));
+    };
+    const auto floor = [&](const std::array<Vector_c, 4>& p, double pressure) {  // a parallelogram
+        made.loads.push_back(tools::FormatText("Uniform LoadSpanning=%s pz1=%g", chance.Coin() ? "Single" : "Double", pressure));
+        for (const size_t i : {0, 1, 2, 3, 0}) made.loads.back() += ' ' + text(p[i]);
+        made.Count((p[0] + p[2]) / 2, {0, 0, pressure * geometry::Length(geometry::Cross(p[1] - p[0], p[3] - p[0])) / 1e6});
+    };
+    const auto random = [&](int most) { return Vector_c(chance.From(-most, most), chance.From(-most, most), -chance.From(1, 4 * most)); };
+
+    enum Kind_e { FLOOR, SLAB, ECCENTRIC, ROOF, CANTILEVERS };
+    const int kind = chance.From(FLOOR, CANTILEVERS);
+    if (kind == CANTILEVERS) {
+        const double rise = chance.From(-10, 10) * 100;
+        for (const int i : {0, 1, 2})
+            bar(std::array{"IPE300", "HEB200", "L100*100*10"}[static_cast<size_t>(chance.From(0, 2))], at(0, i * b, 3000),
+                at(a / 2, i * b, 3000 + rise), "fixed joint");
+        line(at(a / 2, 0, 3000 + rise), at(a / 2, 2 * b, 3000 + rise), {0, 0, -5});
+        floor({at(0, 0, 3000), at(a / 2, 0, 3000 + rise), at(a / 2, 2 * b, 3000 + rise), at(0, 2 * b, 3000)}, -2);
+        point(at(a / 2, b, 3000 + rise), random(9));
+        return made;
+    }
+    const double ridge = kind == ROOF ? a * chance.From(5, 30) / 100 : 0, below = kind == ECCENTRIC ? chance.From(1, 25) * 10 : 0;
+    const double z[] = {h - below, h - below + ridge, h - below};
+    for (const int i : {0, 1, 2}) {
+        for (const int j : {0, 1}) bar("HEB200", at(i * a, j * b, 0), at(i * a, j * b, h + (i == 1 ? ridge : 0)), "fixed joint");
+        bar("IPE240", at(i * a, 0, z[i]), at(i * a, b, z[i]), chance.Coin() ? "hinge hinge" : "joint joint");
+    }
+    for (const int i : {0, 1}) {
+        for (const int j : {0, 1})
+            bar("IPE300", at(i * a, j * b, z[i]), at((i + 1) * a, j * b, z[i + 1]), chance.Coin() ? "hinge joint" : "joint joint");
+        const double inner = chance.From(3, 7) / 10.0, height = std::lerp(z[i], z[i + 1], inner);
+        bar("IPE200", at((i + inner) * a, 0, height), at((i + inner) * a, b, height), "hinge hinge");
+        floor({at(i * a, 0, z[i]), at((i + 1) * a, 0, z[i + 1]), at((i + 1) * a, b, z[i + 1]), at(i * a, b, z[i])}, -chance.From(1, 8));
+    }
+    if (kind == SLAB) {
+        made.parts.push_back("slab 200");
+        for (const Vector_c& corner : {at(0, 0, h), at(2 * a, 0, h), at(2 * a, b, h), at(0, b, h)}) made.parts.back() += ' ' + text(corner);
+        point(at(chance.From(1, 19) * a / 10, chance.From(1, 9) * b / 10, h), {0, 0, -30});  // between the beams
+    }
+    const double from = chance.From(0, 4) / 10.0, to = chance.From(6, 10) / 10.0;
+    line(at(from * a, 0, std::lerp(z[0], z[1], from)), at(to * a, 0, std::lerp(z[0], z[1], to)), random(4));
+    point(at(2 * a, b, z[2]), random(12));
+    return made;
+}
+
+class Anything : public testing::TestWithParam<int> {};
+
+}  // namespace
+
+TEST_P(Anything, GivesItsLoadsToItsSupports) {
+    for (int i = 0; i < 10; ++i) {
+        const int seed = 10 * GetParam() + i;
+        SCOPED_TRACE(seed);
+        System system;
+        const Anything_s made = makeAnything(static_cast<unsigned>(seed));
+        const std::string dump = calculate(system, made.parts, made.loads, "Live load");
+        Vector_c force, moment;
+        bool isInside = false;
+        for (const std::string& line : wordsOf(dump, '\n')) {
+            if (line.find(" table ") != line.npos) isInside = line.find("tableReactions") != line.npos;
+            const Words_t cells = wordsOf(line, '|');
+            if (!isInside || cells.size() < 8 || !tools::ReadNumber(cells[2])) continue;
+            const auto triple = [](const Words_t& of, size_t first) {
+                const auto number = [&of](size_t place) { return tools::ReadNumber(of.at(place)).value_or(NAN); };
+                return Vector_c{number(first), number(first + 1), number(first + 2)};
+            };
+            const Vector_c place = triple(wordsOf(cells[1], ','), 0), reaction = triple(cells, 2);
+            force += reaction;
+            moment += geometry::Cross(place / 1000, reaction) + triple(cells, 5);
+        }
+        EXPECT_LT(geometry::Length(force + made.force), 0.001 * made.size + 0.01) << dump;
+        EXPECT_LT(geometry::Length(moment + made.moment), 0.1 * made.size) << "within 100 mm of where they were placed\n" << dump;
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Random, Anything, testing::Range(0, 10));
