@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 #include "geometry/corner_chamfer.h"
 #include "geometry/polygons.h"
@@ -85,14 +86,22 @@ bool arcThrough(const Vector_c& a, const Vector_c& b, const Vector_c& c, Arc_s& 
     return true;
 }
 
+// A list of spacings that fills the range between the covers keeps its last bar: the outer ones then lie half in the covers.
+double beyondRange(const GroupRequest_s& request, double used) {
+    if (request.spacing.method != Spacing_s::ByList) return 0;
+    const double excess = std::accumulate(request.spacing.list.begin(), request.spacing.list.end(), 0.0) - used;
+    return excess > tolerance && excess <= request.diameter + tolerance ? excess / 2 : 0;
+}
+
 std::vector<Bar_s> around(const GroupRequest_s& request, const Arc_s& arc, double turn, bool closed) {
     std::vector<Bar_s> bars;
     if (request.sections.size() != 1) return bars;
     const double length = turn * arc.radius, free = request.startOffset + request.endOffset;
-    std::vector<double> places = Distribute(request.spacing, length - free);
+    const double beyond = beyondRange(request, length - free);
+    std::vector<double> places = Distribute(request.spacing, length - free + 2 * beyond);
     if (closed && places.size() > 1 && free < tolerance) places.pop_back();  // the last one would be the first
     for (const double place : places) {
-        const double angle = (place + request.startOffset) / arc.radius, c = std::cos(angle), s = std::sin(angle);
+        const double angle = (place + request.startOffset - beyond) / arc.radius, c = std::cos(angle), s = std::sin(angle);
         std::vector<Vector_c> points;
         for (const Vector_c& p : request.sections[0]) {
             const Vector_c r = p - arc.centre;
@@ -284,8 +293,9 @@ std::vector<Bar_s> MakeGroup(const GroupRequest_s& request) {
         return {MakeBar(points, request.radii, request.diameter, request.startHook, request.endHook)};
     }
     std::vector<Bar_s> bars;
-    for (const double place : Distribute(request.spacing, used)) {
-        const double share = length > tolerance ? (request.startOffset + place) / length : 0;
+    const double beyond = beyondRange(request, used);
+    for (const double place : Distribute(request.spacing, used + 2 * beyond)) {
+        const double share = length > tolerance ? (request.startOffset - beyond + place) / length : 0;
         bars.push_back(MakeBar(at(share), request.radii, request.diameter, request.startHook, request.endHook));
     }
     return bars;

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <filesystem>
 #include <numbers>
+#include <numeric>
 #include <sstream>
 #include <stdexcept>
 #include <tuple>
@@ -24,6 +25,7 @@ constexpr double degree = std::numbers::pi / 180;
 
 struct Condition_s {  // of one angle or twist
     bool any = false;
+    bool isToSameSide = false;  // as the first bend, by any angle
     double value = 0;
 };
 
@@ -38,7 +40,8 @@ struct Shape_s {
     size_t legs = 1;
     std::vector<Condition_s> angles, twists;  // empty: any
     double tolerance = 1;
-    bool isRound = false;  // nothing of it is straight
+    std::optional<double> turn;  // of all bends together: 0 when the last leg runs as the first one does
+    bool isRound = false;        // nothing of it is straight
     bool isSpiral = false;
     std::vector<Value_s> values;
 };
@@ -86,7 +89,7 @@ std::vector<Condition_s> conditions(const char* text) {
     std::vector<Condition_s> list;
     std::istringstream words(text ? text : "");
     for (std::string word; words >> word;) {
-        Condition_s c{word == "*", 0};
+        Condition_s c{word == "*" || word == "+", word == "+", 0};
         const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), c.value);
         if (!c.any && (error != std::errc() || end != word.data() + word.size())) throw std::runtime_error("\"" + word + "\" is no number");
         list.push_back(c);
@@ -133,6 +136,7 @@ Shape_s readShape(const tinyxml2::XMLElement& element) {
     shape.angles = conditions(match->Attribute("angles"));
     shape.twists = conditions(match->Attribute("twists"));
     shape.tolerance = match->DoubleAttribute("tolerance", 1);
+    if (match->Attribute("turn")) shape.turn = match->DoubleAttribute("turn");
     shape.isRound = match->BoolAttribute("round");
     shape.isSpiral = match->BoolAttribute("spiral");
 
@@ -189,7 +193,7 @@ bool fits(const std::vector<Condition_s>& wanted, const std::vector<double>& val
     if (wanted.size() != values.size() && wanted.size() != 1) return false;
     for (size_t i = 0; i < values.size(); ++i) {
         const Condition_s& c = wanted[wanted.size() == 1 ? 0 : i];
-        if (!c.any && std::fabs(c.value - values[i]) > tolerance) return false;
+        if (c.any ? c.isToSameSide && values[i] < 0 : std::fabs(c.value - values[i]) > tolerance) return false;
     }
     return true;
 }
@@ -205,8 +209,11 @@ bool isLongerFromStart(const BarShape_s& a, const BarShape_s& b) {
 
 // The bar as the shape reads it, from the end that fits; from the longer first leg when both do.
 std::optional<BarShape_s> matching(const Shape_s& shape, const BarShape_s& bar) {
+    const auto turnsAsFar = [&](const BarShape_s& b) {
+        return !shape.turn || std::fabs(std::accumulate(b.angles.begin(), b.angles.end(), 0.0) - *shape.turn) <= shape.tolerance;
+    };
     const auto matches = [&](const BarShape_s& b) {
-        return b.legs.size() == shape.legs && fits(shape.angles, b.angles, shape.tolerance) &&
+        return b.legs.size() == shape.legs && fits(shape.angles, b.angles, shape.tolerance) && turnsAsFar(b) &&
                fits(shape.twists, b.twists, shape.tolerance) && shape.isSpiral == (b.rise > 0) && (!shape.isRound || bendra::IsArc(b));
     };
     const BarShape_s back = reversed(bar);
@@ -432,6 +439,14 @@ bool IsArc(const BarShape_s& bar) {
     return bar.angles.size() == 1 && std::ranges::all_of(bar.legs, [](double leg) { return std::fabs(leg) < 0.5; });
 }
 
+BarShape_s AsLettered(const BarShape_s& bar) {
+    for (const RuleFile_s& file : container().files)
+        for (const Shape_s& shape : file.shapes)
+            if (const auto read = matching(shape, bar))
+                return std::ranges::any_of(shape.values, [](const Value_s& value) { return isLetter(value.name); }) ? *read : bar;
+    return bar;
+}
+
 std::optional<double> Evaluate(const BarShape_s& bar, std::string_view quantity) {
     for (const RuleFile_s& file : container().files)
         for (const Shape_s& shape : file.shapes)
@@ -439,7 +454,8 @@ std::optional<double> Evaluate(const BarShape_s& bar, std::string_view quantity)
                 if (const auto value = valueOf(shape, *read, quantity)) return value;
                 break;  // the first matching shape of a file speaks for it
             }
-    return container().builtIn && !bar.legs.empty() ? builtInValue(bar, quantity) : std::nullopt;
+    if (!container().builtIn || bar.legs.empty()) return std::nullopt;
+    return builtInValue(quantity.starts_with("ANG_") ? AsLettered(bar) : bar, quantity);
 }
 
 std::optional<double> EvaluateGroup(std::span<const BarShape_s> bars, std::string_view quantity, bool withRules) {

@@ -34,6 +34,8 @@ BarShape_s MakeBarShape(std::span<const Vector_c> axis, std::span<const double> 
 
 bool IsArc(const BarShape_s&);  // nothing of it is straight; from 360 degrees on it is a hoop, or a spiral
 
+BarShape_s AsLettered(const BarShape_s&);  // from the end at which its side A lies
+
 std::optional<double> Evaluate(const BarShape_s&, std::string_view quantity);  // "DIM_A", "ANG_S", "WEIGHT" …; empty: nobody knows the name
 // Of a group: MAX_… and …_MAX, MIN_… and …_MIN are the extremes, a plain name the first bar's value.
 // Without rules only the built-in evaluator is asked.

@@ -268,8 +268,8 @@ TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
          {{"txtFldPullForce", "100"}},
          "ail_create_strand_rebar",
          "3000,0 0,-100 0,100 0,0+ 0,0 6000,0",
-         "2 of 12, long 6000, x -6 to 6006, y -106 to 106",
-         {{"txtFldSize", "16"}},
+         "2 of 12.5, long 6000, x -6 to 6006, y -106 to 106",
+         {{"txtFldSize", "15.2"}},
          "chkButRebarSizeEnable"},
     };
     for (const Case_s& c : cases) {
@@ -300,6 +300,53 @@ TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
         EXPECT_EQ(Stored(id), stored) << "one step";
         Press("cancel");
     }
+}
+
+TEST_F(Reinforcement, ASizeBringsItsBendingRadius) {
+    Open("SingleRebarProperties", "single_rebar");
+    const std::pair<Fields_t, const char*> steps[] = {{{{"txtFldSize", "25"}}, "125"},
+                                                      {{{"txtFldBendingRadius", "87.5"}, {"txtFldSize", "10"}}, "20"},  // as stirrups
+                                                      {{{"txtFldBendingRadius", "300"}, {"txtFldSize", "16"}}, "300"}};
+    for (const auto& [fields, radius] : steps) {
+        Set(fields);
+        EXPECT_EQ(drive::Text(dialog, "txtFldBendingRadius"), radius);
+    }
+}
+
+TEST_F(Reinforcement, SavingKeepsToTheSetThatWasLoaded) {
+    const std::pair<const char*, const char*> dialogs[] = {{"SingleRebarProperties", "single_rebar"},
+                                                           {"RebarMeshProperties", "rebar_mesh"},
+                                                           {"StrandProperties", "rebar_strand_pattern"},
+                                                           {"RebarSpliceProperties", "rebar_splice"}};
+    for (const auto& [action, name] : dialogs) {
+        Open(action, name);
+        Set({{"saveas_file", "mine"}});
+        Press("save_as");
+        Press("load");
+        EXPECT_EQ(drive::Text(dialog, "get_menu"), "mine") << name;
+    }
+}
+
+TEST_F(Reinforcement, AnotherGroupTypeBeginsTheCommandAnew) {
+    Open("RebarGroupProperties", "rebar_group");
+    Press("apply");
+    ASSERT_TRUE(drive::RunAction("CreateRebarGroup"));
+    Set({{"optmnuRebarGroupType", "Tapered"}, {"optMnuRebarMethod", "0"}, {"txtFldNumberOfBars", "3"}});
+    Press("apply");
+    Pick("3000,0 0,-200 1000,-200 0,0+ 0,200 2000,200 0,0+");
+    das_sendmessage("INTERRUPT");
+    EXPECT_EQ(Bars(SelectLast()).substr(0, 5), "3 of ");
+}
+
+TEST_F(Reinforcement, CopiedBarsFitTheirNewPart) {
+    Do("ail_create_single_rebar", "", "3000,0 0,-200 6000,-200 0,0+");
+    const int bar = SelectLast(), beam = read<db_rebar_s>(bar).part;
+    db_part_s longer = read<db_part_s>(beam);
+    longer.id = 0;
+    const int other = models().CreateBeam(longer, {0, 3000, 0}, {8000, 3000, 0});
+    const Ids_t copies = models().CopyBetween(beam, other, {bar}, true);
+    ASSERT_EQ(copies.size(), 1u);
+    EXPECT_EQ(Bars(copies[0]).substr(0, 21), "1 of 12, long 7950, x") << "cover stays at both ends";
 }
 
 TEST_F(Reinforcement, AMeshHasTheBarsThatItsNameTells) {

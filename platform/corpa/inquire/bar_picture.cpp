@@ -94,7 +94,21 @@ public:
         const Vector_c along{std::cos(angle), std::sin(angle), 0}, up{-along.y, along.x, 0};
         // As far as the side of the text that looks at the place needs
         const double reach = gap + std::fabs(Dot(away, up)) * height / 2 + std::fabs(Dot(away, along)) * width / 2;
-        const Vector_c corner = at + away * reach - along * (width / 2) - up * (height / 2);
+        Vector_c corner = at + away * reach - along * (width / 2) - up * (height / 2);
+        const auto boxAt = [&](const Vector_c& from) {
+            geometry::Extrema_c box;
+            for (const Vector_c& p : {from, from + along * width, from + up * height, from + along * width + up * height}) box.Add(p);
+            return box;
+        };
+        const auto isTaken = [&](const Vector_c& from) {
+            const geometry::Extrema_c box = boxAt(from);
+            return std::ranges::any_of(textBoxes, [&](const geometry::Extrema_c& other) {
+                return box.min.x < other.max.x && other.min.x < box.max.x && box.min.y < other.max.y && other.min.y < box.max.y;
+            });
+        };
+        constexpr int mostSteps = 8;  // a hook's length beside that of the side on which it lies
+        for (int step = 0; step < mostSteps && isTaken(corner); ++step) corner += away * (height / 2);
+        textBoxes.push_back(boxAt(corner));
         picture.texts.push_back({corner, angle, text});
         const double margin = isAngle && texts.isAngleFramed ? gap / 2 : 0;
         const auto place = [&](double x, double y) { return corner + along * x + up * y; };
@@ -125,6 +139,9 @@ public:
     const PictureSettings_s& settings;
     const PictureTexts_s& texts;
     Picture_s picture;
+
+private:
+    std::vector<geometry::Extrema_c> textBoxes;
 };
 
 Vector_c middleOf(const std::vector<Vector_c>& points) {
@@ -225,6 +242,9 @@ void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const st
         return;
     }
 
+    const auto [tightest, widest] = std::ranges::minmax_element(shape.radii);
+    const bool tellsRadii =
+        settings.bendingRadius == PictureSettings_s::WhereTheyDiffer ? legs > 1 && *widest - *tightest > 0.1 : settings.bendingRadius != 0;
     const Vector_c middle = middleOf(corners);
     for (size_t i = 0; i < legs; ++i) {
         const Vector_c &tip = corners[i ? i + 1 : 0], &bend = corners[i ? i : 1];
@@ -244,7 +264,7 @@ void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const st
         const bool isPartOfHook = isBend(i - 1) || isBend(i);
         if (settings.bendingAngle && !isPartOfHook && std::fabs(angle - 90) > 0.5 && angle > 0.5)
             pen.Text(std::to_string(std::lround(angle)) + "\xc2\xb0", corners[i], 0, outward, true);
-        if (settings.bendingRadius && (i == 1 || shape.radii[i - 1] != shape.radii[i - 2]))
+        if (tellsRadii && (i == 1 || std::fabs(shape.radii[i - 1] - shape.radii[i - 2]) > 0.1))
             pen.Text("R" + pen.texts.lengthOf(shape.radii[i - 1]), corners[i], 0, -outward);
     }
 }

@@ -22,8 +22,10 @@ struct PictureSettings_s {
     bool isUpright = false;                                    // or stands upright
     std::optional<std::pair<Vector_c, Vector_c>> seenAlong{};  // x and y of a view, in place of all that
     int exaggeration = 1;                                      // short legs are drawn longer, so that their length can be read
-    int endMark = 1, dimensions = 1, bendingRadius = 0;
-    int bendingAngle = 1;  // where it isn't 90 degrees
+    int endMark = 1, dimensions = 1;
+    enum { WhereTheyDiffer = 2 };
+    int bendingRadius = 0;  // or 1, or of bars with several radii
+    int bendingAngle = 1;   // where it isn't 90 degrees
 };
 
 struct PictureTexts_s {

@@ -396,9 +396,15 @@ Ids_t membersOf(int id, bool everything = false) {  // parts, or all that has a 
     return members;
 }
 
-Ids_t concreteOf(int id) {
+Ids_t concreteOf(int id) {  // not the insulation of a sandwich panel, which is modelled as a panel, too
     Ids_t members = membersOf(id);
-    std::erase_if(members, [](int member) { return !isConcretePart(*read<db_part_s>(member)); });
+    std::erase_if(members, [](int member) {
+        const db_part_s& part = *read<db_part_s>(member);
+        constexpr int concrete = 2;
+        int type = concrete;
+        ::catalogs::MaterialCatalog_i::Get()->GetMaterialType(part.material, type);
+        return !isConcretePart(part) || type != concrete;
+    });
     return members;
 }
 

@@ -1,6 +1,7 @@
 // Reinforcement: bars and groups, meshes, strands. `arg` above 0 names one bar of a group, from 1. Below 0 measures are taken without
 // shape rules: -1 of all bars, -1 - n of bar n.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <span>
 #include <tuple>
@@ -12,6 +13,8 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_rebar.h"
+#include "fundora/text.h"
+#include "geometry/polygons.h"
 #include "indexa/reinforcement.h"
 
 namespace model::inquire {
@@ -99,6 +102,47 @@ Answer_t measure(const Asked_s& asked) {
 Answer_t shape(const Asked_s& asked, std::string (*code)(const bendra::BarShape_s&)) {
     const std::vector<bendra::BarShape_s> all = shapes(asked);
     return all.empty() ? std::nullopt : Answer_t(code(all.front()));
+}
+
+// The bends in the order of the sides A, B, C: "135 3*90 135". To the other side they are negative. "(90)" turns the bar about its axis
+// before the next bend. A radius follows where the bar has several, and sides behind E, for which lists have no column.
+Answer_t bends(const Asked_s& asked) {
+    const std::vector<bendra::BarShape_s> all = shapes(asked);
+    if (all.empty()) return std::nullopt;
+    const bendra::BarShape_s bar = asked.arg >= 0 ? bendra::AsLettered(all.front()) : all.front();
+    if (bar.angles.empty() || bendra::IsArc(bar)) return std::string();
+    const auto [least, most] = std::ranges::minmax(bar.radii);
+    std::vector<std::pair<std::string, int>> runs;
+    for (size_t i = 0; i < bar.angles.size(); ++i) {
+        const auto inDegrees = [](double angle) { return tools::FormatText("%.10g", std::round(angle * 10) / 10); };
+        const double twist = i ? bar.twists[i - 1] : 0;
+        std::string bend = twist > 1 ? "(" + inDegrees(twist) + ") " : "";
+        bend += inDegrees(bar.angles[i]);
+        if (most - least > 0.1) bend += " R" + model().FormatList({&bar.radii[i], 1});
+        if (!runs.empty() && runs.back().first == bend)
+            ++runs.back().second;
+        else
+            runs.emplace_back(bend, 1);
+    }
+    std::string text;
+    for (const auto& [bend, count] : runs) {
+        if (!text.empty()) text += ' ';
+        const bool isShorter = count > 2 && bend.find(' ') == bend.npos;
+        for (int i = 0; i < (isShorter ? 1 : count); ++i) text += (i ? " " : isShorter ? std::to_string(count) + '*' : "") + bend;
+    }
+    for (char letter = 'F'; letter <= 'K'; ++letter)
+        if (const auto side = bendra::EvaluateGroup(all, std::string("DIM_") + letter, asked.arg >= 0); side && *side > 0)
+            text += std::string("  ") + letter + ' ' + model().FormatList(std::array{std::round(*side)});
+    return text;
+}
+
+Answer_t couplers(const Asked_s& asked) {  // each counts with the first of the two bars that it joins
+    constexpr int coupler = 3;
+    const auto isIt = [&](int id) {
+        const auto* splice = read<db_splice_s>(id);
+        return splice->jointType == coupler && splice->first == asked.id;
+    };
+    return int32_t(std::ranges::count_if(db().Referrers(asked.id, DB_REBAR_SPLICE), isIt) * std::ssize(allBars(asked)));
 }
 
 // ---- Spacings
@@ -195,6 +239,8 @@ constexpr Field_s rebarFields[] = {
     {"AREA_NET", [](const Asked_s& a) -> Answer_t { return sums(a).surface; }},
     {"AREA_GROSS", [](const Asked_s& a) -> Answer_t { return sums(a).surface; }},
     {"SHAPE", [](const Asked_s& a) { return shape(a, bendra::ShapeCode); }},
+    {"BENDS", bends},
+    {"COUPLERS", couplers},
     {"SHAPE_INTERNAL", [](const Asked_s& a) { return shape(a, bendra::InternalShape); }},
     {"DIAMETER_ACTUAL", [](const Asked_s& a) { return diameter(a, true); }},
     {"DIAMETER_NOMINAL", [](const Asked_s& a) { return diameter(a, false); }},
@@ -256,6 +302,12 @@ std::pair<double, double> meshSize(const Asked_s& asked) {  // of a rectangle as
     return {longest(made.longitudinal), longest(made.cross)};
 }
 
+Answer_t coveredArea(const Asked_s& asked) {
+    if (rebar(asked).kind == REBAR_MESH_POLYGON) return geometry::Length(geometry::AreaVector(MeshOutline(rebar(asked))));
+    const auto [length, width] = meshSize(asked);
+    return length * width;
+}
+
 constexpr Field_s meshFields[] = {
     {"NUMBER", [](const Asked_s&) -> Answer_t { return 1; }},
     {"TYPE",
@@ -268,6 +320,9 @@ constexpr Field_s meshFields[] = {
     {"LENGTH", [](const Asked_s& a) -> Answer_t { return meshSize(a).first; }},
     {"LENGTH_GROSS", [](const Asked_s& a) -> Answer_t { return meshSize(a).first; }},
     {"WIDTH", [](const Asked_s& a) -> Answer_t { return meshSize(a).second; }},
+    {"AREA", coveredArea},
+    {"AREA_NET", coveredArea},
+    {"AREA_GROSS", coveredArea},
     {"REBAR_MESH_LEFT_OVERHANG_LONG", overhang<0>},
     {"REBAR_MESH_RIGHT_OVERHANG_LONG", overhang<1>},
     {"REBAR_MESH_LEFT_OVERHANG_CROSS", overhang<2>},

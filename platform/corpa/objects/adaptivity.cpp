@@ -131,6 +131,20 @@ Vector_c placeOf(int point) {
     return stored ? stored->p : Vector_c();
 }
 
+void fit(int bar, const Shape_s& before, const Shape_s& now) {
+    const int how = adaptivityOf(*model().Find(bar));
+    if (how == STAYS) return;
+    const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
+    const geoMatrix4x3_t by = FromTo(system(before), system(now));
+    edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
+        const db_rebar_s old = rebar;
+        for (db_polygon_s& polygon : rebar.polygons)
+            for (Vector_c& p : polygon.points) p = follow(p, before, now, how);
+        rebar.inside = geometry::TransformDirection(by, old.inside);
+        TurnWithPoints(rebar, old, by);
+    });
+}
+
 }  // namespace
 
 void NoteShape(const store::Change_s& change) {
@@ -204,22 +218,26 @@ void MoveBars() {
                 edit<db_chamfer_s>(chamfer, [&](db_chamfer_s& one) {
                     for (Vector_c* end : {&one.start, &one.end}) *end = follow(*end, before, now, KEEPS_DISTANCE);
                 });
-        for (const int bar : model().Referrers(id, DB_REBAR)) {
-            const store::Object_s& row = *model().Find(bar);
-            const int how = adaptivityOf(row);
-            if (row.father || changed.contains(bar) || how == STAYS) continue;  // a component places its own
-            const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
-            const geoMatrix4x3_t by = FromTo(system(before), system(now));
-            edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
-                const db_rebar_s old = rebar;
-                for (db_polygon_s& polygon : rebar.polygons)
-                    for (Vector_c& p : polygon.points) p = follow(p, before, now, how);
-                rebar.inside = geometry::TransformDirection(by, old.inside);
-                TurnWithPoints(rebar, old, by);
-            });
-        }
+        for (const int bar : model().Referrers(id, DB_REBAR))
+            if (!model().Find(bar)->father && !changed.contains(bar)) fit(bar, before, now);  // a component places its own
     }
     isMoving = false;
+}
+
+void FitCopiedBars(int source, int target, const geoMatrix4x3_t& by, const Ids_t& copies) {
+    const auto *from = model().Get<db_part_s>(source), *to = model().Get<db_part_s>(target);
+    Shape_s before, now;
+    if (!from || !to || !shapeOf(*from, placeOf(from->start), placeOf(from->end), before) ||
+        !shapeOf(*to, placeOf(to->start), placeOf(to->end), now))
+        return;
+    before.origin = geometry::TransformPoint(by, before.origin);
+    for (Vector_c* axis : {&before.x, &before.y, &before.z}) *axis = geometry::TransformDirection(by, *axis);
+    if (before.corners.size() != now.corners.size()) {
+        before.corners.clear();
+        now.corners.clear();
+    }
+    for (const int copy : copies)
+        if (const auto* bar = model().Get<db_rebar_s>(copy); bar && bar->part == target) fit(copy, before, now);
 }
 
 }  // namespace model::objects

@@ -3,7 +3,9 @@
 // Reinforcement follows its part: when the part gets another size or place, the handles of its bars go along as their adaptivity says.
 // Chamfers do so, too, and always stay on their edge. A detail that stands at an end of its part goes with that end.
 
+#include "corpa/records/object.h"
 #include "corpa/store/journal.h"
+#include "geometry/plain.h"
 
 namespace model::objects {
 
@@ -21,5 +23,6 @@ bool HasNotedShapes();
 bool HasNotedEnds();
 void MoveBars();  // of the parts noted
 void MoveDetails();
+void FitCopiedBars(int source, int target, const geoMatrix4x3_t& by, const Ids_t& copies);  // that came from a part of another size
 
 }  // namespace model::objects

@@ -6,6 +6,7 @@
 #include "corpa/model/analysis_callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
 #include "corpa/objects/cancellable_copy.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/grid_lines.h"
@@ -478,6 +479,7 @@ Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, boo
     Copy_c copy(others, by, {{source, target}});
     const Ids_t made = copy.Make();
     if (!made.empty()) tellAnalysis({copy.Parts()});
+    FitCopiedBars(source, target, by, made);
     for (size_t i = 0; i < made.size(); ++i) {
         const db_assembly_s* embedded = read<db_assembly_s>(Model_i::Get()->GetAssemblyOf(others[i]));
         if (!embedded || !embedded->parent || embedded->parent != Model_i::Get()->GetAssemblyOf(source)) continue;

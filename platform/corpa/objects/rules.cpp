@@ -158,6 +158,7 @@ Ids_t collect(int first) {
         if (IsComponentType(row->type))
             for (const int child : db().Children(row->id)) take(child);
         if (row->type == DB_ASSEMBLY) continue;  // dissolved: its members stay
+        for (const int bars : row->type == DB_PART ? db().Referrers(row->id, DB_REBAR) : Ids_t()) take(bars);  // nobody would bend them
         for (const int id : db().Referrers(found[i]))
             if (const store::Object_s* other = db().Find(id); other && !isGone(id) && IsLost(*other->record, isGone)) take(id);
     }

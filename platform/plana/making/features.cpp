@@ -10,8 +10,11 @@
 #include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/bars.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/curve.h"
@@ -122,6 +125,27 @@ std::vector<Feature_s> turnedCornersOf(int part, const drView_s& view) {
             {part, TURNED_CORNER + 3, right * box.min.x + up * box.max.y}};
 }
 
+// Where strands pierce the plane that a section cuts.
+std::vector<Feature_s> strandsIn(int object, const drView_s& view) {
+    const auto* pattern = model().Get<db_rebar_s>(object);
+    if (!pattern || pattern->kind != REBAR_STRAND || !isSection(view)) return {};
+    db_rebar_s whole = *pattern;
+    whole.unbonding.clear();
+    std::vector<Feature_s> places;
+    for (const reinforcement::Bar_s& strand : model::objects::MakeBars(whole).longitudinal) {
+        const int word = FIRST_BOLT + static_cast<int>(places.size());
+        Feature_s& place = places.emplace_back(object, word);
+        for (size_t i = 1; i < strand.points.size(); ++i) {
+            const Vector_c a = geometry::TransformPoint(systemOf(view.system).toLocal, strand.points[i - 1]),
+                           b = geometry::TransformPoint(systemOf(view.system).toLocal, strand.points[i]);
+            if ((a.z - view.box.max.z) * (b.z - view.box.max.z) > 0 || std::abs(b.z - a.z) < 1) continue;
+            place.point = a + (b - a) * ((view.box.max.z - a.z) / (b.z - a.z));
+        }
+        if (place.point == Vector_c()) return {};  // seen from the side
+    }
+    return places;
+}
+
 std::vector<Feature_s> finerFeaturesOf(int part, const drView_s& view) {  // that featuresOf leaves out
     const Unfolded_c flat(view);
     if (Curve_c(view) || !model().Get<db_part_s>(part)) return {};
@@ -148,6 +172,7 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     if (!extentIn(view, object, box)) return all;
     const Vector_c corners[] = {{box.min.x, box.min.y, 0}, {box.max.x, box.min.y, 0}, {box.max.x, box.max.y, 0}, {box.min.x, box.max.y, 0}};
     for (int i = 0; i < 4; ++i) all.push_back({object, i + 1, corners[i]});
+    std::ranges::copy(strandsIn(object, view), std::back_inserter(all));
     if (row->type == DB_PLANE)
         for (const auto& [along, across] : {std::pair(&Vector_c::x, &Vector_c::y), std::pair(&Vector_c::y, &Vector_c::x)})
             for (const GridPlace_s& place : gridPlaces(view.system, along)) {

@@ -120,6 +120,17 @@ std::vector<int> objectsOf(int kind, int object) {
             }
         for (const int bar : state().modelLibrary->GetRebars(part)) add(bar);
     }
+    const Ids_t breaks = kind == KIND_CAST_UNIT || kind == KIND_CAST_UNIT_ALONE ? model().Ids(DB_POUR_BREAK) : Ids_t();
+    for (const int id : breaks) {  // between the pours of these parts
+        geometry::Extrema_c between, part;
+        const auto isDivided = [&](int member) {
+            const auto* record = model().Get<db_part_s>(member);
+            constexpr int castInPlace = 1;
+            return record && record->castUnitType == castInPlace && state().modelLibrary->GetExtrema(member, 3, part) &&
+                   part.Overlaps(between);
+        };
+        if (state().modelLibrary->GetExtrema(id, 3, between) && std::ranges::any_of(members, isDivided)) add(id);
+    }
     return withChamfers(all);
 }
 
@@ -160,6 +171,15 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
         y = {0, 0, 1};
         x = Normalised(Cross(y, z));
         if (std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0) x = -x;
+    }
+    const auto* part = model().Get<db_part_s>(of);
+    Vector_c top[4];
+    if (settings.coord_sys == 0 && part && part->topFace > 0 && state().modelLibrary->GetTopInFormFace(of, top)) {  // as in the form
+        const Vector_c up = Normalised(Cross(top[1] - top[0], top[3] - top[0]));
+        if (const Vector_c level = x - up * geometry::Dot(x, up); geometry::Length(level) > 0.5) {
+            x = Normalised(level);
+            y = Cross(up, x);
+        }
     }
     // Slabs and plates of steel lie lengthwise, whichever edge was picked first.
     const bool isWorkedFlat = plate && (std::abs(z.z) > 0.99 || !state().modelLibrary->IsConcrete(of));
@@ -897,8 +917,15 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
         section.box.max = {last, mark.start.y, 0};
     }
     const Vector_c along = geometry::Normalised(mark.end - mark.start), toward{along.y, -along.x, 0};
+    const auto isInOpening = [&](const Vector_c& p) {  // or in a pocket; on its face one would see neither
+        return std::ranges::any_of(cutsOf(mainPartOf(source.part_id), source.system), [&](const Cut_s& cut) {
+            const double low = geometry::Dot(cut.box.min, toward), high = geometry::Dot(cut.box.max, toward), at = geometry::Dot(p, toward);
+            return at > std::min(low, high) + 1 && at < std::max(low, high) - 1;
+        });
+    };
     if (isThroughConcrete &&
-        std::abs(geometry::Dot(main.max - main.min, toward)) < 2 * d.cut.cut_depth_minus + 1) {  // not before a short part
+        (std::abs(geometry::Dot(main.max - main.min, toward)) < 2 * d.cut.cut_depth_minus + 1 ||  // not before a short part
+         (isInOpening(mark.start) && !isInOpening(mark.start + toward * d.cut.cut_depth_minus)))) {
         section.box.min = mark.start - toward * std::max(d.cut.cut_depth_plus, 1.0);
         section.box.max = mark.start;
     }

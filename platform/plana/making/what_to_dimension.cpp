@@ -79,7 +79,10 @@ public:
         }
         LeaveOutTreads();
         LeaveOutRepeated();
-        if (settings.RebarDimensioningOn) GatherBars();
+        if (settings.RebarDimensioningOn) {
+            GatherBars();
+            GatherStrands();
+        }
         JoinNeighbours();
         GatherGrid();
         section.empty() ? GatherOverall() : GatherSection();
@@ -647,6 +650,7 @@ private:
         const std::array<std::vector<double>, 2> faces{FacesAcross(X), FacesAcross(Y)};
         std::array<std::vector<Feature_s>, 2> covered;
         for (const auto& [bars, own] : BarsInView()) {
+            if (!StrandsOf(bars).empty()) continue;  // each is told by itself
             for (const Axis_t axis : {X, Y}) {
                 std::vector<Feature_s> ends{cornerOf(bars, own, false, false), cornerOf(bars, own, axis == X, axis == Y)};
                 const auto isCovered = [&](const Feature_s& end) {
@@ -669,6 +673,30 @@ private:
         }
         for (const Layers_s& some : layers) Add(some.chain);
         for (const Axis_t axis : {X, Y}) GatherCover(covered[axis == Y], axis);
+    }
+
+    std::vector<Feature_s> StrandsOf(int bars) const {  // that the view cuts
+        std::vector<Feature_s> strands = featuresOf(bars, view);
+        std::erase_if(strands, [](const Feature_s& f) { return f.word < FIRST_BOLT || f.word >= FIRST_CUT_CORNER; });
+        return strands;
+    }
+
+    void GatherStrands() {  // where each lies, in one section
+        for (const auto& [bars, own] : BarsInView()) {
+            const std::vector<Feature_s> strands = StrandsOf(bars);
+            for (const Axis_t axis : {X, Y}) {
+                const Vector_c direction = directionOf(view, axis);
+                const bool isHere = !strands.empty() && isBestView(view, [&](const drView_s& other) {
+                    return isSection(other) && shows(other, direction) && LooksAlong(other) ? 0 : unseen;
+                });
+                if (!isHere) continue;
+                Chain_s places{.kind = Chain_s::OfOne, .axis = axis, .below = true};
+                std::set<long> told;
+                for (const Feature_s& strand : strands)
+                    if (told.insert(std::lround(strand.point.*axis)).second) places.points.push_back(strand);
+                Add(places);
+            }
+        }
     }
 
     std::vector<double> FacesAcross(Axis_t axis) const {  // of the concrete, also in its openings

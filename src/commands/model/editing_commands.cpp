@@ -215,6 +215,11 @@ int acmdReleaseSelectedGroupedObjects() {
 
 // --- Reinforcement -------------------------------------------------------------------------------
 
+int acmdCheckRebarSelected() {
+    const auto isRebar = [](int id) { return models().dbGetObjectType(id) == DB_REBAR; };
+    return std::ranges::any_of(selt_get_selected_ids(), isRebar) ? answer("OBJECT_SELECTED") : 0;
+}
+
 int acmdAttachRebar(acmd_context_t* context) {
     Picks_c picks(context);
     const int first = picks.Object(1);  // the bars, or the part for the selected ones
@@ -494,6 +499,7 @@ DA_CALLBACK(acmdGroupObjects);
 DA_CALLBACK(acmdReleaseGroupedObjects);
 DA_CALLBACK(acmdGroupSelectedObjects);
 DA_CALLBACK(acmdReleaseSelectedGroupedObjects);
+DA_CALLBACK(acmdCheckRebarSelected);
 DA_CALLBACK(acmdAttachRebar);
 MENU_BIND(acmdDetachRebar, changePicked, DetachRebar);
 DA_CALLBACK(acmdDetachSelectedRebars);

@@ -76,16 +76,13 @@ int assign(const char* dialog, Kind_e kind, const Number_s& number) {
     const bool isOfRebars = kind == Part && areRebars(selected);
     numbering::Settings_s settings;
     dia_get_numbering_settings(settings);
-    int result;
-    if (isOfRebars) {
-        result = models().AssignRebarNumber(settings, selected, number.prefix, number.start, number.position);
-    } else {
-        int32_t all = 0;
-        diaReadFieldIfExists("AssignToAllRadioBox", &all);
-        settings.freeAttributes = numGetFreeAttributes();
-        Feedback_c feedback;
-        result = models().AssignNumber(settings, kind, number.prefix, number.start, number.position, selected, all != 0, &feedback);
-    }
+    int32_t all = 0;
+    diaReadFieldIfExists("AssignToAllRadioBox", &all);
+    if (!isOfRebars) settings.freeAttributes = numGetFreeAttributes();
+    Feedback_c feedback;
+    const int result = isOfRebars && all != 0 ? models().AssignRebarNumber(settings, selected, number.prefix, number.start, number.position)
+                                              : models().AssignNumber(settings, kind, number.prefix, number.start, number.position,
+                                                                      selected, all != 0, &feedback);
     if (result == Done)
         msgShowInfo("numbering", isSame       ? "selected_objects_have_this_number"
                                  : isOfRebars ? "selected_rebars_number_changed_successfully"

@@ -1,6 +1,7 @@
 #include "dialogs/object/rebar_warnings.h"
 
 #include <algorithm>
+#include <string>
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -27,6 +28,15 @@ void diaTellTightBends(const coRebar_c& bars) {
     if (!isBent || !tightest || radii.empty() || std::ranges::min(radii) > tightest->bendingRadius - 0.01) return;
     const double least[] = {tightest->bendingRadius};
     msgShowPromptText("info", "bends_tighter_than_catalog", models().FormatList(least));
+}
+
+void diaTellLostBars(const coRebar_c& bars) {
+    const auto* const group = dynamic_cast<const coRebarGroup_c*>(&bars);
+    constexpr int byList = 1, leavesNoneOut = 1;
+    if (!group || group->GetSpacingType() != byList || group->GetExcludeType() > leavesNoneOut) return;
+    const int wanted = group->GetBarCount(), made = static_cast<int>(group->GetBarPolylines().size());
+    if (made > 0 && made < wanted)
+        msgShowPromptText("info", "range_too_short_for_bars", std::to_string(made) + " of " + std::to_string(wanted));
 }
 
 bool diaAskRebarConversion() {

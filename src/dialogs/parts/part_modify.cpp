@@ -201,7 +201,7 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
                                                          : modifyPart;
         if (modify(job, *part)) modified.push_back(id);
     }
-    if (job.keptProfiles) msgShowByMode("info", "profile_does_not_suit_part", msgPrompt);
+    if (job.keptProfiles) msgShowByMode("info", "profile_does_not_suit_part", msgPromptAndBell);
     const auto isLeftOut = [&](int id) { return !model::IsFirstTwin(id) && !job.following.contains(id); };
     if (row.family == TwinProfile && std::ranges::any_of(parts, isLeftOut)) msgShowNumbered(msgSelectFirstOfTwin, msgPromptAndBell);
     if (job.skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(job.skipped), msgPromptAndBell);

@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "corpa/records/rebar.h"
 #include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/value_formats.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/engine/dialog_names.h"
@@ -80,7 +81,10 @@ const void* diaInputHookAngleFormatCB(const char* dialog, const char* field, int
 
 int diaRebarLoadAttrCB(const char* dialog) {
     dia_load_attr_value_cb(dialog);
-    return send(dialog, "VALUES_LOADED");
+    const diaCurrentDialogScope_c scope{dialog};
+    const std::string set = diaFieldText("get_menu");
+    if (!send(dialog, "VALUES_LOADED")) return 0;
+    return diaShowAttributeSetName(dialog, set.c_str());  // the record names the set that was shown when its file was saved
 }
 
 }  // namespace

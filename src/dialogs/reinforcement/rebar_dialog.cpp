@@ -1,6 +1,7 @@
 #include "dialogs/reinforcement/rebar_dialog.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 #include "base/attributes/attribute_lists.h"
@@ -26,6 +27,7 @@
 #include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
+#include "indexa/reinforcement.h"
 #include "model/operations/interaction.h"
 #include "view/selection/selection_table.h"
 
@@ -89,8 +91,16 @@ bool diaRebarCommon_ci::OnCommand(const DString_c& command) {
 bool diaRebarCommon_ci::OnCommandValue(const DString_c& command, const DString_c& value) {
     if (command == "SET_GRADE") return SetAndEnable("txtFldGrade", "chkButRebarGradeEnable", value);
     if (command == "SET_SIZE") return SetAndEnable("txtFldSize", "chkButRebarSizeEnable", value);
-    if (command == "SET_RADIUS") return SetAndEnable("txtFldBendingRadius", "chkButBendingRadiusEnable", value);
+    if (command == "SET_RADIUS") {
+        RememberBar();
+        return SetAndEnable("txtFldBendingRadius", "chkButBendingRadiusEnable", value);
+    }
     if (command == "FROM_PLANE_OFFSET_CHANGED") return LimitFromPlaneOffsets();
+    if (command == "BAR_TYPED") {
+        diaFieldSetInt(value == "txtFldGrade" ? "chkButRebarGradeEnable" : "chkButRebarSizeEnable", 1);
+        TakeBendingRadius();
+        return true;
+    }
     if (command != "HOOK_CHANGED" || !HookOf(Start) || !diaGetFieldValues()) return false;
     ShowHook(value == "End" ? End : Start, true);
     return true;
@@ -100,6 +110,22 @@ bool diaRebarCommon_ci::SetAndEnable(const char* field, const char* checkBox, co
     diaFieldSetInt(checkBox, 1);  // of a mesh some have other names
     return diaFieldSetString(field, text);
 }
+
+// A bar that is typed is bent around the radius of its own size, as a main bar or as a stirrup like the one before. A radius that the
+// catalog doesn't have for that one is the user's, and stays.
+void diaRebarCommon_ci::TakeBendingRadius() {
+    catalogs::RebarCatalog_i* const catalog = catalogs::GetRebarCatalog();
+    const std::vector<double> radii = diaRebarDistances(diaFieldText("txtFldBendingRadius"));
+    const std::string grade = diaFieldText("txtFldGrade"), size = diaFieldText("txtFldSize");
+    if (!catalog || radii.size() != 1 || !catalog->Find(grade, size)) return;  // half of it may be typed
+    const catalogs::Rebar_s* const before = catalog->Find(barBefore.first, barBefore.second, 0, radii[0]);
+    const catalogs::Rebar_s* const now = before ? catalog->Find(grade, size, before->usage) : nullptr;
+    RememberBar();
+    if (now && now->bendingRadius > 0 && std::abs(before->bendingRadius - radii[0]) < 0.01)
+        SetAndEnable("txtFldBendingRadius", "chkButBendingRadiusEnable", tools::FormatText("%.10g", now->bendingRadius).c_str());
+}
+
+void diaRebarCommon_ci::RememberBar() { barBefore = {diaFieldText("txtFldGrade"), diaFieldText("txtFldSize")}; }
 
 // --- Opening and showing
 
@@ -117,6 +143,7 @@ void diaRebarCommon_ci::ShowRecord() {
     ShowHook(Start);
     ShowHook(End);
     FollowValues();
+    RememberBar();
 }
 
 bool diaRebarCommon_ci::SetAllEnables(const int* state) {
@@ -215,6 +242,7 @@ bool diaRebarCommon_ci::CanModify() {
             modified.push_back(id);
             areValid = areValid && models().IsRebarValid(id);
             diaTellTightBends(*rebar);
+            diaTellLostBars(*rebar);
         }
         if (HasUserAttributesOn()) modifyUserAttributes(m_Name.String(), modified);
     }
@@ -255,8 +283,8 @@ bool diaRebarCommon_ci::ShowMessage(diaRebarMessage_e message) {
 }
 
 void diaRebarCommon_ci::RestartCreation(const char* command, const char* type) const {
-    const char* const running = das_getcommandname();
-    if (!running || std::string_view(running) != command) return;
+    const char* const running = das_getcommandparameter();  // of the command itself, also while a pick of it waits
+    if (!running || std::string_view(running) != type) return;
     ResetInteractiveState();
     das_sendmessage("INTERRUPT");
     kit_das_startcommand(command, type);

@@ -6,6 +6,7 @@
 
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/framework/common_dialog.h"
@@ -56,4 +57,8 @@ protected:
 
 private:
     bool SetAndEnable(const char* field, const char* checkBox, const DString_c& text);
+    void TakeBendingRadius();
+    void RememberBar();
+
+    std::pair<std::string, std::string> barBefore;  // grade and size for which the bending radius was given
 };

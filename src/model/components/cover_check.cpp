@@ -2,14 +2,17 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "armora/bars.h"
 #include "base/kit/callback.h"
 #include "base/messages/message_status.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
 #include "fundora/cancel.h"
 #include "fundora/date.h"
@@ -28,6 +31,7 @@ using geometry::Cross, geometry::Dot, geometry::Normalised;
 namespace {
 
 constexpr double tolerance = 0.01;
+constexpr unsigned checkedMode = 0x105F;
 
 // --- Log and history: opened for each line, so that nothing is lost when the program ends
 
@@ -70,7 +74,7 @@ int sideOf(const Vector_c& inward, const Vector_c& x, const Vector_c& y) {  // t
 std::vector<Face_s> facesOf(int part) {
     std::vector<Face_s> faces;
     Vector_c system[3];
-    const solids::SolidMode mode(0x105F);
+    const solids::SolidMode mode(checkedMode);
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
     if (!solid || !models().GetCoordinateSystem(part, system)) return faces;
     const Vector_c x = Normalised(system[1] - system[0]), toPlane = system[2] - system[0];
@@ -84,34 +88,106 @@ std::vector<Face_s> facesOf(int part) {
     return faces;
 }
 
-std::vector<BarLine_s> barsOf(int rebar) {
+// --- Bars, as they are bent
+
+struct Bars_s {
+    int id = 0;
+    bool isStrand = false;  // cut flush with the ends
+    std::vector<BarLine_s> lines;
+};
+
+Bars_s barsOf(int rebar) {
     const std::unique_ptr<coCommonObject_c> object(model::GetCoCreatorInterface()->CreateFromObject(rebar));
     const auto* bars = dynamic_cast<const coRebar_c*>(object.get());
-    return bars ? bars->GetBarPolylines(31) : std::vector<BarLine_s>();
+    if (!bars) return {rebar, false, {}};
+    Bars_s found{rebar, bars->GetKind() == REBAR_STRAND, bars->GetBarPolylines(31)};
+    constexpr double chordError = 0.1;
+    for (BarLine_s& bar : found.lines) bar.points = reinforcement::CentreLine({bar.points, bar.bends, bar.diameter}, chordError);
+    return found;
 }
 
-// How far the surface of the bar reaches from this point of its axis: nowhere where the bar ends squarely before the face.
-double reachTowards(const Vector_c& inward, const BarLine_s& bar, size_t point) {
-    double reach = 0;
-    for (const size_t leg : {point, point + 1})
-        if (leg > 0 && leg < bar.points.size())
-            reach = std::max(reach, geometry::Length(Cross(Normalised(bar.points[leg] - bar.points[leg - 1]), inward)));
-    return reach * bar.diameter / 2;
+// --- Concrete that is cast together: what lies in one part of a cast unit may reach into the next
+
+using Solids_t = std::vector<solids::Solid_t>;
+
+double lengthInside(const Solids_t& concrete, const Vector_c& a, const Vector_c& b) {
+    double sum = 0;
+    for (const solids::Solid_t& solid : concrete) {
+        std::vector<Vector_c> crossings;
+        double inside = 0;
+        solids::IntersectLine(solid, a, b, crossings, &inside);
+        sum += inside;
+    }
+    return sum;
 }
 
-double smallestShortCover(const Face_s& face, const std::vector<BarLine_s>& bars, const double (&required)[6]) {  // 0 none
-    double smallest = 0;
-    for (const BarLine_s& bar : bars) {
+double lengthOutside(const Solids_t& concrete, const Bars_s& bars) {  // of the one that sticks out most
+    constexpr double touching = 1;
+    double most = 0;
+    for (const BarLine_s& bar : bars.lines) {
+        double outside = 0;
+        for (size_t i = 1; i < bar.points.size() && !cncl_cancel_pressed(); ++i)
+            outside += geometry::Distance(bar.points[i - 1], bar.points[i]) - lengthInside(concrete, bar.points[i - 1], bar.points[i]);
+        most = std::max(most, outside);
+    }
+    return most > touching ? most : 0;
+}
+
+// --- Cover
+
+// How far the surface of the bar reaches from its axis: nowhere where the bar ends squarely before the face.
+double reachTowards(const Vector_c& inward, const BarLine_s& bar, size_t leg) {  // that ends at this point
+    if (leg < 1 || leg >= bar.points.size()) return 0;
+    return geometry::Length(Cross(Normalised(bar.points[leg] - bar.points[leg - 1]), inward)) * bar.diameter / 2;
+}
+
+// The ends of the stretches of a line that lie behind the face, as shares of it.
+std::vector<double> behind(const Face_s& face, const Vector_c& a, const Vector_c& b) {
+    std::vector<double> shares{0, 1}, ends;
+    for (size_t i = 0; i < face.polygon.size(); ++i) {
+        const Vector_c &corner = face.polygon[i], &next = face.polygon[(i + 1) % face.polygon.size()];
+        const Vector_c across = Cross(next - corner, face.inward);
+        const double along = Dot(b - a, across), share = std::abs(along) > 1e-9 ? Dot(corner - a, across) / along : 0;
+        if (share > 0 && share < 1) shares.push_back(share);
+    }
+    std::ranges::sort(shares);
+    for (size_t i = 1; i < shares.size(); ++i)
+        if (geo_point_in_polygon_3d(a + (b - a) * ((shares[i - 1] + shares[i]) / 2), static_cast<int>(face.polygon.size()),
+                                    face.polygon.data(), tolerance))
+            ends.insert(ends.end(), {shares[i - 1], shares[i]});
+    return ends;
+}
+
+std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars, double required, const Solids_t& neighbours) {
+    std::optional<double> smallest;
+    for (const BarLine_s& bar : bars.lines) {
         if (cncl_cancel_pressed()) break;
-        for (size_t i = 0; i < bar.points.size(); ++i) {
-            const Vector_c& point = bar.points[i];
-            const double depth = Dot(point - face.polygon[0], face.inward), cover = depth - reachTowards(face.inward, bar, i);
-            if (depth > 0 && coverCheckIsShort(required, cover, face.side) && (smallest == 0 || cover < smallest) &&
-                geo_point_in_polygon_3d(point, static_cast<int>(face.polygon.size()), face.polygon.data(), tolerance))
-                smallest = cover;
+        for (size_t i = 1; i < bar.points.size(); ++i) {
+            const Vector_c &a = bar.points[i - 1], &b = bar.points[i];
+            const auto depthOf = [&](const Vector_c& point) { return Dot(point - face.polygon[0], face.inward); };
+            if (std::min(depthOf(a), depthOf(b)) - bar.diameter / 2 >= required || std::max(depthOf(a), depthOf(b)) <= 0) continue;
+            for (const double share : behind(face, a, b)) {
+                const Vector_c point = a + (b - a) * share;
+                double reach = reachTowards(face.inward, bar, i);
+                if (share == 0) reach = std::max(reach, reachTowards(face.inward, bar, i - 1));
+                if (share == 1) reach = std::max(reach, reachTowards(face.inward, bar, i + 1));
+                const double depth = depthOf(point), cover = depth - reach;
+                if (depth <= 0 || required - cover <= 0.001 || cover >= smallest.value_or(required)) continue;
+                const Vector_c before = point - face.inward * (depth + 0.5);  // the face may be a joint between two parts
+                if (lengthInside(neighbours, before, before - face.inward) < 0.5) smallest = cover;
+            }
         }
     }
     return smallest;
+}
+
+Solids_t othersCastWith(int part) {
+    Solids_t others;
+    if (models().IsInCastUnit(part))
+        for (const int member : model::GetListedMembers(models().GetAssemblyOf(part)))
+            if (member != part && models().dbGetObjectType(member) == DB_PART && models().IsConcrete(member))
+                if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(member)) others.push_back(solid);
+    return others;
 }
 
 bool asksForCover(int part) {
@@ -126,10 +202,6 @@ const char* coverCheckSideName(int side) {
     return side >= 1 && side <= 6 ? names[side - 1] : "";
 }
 
-bool coverCheckIsShort(const double (&required)[6], double cover, int side) {
-    return cover > 0 && side >= 1 && side <= 6 && required[side - 1] - cover > 0.001;
-}
-
 bool coverCheckIsConcretePart(int object) {
     const int kind = models().GetPartCode(object) / 10;
     return kind >= 3 && kind <= 8;
@@ -140,20 +212,31 @@ bool coverCheckPart(int part) {
     if (!models().GetRequiredCover(part, stored)) return false;
     const double required[6] = {stored[5], stored[4], stored[1], stored[0], stored[3], stored[2]};
     const geometry::SystemScope global({});
-    const Ids_t rebars = models().GetRebars(part);
+    std::vector<Bars_s> rebars;
+    for (const int rebar : models().GetRebars(part)) rebars.push_back(barsOf(rebar));
     if (rebars.empty()) return false;
-    std::vector<std::vector<BarLine_s>> bars;
-    for (const int rebar : rebars) bars.push_back(barsOf(rebar));
 
+    const solids::SolidMode mode(checkedMode);
+    const Solids_t others = othersCastWith(part);
     bool isShort = false;
+    const auto tell = [&](int rebar, const std::string& what) {
+        isShort = true;
+        write("Failing -> " + models().GetIdentificationText(rebar) + " <-> " + models().GetIdentificationText(part) + " " + what + "\n");
+    };
+    Solids_t concrete = others;
+    if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part)) {
+        concrete.push_back(solid);
+        for (const Bars_s& bars : rebars)
+            if (const double outside = lengthOutside(concrete, bars))
+                tell(bars.id, tools::FormatText("- %.1f outside the concrete", outside));
+    }
     for (const Face_s& face : facesOf(part))
-        for (size_t i = 0; i < rebars.size() && !cncl_cancel_pressed(); ++i) {
-            const double cover = smallestShortCover(face, bars[i], required);
-            if (cover == 0) continue;
-            isShort = true;
-            write(tools::FormatText("Failing -> %s <-> %s %s - %.1f < %.1f\n", models().GetIdentificationText(rebars[i]).c_str(),
-                                    models().GetIdentificationText(part).c_str(), coverCheckSideName(face.side), cover,
-                                    required[face.side - 1]));
+        for (const Bars_s& bars : rebars) {
+            if (cncl_cancel_pressed()) break;
+            const bool isEnd = face.side == 1 || face.side == 2;
+            if (face.side < 1 || (bars.isStrand && isEnd)) continue;
+            if (const auto cover = smallestShortCover(face, bars, required[face.side - 1], others))
+                tell(bars.id, tools::FormatText("%s - %.1f < %.1f", coverCheckSideName(face.side), *cover, required[face.side - 1]));
         }
     return isShort;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-// Do the bars of concrete parts lie deep enough behind each face? What is missing goes into a log, and into the history of all checks.
+// Do the bars of concrete parts lie deep enough behind each face, and inside at all? What is missing goes into a log, and into the history
+// of all checks.
 
 #include "geometry/plain.h"
 
@@ -8,7 +9,6 @@ int coverCheckRun();  // the selected parts; 1 when a bar lacks cover
 
 // Sides from 1: start, end, left, right, top, bottom, in this order also the required covers.
 const char* coverCheckSideName(int side);  // "START"; "" for others
-bool coverCheckIsShort(const double (&required)[6], double cover, int side);
 bool coverCheckIsConcretePart(int object);
 bool coverCheckPart(int part);  // true when a bar lacks cover
 

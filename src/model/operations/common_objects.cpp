@@ -85,7 +85,10 @@ int CreateCommonObject() {
     if (!created) return 0;
     applyUserAttributes(*current.GetModelObject());
     if (models().dbGetObjectType(created) == DB_REBAR && !models().IsRebarValid(created)) dia_warn_invalid_rebar_geometry();
-    if (const auto* const bars = dynamic_cast<const coRebar_c*>(current.GetModelObject())) diaTellTightBends(*bars);
+    if (const auto* const bars = dynamic_cast<const coRebar_c*>(current.GetModelObject())) {
+        diaTellTightBends(*bars);
+        diaTellLostBars(*bars);
+    }
     if (models().dbGetObjectType(created) == DB_REBAR_SPLICE) mopLapBars(created);
     if (models().dbGetObjectType(created) == DB_POUR_BREAK) divideConcrete(created);
     const int objects[] = {created};

@@ -60,7 +60,7 @@ TEST(CoverCheck, ReportsBarsThatLieTooNearToAFace) {
     EXPECT_EQ(shortSides(50, 50, 200, 200), "") << "its ends are flat";
     EXPECT_EQ(shortSides(49.9, 100, 200, 200), "S");
     EXPECT_EQ(shortSides(100, 49.9, 200, 200), "E");
-    EXPECT_EQ(shortSides(100, 100, 200, 5), "") << "through the face: that is no matter of cover";
+    EXPECT_EQ(shortSides(100, 100, 200, 5), "B") << "through the face";
     EXPECT_EQ(shortSides(100, 100, 30, 200), "R") << "seen from the start";
     EXPECT_EQ(shortSides(100, 100, 370, 200), "L");
     EXPECT_EQ(shortSides(49, 100, 30, 370), "SRT");

@@ -131,7 +131,7 @@ TEST_F(ReportLists, EachListHasItsObjects) {
         {"rebar_list",
          "R\\1           8  10          B500B     21                 699        265        210        265          0          0        20  "
          "    "
-         "0.43        3.4\n"},
+         "0.43        3.4  90 90\n"},
         {"rebar_list", "R\\2           1  Q257        B500B     Mesh              5000 x     2000"},
         {"weld_list", "  1     P\\2         P\\3          Workshop    Fillet                       5.0   None                 0.0"},
         {"connection_list", "End plate                       1   EP          P\\2         P\\3                           ok\n"},
@@ -154,7 +154,7 @@ TEST_F(ReportLists, EqualGroupsOfBarsBecomeOneRow) {
     Number();
     const std::string report = Report("rebar_list");
     EXPECT_NE(report.find("R\\1          16  10 "), report.npos) << report;
-    EXPECT_NE(report.find("0.43        6.9\n"), report.npos) << report;
+    EXPECT_NE(report.find("0.43        6.9  90 90\n"), report.npos) << report;
     EXPECT_NE(report.find("     43.7\n"), report.npos) << "with the mesh of 36.9 kg\n" << report;
 }
 
@@ -223,11 +223,12 @@ TEST_F(ReportLists, BarsAreDrawnAsTheyAreBent) {
 
     ASSERT_TRUE(qzRunReportTemplate("bending_schedule.pdf", "./schedule.html", false)) << qzGetReportFailure();
     const std::string page = tools::LoadFile(qzResolveReportPath("./schedule.html")).value_or("");
-    for (const std::string& file : {std::to_string(bars) + "_1.png", std::to_string(bars + 1) + ".png"}) {  // the stirrups, the mesh
+    const std::pair<std::string, int> pictures[] = {{std::to_string(bars) + "_1.png", 173}, {std::to_string(bars + 1) + ".png", 244}};
+    for (const auto& [file, width] : pictures) {  // the stirrups, the mesh
         EXPECT_NE(page.find("<img src=\"schedule_images/" + file), page.npos) << page;
         ras_image_s* image = ras_open(qzResolveReportPath("./schedule_images/" + file).c_str(), 0);
         ASSERT_TRUE(image);
-        EXPECT_EQ(ras_getwidth(image), 244) << "62 mm at 100 dots per inch";
+        EXPECT_EQ(ras_getwidth(image), width) << "44 and 62 mm at 100 dots per inch";
         int dark = 0;
         for (int x = 0; x < ras_getwidth(image); ++x)
             for (int y = 0; y < ras_getheight(image); ++y) dark += (ras_getpixel(image, x, y) & 255) < 200;

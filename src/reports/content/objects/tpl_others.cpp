@@ -184,6 +184,7 @@ const std::unordered_map<std::string_view, tplFields_c>& ownFields() {
                                       {"NUMBER_VISIBLE", [](Q q) { return q.object.Answer("NUMBER"); }},
                                       {"PART.*", partOf<carrier>},
                                       {"DIM_R_ALL", ofTable},
+                                      {"BENDS", measure},
                                       {"DIM_*", measure},
                                       {"MAX_DIM_*", measure},
                                       {"MIN_DIM_*", measure},
@@ -269,7 +270,7 @@ tplAnswer_t tplSingleBar_c::Answer(std::string_view name) {
     }
     if (name == "LENGTH" || name == "WEIGHT")
         return isStrand ? model::GetContentValue("REBAR", GetId(), name, m_Bar) : lengthOrWeight(GetId(), name, m_Bar);
-    const bool isMeasure = name.starts_with("DIM_") || name.starts_with("ANG_");
+    const bool isMeasure = name.starts_with("DIM_") || name.starts_with("ANG_") || name == "BENDS";
     const bool isOfBar =
         isMeasure || name == "LENGTH_GROSS" || name == "DIAMETER_ACTUAL" || name == "DIAMETER_NOMINAL" || name == "SHAPE_INTERNAL";
     const bool withoutRules = isMeasure && !isOn("QZ_USE_USER_DEFINED_REBARSHAPERULES");

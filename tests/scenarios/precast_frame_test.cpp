@@ -1,0 +1,221 @@
+// A frame of precast concrete as a detailer models it, and what the bending shop and the factory get from it. The figures are those of a
+// calculation by hand.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+#include <utility>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "reports/content/template_files.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+using Lines_t = std::vector<std::string>;
+using Fields_t = std::vector<std::pair<std::string, std::string>>;
+
+std::string printed;
+
+void play(const Lines_t& lines) {
+    for (const std::string& line : lines)
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { printed += text; })) << line << '\n' << printed;
+}
+
+class PrecastFrame : public testing::Test {
+protected:
+    PrecastFrame() {
+        system.NewModel("hall", false);
+        play({"answer \"Enable pours and pour breaks\" 1", "option main_menu pours_and_pour_breaks 1"});
+    }
+
+    static void Apply(const std::string& action, const std::string& dialog, const Fields_t& fields) {
+        play({"action " + action});
+        for (const auto& [field, value] : fields) play({"set " + dialog + ' ' + field + " \"" + value + '"'});
+        play({"push " + dialog + " ok"});
+    }
+    static void Create(const std::string& action, const Lines_t& points, const std::string& pick = "") {
+        play({"action " + action});
+        if (!pick.empty()) play({"pick \"View_01 window_1\" " + pick});
+        for (const std::string& point : points) play({"keyin !" + point});
+        play({"action Interrupt"});
+    }
+    static void WorkPlane(const char* x, const char* y) {
+        play({"action WorkPlaneByThreePoints", "keyin !0,0,0", std::string("keyin !") + x, std::string("keyin !") + y});
+    }
+    static std::string Part(const std::string& name) {  // "126"
+        int found = 0;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == name) found = id;
+        EXPECT_TRUE(found) << name;
+        return std::to_string(found);
+    }
+    static void Bars(const Fields_t& own, const std::string& pick, const Lines_t& points) {
+        Fields_t fields{{"txtFldGrade", "B500B"},  {"txtFldOffsetXY", "30"},       {"txtFldOffsetZ", "30"},     {"txtFldStartOffset", "30"},
+                        {"txtFldEndOffset", "30"}, {"optMnuStartHook", "No hook"}, {"optMnuEndHook", "No hook"}};
+        fields.insert(fields.end(), own.begin(), own.end());
+        Apply("RebarGroupProperties", "rebar_group", fields);
+        Create("CreateRebarGroup", points, pick);
+    }
+
+    void Column() {  // with a corbel, in the pocket of a footing
+        Apply("PadFootingProperties", "diaConcretePadFooting",
+              {{"profile", "1800*1800"}, {"top", "-100"}, {"bottom", "-1000"}, {"optionmenu_cast_unit_type", "Cast in place"}});
+        Create("CreatePadFooting", {"0,0,0"});
+        const Fields_t covers{
+            {"CoverThicknessTop", "25"}, {"CoverThicknessBottom", "25"}, {"CoverThicknessLeft", "25"}, {"CoverThicknessRight", "25"}};
+        Fields_t column{{"name", "POCKET"}, {"profile", "600*600"}, {"bottom", "-800"}, {"top", "0"}};
+        Apply("ConcreteColumnProperties", "diaConcreteColumn", column);
+        Create("CreateConcreteColumn", {"0,0,0"});
+        play({"run acmd_create_cut_with_part \"\" obj#" + Part("FOOTING") + " obj#" + Part("POCKET"), "objects " + Part("POCKET"),
+              "action DeleteSelected"});
+        column = {{"name", "COLUMN"}, {"profile", "400*400"}, {"bottom", "-750"}, {"top", "7000"}};
+        column.insert(column.end(), covers.begin(), covers.end());
+        Apply("ConcreteColumnProperties", "diaConcreteColumn", column);
+        Create("CreateConcreteColumn", {"0,0,0"});
+        WorkPlane("1000,0,0", "0,0,1000");
+        Apply("ConcreteSlabProperties", "diaConcreteSlab",
+              {{"name", "CORBEL"}, {"profile", "400"}, {"position_depth", "Middle"}, {"optionmenu_cast_unit_type", "Precast"}});
+        Create("CreateConcreteSlab", {"200,0,3100", "450,0,3100", "450,0,2850", "200,0,2600", "200,0,3100"});
+        WorkPlane("1000,0,0", "0,1000,0");
+        play({"objects " + Part("COLUMN") + ' ' + Part("CORBEL"), "action CreateCastUnit"});
+
+        Bars({{"txtFldSize", "8"},
+              {"txtFldBendingRadius", "16"},
+              {"optMnuStartHook", "Hook of 135°"},
+              {"optMnuEndHook", "Hook of 135°"},
+              {"optMnuRebarMethod", "target"},
+              {"txtFldTargetSpacing", "200"}},
+             "0 -200 5000",
+             {"-200,-200,-750", "200,-200,-750", "200,200,-750", "-200,200,-750", "-200,-200,-750", "-200,-200,-750", "-200,-200,-750",
+              "-200,-200,7000"});
+        Bars({{"txtFldSize", "12"}, {"txtFldBendingRadius", "24"}, {"optMnuRebarMethod", "number"}, {"txtFldNumberOfBars", "3"}},
+             "450 0 3000",
+             {"-200,-200,3100", "450,-200,3100", "450,200,3100", "-200,200,3100", "-200,200,3100", "-200,-200,3100", "-200,-200,2900"});
+    }
+
+    void Beam() {  // on the corbel, with strands
+        Apply("ConcreteBeamProperties", "diaConcreteBeam",
+              {{"name", "ITBEAM"},
+               {"profile", "RCDL700*300-300*150"},
+               {"position_depth", "Front"},
+               {"optionmenu_cast_unit_type", "Precast"}});
+        Create("CreateConcreteBeam", {"220,0,3100", "7220,0,3100"});
+        Apply("StrandProperties", "rebar_strand_pattern", {});
+        Create("CreateStrands",
+               {"220,-250,3150", "220,-100,3150", "220,100,3150", "220,250,3150", "220,250,3150", "220,0,3100", "7220,0,3100"},
+               "5000 -150 3700");
+    }
+
+    void Panel() {  // two leaves with insulation between, a window and a mesh
+        const std::tuple<const char*, const char*, const char*, int> leaves[] = {
+            {"INNER", "3400*150", "C30/37", -1000}, {"INSULATION", "3400*100", "EPS", -1150}, {"OUTER", "3400*80", "C30/37", -1250}};
+        std::string all = "objects";
+        for (const auto& [name, profile, material, y] : leaves) {
+            Apply("ConcretePanelProperties", "diaConcretePanel",
+                  {{"name", name}, {"profile", profile}, {"material", material}, {"position_plane", "Right"}, {"position_depth", "Front"}});
+            const std::string at = ',' + std::to_string(y) + ",0", end = "6800" + at;
+            Create("CreateConcretePanel", {"400" + at, end, end});
+            all += ' ' + Part(name);
+        }
+        WorkPlane("1000,0,0", "0,0,1000");
+        for (const auto& leaf : leaves)
+            play({"run acmd_create_cut_with_polygon \"\" obj#" + Part(std::get<0>(leaf)) +
+                  " posc#1500:-1000:900;2700:-1000:900;2700:-1000:2300;1500:-1000:2300"});
+        play({all, "action CreateCastUnit"});
+        WorkPlane("1000,0,0", "0,1000,0");
+    }
+
+    void Stair() {  // ten steps of 175 x 280 on a flight of 180, and bars along its lower side
+        WorkPlane("1000,0,0", "0,0,1000");
+        const auto at = [](double x, double z) { return std::to_string(x + 12000) + ",0," + std::to_string(z); };
+        const double slope = 175.0 / 280, depth = 180 * std::hypot(1, slope);
+        Lines_t outline{at(0, 0)};
+        for (int step = 1; step <= 10; ++step) {
+            outline.push_back(at((step - 1) * 280, step * 175));
+            outline.push_back(at(step * 280, step * 175));
+        }
+        const Lines_t lower{at(2800, 1575 - depth), at(depth / slope, 0)};
+        outline.insert(outline.end(), lower.begin(), lower.end());
+        outline.push_back(outline.front());
+        Apply("ConcreteSlabProperties", "diaConcreteSlab",
+              {{"name", "STAIR"}, {"profile", "1200"}, {"position_depth", "Middle"}, {"optionmenu_cast_unit_type", "Precast"}});
+        Create("CreateConcreteSlab", outline);
+        WorkPlane("1000,0,0", "0,1000,0");
+        const auto beside = [](std::string point, const char* y) {
+            return point.replace(point.find(",0,"), 3, std::string(",") + y + ",");
+        };
+        Lines_t bar{at(0, 0), lower[1], lower[0], at(2800, 1750), at(2800, 1750)};
+        for (std::string& point : bar) point = beside(point, "-600");
+        bar.push_back(beside(at(0, 0), "-600"));
+        bar.push_back(beside(at(0, 0), "600"));
+        Bars({{"txtFldSize", "12"}, {"optMnuRebarMethod", "target"}, {"txtFldTargetSpacing", "150"}}, "13400 -600 800", bar);
+    }
+
+    void Slab() {  // with an opening, cast in two pours
+        Apply("ConcreteSlabProperties", "diaConcreteSlab",
+              {{"name", "SLAB"}, {"profile", "200"}, {"position_depth", "Behind"}, {"optionmenu_cast_unit_type", "Cast in place"}});
+        Create("CreateConcreteSlab", {"0,400,3800", "10000,400,3800", "10000,5400,3800", "0,5400,3800", "0,400,3800"});
+        play({"run acmd_create_cut_with_polygon \"\" obj#" + Part("SLAB") +
+              " posc#2000:2000:3800;3000:2000:3800;3000:4000:3800;2000:4000:3800"});
+        Create("CreatePourBreak", {"6000,400,3800", "6000,5400,3800"}, "10000 3000 3800");
+    }
+
+    std::string List(const std::string& name) {
+        play({"action CreateReport", "set qz_report_dialog show_report 0"});
+        const std::vector<std::string> names = ListReportTemplates();
+        const auto row = std::ranges::find(names, name) - names.begin() + 1;
+        play({"select qz_report_dialog qz_report_list " + std::to_string(row), "push qz_report_dialog create_all",
+              "push qz_report_dialog close"});
+        return readFile(system / ("hall/" + name + ".qzr"));
+    }
+    static std::string Drawing(const std::string& part) {  // its texts and dimensions
+        play({"objects " + Part(part), "action CreateCastUnitDrawings", "action DrawingList",
+              "activate Drawing_selection dia_draw_select_list 1"});
+        printed.clear();
+        play({"drawing", "action CloseDrawing", "action DrawingList", "select Drawing_selection dia_draw_select_list 1",
+              "answer \"elete\" 1", "push Drawing_selection dia_draw_select_delete", "push Drawing_selection close"});
+        return printed;
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(PrecastFrame, IsBuiltListedAndDrawnWithoutARemark) {
+    Column();
+    Beam();
+    Panel();
+    Stair();
+    Slab();
+    play({"action SelectAll", "action CheckCoverThickness", "action UnselectAll", "action NumberModified"});
+    const std::string checked = readFile(system / "hall/CoverThicknessCheck.log");
+    EXPECT_EQ(checked.find("Failing"), checked.npos) << checked;
+
+    const std::pair<const char*, std::vector<const char*>> lists[] = {
+        {"rebar_list",
+         {"40  8           B500B     51                1436        340        340         64         64          0        16      0.57",
+          " 135 3*90 135\n",                                            // the stirrups
+          " 61 29\n",                                                   // the stair
+          "5.08       20.3\n"}},                                        // strands: 7 m of 0.726 kg
+        {"cast_unit_list", {"4.618      11586\n"}},                     // 0.15 and 0.08 of 6.4 x 3.4 less 1.2 x 1.4, without the insulation
+        {"pour_list", {" 20.00       4.000 ", " 28.00       5.600 "}},  // 4 and 6 of 5 m, less the opening
+    };
+    for (const auto& [name, pieces] : lists) {
+        const std::string list = List(name);
+        for (const char* piece : pieces) EXPECT_NE(list.find(piece), list.npos) << piece << " is missing in\n" << list;
+    }
+    EXPECT_NE(Drawing("FOOTING").find("  700\n"), std::string::npos) << "how deep the pocket is\n" << printed;
+    const std::string beam = Drawing("ITBEAM");
+    for (const char* distance : {"  200\n", "  650\n"}) EXPECT_NE(beam.find(distance), beam.npos) << "of the strands\n" << beam;
+    const std::string slab = Drawing("SLAB");
+    EXPECT_NE(slab.find("DRAWING_PART", slab.find("DRAWING_PART") + 1), slab.npos) << slab;
+    EXPECT_LT(slab.find("DRAWING_PART", slab.find("DRAWING_PART") + 1), slab.rfind("DRAWING_VIEWS")) << "the pour break in its first view\n"
+                                                                                                     << slab;
+}
