@@ -81,6 +81,11 @@ bool envAttributes_c::IsNumbering(std::string_view name) const {
     return found != definitions.end() && baseOf(found->second.definition).numbering;
 }
 
+bool envAttributes_c::IsUnique(std::string_view name) const {
+    const auto found = definitions.find(name);
+    return found != definitions.end() && baseOf(found->second.definition).unique;
+}
+
 std::vector<std::string> envAttributes_c::ObjectTypes(std::string_view name) const {
     const auto found = definitions.find(name);
     return found == definitions.end() ? std::vector<std::string>() : std::vector(found->second.types.begin(), found->second.types.end());

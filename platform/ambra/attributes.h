@@ -57,6 +57,7 @@ public:
 
     bool Exists(std::string_view name) const { return definitions.contains(name); }
     bool IsNumbering(std::string_view name) const;  // does it matter when objects are numbered; false when missing
+    bool IsUnique(std::string_view name) const;     // is it meant for one object, and not for its copies; false when missing
 
     // Ascending; without an object type all definitions.
     std::vector<std::string> IntNames(std::string_view objectType = {}) const { return NamesOf<ObjectIntAttribute_c>(objectType); }

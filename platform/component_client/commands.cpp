@@ -68,6 +68,35 @@ std::vector<Vector_c> Commands_c::PiercingPoints(int part, Vector_c a, Vector_c 
     return firstOf(points, count);
 }
 
+std::pair<Vector_c, Vector_c> Commands_c::Extrema(int id) {
+    Vector_c low, high;
+    int unused = 0;
+    application.Call("ucmd_approx_extrema", id, AsReference(low.x), AsReference(high.x), AsReference(low.y), AsReference(high.y),
+                     AsReference(low.z), AsReference(high.z), AsReference(unused));
+    return {low, high};
+}
+
+std::vector<int> Commands_c::JoinedParts(int part, int exceptBy) {
+    constexpr int partType = 2;
+    std::vector<int> parts;
+    qz_list_t joints, made;
+    int asMain = 0;
+    application.Call("ucmd_get_part_joints", part, AsReference(asMain), AsReference(joints));
+    for (const int joint : joints.Items()) {
+        if (joint == exceptBy) continue;
+        std::array<int, 100> others{};
+        int number = 0, main = 0, count = 0;
+        application.Call("ucmd_get_joint_prim_and_secs", joint, AsReference(number), AsReference(main), AsReference(count),
+                         AsArray(others));
+        application.Call("ucmd_get_object_children", joint, partType, AsReference(made));
+        parts.push_back(main);
+        parts.insert(parts.end(), others.begin(), others.begin() + std::clamp(count, 0, int(others.size())));
+        parts.insert(parts.end(), made.Items().begin(), made.Items().end());
+    }
+    std::erase_if(parts, [part](int id) { return id <= 0 || id == part; });
+    return parts;
+}
+
 double Commands_c::Value(int id, std::string_view property) {
     auto name = textOf<80>(property);
     double value = 0;
@@ -93,6 +122,13 @@ bool Commands_c::HasBolts(std::string_view standard, double size) {
 int Commands_c::CreateBeam(ucmd_part_record_t& part, Vector_c start, Vector_c end) {
     Vector_c unused;
     return application.Call("ucmd_create_beam", AsReference(part), AsReference(start), AsReference(end), AsReference(unused), 0);
+}
+
+int Commands_c::CreateContourPlate(ucmd_part_record_t& part, std::span<const Vector_c> corners) {
+    std::array<Vector_c, 100> points;
+    if (corners.size() > points.size()) return 0;
+    std::ranges::copy(corners, points.begin());
+    return application.Call("ucmd_create_contour_plate", AsReference(part), int(corners.size()), AsArray(points));
 }
 
 int Commands_c::CreateFitting(int part, std::array<Vector_c, 3> plane) {

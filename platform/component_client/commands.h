@@ -26,14 +26,17 @@ public:
     std::vector<Vector_c> CenterLine(int part);                         // without its fittings
     std::optional<std::array<Vector_c, 3>> CoordinateSystem(int part);  // origin, a point along it, a point towards its top
     std::vector<Vector_c> PiercingPoints(int part, Vector_c a, Vector_c b);
-    double Value(int id, std::string_view property);  // as in reports
-    double Attribute(int id, std::string_view name);  // a number that the user gave it; 0: none
+    std::pair<Vector_c, Vector_c> Extrema(int id);         // its least and greatest coordinates
+    std::vector<int> JoinedParts(int part, int exceptBy);  // by all its components but that one, with the parts that these have made
+    double Value(int id, std::string_view property);       // as in reports
+    double Attribute(int id, std::string_view name);       // a number that the user gave it; 0: none
     bool WorksInInches();
     std::string DefaultMaterial();
     std::string DefaultBoltStandard();
     bool HasBolts(std::string_view standard, double size);
 
     int CreateBeam(ucmd_part_record_t&, Vector_c start, Vector_c end);
+    int CreateContourPlate(ucmd_part_record_t&, std::span<const Vector_c> corners);
     int CreateFitting(int part, std::array<Vector_c, 3> plane);  // the side of positive z goes away
     int CreatePartCut(int part, int cutter);                     // the cutter stays, too
     int CreateWeld(ucmd_weld_record_t&, int main, int secondary);

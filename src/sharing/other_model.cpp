@@ -17,7 +17,6 @@
 #include "exchange/api/catalog_names.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
-#include "os/new_file.h"
 
 namespace fs = std::filesystem;
 namespace store = model::store;
@@ -91,12 +90,8 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
         if (!tool_is_valid_filename(definition.name)) continue;  // the other model may come from anywhere
         const auto former = model::FormerNames().find(definition.id);
         const std::string& nameThere = former == model::FormerNames().end() ? definition.name : former->second;
-        const fs::path file = componentDialogFilePath(definition.name),
-                       theirs = fs::path(folder) / "CustomComponentDialogFiles" / (nameThere + ".inp");
         componentTakeSavedSettings(folder, nameThere, definition.name);
-        if (!tool_exist_file(theirs.string())) continue;
-        componentPutDialogFileAside(definition.name);
-        os::CopyFile(theirs, file);
+        componentTakeDialogFile(definition.name, fs::path(folder) / "CustomComponentDialogFiles" / (nameThere + ".inp"));
     }
     if (now != before) appl_refresh_product_components();
 

@@ -123,8 +123,11 @@ TEST_F(AutoConnection, FollowsTheModelsOwnRulesAndTheUsersChoices) {
     ASSERT_TRUE(system.OpenModel());
     Connect();
     EXPECT_EQ(Made(), Counts_t{});
-    EXPECT_FALSE(drive::Choose(dialog, "optConnectionType4", "141")) << "no application brings it along";
-    ASSERT_TRUE(drive::Choose(dialog, "optConnectionType4", "101") && drive::Choose(dialog, "optConnectionType4", "-1"));
+    const char* offered[] = {"144", "141", "144", "141", "33", "42"};
+    for (int framing = 1; framing <= 6; ++framing) {
+        const std::string field = "optConnectionType" + std::to_string(framing);
+        EXPECT_TRUE(drive::Choose(dialog, field.c_str(), offered[framing - 1]) && drive::Choose(dialog, field.c_str(), "-1")) << framing;
+    }
 
     ASSERT_TRUE(drive::Choose(dialog, "optConnectionTypeRoot", "heavy"));
     Connect();
@@ -191,7 +194,9 @@ TEST_F(AutoConnection, FollowsARuleThatTheUserAddsInTheSetup) {
     play("cell " + rules + " rules_table 1 value GIRDER");
     play("push " + rules + " ok");
     play("tree " + tree + " open \"" + branch + "/Girders\"");
-    choose(branch + "/Girders/End plate", "None");
+    EXPECT_NE(drive::Dump("diaAutoConnectionSetup").find("No connection"), std::string::npos);
+    play("tree " + tree + " open \"" + branch + "/Braces\"");
+    choose(branch + "/Braces/Gusset for a brace", "None");
     play("tree " + tree + " select \"End plates\"");
     play("tree " + tree + " edit \"End plates\" \"Eaves only\"");
     play("push diaAutoConnectionSetup ok");

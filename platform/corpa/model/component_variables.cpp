@@ -238,9 +238,10 @@ Ids_t MembersLeftOut(int component) {
 }
 std::vector<ParameterRecord_s> ModelDefinitions_i::GetParameterRecords(int id, int type) {
     std::vector<ParameterRecord_s> records;
-    const Ids_t ids = id ? db().Children(id) : db().Ids(DB_PARAMETER);
+    const store::Store_c& owner = db(id && !db().Find(id) ? store::DB_LIBRARY : store::DB_MODEL);  // also of a definition
+    const Ids_t ids = id ? owner.Children(id) : owner.Ids(DB_PARAMETER);
     for (const int child : ids) {
-        const store::Object_s* row = db().Find(child);
+        const store::Object_s* row = owner.Find(child);
         if (!row || (!id && row->father) || (type && row->type != type)) continue;
         if (const auto* parameter = recordOf<db_parameter_s>(row))
             records.push_back({child, DB_PARAMETER, parameter->name, parameter->label, parameter->formula, parameter->value,

@@ -48,7 +48,7 @@ namespace {
 
 constexpr int developerStep = 10'000'000, macroOffset = 1'000'000, detailOffset = 1000, customOffset = 1'000'000'000;
 constexpr int deepestNesting = 20;
-constexpr int stretchingFormat = 2;  // in "__format": a part between two points is as long as it is picked; before it kept its length
+constexpr int stretchingFormat = 2;  // in "__format": what stands between two points is as long as it is picked; before it kept its length
 
 store::Store_c& library() { return db(store::DB_LIBRARY); }
 
@@ -112,6 +112,11 @@ geoMatrix4x3_t movement(const geoTransformation_t& from, const geoTransformation
 // Everything below an object: members of members, too.
 Ids_t descendants(const store::Store_c& database, int id) { return withMembers(database, database.Children(id)); }
 
+bool isCutting(int type) {
+    return type == DB_FITTING || type == DB_CUT || type == DB_ANTIMATERIAL || type == DB_ADDMATERIAL || type == DB_WELD_CUT ||
+           type == DB_CHAMFER;
+}
+
 // Objects with what defines and shapes them.
 Ids_t withBelongings(const Ids_t& objects) {
     std::set<int> all;
@@ -126,16 +131,14 @@ Ids_t withBelongings(const Ids_t& objects) {
         if (!objects::isPart(row->type)) continue;
         for (const int other : db().Referrers(id)) {
             const store::Object_s* cut = db().Find(other);
-            const bool hangsOn = cut && !cut->father &&
-                                 (cut->type == DB_FITTING || cut->type == DB_CUT || cut->type == DB_ANTIMATERIAL ||
-                                  cut->type == DB_ADDMATERIAL || cut->type == DB_WELD_CUT || cut->type == DB_CHAMFER);
-            if (hangsOn) open.push_back(other);
+            if (cut && !cut->father && isCutting(cut->type)) open.push_back(other);
         }
     }
     return {all.begin(), all.end()};
 }
 
-// Cuts and fittings of the input parts belong to a component where its members are. Those at the other end of a beam don't.
+// Cuts and fittings of the input parts belong to a component where its members are. Those at the other end of a beam don't, nor does what
+// another component has made, nor the bars in the part.
 Ids_t cutsBeside(const Ids_t& members, const Ids_t& inputs) {
     constexpr double reach = 100;
     geometry::Extrema_c box, one;
@@ -144,9 +147,14 @@ Ids_t cutsBeside(const Ids_t& members, const Ids_t& inputs) {
         if (Model_i::Get()->GetExtrema(id, 3, one)) box.Add(one);
     if (box.IsEmpty()) return {};
     box.Grow(reach);
+    const auto isOthers = [&](int father) {
+        return father && std::ranges::none_of(members, [&](int id) { return id == father || db().Find(id)->father == father; });
+    };
     Ids_t cuts;
     for (const int input : inputs)
         for (const int id : Model_i::Get()->GetAttachedObjects(input)) {
+            const store::Object_s* row = db().Find(id);
+            if (!row || !isCutting(row->type) || isOthers(row->father)) continue;
             const auto* plane = db().Get<db_cut_s>(id);
             if (plane) one = {plane->p[0], plane->p[0]};
             if (std::ranges::find(members, id) == members.end() && (plane || Model_i::Get()->GetExtrema(id, 3, one)) && box.Overlaps(one))
@@ -198,7 +206,7 @@ void giveAssemblies(const Ids_t& made) {
 
 bool isBetweenPoints(const store::Store_c& database, int id) {
     const store::Object_s* row = database.Find(id);
-    return row && row->type == DB_MACRO && componentIn(database, id)->points.size() == 2;
+    return row && componentIn(database, id) && componentIn(database, id)->points.size() == 2;
 }
 
 bool isStretching(int definition) {
@@ -284,6 +292,11 @@ void turnSection(int member, int original, const geoMatrix4x3_t& by) {  // of on
     db().Update(part);
 }
 
+Vector_c alongFrame(const db_component_fields_s& component) { return geometry::Normalised(component.frame[1] - component.frame[0]); }
+double lengthAlong(const db_component_fields_s& component) {
+    return geometry::Dot(component.points[1] - component.points[0], alongFrame(component));
+}
+
 struct Copies_s {
     std::map<int, int> ids;  // by their originals
     Ids_t inserted;
@@ -335,7 +348,10 @@ std::optional<Copies_s> insertMembers(int definition, int component, const geoTr
                 objects::KeepSides(t.ids.at(original), inLibrary([&] { return objects::SectionUnder(original); }), move);
     const db_component_fields_s* placed = componentIn(db(), component);
     const bool isPicked = placed && placed->points.size() == 2 && fields->points.size() == 2 && isStretching(definition);
-    if (isPicked) StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);
+    if (isPicked && db().Find(component)->type == DB_MACRO)
+        StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);
+    else if (isPicked)  // a seam runs along its part, from the place of the first position to that of the second
+        StretchMembers(t.inserted, lengthAlong(*fields), {placed->frame[0], placed->frame[0] + alongFrame(*placed) * lengthAlong(*placed)});
     for (const int id : t.inserted)
         if (const auto* distance = db().Get<db_distance_s>(id); distance && (isMirrored || inputs.contains(distance->plane)))
             TurnToSides(id);
@@ -476,20 +492,33 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     const int instance = db().Insert(record);
     if (!instance) return 0;
     db().SetAttribute(instance, "__version", store::Value_t(1));
+    std::map<int, int> lent;  // members of other components, with these: only the definition has copies of them
+    const auto give = [](int id, int father) {
+        store::HeaderChange_s header;
+        header.father = father;
+        db().SetHeader(id, header);
+    };
     for (const int id : objects) {
         const store::Object_s* row = db().Find(id);
-        if (!row || row->father) continue;
-        store::HeaderChange_s header;
-        header.father = instance;
-        db().SetHeader(id, header);
+        if (!row) continue;
+        if (row->father) lent[id] = row->father;
+        give(id, instance);
     }
     if (main && BindToInputs(instance)) {
         Ids_t distances = db().Children(instance);
         std::erase_if(distances, [](int id) { return !db().Get<db_distance_s>(id); });
         if (!storeMembers(stored, distances, ids)) return 0;
+        for (const int id : distances)
+            if (lent.contains(db().Get<db_distance_s>(id)->object)) db().Erase(id);
+    }
+    for (const auto& [id, father] : lent) give(id, father);
+    int component = instance;
+    if (!lent.empty() && db().Children(instance).empty()) {  // they stand there already
+        db().Erase(instance);
+        component = lent.begin()->second;
     }
     whole.Keep();
-    return instance;
+    return component;
 }
 
 bool isSeamRecord(const db_component_fields_s& fields) { return fields.points.size() == 2; }
@@ -630,7 +659,7 @@ int ModelDefinitions_i::DefineComponent(db_joint_c_tag& record, int main, const 
     if (secondaries.empty() && points.empty()) global = {geometry::ToGlobal(Model_i::Get()->GetDetailPoint(main))};
     const geometry::SystemScope scope({});
     record.id = defineFrom(record, main, place ? Ids_t{place} : secondaries, global, selected);
-    if (place && !record.id) objects::Erase(place);
+    if (place && db().Referrers(place).empty()) objects::Erase(place);
     return record.id;
 }
 

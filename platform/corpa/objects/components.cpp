@@ -580,13 +580,17 @@ std::vector<std::string> objects::ApplyFiles(const std::vector<std::string>& fil
     return missing;
 }
 
-Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
-    Ids_t made;
+objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
+    AutoConnected_s result;
     std::set<std::string> missing;  // saved settings that the rules name
     ChangeBracket bracket;
-    for (const Meeting_s& meeting : FindMeetings(parts)) {
+    for (const Meeting_s& meeting : FindMeetings(parts, maySupport)) {
         const Choice_s choice = Choose(meeting);
-        if (!choice.component) continue;
+        if (!choice.component) {
+            for (const int id : meeting.secondaries)
+                if (!choice.set.empty()) addOnce(result.unruled, id);  // else the user wants none there
+            continue;
+        }
         db_joint_c_tag joint;
         macroParamList_t others;
         const bool isNumbered = choice.component > 0 && choice.component < objects::customOffset;  // the others go by their names
@@ -606,13 +610,15 @@ Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
         for (size_t i = 0; i < meeting.secondaries.size(); i += together) {
             const auto first = meeting.secondaries.begin() + std::ptrdiff_t(i);
             const Ids_t joined(first, first + std::ptrdiff_t(std::min(together, meeting.secondaries.size() - i)));
-            if (const int id = InsertComponent(joint, meeting.main, joined, points, &others)) made.push_back(id);
+            if (const int id = Model_i::Get()->InsertComponent(joint, meeting.main, joined, points, &others)) result.made.push_back(id);
         }
     }
     std::string names;
     for (const std::string& file : missing) names += "\n" + file;
     if (!missing.empty()) callbacks().DisplayWarning("Missing settings dialog", "info", "rule_settings_missing", names, {}, 3);
-    return made;
+    return result;
 }
+
+Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) { return objects::ConnectAutomatically(parts).made; }
 
 }  // namespace model

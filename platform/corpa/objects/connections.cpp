@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 #include <tuple>
 #include <unordered_map>
@@ -50,6 +51,11 @@ bool isBar(int id, PartAxes_s& axes) {
 
 bool isColumn(const PartAxes_s& axes) { return std::abs(axes.frame.x.z) > std::cos(0.5 * M_PI / 180); }
 
+bool isBrace(const PartAxes_s& bar, const Vector_c& supportAxis) {  // it leans against its support
+    const double along = std::abs(Dot(bar.frame.x, supportAxis));
+    return along > std::sin(20 * M_PI / 180) && along < std::cos(20 * M_PI / 180);
+}
+
 Ids_t heldWith(int part) {  // by its bolts and welds
     Ids_t held;
     for (const int type : {DB_SCREW, DB_WELDING})
@@ -65,8 +71,7 @@ bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector
     constexpr double Reach = 10 * Gap;  // a floor that lies on both joins neither
     const Vector_c low = piece.min - end, high = piece.max - end, &x = bar.frame.x;
     if (std::max({-low.x, -low.y, -low.z, high.x, high.y, high.z}) >= Reach) return false;
-    if (const double along = std::abs(Dot(x, supportAxis)); along > std::sin(20 * M_PI / 180) && along < std::cos(20 * M_PI / 180))
-        return true;
+    if (isBrace(bar, supportAxis)) return true;
     const double half = (std::abs(bar.frame.y.z) * bar.height + std::abs(bar.frame.z.z) * bar.width) / 2,
                  axis = Dot((low + high) * 0.5, x) * x.z;  // above the end, where the piece is
     return std::min(high.z, axis + half) - std::max(low.z, axis - half) >= half / 2;
@@ -96,6 +101,16 @@ bool meets(const Vector_c& end, const Vector_c& outward, const PartAxes_s& other
     return true;
 }
 
+// Does the end of a beam lie on the other one, or hang right under it?
+bool isSeated(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& other) {
+    constexpr double MostGap = 5;
+    const Vector_c p = end - other.frame.start;
+    const double along = Dot(p, other.frame.x), gap = std::abs(Dot(p, other.frame.y)) - (own.height + other.height) / 2;
+    return !isColumn(own) && !isColumn(other) && gap > -1 && gap < MostGap && std::abs(Dot(own.frame.y, other.frame.y)) > 0.999 &&
+           along > -Gap && along < Distance(other.frame.start, other.frame.end) + Gap &&
+           std::abs(Dot(p, other.frame.z)) < other.width / 2 + Gap;
+}
+
 struct Support_s {  // what the end of a bar rests on
     int id, framing;
     double size;  // of its section
@@ -105,15 +120,17 @@ struct Support_s {  // what the end of a bar rests on
 // Of all bars at that end the one that carries it: a column before a beam that passes, that before a splice, that before a corner.
 std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward) {
     geometry::Extrema_c around;
-    const Vector_c reach{2 * Gap, 2 * Gap, 2 * Gap};
+    const double farthest = Gap + std::max(Gap, own.height / 2);
+    const Vector_c reach{farthest, farthest, farthest};
     around.Add(end - reach);
     around.Add(end + reach);
     std::optional<Support_s> best;
     std::tuple<int, double, double, int> bestRank;
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s main;
-        int face = 0;
-        if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main)) || !meets(end, outward, main, face)) continue;
+        int face = 2;
+        if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main))) continue;
+        if (!isSeated(own, end, main) && !meets(end, outward, main, face)) continue;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
         const bool endsHere = along < Gap || along > length - Gap, isSplice = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999;
@@ -317,7 +334,7 @@ std::vector<std::string> filesOf(const autoJointParameter_t* first) {
 
 namespace objects {
 
-std::vector<Meeting_s> FindMeetings(const Ids_t& parts) {
+std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
     const std::unordered_set<int> chosen(parts.begin(), parts.end());
     std::vector<Meeting_s> meetings;
     std::unordered_map<int, std::vector<size_t>> ofMain;
@@ -326,15 +343,21 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts) {
         if (!isBar(id, own)) continue;
         for (const bool atEnd : {false, true}) {
             const Vector_c end = atEnd ? own.frame.end : own.frame.start;
-            // Where its support is not chosen, or joined already, the end looks for no other.
+            // Where its support may not be used, or is joined already, the end looks for no other.
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
-            if (!support || !support->isMain || !chosen.contains(support->id) || areJoined(id, own, end, support->id)) continue;
+            PartAxes_s carrier;
+            if (!support || !isBar(support->id, carrier) || areJoined(id, own, end, support->id)) continue;
+            if (!chosen.contains(support->id) && !(maySupport && maySupport(support->id))) continue;
+            const bool isLoneHalf = support->framing >= BEAM_SPLICE && !chosen.contains(support->id);
+            if (!support->isMain && !isLoneHalf) continue;
+            const bool leans = isBrace(own, carrier.frame.x);
             // Beams that meet it from both sides share one connection.
             std::vector<size_t>& known = ofMain[support->id];
             const auto same = std::ranges::find_if(known, [&](size_t i) {
                 const Meeting_s& one = meetings[i];
                 PartAxes_s first;
                 if (one.framing != support->framing || one.secondaries.size() != 1 || !isBar(one.secondaries[0], first)) return false;
+                if (one.isBraced != leans) return false;
                 const auto away = [&end](const PartAxes_s& bar) { return (bar.frame.start + bar.frame.end) * 0.5 - end; };
                 return one.framing < BEAM_SPLICE && Distance(one.at, end) < support->size + Gap && Dot(away(first), away(own)) < 0;
             });
@@ -342,10 +365,12 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts) {
                 meetings[*same].secondaries.push_back(id);
             } else {
                 known.push_back(meetings.size());
-                meetings.push_back({support->id, {id}, support->framing, end});
+                meetings.push_back({support->id, {id}, support->framing, end, leans});
             }
         }
     }
+    std::ranges::stable_partition(meetings,
+                                  [](const Meeting_s& one) { return !one.isBraced; });  // gussets keep clear of what holds the others
     return meetings;
 }
 

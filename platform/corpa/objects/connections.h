@@ -2,6 +2,7 @@
 
 // Which parts meet, how, and what the rules say about it.
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -19,9 +20,11 @@ struct Meeting_s {
     int main = 0;
     Ids_t secondaries;
     int framing = 0;
-    Vector_c at;  // global
+    Vector_c at;            // global
+    bool isBraced = false;  // the secondary parts lean against the main one
 };
-std::vector<Meeting_s> FindMeetings(const Ids_t& parts);                   // of parts that no component joins yet
+// Of the ends of parts that no component joins yet, braces last. What carries them is another one of the parts, or what may support them.
+std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of parts that may be joined already; nothing: they don't meet
 
 struct EndValues_s {                          // how the first secondary part meets the main one
@@ -38,6 +41,12 @@ struct Choice_s {
     std::string set, node;           // what decided
 };
 Choice_s Choose(const Meeting_s&);  // by the current settings and rules
+
+struct AutoConnected_s {
+    Ids_t made;     // components
+    Ids_t unruled;  // parts that meet others, but the rules name no component for them
+};
+AutoConnected_s ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 
 // Files with the automatic defaults for a component, by the current group of rules or another one; empty: no match. The second is for parts
 // that may be joined already.

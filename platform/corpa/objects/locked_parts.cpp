@@ -70,6 +70,13 @@ bool isSame(const solids::Solid_t& a, const solids::Solid_t& b) {
     return a->vertices.size() == b->vertices.size() && std::ranges::all_of(a->vertices, isInB);
 }
 
+Ids_t membersOf(int assembly) {
+    Ids_t members = db().Referrers(assembly, DB_PART);
+    std::erase_if(members, [&](int id) { return read<db_part_s>(id)->assembly != assembly; });
+    std::ranges::sort(members);
+    return members;
+}
+
 // A weld or bolt that joins two assemblies makes one of them.
 bool refusesToJoin(const store::Record_s& connector) {
     Ids_t assemblies;
@@ -124,14 +131,21 @@ LockedParts_c::LockedParts_c(int id) {
     if (!row || RunningComponent()) return;  // the one around it answers for all
     Ids_t ids = TiedTo(*row->record, Role_e::Joins);
     std::ranges::copy(Model_i::Get()->WithMembers(Ids_t{id}), std::back_inserter(ids));
-    for (const int one : ids)
-        if (isLocked(one) && isPart(typeOf(one))) parts.push_back({one, bodyOf(one)});
+    Ids_t ofParts;
+    for (const int one : ids) {
+        if (!isPart(typeOf(one))) continue;
+        if (isLocked(one)) parts.push_back({one, bodyOf(one)});
+        if (const db_object_s* part = common(one); part && part->assembly && isLocked(part->assembly)) addOnce(ofParts, part->assembly);
+    }
+    for (const int assembly : ofParts) assemblies.push_back({assembly, membersOf(assembly)});
 }
 
 bool LockedParts_c::RefuseReshaping() const {
     bool isRefused = false;
     for (const Part_s& part : parts)
         if (!isSame(part.body, bodyOf(part.id))) isRefused |= productmodel::RefuseLocked(part.id);
+    for (const Assembly_s& assembly : assemblies)
+        if (membersOf(assembly.id) != assembly.parts) isRefused |= productmodel::RefuseLocked(assembly.id);
     return isRefused;
 }
 

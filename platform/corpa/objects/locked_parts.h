@@ -20,17 +20,22 @@ bool RefuseErasing(const Ids_t& going);  // together; also when one of them is l
 // Both ends of an object. False: there are no such points, or a locked part would get another shape.
 bool PlaceEnds(int object, int start, int end, const Vector_c (&at)[2]);
 
-class LockedParts_c {  // those that a component joins or has made, as they are before it runs
+class LockedParts_c {  // those that a component joins or has made, and their assemblies, as they are before it runs
 public:
     explicit LockedParts_c(int component);
-    bool RefuseReshaping() const;  // have they changed since?
+    bool RefuseReshaping() const;  // have parts another shape since, or assemblies other parts?
 
 private:
     struct Part_s {
         int id;
         solids::Solid_t body;
     };
+    struct Assembly_s {
+        int id;
+        Ids_t parts;
+    };
     std::vector<Part_s> parts;
+    std::vector<Assembly_s> assemblies;
 };
 
 }  // namespace model::objects

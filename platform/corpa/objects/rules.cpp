@@ -3,6 +3,7 @@
 #include <sstream>
 #include <unordered_set>
 
+#include "ambra/attributes.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -482,6 +483,13 @@ store::Attributes_t AttributesOfCopy(const store::Object_s& original) {
     std::istringstream names(std::get<std::string>(sequences));
     for (std::string name; std::getline(names, name);)  // running numbers, which only one object has
         if (std::get_if<int32_t>(original.Attribute(name))) all.Set(name, std::nullopt);
+    if (const environment::envAttributes_c* definitions = all.empty() ? nullptr : environment::Attributes()) {
+        std::vector<std::string> unique;
+        all.Each([&](const std::string& name, const auto&) {
+            if (definitions->IsUnique(name)) unique.push_back(name);
+        });
+        for (const std::string& name : unique) all.Set(name, std::nullopt);
+    }
     return all;
 }
 

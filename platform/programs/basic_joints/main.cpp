@@ -1,5 +1,6 @@
-// The application of the components that ship: connection 101 "End plate" and detail 101 "Base plate". The system starts it.
+// The application of the components that ship. The system starts it.
 
+#include <algorithm>
 #include <cstdio>
 
 #include "workshop.h"
@@ -8,15 +9,20 @@ using namespace component;
 
 namespace {
 
-constexpr int endPlate = 101, basePlate = 1101, numbersOfDeveloper = 10'000'000;
+constexpr int numbersOfDeveloper = 10'000'000;
+constexpr struct {
+    int number;  // as in basic_joints.inp; a detail's is 1000 higher
+    void (*make)(Workshop_c&);
+} components[] = {{11, MakeBraceGussets},     {33, MakeSplice},     {42, MakeSplice},     {101, MakeEndPlates},
+                  {141, MakeSeatOrEndPlates}, {144, MakeEndPlates}, {1101, MakeBasePlate}};
 constexpr const char* about[] = {"Basic joints", "1.0", "2026", "Vorsk"};  // name, version, date, copyright
 
 int run(Commands_c& system, int number, const Order_s& order) {
-    number %= numbersOfDeveloper;
-    if (number != endPlate && number != basePlate) return 0;
+    const auto* component = std::ranges::find(components, number % numbersOfDeveloper, [](const auto& one) { return one.number; });
+    if (component == std::end(components)) return 0;
     Workshop_c shop(system, order);
     try {
-        (number == endPlate ? MakeEndPlates : MakeBasePlate)(shop);
+        component->make(shop);
         return 1;
     } catch (const Refused_s&) {
         shop.TakeBack();

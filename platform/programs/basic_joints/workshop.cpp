@@ -100,6 +100,18 @@ Plate_s Workshop_c::AsOrdered(Plate_s plate) const {
     return plate;
 }
 
+std::vector<double> Workshop_c::BoltRows(const BoltSpan_s& span) const {
+    const qz_screw_parameters_t& given = order.screws;
+    return rowOf(orElse(given.Get(given.nb), span.rows), given, given.lbd, span.height, Usual(1, 1.0 / 16));
+}
+
+bool Workshop_c::IsEnclosed(int member, const Vector_c& at, const Vector_c& aside) {
+    bool isLeft = false, isRight = false;
+    for (const Vector_c& p : system.PiercingPoints(member, at - aside, at + aside))
+        (geometry::Dot(p - at, aside) > 0 ? isLeft : isRight) = true;
+    return isLeft && isRight;
+}
+
 int Workshop_c::Made(int id) {
     if (id <= 0) throw Refused_s();
     return made.emplace_back(id);
@@ -110,10 +122,32 @@ void Workshop_c::EnterPlane(const Plate_s& plate) {
         throw Refused_s();
 }
 
-int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
+ucmd_part_record_t Workshop_c::PlateRecord(const Plate_s& plate, const char* standardName) {
     const std::string name = order.parameters.Get(qz_joint_parameters_t::partName), material = order.joint.Get(qz_joint_t::material);
-    ucmd_part_record_t part =
-        plateRecord(plate, order, name.empty() ? standardName : name, material.empty() ? system.DefaultMaterial() : material);
+    return plateRecord(plate, order, name.empty() ? standardName : name, material.empty() ? system.DefaultMaterial() : material);
+}
+
+int Workshop_c::MakeGusset(const Gusset_s& gusset, const char* standardName) {
+    ucmd_part_record_t part = PlateRecord({.thickness = gusset.thickness, .width = 1, .height = 1}, standardName);
+    part.Set(part.profile, "PL" + measure(gusset.thickness));
+    ucmd_weld_record_t weld = weldRecord(order.welds, Usual(6, 0.25));
+    if (!system.SetPlane(gusset.origin, gusset.origin + gusset.x * 1000, gusset.origin + gusset.y * 1000)) throw Refused_s();
+    const int id = Made(system.CreateContourPlate(part, gusset.corners));
+    Made(system.CreateWeld(weld, order.joint.Get(qz_joint_t::main), id));
+    LeavePlane();
+    return id;
+}
+
+void Workshop_c::EndAt(int member, const Vector_c& at, const Vector_c& inwards) {
+    const Vector_c up = geometry::Normalised(geometry::Cross(inwards, std::abs(inwards.z) > 0.7 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1}));
+    EnterPlane({.centre = at, .normal = inwards, .up = up});
+    constexpr double size = 500;
+    Made(system.CreateFitting(member, {{{-size, size, 0}, {size, size, 0}, {-size, -size, 0}}}));
+    LeavePlane();
+}
+
+int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
+    ucmd_part_record_t part = PlateRecord(plate, standardName);
     ucmd_weld_record_t weld = weldRecord(order.welds, Usual(6, 0.25));
     const double front = plate.thickness, top = plate.height / 2, side = plate.width / 2;
 
@@ -121,7 +155,7 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     Made(system.CreateFitting(plate.member, {{{-top, side, front}, {top, side, front}, {-top, -side, front}}}));
     const int id = Made(system.CreateBeam(part, {-top, 0, front / 2}, {top, 0, front / 2}));
     Made(system.CreateWeld(weld, plate.member, id));
-    system.GoToPlane(plane);
+    LeavePlane();
     return id;
 }
 
@@ -132,18 +166,19 @@ void Workshop_c::CutOut(const Plate_s& room) {
     const int cut = id > 0 ? system.CreatePartCut(room.member, id) : 0;
     if (id > 0) system.Delete(id);
     Made(cut);
-    system.GoToPlane(plane);
+    LeavePlane();
 }
 
 bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {
     const qz_screw_parameters_t& given = order.screws;
-    const int rows = orElse(given.Get(given.nb), 2), columns = orElse(given.Get(given.nw), 2);
+    const int rows = orElse(given.Get(given.nb), span.rows), columns = orElse(given.Get(given.nw), span.columns);
     if (rows == 0 || columns == 0) return false;
     if (rows < 0 || columns < 0 || int64_t(rows) * columns > int64_t(ucmd_part_record_t::MostCorners)) throw Refused_s();
 
     ucmd_part_record_t bolts;
     const std::string chosen = order.joint.Get(qz_joint_t::boltStandard), standard = chosen.empty() ? kind.standard : chosen;
-    const double usual = Usual(20, 0.75), size = orElse(given.Get(given.diameter), system.HasBolts(standard, usual) ? usual : 20);
+    const double usual = span.size > 0 ? span.size : Usual(20, 0.75), metric = std::round(usual / 4) * 4;
+    const double size = orElse(given.Get(given.diameter), system.HasBolts(standard, usual) ? usual : metric);
     bolts.Set(bolts.type, boltType);
     if (!bolts.Set(bolts.boltStandard, standard)) throw Refused_s();
     bolts.Set(bolts.boltSize, size);
@@ -164,11 +199,11 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
 
     EnterPlane(plate);
     Made(system.CreateBolts(bolts, parts, {0, 0, 0}, {plate.height / 2, 0, 0}));
-    system.GoToPlane(plane);
+    LeavePlane();
     return true;
 }
 
 void Workshop_c::TakeBack() {
     for (; !made.empty(); made.pop_back()) system.Delete(made.back());
-    system.GoToPlane(plane);
+    LeavePlane();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// What both components are made of: a plate welded to the end of a member, and bolts through it. All or nothing.
+// What the components are made of: plates welded to members, and bolts through them. All or nothing.
 
 #include <cmath>
 #include <optional>
@@ -26,8 +26,14 @@ struct Section_s {
 
 struct Plate_s {
     int member = 0;
-    Vector_c centre, normal, up;  // of its back; the normal points to the member, up lies in the plate
+    Vector_c centre{}, normal{}, up{};  // of its back; the normal points to the member, up lies in the plate
     double thickness = 0, width = 0, height = 0;
+};
+
+struct Gusset_s {
+    Vector_c origin, x, y;          // of its middle plane
+    std::vector<Vector_c> corners;  // in that
+    double thickness = 0;
 };
 
 struct BoltKind_s {  // where the order tells no other
@@ -38,6 +44,8 @@ struct BoltKind_s {  // where the order tells no other
 
 struct BoltSpan_s {  // between the outermost bolts, where the order gives no distances
     double height, width;
+    int rows = 2, columns = 2;  // where it gives no number
+    double size = 0;            // 0: the usual one
 };
 
 class Workshop_c {
@@ -55,21 +63,27 @@ public:
     }
     double Ordered(const char* field) { return system.Attribute(order.joint.Get(component::qz_joint_t::id), field); }
     Section_s SectionOf(int member);
-    Plate_s AsOrdered(Plate_s) const;  // with the sizes that the user gave
+    Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave
+    std::vector<double> BoltRows(const BoltSpan_s&) const;                   // their places along the height, evenly about 0
+    bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
 
     // These throw Refused_s.
     int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them
     bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
+    int MakeGusset(const Gusset_s&, const char* name);                                             // welded to the main part
+    void EndAt(int member, const Vector_c& at, const Vector_c& inwards);                           // cut square there
     void CutOut(const Plate_s&);  // what a plate there would fill, of its member
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
-    void TakeBack();  // all that was made
+    void LeavePlane() { system.GoToPlane(plane); }  // to that of the call
+    void TakeBack();                                // all that was made
 
     component::Commands_c& system;
     const Order_s& order;
 
 private:
+    component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
     int Made(int id);
     void EnterPlane(const Plate_s&);  // x up, z to the member
 
@@ -79,4 +93,7 @@ private:
 };
 
 void MakeEndPlates(Workshop_c&);
+void MakeSeatOrEndPlates(Workshop_c&);  // a seat where the beams lie on the main part
+void MakeSplice(Workshop_c&);
+void MakeBraceGussets(Workshop_c&);
 void MakeBasePlate(Workshop_c&);

@@ -35,6 +35,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/controls/file_selection.h"
+#include "dialogs/object/component_dialog_file.h"
 #include "fundora/cancel.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -402,6 +403,10 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     for (size_t i = 0; i < imported.size(); ++i) {
         const std::string& name = imported[i].GetName();
         manager.ImportElement(name, catalogText, takePicture(name, catalogText, modelFolder));
+        if (!imported[i].isSketch) {
+            componentTakeDialogFile(name, applJoinPath(PathDirectoryOf(catalogText), name + ".inp"));
+            componentDefineDialog(models().FindDefinition(name));
+        }
         logText(line({"Updating instances of Component ", name}));
         imported[i].UpdateInstances([](int instance) { models().UpdateInstance(instance); });
         progress.IsCancelled(int(55 + i * 45 / imported.size()));  // only shows it: the definitions have changed already
@@ -497,6 +502,7 @@ bool dccExportUserConnectionList(const std::vector<std::string>& names, const st
         if (dccElementManager_c().ExportElements(all, catalogText) || tools::SaveFile(catalogText, ""))
             package->AddCompanionFile(catalogText);
         if (!data.xml.empty() && tools::SaveFile(xml, data.xml)) package->AddCompanionFile(xml);
+        for (const std::string& name : all) package->AddCompanionFile(componentDialogFilePath(name));  // where there is one
         std::vector<std::string> thumbnails = data.thumbnails.empty() ? shownPictures(all) : data.thumbnails;
         std::erase_if(thumbnails, [](const std::string& file) { return !isPicture(file); });
         package->SetThumbnails(thumbnails);

@@ -417,6 +417,7 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
             constexpr int unknown = -100;
             int kind = unknown;
             item->GetPropertyKind(property, number, kind);
+            if (kind == unknown && property == "SKETCH_VERSION") continue;  // each catalog counts for itself
             if (kind == unknown)
                 logPrintf(1, "Error: Profile property \"%s\" could not be set.\n", property.c_str());
             else if (kind == pdbText)

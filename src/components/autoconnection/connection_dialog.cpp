@@ -58,11 +58,7 @@ bool exists(int component) {
 }
 
 void fillTypeMenu(int index) {
-    // Without applications that bring the usual ones along, the end plate is offered where a part meets the side of another one.
-    constexpr int endPlate = 101;
-    const bool isSplice = index >= 4;
-    if (!exists(settings.offered[index]) && !isSplice && exists(endPlate)) settings.offered[index] = endPlate;
-    const int count = exists(settings.offered[index]) ? 3 : 2;
+    const int count = exists(settings.offered[index]) ? 3 : 2;  // no application may bring it along
     const std::string offered = labelOf(settings.offered[index]);
     const char* labels[] = {diaGetLabelText("albl_AutoConnection"), diaGetLabelText("albl_None"), offered.c_str()};
     const int values[] = {-1, -2, settings.offered[index]};

@@ -8,6 +8,7 @@
 #include "fenestra/binding.h"
 
 enum InpDialogKind_e { INP_PLAIN_DIALOG, INP_JOINT_DIALOG, INP_POSITIONED_DIALOG, INP_ASSEMBLY_DIALOG };
+enum InpPlacing_e { INP_AT_END_PLANE = 3, INP_NO_DIRECTION = 0 };  // an origin type, a type of automatic direction
 enum InpComponentKind_e { INP_NO_KIND, INP_CONNECTION, INP_SEAM, INP_DETAIL, INP_SEAM_DETAIL = 5 };
 
 struct InpPicture_s {

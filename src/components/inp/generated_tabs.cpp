@@ -15,6 +15,11 @@ namespace {
 
 constexpr int fieldX = 374, rowHeight = 28;
 
+void grey(std::initializer_list<const char*> fields) {  // without effect here
+    for (const char* name : fields)
+        if (od_attribute_s* field = od_find_attribute(name)) field->isReadOnly = true;
+}
+
 // --- General
 
 void addPositionToggle(const std::string& name, int x, int y, da_handler_t callback = da_bind<od_position_toggle_cb>,
@@ -194,7 +199,10 @@ void build_general_tab(bool allowsMultiple, InpComponentKind_e kind) {
     addRuleGroup("ad_root", "zovevurazoru_lb", "jd_Zovevurazoru_rule_group", y += rowHeight);
     if (kind != INP_SEAM && kind != INP_DETAIL && kind != INP_SEAM_DETAIL)
         addRuleGroup("ac_root", "autoconnection_lb", "jd_Autoconnection_rule_group", y + rowHeight);
-    if (od_attribute_s* autoConnection = od_find_attribute("ac_root")) autoConnection->isReadOnly = true;  // a placed one stays what it is
+    grey({"ac_root"});  // a placed one stays what it is
+    const od_object_s& object = *od_current_object();
+    if (object.autodirType == INP_NO_DIRECTION) grey({"zsuunta", "zang1", "zang2"});
+    if (object.originType == INP_AT_END_PLANE) grey({"detail_type"});
     od_set_field_callback(da_bind<od_trim_field_cb>, "22");
 }
 
@@ -246,6 +254,7 @@ void build_position_tab() {
     inp_add_label("ThirdHandleLabel", "albl_ShowThirdHandle_", {16, 112, 150});
     inp_add_menu("ThirdHandle", {222, 112, 112}, {"ThirdHandleEnable"}, {{"albl_No", 0}, {"albl_Above", 1}, {"albl_OnTheLeft", 2}},
                  OD_UNIT_NUMBER);
+    grey({"ThirdHandle"});  // views show two
 }
 
 void build_assembly_tab(int assemblyType) {

@@ -26,6 +26,7 @@
 
 namespace {
 
+constexpr int definitionsDatabase = 2;
 constexpr std::pair<const char*, const char*> types[] = {  // by the type in the parameter table
     {"integer", "number"},
     {"distance", "number"},
@@ -180,11 +181,24 @@ bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>& parameters,
     return tools::SaveFile(path, componentDialogText(parameters, component, objectType, isDetail));
 }
 
+void componentTakeDialogFile(const std::string& component, const std::string& theirs) {
+    const std::string path = componentDialogFilePath(component);
+    if (tool_exist_file(theirs)) {
+        componentPutDialogFileAside(component);
+        os::CopyFile(theirs, path);
+    } else if (const int definition = models().FindDefinition(component); definition && !tool_exist_file(path)) {
+        const int before = models().SetCurrentDatabase(definitionsDatabase), type = models().dbGetObjectType(definition);
+        models().SetCurrentDatabase(before);
+        const std::vector<model::ParameterRecord_s> variables = models().GetParameterRecords(definition);
+        const bool isDetail = type == DB_JOINT && !models().GetMaxSecondaries(component);
+        if (std::ranges::any_of(variables, &model::ParameterRecord_s::visible)) editorWriteInpFile(variables, component, type, isDetail);
+    }
+}
+
 bool componentDefineDialog(int definition) {
     db_joint_c_tag joint;
     db_macro_c_tag macro;
     if (!models().IsDefinition(definition)) return false;
-    constexpr int definitionsDatabase = 2;
     const int before = models().SetCurrentDatabase(definitionsDatabase);
     const bool isJoint = models().ReadObjectRecord(definition, DB_JOINT, joint);
     const bool isMacro = !isJoint && models().ReadObjectRecord(definition, DB_MACRO, macro);

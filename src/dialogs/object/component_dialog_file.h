@@ -15,5 +15,9 @@ void componentRenameSavedSettings(const std::string& before, const std::string& 
 void componentTakeSavedSettings(const std::string& otherModel, const std::string& there, const std::string& here);  // two names of one
 void componentPutDialogFileAside(const std::string& component);  // of a deleted one, when there is a new one of its name
 
+// Of a component that has come from another model, with its file there. That may have none: then the dialog has the variables which the
+// definition shows, unless this model had one of that name.
+void componentTakeDialogFile(const std::string& component, const std::string& theirs);
+
 // Makes the object dialog anew, from the file or with the usual fields only. False: no definition has this identifier.
 bool componentDefineDialog(int definition);

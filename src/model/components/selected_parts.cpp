@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <string>
 
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
+#include "corpa/objects/connections.h"
 #include "corpa/records/types.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
@@ -34,6 +36,17 @@ bool isPlate(const db_part_s& part) {
     return profiles && profiles->GetProfileType(part.profile, type) && (type == 5 || type == 51 || type == 52);
 }
 
+std::string namesOf(const Ids_t& parts) {  // "BRACE 166, BRACE 170, …"
+    constexpr size_t most = 5;
+    std::string names;
+    for (size_t i = 0; i < parts.size() && i <= most; ++i) {
+        db_part_s part;
+        models().ReadObjectRecord(parts[i], DB_PART, part);
+        names += (i ? ", " : "") + (i < most ? part.name + " " + std::to_string(parts[i]) : "…");
+    }
+    return names;
+}
+
 }  // namespace
 
 Ids_t jointConnectableParts(const Ids_t& ids) {
@@ -55,8 +68,10 @@ Ids_t jointConnectableParts(const Ids_t& ids) {
 
 int jointAutoConnectSelection() {
     const jointKeepChosen_c chosen;  // what the user places next is no matter of the rules
-    const Ids_t made = models().ConnectAutomatically(jointConnectableParts(mopGetSelectedObjects()));
+    const auto maySupport = [](int part) { return !jointConnectableParts({part}).empty(); };
+    const auto [made, unruled] = model::objects::ConnectAutomatically(jointConnectableParts(mopGetSelectedObjects()), maySupport);
     if (!made.empty()) models().CommitChanges();
+    if (!unruled.empty()) msgShowInfoText("info", "no_component_by_rules", namesOf(unruled));
     return static_cast<int>(made.size());
 }
 

@@ -56,6 +56,18 @@ protected:
         system.Run("acmd_create_joint", "", {"obj#" + std::to_string(column), "obj#" + std::to_string(beam)});
         return Last(DB_JOINT);
     }
+    int DefineStub() {  // a custom connection of the column and the first beam
+        system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:100", "pos#500:0:100"});
+        selt_unselect_all();
+        selt_select_object(SELT_ADD, Last(DB_PART), 0, SEL_PART);
+        db_joint_c_tag custom;
+        custom.name = "Stub";
+        custom.joint_no = -1;
+        const int instance = models().DefineComponent(custom, column, Read(joint).secondaries, {});
+        EXPECT_TRUE(instance && appl_create_custom_component_dialog("coJointUserJoint", "Stub", false));
+        models().CommitChanges();
+        return instance;
+    }
     static void Open(std::initializer_list<int> ids) {
         selt_unselect_all();
         for (const int id : ids) selt_select_object(SELT_ADD, id, 0, SEL_JOINT);
@@ -137,18 +149,21 @@ TEST_F(ConnectionDialog, GetThenModifyLeavesItAsItIs) {
     EXPECT_EQ(Values(joint), before);
 }
 
-TEST_F(ConnectionDialog, OneAngleKeepsTheDirectionOfEachConnection) {
-    const int other = Connect("0:6000:3000");
-    for (const auto& [id, direction] : {std::pair{joint, "2"}, {other, "3"}}) {
+TEST_F(ConnectionDialog, OneAngleKeepsTheDirectionOfEachConnection) {  // the end plate's own follows its beam
+    const int first = DefineStub();
+    db_joint_c_tag another = Read(first);
+    const int other = models().InsertComponent(another, column, Read(Connect("0:6000:3000")).secondaries, {});
+    models().CommitChanges();
+    for (const auto& [id, direction] : {std::pair{first, "2"}, {other, "3"}}) {
         Open({id});
-        ASSERT_TRUE(drive::Choose(dialog, "zsuunta", direction));
-        Modify();
+        ASSERT_TRUE(drive::Choose("Stub_1", "zsuunta", direction));
+        system.Press("Stub_1", "modify_button");
     }
-    Open({joint, other});
-    DisableAll();
-    ASSERT_TRUE(drive::Type(dialog, "zang1", "30"));
-    Modify();
-    EXPECT_LT(geometry::Distance(Read(joint).up, {500, 0, 866.025}), 0.01);
+    Open({first, other});
+    for (int press = 0; press < 2 && drive::Text("Stub_1", "zang1_en") != "0"; ++press) system.Press("Stub_1", "on_off_button");
+    ASSERT_TRUE(drive::Type("Stub_1", "zang1", "30"));
+    system.Press("Stub_1", "modify_button");
+    EXPECT_LT(geometry::Distance(Read(first).up, {500, 0, 866.025}), 0.01);
     EXPECT_LT(geometry::Distance(Read(other).up, {866.025, 500, 0}), 0.01);
 }
 
@@ -329,15 +344,7 @@ TEST_F(ConnectionDialog, AStandardTypeIsChosenFromItsList) {
 }
 
 TEST_F(ConnectionDialog, ACustomComponentKeepsItsValuesAsAttributesAndGoesWithItsInstances) {
-    system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:100", "pos#500:0:100"});
-    selt_unselect_all();
-    selt_select_object(SELT_ADD, Last(DB_PART), 0, SEL_PART);
-    db_joint_c_tag custom;
-    custom.name = "Stub";
-    custom.joint_no = -1;
-    const int instance = models().DefineComponent(custom, column, Read(joint).secondaries, {});
-    ASSERT_TRUE(instance && appl_create_custom_component_dialog("coJointUserJoint", "Stub", false));
-    models().CommitChanges();
+    const int instance = DefineStub();
 
     Open({instance, joint});
     ASSERT_TRUE(drive::Type("Stub_1", "analysis_offset_x", "12"));

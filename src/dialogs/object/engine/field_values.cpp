@@ -97,9 +97,7 @@ bool showText(const od_attribute_s& field, std::string text) {
         if (const auto* number = std::get_if<double>(&shown)) text = tool_ftoa_trimmed(0, 6, *number);
         if (const auto* entry = std::get_if<std::string>(&shown)) text = *entry;
     }
-    const bool isShown = field.name == "get_menu" || od_write_field(field.name, text, field.dialog.state);
-    if (field.isReadOnly) od_set_field_attribute(field.name, diaFieldSensitive, 0);
-    return isShown || text.empty();
+    return field.name == "get_menu" || od_write_field(field.name, text, field.dialog.state) || text.empty();
 }
 
 bool showRestraintOption(const od_attribute_s& field, int value) {
@@ -260,6 +258,7 @@ int od_set_dialog_fieldvalues(const std::string& kitDialog, int subDialog) {
         // A menu that can't show the value shows another one, which Modify must not write unasked.
         if (!od_show_value(*field, field->dialog) && exists(field->name) && field->OwnsToggle()) field->dialog.toggle = 0;
         if (field->OwnsToggle()) od_write_field(field->toggleName, field->dialog.toggle, field->dialog.state);
+        if (field->isReadOnly) od_set_field_attribute(field->name, diaFieldSensitive, 0);
     }
     od_run_rules();
     od_refresh_restraint_fields();

@@ -1,0 +1,172 @@
+// Gusset: a brace lies flat on a plate that is welded to the main part, and is bolted to it. It begins where it and the plate are clear of
+// all that other components have joined to the main part: the beam in the corner, its end plate, the base plate.
+
+#include <algorithm>
+#include <array>
+#include <tuple>
+
+#include "geometry/vector_math.h"
+#include "workshop.h"
+
+using namespace geometry;
+
+namespace {
+
+constexpr double clearance = 10, farthest = 2000;
+
+struct Rectangle_s {
+    double x0, y0, x1, y1;
+};
+
+// The brace in the plane of the two axes: x along the main part, y away from it, z from the axes to the face that the gusset lies on.
+struct Brace_s {
+    int id = 0;
+    Vector_c node{}, x{}, y{}, z{};
+    Vector_c way{};    // along the brace, away from the node, in these axes
+    double width = 0;  // in the plane
+    double face = 0;   // where the gusset touches it, with its thickness on
+    double side = 1;   // this side
+};
+
+// The side of the section that is flat, with nothing beside it that stands out farther: how far from the middle, and which one.
+std::pair<double, double> flatFace(Workshop_c& shop, int brace, const Vector_c& middle, const Vector_c& across, const Vector_c& z,
+                                   double width) {
+    constexpr double beyond = 1000;
+    for (const double side : {1.0, -1.0}) {
+        std::array<double, 3> heights;
+        for (size_t i = 0; i < heights.size(); ++i) {
+            const Vector_c p = middle + across * (width * 0.4 * (double(i) - 1));
+            heights[i] = -beyond;
+            for (const Vector_c& met : shop.system.PiercingPoints(brace, p - z * beyond, p + z * beyond))
+                heights[i] = std::max(heights[i], Dot(met - middle, z) * side);
+        }
+        const auto [low, high] = std::ranges::minmax(heights);
+        if (low > -beyond && high - low < 0.1) return {high * side, side};
+    }
+    throw Refused_s();
+}
+
+Brace_s braceOf(Workshop_c& shop, int id) {
+    const std::vector<Vector_c> main = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main)),
+                                line = shop.system.CenterLine(id);
+    if (main.size() < 2 || line.size() != 2) throw Refused_s();
+    const Vector_c along = Normalised(main.back() - main.front());
+    const auto toAxis = [&](const Vector_c& p) { return Length(Cross(p - main.front(), along)); };
+    const bool atStart = toAxis(line[0]) < toAxis(line[1]);
+    const Vector_c &end = line[atStart ? 0 : 1], &other = line[atStart ? 1 : 0], back = Normalised(other - end);
+
+    Brace_s brace{.id = id, .x = along, .y = Normalised(back - along * Dot(back, along))};
+    if (std::abs(Dot(back, along)) > 0.98) throw Refused_s();
+    brace.z = Cross(brace.x, brace.y);
+    brace.way = {Dot(back, brace.x), Dot(back, brace.y), 0};
+    brace.node = end - back * (Dot(end - main.front(), brace.y) / brace.way.y);
+    const Section_s section = shop.SectionOf(id);
+    const Vector_c across = Cross(brace.z, back), side = Cross(back, section.up);
+    brace.width = std::abs(Dot(section.up, across)) * section.height + std::abs(Dot(side, across)) * section.width;
+    const Vector_c middle = (end + other) / 2;
+    std::tie(brace.face, brace.side) = flatFace(shop, id, middle, across, brace.z, brace.width);
+    brace.face += Dot(middle - brace.node, brace.z);
+    return brace;
+}
+
+// What stands in the way, in the plane of the brace.
+std::vector<Rectangle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double thickness) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    const double reach = std::abs(brace.face) + thickness + clearance;
+    std::vector<int> secondaries;
+    for (int i = 0; i < joint.Get(joint.count); ++i) secondaries.push_back(joint.Get(joint.secondaries[i]));
+    std::vector<Rectangle_s> found;
+    if (!shop.system.SetPlane(brace.node, brace.node + brace.x * 1000, brace.node + brace.y * 1000)) throw Refused_s();
+    for (const int id : shop.system.JoinedParts(joint.Get(joint.main), joint.Get(joint.id))) {
+        const auto& [low, high] = shop.system.Extrema(id);
+        if (!std::ranges::count(secondaries, id) && low.z < reach && high.z > -reach)
+            found.push_back({low.x - clearance, low.y - clearance, high.x + clearance, high.y + clearance});
+    }
+    shop.LeavePlane();
+    return found;
+}
+
+bool overlap(const std::vector<Vector_c>& polygon, const Rectangle_s& r) {  // both are convex: no line may part them
+    const std::array<Vector_c, 4> box{{{r.x0, r.y0, 0}, {r.x1, r.y0, 0}, {r.x1, r.y1, 0}, {r.x0, r.y1, 0}}};
+    std::vector<Vector_c> axes{{1, 0, 0}, {0, 1, 0}};
+    for (size_t i = 0; i < polygon.size(); ++i) axes.push_back(Cross(polygon[(i + 1) % polygon.size()] - polygon[i], {0, 0, 1}));
+    return std::ranges::none_of(axes, [&](const Vector_c& axis) {
+        const auto along = [&](const Vector_c& p) { return Dot(p, axis); };
+        const auto [a, b] = std::ranges::minmax(polygon, {}, along);
+        const auto [c, d] = std::ranges::minmax(box, {}, along);
+        return along(b) <= along(c) || along(d) <= along(a);
+    });
+}
+
+std::vector<Vector_c> hullOf(std::vector<Vector_c> points) {
+    std::ranges::sort(points, {}, [](const Vector_c& p) { return std::pair(p.x, p.y); });
+    std::vector<Vector_c> hull;
+    for (int half = 0; half < 2; ++half) {
+        const size_t first = hull.size();
+        for (const Vector_c& p : points) {
+            while (hull.size() >= first + 2 && Cross(hull.back() - hull[hull.size() - 2], p - hull.back()).z <= 0) hull.pop_back();
+            hull.push_back(p);
+        }
+        hull.pop_back();
+        std::ranges::reverse(points);
+    }
+    return hull;
+}
+
+void makeGusset(Workshop_c& shop, int secondary) {
+    const Brace_s brace = braceOf(shop, secondary);
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
+    const double middle = brace.face + brace.side * thickness / 2;
+
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    const double start = Dot(axis.front() - brace.node, brace.x), end = Dot(axis.back() - brace.node, brace.x);
+    double surface = -farthest;  // of the main part: in its middle, as the axis of the brace may miss it
+    const Vector_c origin = brace.node + brace.z * middle, inMain = origin + brace.x * ((start + end) / 2);
+    for (const Vector_c& p : shop.system.PiercingPoints(main, inMain, inMain + brace.y))
+        surface = std::max(surface, Dot(p - inMain, brace.y));
+    if (surface <= -farthest) throw Refused_s();
+
+    // Bolts that the leg has room for, in a row along the brace.
+    const double size = brace.width < 50 ? shop.Usual(12, 0.5) : brace.width < 70 ? shop.Usual(16, 0.625) : shop.Usual(20, 0.75);
+    BoltSpan_s span{3 * size, brace.width / 2, 2, 1, size};
+    const std::vector<double> rows = shop.BoltRows(span);
+    const double lap = (rows.empty() ? 0 : rows.back() - rows.front()) + 4 * size;
+    const Vector_c across = Vector_c{-brace.way.y, brace.way.x, 0} * (brace.width / 2);
+
+    const std::vector<Rectangle_s> inTheWay = obstacles(shop, brace, thickness);
+    const double step = shop.Usual(5, 0.25);
+    for (double from = step; from < farthest; from += step) {
+        const Vector_c a = brace.way * from, b = brace.way * (from + lap), c = brace.way * (from + lap + farthest);
+        const std::vector<Vector_c> corners{a - across, a + across, b + across, b - across},
+            body{a - across, a + across, c + across, c - across};
+        const auto [low, high] = std::ranges::minmax(corners, {}, &Vector_c::x);
+        const auto [nearest, farthestOut] = std::ranges::minmax(corners, {}, &Vector_c::y);
+        if (nearest.y < surface + clearance || low.x < start || high.x > end) continue;
+        // Where it is welded it is the deeper the farther it reaches, on the side to which the brace goes.
+        const double deeper = (farthestOut.y - surface) / 2;
+        std::vector<Vector_c> outline = corners;
+        outline.push_back({brace.way.x < 0 ? std::max(low.x - deeper, start) : low.x, surface, 0});
+        outline.push_back({brace.way.x > 0 ? std::min(high.x + deeper, end) : high.x, surface, 0});
+        outline = hullOf(std::move(outline));
+        if (std::ranges::any_of(inTheWay, [&](const Rectangle_s& one) { return overlap(outline, one) || overlap(body, one); })) continue;
+
+        const auto inSpace = [&](const Vector_c& p) { return brace.node + brace.x * p.x + brace.y * p.y; };
+        const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y;
+        const int gusset = shop.MakeGusset({origin, brace.x, brace.y, outline, thickness}, "GUSSET");
+        shop.EndAt(secondary, inSpace(a), back);
+        const Plate_s field{secondary, inSpace((a + b) / 2) + brace.z * brace.face, brace.z * -brace.side, back, 0, brace.width, lap};
+        shop.MakeBolts(field, span, {gusset, secondary}, shop.UsualBolts());
+        return;
+    }
+    throw Refused_s();
+}
+
+}  // namespace
+
+void MakeBraceGussets(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int count = joint.Get(joint.count);
+    if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
+    for (int i = 0; i < count; ++i) makeGusset(shop, joint.Get(joint.secondaries[i]));
+}

@@ -1,0 +1,71 @@
+// Seat: a beam ends on top of another one, or hangs under it. Bolts go through both flanges, and a plate stiffens the beam's end.
+
+#include <algorithm>
+
+#include "geometry/vector_math.h"
+#include "workshop.h"
+
+using namespace geometry;
+
+namespace {
+
+constexpr double mostGap = 5;
+
+struct Seat_s {
+    int beam = 0;
+    Section_s section;
+    Vector_c end{}, back{};  // of the beam, on its own axis
+    Vector_c up{};           // from the flange of the main part to the beam
+    Vector_c face{};         // on that flange, where the two axes cross
+    double flange = 0;       // its width
+};
+
+std::optional<Seat_s> seatOf(Workshop_c& shop, int beam) {
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
+    if (carrier.size() != 2 || line.size() != 2) return {};
+    const Section_s below = shop.SectionOf(main), own = shop.SectionOf(beam);
+    const Vector_c along = Normalised(carrier[1] - carrier[0]);
+    const auto off = [&](const Vector_c& p) { return p - carrier[0] - along * Dot(p - carrier[0], along); };
+    const auto toAxis = [&](const Vector_c& p) { return std::abs(Dot(off(p), Cross(along, below.up))); };
+    const bool atStart = toAxis(line[0]) < toAxis(line[1]);
+    Seat_s seat{beam, own, line[atStart ? 0 : 1], Normalised(line[atStart ? 1 : 0] - line[atStart ? 0 : 1])};
+    const double height = Dot(off(seat.end), below.up), gap = std::abs(height) - (below.height + own.height) / 2;
+    const bool isFlat = std::abs(Dot(seat.back, below.up)) < 0.01 && std::abs(Dot(own.up, below.up)) > 0.999;
+    if (!isFlat || gap < -1 || gap > mostGap || std::abs(Dot(seat.back, along)) > 0.7) return {};
+    seat.up = height > 0 ? below.up : -below.up;
+    const Vector_c across = Normalised(seat.back - along * Dot(seat.back, along));
+    seat.face = seat.end - seat.back * (Dot(off(seat.end), across) / Dot(seat.back, across)) - seat.up * (own.height / 2);
+    seat.flange = below.width;
+    return seat;
+}
+
+void makeSeat(Workshop_c& shop, const Seat_s& seat) {
+    const Section_s& section = seat.section;
+    Plate_s plate = shop.AsOrdered({seat.beam, seat.end, seat.back, seat.up, shop.Usual(10, 0.375), section.width, section.height});
+    plate.centre += seat.up * ((plate.height - section.height) / 2);  // a higher one stands above the beam, not in the flange
+    shop.MakePlate(plate, "END PLATE");
+
+    // Along the beam, from where the axes cross: the flange that lies under it, without the room that the plate takes.
+    const double from = std::max(-seat.flange / 2, Dot(seat.end - seat.face, seat.back) + plate.thickness), to = seat.flange / 2;
+    if (to - from < seat.flange / 4) throw Refused_s();
+    const bool isOnBothSides = from < -seat.flange / 4;  // of the web
+    const double step = shop.Usual(5, 0.25), middle = isOnBothSides ? 0 : std::round((std::max(from, 0.0) + to) / 2 / step) * step;
+    const Plate_s field{seat.beam,     seat.face + seat.back * middle,          seat.up, seat.back, 0,
+                        section.width, 2 * std::min(middle - from, to - middle)};
+    const auto rounded = [step](double size) { return std::round(size / step) * step; };
+    shop.MakeBolts(field, {rounded(seat.flange * 0.55), rounded(section.width * 0.55), isOnBothSides ? 2 : 1, 2, shop.Usual(16, 0.625)},
+                   {shop.order.joint.Get(component::qz_joint_t::main), seat.beam}, shop.UsualBolts());
+}
+
+}  // namespace
+
+void MakeSeatOrEndPlates(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    std::vector<Seat_s> seats;
+    for (int i = 0; i < std::min(joint.Get(joint.count), int(joint.MostSecondaries)); ++i)
+        if (const auto seat = seatOf(shop, joint.Get(joint.secondaries[i]))) seats.push_back(*seat);
+    if (seats.empty()) return MakeEndPlates(shop);
+    if (std::ssize(seats) != joint.Get(joint.count)) throw Refused_s();
+    for (const Seat_s& seat : seats) makeSeat(shop, seat);
+}

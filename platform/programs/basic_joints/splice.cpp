@@ -1,0 +1,88 @@
+// Splice: where two members in one line meet, each ends in a plate, and bolts hold the two together.
+
+#include <array>
+
+#include "geometry/vector_math.h"
+#include "workshop.h"
+
+using namespace geometry;
+
+namespace {
+
+constexpr double farthest = 500;  // between the ends
+
+struct End_s {
+    int member = 0;
+    Vector_c at, inwards;
+    Section_s section;
+
+    double Reach(const Vector_c& way) const {  // of the section, from its middle
+        const Vector_c side = Cross(inwards, section.up);
+        return (std::abs(Dot(section.up, way)) * section.height + std::abs(Dot(side, way)) * section.width) / 2;
+    }
+};
+
+std::array<End_s, 2> endsOf(Workshop_c& shop, int member) {
+    const std::vector<Vector_c> line = shop.system.CenterLine(member);
+    if (line.size() < 2) throw Refused_s();
+    const Section_s section = shop.SectionOf(member);
+    return {End_s{member, line.front(), Normalised(line[1] - line[0]), section},
+            End_s{member, line.back(), Normalised(line[line.size() - 2] - line.back()), section}};
+}
+
+struct Interval_s {
+    double low, high;
+    double Middle() const { return (low + high) / 2; }
+    double Size() const { return high - low; }
+};
+
+}  // namespace
+
+void MakeSplice(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    if (joint.Get(joint.count) != 1) throw Refused_s();
+    End_s main, other;
+    double gap = farthest;
+    for (const End_s& a : endsOf(shop, joint.Get(joint.main)))
+        for (const End_s& b : endsOf(shop, joint.Get(joint.secondaries[0])))
+            if (const double distance = Distance(a.at, b.at); distance < gap && Dot(a.inwards, b.inwards) < -0.999) {
+                gap = distance;
+                main = a;
+                other = b;
+            }
+    if (!main.member) throw Refused_s();
+
+    // The plates cover both sections, and the bolts stand where these overlap. Up and aside are seen from the axis of the second part.
+    const Vector_c &normal = other.inwards, up = Normalised(other.section.up - normal * Dot(other.section.up, normal)),
+                   side = Cross(normal, up);
+    const Vector_c middle = other.at + normal * (Dot(main.at - other.at, normal) / 2), aside = main.at - other.at;
+    Interval_s all[2], common[2];
+    for (int i = 0; i < 2; ++i) {
+        const Vector_c& way = i ? side : up;
+        const double own = other.Reach(way), mains = main.Reach(way), at = Dot(aside, way);
+        all[i] = {std::min(-own, at - mains), std::max(own, at + mains)};
+        common[i] = {std::max(-own, at - mains), std::min(own, at + mains)};
+        if (common[i].Size() <= 0) throw Refused_s();
+    }
+    // In a tube nobody gets at the nuts: there the bolts stand around it.
+    const Vector_c inside = other.at + normal * 100 + side * (other.section.width / 4);
+    const bool isTube = shop.IsEnclosed(other.member, inside, side * other.section.width);
+    const double overhang = isTube ? shop.Usual(60, 2.5) : shop.Usual(10, 0.375), step = shop.Usual(10, 0.5);
+    const Plate_s plate =
+        shop.AsOrdered({other.member, middle + up * all[0].Middle() + side * all[1].Middle(), normal, up, shop.Usual(20, 0.75),
+                        shop.RoundedUp(all[1].Size()) + 2 * overhang, shop.RoundedUp(all[0].Size()) + 2 * overhang});
+    Plate_s counterpart = plate;
+    counterpart.member = main.member;
+    counterpart.normal = -normal;
+    const int plates[] = {shop.MakePlate(plate, "SPLICE PLATE"), shop.MakePlate(counterpart, "SPLICE PLATE")};
+    if (isTube) {
+        shop.MakeBolts(plate, {all[0].Size() + overhang, all[1].Size() + overhang}, {plates[0], plates[1]}, shop.UsualBolts());
+        return;
+    }
+    Plate_s field = plate;
+    field.centre = middle + up * common[0].Middle() + side * common[1].Middle();
+    field.height = std::min(plate.height, common[0].Size());
+    field.width = std::min(plate.width, common[1].Size());
+    const auto rounded = [step](double size) { return std::round(size / step) * step; };
+    shop.MakeBolts(field, {rounded(field.height * 0.6), rounded(field.width * 0.55)}, {plates[0], plates[1]}, shop.UsualBolts());
+}

@@ -1,0 +1,206 @@
+// A component owns what it has made, and nothing else; and it travels whole.
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "base/model_library.h"
+#include "components/rpc/rpclib.h"
+#include "corpa/records/component.h"
+#include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
+#include "corpa/store/store.h"
+#include "dialogs/parts/part_values.h"
+#include "fenestra/drive.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "model/components/component_commands.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+using model::store::Db;
+
+namespace {
+
+class Ownership : public testing::Test {
+protected:
+    Ownership() {
+        for (const auto& one : dia_part_dialogs()) applied.push_back(one.values);
+        system.NewModel();
+    }
+    ~Ownership() override {
+        if (drive::RunAction("ComponentCatalog")) drive::Choose("ElementCatalogDialog", "optMnuCollections", "Basic components");
+        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
+        rpc_CloseAllConnections();
+    }
+
+    static void Play(const std::string& script) {
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines >> std::ws, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+    static int Part(const char* name, const char* profile, const char* material, Vector_c a, Vector_c b) {
+        db_part_s part;
+        part.name = name;
+        part.profile = profile;
+        part.material = material;
+        part.group = "3";
+        part.place.rotation = 1;
+        const int id = models().CreateBeam(part, a, b);
+        models().CommitChanges();
+        return id;
+    }
+    // By the wizard: a detail or a seam of one object.
+    static void Define(const std::string& kind, const std::string& name, int object, int main, const std::string& positions) {
+        Play("action DefineCustomComponent\nset diaCustomObjectCreate Optionmenu_120 " + kind +
+             "\nset diaCustomObjectCreate ConnectionName " + name + "\npush diaCustomObjectCreate NextButton\nobjects " +
+             std::to_string(object) + "\npush diaCustomObjectCreate NextButton\nobjects " + std::to_string(main) +
+             "\npush diaCustomObjectCreate NextButton\n" + (kind == "Seam" ? "push diaCustomObjectCreate NextButton\n" : "") + positions +
+             "\npush diaCustomObjectCreate FinishButton\naction UnselectAll");
+    }
+    int Place(const char* name, const std::vector<std::string>& picks) {
+        EXPECT_TRUE(jointSelectUserComponent(name));
+        system.Run("acmd_create_user_joint", "", picks);
+        return models().db_last_object_id(DB_JOINT);
+    }
+    static int Only(int component, int type = DB_PART) {  // the member of that type
+        Ids_t ids = Db().Children(component);
+        std::erase_if(ids, [&](int id) { return Db().Find(id)->type != type; });
+        EXPECT_EQ(ids.size(), 1u);
+        return ids.empty() ? 0 : ids[0];
+    }
+    static std::string Box(int part) {
+        const geometry::SystemScope global({});
+        geometry::Extrema_c box;
+        for (const Vector_c& p : models().GetVertices(part)) box.Add(p);
+        return tools::FormatText("%.0f..%.0f, %.0f..%.0f", box.min.x, box.max.x, box.min.z, box.max.z);
+    }
+
+    System system;
+    std::vector<dia_part_attr_t> applied;
+};
+
+}  // namespace
+
+TEST_F(Ownership, ADetailLeavesTheBarsOfItsPartAlone) {
+    const int beam = Part("BEAM", "600*300", "C25/30", {0, 0, 0}, {6000, 0, 0});
+    Play(R"(
+        action RebarGroupProperties
+        set rebar_group txtFldSize 16
+        set rebar_group txtFldGrade B500B
+        push rebar_group ok
+        action CreateRebarGroup
+        pick "View_01 window_1" 3000 0 0
+        keyin 0,-150,-300
+        keyin 6000,-150,-300
+        keyin 6000,-150,-300
+        keyin 0,-150,-300
+        keyin 0,150,-300
+        action Interrupt)");
+    const size_t bars = Db().Count(DB_REBAR);
+    ASSERT_GT(bars, 0u);
+    const int plate = Part("EMBED", "PL20*200", "S235JR", {900, 0, -290}, {1100, 0, -290});
+    Define("Detail", "Embed", plate, beam, "keyin 1000,0,-290");
+    ASSERT_EQ(Db().Count(DB_JOINT), 1u);
+    models().DeleteObject(Db().Ids(DB_JOINT)[0]);
+    models().CommitChanges();
+    EXPECT_EQ(Db().Count(DB_REBAR), bars);
+}
+
+TEST_F(Ownership, AStiffenerDefinedTwiceIsMadeOnceAndFitsOtherBeamsBothTimes) {
+    const int low = Part("BEAM", "IPE300", "S235JR", {0, 0, 0}, {6000, 0, 0}),
+              high = Part("BEAM", "IPE500", "S235JR", {0, 5000, 0}, {6000, 5000, 0});
+    const int stiffener = Part("STIFFENER", "PL10*100", "S235JR", {1000, 0, -140}, {1000, 0, 140});
+    for (const char* name : {"First", "Second"}) {
+        Define("Detail", name, stiffener, low, "keyin 1000,0,0");
+        const int placed = Place(name, {"obj#" + std::to_string(high), "pos#2000:5000:0"});
+        EXPECT_EQ(Box(Only(placed)), "1995..2005, -240..240") << name;
+        models().DeleteObject(placed);
+    }
+    ASSERT_TRUE(models().MoveObjects({low}, {0, 0, 100}) && models().CommitChanges());
+    EXPECT_EQ(Db().Count(DB_PART), 3u) << "no second stiffener in the place of the first";
+}
+
+TEST_F(Ownership, ASeamIsAsLongAsItIsPicked) {
+    const int beam = Part("BEAM", "HEA300", "S235JR", {0, 0, 0}, {6000, 0, 0});
+    Part("BEAM", "HEA300", "S235JR", {0, 5000, 0}, {6000, 5000, 0});
+    Define("Seam", "Strip", Part("STRIP", "PL10*100", "S235JR", {1000, 0, 150}, {2000, 0, 150}), beam,
+           "keyin 1000,0,145\nkeyin 2000,0,145");
+    Play(R"(
+        action ComponentCatalog
+        set ElementCatalogDialog optMnuCollections Custom
+        select ElementCatalogDialog tableElements 1
+        pick "View_01 window_1" 3000 5000 0
+        keyin 2000,5000,145
+        keyin 5000,5000,145
+        action Interrupt)");
+    const int strip = Only(models().db_last_object_id(DB_JOINT));
+    EXPECT_TRUE(Box(strip).starts_with("2000..5000, ")) << Box(strip);
+}
+
+TEST_F(Ownership, ALockedAssemblyGetsNoPlates) {
+    const int column = Part("COLUMN", "HEA240", "S235JR", {0, 0, -2000}, {0, 0, 2000}),
+              beam = Part("BEAM", "IPE300", "S235JR", {0, 0, 0}, {6000, 0, 0});
+    const auto connect = [&] {
+        db_joint_c_tag joint;
+        joint.joint_no = 101;
+        const int id = models().InsertComponent(joint, column, {beam}, {});
+        models().CommitChanges();
+        return models().GetJointStatus(id);
+    };
+    const int assembly = models().GetAssemblyOf(beam);
+    ASSERT_TRUE(models().SetAttribute(assembly, "OBJECT_LOCKED", 1));
+    EXPECT_EQ(connect(), 2);
+    EXPECT_EQ(Db().Count(DB_PART), 2u);
+    ASSERT_TRUE(models().SetAttribute(assembly, "OBJECT_LOCKED", 0));
+    EXPECT_EQ(connect(), 0);
+    EXPECT_EQ(Db().Count(DB_PART), 3u);
+}
+
+TEST_F(Ownership, ACopyHasNoValuesThatAreMeantForOneObject) {
+    const int beam = Part("BEAM", "IPE300", "S235JR", {0, 0, 0}, {6000, 0, 0});
+    for (const char* name : {"PRELIM_MARK", "USER_FIELD_1"}) ASSERT_TRUE(models().SetAttribute(beam, name, std::string("C-17")));
+    models().CommitChanges();
+    Play("objects " + std::to_string(beam) + "\naction CopyTranslate\nset Copy dy 6000\npush Copy dia_copy_apply\npush Copy dia_copy_ok");
+    const int copy = models().db_last_object_id(DB_PART);
+    ASSERT_NE(copy, beam);
+    std::string mark, field;
+    models().GetAttribute(copy, "PRELIM_MARK", mark);
+    EXPECT_EQ(mark, "");
+    EXPECT_TRUE(models().GetAttribute(copy, "USER_FIELD_1", field) && field == "C-17");
+}
+
+TEST_F(Ownership, AComponentReachesAnotherModelWithItsVariables) {
+    const int post = Part("POST", "HEA300", "S235JR", {0, 0, 0}, {0, 0, 3000});
+    const std::string package = system / "post.uel";
+    Play(R"(
+        action DefineCustomComponent
+        set diaCustomObjectCreate Optionmenu_120 Part
+        set diaCustomObjectCreate ConnectionName Post
+        push diaCustomObjectCreate NextButton
+        objects )" +
+         std::to_string(post) + R"(
+        push diaCustomObjectCreate NextButton
+        keyin 0,0,0
+        push diaCustomObjectCreate FinishButton
+        action EditLibraryConnection
+        action ComponentVariables
+        push diaParameterTable add
+        push diaParameterTable close
+        answer "Save confirmation" 1
+        action SaveComponent
+        answer "Close the component editor" 2
+        action CloseComponentEditor
+        action ComponentCatalog
+        set ElementCatalogDialog optMnuCollections Custom
+        select ElementCatalogDialog tableElements 1
+        file Export )" +
+         package + R"(
+        action ExportComponents
+        close ElementCatalogDialog)");
+    ASSERT_TRUE(system.SaveModel());
+    system.NewModel("another");
+    Play("file Import " + package + "\naction ImportComponents\naction ComponentCatalog");
+    Play("set ElementCatalogDialog optMnuCollections Custom\nactivate ElementCatalogDialog tableElements 1");
+    EXPECT_NE(drive::Dump("Post_1").find("text P1"), std::string::npos) << drive::Dump("Post_1");
+}
