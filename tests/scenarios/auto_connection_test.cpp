@@ -17,6 +17,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "dialogs/parts/part_values.h"
+#include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "os/process.h"
@@ -132,6 +133,8 @@ TEST_F(AutoConnection, FollowsTheModelsOwnRulesAndTheUsersChoices) {
     ASSERT_TRUE(drive::Choose(dialog, "optConnectionTypeRoot", "heavy"));
     Connect();
     EXPECT_EQ(Made(), (Counts_t{{"COLUMN", 6}, {"END PLATE", 6}, {"GIRDER", 6}}));
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_TRUE(told.starts_with("Left out, as the rules name no component for them: EAVES ")) << told;
 
     for (const std::string framing : {"3", "4"}) {
         system.Press(dialog, "btnConnectionType" + framing);

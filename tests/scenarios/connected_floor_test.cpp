@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <map>
+#include <numbers>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -12,6 +14,8 @@
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "dialogs/parts/part_values.h"
+#include "fundora/directory.h"
+#include "fundora/text.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -35,12 +39,20 @@ protected:
         std::istringstream lines(script);
         for (std::string line; std::getline(lines >> std::ws, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
     }
-    static void Beams(const std::string& name, const std::string& profile, const std::string& positions) {
-        Play("action PartProperties\nset part_attrib name " + name + "\nset part_attrib profile " + profile +
-             "\npush part_attrib ok\naction CreateBeam");
+    static void Columns(const std::string& profile, int bottom, int top, const std::string& positions) {
+        Play("action ColumnProperties\nset column_attrib profile " + profile + "\nset column_attrib bottom " + std::to_string(bottom) +
+             "\nset column_attrib top " + std::to_string(top) + "\npush column_attrib ok\naction CreateColumn");
+        Type(positions);
+    }
+    static void Type(const std::string& positions) {
         std::istringstream each(positions);
         for (std::string position; each >> position;) Play("keyin " + position);
         Play("action Interrupt");
+    }
+    static void Beams(const std::string& name, const std::string& profile, const std::string& positions) {
+        Play("action PartProperties\nset part_attrib name " + name + "\nset part_attrib profile " + profile +
+             "\npush part_attrib ok\naction CreateBeam");
+        Type(positions);
     }
 
     static std::map<int, int> Components() {  // how many there are by their numbers
@@ -53,7 +65,7 @@ protected:
     }
     std::string Clashes() {
         Play("action SelectAll\naction ClashCheckManager");
-        std::istringstream log(readFile(system / "hall/ClashCheck.log"));
+        std::istringstream log(readFile(db_get_project_directory_name() + "/ClashCheck.log"));
         std::string clashes;
         for (std::string line; std::getline(log, line);)
             if (line.starts_with("Clash")) clashes += line + '\n';
@@ -67,43 +79,33 @@ protected:
 }  // namespace
 
 TEST_F(ConnectedFloor, InOneCommandAndNothingClashes) {
-    Play(R"(
-        action ColumnProperties
-        set column_attrib profile HEA240
-        set column_attrib bottom 0
-        set column_attrib top 4500
-        push column_attrib ok
-        action CreateColumn
-        keyin 0,0
-        keyin 6000,0
-        keyin 0,6000
-        keyin 6000,6000
-        action Interrupt
-        action "Detail 1101"
-        pick "View_01 window_1" 0 0 2000
-        keyin 0,0,0
-        pick "View_01 window_1" 6000 0 2000
-        keyin 6000,0,0
-        pick "View_01 window_1" 0 6000 2000
-        keyin 0,6000,0
-        pick "View_01 window_1" 6000 6000 2000
-        keyin 6000,6000,0
-        action Interrupt
-        action ColumnProperties
-        set column_attrib profile HEA200
-        set column_attrib bottom 4500
-        set column_attrib top 8000
-        push column_attrib ok
-        action CreateColumn
-        keyin 0,0
-        keyin 6000,0
-        action Interrupt)");
+    for (const double angle : {0.0, 17.0}) {  // turned, nothing stands on the axes
+        system.NewModel("floor at " + std::to_string(int(angle)));
+        const auto place = [turn = angle * std::numbers::pi / 180](double x, double y, const char* separator) {
+            const double global[] = {x * std::cos(turn) - y * std::sin(turn), x * std::sin(turn) + y * std::cos(turn)};
+            return tools::FormatText("%.4f%s%.4f%s", global[0], separator, global[1], separator);
+        };
+        Play("action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !" + place(1000, 0, ",") + "0\nkeyin !" + place(0, 1000, ",") + "0");
+        Columns("HEA240", 0, 4500, "0,0 6000,0 0,6000 6000,6000");
+        Play("action \"Detail 1101\"");
+        for (const auto& [x, y] : {std::pair{0, 0}, {6000, 0}, {0, 6000}, {6000, 6000}})
+            Play("pick \"View_01 window_1\" " + place(x, y, " ") + "2000\nkeyin " + tools::FormatText("%d,%d,0", x, y));
+        Play("action Interrupt");
+        Columns("HEA200", 4500, 8000, "0,0 6000,0");
+        Beams("PRIMARY", "IPE360", "0,0,3500 6000,0,3500 0,6000,3500 6000,6000,3500");
+        Beams("SECONDARY", "IPE240",
+              "0,0,3500 0,6000,3500 6000,0,3500 6000,6000,3500 2000,0,3500 2000,2500,3500 2000,2500,3500 2000,6000,3500");
+        Beams("TRIMMER", "IPE160", "4000,0,3660 4000,6000,3660");  // on top of the primary beams
+        Beams("BRACE", "L80*80*8", "0,0,0 0,6000,3500 6000,6000,0 6000,0,3500 0,6000,0 6000,6000,3500");
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        EXPECT_EQ(Components(), (std::map<int, int>{{11, 6}, {33, 1}, {42, 2}, {101, 10}, {141, 2}, {1101, 4}})) << angle;
+        EXPECT_EQ(Clashes(), "") << angle;
+    }
+}
+
+TEST_F(ConnectedFloor, ABeamThatIsSelectedAloneFindsWhatCarriesIt) {
     Beams("PRIMARY", "IPE360", "0,0,3500 6000,0,3500 0,6000,3500 6000,6000,3500");
-    Beams("SECONDARY", "IPE240",
-          "0,0,3500 0,6000,3500 6000,0,3500 6000,6000,3500 2000,0,3500 2000,2500,3500 2000,2500,3500 2000,6000,3500");
-    Beams("TRIMMER", "IPE160", "4000,0,3660 4000,6000,3660");  // on top of the primary beams
-    Beams("BRACE", "L80*80*8", "0,0,0 0,6000,3500 6000,6000,0 6000,0,3500 0,6000,0 6000,6000,3500");
-    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-    EXPECT_EQ(Components(), (std::map<int, int>{{11, 6}, {33, 1}, {42, 2}, {101, 10}, {141, 2}, {1101, 4}}));
-    EXPECT_EQ(Clashes(), "");
+    Beams("SECONDARY", "IPE240", "2000,0,3500 2000,6000,3500 4000,0,3500 4000,6000,3500");
+    Play("objects " + std::to_string(models().db_last_object_id(DB_PART)) + "\naction AutoConnection\npush diaAutoConnection connect");
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
 }

@@ -102,7 +102,9 @@ Plate_s Workshop_c::AsOrdered(Plate_s plate) const {
 
 std::vector<double> Workshop_c::BoltRows(const BoltSpan_s& span) const {
     const qz_screw_parameters_t& given = order.screws;
-    return rowOf(orElse(given.Get(given.nb), span.rows), given, given.lbd, span.height, Usual(1, 1.0 / 16));
+    const int rows = orElse(given.Get(given.nb), span.rows);
+    if (rows < 0 || rows > int(given.MostDistances)) throw Refused_s();
+    return rowOf(rows, given, given.lbd, span.height, Usual(1, 1.0 / 16));
 }
 
 bool Workshop_c::IsEnclosed(int member, const Vector_c& at, const Vector_c& aside) {
