@@ -8,6 +8,7 @@
 #include "base/process/appl_command_line.h"
 #include "base/process/appl_resources.h"
 #include "corpa/model/model.h"
+#include "dialogs/frame/macro_folders.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/lifecycle/save_transactions.h"
@@ -236,6 +237,18 @@ TEST(SettingsLevels, TheUsersFileMayNameTheCompanysAndWinsOverIt) {
     writeFile(site.system / "user/user.ini", "set QZ_COMPANY_SETTINGS_DIRECTORY=" + company + "\nset QZ_GRID_COLOR=my own\n");
     applLoadLoginSettings();
     EXPECT_EQ(option("QZ_FIRM") + ", " + option("QZ_GRID_COLOR"), "of the company, my own");
+}
+
+// A server that isn't connected stays missing, so that opening a model can tell it.
+TEST(SettingsLevels, OnlyTheUsersOwnMacroFolderIsMadeAnew) {
+    System system;
+    const std::string before = option("QZ_MACRO_DIRECTORY"), server = system / "server", own = system / "own/macros";
+    options().SetString("QZ_MACRO_DIRECTORY", server + "/macros;" + own);
+    diaInitMacroFolders(1);
+    EXPECT_FALSE(tool_exist_directory(server));
+    EXPECT_TRUE(tool_exist_directory(own + "/modeling"));
+    options().SetString("QZ_MACRO_DIRECTORY", before);
+    diaInitMacroFolders(1);
 }
 
 TEST(SettingsLevels, TheEnvironmentIsNamedByItsFolder) {

@@ -247,9 +247,12 @@ void applLogModelPaths() {
     for (const char* option : {"QZ_SYSTEM", "QZ_FIRM", "QZ_PROJECT"}) logPrintf(1, "  %s=%s\n", option, textOf(option).c_str());
     if (const std::string file = companyFile(); !file.empty() && !tool_exist_file(file))  // a server that can't be reached, perhaps
         msgShowMessage1Dialog("info", "company_settings_missing", file, msgWarning);
-    for (const char* option : {"QZ_FIRM", "QZ_PROJECT"})
-        if (const std::string folder = textOf(option); !folder.empty() && !tool_exist_directory(folder))
-            msgShowMessage1Dialog("info", "settings_folder_missing", folder, msgWarning);
+    std::vector<std::string> folders = applSplitAtSeparator(textOf("QZ_MACRO_DIRECTORY"), ';');
+    folders.insert(folders.begin(), {textOf("QZ_FIRM"), textOf("QZ_PROJECT")});
+    std::string missing;
+    for (const std::string& folder : folders)
+        if (!folder.empty() && !tool_exist_directory(folder)) missing += (missing.empty() ? "" : "\n") + folder;
+    if (!missing.empty()) msgShowMessage1Dialog("info", "settings_folders_missing", missing, msgWarning);
 }
 
 }  // namespace

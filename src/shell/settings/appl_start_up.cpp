@@ -31,18 +31,9 @@
 namespace {
 
 void applAddMacroResourceFolders() {
-    if (optOptions_c::Get().GetBool("QZ_DISABLE_DOTNET_FEATURES")) return;
-    const std::vector<std::string> folders = applSplitAtSeparator(applGetMacroDirectory(), ';');
-    if (folders.size() > 2) return;
     for (const char* kind : {"modeling", "drawings"})
-        for (const std::string& folder : folders) {
-            const std::string path = applJoinPath(folder, kind);
-            if (tool_exist_directory(path) || tool_mkdir(path))
-                grAddResourceDirectory(path);
-            else
-                logPrintf(1, "%s macro folder does not exist and could not be created: %s\n", &folder == &folders[0] ? "Global" : "Local",
-                          path.c_str());
-        }
+        for (const std::string& folder : applMacroFoldersFor(kind))
+            if (!folder.empty()) grAddResourceDirectory(folder);
 }
 
 void applAddResourceFolders() {
@@ -94,4 +85,25 @@ int applPrepareComponentToolbars() {
 std::string applGetMacroDirectory() {
     const std::string folders = optOptions_c::Get().GetString("QZ_MACRO_DIRECTORY");
     return folders.empty() ? applJoinPath(optOptions_c::Get().GetString("QZDATADIR"), "environments/common/macros") : folders;
+}
+
+std::array<std::string, 2> applMacroFoldersFor(const std::string& kind) {
+    std::array<std::string, 2> found;
+    if (optOptions_c::Get().GetBool("QZ_DISABLE_DOTNET_FEATURES")) return found;
+    const std::vector<std::string> folders = applSplitAtSeparator(applGetMacroDirectory(), ';');
+    if (folders.size() > found.size()) {
+        logPrintf(1, "Of QZ_MACRO_DIRECTORY nothing is used, as it names more than a global and a local folder.\n");
+        return found;
+    }
+    const bool isFirms = !optOptions_c::Get().GetString("QZ_MACRO_DIRECTORY").empty();
+    for (size_t i = 0; i < folders.size(); ++i) {
+        const bool isGlobal = i == 0;
+        const std::string path = applJoinPath(folders[i], kind);
+        const bool withParents = !isGlobal || !isFirms;
+        if (tool_exist_directory(path) || tool_mkdir(path, withParents))
+            found[i] = path;
+        else
+            logPrintf(1, "%s macro folder does not exist and could not be created: %s\n", isGlobal ? "Global" : "Local", path.c_str());
+    }
+    return found;
 }
