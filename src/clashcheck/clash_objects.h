@@ -3,6 +3,7 @@
 // What a clash check tests: the objects that the user has selected, with the members of selected components and assemblies.
 
 #include <map>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -26,6 +27,7 @@ bool expClashCheckBuildGeometry(GeometryObjectLib::CGeometryContainer&, int id);
 
 // Reference models go to the engine under identifiers of their own: -1, -2 and so on.
 using clashReferenceIds_t = std::map<int, std::pair<int, int>>;  // the model object and the piece that such an identifier stands for
+std::string expClashCheckUnreadReferences(const drSelection_t&);  // the files of those that can't be tested
 void expClashCheckWriteReferences(ClashCheckInputWriter&, const drSelection_t&, clashReferenceIds_t&, bool betweenReferences,
                                   bool insideReferences);
 

@@ -12,10 +12,17 @@ namespace {
 
 using Pieces_t = std::map<int, std::set<int>>;  // of each reference model, by their numbers in its file
 
+int wholeModelOf(int id) {  // 0: not of a reference model
+    rmReferenceObjectAggregate_c object;
+    if (!object.Select(id)) return 0;
+    const int owner = object.GetReferenceModel();
+    return owner ? owner : id;
+}
+
 void collect(const drSelected_s& row, Pieces_t& pieces) {
     rmReferenceObjectAggregate_c object;
     if (!object.Select(row.id)) return;
-    const int owner = object.GetReferenceModel(), model = owner ? owner : row.id;
+    const int owner = object.GetReferenceModel(), model = wholeModelOf(row.id);
     const auto file = models().GetContent(model);
     const int foreign = model::GetForeignObject(row.id, row.sub);
     if (!file) return;
@@ -39,6 +46,18 @@ ClashCheckInputWriter::Placement_t placementOf(int id) {  // metres
 }
 
 }  // namespace
+
+std::string expClashCheckUnreadReferences(const drSelection_t& selected) {
+    std::set<std::string> files;
+    for (const drSelected_s& row : selected) {
+        rmReferenceObjectAggregate_c object;
+        if (const int model = wholeModelOf(row.id); model && !models().GetContent(model) && object.Select(model))
+            files.insert(object.GetFileName());
+    }
+    std::string text;
+    for (const std::string& file : files) text += (text.empty() ? "" : ", ") + file;
+    return text;
+}
 
 void expClashCheckWriteReferences(ClashCheckInputWriter& writer, const drSelection_t& selected, clashReferenceIds_t& ids,
                                   bool betweenReferences, bool insideReferences) {

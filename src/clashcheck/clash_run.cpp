@@ -14,6 +14,7 @@
 #include "clashcheck/clash_worker.h"
 #include "dialogs/questions/questions.h"
 #include "fundora/cancel.h"
+#include "fundora/text.h"
 #include "model/operations/clash_check.h"
 #include "model/operations/clash_logs.h"
 #include "model/operations/tool_launchers.h"
@@ -75,12 +76,14 @@ public:
     void Begin() {
         current = this;
         BeginClashLog();
+        if (const std::string files = expClashCheckUnreadReferences(request.objects.references); !files.empty())
+            untested = tools::FormatText(diaGetLabelText("albl_Clash_check_without_references"), files.c_str());
         if (request.objects.NeedsEngine()) {
             auto writer = std::make_unique<ClashCheckInputWriter>();
             expClashCheckWriteInput(*writer, request.objects, references, request.betweenReferences, request.insideReferences);
             if (SetEngineFolder(applJoinPath(optOptions_c::Get().GetString("QZBIN"), "referenceplugins")) && Start(std::move(writer)))
                 return;
-            isIncomplete = true;
+            untested = diaGetLabelText("albl_Clash_check_without_engine");
         }
         OnFinished(false);
         delete this;
@@ -123,21 +126,21 @@ public:
         if (isCancelled) {
             selectInClashColour(clashing);
         } else {
-            isIncomplete |= request.objects.NeedsEngine() && HasFailed();
-            if (isIncomplete) LogClashNote(diaGetLabelText("albl_Clash_check_without_engine"));
+            if (request.objects.NeedsEngine() && HasFailed()) untested = diaGetLabelText("albl_Clash_check_without_engine");
+            if (!untested.empty()) LogClashNote(untested);
             cncl_display_cancel_dialog(1000, "albl_ClashChecking_in_progress_");
             found += checkOurs(request.objects.ours, request.betweenParts);
             isCancelled = cncl_cancel_pressed() || isStopped;
             cncl_delete_cancel_dialog();
         }
         EndClashLog(isCancelled);
-        tellStatus(diaGetLabelText(isCancelled    ? "albl_Clashchecking_canceled_by_user"
-                                   : isIncomplete ? "albl_Clash_check_without_engine"
-                                   : found        ? "albl_ClashChecking_finished"
-                                                  : "albl_Clashchecking_finished_No_collisions_detected"));
+        const std::string result = diaGetLabelText(isCancelled ? "albl_Clashchecking_canceled_by_user"
+                                                   : found     ? "albl_ClashChecking_finished"
+                                                               : "albl_Clashchecking_finished_No_collisions_detected");
+        tellStatus(isCancelled || untested.empty() ? result : untested);
         current = nullptr;
         isEnding = false;
-        if (request.showsLog && (found || isIncomplete || IsClashLogDisplayed())) DisplayClashLog();
+        if (request.showsLog && (found || !untested.empty() || IsClashLogDisplayed())) DisplayClashLog();
         if (checkDone) checkDone();
     }
 
@@ -155,7 +158,7 @@ private:
     Request_s request;
     clashReferenceIds_t references;
     std::vector<int> clashing;  // pairs
-    bool isIncomplete = false;
+    std::string untested;  // a sentence about what the check has left out
 };
 
 enum Answer_e { Continue = 1, Restart, Stop };

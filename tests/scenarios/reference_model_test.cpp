@@ -37,9 +37,20 @@ int beam(const Vector_c& a, const Vector_c& b) {
     return models().CreateBeam(part, a, b);
 }
 
+std::string checkAll(const System& system, int referenceModel) {  // for clashes; the log
+    const std::string log = system / "hall/ClashCheck.log";
+    std::filesystem::remove(log);
+    play("action SelectAll");
+    selt_select_object(SELT_ADD, referenceModel, 0, SEL_REFERENCE);
+    play("action ClashCheckManager");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);  // the engine is a program of its own
+    while (readFile(log).find("finished") == std::string::npos && std::chrono::steady_clock::now() < end) das_processevents(20);
+    return readFile(log);
+}
+
 std::vector<std::string> clashLines(const std::string& log) {
     std::vector<std::string> lines;
-    std::istringstream text(readFile(log));
+    std::istringstream text(log);
     for (std::string line; std::getline(text, line);)
         if (line.starts_with("Clash")) lines.push_back(line);
     return lines;
@@ -76,14 +87,9 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     const int crossed = beam({12000, -1000, 2500}, {12000, 1000, 2500});  // by the duct, at y 0 and z 2500
     beam({12000, -1000, 4000}, {12000, 1000, 4000});
     models().CommitChanges();
-    play("action SelectAll");
-    selt_select_object(SELT_ADD, model, 0, SEL_REFERENCE);
-    play("action ClashCheckManager");
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);  // the engine is a program of its own
-    while (readFile(system / "hall/ClashCheck.log").find("finished") == std::string::npos && std::chrono::steady_clock::now() < end)
-        das_processevents(20);
-    const std::vector<std::string> lines = clashLines(system / "hall/ClashCheck.log");
-    ASSERT_EQ(lines.size(), 1u) << readFile(system / "hall/ClashCheck.log");
+    const std::string log = checkAll(system, model);
+    const std::vector<std::string> lines = clashLines(log);
+    ASSERT_EQ(lines.size(), 1u) << log;
     EXPECT_NE(lines[0].find(std::to_string(crossed)), std::string::npos) << lines[0];
     selt_unselect_all();
 
@@ -98,6 +104,7 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     std::filesystem::remove(system / "house.ifc");
     ASSERT_TRUE(system.OpenModel());
     EXPECT_EQ(model::GetReferencePieceCount(model), 0);
+    EXPECT_NE(checkAll(system, model).find("can't be read: " + system / "house.ifc"), std::string::npos);
     system.CloseModel();
     writeFile(system / "house.ifc", ifcHouse);
     ASSERT_TRUE(system.OpenModel());

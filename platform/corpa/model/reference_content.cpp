@@ -131,6 +131,14 @@ bool LoadReference(int id, const std::function<bool(int done, int total)>& progr
 
 bool ReferenceService_c::Load(int id) { return LoadReference(id); }
 
+std::vector<std::string> GetMissingReferenceFiles() {
+    std::vector<std::string> missing;
+    for (const int id : Model_i::Get()->GetReferenceModels())
+        if (const std::string& file = db().Get<db_reference_s>(id)->file; !file.empty() && !tool_exist_file(pathOf(file)))
+            missing.push_back(file);
+    return missing;
+}
+
 int GetReferencePieceCount(int id) {
     const Loaded_s* entry = loaded(id);
     return entry && entry->content ? entry->content->GetCount() + static_cast<int>(entry->deleted.size()) : 0;

@@ -37,6 +37,7 @@ int GetReferencePieceCount(int model);
 geometry::Extrema_c GetReferenceBox(int object, int piece = 0);  // global; empty when there is nothing. Also of a whole model
 geoTransformation_t GetReferenceSystem(int model);               // in which a reference model stands, without its scale
 int GetForeignObject(int object, int piece = 0);                 // its identifier in the import library; -1: unknown
+std::vector<std::string> GetMissingReferenceFiles();             // that reference models name, but that are out of reach
 
 // Reads a reference model's file again. False, with the reason, when that can't be done or the progress function says so.
 bool LoadReference(int model, const std::function<bool(int done, int total)>& progress = {}, std::string* fault = nullptr);

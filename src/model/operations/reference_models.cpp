@@ -2,6 +2,7 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
+#include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "dialogs/referencemodels/insertion.h"
 #include "view/drawers/representation_cache.h"
@@ -34,6 +35,12 @@ void refresh(const Ids_t& ids) {
 }
 
 }  // namespace
+
+void cmdTellMissingReferenceFiles() {
+    std::string missing;
+    for (const std::string& file : model::GetMissingReferenceFiles()) missing += (missing.empty() ? "" : "\n") + file;
+    if (!missing.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", missing, msgMessage);  // the model is open
+}
 
 int cmdRefreshAllReferenceModels() {
     refresh(models().GetReferenceModels());

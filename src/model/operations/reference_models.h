@@ -9,5 +9,7 @@
 
 void diaRedrawReferenceModel(int id);  // with the objects in it that the model knows
 
+void cmdTellMissingReferenceFiles();  // names the files that are out of reach
+
 int cmdRefreshAllReferenceModels();                // 1
 bool cmdRefreshReferenceModels(const Ids_t& ids);  // false: none of them is one

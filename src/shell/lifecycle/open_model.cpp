@@ -48,6 +48,7 @@
 #include "model/lifecycle/session_files.h"
 #include "model/lifecycle/strangers.h"
 #include "model/lifecycle/warnings.h"
+#include "model/operations/reference_models.h"
 #include "plana/drawings.h"
 #include "reports/content/content_attributes.h"
 #include "reports/content/template_cache.h"
@@ -198,6 +199,7 @@ void finishOpen(const cmdOpenModelRequest_t& request) {
     cmdRegisterRebarShapeRules();
     catalogTellOfMissingEntries(true);
     if (request.kind == 0) tellOfOtherUnits();
+    cmdTellMissingReferenceFiles();
     if (request.kind == 0 && isOn("QZ_SHOW_NOTIFICATION_REPORT")) qzShowNotificationReport();
 }
 
