@@ -79,6 +79,7 @@ protected:
 TEST_F(ReportContent, ValuesAreThoseOfAHandCalculation) {
     Number();
     models().SetAttribute(first, "comment", std::string("primed"));
+    models().SetAttribute(models().GetModelObject(), "site", std::string("harbour"));
     const int unit = models().GetAssemblyOf(concrete);
     const std::tuple<const char*, int, const char*, tplAnswer_t> cases[] = {
         {"PART", first, "WEIGHT", 134.16},
@@ -127,6 +128,7 @@ TEST_F(ReportContent, ValuesAreThoseOfAHandCalculation) {
         {"HOLE", bolts, "DIAMETER", 22.0},
         {"HOLE", bolts, "SCREW_HOLE_TOLERANCE", 2.0},
         {"HEADER", first, "PROJECT.MODEL", "hall"},
+        {"PART", first, "PROJECT.site", "harbour"},
         {"PROJECT", first, "ID", {}},
     };
     for (const auto& [type, id, name, expected] : cases) {

@@ -96,7 +96,7 @@ const tplFields_c commonValues{
     {"ADVANCED_OPTION.*", advancedOption},
     {"CONNECTION.*", connection},
     {"TranslatedText(*", translatedText},
-    {"PROJECT.*", [](Q q) { return tplProject_c(q.id, 0).Answer(q.rest); }},
+    {"PROJECT.*", [](Q q) { return tplAskContent("PROJECT", models().GetModelObject(), q.rest); }},
 };
 
 class tplTableObject_c : public tplObject_c {
