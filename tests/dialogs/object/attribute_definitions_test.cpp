@@ -87,6 +87,17 @@ TEST_F(AttributeDefinitions, TheModelsHoldsUntilTheUserAcceptsAnother) {
     EXPECT_TRUE(drive::RunAction("DiagnoseAttributes"));
 }
 
+TEST_F(AttributeDefinitions, DontAgreeWithAFileThatBreaksOff) {
+    std::ofstream(db_get_project_directory_name() + "/objects.inp", std::ios::app) << "assembly(0\n";
+    EXPECT_TRUE(system.SaveModel());
+    system.CloseModel();
+    EXPECT_TRUE(system.OpenModel());
+    constexpr char warning[] = "Message 1 dialog";
+    drive::CloseFrame(warning);
+    EXPECT_TRUE(drive::RunAction("DiagnoseAttributes"));
+    EXPECT_NE(drive::Dump(warning).find("objects.inp ("), std::string::npos) << drive::Dump(warning);
+}
+
 TEST_F(AttributeDefinitions, AHiddenDifferenceShowsAgainWhenItsDeclarationChanges) {
     ASSERT_TRUE(SelectDifference());
     system.Press(dialog, "pb_hide_diff");

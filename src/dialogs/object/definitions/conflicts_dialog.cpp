@@ -7,6 +7,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
+#include "components/inp/input_definitions.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/object/definitions/conflicts.h"
@@ -169,6 +170,7 @@ int diaDiagnoseAttributeDefinitions() {
         tell("albl_Reopen_model_for_diagnostics");
         return 0;
     }
+    const bool isAnyFileFaulty = appl_tell_faults_of_objects_files();
     diaShowKitDialog(dialogName, dialogName, nullptr);
     const bool areAllSame = !fillAttributes(all->Conflicts());
     if (const std::vector<std::string> undeclared = all->GetUndeclaredNames(); !undeclared.empty()) {
@@ -177,7 +179,7 @@ int diaDiagnoseAttributeDefinitions() {
         for (const std::string& name : std::views::take(undeclared, most)) text += '\n' + name;
         if (undeclared.size() > most) text += "\n+ " + std::to_string(undeclared.size() - most);
         tell(text.c_str());
-    } else if (areAllSame) {
+    } else if (areAllSame && !isAnyFileFaulty) {
         tell("albl_NoConflicts");
     }
     return 1;
