@@ -3,7 +3,6 @@
 #include <chrono>
 
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
@@ -62,14 +61,10 @@ void reopen(const std::string& kitDialog, int number) {
     od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
 }
 
-std::vector<std::string> faults;  // of the files with the model's attributes
-void tellFault(const std::string& fault) { msgShowMessage1Dialog("info", "attribute_definitions_not_read", fault, msgWarning); }
-
 // Who writes attributes of his own must hear that they are missing, and why.
 void readOwnAttributes(const std::string& path, int level) {
-    if (appl_read_object_parameters(path, level) || !tool_exist_file(appl_get_preferred_file_name(path))) return;
-    faults.push_back(inp_first_fault());
-    tellFault(faults.back());
+    if (!appl_read_object_parameters(path, level) && tool_exist_file(appl_get_preferred_file_name(path)))
+        od_tell_definition_fault(inp_first_fault());
 }
 
 }  // namespace
@@ -146,13 +141,7 @@ std::vector<std::string> dialogsOfObjects() {
 
 }  // namespace
 
-bool appl_tell_faults_of_objects_files() {
-    for (const std::string& fault : faults) tellFault(fault);
-    return !faults.empty();
-}
-
 void appl_read_objects_files(bool keepsValues) {
-    faults.clear();
     od_start_definition_check();
     appl_set_drawing_dialog_names();
     od_find_or_create_object_dialog("tab", ".t", "");

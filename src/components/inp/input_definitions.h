@@ -16,7 +16,6 @@ bool inp_is_reloading();
 void appl_set_drawing_dialog_names();
 // objects.inp of the open model, its project, the firm and the system. Dialogs begin with the values that these define, or keep theirs.
 void appl_read_objects_files(bool keepsValues = false);
-bool appl_tell_faults_of_objects_files();  // that were found then; false when there was none
 void appl_delete_object_dialogs();          // what that has made
 void appl_refresh_product_components();     // the dialogs of the custom components that the open model holds
 void appl_delete_product_object_dialogs();  // while it is still open

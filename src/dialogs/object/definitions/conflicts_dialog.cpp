@@ -7,10 +7,10 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
-#include "components/inp/input_definitions.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/object/definitions/conflicts.h"
+#include "dialogs/object/engine/definition_check.h"
 #include "dialogs/object/engine/value_types.h"
 #include "dialogs/questions/questions.h"
 
@@ -170,7 +170,7 @@ int diaDiagnoseAttributeDefinitions() {
         tell("albl_Reopen_model_for_diagnostics");
         return 0;
     }
-    const bool isAnyFileFaulty = appl_tell_faults_of_objects_files();
+    const bool isAnyFileFaulty = od_tell_definition_faults();
     diaShowKitDialog(dialogName, dialogName, nullptr);
     const bool areAllSame = !fillAttributes(all->Conflicts());
     if (const std::vector<std::string> undeclared = all->GetUndeclaredNames(); !undeclared.empty()) {

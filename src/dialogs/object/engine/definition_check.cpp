@@ -1,5 +1,6 @@
 #include "dialogs/object/engine/definition_check.h"
 
+#include "base/messages/message_dialogs.h"
 #include "dialogs/object/definitions/conflicts.h"
 #include "dialogs/object/definitions/definition_store.h"
 #include "dialogs/object/user_attribute_values.h"
@@ -7,6 +8,7 @@
 namespace {
 
 bool isChecking = false;
+std::vector<std::string> faults;
 
 void describeOptions(const od_attribute_s& attribute, diaObjectDBAttribute_c& to) {
     if (attribute.options.empty() || (attribute.value_type != OD_OPTION && attribute.value_type != OD_STRING_OPTION)) return;
@@ -24,8 +26,23 @@ void describeOptions(const od_attribute_s& attribute, diaObjectDBAttribute_c& to
 
 }  // namespace
 
-void od_start_definition_check() { isChecking = true; }
+void od_start_definition_check() {
+    isChecking = true;
+    faults.clear();
+}
 void od_finish_definition_check() { isChecking = false; }
+
+void od_tell_definition_fault(const std::string& fault) {
+    faults.push_back(fault);
+    od_tell_definition_faults();
+}
+
+bool od_tell_definition_faults() {
+    std::string text;
+    for (const std::string& fault : faults) text += (text.empty() ? "" : "\n") + fault;
+    if (!faults.empty()) msgShowMessage1Dialog("info", "attribute_definitions_not_read", text, msgWarning);
+    return !faults.empty();
+}
 
 void od_check_attribute_definition(const od_attribute_s& attribute, int context, const std::string& objectDialog,
                                    const std::string& tabPage) {
