@@ -65,6 +65,14 @@ TEST(Bus, GridAndMembers) {
               "BRACE PL10*100 SS400 4 (1000 0 0) (7000 0 3500) (-50 0 86) (975 -5 -43) (7025 5 3543)\n");
 }
 
+TEST(Bus, ACantileverMayGetLower) {
+    System system;
+    const std::string file =
+        "BLD/1,1,1\nBLX/600\nBLY/500\nBLZ/350\nSSG/1,400,200,8,13\nCSG/1,150,300,200,6.5,9,150\nPCG/2,2,102,102,1,0,1,0\n";
+    EXPECT_EQ(importInto(system, importingModels, "filename", file, {{"stype", "6"}}),
+              "CANTILEVER HI300-200-6.5-9*150-9*150 SS400 5 (6000 0 3500) (6000 1500 3500) (0 0 100) (5925 0 3350) (6075 1500 3650)\n");
+}
+
 TEST(InitializeBlocks, Members) {
     System system;
     const std::string file =

@@ -69,6 +69,9 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold
         EXPECT_NE(file.find("HEA"), std::string::npos);
         EXPECT_EQ(file.find("Anchor"), std::string::npos);
         EXPECT_EQ(told, "Some parts were not transferred.") << macro << " " << type;
+        told.clear();
+        run(macro, {{"type", type}, {parameter, "/nowhere/out.txt"}});
+        EXPECT_TRUE(told.starts_with("Nothing was exported: /nowhere/out.txt could not be written.")) << macro << " " << type << told;
     }
     msgSetErrorListener(before);
 }
@@ -251,6 +254,13 @@ TEST(Pdms, NozzlesAndExtrusions) {
               "NEW VERT /Vt_130_0 AT E-5.00 N-50.00 U0.00 \nNEW VERT /Vt_130_1 AT E5.00 N-50.00 U0.00 \n"
               "NEW VERT /Vt_130_2 AT E5.00 N50.00 U0.00 \nNEW VERT /Vt_130_3 AT E-5.00 N50.00 U0.00 \n/Et_130\nHEIGH 1414.21\n"
               "/St_130\nORI Y IS W 45.00 N WRT WORLD AND Z IS E 45.00 N WRT WORLD\n");
+
+    system.NewModel("plate");  // 20 thick, from 10 below its plane
+    db_part_s plate = part("PL20");
+    models().CreatePlate(plate, {{0, 0, 0}, {1000, 0, 0}, {1000, 600, 0}});
+    models().CommitChanges();
+    expectPieces(exportAll(exporting, "file", {{"type", "5"}}),
+                 {"AT X 0.00 Y 0.00 Z -10.00\n", " AT E0.00 N0.00 U0.00 \n", " AT E1000.00 N0.00 U0.00 \n", "HEIGH 20.00\n"});
 }
 
 // Channels beside their lines, turned and slanting: what the file says of their sections lies where their corners are, and not mirrored.

@@ -106,3 +106,45 @@ TEST_F(Exchange, ThereAndBack) {
         EXPECT_EQ(parts(), expected);
     }
 }
+
+TEST_F(Exchange, DoesWhatIsTypedInItsDialogs) {
+    system.NewModel("phases");
+    db_part_s arch;
+    arch.profile = "IPE300";
+    arch.material = "S235JR";
+    arch.name = "ARCH";
+    arch.radius = 5000;
+    arch.place.depth = 2;  // below its line: the file has the line on its top flange
+    play("action PhaseManager");
+    play("push diaPhaseManager butAddPhase");
+    play("select diaPhaseManager tablePhases 2");
+    play("push diaPhaseManager butSetCurrentPhase");
+    play("push diaPhaseManager butOk");
+    const int id = models().CreateBeam(arch, {0, 0, 3000}, {4000, 0, 3000});
+    models().CommitChanges();
+    const auto lengthOf = [](int part) {
+        model::store::Value_t length;
+        EXPECT_TRUE(models().GetReportValue(part, "LENGTH", length));
+        return std::get<double>(length);
+    };
+    const double length = lengthOf(id);
+    play("action SelectAll");
+    play("action ExportParts");
+    play("set macro_1000007 file ../arch.dat");
+    play("push macro_1000007 create_button");
+
+    system.NewModel("series");
+    play("action ImportParts");
+    play("set macro_1000008 file ../arch.dat");
+    play("set macro_1000008 pos_number_type \"The one below\"");
+    play("set macro_1000008 prefix_pos1 Q");
+    play("set macro_1000008 startno_pos1 50");
+    play("push macro_1000008 create_button");
+    const std::vector<int> imported = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(imported.size(), 1u);
+    db_part_s part;
+    models().ReadObjectRecord(imported[0], DB_PART, part);
+    EXPECT_EQ(part.partNumber.prefix + std::to_string(part.partNumber.start), "Q50");
+    EXPECT_EQ(part.phase, 2);
+    EXPECT_NEAR(lengthOf(imported[0]), length, 1);
+}

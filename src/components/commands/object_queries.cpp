@@ -41,11 +41,12 @@ std::string prefixOf(int id) {  // empty for what is no component
     return macro ? "m" + std::to_string(macro->joint_no) + "_" : std::string();
 }
 
-// Of a connection or detail: what its dialog told and the records of its call have no place for, such as its position.
+// Of a connection, detail or macro: what its dialog told and the records of its call have no place for, such as its position.
 bool findOwnValue(int id, const std::string& name, qz_attribute_t& out) {
     const auto joint = ucmdRead<db_joint_c_tag>(id);
-    if (!joint || AttributeBlock_c::PositionOf(name) < 0) return false;
-    const model::store::Value_t value = joint->attributes.Get(name);
+    const auto macro = ucmdRead<db_macro_c_tag>(id);
+    if ((!joint && !macro) || AttributeBlock_c::PositionOf(name) < 0) return false;
+    const model::store::Value_t value = (joint ? joint->attributes : macro->attributes).Get(name);
     const auto* whole = std::get_if<int32_t>(&value);
     const auto* real = std::get_if<double>(&value);
     const auto* text = std::get_if<std::string>(&value);

@@ -21,6 +21,11 @@ bool qzFailToRead(const std::string& path, const std::string& why) {
     return false;
 }
 
+bool qzFailToWrite(const std::string& path) {
+    msgShowTextByMode("info", "nothing_exported", path, msgPromptAndBell);
+    return false;
+}
+
 bool qzFailWithoutSelection() {
     msgShowByMode("info", "select_parts_to_export", msgPromptAndBell);
     return false;

@@ -18,6 +18,7 @@ enum qzFailure_e {         // numbers of the texts joint_joint_msg_…; some for
 };
 bool qzFail(qzFailure_e);                                            // false
 bool qzFailToRead(const std::string& path, const std::string& why);  // nothing was imported: "the file is cut off"; false
+bool qzFailToWrite(const std::string& path);                         // nothing was exported; false
 bool qzFailWithoutSelection();                                       // of parts to export; false
 // Also tells of success. `areSimpler`: the file has no place for some of what parts have. False when anything is missing.
 bool qzFinishExport(bool isWhole, bool areSimpler = false);

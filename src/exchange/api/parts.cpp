@@ -1,5 +1,6 @@
 #include "exchange/api/parts.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "base/model_library.h"
@@ -36,10 +37,22 @@ db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& pr
     return part;
 }
 
+void makePhase(int number) {
+    const std::vector<int> known = models().GetPhaseNumbers();
+    if (std::ranges::count(known, number)) return;
+    const auto phases = models().CreatePhaseHandler();
+    const int id = phases->Add();
+    int refused = 0;
+    phases->ChangeNumber(id, number, refused);
+    phases->Rename(id, "Phase " + std::to_string(number));
+}
+
 class PhaseScope_c {  // new objects belong to the current phase
 public:
     explicit PhaseScope_c(int phase) : before(models().GetCurrentPhase()) {
-        if (phase > 0) models().SetCurrentPhase(phase);
+        if (phase <= 0) return;
+        makePhase(phase);
+        models().SetCurrentPhase(phase);
     }
     ~PhaseScope_c() { models().SetCurrentPhase(before); }
     PhaseScope_c(const PhaseScope_c&) = delete;

@@ -73,7 +73,7 @@ std::string profileOf(Kind_e kind, int number, const Section_s& section) {  // e
     if (kind == Cantilever) {
         const double width = d[0], h1 = d[1], h2 = d[2], web = d[3], flange = d[4];  // its heights at both ends
         if (h1 == h2) return FormatText("HI%g-%g-%g*%g", h1, web, flange, width);
-        return FormatText("PHI%g-%g-%g-%g*%g-%g*%g", h1, h2, web, flange, width, flange, width);
+        return FormatText("HI%g-%g-%g-%g*%g-%g*%g", h1, h2, web, flange, width, flange, width);
     }
     const std::string three = FormatText("%g*%g*%g", d[0], d[1], d[2]), two = FormatText("%g*%g", d[0], d[1]);
     if (kind == Column) switch (section.shape) {

@@ -64,6 +64,10 @@ public:
     const std::string& Why() const { return why; }
 
     bool Read() {  // false: nothing can be made of it
+        if (!takesElements && All("MEMBER").empty() && !All("ELEMENT").empty()) {
+            why = "it has elements only, which \"DSTV-PSS: parts from elements\" brings in";
+            return false;
+        }
         for (const char* kind : {"POLYLINE", "RASTER", "RASTER_LINE", "BOUNDARY_CONDITION", "ELASTIC_SUPPORT", "NODAL_REACTION",
                                  "ELEMENT_REACTION", "CUTOUT", "HOLE"})
             if (!All(kind).empty()) logPrintf(1, "Warning: %s entities not supported by Vorsk Girdex.\n", kind);

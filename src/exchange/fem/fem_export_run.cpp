@@ -35,6 +35,7 @@ int fem_run_export(int macro, const femWriter_t& write) {
         std::puts(" Parts exported OK");
     else
         std::printf("Warning: %d parts not transferred\n", isSaved ? left : int(fem.members.size()));
+    if (!isSaved) return qzFailToWrite(file);
     return qzFinishExport(isWhole);
 }
 

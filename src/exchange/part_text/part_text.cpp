@@ -158,11 +158,18 @@ private:
     int skipped = 0;
 };
 
+std::string seriesOf(std::string mark) {  // "P/1" as "P\\1"
+    if (mark == "-") return {};
+    const size_t separator = mark.find_last_of("/\\");
+    if (separator != mark.npos) mark[separator] = '\\';
+    return mark;
+}
+
 int create(part_text_record_t beam, const Vector_c& origin, Names_s& names) {
     qz_convert_name_back(beam.profile, names.profiles);
     qz_convert_name_back(beam.material, names.materials);
     qz_part_attributes_t attributes;
-    attributes.partSeries = attributes.assemblySeries = beam.series;
+    attributes.partSeries = attributes.assemblySeries = seriesOf(beam.series);
     attributes.name = beam.name;
     attributes.material = beam.material;
     attributes.group = 1;
@@ -201,7 +208,7 @@ int part_text_export(int macro) {
             isWhole &= !one.empty();
         });
     }
-    isWhole &= out.Close();
+    if (!out.Close()) return qzFailToWrite(file);
     qzWarnOf("plates that are exported without their cuts", uncut);
     return qzFinishExport(isWhole, !uncut.empty());
 }

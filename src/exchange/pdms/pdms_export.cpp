@@ -44,8 +44,10 @@ Corners_t plateCorners(int plate, const pmlLine_s& line) {
     Corners_t corners;
     const auto& [start, end] = line.ends;
     const geoTransformation_t own = geometry::CoordinateSystem(start, Cross(line.up, Normalised(end - start)), line.up);
-    for (const db_corner_s& corner : models().GetContour(plate))
-        corners.push_back(towards(geometry::TransformPoint(own.toLocal, corner.p)));
+    for (const db_corner_s& corner : models().GetContour(plate)) {
+        const Vector_c p = geometry::TransformPoint(own.toLocal, corner.p);
+        corners.push_back(towards({p.x, p.y, 0}));  // the line begins on its lower face
+    }
     return corners;
 }
 
@@ -118,7 +120,7 @@ int pdms_export(int macro) {
             isWhole &= !one.empty();
         });
     }
-    isWhole &= out.Close();
+    if (!out.Close()) return qzFailToWrite(file);
     qzWarnOf("plates that are exported without their cuts", uncut);
     return qzFinishExport(isWhole, !uncut.empty());
 }

@@ -258,7 +258,7 @@ int pml_hli_export(int macro) {
         writer.Pass(out);
     }
     writer.End(out);
-    isWhole &= out.Close();
+    if (!out.Close()) return qzFailToWrite(file);
     qzWarnOf("plates that are exported without some of their cuts", writer.Uncut());
     return qzFinishExport(isWhole, !writer.Uncut().empty());
 }

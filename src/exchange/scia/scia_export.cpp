@@ -368,7 +368,7 @@ int scia_export_run(int macro) {
         const auto main = std::ranges::find(parts, models().GetMainPart(assembly), &db_part_s::id);
         if (!parts.empty()) writer.Assembly(assembly, parts, main == parts.end() ? parts[0] : *main);
     }
-    isWhole &= out.Close();
+    if (!out.Close()) return qzFailToWrite(file);
     const std::set<int>& uncut = writer.Uncut();
     qzWarnOf("parts that are exported without some of their openings or cuts", {uncut.begin(), uncut.end()});
     return qzFinishExport(isWhole, !uncut.empty());

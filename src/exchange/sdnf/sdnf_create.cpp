@@ -192,7 +192,8 @@ void SdnfReader_c::WriteAttributes(int part, bool isFirst) {
         if (const auto code = connectionCodes[end].find(record.number); code != connectionCodes[end].end())
             qz_set_attribute_string(end ? "CONN_CODE_END2" : "CONN_CODE_END1", part, code->second);
     if (markKind) qz_set_attribute_string("UNIVERSAL_ID", part, record.displayName);
-    if (isVersion3 ? record.number > 100000 : storesNumbers) qz_set_attribute_int("SDNF_MEMBER_NUMBER", part, record.number);
+    if (isVersion3 ? record.number > 100000 : storesNumbers)
+        qz_set_attribute_string("SDNF_MEMBER_NUMBER", part, std::to_string(record.number));
     if (!markAttribute.empty()) qz_set_attribute_string(markAttribute, part, record.mark);
     qz_set_attribute_int("SDNF_CARDINAL_POINT", part, record.position);
     qz_set_attribute_int("SDNF_MIRROR_X", part, record.mirrorX);
@@ -310,7 +311,8 @@ int SdnfReader_c::CreatePlate() {
     const int made = CreateOutline(!isVersion3 || considersOffsets);
     if (!made) return Refuse("Plate");
     if (markKind) qz_set_attribute_string("UNIVERSAL_ID", made, record.displayName);
-    if (isVersion3 ? record.number > 100000 : storesNumbers) qz_set_attribute_int("SDNF_MEMBER_NUMBER", made, record.number);
+    if (isVersion3 ? record.number > 100000 : storesNumbers)
+        qz_set_attribute_string("SDNF_MEMBER_NUMBER", made, std::to_string(record.number));
     if (!markAttribute.empty()) qz_set_attribute_string(markAttribute, made, record.mark);
     qz_set_attribute_int("REVISION_NUMBER", made, record.revision);
     WriteExtensions(made);

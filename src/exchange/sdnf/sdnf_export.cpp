@@ -173,6 +173,7 @@ int sdnf_export_run(int macro) {
     if (isSaved) tellCounts(file);
     const bool isWhole = isSaved && file.IsWhole();
     std::puts(isWhole ? " Parts exported OK" : "Warning: parts not transferred");
+    if (!isSaved) return qzFailToWrite(path);
     return qzFinishExport(isWhole, !file.flattened.empty() || !file.uncut.empty());
 }
 
@@ -277,7 +278,7 @@ int SdnfWriter_c::AssignNumber(int part) {  // its identifier, unless another pa
     const int number = StoredNumbers().contains(part) ? FreeNumber() : part;
     takenNumbers.insert(number);
     largestNumber = std::max(largestNumber, number);
-    qz_set_attribute_int("SDNF_MEMBER_NUMBER", part, number);
+    qz_set_attribute_string("SDNF_MEMBER_NUMBER", part, std::to_string(number));
     return number;
 }
 

@@ -19,6 +19,7 @@ struct SdnfWriter_c::Axis_s : qzMemberAxis_s {
     int cardinalPoint = 5;
     double startSetback = 0, endSetback = 0;
     bool mirrorX = false, mirrorY = false;
+    Vector_c fromMiddle;      // of the section to the line
     Vector_c centre, normal;  // of a curved member
 };
 
@@ -41,9 +42,10 @@ Arc_s arcThrough(const Vector_c& a, const Vector_c& middle, const Vector_c& b) {
     return arc;
 }
 
-std::string connectionCodes(int part, const char* attribute) {
+std::string connectionCodes(int part, const std::string& end) {
     int codes[4] = {};
-    std::sscanf(qzTextParameter(attribute, part).c_str(), "%9d %9d %9d %9d", &codes[0], &codes[1], &codes[2], &codes[3]);
+    std::sscanf(qzTextParameter("CONNECTION_AT_END_" + end, part).c_str(), "%9d %9d %9d %9d", &codes[0], &codes[1], &codes[2], &codes[3]);
+    codes[0] = tools::ReadInteger(qzTextParameter("CONN_CODE_END" + end, part)).value_or(codes[0]);  // which the user may have changed
     return FormatText("%d %d %d %d ", codes[0], codes[1], codes[2], codes[3]);
 }
 
@@ -52,6 +54,7 @@ std::string connectionCodes(int part, const char* attribute) {
 bool SdnfWriter_c::FindAxis(const db_part_s& part, Axis_s& axis) const {
     if (!qzFindMemberAxis(part, axis)) return false;
     axis.cardinalPoint = axis.row * 3 + axis.column + 1;
+    axis.fromMiddle = -axis.ToMiddle();
 
     // A point that the part asks for
     const int wanted = qzIntParameter("SDNF_CARDINAL_POINT", part.id, 0);
@@ -59,7 +62,8 @@ bool SdnfWriter_c::FindAxis(const db_part_s& part, Axis_s& axis) const {
     if (wanted < 10 || wanted > 14 || !qz_section_centroid(part.profile, centroid)) return true;
     const double toY = wanted == 11 ? -axis.height / 2 : wanted == 14 ? axis.height / 2 : centroid.y;
     const double toZ = wanted == 12 ? -axis.width / 2 : wanted == 13 ? axis.width / 2 : centroid.z;
-    const Vector_c shift = axis.ToMiddle() + axis.y * toY + axis.z * toZ;
+    axis.fromMiddle = axis.y * toY + axis.z * toZ;
+    const Vector_c shift = axis.ToMiddle() + axis.fromMiddle;
     axis.start += shift;
     axis.end += shift;
     if (qz_get_option_string("QZ_SDNF_USE_IN_EXPORT_MODEL_CARDINAL_POINT").empty()) axis.cardinalPoint = wanted;
@@ -130,7 +134,7 @@ std::string SdnfWriter_c::Closing(const db_part_s& part, int number) const {
     std::string text;
     if (isVersion3) {
         text = Identifiers(part, number);
-        text += connectionCodes(part.id, "CONNECTION_AT_END_1") + connectionCodes(part.id, "CONNECTION_AT_END_2") + "0 0 0 0\n";
+        text += connectionCodes(part.id, "1") + connectionCodes(part.id, "2") + "0 0 0 0\n";
         text += "0 0 " + sdnfNumbers({0}, decimals) + " 0 0 " + sdnfNumbers({0, 0}, decimals) + "\n0 0 0 0 0 0\n";
     }
     std::string comment = qzTextParameter("comment", part.id);
@@ -153,15 +157,20 @@ std::string SdnfWriter_c::Member(const db_part_s& part) {
 std::string SdnfWriter_c::CurvedMember(const db_part_s& part) {
     Axis_s axis;
     if (!FindAxis(part, axis)) return {};
-    // The arc's middle moves with its ends, so that all three stay on one circle.
-    const Vector_c chord = (axis.start + axis.end) / 2;
     Vector_c middle;
-    if (sdnfIsThreePointArc(part)) {
-        middle = chord + part.contour[1].p - (part.contour[0].p + part.contour[2].p) / 2;
-    } else {
-        const double half = Distance(axis.start, axis.end) / 2, radius = std::max(std::abs(part.radius), half);
+    if (sdnfIsThreePointArc(part)) {  // the arc's middle moves with its ends, so that all three stay on one circle
+        middle = (axis.start + axis.end) / 2 + part.contour[1].p - (part.contour[0].p + part.contour[2].p) / 2;
+    } else {  // the middle of the section has this radius; another line of it has its own, about the same centre
+        const Vector_c start = axis.start - axis.fromMiddle, end = axis.end - axis.fromMiddle;
+        const double half = Distance(start, end) / 2, radius = std::max(std::abs(part.radius), half);
         const Vector_c side = (part.curvePlane ? axis.z : axis.y) * (part.radius < 0 ? -1 : 1);
-        middle = chord + side * (radius - std::sqrt(radius * radius - half * half));
+        const Vector_c centre = (start + end) / 2 - side * std::sqrt(radius * radius - half * half);
+        const double outwards = Dot(axis.fromMiddle, side);
+        const Vector_c aside = axis.fromMiddle - side * outwards;
+        const auto onLine = [&](const Vector_c& way) { return centre + Normalised(way) * (radius + outwards) + aside; };
+        axis.start = onLine(start - centre);
+        axis.end = onLine(end - centre);
+        middle = onLine(side);
     }
     Arc_s arc = arcThrough(axis.start, middle, axis.end);
     axis.centre = arc.centre;

@@ -108,7 +108,8 @@ bool writeParts(const std::vector<Object_s>& objects, const Vector_c& origin, co
     const bool isWhole = tellParts(objects.size(), leftOut);
     qzWarnOf("plates with corners at different heights that are exported flat", flattened);
     qzWarnOf("plates that are exported without their openings", closed);
-    return qzFinishExport(isSaved && isWhole, !flattened.empty() || !closed.empty());
+    if (!isSaved) return qzFailToWrite(file);
+    return qzFinishExport(isWhole, !flattened.empty() || !closed.empty());
 }
 
 // --- What only viewers get
