@@ -18,6 +18,7 @@
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "geometry/vector_math.h"
+#include "plana/drawings.h"
 #include "view/libio/pick_objects.h"
 #include "view/libio/pick_position.h"
 #include "view/manipulation/notices.h"
@@ -55,16 +56,26 @@ void finishLastInput(acmd_context_t& context) {
 
 bool isMeasuring() { return std::string_view(acmd_stack_get_command_name()).ends_with("_dimension"); }
 
+int firstViewOf(const acmd_context_t* context) {  // in whose coordinates all picks of a command are; 0: there is none yet
+    return acmd_is_drawing_input() && acmd_is_same_view_pick() && acmd_context_count(context) ? acmd_context_get_world(context, 1) : 0;
+}
+
+int worldOfPick(const acmd_context_t* context, const fnk_event_t& event) {
+    return firstViewOf(context) == sheet ? sheet : acmd_world_at_position(event);
+}
+
 bool snapInDrawing(const acmd_context_t* context, const fnk_event_t& event, int index, const Vector_c* reference, bool isFree,
                    ToleratedPoint_t& snap) {
-    int view = 0;
-    if (acmd_is_same_view_pick() && acmd_context_count(context)) {
-        view = acmd_context_get_world(context, 1);
-        const bool isOverView = acmd_world_at_position(event, index) != sheet;
-        if (view == sheet && isOverView && isMeasuring()) return false;  // what is drawn may reach over views
-    }
+    const int view = firstViewOf(context), pointedAt = acmd_world_at_position(event, index);
+    const bool reachesOverView = view == sheet && pointedAt != sheet;
+    if (reachesOverView && isMeasuring()) return false;
     const auto isFound = [&](auto find) {
-        return find(event.world, event.workarea, view, event.x[index], event.y[index], reference, acmd_get_snap_skip_count(), &snap);
+        if (!find(event.world, event.workarea, view, event.x[index], event.y[index], reachesOverView ? nullptr : reference,
+                  acmd_get_snap_skip_count(), &snap))
+            return false;
+        for (Vector_c* point : {&snap.point, &snap.line[0], &snap.line[1]})
+            if (reachesOverView) drawings::Drawings_i::Get()->ConvertPoint(pointedAt, sheet, *point);  // it was found in that view
+        return true;
     };
     if (!isFree && isFound(selt_get_tolerated_point)) return true;
     // Most of a sheet is empty: where nothing is near, the place itself counts. A dimension would tell a length that nothing has.
@@ -188,7 +199,7 @@ bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
     if (!event) {
         isTaken = acmd_pick_typed_position(*context, false);
     } else if (hasPositions(event) && acmd_snap_position(context, *event, 0, snap)) {
-        const int world = acmd_world_at_position(*event);
+        const int world = worldOfPick(context, *event);
         isTaken = true;
         if (snap.hasLine && std::ranges::count(takingOnePosition, acmd_stack_get_command_name())) {
             snap.hasLine = false;
@@ -323,7 +334,7 @@ bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) 
     ToleratedPoint_t snap;
     bool isTaken = !needsPosition;
     if (needsPosition && snapPosition(context, *event, 0, isEnd, snap)) {
-        const int world = acmd_world_at_position(*event);
+        const int world = worldOfPick(context, *event);
         isTaken = true;
         if (!snap.hasLine) {
             acmd_complete_position(world, snap.point);

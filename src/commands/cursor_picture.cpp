@@ -154,7 +154,8 @@ bool isDirectionLocked() {
 }
 
 void drawSnap(const acmd_cursor_t& cursor, const View_c& view, double pixelSize) {
-    if (!IsSnapModeActive() || !IsSnapSymbolDisplayOn()) return;
+    const bool isWanted = IsSnapModeActive() || (view.IsDrawing() && !cursor.isPlain);  // 3-D views mark the place by themselves
+    if (!isWanted || !IsSnapSymbolDisplayOn()) return;
     const Vector_c at = view(cursor.snap.point);
     acmd_draw_snap_symbol(cursor.snap.HitType, at, view.IsDrawing(), pixelSize);
     Vector_c last;

@@ -56,8 +56,11 @@ void acmd_cursor_move(acmd_cursor_t& cursor, const fnk_event_t& event, bool isPl
     if (isDrawing && cursor.world && !cursor.points.empty()) world = cursor.world;
 
     ToleratedPoint_t snap;
-    if (!isDrawing || IsSnapModeActive()) {
+    const bool showsSnap = IsSnapModeActive() || (!isPlain && IsSnapSymbolDisplayOn());
+    if (!isDrawing || showsSnap) {
         if (!acmd_snap_free_position(nullptr, event, 0, snap)) return;
+        const int pointedAt = acmd_world_at_position(event);
+        if (isDrawing && pointedAt != world) drawings::Drawings_i::Get()->ConvertPoint(pointedAt, world, snap.point);
     } else if (const drawings::ViewScope view(world); view) {
         drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
         snap.point = plana.UnprojectPoint(plana.SheetToGroup({event.x[0], event.y[0], 0}));

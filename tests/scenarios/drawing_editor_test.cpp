@@ -1157,7 +1157,10 @@ TEST_F(DrawingEditor, ACloudMayBeginBesideTheViewThatItReachesOver) {
     Do("action DrawCloud");
     for (const auto& [x, y] : {std::pair{100, 190}, {100, 260}, {140, 260}, {140, 190}}) Do(at(x, y));
     Do(at(140, 190, 2));
-    EXPECT_EQ(plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).size(), 1u);
+    drGraphic_s cloud;
+    ASSERT_TRUE(plana().ReadRecord(plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).front(), cloud));
+    ASSERT_EQ(cloud.points.size(), 4u);
+    EXPECT_NEAR(geometry::Distance(cloud.points[2].point, {140, 260, 0}), 0, 2) << "on the sheet";
 }
 
 TEST_F(DrawingEditor, ADimensionLineMayStandAboveTheHeightsThatItTells) {
@@ -1247,4 +1250,16 @@ TEST_F(DrawingEditor, ATextHasAsManyLinesAsItNeeds) {
     drText_s text;
     ASSERT_TRUE(plana().ReadRecord(plana().GetObjectIds(GR_O_TEXT).front(), text));
     EXPECT_EQ(text.text, "first\nsecond");
+}
+
+TEST_F(DrawingEditor, ThePointerShowsWhatAPickWouldTake) {
+    Do("option main_frame gr_free_tb 0");
+    Do("action DimensionX");
+    const auto pictureAt = [](double x, double y) {
+        EXPECT_TRUE(fenestra::MovePointer(window, {x, y}, 0));
+        return Picture();
+    };
+    const std::string besideAll = pictureAt(100, 245), atCorner = pictureAt(26, 258);
+    EXPECT_TRUE(atCorner != besideAll);
+    EXPECT_TRUE(atCorner == pictureAt(25, 260)) << "the same corner";
 }

@@ -199,6 +199,16 @@ std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet, TableSizes_t* known)
 // Views
 // -------------------------------------------------------------------------------------------------------------------------------------------
 
+namespace {
+
+void takeSignsOfChangesOff(model::store::Record_s& record) {  // they go again, and claim no room
+    if (auto* mark = dynamic_cast<drMark_s*>(&record)) mark->changed = false;
+    if (auto* text = dynamic_cast<drText_s*>(&record)) text->changed = false;
+    if (auto* dimension = dynamic_cast<drDimension_s*>(&record)) dimension->clouds.clear();
+}
+
+}  // namespace
+
 Rect_s reachOf(const drView_s& view, const std::vector<int>& types) {
     const drBox_s box = ViewMap_c(view).PaperBox();
     Rect_s r{box.min.x, box.min.y, box.max.x, box.max.y};
@@ -206,6 +216,7 @@ Rect_s reachOf(const drView_s& view, const std::vector<int>& types) {
         for (const int id : type == GR_O_DRAWING_VIEWS ? Ids_t{view.id} : all().GetObjectIds(type, view.world)) {
             const auto object = all().GetObjectById(id);
             if (auto* apart = dynamic_cast<grclaView_c*>(object.get())) apart->Fields().origin.x = 1e9;  // no border holds its title back
+            if (object) takeSignsOfChangesOff(object->Record());
             const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
             const geometry::Extrema_c own = tree ? grprGetExtrema(*tree) : geometry::Extrema_c();
             if (!own.IsEmpty()) r = r.With({own.min.x, own.min.y, own.max.x, own.max.y});

@@ -162,6 +162,8 @@ int acmd_grInquireObject(acmd_context_t* context) {
     if (const int object = id ? plana().GetModelObject(id) : 0) {
         if (const drawings::DatabaseScope model("Model"); model) InquireObject(object, 0);
         if (!isOne) msgShowNumbered(msgFirstOfSeveralShown, msgPromptAndBell);
+    } else if (id) {
+        msgShowByMode("drawing", "stands_for_nothing_in_the_model", msgPromptAndBell);
     }
     Picks_c(context).Clear();
     return 0;

@@ -44,7 +44,7 @@ int acmdCreateLevelFirstPointCommand(acmd_context_t* context, void*, const char*
         kit_das_settransitioncase(isComplete ? "INPUT_OK" : "MORE_POINTS");
     } else {
         if (context) acmd_context_clear(*context);
-        msgShowByMode("drawing", "pick_inside_a_view", msgPromptAndBell);
+        msgShowByMode("drawing", view > 10 ? "levels_need_a_view_from_the_side" : "pick_inside_a_view", msgPromptAndBell);
         kit_das_settransitioncase("FAILED");
     }
     return 0;

@@ -44,6 +44,27 @@ std::vector<int> selectedParts() { return selectedOf({GR_O_DRAWING_PART, GR_O_DR
 
 // --- Views
 
+namespace {
+
+// A long part is shortened in other views, and in this one as long as it is.
+void fitOnSheet(int viewId) {
+    const drFrame_s frame = plana().GetViewFrame(viewId);
+    const auto view = plana().GetViewObject(viewId, 0);
+    const auto sheet = plana().GetSheet();
+    double width = 0, height = 0;
+    if (!view || !sheet || !sheet->GetSize(width, height)) return;
+    constexpr double share = 0.5;  // of the sheet
+    const double least = view->Fields().scale * std::max(frame.width / width, frame.height / height) / share;
+    constexpr int usual[] = {5, 10, 15, 20, 25, 30, 40, 50, 75, 100, 150, 200, 250, 500};
+    const auto scale = std::ranges::find_if(usual, [least](int s) { return s >= least; });
+    if (least * share <= view->Fields().scale || scale == std::end(usual)) return;
+    view->SetScale(*scale);
+    view->Modify();
+    plana().PlaceView(view->GetWorld());
+}
+
+}  // namespace
+
 int gr_add_named_view(const char* name) {
     const int drawing = plana().GetActiveDrawingId();
     const int kind = plana().GetDrawingKind(drawing);
@@ -53,7 +74,9 @@ int gr_add_named_view(const char* name) {
     for (const int id : plana().GetViews())
         if (const auto view = plana().GetViewObject(id, 0); view && !views->view_scale) views->view_scale = view->Fields().scale;
     int made = 0;
-    return plana().AddNamedView(name, drawing, nullptr, views.get(), kind, 0, nullptr, made);  // null: as the drawing itself is set
+    const bool isMade = plana().AddNamedView(name, drawing, nullptr, views.get(), kind, 0, nullptr, made);  // as the drawing itself is set
+    if (isMade && std::string_view(name) == "3d") fitOnSheet(made);
+    return isMade;
 }
 
 int gr_place_selected_views() {

@@ -285,7 +285,8 @@ DRAWING_COMMAND(acmdRemoveAdditCastUnit, (const char* which)) {
 DRAWING_COMMAND(acmd_grInquireSelectedObject, ()) {
     if (const drSelection_t selected = selection(); !selected.empty()) {
         const int object = library().GetModelObject(selected.front().id);
-        if (const drawings::DatabaseScope model("Model"); model) InquireObject(object, 0);
+        if (!object) msgShowByMode("drawing", "stands_for_nothing_in_the_model", msgPromptAndBell);
+        if (const drawings::DatabaseScope model("Model"); object && model) InquireObject(object, 0);
     }
     update();
 }
