@@ -192,6 +192,49 @@ TEST_F(Structures, AreReportedWithTheirLoadsAndEndForces) {
     EXPECT_NE(report.find("0/0/-6 0/0/-6 kN/m"), report.npos) << report;
 }
 
+TEST_F(Structures, AreHeldAsTheirConnectionsHoldThem) {
+    play(beam("HEA300", "0:0:0;0:0:4000"));
+    play(beam("HEA300", "10000:0:0;10000:0:4000"));
+    play(beam("IPE300", "0:0:4000;10000:0:4000"));
+    play(lineLoad("-6", "0,0,4000", "10000,0,4000"));
+    const int girder = PartsOf("IPE300").at(0);
+    db_joint_c_tag endPlate;
+    endPlate.joint_no = 101;
+    Ids_t joints;
+    for (const int column : PartsOf("HEA300")) joints.push_back(models().InsertComponent(endPlate, column, {girder}, {}));
+    models().CommitChanges();
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew pushbutton_more",
+          "set diaAnalysisModelAttributesNew chkButEndReleaseByJoint 1", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEA300"));
+    play(supported("analysis_part_beam_dialog", 1, "Support fixed"));
+    play(supported("analysis_part_beam_dialog", 2, "Connected"));
+    Select({girder});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Connected"));
+    const auto greatestMoment = [&] {
+        Calculate();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
+        for (const int loadCase : model.GetResultCases())
+            if (LoadGroup_s group; model.GetLoadGroup(loadCase, group) && group.name == "Live load")
+                model.GetResults(loadCase, nodes, members);
+        constexpr size_t aboutY = 4;
+        double most = 0;
+        for (const MemberResult_s& member : members)
+            if (member.part == girder) most = std::max({most, -member.least[aboutY], member.most[aboutY]});
+        return most / 1e6;
+    };
+    const double k = 8356.0 / 6310 * 4 / 10;  // of the girder, and of the columns about their weak axis
+    EXPECT_NEAR(greatestMoment(), 600 / (6 * (k + 2)), 0.6) << "rigid corners: ql² / 6 (k + 2)";
+    for (const int joint : joints) {
+        Select({joint});
+        play({"action acmd_display_selected_object_dialog", "set joint_101 restraints_sec 1", "set joint_101 restraint_comb 1",
+              "push joint_101 modify_button"});
+    }
+    EXPECT_NEAR(greatestMoment(), 600 / 8.0, 0.1) << "hinged ones: ql² / 8";
+    rpc_CloseAllConnections();
+}
+
 TEST_F(Structures, GetTheGroupOfASavedLoad) {
     play({"action LineLoadProperties", "set diaLoadMLineLoad optmnu_load_group Snow", "set diaLoadMLineLoad saveas_file roof",
           "push diaLoadMLineLoad save_as", "set diaLoadMLineLoad optmnu_load_group Wind", "push diaLoadMLineLoad apply",

@@ -37,7 +37,7 @@ Ids_t partsAt(int node) {
     return model ? model->GetNodeParts(node) : Ids_t();
 }
 
-std::string textOf(int node) {
+std::string textOf(int node) {  // and whether it lies where the current one does
     std::string parts;
     for (const int id : partsAt(node)) {
         coPart_c part;
@@ -45,8 +45,8 @@ std::string textOf(int node) {
     }
     coAnalysisNode_c one, other;
     Vector_c a, b;
-    const bool isSame =
-        one.Select(node) && other.Select(current) && one.GetPosition(a) && other.GetPosition(b) && geometry::Distance(a, b) < 1;
+    const bool isSame = node != current && one.Select(node) && other.Select(current) && one.GetPosition(a) && other.GetPosition(b) &&
+                        geometry::Distance(a, b) < 1;
     return "ID" + std::to_string(node) + " (" + parts + ')' +
            (isSame ? std::string(" - ") + diaGetLabelText("albl_ad_overlapping_node") : "");
 }
