@@ -80,6 +80,8 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     system.CloseModel();
     EXPECT_EQ(analysisGetCurrentModel(), nullptr);
     ASSERT_TRUE(system.OpenModel());
+    EXPECT_TRUE(qzRunReportTemplate("member_force_list", "./again.qzr", false)) << qzGetReportFailure();
+    EXPECT_EQ(tools::LoadFile(qzResolveReportPath("./again.qzr")).value_or(""), forces) << "nobody has to choose the only model";
     Do({"action DisplayAnalysisModelsDialog"});
     ASSERT_TRUE(drive::SelectRows(models_, "tableAnalysisModels", {1}));
     EXPECT_FALSE(models().CommitChanges()) << "to look at it is no step to undo";

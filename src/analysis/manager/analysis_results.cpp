@@ -28,7 +28,7 @@ int requests = 0;  // for results of parts, since results were last shown or hid
 
 bool valueOf(int kind, int part, double& value) {
     analysisResultsAreAsked();
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
     double found = 0;
     if (!model || !model->GetResultValue(kind, part, found)) return false;
     value = found;
@@ -44,8 +44,7 @@ void showGraph(analysis::AnalysisModel_i& model, int kind) {
         analysisReportNoResults();
 }
 
-const char* whatIsMissing() {  // for results to be shown; null: nothing
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+const char* whatIsMissing(analysis::AnalysisModel_i* model) {  // for results to be shown; null: nothing
     return !model ? "albl_NoActiveAnalysisModel" : !model->HasResults() ? "albl_NoAnalysisResults" : nullptr;
 }
 
@@ -110,16 +109,16 @@ bool analysisBeginResultTransfer() {
 // --- Results of parts, for colours and reports
 
 bool analysisShowResults(bool on) {
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
     if (model) model->ShowResults(on);
     if (!std::exchange(requests, 0) || on) return model;
-    analysisReportNoResults();
+    if (const char* missing = whatIsMissing(model)) analysisWarn(missing);
     if (model) tellOfDoubt(*model);
     return model;
 }
 
 const char* analysisDoubtOfAskedResults() {
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
     const Doubt_e doubt = requests && model ? doubtOf(*model) : Doubt_e::NONE;
     return doubt == Doubt_e::IS_OUTDATED   ? "report_analysis_not_up_to_date"
            : doubt == Doubt_e::LACKS_LOADS ? "report_analysis_lacks_loads"
@@ -127,14 +126,14 @@ const char* analysisDoubtOfAskedResults() {
 }
 
 void analysisTellOfColours() {
-    if (const char* missing = whatIsMissing())
+    if (const char* missing = whatIsMissing(analysisGetReportedModel()))
         msgShowInfoLabel(missing);
     else
-        tellOfDoubt(*analysisGetCurrentModel());
+        tellOfDoubt(*analysisGetReportedModel());
 }
 
 int analysisReportNoResults() {
-    if (const char* missing = whatIsMissing()) analysisWarn(missing);
+    if (const char* missing = whatIsMissing(analysisGetCurrentModel())) analysisWarn(missing);
     return 1;
 }
 
@@ -157,7 +156,7 @@ int analysisSecondListObjectItems(int load, Ids_t& items) {
 }
 
 bool analysisInquirePart(int part, analysisInquiry_s& inquiry) {
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
     if (!model) return false;
     inquiry = {model->GetName(), library().GetDesignGroup(part), model->GetPartMembers(part), model->GetPartNodes(part), {}, {}};
     for (const int node : inquiry.nodes) model->GetNodePosition(node, inquiry.positions.emplace_back());
@@ -167,7 +166,7 @@ bool analysisInquirePart(int part, analysisInquiry_s& inquiry) {
 }
 
 bool analysisInquireDesignParameter(int part, int group, int index, std::vector<std::pair<int, double>>& values, std::string& name) {
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
     return model && model->GetPartDesignParameter(part, group, index, values, name);
 }
 

@@ -96,6 +96,12 @@ analysis::AnalysisModel_i* analysisGetCurrentModel() {
     return all ? all->Get(current) : nullptr;
 }
 
+analysis::AnalysisModel_i* analysisGetReportedModel() {
+    analysis::ModelSet_i* const all = analysis::Analysis_i::Get()->GetModelSet();
+    const Ids_t ids = all ? all->GetIds() : Ids_t();
+    return current || ids.size() != 1 ? analysisGetCurrentModel() : all->Get(ids.front());
+}
+
 bool analysisSetCurrentModelId(int id) {
     current = id;
     if (id) {

@@ -4,15 +4,16 @@
 
 #include "calvix/callbacks.h"
 
-analysis::AnalysisModel_i* analysisGetCurrentModel();  // null without one; not to be kept
-int analysisActivateModel(int id);                     // in place of the one before. 1
-int analysisDeactivateModel();                         // 0: there was none
-int analysisHideCurrentResults();                      // 1
-void analysisOnProgramEnds();                          // others may use the active model
-void analysisOnModelClosed();                          // the building model
-void analysisOnModelSavedAs();                         // in another folder, where this user works on it from now on
-void analysisManagerModelClosed();                     // forgets which model was the active one
-bool analysisManagerUsed();                            // since the building model was opened
+analysis::AnalysisModel_i* analysisGetCurrentModel();   // null without one; not to be kept
+analysis::AnalysisModel_i* analysisGetReportedModel();  // the same, or else the only one that there is
+int analysisActivateModel(int id);                      // in place of the one before. 1
+int analysisDeactivateModel();                          // 0: there was none
+int analysisHideCurrentResults();                       // 1
+void analysisOnProgramEnds();                           // others may use the active model
+void analysisOnModelClosed();                           // the building model
+void analysisOnModelSavedAs();                          // in another folder, where this user works on it from now on
+void analysisManagerModelClosed();                      // forgets which model was the active one
+bool analysisManagerUsed();                             // since the building model was opened
 int analysisSetManagerUsed();
 
 // What the analysis library reports and asks; see "calvix/callbacks.h"

@@ -68,7 +68,7 @@ private:
         if (name == "ANALYSIS_MODEL_NAME") return inquiry.model;
         if (name == "POSITION") {
             AnalysisMember_c first;
-            const bool isKnown = !inquiry.members.empty() && analysisGetCurrentModel()->GetMember(inquiry.members.front(), first);
+            const bool isKnown = !inquiry.members.empty() && analysisGetReportedModel()->GetMember(inquiry.members.front(), first);
             return isKnown ? tplAnswer_t(first.label.number) : std::nullopt;
         }
         if (inquiry.positions.empty()) return {};
@@ -102,13 +102,13 @@ int tplAnalysisModelPartCreator_c::CreateChildObjects(const tplRecord_s& parent,
 }
 
 std::vector<int> tplAnalysisModelPartCreator_c::GetAllObjects() {
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
     if (!model && analysis::Analysis_i::Get()->HasModels()) analysisResultsAreAsked();  // or nothing tells why the list is empty
     return model ? model->GetParts() : std::vector<int>();
 }
 
 std::unique_ptr<tplObject_c> tplAnalysisModelPartCreator_c::CreateContentObject(int id, int parent) {
-    analysis::AnalysisModel_i* const model = m_Forces ? nullptr : analysisGetCurrentModel();
+    analysis::AnalysisModel_i* const model = m_Forces ? nullptr : analysisGetReportedModel();
     if (!m_Forces) m_Forces = std::make_shared<const tplForcesOfParts_t>(model ? readForces(*model) : tplForcesOfParts_t());
     return std::make_unique<tplAnalysisPart_c>(id, parent, m_Forces);
 }

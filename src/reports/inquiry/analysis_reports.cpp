@@ -139,7 +139,7 @@ void addDesignParameter(int part, const char* heading, int group, int index, io_
     lines.push_back(text(name.empty() ? heading : name.c_str()));
     for (const auto& [id, value] : values) {
         AnalysisMember_c member;
-        const bool isKnown = analysisGetCurrentModel()->GetMember(id, member);
+        const bool isKnown = analysisGetReportedModel()->GetMember(id, member);
         lines.push_back(io_inquire_pad_label("  " + (isKnown ? textOf(member.label) : "") + io_inquire_unit_suffix(IO_LENGTH)) +
                         untFormatUnitValue(IO_LENGTH, value, 0));
     }
@@ -152,7 +152,7 @@ void addCompositeBeam(const analysisInquiry_s& beam, io_inquire_lines_t& lines) 
     const double span = ends.IsEmpty() ? 0 : geometry::Distance(ends.min, ends.max);
     const auto width = [&](int mode, double typed) { return mode == 0 ? typed : slab.divisor > 0 ? span / slab.divisor : 0; };
     Material_s concrete;
-    analysisGetCurrentModel()->GetMaterial(slab.material, concrete);
+    analysisGetReportedModel()->GetMaterial(slab.material, concrete);
 
     lines.push_back(text("albl_CompositeBeam"));
     const auto add = [&](const char* key, int quantity, double value) {

@@ -136,7 +136,8 @@ TEST_F(ReportLists, EachListHasItsObjects) {
         {"weld_list", "  1     P\\2         P\\3          Workshop    Fillet                       5.0   None                 0.0"},
         {"connection_list", "End plate                       1   EP          P\\2         P\\3                           ok\n"},
         {"load_list",
-         "Roof              Snow load                        Line load                  3000            0            0      0.00      0.00    -12.00\n"},
+         "Roof              Snow load                        Line load                  3000            0            0      0.00      0.00 "
+         "   -12.00\n"},
         {"surface_treatment_list",
          "SMOOTH              Concrete finish   SM        C30/37         P\\1                  2.0        2.40\n"},
     };
