@@ -193,7 +193,20 @@ private:
         std::vector<int> indexes;
     };
 
+    struct Named_s {
+        int object;  // numbers are not given again: a deleted one is not found
+        DxPoint_s place;
+    };
+
     static Box_t boxOf(const Object_s& o) { return o.geometry ? o.geometry->box : Box_t{}; }
+
+    std::shared_ptr<const Geometry_s> moved(const Named_s& named, const DxPoint_s& place) const {  // null: it is gone
+        const auto first = objects.find(named.object);
+        if (first == objects.end() || !first->second.geometry) return nullptr;
+        const Geometry_s& like = *first->second.geometry;
+        const DxPoint_s by = place - named.place;
+        return std::make_shared<Geometry_s>(Geometry_s{like.centre + by, {like.box.min + by, like.box.max + by}, like.shape});
+    }
 
     int create() {
         objects[++lastObject];
@@ -316,15 +329,12 @@ private:
         int TakeOverShape(int object, const DxShape_s& shape) override {
             const auto named = owner.shapes.find(shape.key);
             if (named == owner.shapes.end() || !owner.hasObject(object) || !IsUsable(shape.place)) return 10;
-            const auto first = owner.objects.find(named->second.object);
-            if (first == owner.objects.end() || !first->second.geometry) {
+            auto geometry = owner.moved(named->second, shape.place);
+            if (!geometry) {
                 owner.shapes.erase(named);
                 return 10;
             }
-            const Geometry_s& like = *first->second.geometry;
-            const DxPoint_s by = shape.place - named->second.place;
-            owner.setGeometry(
-                object, std::make_shared<Geometry_s>(Geometry_s{like.centre + by, {like.box.min + by, like.box.max + by}, like.shape}));
+            owner.setGeometry(object, std::move(geometry));
             return 0;
         }
 
@@ -340,10 +350,25 @@ private:
         int Version() override { return 5; }
         int CreateBar(int* object, int, double radius, int count, const DxPoint_s* points, const double* bendRadii) override {
             if (count < 2 || !std::all_of(points, points + count, IsUsable)) return 10;
+            constexpr double cell = 1e-8;
+            std::vector<int64_t> form{std::llround(radius / cell)};
+            for (int i = 0; i < count; ++i) {
+                const DxPoint_s p = points[i] - points[0];
+                for (const double value : {p.x, p.y, p.z, bendRadii ? bendRadii[i] : 0}) form.push_back(std::llround(value / cell));
+            }
+            if (owner.bars.size() > 2 * owner.objects.size() + 1000)
+                std::erase_if(owner.bars, [&](const auto& bar) { return !owner.hasObject(bar.second.object); });
+            const auto like = owner.bars.find(form);
+            if (auto geometry = like == owner.bars.end() ? nullptr : owner.moved(like->second, points[0])) {
+                *object = owner.create();
+                owner.setGeometry(*object, std::move(geometry));
+                return 0;
+            }
             Builder_c builder;
             if (!builder.Tube(BentAxis(count, points, bendRadii), radius)) return 10;
             *object = owner.create();
             owner.setGeometry(*object, builder.Finish(true));
+            owner.bars.insert_or_assign(std::move(form), Named_s{*object, points[0]});
             return 0;
         }
         int DeleteObject(int object) override { return owner.remove(object); }
@@ -354,13 +379,9 @@ private:
         int Version() override { return 7; }
     } boltsInterface{*this};
 
-    struct Named_s {
-        int object;  // numbers are not given again: a deleted one is not found
-        DxPoint_s place;
-    };
-
     std::unordered_map<int, Object_s> objects;
     std::map<std::array<uint64_t, 3>, Named_s> shapes;
+    std::map<std::vector<int64_t>, Named_s> bars;  // by their points and radii, seen from the first point
     std::map<int, Members_c> indexes;
     Octree_c tree;
     int lastObject = 0;

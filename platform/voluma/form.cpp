@@ -116,6 +116,12 @@ Form_s FormOf(const Body_s& body) {
     return d.Form();
 }
 
+Pair_s PairOf(const Form_s& first, const Form_s& second) {
+    constexpr double cell = 1e-5;
+    const Vector_c apart = second.place - first.place;
+    return {{first.key, second.key}, {std::llround(apart.x / cell), std::llround(apart.y / cell), std::llround(apart.z / cell)}};
+}
+
 Solid_t Moved_s::Make(int object) const {
     auto solid = std::make_shared<Solid_c>();
     solid->vertices.reserve(like->vertices.size());

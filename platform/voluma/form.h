@@ -19,6 +19,13 @@ struct Form_s {
 };
 Form_s FormOf(const Body_s&);  // of finished shapes only those from files have one: names of cuts would differ
 
+struct Pair_s {  // of bodies, as they lie to each other: what is found for one pair holds for all equal ones, moved
+    std::array<Form_s::Key_t, 2> forms{};
+    std::array<int64_t, 3> apart{};
+    auto operator<=>(const Pair_s&) const = default;
+};
+Pair_s PairOf(const Form_s& first, const Form_s& second);
+
 // For whoever works something out from a solid once and uses it for all of that form. User-interface thread only.
 Form_s FormOfObject(int object, int accuracy = 0);  // of what sol_create would answer
 bool HasError(int object);                          // its last solid was built with one

@@ -32,12 +32,14 @@ struct KeyHash_s {
     }
 };
 
+using States_t = std::vector<std::pair<int, uint64_t>>;  // the object itself and those that shape it, with their state at that time
+
 struct Entry_s {
     Key_s key;
     Solid_t solid;  // null: the object has none, which is worth remembering, too,
     Moved_s moved;  // or nobody has asked for more than its extents yet
     size_t bytes = 0;
-    std::vector<std::pair<int, uint64_t>> madeFrom;  // the object itself and those that shape it, with their state at that time
+    States_t madeFrom;
 };
 
 size_t sizeOf(const Solid_t& solid) {
@@ -60,6 +62,11 @@ struct State_s {
     std::list<Entry_s> entries;  // the last used one first
     std::unordered_map<Key_s, std::list<Entry_s>::iterator, KeyHash_s> byKey;
     Forms_c forms;
+    struct KnownForm_s {
+        Form_s form;
+        States_t madeFrom;
+    };
+    std::unordered_map<Key_s, KnownForm_s, KeyHash_s> formOf;
     CacheStatistics_s statistics{0, 0, size_t(256) << 20, 0, 0, 0};
     std::set<int> building;  // objects on their way: a circle of cuts ends here
     int circles = 0;
@@ -93,8 +100,18 @@ const Shape_s* selectedShape(int object) {
     return found != state().shapes.end() && found->second.part == object ? &found->second : nullptr;
 }
 
-bool isCurrent(const Entry_s& entry) {
-    return std::ranges::all_of(entry.madeFrom, [](const auto& made) { return state().source->Modification(made.first) == made.second; });
+States_t statesOf(std::vector<int> madeFrom, int object) {
+    madeFrom.push_back(object);
+    std::ranges::sort(madeFrom);
+    madeFrom.erase(std::unique(madeFrom.begin(), madeFrom.end()), madeFrom.end());
+    States_t states;
+    states.reserve(madeFrom.size());
+    for (const int id : madeFrom) states.emplace_back(id, state().source->Modification(id));
+    return states;
+}
+
+bool isCurrent(const States_t& madeFrom) {
+    return std::ranges::all_of(madeFrom, [](const auto& made) { return state().source->Modification(made.first) == made.second; });
 }
 
 bool hasChanged(const Entry_s& entry) {  // taken as a bar, without its inside, a tube has the inverse of its state
@@ -148,6 +165,7 @@ void Query_i::DropSolids() {
     s.statistics.bytes = 0;
     s.byKey.clear();
     s.forms.Clear();
+    s.formOf.clear();
     s.failed.clear();
     s.entries.clear();
 }
@@ -187,7 +205,7 @@ Answer_s find(int object, int accuracy, bool inPlace) {
     const Key_s key{s.source->Database(), object, s.mode, accuracy, shape ? s.selected : 0};
     if (const auto found = s.byKey.find(key); found != s.byKey.end()) {
         const auto entry = found->second;
-        if (isCurrent(*entry)) {
+        if (isCurrent(entry->madeFrom)) {
             s.entries.splice(s.entries.begin(), s.entries, entry);
             ++s.statistics.hits;
             return answerOf(*entry, inPlace);
@@ -230,10 +248,7 @@ Answer_s find(int object, int accuracy, bool inPlace) {
     }
     if (s.circles != circles && !s.building.empty())
         return answerOf(entry, inPlace);  // lacks a cut that it has when it is asked for itself
-    madeFrom.push_back(object);
-    std::ranges::sort(madeFrom);
-    madeFrom.erase(std::unique(madeFrom.begin(), madeFrom.end()), madeFrom.end());
-    for (const int id : madeFrom) entry.madeFrom.emplace_back(id, s.source->Modification(id));
+    entry.madeFrom = statesOf(std::move(madeFrom), object);
     if (!error.empty()) s.failed[object].madeFrom = entry.madeFrom;
     entry.bytes = sizeOf(entry.solid);
     if (const auto found = s.byKey.find(key); found != s.byKey.end()) drop(found->second);  // made meanwhile by a cut part
@@ -258,14 +273,22 @@ bool GetObjectExtrema(int object, geometry::Extrema_c& box) {
 
 Form_s FormOfObject(int object, int accuracy) {
     State_s& s = state();
+    if (!s.source || accuracy == -5 || s.mode & ModeUnwrapped || selectedShape(object) || !s.source->Modification(object)) return {};
+    const Key_s key{s.source->Database(), object, s.mode, accuracy, 0};
+    if (const auto known = s.formOf.find(key); known != s.formOf.end() && isCurrent(known->second.madeFrom)) return known->second.form;
+    if (!s.building.insert(object).second) return {};
     Body_s body;
     std::vector<int> madeFrom;
-    if (!s.source || accuracy == -5 || s.mode & ModeUnwrapped || selectedShape(object) || !s.source->Modification(object)) return {};
-    if (!s.building.insert(object).second) return {};
+    const int circles = s.circles;
     const bool described = s.source->Describe(object, s.mode, accuracy, 0, body, madeFrom);
     s.building.erase(object);
     body.accuracy = accuracy;
-    return described ? FormOf(body) : Form_s();
+    const Form_s form = described ? FormOf(body) : Form_s();
+    if (s.circles != circles) return form;
+    constexpr size_t most = 50'000;  // some 10 MB
+    if (s.formOf.size() >= most) s.formOf.clear();
+    s.formOf[key] = {form, statesOf(std::move(madeFrom), object)};
+    return form;
 }
 
 bool HasError(int object) { return state().failed.contains(object); }

@@ -1,4 +1,5 @@
 #include <fstream>
+#include <set>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -7,6 +8,7 @@
 #include "corpa/records/pour.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/parts/part_values.h"
+#include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -16,6 +18,7 @@
 #include "lineara/text_pages.h"
 #include "misc/objects/rebar_commands.h"
 #include "os/process.h"
+#include "shell/startup/appl_script.h"
 #include "support/folders.h"
 #include "view/selection/selection_table.h"
 
@@ -91,6 +94,21 @@ TEST_F(Periphery, ABentPartGoesThroughPlainTextInPieces) {
     std::vector<double> lengths;
     for (const int id : all(DB_PART)) lengths.push_back(geometry::Distance(library().GetAxisPoints(id)[0], library().GetAxisPoints(id)[1]));
     EXPECT_EQ(lengths, (std::vector<double>{3000, 2000}));
+}
+
+TEST_F(Periphery, ASeriesThatReachesTheNextOneGoesOnWithoutAnError) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,1000 5000,1000");
+    auto second = read<db_part_s>(all(DB_PART).back());
+    second.partNumber.start = 2;
+    ASSERT_TRUE(models().db_update_Interface(second));
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
+    Do("ail_create_part_by_two_points", "beam", "0,2000 4000,2000");
+    EXPECT_TRUE(vgRunScriptLine("action NumberModified", nullptr));
+    EXPECT_NE(std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("One series of parts"), std::string::npos);
+    std::set<std::string> marks;
+    for (const int id : all(DB_PART))
+        if (model::Position_s position; library().GetPosition(id, position)) marks.insert(position.text);
+    EXPECT_EQ(marks, (std::set<std::string>{"P\\1", "P\\2", "P\\3"}));
 }
 
 TEST_F(Periphery, AnOwnNumberTakesThePlaceOfTheComputedOne) {

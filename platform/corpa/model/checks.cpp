@@ -22,6 +22,7 @@
 #include "fundora/file.h"
 #include "geometry/segments.h"
 #include "indexa/catalogs.h"
+#include "voluma/form.h"
 #include "voluma/overlap.h"
 #include "voluma/query_interface.h"
 
@@ -233,9 +234,20 @@ int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
     if (!Model_i::Get()->GetExtrema(a, 3, one) || !Model_i::Get()->GetExtrema(b, 3, other)) return UNKNOWN_SOLID;
     if (!one.Overlaps(other)) return APART;
     const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
-    const auto solidOf = [exact](int id) { return solids::GetQueryInterface()->sol_create(id, exact ? -1 : 0); };  // -1: with fine arcs
+    const int accuracy = exact ? -1 : 0;  // -1: with fine arcs
+    static std::map<solids::Pair_s, int> known;
+    const solids::Form_s forms[] = {solids::FormOfObject(a, accuracy), solids::FormOfObject(b, accuracy)};
+    const bool isShared = forms[0] && forms[1];
+    const solids::Pair_s pair = solids::PairOf(forms[0], forms[1]);
+    if (const auto found = known.find(pair); isShared && found != known.end()) return found->second;
+
+    const auto solidOf = [accuracy](int id) { return solids::GetQueryInterface()->sol_create(id, accuracy); };
     const solids::Solid_t first = solidOf(a), second = solidOf(b);
-    return first && second ? solids::TestSolids(first, second) : UNKNOWN_SOLID;
+    const int result = first && second ? solids::TestSolids(first, second) : UNKNOWN_SOLID;
+    constexpr size_t most = 200'000;
+    if (known.size() >= most) known.clear();
+    if (isShared) known[pair] = result;
+    return result;
 }
 bool ModelChecks_i::IsClashExempt(int a, int b) {
     // Whether bolts are tested against the parts that they join is the user's choice, which the caller applies.

@@ -60,7 +60,7 @@ struct Touched_s {  // one object of a commit, with what is needed after the cal
     std::shared_ptr<const store::Record_s> before, after;
     bool isRenumbered;  // and nothing else
     bool isAsBefore;    // written anew, with the same content
-    bool isRenamed;     // a part with other texts that no picture of it shows
+    bool isRenamed;     // it has other texts, or another phase, that no picture of it shows
 };
 
 struct Commits_s {
@@ -202,8 +202,20 @@ bool isRenumbered(const Change_s& change) {
     return store::SameBody(*copy, *change.before->record);
 }
 
+bool isOfOtherPhase(const store::Record_s& before, const store::Record_s& after) {  // or lot, and nothing else
+    const auto *old = dynamic_cast<const db_object_s*>(&before), *now = dynamic_cast<const db_object_s*>(&after);
+    if (!old || !now || (old->phase == now->phase && old->lot == now->lot)) return false;
+    const std::shared_ptr<store::Record_s> copy = after.Clone();
+    auto& object = dynamic_cast<db_object_s&>(*copy);
+    object.phase = old->phase;
+    object.lot = old->lot;
+    return store::SameBody(before, *copy);
+}
+
 bool isRenamed(const Change_s& change) {
-    if (change.type != DB_PART || !change.before || !change.after || change.before->father != change.after->father) return false;
+    if (!change.before || !change.after || change.before->father != change.after->father) return false;
+    if (isOfOtherPhase(*change.before->record, *change.after->record)) return true;
+    if (change.type != DB_PART) return false;
     const auto& before = static_cast<const db_part_s&>(*change.before->record);
     const auto& after = static_cast<const db_part_s&>(*change.after->record);
     const auto texts = [](const db_part_s& part) { return std::tie(part.name, part.material, part.finish, part.phase); };

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/cancellable_copy.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/pieces.h"
@@ -17,6 +19,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
+#include "corpa/store/body.h"
 #include "fundora/log.h"
 #include "fundora/search_tree.h"
 #include "voluma/query_interface.h"
@@ -85,6 +88,31 @@ size_t bodyOf(const store::Record_s& record) {
     return hash.hash;
 }
 
+// They differ in nothing but their name, number, phase, lot or assembly: numbering and the phases of a whole model leave all solids.
+bool sameShape(const store::Record_s& before, const store::Record_s& after) {
+    const auto administration = [](const db_object_s& object) { return std::tie(object.assembly, object.phase, object.lot, object.label); };
+    const auto ofPart = [](const db_part_s& part) {
+        const db_number_s& number = part.number;
+        return std::tie(part.name, number.prefix, number.number, number.family, number.familyNumber);
+    };
+    const auto *object = dynamic_cast<const db_object_s*>(&before), *changed = dynamic_cast<const db_object_s*>(&after);
+    const auto *part = dynamic_cast<const db_part_s*>(&before), *changedPart = dynamic_cast<const db_part_s*>(&after);
+    if (!object || !changed || !part != !changedPart) return false;
+    if (administration(*object) == administration(*changed) && (!part || ofPart(*part) == ofPart(*changedPart))) return false;
+    const std::shared_ptr<store::Record_s> copy = after.Clone();
+    auto& common = dynamic_cast<db_object_s&>(*copy);
+    common.assembly = object->assembly;
+    common.phase = object->phase;
+    common.lot = object->lot;
+    common.label = object->label;
+    if (part) {
+        auto& own = dynamic_cast<db_part_s&>(*copy);
+        own.name = part->name;
+        own.number = part->number;
+    }
+    return store::SameBody(before, *copy);
+}
+
 // Objects that take their shape from this record, besides the one it stands for.
 Ids_t shapedBy(const store::Record_s& record) {
     if (record.type == DB_POINT) return db().Referrers(record.id);             // first, as there are so many
@@ -98,22 +126,7 @@ public:
         const store::Record_s* before = change.before ? change.before->record.get() : nullptr;
         const store::Record_s* after = change.after ? change.after->record.get() : nullptr;
         if (before == after) return;  // only attributes or the header
-        Mark(change.db, change.id);
-        if (change.type == DB_SHAPE && change.kind == store::Change_s::Updated)
-            for (const int item : ItemsOf(change.id)) {
-                Mark(store::DB_MODEL, item);
-                if (const int cut = store::Db(store::DB_MODEL).Get<db_part_s>(item)->part) Mark(store::DB_MODEL, cut);
-            }
-        Ids_t shaped;
-        if (before) shaped = shapedBy(*before);
-        if (after)
-            for (const int id : shapedBy(*after)) addOnce(shaped, id);
-        for (size_t i = 0; i < shaped.size(); ++i) {  // and on: a point moves a cut part, and that one cuts its father
-            const store::Object_s* row = store::Db(change.db).Find(shaped[i]);
-            if (shaped[i]) Mark(change.db, shaped[i]);
-            if (!row || row->type == DB_POINT) continue;
-            for (const int id : shapedBy(*row->record)) addOnce(shaped, id);
-        }
+        if (!before || !after || !sameShape(*before, *after)) MarkShaped(change, before, after);
 
         if (change.db == store::DB_MODEL && change.kind == store::Change_s::Updated && !applying)
             for (const int id : store::Db(change.db).Referrers(change.id, DB_EQUATION))
@@ -123,12 +136,12 @@ public:
         NoteShape(change);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) DropRun(change.id);
-            if (change.kind == store::Change_s::Updated && !SameBody(*before, *after)) MarkForRun(change.id);
+            if (change.kind == store::Change_s::Updated && !objects::SameBody(*before, *after)) MarkForRun(change.id);
             return;
         }
         if (change.kind != store::Change_s::Updated || !(change.type == DB_PART || change.type == DB_POINT || change.type == DB_PLANE))
             return;
-        if (!SameBody(*before, *after)) MarkUsers(change.id);
+        if (!objects::SameBody(*before, *after)) MarkUsers(change.id);
     }
     void BeforeCommit() override {  // changes that were made without a bracket
         const bool isAllDone = waiting.empty() && formulas.empty() && !HasNotedShapes() && !HasNotedEnds();
@@ -153,6 +166,24 @@ public:
     }
 
 private:
+    void MarkShaped(const store::Change_s& change, const store::Record_s* before, const store::Record_s* after) {
+        Mark(change.db, change.id);
+        if (change.type == DB_SHAPE && change.kind == store::Change_s::Updated)
+            for (const int item : ItemsOf(change.id)) {
+                Mark(store::DB_MODEL, item);
+                if (const int cut = store::Db(store::DB_MODEL).Get<db_part_s>(item)->part) Mark(store::DB_MODEL, cut);
+            }
+        Ids_t shaped;
+        if (before) shaped = shapedBy(*before);
+        if (after)
+            for (const int id : shapedBy(*after)) addOnce(shaped, id);
+        for (size_t i = 0; i < shaped.size(); ++i) {  // and on: a point moves a cut part, and that one cuts its father
+            const store::Object_s* row = store::Db(change.db).Find(shaped[i]);
+            if (shaped[i]) Mark(change.db, shaped[i]);
+            if (!row || row->type == DB_POINT) continue;
+            for (const int id : shapedBy(*row->record)) addOnce(shaped, id);
+        }
+    }
     void Mark(int database, int id) {
         stamps.erase(int64_t(database) << 32 | id);
         if (database == store::DB_MODEL) srchMarkChanged(1, id);
@@ -222,6 +253,7 @@ void CloseBracket() {
         return;
     }
     running = true;
+    size_t done = 0;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds()) {
         if (!formulas.empty()) {
             applying = true;
@@ -237,6 +269,11 @@ void CloseBracket() {
             MoveBars();
             continue;
         }
+        if (CancellableCopy_c::IsCancelled(done, done + waiting.size())) {  // all of it will be taken back
+            waiting.clear();
+            continue;
+        }
+        ++done;
         const int id = nextToRun();
         waiting.erase(id);
         if (++runs[id] > MostRuns) {

@@ -166,12 +166,6 @@ bool rememberUp(db_part_s& part, int start, int end) {
 
 int cancellable = 0;
 
-bool isCancelled(size_t done, size_t all) {  // asked before each piece of work
-    if (!cancellable || done % 256) return false;
-    cncl_set_progress_pos(1, static_cast<int>(100 * done / all));
-    return cncl_cancel_pressed();
-}
-
 // One copy of a set of objects. `copies` tells the objects that have theirs already, 0 for those that get none.
 class Copy_c {
 public:
@@ -197,7 +191,7 @@ public:
         std::ranges::sort(fresh);
         JoinNew(fresh, [&](int part) { return std::ranges::binary_search(fresh, part); });
         for (const int id : all)
-            if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father)) MarkForRun(copies[id]);
+            if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father) && !isWhole(id)) MarkForRun(copies[id]);
         Ids_t result;
         for (const int id : ids) {
             const auto found = copies.find(id);
@@ -214,6 +208,17 @@ public:
     }
 
 private:
+    // All that a component joins and all that it has made stand to each other as before: another run would make the same.
+    bool isWhole(int component) const {
+        const auto isCopied = [this](int id) {
+            const auto found = copies.find(id);
+            return found != copies.end() && found->second;
+        };
+        return !Turns(by) && std::ranges::all_of(TiedTo(*find(component)->record, Role_e::Joins), isCopied) &&
+               std::ranges::all_of(Model_i::Get()->GetRelated(component, INPUT_POINTS), isCopied) &&
+               std::ranges::all_of(db().Children(component), isCopied);
+    }
+
     void Collect() {
         all = complete(ids, false);
         std::erase_if(all, [&](int id) { return copies.contains(id); });
@@ -251,7 +256,7 @@ private:
             again = false;
             made.clear();
             for (size_t done = 0; const int id : all) {
-                if (isCancelled(done++, 2 * all.size())) return false;
+                if (done++ % 256 == 0 && CancellableCopy_c::IsCancelled(done, 2 * all.size())) return false;
                 if (!copies[id]) continue;
                 if (isFatherLost(id)) {
                     copies[id] = 0;
@@ -294,7 +299,7 @@ private:
     bool Insert() {  // false: cancelled
         const int phase = std::max(Model_i::Get()->GetCurrentPhase(), 1), context = Model_i::Get()->GetEditContext();
         for (size_t done = made.size(); auto& [id, copy] : made) {
-            if (isCancelled(done++, 2 * made.size())) return false;
+            if (done++ % 256 == 0 && CancellableCopy_c::IsCancelled(done, 2 * made.size())) return false;
             const store::Object_s* row = find(id);
             const auto father = copies.find(row->father);
             store::Attributes_t attributes = AttributesOfCopy(*row);
@@ -440,6 +445,11 @@ geoMatrix4x3_t rotation(const Vector_c& a, const Vector_c& b, double radians, do
 
 CancellableCopy_c::CancellableCopy_c() { ++cancellable; }
 CancellableCopy_c::~CancellableCopy_c() { --cancellable; }
+bool CancellableCopy_c::IsCancelled(size_t done, size_t all) {
+    if (!cancellable) return false;
+    cncl_set_progress_pos(1, static_cast<int>(100 * done / std::max<size_t>(all, 1)));
+    return cncl_cancel_pressed();
+}
 
 Ids_t ObjectChanges_i::CopyObjects(const Ids_t& ids, const Vector_c& by, int copies) {
     return copy(ids, Translation(geometry::DirectionToGlobal(by)), copies);

@@ -292,8 +292,8 @@ std::vector<Run_s> findRuns(const db_weld_s& weld, Joined_s parts) {
 
 // A building repeats its joints: what was found for two bodies holds, moved, for all that lie to each other as these do.
 struct Joint_s {
-    std::array<solids::Form_s::Key_t, 4> bodies{};  // main, secondary, and both as other parts cut them; 0: none does
-    std::array<int64_t, 3> apart{};
+    solids::Pair_s bodies;                       // main and secondary
+    std::array<solids::Form_s::Key_t, 2> cut{};  // both as other parts cut them; 0: none does
     std::array<double, 2> tolerances{};
     auto operator<=>(const Joint_s&) const = default;
 };
@@ -310,14 +310,10 @@ std::vector<Run_s> runsOf(const db_weld_s& weld) {
 
     const geometry::SystemScope global{geoTransformation_t()};
     const solids::Form_s main = formOf(weld.main, BodyMode), secondary = formOf(weld.secondary, BodyMode);
-    const Vector_c apart = secondary.place - main.place;
-    constexpr double cell = 1e-5;
-    Joint_s joint{{main.key, secondary.key},
-                  {std::llround(apart.x / cell), std::llround(apart.y / cell), std::llround(apart.z / cell)},
-                  {touchTolerance(), lengthTolerance()}};
+    Joint_s joint{solids::PairOf(main, secondary), {}, {touchTolerance(), lengthTolerance()}};
     const bool isMainCut = isCutByParts(weld.main), isSecondaryCut = isCutByParts(weld.secondary);
-    if (isMainCut) joint.bodies[2] = formOf(weld.main, CutMode).key;
-    if (isSecondaryCut) joint.bodies[3] = formOf(weld.secondary, CutMode).key;
+    if (isMainCut) joint.cut[0] = formOf(weld.main, CutMode).key;
+    if (isSecondaryCut) joint.cut[1] = formOf(weld.secondary, CutMode).key;
 
     const auto moved = [](std::vector<Run_s> runs, const Vector_c& by) {
         for (Run_s& run : runs) {

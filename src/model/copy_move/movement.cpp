@@ -96,9 +96,23 @@ private:
     static bool isInvalidRebar(const drSelected_s& entry) { return entry.type == SEL_REBAR && !models().IsRebarValid(entry.id); }
 
     bool changeOrTakeBack(const drSelection_t& selected, const Transform_t& transform, int before) {
-        std::optional<model::ChangeBracket> buffering;  // components are made anew once, at the end, and not those of copies that go again
-        if (!optOptions_c::Get().GetBool("QZ_DO_NOT_USE_MACRO_BUFFERING_IN_COPYING")) buffering.emplace();
-        if (change(selected, transform)) return true;
+        std::optional<Progress_c> progress;
+        std::optional<model::CancellableCopy_c> cancellable;
+        if (!result.isMove) {
+            progress.emplace("albl_Copying_objects");
+            cancellable.emplace();
+        }
+        const auto hasCancelled = [&] { return isCancelled = progress && Progress_c::IsCancelled(); };
+        {
+            std::optional<model::ChangeBracket> buffering;  // components are made anew once, at its end
+            if (!optOptions_c::Get().GetBool("QZ_DO_NOT_USE_MACRO_BUFFERING_IN_COPYING")) buffering.emplace();
+            const bool isDone = change(selected, transform);
+            if (hasCancelled() || !isDone) {
+                models().RollbackToSavepoint(before);  // so that none of them runs for copies that go again
+                return false;
+            }
+        }
+        if (!hasCancelled()) return true;
         models().RollbackToSavepoint(before);
         return false;
     }
@@ -116,7 +130,7 @@ private:
         if (whole.empty() && handles.empty() && !hasBolts) msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
         std::erase_if(whole, [&](int id) { return isMovedOtherwise(id); });
         std::ranges::sort(whole);
-        if (!whole.empty() && !makeWhole(transform)) return false;
+        if (!whole.empty()) result.objects = transform(whole);
         models().RecordMoving({});
         std::erase_if(result.objects, [&](int id) { return !id || (result.isMove && productmodel::RefuseLocked(id)); });
         if ((!whole.empty() && result.objects.empty()) || std::ranges::any_of(ownersOfPoints, hasNoLength)) return false;
@@ -127,17 +141,6 @@ private:
         if (result.isChanged && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty() && std::ranges::any_of(selected, isPourBreak))
             models().UpdatePours(0);
         return true;
-    }
-
-    bool makeWhole(const Transform_t& transform) {  // false: the user has cancelled
-        std::optional<Progress_c> progress;
-        std::optional<model::CancellableCopy_c> cancellable;
-        if (!result.isMove) {
-            progress.emplace("albl_Copying_objects");
-            cancellable.emplace();
-        }
-        result.objects = transform(whole);
-        return !(isCancelled = progress && Progress_c::IsCancelled());
     }
 
     bool cmdHandleSubObjectEntry(const drSelected_s& entry) {  // single bolts

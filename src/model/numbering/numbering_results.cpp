@@ -55,7 +55,7 @@ void showState(unsigned state) {
 void numShowRunMessages(const numbering::Numberer_c& numberer) {
     static constexpr std::array seriesFull = {"part_numbering_overhead", "ass_numbering_overhead", "rebar_numbering_overhead"};
     for (size_t i = 0; i < seriesFull.size(); ++i)
-        if (numberer.Overflow() >> i & 1) msgShowMessageDialog("dialog_err", seriesFull[i]);
+        if (numberer.Overflow() >> i & 1) msgShowPrompt("dialog_err", seriesFull[i]);
     if (!(numberer.State() & (numbering::LOCKED | numbering::READ_ERROR | numbering::WRITE_ERROR | numbering::CANCELLED)))
         showRepairs(numberer.Results());
     showState(numberer.State());

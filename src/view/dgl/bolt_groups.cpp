@@ -1,7 +1,11 @@
 #include "view/dgl/bolt_groups.h"
 
+#include <xxhash.h>
+
 #include <algorithm>
+#include <cmath>
 #include <numbers>
+#include <optional>
 #include <utility>
 
 #include "base/kit/callback.h"
@@ -14,11 +18,14 @@
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
 #include "indexa/bolts.h"
+#include "lumora/layers.h"
 #include "view/dgl/view_colors.h"
 #include "view/dgl/world_contexts.h"
 #include "view/drawers/dr_draw_database.h"
 #include "view/drawers/object_colours.h"
 #include "view/libio/draw_views.h"
+#include "view/scene/kit_calls.h"
+#include "view/scene/known_shapes.h"
 #include "view/scene/polygon_meshes.h"
 #include "view/scene/scene_tables.h"
 #include "voluma/query_interface.h"
@@ -108,9 +115,15 @@ public:
                 toGlobal.t = bolt.at;
             }
 
+            radius = PickRadius(bolt, radius);
+            const std::optional<DxShape_s> shape = solid || isConverted ? std::nullopt : std::optional(ShapeOf(bolt, radius));
+            if (shape && glTakeOverShape(object, piece, *shape)) {
+                glSetPartMaterial(object, piece, material);
+                continue;
+            }
             solid ? AddSolid(piece, *solid, meshes) : part == BOLTS ? AddAxisAndCross(piece, bolt) : AddOutline(piece, bolt);
             glSetPartMaterial(object, piece, material);
-            radius = PickRadius(bolt, radius);
+            if (shape) glNameShape(object, piece, *shape);
             const Vector_c front = Shown(along(bolt, bolt.front)), back = Shown(along(bolt, -bolt.back));
             if (radius >= 1 && glIsWithinBounds(front) && glIsWithinBounds(back))
                 glAddLodstickLineToObject(object, piece, front, back, radius, material);
@@ -121,6 +134,17 @@ private:
     Vector_c Shown(const Vector_c& global) const { return isConverted ? models().ConvertPoint(object.Id, global) : global; }
     Vector_c Placed(const Vector_c& own) const { return Shown(geometry::TransformPoint(toGlobal, own)); }
     Vector_c Turned(const Vector_c& own) const { return geometry::TransformDirection(toGlobal, own); }
+
+    DxShape_s ShapeOf(const BoltPlace_s& bolt, double radius) const {  // of its figure: all that it is drawn by, but for the place
+        std::vector<double> values{double(part), radius,    bolt.front,          bolt.back,
+                                   bolt.cross,   bolt.hole, bolts.front().slotX, bolts.front().slotY};
+        for (const Vector_c& v : {bolt.axis, bolt.reference}) values.insert(values.end(), {v.x, v.y, v.z});
+        for (const model::HoleEntry_s& hole : holes) values.push_back(hole.slotted + 2 * hole.oversized + 4 * hole.mode);
+        std::vector<int64_t> words;
+        for (const double value : values) words.push_back(std::llround(value * 1e6));
+        const XXH128_hash_t hash = XXH3_128bits(words.data(), words.size() * sizeof words[0]);
+        return {{hash.high64, hash.low64, 0}, glToKit(bolt.at)};
+    }
 
     void AddSolid(glPart_t piece, const solids::Solid_c& solid, const std::vector<glMesh_t>& meshes) {
         for (const glMesh_t& mesh : meshes)

@@ -77,7 +77,11 @@ glPlacement_t placementOfJoint(const Vector_c (&p)[3]) {  // beside its origin, 
     return {p[0] + withLength(p[1] - p[0], aside), std::abs(degrees - 180) > 0.0001 ? Normalised(axis) : Vector_c{1, 0, 0}, degrees};
 }
 
-int drawJoint(const db_joint_c_tag& joint, const dglWorldContext_t& context, bool isSelected) {
+int drawJoint(int id, const dglWorldContext_t& context, bool isSelected) {
+    const auto* stored = model::store::Db().Get<db_joint_c_tag>(id);  // a copy of all its values would take longer than the symbol
+    if (!stored) return 0;
+    const db_joint_c_tag& joint = *stored;
+    const int selectType = sel_get_object_select_type(id);
     if (!drIsRepresented(joint.id) || !drIsPartRepresented(joint.main))
         return io_unplot_object_part_in_view(context.world, joint.id, 0, false);
     Vector_c p[3];
@@ -85,14 +89,14 @@ int drawJoint(const db_joint_c_tag& joint, const dglWorldContext_t& context, boo
     const glPlacement_t place = placementOfJoint(p);
     const bool hasLabel = context.display[4];
     if (hasLabel)
-        drawSymbol(joint.id, joint.selectType, context.objectFlags, context.world, texts, [&](glObject_t& object) {
+        drawSymbol(joint.id, selectType, context.objectFlags, context.world, texts, [&](glObject_t& object) {
             const std::string& label = joint.code.empty() ? joint.name : joint.code;
             glAddTextObject(object, 0, texts, label.substr(0, 80), p[0], 0, 0, dglGetDefaultFontSize(), dglGetPartLabelColour());
         });
-    return drawSymbol(joint.id, joint.selectType, context.objectFlags, context.world, bodies, [&](glObject_t& object) {
+    return drawSymbol(joint.id, selectType, context.objectFlags, context.world, bodies, [&](glObject_t& object) {
         const int status = models().GetJointStatus(joint.id) + 1;  // the library counts from 0
         const auto [file, number] = dglJointSymbolName(isSelected, status, models().IsConceptual(joint.id));
-        dglAddSymbol(object, 0, bodies, {joint.selectType, number, file}, place);
+        dglAddSymbol(object, 0, bodies, {selectType, number, file}, place);
     });
 }
 
@@ -128,13 +132,10 @@ dglSymbolName_t dglJointSymbolName(bool isSelected, int status, bool isConceptua
             number + 6 * isConceptual + 3 * isSelected};
 }
 
-int dglDrawJointRecord(const db_object_s& object, dglWorldContext_t& context) {
-    const auto joint = drReadRecord<db_joint_c_tag>(object.id);
-    return joint && drawJoint(*joint, context, false);
-}
+int dglDrawJointRecord(const db_object_s& object, dglWorldContext_t& context) { return drawJoint(object.id, context, false); }
 
 int dglDrawJointById(int id, int, int mode, int world, int) {
-    return drawById<db_joint_c_tag>(id, world, [=](const auto& joint, auto& context) { return drawJoint(joint, context, mode != 0); });
+    return drawById<db_object_s>(id, world, [=](const auto&, auto& context) { return drawJoint(id, context, mode != 0); });
 }
 
 int dglDrawMacroRecord(const db_object_s& object, dglWorldContext_t& context) {

@@ -265,9 +265,12 @@ public:
         std::ranges::sort(changed);
     }
     bool Holds(const db_object_s& object) const {
+        static constexpr int alike[] = {DB_PART,  DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_FITTING,  DB_CUT,
+                                        DB_JOINT, DB_SCREW,        DB_WELDING,     DB_REBAR,    DB_SURFACING};
         if (std::ranges::binary_search(changed, object.id)) return true;
-        if (object.type != DB_PART) return false;  // others may look different in a larger view
-        return is3d ? glIsObjectShown(object.id, 0, 0, sel_get_object_select_type(object.id), world)
+        if (std::ranges::find(alike, object.type) == std::end(alike)) return false;  // others may look different in a larger view
+        const int piece = object.type == DB_SCREW;                                   // such groups are drawn bolt by bolt
+        return is3d ? glIsObjectShown(object.id, piece, piece, sel_get_object_select_type(object.id), world)
                     : wrld_segment_hash_find(object.id, 0) != nullptr;
     }
 

@@ -1,7 +1,6 @@
 #include "view/mouse3d/pick_hits.h"
 
 #include <algorithm>
-#include <climits>
 #include <cmath>
 #include <optional>
 #include <set>
@@ -37,8 +36,7 @@ bool has(std::span<const int> types, int type) { return std::ranges::find(types,
 bool isStillShown(const glPickHit_t& hit) {  // it may have been deleted while a button was held
     const GlLayerRow* layer = glSelectLayerRowByGlLayer(hit.glLayer);
     if (!layer) return !hit.glLayer;
-    const auto row = layer->objects.lower_bound({hit.id, INT_MIN, INT_MIN});
-    return row != layer->objects.end() && row->second.Id == hit.id;
+    return layer->firstRows.contains(hit.id);
 }
 
 // The order of glPickHitCompare is not transitive, which sorting needs. Grids come last, as in flat views: they run along most parts.

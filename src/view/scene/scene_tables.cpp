@@ -139,7 +139,10 @@ const GlLayerIndexRow* glSelectLayerIndexRow(int glLayerIndex) {
 }
 
 ObjectRow* glSelectObjectRow(GlLayerRow& layer, int id, int subId, int subSubId) {
-    return rowOf(layer.objects, std::array{id, subId, subSubId});
+    const std::array key{id, subId, subSubId};
+    const auto first = layer.firstRows.find(id);
+    if (first == layer.firstRows.end()) return nullptr;
+    return first->second->first == key ? &first->second->second : rowOf(layer.objects, key);
 }
 
 ObjectRow* glSelectObjectRowByGlId(GlLayerRow& layer, int glId) {
@@ -149,7 +152,10 @@ ObjectRow* glSelectObjectRowByGlId(GlLayerRow& layer, int glId) {
 
 std::vector<ObjectRow> glListObjectRows(const GlLayerRow& layer, int id, int subId) {
     std::vector<ObjectRow> rows;
-    for (auto at = layer.objects.lower_bound({id, subId ? subId : INT_MIN, INT_MIN}); at != layer.objects.end(); ++at) {
+    const auto first = layer.firstRows.find(id);
+    if (first == layer.firstRows.end()) return rows;
+    auto at = subId ? layer.objects.lower_bound({id, subId, INT_MIN}) : GlLayerRow::Objects_t::const_iterator(first->second);
+    for (; at != layer.objects.end(); ++at) {
         if (at->second.Id != id || (subId && at->second.SubId != subId)) break;
         rows.push_back(at->second);
     }
@@ -200,6 +206,8 @@ bool glInsertObjectRow(GlLayerRow& layer, const ObjectRow& row) {
     if (!layer.objectsByGlId.contains(row.GlId))
         if (const auto [at, isNew] = layer.objects.try_emplace({row.Id, row.SubId, row.SubSubId}, row); isNew) {
             layer.objectsByGlId[row.GlId] = &at->second;
+            if (const auto [first, isFirst] = layer.firstRows.try_emplace(row.Id, at); !isFirst && at->first < first->second->first)
+                first->second = at;
             return true;
         }
     logPrintf(1, "\nDBF_ERROR_DUPLICATEKEY: Object: Id %d, SubId: %d, SubSubId: %d, ObjectType: %d\n", row.Id, row.SubId, row.SubSubId,
@@ -239,7 +247,15 @@ int glRefreshWindowsOfCurrentWorld() { return glInvalidateSharedLayerObjects(0);
 void glDeleteObjectRow(GlLayerRow& layer, int glId) {
     const ObjectRow* row = glSelectObjectRowByGlId(layer, glId);
     if (!row) return;
-    layer.objects.erase({row->Id, row->SubId, row->SubSubId});
+    const int id = row->Id;
+    const auto at = layer.objects.find({id, row->SubId, row->SubSubId}), next = std::next(at);
+    if (const auto first = layer.firstRows.find(id); first->second == at) {
+        if (next != layer.objects.end() && next->second.Id == id)
+            first->second = next;
+        else
+            layer.firstRows.erase(first);
+    }
+    layer.objects.erase(at);
     layer.objectsByGlId.erase(glId);
     for (auto& [key, index] : layer.indexes) index.objects.erase(glId);
 }

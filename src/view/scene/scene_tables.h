@@ -73,7 +73,9 @@ struct GlLayerRow {
     int GlStateblock = 0;
     std::array<int, 5> GlPres{}, GlShadowPres{};  // the same for shadows; only of model objects
 
-    std::map<std::array<int, 3>, ObjectRow> objects;         // by Id, SubId, SubSubId. Changed by the operations below only
+    using Objects_t = std::map<std::array<int, 3>, ObjectRow>;
+    Objects_t objects;                                       // by Id, SubId, SubSubId. Changed by the operations below only
+    std::unordered_map<int, Objects_t::iterator> firstRows;  // by Id: most layers have nothing of an object, and tell it at once
     std::unordered_map<int, ObjectRow*> objectsByGlId;       // the same rows
     std::map<std::pair<int, int>, GlLayerIndexRow> indexes;  // by ViewNum, ObjectType
     std::map<std::array<int, 4>, int> materials;             // by RGBIndex, AttributeIndex, TextureId, flags

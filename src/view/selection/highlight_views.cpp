@@ -63,7 +63,7 @@ bool is(int type, std::initializer_list<Type_e> plain) {
 }
 
 int highlightMode = -1, drawsAtOnce = 1;
-bool areDimensionsSuppressed = false;
+bool areDimensionsSuppressed = false, areHandlesSuppressed = false;
 
 bool isCurrentView3d() { return applGetViewType(wrld_get_current_world()) == DR_VIEW_3D; }
 
@@ -72,7 +72,7 @@ bool isCurrentView3d() { return applGetViewType(wrld_get_current_world()) == DR_
 bool hasHandles(int type) { return !is(type, {POINT, GRID, GRID_LINE, TASK, REFERENCE, DISTANCE, ASSEMBLY}); }
 
 void drawHandles(int id, int type) {
-    if (hasHandles(type)) drDrawObjectHandles(id);
+    if (hasHandles(type) && !areHandlesSuppressed) drDrawObjectHandles(id);
 }
 
 // --- Distances that bind an object show while it is highlighted
@@ -299,11 +299,16 @@ int sel_set_immediate_draw(int on) { return std::exchange(drawsAtOnce, on); }
 
 void sel_suppress_selection_dimensions() { areDimensionsSuppressed = true; }
 void sel_allow_selection_dimensions() { areDimensionsSuppressed = false; }
-selDimensionsOfFew_c::selDimensionsOfFew_c(size_t count) : wereSuppressed(areDimensionsSuppressed) {
+selDimensionsOfFew_c::selDimensionsOfFew_c(size_t count)
+    : wereSuppressed(areDimensionsSuppressed), wereHandlesSuppressed(areHandlesSuppressed) {
     constexpr size_t few = 500;
     areDimensionsSuppressed |= count > few;
+    areHandlesSuppressed |= count > selMostWithHandles;
 }
-selDimensionsOfFew_c::~selDimensionsOfFew_c() { areDimensionsSuppressed = wereSuppressed; }
+selDimensionsOfFew_c::~selDimensionsOfFew_c() {
+    areDimensionsSuppressed = wereSuppressed;
+    areHandlesSuppressed = wereHandlesSuppressed;
+}
 bool sel_show_dimensions_when_selecting() {
     return !areDimensionsSuppressed && optOptions_c::Get().GetBool("QZ_DISPLAY_DIMENSIONS_WHEN_SELECTING_OBJECTS");
 }

@@ -31,7 +31,9 @@ void sel_suppress_selection_dimensions();  // while a command runs
 void sel_allow_selection_dimensions();
 bool sel_show_dimensions_when_selecting();
 
-class selDimensionsOfFew_c {  // the dimensions of many objects would cover these, and take longer than all the rest
+// The dimensions of many objects would cover these, and the handles of thousands each other; both take longer than all the rest.
+constexpr size_t selMostWithHandles = 2000;
+class selDimensionsOfFew_c {
 public:
     explicit selDimensionsOfFew_c(size_t count);
     ~selDimensionsOfFew_c();
@@ -39,5 +41,5 @@ public:
     selDimensionsOfFew_c& operator=(const selDimensionsOfFew_c&) = delete;
 
 private:
-    const bool wereSuppressed;
+    const bool wereSuppressed, wereHandlesSuppressed;
 };

@@ -106,6 +106,7 @@ bool erase(const Key_t& key) {
     table().holders -= isHolder(row);
     show(row, false);
     table().removed.erase(key);
+    if (table().rows.size() == selMostWithHandles) sel_rehighlight_selection();  // the others get theirs now
     return true;
 }
 
