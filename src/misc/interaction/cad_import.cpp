@@ -15,7 +15,9 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/model_values.h"
 #include "dialogs/object/engine/field_rules.h"
+#include "fundora/conversion.h"
 #include "fundora/directory.h"
+#include "fundora/text.h"
 #include "misc/interaction/small_dialogs.h"
 #include "shell/windows/view_commands.h"
 #include "view/dwg/dwg_reader.h"
@@ -30,7 +32,7 @@ struct dia_import_dwg_t {
     char fileName[1024] = "import.dwg";
     double scale = 1, x = 0, y = 0, z = 0;
     int32_t useOld = 0, createParts = 0;
-    char beamProfile[1024] = "PL50*50", plateProfile[1024] = "PL5";
+    char beamProfile[1024] = "", plateProfile[1024] = "";  // usual ones when it is first shown
 } drawing;
 [[maybe_unused]] const bool isForgotten = diaForgetWithModel([] { drawing = {}; });
 
@@ -191,6 +193,9 @@ DA_CALLBACK(dia_import_dgn_delete_cb);
 DA_CALLBACK(dia_import_dgn_ok_cb);
 
 int dia_import_dwg_open() {
+    const bool isImperial = conversion::getenv_imperial();
+    if (!*drawing.beamProfile) tools::CopyUtf8(drawing.beamProfile, isImperial ? "PL50.8*50.8" : "PL50*50");
+    if (!*drawing.plateProfile) tools::CopyUtf8(drawing.plateProfile, isImperial ? "PL6.35" : "PL5");
     if (diaShowKitDialog(drawingDialog, drawingDialog, &drawing))
         od_apply_enable_rules(drawingDialog, "create_parts", "beam_profile;plate_profile");
     return 0;

@@ -930,7 +930,8 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
         if (const int world = state().current->ViewById(view)->world; state().current->ViewById(view)->view_type == GR_V_SECTION)
             for (const int id : all.GetObjectIds(GR_O_DRAWING_PART, world))
                 if (const auto* bar = model::store::Db(1).Get<db_rebar_s>(all.GetModelObject(id)); bar && bar->size == "8")
-                    grprForEach(*all.CreatePresentation(*all.GetObjectById(id)), [&](const grprPrimitive_c&, auto*) { ++lines; });
+                    if (const auto picture = all.CreatePresentation(*all.GetObjectById(id)))
+                        grprForEach(*picture, [&](const grprPrimitive_c&, auto*) { ++lines; });
     EXPECT_GT(lines, 8u) << "a stirrup in the plane of the section is seen";
 
     ASSERT_TRUE(draw(50));
