@@ -164,13 +164,21 @@ std::unique_ptr<pdbProfileTreeRule_t> treeOf(std::vector<std::unique_ptr<pdbProf
     return first;
 }
 
+// The delivered catalogs in the units of the environment, or in the others. Where a firm has a folder of its own, the model's units count.
+std::string deliveredFolder(bool isOfOtherUnits) {
+    const std::string data = OptionText("QZDATADIR");
+    if (data.empty()) return {};
+    const std::filesystem::path metric = std::filesystem::path(data) / "catalogs" / "", imperial = metric / "imperial" / "",
+                                chosen = std::filesystem::path(OptionText("QZ_PROFDB")) / "";
+    const bool isImperial = chosen == imperial || (chosen != metric && !OptionText("QZ_IMPERIAL").empty());
+    return (isImperial == isOfOtherUnits ? metric : imperial).string();
+}
+
 // Where a catalog is looked for: in the model, in the folder of all models, and as delivered: a firm need not copy those that it leaves
 // alone.
 std::vector<std::string> pathsOf(const std::string& name) {
-    const std::string data = OptionText("QZDATADIR");
     std::vector<std::string> paths;
-    for (const std::string& folder :
-         {TheState().modelFolder, OptionText("QZ_PROFDB"), data.empty() ? "" : tool_create_full_filename(data, "catalogs")})
+    for (const std::string& folder : {TheState().modelFolder, OptionText("QZ_PROFDB"), deliveredFolder(false)})
         if (const std::string path = tool_create_full_filename(folder, name); !folder.empty() && tool_exist_file(path))
             paths.push_back(path);
     return paths;
@@ -271,12 +279,8 @@ bool ProfileManager_i::MayImport() { return TheState().loaded && TheState().save
 void ProfileCatalogs_i::ModelSavedAs() { TheState().modelFolder = db_get_project_directory_name(); }
 
 std::string CatalogOfOtherUnits(const std::string& name) {
-    const std::string data = OptionText("QZDATADIR");
-    if (data.empty()) return {};
-    const std::filesystem::path metric = std::filesystem::path(data) / "catalogs", imperial = metric / "imperial";
-    const bool isImperial = std::filesystem::path(OptionText("QZ_PROFDB")) / "" == imperial / "";
-    const std::string path = ((isImperial ? metric : imperial) / name).string();
-    return tool_exist_file(path) ? path : "";
+    const std::string folder = deliveredFolder(true), path = folder + name;
+    return !folder.empty() && tool_exist_file(path) ? path : "";
 }
 
 bool OpenCatalogs(const std::string& modelFolder) {

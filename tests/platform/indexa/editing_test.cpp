@@ -386,4 +386,9 @@ TEST_F(DeliveredCatalogs, AFirmKeepsOnlyTheCatalogsThatItHasChanged) {
     EXPECT_TRUE(profiles->IsLibraryProfile(girder.name));
     EXPECT_TRUE(catalogs::MaterialCatalog_i::Get()->GetMaterialManager()->MaterialExists("S355JR"));
     EXPECT_FALSE(catalogs::BoltCatalog_i::Get()->GetStandards(2).empty());
+
+    options.values["QZ_IMPERIAL"] = "TRUE";
+    ASSERT_TRUE(catalogs::OpenCatalogs(model.path()));
+    EXPECT_TRUE(profiles->IsLibraryProfile(girder.name));
+    EXPECT_TRUE(catalogs::MaterialCatalog_i::Get()->GetMaterialManager()->MaterialExists("A992")) << "the rest is in inches, too";
 }
