@@ -54,7 +54,10 @@ void finishLastInput(acmd_context_t& context) {
 
 // --- Positions -----------------------------------------------------------------------------------
 
-bool isMeasuring() { return std::string_view(acmd_stack_get_command_name()).ends_with("_dimension"); }
+bool isMeasuring() {
+    const std::string_view command = acmd_stack_get_command_name();
+    return command.ends_with("_dimension") || command == "ail_add_dim_point";
+}
 
 int firstViewOf(const acmd_context_t* context) {  // in whose coordinates all picks of a command are; 0: there is none yet
     return acmd_is_drawing_input() && acmd_is_same_view_pick() && acmd_context_count(context) ? acmd_context_get_world(context, 1) : 0;

@@ -755,7 +755,14 @@ TEST_F(DrawingEditor, ALevelMarkTellsTheLevelToWhichItsArrowIsPulled) {
     drive::Click(window, x, y);  // its handle
     drive::Drag(window, x, y, x, y - down);
     ASSERT_TRUE(mark->Select(mark->GetId()));
-    EXPECT_NEAR(mark->Fields().level, before - down * plana().GetViewScale(mark->GetViewId()), 2);
+    const double scale = plana().GetViewScale(mark->GetViewId()), arrow = mark->Fields().first.x;
+    EXPECT_NEAR(mark->Fields().level, before - down * scale, 2);
+
+    constexpr int shift = 4, aside = 20;
+    Do("action UnselectAll");
+    Drag("TEXT", aside, 0, shift);
+    ASSERT_TRUE(mark->Select(mark->GetId()));
+    EXPECT_NEAR(mark->Fields().first.x, arrow + aside * scale, 2 * scale) << "with Shift the arrow comes along";
 }
 
 TEST_F(DrawingEditor, WithCtrlASnapshotAlsoStandsInTheModelsViews) {

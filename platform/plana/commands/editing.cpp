@@ -450,8 +450,30 @@ bool DrawingCommands_i::MoveDragged(const Vector_c& from, const Vector_c& to, in
     return true;
 }
 
+namespace {
+
+// The arrow of a level mark on a part goes along the edge whose level it tells.
+void slideArrow(int id, const Vector_c& by) {
+    drText_s text;
+    if (!all().ReadRecord(id, text) || text.category != GR_T_LEVEL_MARK || !text.associated) return;
+    const Motion_s aside = shift(text.view, {by.x, 0, 0});
+    text.first = aside.to(text.first);
+    all().WriteRecord(text);
+    for (const int leader : owner(id)->store.Referrers(id, GR_O_LEADERLINE))
+        if (drLeaderLine_s line; all().ReadRecord(leader, line) && !line.points.empty()) {
+            line.points.back() = line.end.point = aside.to(line.points.back());
+            all().WriteRecord(line);
+        }
+    postChange(id);
+}
+
+}  // namespace
+
 bool DrawingCommands_i::ResizeDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t& selected) {
-    return MoveObjects(selected, from, view, to, view);
+    if (!MoveObjects(selected, from, view, to, view)) return false;
+    for (const drSelected_s& s : selected)
+        if (s.type == GR_O_TEXT) slideArrow(s.id, onSheet(view, to) - onSheet(view, from));
+    return true;
 }
 
 bool DrawingCommands_i::RotateDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t& selected) {

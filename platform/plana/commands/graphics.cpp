@@ -26,8 +26,11 @@ int insertGraphic(int view, GrShape_e shape, std::vector<drVertex_s> points, dou
     takeStored(record, shape);
     record.shape = shape;
     record.view = view;
+    const bool canBeRound = shape == GR_S_LINE || shape == GR_S_POLYLINE || shape == GR_S_POLYGON || shape == GR_S_RECTANGLE;
+    const double roundness = canBeRound && !record.points.empty() ? record.points.front().bulge : 0;
     record.points = std::move(points);
-    for (drVertex_s& vertex : record.points) vertex.point = onSheet(vertex.point);
+    for (drVertex_s& vertex : record.points) vertex = {onSheet(vertex.point), roundness ? roundness : vertex.bulge};
+    if (shape == GR_S_LINE) record.points.back().bulge = 0;
     record.base = base;
     record.height = height;
     if (shape == GR_S_LINE || shape == GR_S_ARC) {

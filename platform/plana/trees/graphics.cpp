@@ -181,8 +181,9 @@ Tree_t drawGraphic(const drObject_c& object) {
                 f.max = {std::max(a.x, b.x), std::max(a.y, b.y), 0};
                 return f;
             }();
+            const double round = g.shape == GR_S_RECTANGLE ? -g.points.front().bulge : 0;  // outwards
             const std::vector<drVertex_s> corners{
-                {frame.min, 0}, {{frame.max.x, frame.min.y, 0}, 0}, {frame.max, 0}, {{frame.min.x, frame.max.y, 0}, 0}};
+                {frame.min, round}, {{frame.max.x, frame.min.y, 0}, round}, {frame.max, round}, {{frame.min.x, frame.max.y, 0}, round}};
             drForeignObject_s file;
             const bool carries = all().GetForeignObject(object.GetId(), file);
             if (!carries || g.linetype > 0) {

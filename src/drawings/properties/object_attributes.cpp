@@ -334,7 +334,7 @@ void writeShape(const void* from, drObject_c& object) {
         if (set.arrow_width_en) graphic.arrow.width = set.arrow_width;
     }
     if constexpr (requires { set.bulge; }) {
-        if (set.bulge_en && graphic.shape != GR_S_RECTANGLE) setBulge(graphic, set.bulge);
+        if (set.bulge_en) setBulge(graphic, set.bulge);
     } else if (set.radius_en) {
         if (auto* circle = dynamic_cast<grclaCircle_c*>(&object)) circle->SetRadius(set.radius);
         if (auto* arc = dynamic_cast<grclaArc_c*>(&object)) arc->SetArcRadius(set.radius);

@@ -90,6 +90,7 @@ bool fillShape(drGraphic_s& graphic, const char* dialog, const std::string& file
     const auto set = setOf<Set>(dialog, file);
     if (!set) return false;
     gr_values_to_library(*set, graphic);
+    if constexpr (requires { set->bulge; }) graphic.points = {{{}, set->bulge}};  // of all edges
     if constexpr (requires { set->hatch_name; })
         gr_values_to_library(*set, graphic.hatch);
     else if constexpr (requires { set->arrow_type; })
