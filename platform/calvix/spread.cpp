@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <numeric>
+#include <optional>
 #include <set>
 #include <sstream>
 #include <unordered_map>
@@ -345,10 +346,17 @@ private:
         Vector_c lastAt;
         db_load_s along = load;
         along.primaryAxis = line.along;
+        std::optional<Panel_s> around;
+        const auto sharesAtAnEnd = [&](const Vector_c& at) {  // of what lies there, or of the bars on both sides; beyond them: none
+            if (const Floor_s* floor = FloorAt(along, line.Way(), at)) return SharesOn(*floor, at);
+            if (CarrierOf(load)) return Shares_t();
+            if (!around) around = PanelAt(load, line.a, line.Way(), line.along, every);
+            return SharesAt(*around, load, at, true);
+        };
         const auto settle = [&](const Hit_s& next, const Vector_c& nextAt) {
             for (const auto& [at, force] : std::exchange(loose, {})) {
-                if (const Floor_s* floor = last.bar < 0 || next.bar < 0 ? FloorAt(along, line.Way(), at) : nullptr) {
-                    for (const auto& [hit, share] : SharesOn(*floor, at)) tenths.Add(hit, force * share);
+                if (const Shares_t shares = last.bar < 0 || next.bar < 0 ? sharesAtAnEnd(at) : Shares_t(); !shares.empty()) {
+                    for (const auto& [hit, share] : shares) tenths.Add(hit, force * share);
                     continue;
                 }
                 const double share = last.bar < 0 ? 1 : next.bar < 0 ? 0 : Distance(lastAt, at) / Distance(lastAt, nextAt);

@@ -377,6 +377,10 @@ const Structure_s structures[] = {
      {},
      {{"0,0,0 Fz", 117 * 4 * 9.81e-3}},
      "Permanent"},
+    {"PartitionAcrossAFloorOfBeams",  // from the middle of one bay to that of the next
+     {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE300 0,3000,0 6000,3000,0 pinned pinned", "IPE300 0,6000,0 6000,6000,0 pinned pinned"},
+     {"Line pz1=-10 3000,1500,0 3000,4500,0"},
+     {{"0,3000,0 Fz", 11.25}}},
     {"FloorThatSpansBothWays",
      {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE300 0,6000,0 6000,6000,0 pinned pinned", "IPE300 0,0,0 0,6000,0 pinned pinned",
       "IPE300 6000,0,0 6000,6000,0 pinned pinned"},
@@ -522,6 +526,8 @@ Anything_s makeAnything(unsigned seed) {
         for (const Vector_c& corner : {at(0, 0, h), at(2 * a, 0, h), at(2 * a, b, h), at(0, b, h)}) made.parts.back() += ' ' + text(corner);
         point(at(chance.From(1, 19) * a / 10, chance.From(1, 9) * b / 10, h), {0, 0, -30});  // between the beams
     }
+    if (kind != ROOF)
+        line(at(a * 0.3, b * 0.2, h - below), at(a * chance.From(6, 19) / 10, b * 0.8, h - below), {0, 0, -7});  // a partition
     const double from = chance.From(0, 4) / 10.0, to = chance.From(6, 10) / 10.0;
     line(at(from * a, 0, std::lerp(z[0], z[1], from)), at(to * a, 0, std::lerp(z[0], z[1], to)), random(4));
     point(at(2 * a, b, z[2]), random(12));
