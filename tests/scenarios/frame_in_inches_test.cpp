@@ -127,14 +127,18 @@ TEST_F(FrameInInches, HasNoMetricFigureInListsAndDrawings) {
 TEST_F(FrameInInches, IsTheSameInMillimetres) {
     Play(begin("Feet") + frame("12'-6\"", "24'") + connect + ncFiles + "action acmd_save_model\n", inches);
     Play(begin("Steel") + frame("12'-6\"", "24'") + ncFiles, inches);
-    Play(begin("Metric") + frame("3810", "7315.2") + ncFiles, millimetres);
+    Play(begin("Metric") + frame("3810", "7315.2") + ncFiles + "action acmd_save_model\n", millimetres);
     EXPECT_EQ(NcFiles("Metric"), NcFiles("Steel"));
 
+    const auto opened = [&](const char* environment, const std::string& model, const std::string& script = "") {
+        return Play("dialogs\n" + script + "parts\n", environment, model);
+    };
+    EXPECT_EQ(opened(inches, "Feet").find("Units dialog"), std::string::npos);
     const auto before = NcFiles("Feet");
     std::filesystem::remove_all(Folder("Feet") + "/DSTV_Profiles");
-    const std::string told = Play("show \"Units dialog\"\nparts\n" + ncFiles + "action acmd_save_model\n", millimetres, "Feet");
-    EXPECT_NE(told.find("in feet and inches"), std::string::npos) << told;
+    const std::string told = opened(millimetres, "Feet", "show \"Units dialog\"\n" + ncFiles + "action acmd_save_model\n");
+    EXPECT_NE(told.find("This model is in feet and inches"), std::string::npos) << told;
     EXPECT_NE(told.find("12'-6\""), std::string::npos) << "a model keeps its units\n" << told;
     EXPECT_EQ(NcFiles("Feet"), before);
-    EXPECT_EQ(Play("parts\n", inches, "Feet").find("feet and inches, while"), std::string::npos);
+    EXPECT_NE(opened(inches, "Metric", "show \"Units dialog\"\n").find("This model is in millimetres"), std::string::npos);
 }

@@ -164,6 +164,9 @@ bool applProcessSettingsLine(std::string_view fileName, std::string_view text, i
     return true;
 }
 
+static bool isEnvironmentImperial = false;
+bool applIsEnvironmentImperial() { return isEnvironmentImperial; }
+
 void applAssignSetting(std::string_view assignment, int pass) {
     const size_t equals = assignment.find('=');
     if (equals == 0 || equals == std::string_view::npos) return;
@@ -173,6 +176,7 @@ void applAssignSetting(std::string_view assignment, int pass) {
     };
     const std::string name = withoutBlanks(assignment.substr(0, equals)), value = withoutBlanks(assignment.substr(equals + 1));
     optOptions_c& options = optOptions_c::Get();
+    if (name == "QZ_IMPERIAL") isEnvironmentImperial = optStringToBool(DString_c(value).Upper().String());
 
     if (const auto level = options.GetOptionLevel(name)) {
         const bool isOfModel = *level == optModel || *level == optDrawings;

@@ -13,7 +13,8 @@
 
 bool applReadSettingsFile(std::string_view path, int pass);  // false when it can't be read or a line failed; the log tells. Others count
 bool applProcessSettingsLine(std::string_view fileName, std::string_view line, int pass);
-void applAssignSetting(std::string_view assignment, int pass);                // "NAME=VALUE"
+void applAssignSetting(std::string_view assignment, int pass);  // "NAME=VALUE"
+bool applIsEnvironmentImperial();  // what these files want for new models: feet and inches. Others keep their units
 bool applSetOptionFromText(std::string_view name, const std::string& value);  // true, yes and 1 in any case are true; false: no such option
 bool applAnyFileMatches(std::string_view path);                               // the last part may hold wildcards
 char* applLookupSettingsVariable(const char* name);                           // what stands for %NAME%: a heap text

@@ -240,8 +240,6 @@ void applApplyModelSettings() {
     conversion::SetMaxFractionsInModelDimension(options.GetInt("QZ_MAX_FRACTIONS_IN_MODEL_DIMENSION"));
 }
 
-bool isEnvironmentImperial = false;  // since login
-
 void applLogModelPaths() {
     logPrintf(1, "Path settings for model:\n");
     for (const char* option : {"QZ_SYSTEM", "QZ_FIRM", "QZ_PROJECT"}) logPrintf(1, "  %s=%s\n", option, textOf(option).c_str());
@@ -271,12 +269,9 @@ int applLoadLoginSettings() {
     options.MakeUserValuesDefault();
     readOwnOptionsFile(userOptionsFile(), optUserFile, sysUser);
     options.EndLoginSettingsLoad();
-    isEnvironmentImperial = options.GetBool("QZ_IMPERIAL");
     applApplyGlobalSettings();
     return 1;
 }
-
-bool applIsEnvironmentImperial() { return isEnvironmentImperial; }
 
 int applLoadModelSettings(const char* modelPath, bool firstPass) {
     optOptions_c& options = optOptions_c::Get();

@@ -19,7 +19,6 @@ int applLoadModelSettings(const char* modelPath, bool firstPass);  // when a mod
 bool applResetModelSettings();                                     // when it was closed
 std::string applLocateEnvironmentVariablesFile(int level);         // of the system (0), firm, project or model (3); empty: none
 std::string applGetCurrentEnvironmentName();                       // the folder's
-bool applIsEnvironmentImperial();                                  // whether new models are in feet and inches; others keep their units
 
 // In a save of the model. The files are written beside the old ones; the transactions put them in place when all of the save went well.
 // False: nothing was added to them.

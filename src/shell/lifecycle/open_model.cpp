@@ -10,6 +10,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
+#include "base/options/appl_settings_file.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
