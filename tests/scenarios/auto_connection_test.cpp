@@ -198,8 +198,8 @@ TEST_F(AutoConnection, FollowsARuleThatTheUserAddsInTheSetup) {
     play("push " + rules + " ok");
     play("tree " + tree + " open \"" + branch + "/Girders\"");
     EXPECT_NE(drive::Dump("diaAutoConnectionSetup").find("No connection"), std::string::npos);
-    play("tree " + tree + " open \"" + branch + "/Braces\"");
-    choose(branch + "/Braces/Gusset for a brace", "None");
+    for (const char* node : {"/Braces", "/Braces/Angles"}) play("tree " + tree + " open \"" + branch + node + '"');
+    choose(branch + "/Braces/Angles/Gusset for a brace", "None");
     play("tree " + tree + " select \"End plates\"");
     play("tree " + tree + " edit \"End plates\" \"Eaves only\"");
     play("push diaAutoConnectionSetup ok");

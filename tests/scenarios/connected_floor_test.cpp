@@ -14,6 +14,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "dialogs/parts/part_values.h"
+#include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
 #include "shell/startup/appl_script.h"
@@ -108,4 +109,23 @@ TEST_F(ConnectedFloor, ABeamThatIsSelectedAloneFindsWhatCarriesIt) {
     Beams("SECONDARY", "IPE240", "2000,0,3500 2000,6000,3500 4000,0,3500 4000,6000,3500");
     Play("objects " + std::to_string(models().db_last_object_id(DB_PART)) + "\naction AutoConnection\npush diaAutoConnection connect");
     EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
+}
+
+// Nobody gets at a nut inside a tube, nor where the root of a flange stands.
+TEST_F(ConnectedFloor, BoltsStandWhereTheyCanBeTightened) {
+    Columns("SHS200*8", 0, 4000, "0,0 0,6000");
+    Columns("SHS200*8", 4000, 8000, "0,0 0,6000");
+    Beams("TUBE", "RHS200*120*8", "0,0,3000 0,6000,3000");
+    Beams("BRACE", "SHS80*5", "0,0,0 0,6000,3000");
+    Beams("MAIN", "IPE400", "6000,11000,3000 14000,11000,3000");
+    Beams("LEFT", "IPE300", "10000,11000,3000 10000,14000,3000");
+    Beams("RIGHT", "IPE200", "10000,11000,3000 10000,8000,3000");
+    Columns("HEA200", 0, 4000, "20000,0 20000,6000");
+    Beams("ROD", "D20", "20000,0,0 20000,6000,3500");
+    const int rod = models().db_last_object_id(DB_PART);
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_TRUE(told.ends_with(": ROD " + std::to_string(rod))) << told;
+    models().DeleteObject(rod);
+    EXPECT_EQ(Clashes(), "");
 }

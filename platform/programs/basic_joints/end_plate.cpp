@@ -118,6 +118,22 @@ void cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vecto
                  length});
 }
 
+// Beside a cope the bolts are not in the middle of the secondary: its other flange, with its root, may be near.
+void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, BoltSpan_s& span) {
+    constexpr double nut = 17, behindCope = 300, closest = 50;
+    const Vector_c y = Cross(plate.normal, plate.up);
+    double room = plate.height / 2;
+    for (const double aside : {span.width / 2 - nut, span.width / 2 + nut}) {
+        const Vector_c beside = plate.centre + back * behindCope + y * aside;
+        for (const Vector_c& p : shop.system.PiercingPoints(plate.member, beside, beside + plate.up))
+            room = std::min(room, std::abs(Dot(p - beside, plate.up)));
+    }
+    const double step = shop.Usual(10, 0.5), most = std::floor(2 * (room - nut) / step) * step;
+    if (most >= span.height) return;
+    span.rows = most < closest ? 1 : 2;
+    span.height = std::max(most, 0.0);
+}
+
 Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const Meeting_s meeting = meetingOf(shop, secondary);
     const Section_s section = shop.SectionOf(secondary);
@@ -129,7 +145,9 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const Vector_c x = Normalised(high), y = Cross(normal, x);
     const double height = shop.RoundedUp(Length(high) + std::abs(Dot(wide, x))),
                  width = flatWidth(shop, meeting, normal, y, shop.RoundedUp(std::abs(Dot(wide, y))));
-    const double wanted = (height + shop.Usual(20, 0.75)) / 2;
+    const Vector_c inside = meeting.at + meeting.back * 300 + y * (section.width / 4);
+    const double aroundTube = shop.IsEnclosed(secondary, inside, y * section.width) ? shop.Usual(60, 2.5) : 0;  // nobody gets at nuts in it
+    const double wanted = (height + (aroundTube > 0 ? 2 * aroundTube : shop.Usual(20, 0.75))) / 2;
     Reach_s above{wanted}, below{wanted};
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
     if (axis.size() > 1 && std::abs(Dot(Normalised(axis[1] - axis[0]), x)) < 0.7) {  // along a column there are no flanges in the way
@@ -144,6 +162,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
     const double step = shop.Usual(10, 0.5);
     span = {std::round(std::min(height, plate.height) * 0.6 / step) * step, std::round(plate.width * 0.55 / step) * step};
+    if (aroundTube > 0 && plate.height >= height + 2 * aroundTube) span.height = height + aroundTube;
+    if (above.overhang > 0 || below.overhang > 0) keepOffFlanges(shop, plate, meeting.back, span);
     return plate;
 }
 
