@@ -61,13 +61,11 @@ std::array<Restraint_s, 2> releasesByConnections(int part, const Vector_c& start
         if (!joint) continue;
         const Vector_c at = joint->frame[0];
         const double place = geometry::Dot(at - start, along);
-        int section = 0;
-        if (joint->main == part) {  // most connections stand between its ends
-            const double reach = std::max(depthOf(part), joint->secondaries.empty() ? 0 : depthOf(joint->secondaries.front())) / 2 + 1;
-            if (std::min(std::abs(place), std::abs(length - place)) > reach) continue;
-        } else {
-            section = static_cast<int>(std::ranges::find(joint->secondaries, part) - joint->secondaries.begin()) + 1;
-        }
+        const bool isMain = joint->main == part;
+        const int other = !isMain ? joint->main : joint->secondaries.empty() ? 0 : joint->secondaries.front();
+        const double reach = std::max(depthOf(part), depthOf(other)) / 2 + 1, fromEnd = std::min(std::abs(place), std::abs(length - place));
+        if (fromEnd > (isMain ? reach : 4 * reach)) continue;  // most stand between the ends of the main part; a purlin may pass others
+        const int section = isMain ? 0 : static_cast<int>(std::ranges::find(joint->secondaries, part) - joint->secondaries.begin()) + 1;
         Restraint_s& release = releases[geometry::Distance(at, start) <= geometry::Distance(at, end) ? 0 : 1];
         if (release == Restraint_s()) release = releaseOf(*joint, section);
     }

@@ -12,6 +12,7 @@
 #include "components/rpc/rpclib.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/parts/part_values.h"
 #include "fenestra/frames.h"
@@ -128,4 +129,18 @@ TEST_F(ConnectedFloor, BoltsStandWhereTheyCanBeTightened) {
     EXPECT_TRUE(told.ends_with(": ROD " + std::to_string(rod))) << told;
     models().DeleteObject(rod);
     EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, APurlinIsBoltedToEachBeamThatItPasses) {
+    Beams("RAFTER", "IPE300", "0,0,3000 0,8000,3000 5000,0,3000 5000,8000,3000 10000,0,3000 10000,8000,3000");
+    Beams("PURLIN", "IPE140", "0,2000,3140 10000,2000,3140 -800,5000,3140 10800,5000,3140");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 6}}));
+    std::map<int, int> plates;  // at each rafter, counted for each purlin: only the ends of the first one stand on rafters
+    for (const int id : Db().Ids(DB_PART))
+        if (Db().Get<db_part_s>(id)->name == "END PLATE") ++plates[int(std::lround(models().GetVertices(id)[0].y / 1000))];
+    EXPECT_EQ(plates, (std::map<int, int>{{2, 2}}));
+    EXPECT_EQ(Clashes(), "");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 6}})) << "once";
 }

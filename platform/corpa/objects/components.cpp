@@ -278,7 +278,8 @@ void PlaceComponent(db_component_fields_s& component, int sides) {
         if (isCustom)
             set(meetingPoint(component, main, end, x), x, geometry::Cross(upOf(component, x, secondary.frame.y), x));
         else
-            set(end, x, main.frame.x);
+            set(CrossingOf(secondary, main, std::max(main.height, main.width)).value_or(end), x,
+                main.frame.x);  // or it passes the main part
     } else if (hasMain && isCustom && !points.empty()) {
         const bool isExact = isSeam && settingOf(component, "exact_positions", 1);
         if (!isExact)

@@ -153,6 +153,24 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
     return best;
 }
 
+// The beams on which this one lies between its ends, and where it crosses them.
+std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own) {
+    std::vector<std::pair<int, Vector_c>> crossed;
+    if (isColumn(own)) return crossed;
+    geometry::Extrema_c around;
+    around.Add(own.frame.start);
+    around.Add(own.frame.end);
+    around.Grow(own.height);
+    for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s carrier;
+        if (other == id || !isBar(other, carrier)) continue;
+        const std::optional<Vector_c> at = CrossingOf(own, carrier, carrier.width / 2 + Gap);
+        if (at && isSeated(own, *at, carrier) && Dot(*at - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0)
+            crossed.emplace_back(other, *at);
+    }
+    return crossed;
+}
+
 // Values that rules ask for. Code: of the connection vocabulary; those of the defaults are translated first.
 class Values_c {
 public:
@@ -334,6 +352,15 @@ std::vector<std::string> filesOf(const autoJointParameter_t* first) {
 
 namespace objects {
 
+std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds) {
+    const Vector_c &x = passing.frame.x, &u = other.frame.x, between = other.frame.start - passing.frame.start;
+    const double parallel = Dot(x, u), square = 1 - parallel * parallel;
+    if (square < 0.5) return {};
+    const double along = (Dot(between, x) - Dot(between, u) * parallel) / square;
+    const bool isBetweenEnds = along > fromEnds && along < Distance(passing.frame.start, passing.frame.end) - fromEnds;
+    return isBetweenEnds ? std::optional(passing.frame.start + x * along) : std::nullopt;
+}
+
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
     const std::unordered_set<int> chosen(parts.begin(), parts.end());
     std::vector<Meeting_s> meetings;
@@ -368,6 +395,9 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 meetings.push_back({support->id, {id}, support->framing, end, leans});
             }
         }
+        for (const auto& [carrier, at] : crossedUnder(id, own))
+            if ((chosen.contains(carrier) || (maySupport && maySupport(carrier))) && !areJoined(id, own, at, carrier))
+                meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at});
     }
     std::ranges::stable_partition(meetings,
                                   [](const Meeting_s& one) { return !one.isBraced; });  // gussets keep clear of what holds the others

@@ -14,6 +14,8 @@ struct macroParamList_t;
 
 namespace model::objects {
 
+struct PartAxes_s;
+
 enum Framing_e { BEAM_TO_BEAM_WEB = 1, BEAM_TO_BEAM_FLANGE, BEAM_TO_COLUMN_WEB, BEAM_TO_COLUMN_FLANGE, BEAM_SPLICE, COLUMN_SPLICE };
 
 struct Meeting_s {
@@ -26,6 +28,9 @@ struct Meeting_s {
 // Of the ends of parts that no component joins yet, braces last. What carries them is another one of the parts, or what may support them.
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of parts that may be joined already; nothing: they don't meet
+
+// Where the axis of a bar passes that of another one, farther than that from its own ends.
+std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds);
 
 struct EndValues_s {                          // how the first secondary part meets the main one
     int end = 1;                              // 1 its start, 2 its end

@@ -1,4 +1,5 @@
-// Seat: a beam ends on top of another one, or hangs under it. Bolts go through both flanges, and a plate stiffens the beam's end.
+// Seat: a beam lies on top of another one, or hangs under it. Bolts go through both flanges. Where the beam ends there, a plate stiffens
+// it.
 
 #include <algorithm>
 
@@ -42,12 +43,14 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam) {
 
 void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     const Section_s& section = seat.section;
-    Plate_s plate = shop.AsOrdered({seat.beam, seat.end, seat.back, seat.up, shop.Usual(10, 0.375), section.width, section.height});
-    plate.centre += seat.up * ((plate.height - section.height) / 2);  // a higher one stands above the beam, not in the flange
-    shop.MakePlate(plate, "END PLATE");
-
-    // Along the beam, from where the axes cross: the flange that lies under it, without the room that the plate takes.
-    const double from = std::max(-seat.flange / 2, Dot(seat.end - seat.face, seat.back) + plate.thickness), to = seat.flange / 2;
+    const double end = Dot(seat.end - seat.face, seat.back), longestOverhang = seat.flange / 2 + shop.Usual(150, 6);
+    double from = -seat.flange / 2, to = seat.flange / 2;  // the flange that lies under the beam, from where the axes cross
+    if (end > -longestOverhang) {
+        Plate_s plate = shop.AsOrdered({seat.beam, seat.end, seat.back, seat.up, shop.Usual(10, 0.375), section.width, section.height});
+        plate.centre += seat.up * ((plate.height - section.height) / 2);  // a higher one stands above the beam, not in the flange
+        shop.MakePlate(plate, "END PLATE");
+        from = std::max(from, end + plate.thickness);
+    }
     if (to - from < seat.flange / 4) throw Refused_s();
     const bool isOnBothSides = from < -seat.flange / 4;  // of the web
     const double step = shop.Usual(5, 0.25), middle = isOnBothSides ? 0 : std::round((std::max(from, 0.0) + to) / 2 / step) * step;
