@@ -138,6 +138,7 @@ void SetHandler(std::string_view path, Handler_t handler) {
 }
 
 void SetHost(Host_i* host) { Registry().host = host; }
+bool HasHost() { return Registry().host != nullptr; }
 
 std::vector<Call_s> TakeCalls() {
     auto& calls = Registry().calls;

@@ -27,7 +27,8 @@ int Invoke(const char* path, const char* parameter);  // "Method" or "Class.Meth
 void SetHandler(std::string_view path,
                 Handler_t handler);  // "Assembly/Class.Method", "Class.Method" or "Method"; an empty handler removes it
 void SetHost(Host_i* host);          // at most one; null detaches
-std::vector<Call_s> TakeCalls();     // the last 1,000 calls, oldest first, and forgets them
+bool HasHost();
+std::vector<Call_s> TakeCalls();  // the last 1,000 calls, oldest first, and forgets them
 
 class HandlerGuard {  // restores what was there
 public:

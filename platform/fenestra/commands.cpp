@@ -287,6 +287,11 @@ fnk_error Start(const std::string& name, const std::string& parameter) {
 
 }  // namespace
 
+void CallStep(da_handler_t handler, const std::string& parameter) {
+    const auto context = MakeBlock(SearchRoot("globals", "globals")->Text("CONTEXTSTRUCT")), data = MakeBlock("");
+    da_call(handler, DA_STATE, {Place(context.get()), Place(data.get()), 0, Place(parameter)});
+}
+
 bool IsCommandWaiting() {
     const Command_t top = Top();
     return top && !top->callbacks && top->Input();

@@ -10,6 +10,7 @@
 #include "fenestra/inside/rows.h"
 #include "fenestra/inside/toolbars.h"
 #include "fenestra/inside/workarea_state.h"
+#include "fenestra/overview.h"
 #include "fenestra/refusals.h"
 #include "fenestra/screen.h"
 #include "fenestra/workareas.h"
@@ -91,7 +92,10 @@ bool RunCallback(const Arguments_c& a) {
     const da_handler_t handler = da_findcallback(a.Text(0).c_str());
     if (!handler) return false;
     const std::string name = a.Text(0), parameter = a.Text(1);
-    da_call(handler, DA_ACTION, {0, Place(name), 0, Place(parameter)});
+    if (CommandsWithStep(name).empty())
+        da_call(handler, DA_ACTION, {0, Place(name), 0, Place(parameter)});
+    else
+        CallStep(handler, parameter);
     return true;
 }
 

@@ -1,5 +1,7 @@
 #include "fenestra/overview.h"
 
+#include <algorithm>
+
 #include "fenestra/inside/fields.h"
 #include "fenestra/inside/frame_state.h"
 #include "fenestra/inside/rows.h"
@@ -42,6 +44,16 @@ std::vector<Named_s> Actions() {
     for (const Object_s* action : Root().children)
         if (action->Is("action")) actions.push_back({action->Name(), ShownLabel(action->Text("LABEL"))});
     return actions;
+}
+
+std::vector<std::string> CommandsWithStep(std::string_view callback) {
+    std::vector<std::string> commands;
+    for (const Object_s* command : Root().children) {
+        if (!command->Is("command") && !command->Is("subcommand")) continue;
+        const auto calls = [&](const Object_s* state) { return state->Is("state") && state->Text("CALLBACK") == callback; };
+        if (std::ranges::any_of(command->children, calls)) commands.push_back(command->Name());
+    }
+    return commands;
 }
 
 std::optional<Notice_s> NoticeIn(std::string_view frame) {

@@ -15,6 +15,7 @@ struct Named_s {
 std::vector<Named_s> OpenDialogs();    // with their titles
 std::vector<Named_s> OpenWorkAreas();  // with those of their frames
 std::vector<Named_s> Actions();
+std::vector<std::string> CommandsWithStep(std::string_view callback);  // those that call it with what they have picked
 
 // A notice is a dialog of nothing but texts and buttons, with the bitmap "warning" or "win_message" on a label.
 struct Notice_s {

@@ -1,5 +1,6 @@
 #include "commands/acmd_command_stack.h"
 
+#include <algorithm>
 #include <new>
 #include <optional>
 
@@ -47,6 +48,7 @@ struct LastCallback_s {
     std::string parameter;
 };
 std::optional<LastCallback_s> lastCallback;
+bool isCallbackNewer = false;  // than the command
 
 acmd_cursor_t* topCursor() { return frames.empty() ? nullptr : frames.back().context->cursor.get(); }
 
@@ -211,7 +213,10 @@ void announceCommands(bool isRunning) {
 int acmd_create_context(acmd_context_t* context) {
     if (!context) return 0;
     const std::string command = textOf(das_getcommandname()), parameter = textOf(das_getcommandparameter());
-    if (command != "ailPickUserInput" && command != "ailGrPickUserInput") lastCommand = {command, parameter};
+    if (command != "ailPickUserInput" && command != "ailGrPickUserInput") {
+        lastCommand = {command, parameter};
+        isCallbackNewer = false;
+    }
 
     const bool isAskedAgain = askPluginAgain(parameter);
     dmNotifyCommandStarted(command.c_str(), parameter.c_str(), !isTransient(command));
@@ -277,36 +282,30 @@ void callAgain() {
 }
 
 int acmdRepeatLastCommand() {
-    int action = 0;
-    dao_getattributes(kit_dao_findobject(1, "globals", "globals", 0), {{"LASTACTIONID", &action}});
-    std::string command, commandParameter, callback, callbackParameter;
-    for (const da_read& attribute : {da_read{"COMMAND", &command}, da_read{"COMMANDPARAMETER", &commandParameter},
-                                     da_read{"CALLBACK", &callback}, da_read{"CALLBACKPARAMETER", &callbackParameter}})
-        dao_getattributes(action, {attribute});
-    if (!command.empty()) {
-        startAgain(command, commandParameter);
-        return 0;
-    }
-
-    const bool isRepeated = !callback.empty() && std::ranges::find(neverRepeated, callback) == std::end(neverRepeated);
-    if (isRepeated && !optOptions_c::Get().GetBool("QZ_REPEAT_ONLY_COMMANDS")) {
-        if (const da_handler_t function = da_findcallback(callback.c_str())) {
-            lastCallback = {function, callbackParameter};
-            lastCommand.reset();
-            callAgain();
-            return 0;
-        }
-    }
-    if (lastCommand) {
+    const bool repeatsCallbacks = !optOptions_c::Get().GetBool("QZ_REPEAT_ONLY_COMMANDS");
+    if (lastCallback && (!lastCommand || (isCallbackNewer && repeatsCallbacks))) {
+        callAgain();
+    } else if (lastCommand) {
         const LastCommand_s again = *lastCommand;
         startAgain(again.name, again.parameter);
-    } else if (lastCallback) {
-        callAgain();
     }
     return 0;
 }
 
 }  // namespace
+
+void acmd_note_started_action() {
+    int action = 0;
+    dao_getattributes(kit_dao_findobject(1, "globals", "globals", 0), {{"LASTACTIONID", &action}});
+    std::string callback, parameter;
+    dao_getattributes(action, {{"CALLBACK", &callback}});
+    dao_getattributes(action, {{"CALLBACKPARAMETER", &parameter}});
+    if (callback.empty() || std::ranges::count(neverRepeated, callback)) return;
+    if (const da_handler_t function = da_findcallback(callback.c_str())) {
+        lastCallback = {function, parameter};
+        isCallbackNewer = true;
+    }
+}
 
 DA_CALLBACK(acmd_create_context);
 DA_CALLBACK(acmd_delete_context);

@@ -33,6 +33,8 @@ bool acmd_stack_set_input_state(acmd_input_state_t);
 void acmd_stack_push(const char* command, acmd_context_t&);
 void acmd_stack_pop();
 
+void acmd_note_started_action();  // of a menu or tool button: "Repeat last command" takes up its callback, as it does commands
+
 // The picks of the top command, to which later ones snap. Indexes from 0; negative ones count from the end.
 bool acmd_stack_add_pick(const Vector_c& point, int id);
 int acmd_stack_pick_count();

@@ -209,8 +209,6 @@ DA_CALLBACK(acmdUndoLastPolygonPick);
 
 namespace {
 
-constexpr size_t mostEntries = 100;  // of one text
-
 template <class Read>
 void forEachToken(std::string_view list, Read read) {
     while (!list.empty()) {
@@ -238,7 +236,6 @@ std::optional<acmd_entry_t> readObject(std::string_view token) {
 std::vector<acmd_entry_t> readObjects(std::string_view list) {
     std::vector<acmd_entry_t> objects;
     forEachToken(list, [&](std::string_view token) {
-        if (objects.size() == mostEntries) return;
         const auto object = readObject(token);
         if (!object) return;
         objects.push_back(*object);
@@ -262,7 +259,7 @@ std::optional<Vector_c> readPoint(std::string_view token) {
 std::vector<acmd_entry_t> readPoints(std::string_view list) {
     std::vector<acmd_entry_t> points;
     forEachToken(list, [&](std::string_view token) {
-        const auto point = points.size() < mostEntries ? readPoint(token) : std::nullopt;
+        const auto point = readPoint(token);
         if (!point) return;
         points.push_back({0, 0, *point});
         logText(1, tools::FormatText(" pos:(%.2f,%.2f,%.2f)", point->x, point->y, point->z));

@@ -193,6 +193,12 @@ namespace {
 
 constexpr std::string_view takingOnePosition[] = {"ail_create_column", "ail_create_crosssect", "ail_create_vertex_point"};
 
+void completeClicked(int world, Vector_c& point) {
+    const bool isDecided = isPositionLocked();
+    acmd_complete_position(world, point);
+    if (isDecided) selt_release_numeric_locks(!acmd_is_drawing_input());  // else the next click would come to the same place
+}
+
 }  // namespace
 
 bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
@@ -209,7 +215,7 @@ bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
             snap.point = snap.line[1];  // the end near the pointer
         }
         if (!snap.hasLine) {
-            acmd_complete_position(world, snap.point);
+            completeClicked(world, snap.point);
             acmd_context_add_point(*context, snap.point, objectOf(snap), world, false, 0, true);
             addToRubberBand(*context, snap.point);
         } else {  // both ends at once: the state that asks for the second finds it there
@@ -237,7 +243,7 @@ bool acmd_pick_free_point(acmd_context_t* context, const fnk_event_t* event) {
     if (isFound) {
         const int world = acmd_world_at_position(*event);
         const acmd_input_t* last = context->Last();
-        if (!last || last->world == world) acmd_complete_position(world, snap.point);
+        if (!last || last->world == world) completeClicked(world, snap.point);
         acmd_context_add_point(*context, snap.point, objectOf(snap), world, true, 0, true);
         addToRubberBand(*context, snap.point);
     }
@@ -340,7 +346,7 @@ bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) 
         const int world = worldOfPick(context, *event);
         isTaken = true;
         if (!snap.hasLine) {
-            acmd_complete_position(world, snap.point);
+            completeClicked(world, snap.point);
             addPolygonPoint(*context, snap.point, objectOf(snap), world, 0);
         } else {
             addOutlineLine(*context, snap, world);
@@ -355,7 +361,9 @@ bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) 
         finishLastInput(*context);
         kit_das_settransitioncase("READY");
     }
-    if (!isTaken && !endsList && isMeasuring()) msgShowByMode("info", "nothing_to_measure_here", msgPromptAndBell);
+    if (!isTaken && !endsList)
+        isMeasuring() ? msgShowByMode("info", "nothing_to_measure_here", msgPromptAndBell)
+                      : msgShowNumbered(msgNoPositionHere, msgPromptAndBell);
     return isTaken || endsList;
 }
 

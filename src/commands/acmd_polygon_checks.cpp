@@ -13,8 +13,7 @@
 
 namespace {
 
-constexpr size_t mostPoints = 100;  // of a list in the model
-bool isToBeFinished = false;        // the user has said so, for the check that follows
+bool isToBeFinished = false;  // the user has said so, for the check that follows
 bool takeFinish() { return std::exchange(isToBeFinished, false); }
 
 bool coincide(const acmd_entry_t& a, const acmd_entry_t& b) {
@@ -29,7 +28,6 @@ acmd_input_t* lastList(acmd_context_t* context) {
     return last && last->IsPointList() && last->entries.size() > 1 ? last : nullptr;
 }
 
-bool isFull(const acmd_input_t& list) { return list.type == ACMD_POINTS && list.entries.size() == mostPoints; }
 bool endsAtBegin(const acmd_input_t& list) { return coincide(list.entries.back(), list.entries.front()); }
 bool endsTwice(const acmd_input_t& list) { return coincide(list.entries.back(), list.entries.end()[-2]); }
 
@@ -62,7 +60,7 @@ int acmdSetPolygonClosed(acmd_context_t* context) {
 }
 
 void checkPolygon(acmd_input_t& list, bool isDone) {
-    if (isDone || isFull(list) || endsAtBegin(list) || endsTwice(list)) completePolygon(list, !isDone);
+    if (isDone || endsAtBegin(list) || endsTwice(list)) completePolygon(list, !isDone);
 }
 
 int acmd_check_strand_completed(acmd_context_t* context) {
@@ -85,7 +83,7 @@ int acmd_check_polyline_completed(acmd_context_t* context) {
     if (acmd_input_t* list = lastList(context)) {
         if (isDone)
             finishLine(*context);
-        else if (isFull(*list) || endsTwice(*list))
+        else if (endsTwice(*list))
             complete(*list);
     } else if (lastInput(context)) {
         kit_das_settransitioncase(nullptr);
@@ -99,7 +97,7 @@ int acmd_check_welding_polygon_closed(acmd_context_t* context) {
     if (!list || list->type != ACMD_POINTS) return 0;
     if (isDone)
         finishLine(*context);
-    else if (isFull(*list) || endsTwice(*list))
+    else if (endsTwice(*list))
         complete(*list);
     return 0;
 }

@@ -94,7 +94,7 @@ int qztFindObjectsByPartPosition(const std::string& position) {
 }
 
 int qztFindObjectsByAssemblyPosition(const std::string& position) {
-    return findByPosition(position, "ass pos", [](int part) { return models().GetOwner(DB_ASSEMBLY, part); });
+    return findByPosition(position, "ass pos", [](int part) { return models().GetAssemblyOf(part); });
 }
 
 int qztSelectAllComponentHandles() {

@@ -38,7 +38,7 @@ TEST(ScriptedCallback, GetsItsPicksFromTexts) {
     system.NewModel();
     for (const int view : {2, 7}) system.OpenView(view);
     da_addcallbacks(callbacks);
-    const std::string tooMany = [] {
+    const std::string many = [] {
         std::string list = "posc#";
         for (int i = 0; i < 150; ++i) list += "0:0:" + std::to_string(i) + ';';
         return list;
@@ -63,8 +63,8 @@ TEST(ScriptedCallback, GetsItsPicksFromTexts) {
     EXPECT_NE(system.TakeLog().find("GUID not found ID4B1C0C4E"), std::string::npos);
 
     seen.clear();
-    system.Run("test_keep_inputs", "", {tooMany});
-    EXPECT_EQ(std::ranges::count(seen, '/'), 100);
+    system.Run("test_keep_inputs", "", {many});
+    EXPECT_EQ(std::ranges::count(seen, '/'), 150);
     system.TakeLog();
     const char* tooFew[] = {"test_keep_inputs", ""};
     acmd_execute_named_callback(tooFew, 2);

@@ -133,8 +133,12 @@ TEST(Feedback, WritesNothingWithoutConsent) {
     };
     takePart("1");
     drive::RunAction("SelectAll");
+    drive::RunAction("ProjectProperties");
+    drive::Type("dia_project_dialog", "pd_projectno_1", "Jane Doe Ltd");
     uxpExitStep();
     const std::string text = tools::LoadFile(log).value_or("");
+    EXPECT_NE(text.find("pd_projectno_1"), text.npos) << text;
+    EXPECT_EQ(text.find("Jane"), text.npos) << "what users type is theirs";
     EXPECT_EQ(text.find("--------------------\nVersion: "), 0u);
     EXPECT_NE(text.find("SelectAll"), text.npos) << text;
 

@@ -128,7 +128,7 @@ TEST_F(Frame, IsChangedCopiedAndDeletedAndEachStepIsUndoneAndRedone) {
                             "COLUMN - HEB200 B/2 6000 5000 -300 B/2 6000 5000 3600"};
     const Lines_t both = {changed[0], second[0], changed[1], changed[2], second[1], second[2]};
     EXPECT_EQ(parts(), both);
-    play({"action SelectAll", "answer Delete 1", "action DeleteSelected"});  // asked about, because the grid is selected too
+    play({"action SelectAll", "action DeleteSelected"});  // the grid stays, so nobody is asked about it
     EXPECT_EQ(parts(), Lines_t());
 
     for (const Lines_t& before : {both, changed, frame}) {

@@ -71,7 +71,8 @@ TEST_F(Mishaps, APartThatIsRefusedAsADuplicateLeavesNothingToUndo) {
 
 TEST_F(Mishaps, CopyingToAnotherObjectLeavesNoEmptyAssembly) {
     Play({Column(0), Column(3000)});
-    Play({"objects " + Id(DB_ASSEMBLY, 0), "run acmdCopyOrMoveToObject COPY2OBJECT obj#" + Id(DB_PART, 0) + " obj#" + Id(DB_PART, 1)});
+    Play({"objects " + Id(DB_ASSEMBLY, 0), "expect \"Nothing came\"",
+          "run acmdCopyOrMoveToObject COPY2OBJECT obj#" + Id(DB_PART, 0) + " obj#" + Id(DB_PART, 1)});
     EXPECT_EQ(Count(DB_ASSEMBLY), Count(DB_PART));
 }
 

@@ -203,6 +203,52 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     EXPECT_EQ(parts(), all);
 }
 
+TEST_F(SharedFolder, BringsNamedViewsThatAreSharedAndLeavesThemOpenWhereTheyAre) {
+    const auto views = [] {  // and whether they are shown
+        std::map<std::string, bool> all;
+        for (const int id : model::store::Db().Ids(DB_VIEW))
+            if (const auto* view = model::store::Db().Get<applView_t>(id)) all[view->name] = view->visibility;
+        return all;
+    };
+    const auto change = [](const char* name, const std::function<void(applView_t&)>& edit) {
+        for (const int id : model::store::Db().Ids(DB_VIEW))
+            if (const auto* view = model::store::Db().Get<applView_t>(id); view && view->name == name) {
+                applView_t changed = *view;
+                edit(changed);
+                EXPECT_TRUE(model::store::Db().Update(changed));
+                models().CommitChanges();
+                return;
+            }
+        ADD_FAILURE() << "no view " << name;
+    };
+    const auto add = [](const char* name, int share) {
+        applView_t view;
+        view.name = name;
+        view.share = share;
+        const int id = model::store::Db().Insert(view);
+        view = *model::store::Db().Get<applView_t>(id);
+        view.view_number = -id;
+        EXPECT_TRUE(id && model::store::Db().Update(view));
+        models().CommitChanges();
+    };
+    add("Team", 1);
+    add("Mine", 0);
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");
+    ReadIn();
+    ASSERT_TRUE(views().contains("Team") && !views().at("Team")) << system.TakeLog();
+    EXPECT_FALSE(views().contains("Mine"));
+    change("Team", [](applView_t& view) { view.depth_up = 4321; });
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("udo");
+    ReadIn();
+    change("Team", [](applView_t& view) { EXPECT_EQ(view.depth_up, 4321); });
+}
+
 TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {
     const auto height = [] {
         geometry::Extrema_c box;

@@ -53,6 +53,10 @@ Answer_t askOne(const Content_s& content, const Asked_s& asked) {
     return std::nullopt;
 }
 
+bool isLongName(const Content_s& content, std::string_view name) {  // "NUT_WEIGHT" is the WEIGHT of nuts
+    return std::ranges::any_of(content.longer, [&](std::string_view start) { return name.starts_with(start); });
+}
+
 bool knows(const Content_s& content, std::string_view name) { return find(content, name) != nullptr; }
 
 }  // namespace
@@ -127,7 +131,12 @@ bool ObjectInquiry_i::GetReportValue(int id, const std::string& name, Value_t& v
     const std::shared_ptr<const store::Record_s> record = row->record;
     const Content_s* content = ContentOf(*record);
     static const QueryOptions_s usual;
-    const Answer_t answer = clean(Ask(content ? *content : CommonContent(), {id, *record, name, 0, usual}));
+    Answer_t answer = Ask(content ? *content : CommonContent(), {id, *record, name, 0, usual});
+    if (!answer)  // reports list nuts, washers and holes in rows of their own; a filter asks the bolts
+        for (const Content_s* one : contents())
+            if (one != content && one->describes && one->describes(*record) && isLongName(*one, name))
+                answer = Ask(*one, {id, *record, name, 0, usual});
+    answer = clean(std::move(answer));
     if (!answer) return false;
     value = *answer;
     return true;

@@ -232,6 +232,8 @@ bool meetOnlyInBends(int a, int b) {
 int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
     geometry::Extrema_c one, other;
     if (!Model_i::Get()->GetExtrema(a, 3, one) || !Model_i::Get()->GetExtrema(b, 3, other)) return UNKNOWN_SOLID;
+    const auto isBolt = [](int id) { return db().Get<db_bolt_s>(id) != nullptr; };
+    if (isBolt(a) || isBolt(b)) one.Grow(boltExtras().length + boltExtras().diameter);  // the boxes are those of usual bolts
     if (!one.Overlaps(other)) return APART;
     const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
     const int accuracy = exact ? -1 : 0;  // -1: with fine arcs
@@ -396,6 +398,10 @@ void funCommandValidator_c::Validate(std::span<const int> objects, int operation
     code = ALLOWED;
     const auto refuse = [&](int why) { code = code == ALLOWED ? why : code; };
     const bool editing = model::Model_i::Get()->GetEditContext() != 0;
+    const bool areOnlyGrids = std::ranges::all_of(objects, [](int id) {  // they stay when other objects go
+        const model::store::Object_s* row = model::db().Find(id);
+        return !row || row->type == DB_RASTER;
+    });
     for (const int id : objects) {
         const model::store::Object_s* row = model::db().Find(id);
         if (!row) continue;
@@ -406,7 +412,7 @@ void funCommandValidator_c::Validate(std::span<const int> objects, int operation
         }
         const auto* bar = model::recordOf<db_rebar_s>(row);
         if (operation == DELETE_OBJECTS) {
-            if (row->type == DB_RASTER) reasons.insert(GRIDS);
+            if (areOnlyGrids) reasons.insert(GRIDS);
             const auto* reference = model::recordOf<db_reference_s>(row);
             if (reference && reference->kind == 2) reasons.insert(hasUsersAttributes(*row) ? REFERENCES_WITH_ATTRIBUTES : REFERENCES);
         }

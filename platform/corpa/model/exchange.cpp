@@ -60,16 +60,21 @@ int stampOfBaseline() {
     return stamp ? *stamp : 0;
 }
 
-// Views, plans and drawings are everybody's own, for their content doesn't lie in the model. So are the series of numbers: the next
-// numbering looks at what a packet has brought.
+// Views, plans and drawings are everybody's own, but for views that are named and shared. So are the series of numbers: the next numbering
+// looks at what a packet has brought.
 bool travels(int type) {
     constexpr int own[] = {DB_VIEW, DB_WINDOW, DB_PLAN, DB_NUMBERING_SERIES, DB_DELETED_TRACE, DB_DRAWING, DB_REVISION, DB_DRAWING_LINK};
     return std::ranges::find(own, type) == std::end(own);
 }
 
+bool travels(const store::Object_s& row) {
+    const auto* view = recordOf<applView_t>(&row);
+    return view ? view->share && !view->name.empty() : travels(row.type);
+}
+
 Ids_t changedSince(int stamp, const store::Store_c& database) {
     Ids_t ids = database.Ids();
-    std::erase_if(ids, [&](int id) { return !travels(database.Find(id)->type) || !changedHereAfter(id, stamp); });
+    std::erase_if(ids, [&](int id) { return !travels(*database.Find(id)) || !changedHereAfter(id, stamp); });
     return ids;
 }
 
@@ -506,6 +511,11 @@ void findMissingDefinitions() {
         }
 }
 
+struct Shown_s {  // where a user has a view open
+    int number = 0, visibility = 0;
+    std::string geometry;
+};
+
 bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched) {
     store::Store_c& database = db(packet.database);
     Transfer_s t{file, database, {}, {}, false, {}, {}, {}, {}};
@@ -541,13 +551,27 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     };
     std::map<int, std::string> marks;
     t.mergesTwins = true;
+    std::map<int, Shown_s> shown;
     t.replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
+        if (const auto* view = recordOf<applView_t>(&present)) {
+            shown[present.id] = {view->view_number, view->visibility, view->geometry};
+            return true;
+        }
         if (changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming)) {
             conflicts += writtenInFull(present);
             readIn().conflicts.push_back(ReplacedConflict(database, present, nameHere, incoming, nameThere));
         }
         if (packet.database == store::DB_MODEL) marks[present.id] = numberedMark(present.id);
         return true;
+    };
+    t.change = [&](store::Record_s& record) {
+        auto* view = dynamic_cast<applView_t*>(&record);
+        if (!view) return;
+        const auto before = shown.find(view->id);
+        const auto [number, visibility, geometry] = before == shown.end() ? Shown_s{-view->id, 0, ""} : before->second;
+        view->view_number = number;
+        view->visibility = visibility;
+        view->geometry = geometry;
     };
     // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
     Ids_t incoming = file.Ids();

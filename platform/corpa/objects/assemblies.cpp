@@ -306,7 +306,8 @@ int AssemblyAdder_c::AddObjects(int target, const Ids_t& ids, bool allowIncompat
             continue;
         }
         for (const int part : parts) {
-            if (assemblyOf(part) == assembly || productmodel::RefuseLocked(part)) continue;
+            const bool comesWithItsAssembly = has(ids, assemblyOf(part));
+            if (comesWithItsAssembly || assemblyOf(part) == assembly || productmodel::RefuseLocked(part)) continue;
             if (isCastUnit && !isConcrete(part)) {  // embedded steel is made in the workshop, and stays an assembly
                 added += setParent(assemblyOf(part), assembly);
                 continue;

@@ -114,7 +114,8 @@ bool ObjectCreation_i::IsWholeGroup(int id, int n) {
 }
 
 int ObjectCreation_i::CreateWeld(db_weld_s& weld, int main, int secondary) {
-    if (main == secondary || !isPart(typeOf(main)) || !isPart(typeOf(secondary))) return 0;
+    if (!isPart(typeOf(main)) || !isPart(typeOf(secondary))) return 0;
+    if (main == secondary && weld.polygon.empty()) return 0;  // a line on one part is told by its points
     db_weld_s stored = weld;
     stored.id = 0;
     stored.main = main;

@@ -207,7 +207,7 @@ bool isDefined(const store::Record_s& record) {  // has it what an object of its
     if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record))
         return !bolt->parts.empty() && std::ranges::all_of(bolt->parts, known) && find(bolt->start) && find(bolt->end);
     if (const auto* weld = dynamic_cast<const db_weld_s*>(&record))
-        return weld->main != weld->secondary && known(weld->main) && known(weld->secondary);
+        return (weld->main != weld->secondary || !weld->polygon.empty()) && known(weld->main) && known(weld->secondary);
     if (const auto* cut = dynamic_cast<const db_cut_s*>(&record)) return known(cut->part) && onPlane(cut->p);
     if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(&record))
         return known(chamfer->part) && geometry::Distance(chamfer->start, chamfer->end) > PointTolerance;

@@ -23,6 +23,7 @@ inline constexpr int SignKeys = 256;
 bool AreKeys(std::string_view text);  // "Ctrl+Shift+K", as an action's ACCELERATOR names them
 
 bool IsCommandWaiting();
+void CallStep(da_handler_t, const std::string& parameter);            // of a command that has picked nothing
 bool HandleEvent(const fnk_event_t* event, const std::string& name);  // a message has no event. false: the waiting input has no row for it
 void HandleCursor(const fnk_event_t& event);
 fnk_error CancelCommand();  // Esc

@@ -1,5 +1,6 @@
 // The constants and functions that every expression has.
 
+#include <algorithm>
 #include <climits>
 #include <cmath>
 #include <numbers>
@@ -54,10 +55,10 @@ bool bitOr(Value* result, int, Arguments a, intptr_t) { return result->SetInt(a[
 
 bool factorial(Value* result, int, Arguments a, intptr_t) {
     const int n = a[0].AsInt();
-    if (n < 0 || n > 33) return result->SetInt(0);  // above 33 all 32 bits are 0
-    uint32_t product = 1;
-    for (int i = 2; i <= n; ++i) product *= i;
-    return result->SetInt(static_cast<int>(product));
+    if (n < 0) return result->SetInt(0);
+    *result = 1;
+    for (int i = 2; i <= std::min(n, 171); ++i) *result *= i;  // beyond it nothing is finite
+    return true;
 }
 
 bool round(Value* result, int count, Arguments a, intptr_t) {

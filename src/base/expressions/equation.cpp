@@ -147,14 +147,13 @@ Operator_s power(std::string_view text, size_t i, size_t) { return text[i] == '^
 
 constexpr Level_t levels[] = {orOperator, andOperator, equality, relation, addition, multiplication, power};  // loosest first
 
-// Numbers: 12  1.5e3  0x1f  017 (octal)  and angles in radians: d90 (degrees)  g100 (grads)  r1.5
+// Numbers: 12  1.5e3  0x1f  and angles in radians: d90 (degrees)  g100 (grads)  r1.5
 std::optional<toolTypedValue_c> number(std::string_view text) {
     const char* const end = text.data() + text.size();
     const char first = at(text, 0), second = at(text, 1);
-    if (first == '0' && second != '.') {
-        const bool isHex = second == 'x' || second == 'X';
+    if (first == '0' && isOneOf(second, "xX")) {
         uint32_t value = 0;
-        std::from_chars(text.data() + (isHex ? 2 : 0), end, value, isHex ? 16 : 8);
+        std::from_chars(text.data() + 2, end, value, 16);
         return static_cast<int>(value);
     }
     if ((isDigit(second) || second == '.') && isOneOf(first, "dDgGrR")) {

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <limits>
 #include <string>
+#include <utility>
 
 #include "base/tools/tool_dstring.h"
 
@@ -13,10 +14,6 @@ int truncated(double value) {
     constexpr double end = 2147483648.0;
     return value > -end - 1 && value < end ? static_cast<int>(value) : std::numeric_limits<int>::min();
 }
-
-int wrapped(int64_t value) { return static_cast<int>(static_cast<uint32_t>(value)); }
-
-int divided(int a, int b) { return b ? wrapped(int64_t{a} / b) : 0; }
 
 }  // namespace
 
@@ -123,13 +120,15 @@ toolTypedValue_c& toolTypedValue_c::Apply(char operation, const toolTypedValue_c
     if (&right == this) return Apply(operation, toolTypedValue_c(right));
     const int form = ConvertTo(ResultType(right.type));
     if (form == Integer) {
-        const int other = right.AsInt();
+        const int64_t own = integer, other = right.AsInt();
+        int64_t exact = 0;
         switch (operation) {
-            case '+': integer = wrapped(int64_t{integer} + other); break;
-            case '-': integer = wrapped(int64_t{integer} - other); break;
-            case '*': integer = wrapped(int64_t{integer} * other); break;
-            default: integer = divided(integer, other);
+            case '+': exact = own + other; break;
+            case '-': exact = own - other; break;
+            case '*': exact = own * other; break;
+            default: exact = other ? own / other : 0;
         }
+        *this = std::in_range<int>(exact) ? toolTypedValue_c(static_cast<int>(exact)) : toolTypedValue_c(static_cast<double>(exact));
     } else if (form == Double) {
         const double other = right.AsDouble();
         switch (operation) {

@@ -49,7 +49,8 @@ public:
     explicit operator bool() const { return IsTrue(); }
 
     // On texts: append; take this ending off; repeat so many times; keep the first part of so many.
-    // A plain double becomes a text with three decimals there. Integers divide as integers; 0 as divisor gives 0.
+    // A plain double becomes a text with three decimals there. Integers divide as integers; 0 as divisor gives 0. What is too large for an
+    // integer becomes a double.
     toolTypedValue_c& operator+=(const toolTypedValue_c& right) { return Apply('+', right); }
     toolTypedValue_c& operator-=(const toolTypedValue_c& right) { return Apply('-', right); }
     toolTypedValue_c& operator*=(const toolTypedValue_c& right) { return Apply('*', right); }

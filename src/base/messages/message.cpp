@@ -38,7 +38,9 @@ void msgCheckMissingText(const std::string& key, std::string_view group, std::st
     static const MissingReport_c bitmaps("QAT_REPORT_MISSING_BITMAPS", "bitmap");
     const std::string bareId(id);
     if (key.find(".xbm") != std::string::npos || key.find(".bmp") != std::string::npos) {
-        if (bitmaps.IsOn() && !dau_loadbitmap(key.c_str(), "") && !dau_loadbitmap(bareId.c_str(), "")) bitmaps.Add(key, group, id);
+        const std::string stem = bareId.substr(0, bareId.rfind('.'));  // so they are installed
+        const auto isThere = [](const std::string& name) { return dau_loadbitmap(name.c_str(), "") != 0; };
+        if (bitmaps.IsOn() && !isThere(key) && !isThere(bareId) && !isThere(stem)) bitmaps.Add(key, group, id);
     } else if (texts.IsOn() && kit_das_getstring(bareId.c_str()) == bareId) {
         texts.Add(key, group, id);
     }

@@ -35,14 +35,13 @@ bool has(const environment::envOptions_c& options, const std::string& name, optT
 }
 
 template <class Number>
-Number numberAtBeginning(std::string_view text, bool* isFound = nullptr) {
+Number numberAtBeginning(std::string_view text) {
     text = tools::Trimmed(text);
     if (text.starts_with('+')) text.remove_prefix(1);
     Number number{};
-    const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
+    std::from_chars(text.data(), text.data() + text.size(), number);
     if constexpr (std::is_floating_point_v<Number>)
         if (!std::isfinite(number)) number = 0;
-    if (isFound) *isFound = result.ec == std::errc();
     return number;
 }
 
@@ -129,9 +128,8 @@ bool optOptionsEnvInterface_c::SaveStoreLevel(optLevel_e level, const std::strin
 }
 
 bool optTakesText(optType_e type, const std::string& text) {
-    bool isNumber = true;
-    if ((type == optInt || type == optDouble) && !tools::Trimmed(text).empty()) numberAtBeginning<double>(text, &isNumber);
-    return isNumber;
+    const std::string_view given = tools::Trimmed(text), word = given.substr(0, given.find_first_of(" \t"));  // a note may follow
+    return (type != optInt && type != optDouble) || word.empty() || tools::ReadNumber(word);
 }
 
 environment::OptionValue_t optValueOf(optType_e type, const std::string& text) {

@@ -33,7 +33,7 @@ private:
     std::set<std::string> predefined;
 };
 
-bool optTakesText(optType_e, const std::string& text);                      // false: an option of numbers, and the text begins with none
+bool optTakesText(optType_e, const std::string& text);  // false: an option of numbers, and the text begins with none, such as 2,5
 environment::OptionValue_t optValueOf(optType_e, const std::string& text);  // a number at the beginning of the text, else 0
 std::string optTextOf(const environment::OptionValue_t&, int significantDigits = 10);
 bool optIsSameValue(const environment::OptionValue_t&, const environment::OptionValue_t&);

@@ -14,7 +14,7 @@ int diaCheckMaterialField(const char* dialog, const char* field, const char* tog
     std::string typed, name;
     if (!diaFieldGetString(field, typed) || !materials->FindMaterialName(typed, name)) {
         logPrintf(1, "Material name specified not found in the database!\n");
-        msgShowInfo("info", "material_not_found_in_database");
+        msgShowByMode("info", "material_not_found_in_database", msgPromptAndBell);
         return 8;
     }
     diaFieldSetString(field, name.c_str());

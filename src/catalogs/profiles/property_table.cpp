@@ -15,13 +15,9 @@ namespace {
 
 using Row_t = diaProfilePropertyRow_t;
 
-constexpr int dimension = 7, oldDimension = 400;  // two codes of one quantity
-constexpr int steelArea = 21;                     // as of bars: in mm², where surfaces are in m²
+constexpr int steelArea = 21;  // as of bars: in mm², where surfaces are in m²
 
-int quantityOf(const Row_t& row) {
-    if (row.property.name == "CROSS_SECTION_AREA") return steelArea;
-    return row.property.kind == oldDimension ? dimension : row.property.kind;
-}
+int quantityOf(const Row_t& row) { return row.property.name == "CROSS_SECTION_AREA" ? steelArea : row.property.kind; }
 
 dia_profile_table_t cellsOf(const Row_t& row) {
     dia_profile_table_t cells{};

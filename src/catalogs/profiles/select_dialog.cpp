@@ -264,7 +264,7 @@ int diaSelectProfileForFieldCB(const char*, const char* field, const char* check
     diaFieldSetString(field, profile);
     if (!profile.empty() && !catalog->IsValidProfileName(profile)) {
         logPrintf(1, "Profile name specified not found in the database!\n");
-        msgShowInfo("info", "profile_not_found_in_database");
+        msgShowByMode("info", "profile_not_found_in_database", msgPromptAndBell);
         return FNK_ERROR_REFUSED;
     }
     diaFieldSetInt(checkBox, 1);

@@ -7,6 +7,7 @@
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
 #include "commands/acmd_command_stack.h"
+#include "commands/named_callbacks.h"
 #include "corpa/store/store.h"
 #include "fenestra/commands.h"
 #include "fenestra/observer.h"
@@ -44,6 +45,7 @@ public:
 private:
     void OnOperation(const drive::Operation_s& operation) override {
         Notice();
+        windows += operation.verb == "answer" || operation.verb == "file";  // a question that was answered before it came
         if (!das_getcommandname()) diaMessageIsRead();
         if (operation.verb == "action" || operation.verb == "push") {
             drive::Post(diaForgetReadRefusal);
@@ -68,7 +70,8 @@ private:
     }
 
     void OnObject(Change_e, int, const char* attribute) override {
-        if (!attribute || std::string_view(attribute) != "LASTACTIONID") Notice();
+        const bool isStarted = attribute && std::string_view(attribute) == "LASTACTIONID";
+        isStarted ? acmd_note_started_action() : Notice();
     }
     void OnValue(int) override { Notice(); }
     void OnFrame(FrameEvent_e event, const char*) override {
@@ -112,7 +115,7 @@ void acmdNoticeEffect() {
 int acmdToldSoFar() { return diaMessageCount() + (watcher ? watcher->CountWindows() : 0); }
 
 void acmdTellOfIdleCommand(int toldBefore) {
-    const std::string command = acmd_stack_get_command_name();
+    const std::string waiting = acmd_stack_get_command_name(), command = waiting.empty() ? acmd_get_named_command() : waiting;
     if (command.empty() || acmdToldSoFar() != toldBefore || qzReportOperationProblems()) return;
     const bool hasOwn = !msgGetTextOrDefault("idle", command, "").empty();
     msgShowByMode("idle", hasOwn ? command : std::string("command"), msgPromptAndBell);

@@ -29,7 +29,7 @@
 namespace {
 
 using Row = dia_parameter_table_t;
-constexpr int integerType = 0, lengthType = 1, textType = 2, boltStandard = 7, weldType = 10, studStandard = 16;
+constexpr int integerType = 0, lengthType = 1, textType = 2, boltStandard = 7, weldType = 10, yesNoType = 14, studStandard = 16;
 constexpr int lengthQuantity = 10;
 
 enum Format_e { Plain, Whole, Length, Lengths };
@@ -88,8 +88,11 @@ long readInteger(const std::string& text) {  // decimal, 0x1F, o17
     return std::strtol(text.c_str() + start, nullptr, isOctal ? 8 : isHexadecimal ? 16 : 10);
 }
 
+const char* yesOrNo(bool value) { return diaGetLabelText(value ? "albl_Yes" : "albl_No"); }
+
 // What can't be read comes back as 0.
 bool isReadable(int valueType, const std::string& typed) {
+    if (valueType == yesNoType && typed == yesOrNo(false)) return true;
     if (!typeOf(valueType).isNumber || std::strtod(parameterStored(valueType, typed).c_str(), nullptr) != 0) return true;
     return typed.find('0') != typed.npos && typed.find_first_of("123456789") == typed.npos;
 }
@@ -173,6 +176,7 @@ bool update(int id, int type, const std::function<void(Record&)>& change) {
 
 std::string parameterShown(int valueType, const std::string& stored) {
     if (valueType == weldType) return translated(&std::pair<int, int>::second, &std::pair<int, int>::first, stored);
+    if (valueType == yesNoType) return yesOrNo(readInteger(stored) != 0);
     const Format_e format = typeOf(valueType).format;
     if (format == Length) return untFormatUnitValue(lengthQuantity, std::strtod(stored.c_str(), nullptr), 0);
     if (format == Lengths) return inUnits(stored, 1);
@@ -181,6 +185,7 @@ std::string parameterShown(int valueType, const std::string& stored) {
 
 std::string parameterStored(int valueType, const std::string& typed) {
     if (valueType == weldType) return translated(&std::pair<int, int>::first, &std::pair<int, int>::second, typed);
+    if (valueType == yesNoType && (typed == yesOrNo(true) || typed == yesOrNo(false))) return typed == yesOrNo(true) ? "1" : "0";
     const Format_e format = typeOf(valueType).format;
     if (format == Length) return expression::Text(untParseUnitValue(lengthQuantity, typed));
     if (format == Lengths) return inUnits(typed, 2);

@@ -11,6 +11,7 @@
 #include "base/plugins/dotnet_calls.h"
 #include "commands/acmd_command_stack.h"
 #include "dialogs/options/preference_fields.h"
+#include "dotnet/hosting.h"
 #include "fenestra/services.h"
 #include "groups/selection_filter.h"
 #include "scriva/macro.h"
@@ -70,6 +71,7 @@ constexpr Switch_s all[] = {
     {&Switches::select_objects_in_tasks, "select_objects_in_tasks", "SELECT_OBJECTS_IN_TASKS", Mode, WrittenToggle, 28},
 };
 constexpr int Switches::*analysisBits[] = {&Switches::sel_analysisparts, &Switches::sel_analysisnodes, &Switches::sel_analysisnodelinks};
+enum GridBits_e { knowsGrids = 1 << 3, grids = 1 << 4, gridLines = 1 << 5 };  // of the same mask; earlier ones said nothing of grids
 
 bool show(const Switches& switches) {
     const diaCurrentDialogScope_c scope;
@@ -84,6 +86,7 @@ void pressAll(Switches& switches) {
     for (const Switch_s& each : all)
         if (each.kind == Type && each.word != &Switches::sel_components) switches.*each.word = switches.sel_all == 1;
     switches.sel_grid = switches.sel_grid_line = switches.sel_single_screws = 0;
+    if (!switches.sel_all) switches.sel_parts = 1;  // something can always be selected
 }
 
 void pressMode(const Switch_s& pressed, Switches& switches) {
@@ -191,7 +194,9 @@ int diaSelectAssemblies() {
 void diaApplyDirectModificationOnSelection(bool toggle) {
     const bool on = optOptions_c::Get().GetBool("QZ_ENABLE_DIRECT_MANIPULATION_MODIFICATION_ON_SELECTION") != toggle;
     diaSetDirectModificationSwitch(on);
-    if (toggle) dotRaiseEvent("OnDMDirectModificationModeChanged");
+    if (!toggle) return;
+    dotRaiseEvent("OnDMDirectModificationModeChanged");
+    if (on && !dotnet::HasHost()) msgShowInfo("info", "direct_modification_by_applications");
 }
 
 // --- Masks
@@ -210,14 +215,20 @@ bool diaSetSelectionSwitchMask(int mask) {
 }
 
 int diaGetAnalysisSwitchMask() {
-    int mask = 0;
-    for (int bit = 0; bit < 3; ++bit) mask |= (sel_get_select_switches().*analysisBits[bit] != 0) << bit;
+    const Switches& switches = sel_get_select_switches();
+    int mask = knowsGrids | (switches.sel_grid ? grids : 0) | (switches.sel_grid_line ? gridLines : 0);
+    for (int bit = 0; bit < 3; ++bit) mask |= (switches.*analysisBits[bit] != 0) << bit;
     return mask;
 }
 
 bool diaSetAnalysisSwitchMask(int mask) {
-    for (int bit = 0; bit < 3; ++bit) sel_get_select_switches().*analysisBits[bit] = mask >> bit & 1;
-    return show(sel_get_select_switches());
+    Switches& switches = sel_get_select_switches();
+    for (int bit = 0; bit < 3; ++bit) switches.*analysisBits[bit] = mask >> bit & 1;
+    if (mask & knowsGrids) {
+        switches.sel_grid = (mask & grids) != 0;
+        switches.sel_grid_line = (mask & gridLines) != 0;
+    }
+    return show(switches);
 }
 
 // --- Type switches

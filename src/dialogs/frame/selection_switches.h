@@ -17,7 +17,7 @@ void diaApplyDirectModificationOnSelection(bool toggle);
 // Packed, for scripts and the user's setup
 int diaGetSelectionSwitchMask();
 bool diaSetSelectionSwitchMask(int mask);
-int diaGetAnalysisSwitchMask();
+int diaGetAnalysisSwitchMask();  // and those of grids
 bool diaSetAnalysisSwitchMask(int mask);
 
 // Type switches say which kinds of objects; the others choose between objects, components, assemblies and tasks.

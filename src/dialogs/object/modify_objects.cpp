@@ -57,16 +57,6 @@ void modifyListedDrawing(int drawing) {
         gr_drawing_list_update_drawing(&now, &old);
 }
 
-int modifyProject(bool selectsFirstClass) {
-    const diaCurrentDialogScope_c kitDialog;
-    if (const diaObjectDialogScope_c scope{"project"}) {
-        if (selectsFirstClass) od_find_class_and_apply(1, od_current_object_dialog());
-        modifyObject(project, 1);
-        od_dial_attr_to_applied_attr(1, od_current_object_dialog());
-    }
-    return 1;
-}
-
 }  // namespace
 
 // --- Model objects -------------------------------------------------------------------------------
@@ -120,6 +110,13 @@ int ModifyChildObjectsFromDialog(int layer, int grid) {
     return static_cast<int>(done);
 }
 
+void uda_apply(const char* objectDialog) {
+    const diaObjectDialogScope_c scope{objectDialog};
+    if (!scope) return;
+    takeShownValues();
+    od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+}
+
 void od_note_changed_attribute(int objectType, const std::string& name) {
     if (name == "FixedMainView" ? numIsFreeODAttribute(name) : IsComponentType(objectType)) needsUpdate = true;
     if (diaAppliedRepresentationUsesName(name.c_str())) needsRedraw = true;
@@ -149,5 +146,14 @@ void uda_modify_selected_drawings() {
     if (areMany) gr_drawing_list_dialog_suspend_refresh(wasSuspended);
 }
 
-int uda_modify_project() { return modifyProject(false); }
-int uda_modify_project_class1() { return modifyProject(true); }
+int uda_modify_project() {
+    const diaCurrentDialogScope_c kitDialog;
+    const diaObjectDialogScope_c scope{"project"};
+    if (!scope) return 1;
+    takeShownValues();
+    modifyObject(project, 1);
+    od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+    return 1;
+}
+
+int uda_modify_project_class1() { return uda_modify_project(); }

@@ -12,6 +12,8 @@ int uda_modify_objects_with_dialog(const char* objectDialog, const Ids_t&);  // 
 int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType);   // 0: no such object, or not stored
 int ModifyChildObjectsFromDialog(int layer, int grid);                       // its planes; how many
 
+void uda_apply(const char* objectDialog);  // what new objects get from now on, with what is typed in it
+
 int uda_modify_drawing(int drawing);  // 0: the dialog is not for drawings
 void uda_modify_selected_drawings();  // those of the drawing list, or the open one
 int uda_modify_project();             // 1

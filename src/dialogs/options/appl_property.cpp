@@ -6,6 +6,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/options/appl_settings_file.h"
 #include "base/options/opt_model_files.h"
@@ -243,14 +244,22 @@ void applApplyModelSettings() {
 void applLogModelPaths() {
     logPrintf(1, "Path settings for model:\n");
     for (const char* option : {"QZ_SYSTEM", "QZ_FIRM", "QZ_PROJECT"}) logPrintf(1, "  %s=%s\n", option, textOf(option).c_str());
+    std::string told;  // at once: a second message would take the place of the first
+    const auto add = [&](const char* id, const std::string& path) {
+        std::string text = msgGetText("info", id);
+        size_t position = 0;
+        msgPutArgument(text, position, path);
+        told += (told.empty() ? "" : "\n\n") + text;
+    };
     if (const std::string file = companyFile(); !file.empty() && !tool_exist_file(file))  // a server that can't be reached, perhaps
-        msgShowMessage1Dialog("info", "company_settings_missing", file, msgWarning);
+        add("company_settings_missing", file);
     std::vector<std::string> folders = applSplitAtSeparator(textOf("QZ_MACRO_DIRECTORY"), ';');
     folders.insert(folders.begin(), {textOf("QZ_FIRM"), textOf("QZ_PROJECT")});
     std::string missing;
     for (const std::string& folder : folders)
         if (!folder.empty() && !tool_exist_directory(folder)) missing += (missing.empty() ? "" : "\n") + folder;
-    if (!missing.empty()) msgShowMessage1Dialog("info", "settings_folders_missing", missing, msgWarning);
+    if (!missing.empty()) add("settings_folders_missing", missing);
+    if (!told.empty()) msgShowDialogText("Message 1 dialog", told, msgWarning);
 }
 
 }  // namespace

@@ -173,7 +173,7 @@ bool diaOptionSettings_ci::Apply() {
                       tools::FormatText("%f", dia_screw_read_size(records().general.jointbolt_standard, size)).c_str());
     untReadBackDialogsAfterUnitChange(dialogName);
     WriteAllOptions(records(), true);
-    untRefreshDialogsAfterUnitChange(dialogName);
+    untRefreshDialogsAfterUnitChange(nullptr);  // this one, too
     ShowUnits();
     diaApplyLoadModellingSettings();
     applSaveUserSettings();

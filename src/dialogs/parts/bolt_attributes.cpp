@@ -215,7 +215,8 @@ void dia_screw_bolt_to_attr(const db_bolt_s& bolt, dia_screw_attr_t& values) {
     values.sp_longholex = bolt.slotX;
     values.sp_longholey = bolt.slotY;
     values.sp_perflen = bolt.perfLength;
-    values.sp_extralen = bolt.extraLength;
+    const bool isStud = catalog().IsStudStandard(bolt.standard);
+    values.sp_extralen = isStud ? 0 : bolt.extraLength;  // which is the whole length of a stud
     values.sp_tolerance = bolt.hole - bolt.size;
     coBolt_c::GetSeparateLongHoles(bolt.slots, values.sp_longhole1, values.sp_longhole2, values.sp_longhole3, values.sp_longhole4,
                                    values.sp_longhole5);
@@ -223,8 +224,7 @@ void dia_screw_bolt_to_attr(const db_bolt_s& bolt, dia_screw_attr_t& values) {
                                          values.sp_nut2);
     tools::CopyUtf8(values.sp_standard, bolt.standard);
     tools::CopyUtf8(values.sp_size, dia_screw_format_size(bolt.size));
-    if (catalog().IsStudStandard(bolt.standard))
-        tools::CopyUtf8(values.aStudLength, dia_screw_format_value(bolt.extraLength > 0 ? bolt.extraLength : bolt.length));
+    if (isStud) tools::CopyUtf8(values.aStudLength, dia_screw_format_value(bolt.extraLength > 0 ? bolt.extraLength : bolt.length));
 
     const Pattern_s pattern = patternOf(bolt);
     values.sp_rastertype = pattern.shape;

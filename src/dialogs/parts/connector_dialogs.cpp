@@ -32,10 +32,6 @@ namespace {
 
 constexpr int staysOpen = 8;
 
-void applyUserAttributes(const char* objectDialog) {
-    if (const diaObjectDialogScope_c scope{objectDialog}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
-}
-
 void showAppliedUserAttributes(const char* objectDialog) {
     if (const diaObjectDialogScope_c scope{objectDialog}) od_applied_attr_to_dial_attr(1, od_current_object_dialog());
 }
@@ -89,7 +85,7 @@ int dia_screw_attr_apply_cb() {
     const std::optional<dia_screw_attr_t> values = checkedBoltFields();
     if (!values) return staysOpen;
     dia_screw_get_attr() = *values;
-    applyUserAttributes("bolt");
+    uda_apply("bolt");
     return 0;
 }
 
@@ -210,7 +206,7 @@ bool takeWeldFields() {
 int dia_welding_attr_apply_cb() {
     if (!takeWeldFields()) return staysOpen;
     dia_welding_store_applied();
-    applyUserAttributes("welding");
+    uda_apply("welding");
     return 0;
 }
 

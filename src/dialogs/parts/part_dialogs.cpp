@@ -4,8 +4,8 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "corpa/model/model.h"
-#include "dialogs/object/attribute_values.h"
 #include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/modify_objects.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
 #include "dialogs/parts/part_checks.h"
@@ -103,7 +103,7 @@ int dia_open_twin_profile_dialog() { return openForCommand(TwinProfile, ""); }
 int dia_part_dialog_apply(dia_part_dialog_entry_t& row) {
     if (!passesCheck(row, false)) return 1;
     diaGetFieldValues();
-    if (const diaObjectDialogScope_c scope{row.objectDialog}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+    uda_apply(row.objectDialog);
     if (row.family == Plate) analysisRedrawDisplayedModels();
     return 0;
 }

@@ -138,7 +138,7 @@ bool take() {  // what is typed, unless its file can't be used
 bool apply() {
     const diaCurrentDialogScope_c scope{dialogName};
     if (!scope || !take()) return false;
-    if (const diaObjectDialogScope_c object{objectDialog}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+    uda_apply(objectDialog);
     return true;
 }
 

@@ -159,7 +159,7 @@ public:
         if (!IsMaterialKnown() || !ReadFields()) return false;
         diaGetSurfacingAttributes() = shown;
         appliedPattern = shown.Type == SurfacingTiles ? diaSurfacingPatternText(table->Read()) : "";
-        if (const diaObjectDialogScope_c scope{objectDialog}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+        uda_apply(objectDialog);
         return true;
     }
 

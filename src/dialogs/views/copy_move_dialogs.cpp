@@ -163,10 +163,27 @@ int dia_clear_copy_dialog_fields_cb(const char* name) {
 
 // --- From the fields to the movement
 
+double millimetresOfUnit() {
+    constexpr int length = 10;  // quantity
+    return units::GetConversionFactor(untGetUnitSettings(), length);
+}
+
+// In a formula plain numbers count in the user's unit, so what names its own has to come in that one, too: =imp(10,0,0,1)+2
+class OffsetFunctions_c : public eqFunctionStore_ci {
+public:
+    bool CallFunction(toolTypedValue_c* result, const DString_c& name, int count, const toolTypedValue_c* arguments, int* code,
+                      intptr_t userData) const override {
+        const bool isDone = eqFunctionStore_ci::CallFunction(result, name, count, arguments, code, userData);
+        const bool hasUnit = name.CompareNoCase("imp") == 0 || name.CompareNoCase("vwu") == 0 || name.CompareNoCase("valuewithunit") == 0;
+        if (isDone && hasUnit) *result /= millimetresOfUnit();
+        return isDone;
+    }
+};
+
 double readOffset(const char* text) {  // not a number when the expression has an error: nothing is moved by a guess
     if (*text != '=') return tool_atof(text);
     static bool hasError;
-    static eqFunctionStore_ci functions;
+    static OffsetFunctions_c functions;
     static eqConstantStore_ci constants;
     const auto tellError = [](int, const DString_c&) { hasError = true; };
     const auto knowNoName = [](toolTypedValue_c*, const DString_c&, intptr_t, int* code, DString_c*) {  // else it would count 0
@@ -177,10 +194,7 @@ double readOffset(const char* text) {  // not a number when the expression has a
     hasError = false;
     toolTypedValue_c value;
     if (!eqParse(text + 1, &info)->Evaluate(&value) || hasError) return std::nan("");
-    const std::string_view formula = text;
-    const bool isInMillimetres = formula.find("imp(") != formula.npos || formula.find("vwu(") != formula.npos;  // they name their units
-    constexpr int length = 10;                                                                                  // quantity
-    return value.AsDouble() * (isInMillimetres ? 1 : units::GetConversionFactor(untGetUnitSettings(), length));
+    return value.AsDouble() * millimetresOfUnit();
 }
 
 Vector_c dia_copy_read_translation(const dia_copy_dialog_t& r) {

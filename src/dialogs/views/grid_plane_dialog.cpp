@@ -13,7 +13,6 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/framework/model_values.h"
-#include "dialogs/object/attribute_values.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/user_attributes.h"
@@ -158,7 +157,7 @@ public:
     bool Apply() override {
         if (!diaGetFieldValues() || !isWithinReach(values)) return false;
         copyValues(values, applied);
-        if (const diaObjectDialogScope_c scope{"grid_plane"}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+        uda_apply("grid_plane");
         return true;
     }
 

@@ -210,22 +210,23 @@ int dia_mod_revh_modify_cb(const char*) {
 }
 
 int dia_mod_revh_delete_cb(const char*) {
-    const int last = changeDrawings(NoDates, [](productmodel::DbStructCrud_i& crud, int drawing) {
+    bool isAnyDeleted = false, isAnyOlder = false;
+    const int last = changeDrawings(NoDates, [&](productmodel::DbStructCrud_i& crud, int drawing) {
         const int number = chosenNumber(drawing);
-        if (!number) {
-            msgShowByMode("info", "choose_revision_to_delete", msgPromptAndBell);
-            return false;
-        }
-        if (number != models().GetLastRevision(drawing)) {
-            msgShowNumbered(msgOnlyNewestRevisionGoes, msgPromptAndBell);
-            return false;
-        }
         Revision_t revision;
-        return models().GetRevision(drawing, number, revision) && crud.Delete(revision);
+        const bool isNewest = number && number == models().GetLastRevision(drawing);
+        const bool isDeleted = isNewest && models().GetRevision(drawing, number, revision) && crud.Delete(revision);
+        isAnyDeleted |= isDeleted;
+        isAnyOlder |= number && !isNewest;
+        return isDeleted;
     });
-    if (last) {
+    if (isAnyDeleted) {
         setEnables(1);
         fill(last, 0);
+    } else if (isAnyOlder) {  // what was chosen stays so
+        msgShowNumbered(msgOnlyNewestRevisionGoes, msgPromptAndBell);
+    } else if (last) {
+        msgShowByMode("info", "choose_revision_to_delete", msgPromptAndBell);
     }
     return 0;
 }

@@ -124,7 +124,8 @@ void SetFilterSavingCheckBoxes(const diaGroupFields_s& fields) {
 bool ShowSavingOptions(bool isOn) {
     bool isDone = diaFieldSetLabelText("ToggleAdvancedSavingOptionsButton", isOn ? "<<" : ">>");
     for (const char* label : {"FilterTypeLabel", "ModelLabel", "DrawingLabel"}) isDone &= diaFieldSetAttribute1(label, isOn);
-    for (const char* checkBox : checkBoxes) isDone &= diaFieldSetAttribute1(checkBox, isOn);
+    const auto hasUse = [](std::string_view checkBox) { return checkBox != "OrganizerCBox"; };  // there is no organizer yet
+    for (const char* checkBox : checkBoxes) isDone &= diaFieldSetAttribute1(checkBox, isOn && hasUse(checkBox));
     return isDone;
 }
 

@@ -74,6 +74,7 @@ std::map<std::string, diaValueOptions_t> InitValueOptionTable() {
     return {{"co_weld::proTYPE", weldTypes},
             {"co_weld::proTYPE2", weldTypes},
             {"co_weld::proWELDING_SITE", weldPlaces},
+            {"co_bolt::proBOLT_TYPE", boltPlaces},
             {"co_weld::proContour", weldContours},
             {"co_weld::proContour2", weldContours},
             {"co_weld::proWeldFinish", weldFinishes},

@@ -1,6 +1,9 @@
 #include "misc/interaction/user_feedback.h"
 
+#include <algorithm>
 #include <string>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/kit/callback.h"
@@ -17,6 +20,7 @@
 #include "fundora/file.h"
 #include "fundora/misc.h"
 #include "fundora/process.h"
+#include "fundora/text.h"
 #include "os/machine.h"
 #include "scriva/macro.h"
 
@@ -68,10 +72,27 @@ bool save() {
     return true;
 }
 
+// What users type is theirs: of set("dialog", "field", "Jane Doe") only the names are kept.
+std::string withoutValues(const std::string& line) {
+    constexpr std::pair<std::string_view, int> namesOf[] = {{"action", 2}, {"push", 2},     {"set", 2},    {"tab", 2},  {"cell", 2},
+                                                            {"select", 2}, {"activate", 2}, {"option", 2}, {"menu", 2}, {"close", 1}};
+    const size_t open = line.find('(');
+    if (open == line.npos) return line;
+    const std::string_view verb = tools::Trimmed(std::string_view(line).substr(0, open));
+    const auto known = std::ranges::find(namesOf, verb, &std::pair<std::string_view, int>::first);
+    size_t end = open + 1;
+    bool isQuoted = false;
+    for (int left = known == std::end(namesOf) ? 0 : known->second; left > 0 && end < line.size(); ++end) {
+        if (line[end] == '"') isQuoted = !isQuoted;
+        if (!isQuoted && (line[end] == ')' || (line[end] == ',' && --left == 0))) break;
+    }
+    return line.substr(0, end) + ')';
+}
+
 void record(const std::string& line, const std::string& time) {
     if (!takesPart()) return;
     if (collected.empty() && setting("_DataCounter") == 0) collected.push_back(description());
-    collected.push_back(time + "; " + line + "\n");
+    collected.push_back(time + "; " + withoutValues(line) + "\n");
     if (int(collected.size()) <= options().GetInt("QZ_AUTOMATIC_USER_FEEDBACK_SAVING_INTERVAL") || !save()) return;
     if (!sendingThreshold) sendingThreshold = sendingInterval();
     if (setting("_DataCounter") > sendingThreshold && !options().GetBool("QAT_TARVO_RUNNING"))

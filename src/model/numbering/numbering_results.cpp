@@ -1,16 +1,19 @@
 #include "model/numbering/numbering_results.h"
 
 #include <array>
+#include <sstream>
 #include <string>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_log.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/questions/questions.h"
 #include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/warnings.h"
@@ -50,6 +53,17 @@ void showState(unsigned state) {
     }
 }
 
+void showHistory() {  // of the last run, as far as it can be read at a glance
+    constexpr int numberingHistory = 3;
+    constexpr int mostLines = 500;
+    const auto results = tools::LoadFile(tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), "numberingresults.txt"));
+    std::istringstream lines(results.value_or(""));
+    int count = 0;
+    for (std::string line; count < mostLines && std::getline(lines, line); ++count)
+        diaMessageLogPrintf(numberingHistory, "%s\n", line.c_str());
+    if (count == mostLines) diaMessageLogPrintf(numberingHistory, "… numberinghistory.txt\n");
+}
+
 }  // namespace
 
 void numShowRunMessages(const numbering::Numberer_c& numberer) {
@@ -85,6 +99,7 @@ void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s> lock, bool save
     numShowWriteErrors(models().WriteNumbering(lock, diaLockedModelRetryCallback));
     if (saveAfter) cmdSaveModel({});
     if (models().IsMultiUser()) models().ClearUndoLog();
+    showHistory();
     msgShowNumbered(msgNumberingFinished, msgPrompt);
 }
 

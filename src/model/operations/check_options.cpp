@@ -10,8 +10,10 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
+#include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "corpa/records/types.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -53,6 +55,7 @@ int ApplyCheckOption(const char* item, int showStatus, int byUser) {
             diaSetCheckValue(name.c_str(), !on);
             return 1;
         }
+        if (byUser && on) optOptions_c::Get().SetBool("QZ_ENABLE_POUR_MANAGEMENT", true);  // their toolbar, filters and panels ask it
         SetPoursAndPourBreaksDisplay(on);
     }
     if (name == "crossing_selection") gl_set_crossing_selection(on);
@@ -91,6 +94,11 @@ int ApplyViewCheckItem(const char* item) {
     } else if (name == "DisplayWithExternalViewer") {
         diaSetRegistryInt("Options", "DisplayLogWithExternalViewer", "", on);
     } else if (name == "MiniToolbar") {
+        if (on && !HasMiniToolbar()) {
+            diaSetCheckValue(item, false);
+            msgShowTextByMode("info", "program_not_installed", diaGetLabelText("albl_Mini_toolbar"), msgPromptAndBell);
+            return 1;
+        }
         diaSetRegistryInt("GUI", "MiniToolbarVisible", "", on);
         StartMiniToolbarProcess(on);
     }

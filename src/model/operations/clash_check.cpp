@@ -78,8 +78,10 @@ Boxes_t insertLeaves(std::span<const int> ids) {
     for (const int id : ids) {
         if (cncl_cancel_pressed()) break;
         geometry::Extrema_c box;
-        const bool isBar = models().dbGetObjectType(id) == DB_REBAR && coverCheckRebarExtent(id, box);
+        const int type = models().dbGetObjectType(id);
+        const bool isBar = type == DB_REBAR && coverCheckRebarExtent(id, box);
         if (!isBar && !models().GetExtrema(id, 3, box)) continue;
+        if (type == DB_SCREW) box.Grow(models().GetBoltExtras().length + models().GetBoltExtras().diameter);
         insert_new_leaf(id, leafKind, box);
         boxes.emplace(id, box);
     }

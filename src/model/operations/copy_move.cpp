@@ -158,6 +158,8 @@ bool cmdCopyMoveToObject(int source, int target, const char* parameter) {
 bool cmdCopyContentToObject(int source, int target, bool fromSelection) {
     Ids_t content, members;
     int sourceMain = 0, targetMain = 0;
+    const int assembly = models().GetAssemblyOf(source);  // what is welded and bolted to its main part belongs to that
+    if (assembly && models().GetMainPart(assembly) == source) source = assembly;
     return sel_get_objects_for_copy_to_object(source, content, sourceMain, fromSelection) &&
            cmdCollectAssemblyContent(target, members, targetMain) &&
            checkPlaces(false, cmdCopyContentPartByPart(matchContent(content, members, sourceMain, targetMain), sourceMain, targetMain));

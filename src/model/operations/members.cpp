@@ -111,9 +111,12 @@ int CombineMembers(const Ids_t& members) {
 int SelectParents(const Ids_t& objects) {
     selt_unselect_all();
     int selected = 0;
-    for (const int id : objects)
-        if (const int father = models().GetFather(id); father && father != id)
+    for (const int id : objects) {
+        const int father = models().GetFather(id);
+        const bool isComponent = IsComponentType(models().dbGetObjectType(id));  // a click gives it in place of what it has made
+        if (father && (father != id || isComponent))
             selected += selt_select_object(SELT_ADD, father, 0, sel_get_object_select_type(father));
+    }
     sel_notify_listeners();
     return selected;
 }

@@ -21,8 +21,14 @@ namespace {
 
 bool hasDotNet() { return !optOptions_c::Get().GetBool("QZ_DISABLE_DOTNET_FEATURES"); }
 
+constexpr const char* miniToolbar = "ApplicationStartup/Dudedod.exe";
+
+std::string pathOf(const std::string& program) {
+    return applJoinPath(optOptions_c::Get().GetString("QZBIN"), "applications/vorsk/" + program);
+}
+
 bool launch(const std::string& program, const char* parameters, bool expand) {
-    const std::string path = applJoinPath(optOptions_c::Get().GetString("QZBIN"), "applications/vorsk/" + program);
+    const std::string path = pathOf(program);
     const auto valueOf = [](const std::string& name) { return optOptions_c::Get().GetString(name); };
     const std::string given = parameters ? parameters : "", words = expand ? tools::ExpandVariables(given, valueOf) : given;
     if (!os::FindProgram(path).empty() && tools::is_valid_shell(tools::StartProgram(path, words)))
@@ -62,10 +68,12 @@ int cmdDrawingPdfPrinter() { return StartTool("Presso/PressoCommand.exe", "dialo
 int cmdExportToAnaform() { return exchangeNeutralFile("NeutralFileIO.Export", "ExportToANFCxl"); }
 int cmdImportFromAnaform() { return exchangeNeutralFile("NeutralFileIO.Import", "ImportFromANF"); }
 
+bool HasMiniToolbar() { return hasDotNet() && !os::FindProgram(pathOf(miniToolbar)).empty(); }
+
 int StartMiniToolbarProcess(int visible) {
     const std::string wanted = os::GetEnv("QZT_SET_ENABLE_DUDEDOD");
     if (!wanted.empty()) visible = std::atoi(wanted.c_str());
-    return hasDotNet() && launch("ApplicationStartup/Dudedod.exe", visible ? "" : "/shutdown", false);
+    return hasDotNet() && launch(miniToolbar, visible ? "" : "/shutdown", false);
 }
 
 int ShellOpen(const char* target) {

@@ -1,5 +1,7 @@
 #include "openapi/drawings/drawing_startup.h"
 
+#include "base/messages/message.h"
+#include "base/messages/message_log.h"
 #include "commands/kit/kit_drawer.h"
 #include "commands/menu/idle_actions.h"
 #include "corpa/model/model.h"
@@ -27,11 +29,27 @@ void grSelectionChangedCB(int type, int id, int sub, int event) {
     if (!sub) diaUpdateSelectedCount(event == 1 ? 1 : -1, 0);  // pieces are counted when the command has ended
 }
 
+void noteInHistory(const db_drawing_c_tag* now, const db_drawing_c_tag* before) {
+    constexpr int drawingHistory = 4;
+    const bool isThere = now && now->exists, wasThere = before && before->exists;
+    const auto note = [](const char* event, const std::string& drawing, const std::string& other = {}) {
+        std::string text = msgGetText("drawing_history", event);
+        size_t position = 0;
+        msgPutArgument(text, position, drawing);
+        msgPutArgument(text, position, other);
+        diaMessageLogPrintf(drawingHistory, "%s\n", text.c_str());
+    };
+    if (isThere && !wasThere) note("made", now->key);
+    if (!isThere && wasThere) note("deleted", before->key);
+    if (isThere && wasThere && now->key != before->key) note("renamed", before->key, now->key);
+}
+
 void grRegisterModelCallbacks() {
     model::Model_i& models = *model::Model_i::Get();
     models.SetDrawingListHandler([](const model::store::Record_s* now, const model::store::Record_s* old) {
         const auto *entry = dynamic_cast<const db_drawing_c_tag*>(now), *before = dynamic_cast<const db_drawing_c_tag*>(old);
         const int isShown = gr_drawing_list_update_drawing(entry, before);
+        noteInHistory(entry, before);
         dotGrRaiseDrawingChange(entry && entry->exists, before && before->exists);
         return isShown;
     });

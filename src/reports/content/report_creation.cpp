@@ -1,6 +1,8 @@
 #include "reports/content/report_creation.h"
 
 #include <array>
+#include <string>
+#include <vector>
 
 #include "analysis/manager/analysis_results.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -54,8 +56,10 @@ bool qzCreateReport(const std::string& reportTemplate, const std::string& file, 
     analysisShowResults(true);
     isNumberingOld = false;
     const bool isCreated = qzRunReportTemplate(reportTemplate, path, scope == "selected");
-    if (isNumberingOld) msgShowMessageDialog("info", "report_numbering_not_up_to_date");
-    if (const char* const doubt = analysisDoubtOfAskedResults()) msgShowMessageDialog("info", doubt);
+    std::vector<std::string> doubts;
+    if (isNumberingOld) doubts.push_back("report_numbering_not_up_to_date");
+    if (const char* const doubt = analysisDoubtOfAskedResults()) doubts.push_back(doubt);
+    if (!doubts.empty()) msgShowMessageListDialog("info", doubts);
     analysisShowResults(false);
     if (context) models().SetEditContext(context);
     return isCreated;

@@ -30,6 +30,7 @@ void io_inquire_temperature_load(int id, io_inquire_lines_t&);
 void io_inquire_analysis_part(int id, io_inquire_lines_t&);
 void io_inquire_analysis_node(int id, io_inquire_lines_t&);
 void io_inquire_analysis_node_link(int id, io_inquire_lines_t&);
+void io_inquire_task(int id, io_inquire_lines_t&);
 void io_inquire_common_object(int id, io_inquire_lines_t&);
 
 void io_inquire_add_coordinate_system(const std::array<Vector_c, 3>& global, io_inquire_lines_t&);  // origin, x point, point in the plane

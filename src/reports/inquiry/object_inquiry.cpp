@@ -7,6 +7,7 @@
 #include "components/master/applications.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/records/component.h"
+#include "corpa/records/schedule.h"
 #include "corpa/store/store.h"
 #include "fundora/conversion.h"
 #include "fundora/log.h"
@@ -76,6 +77,10 @@ void withMembers(int id) {
     itself(id);
 }
 
+void withTaskObjects(int id) {
+    if (const auto* task = model::store::Db().Get<db_task_s>(id)) show(task->objects);
+}
+
 void withInputs(int id) {
     if (const auto* joint = model::store::Db().Get<db_joint_c_tag>(id)) {
         itself(joint->main);
@@ -141,6 +146,7 @@ constexpr Kind_s kinds[] = {
     {DB_ANALYSIS_NODE, io_inquire_analysis_node, itself},
     {DB_ANALYSIS_NODELINK, io_inquire_analysis_node_link, itself},
     {DB_CHAMFER, io_inquire_chamfer, withFather},
+    {DB_TASK, io_inquire_task, withTaskObjects, AttributesAlways},
     {DB_POUR_BREAK, io_inquire_common_object, itself, AttributesAlways},
     {DB_POUR_OBJECT, io_inquire_common_object, itself, AttributesAlways},
     {DB_REFERENCE_MODEL},

@@ -9,9 +9,11 @@
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/reference.h"
+#include "corpa/records/schedule.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
 #include "fundora/conversion.h"
+#include "fundora/date.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "reports/content/objects/tpl_object.h"
@@ -109,6 +111,24 @@ void io_inquire_surfacing(int id, io_inquire_lines_t& lines) {
     addValue("albl_Area", IO_AREA, valueOf("AREA"));
     lines.emplace_back();
     io_inquire_add_user_attributes(id, lines, false);
+}
+
+void io_inquire_task(int id, io_inquire_lines_t& lines) {
+    const auto* task = model::store::Db().Get<db_task_s>(id);
+    if (!task) return;
+    const bool isImperial = optOptions_c::Get().GetBool("QZ_IMPERIAL_DATE");
+    const auto* type = model::store::Db().Get<db_worktype_s>(task->workType);
+    io_inquire_add_labelled_text(lines, "albl_Name", task->name);
+    io_inquire_add_labelled_text(lines, "albl_Description", task->description);
+    io_inquire_add_labelled_text(lines, "albl_Task_type", type ? type->name : "");
+    io_inquire_add_labelled_text(lines, "albl_Contractor", task->contractor);
+    io_inquire_add_labelled_text(lines, "albl_Completeness", std::to_string(task->completeness) + " %");
+    for (const auto& [key, date] : {std::pair("albl_Planned_start_date", task->plannedStart),
+                                    {"albl_Planned_end_date", task->plannedEnd},
+                                    {"albl_Actual_start_date", task->actualStart},
+                                    {"albl_Actual_end_date", task->actualEnd}})
+        io_inquire_add_labelled_text(lines, key, date ? tools::Date_c(date).GetString(isImperial) : "");
+    io_inquire_add_labelled_text(lines, "albl_Objects", std::to_string(task->objects.size()));
 }
 
 void io_inquire_common_object(int id, io_inquire_lines_t& lines) {

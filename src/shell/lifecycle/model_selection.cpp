@@ -280,6 +280,10 @@ int cmd_copy_model_copy_cb() {
     const int result = models().CopyFromModel(cmdDatabasePathOfFolder(model), phases, copied);
     if (result == 1) {
         other.TakeOptions();
+        int answer = 0;
+        cmdCheckDuplicates(copied, CMD_COPYING, &answer);
+        if (answer == CMD_CANCEL_PLACING) return 0;
+        if (answer == CMD_DELETE_DUPLICATES) std::erase_if(copied, [](int id) { return !models().dbGetObjectType(id); });
         models().CommitChanges();
         other.Finish(copied);
     } else {

@@ -11,6 +11,7 @@
 #include "dialogs/views/view_settings.h"
 #include "fenestra/drive.h"
 #include "fenestra/gestures.h"
+#include "fenestra/overview.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
 #include "shell/script/verbs.h"
@@ -50,6 +51,7 @@ applProblem_t runCallback(applScriptLine_s& line) {
     std::vector<std::string>& words = line.words;
     if (!da_findcallback(words[1].c_str())) return "there is no callback " + applInQuotes(words[1]);
     if (words.size() < 4) {
+        if (!drive::CommandsWithStep(words[1]).empty()) return applInQuotes(words[1]) + " needs picks such as pos#6000:0:0 or obj#12";
         words[0] = "callback";
         return applRunKitOperation(line);
     }

@@ -15,6 +15,7 @@
 #include "dialogs/options/menu_switches.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/session_files.h"
+#include "model/operations/tool_launchers.h"
 #include "openapi/drawings/drawing_startup.h"
 #include "openapi/plugins/dialog_events.h"
 #include "shell/settings/appl_frame_callbacks.h"
@@ -50,7 +51,7 @@ void applInitLogDisplaySettings() {
     diaSetMenuCheckValue("middle_button_pan", 1);
     diaUpdateStatusBar();
     kit_dam_setcheckvalue("DisplayWithExternalViewer", registryInt("Options", "DisplayLogWithExternalViewer", "", 0));
-    kit_dam_setcheckvalue("MiniToolbar", registryInt("GUI", "MiniToolbarVisible", "", 1));
+    kit_dam_setcheckvalue("MiniToolbar", registryInt("GUI", "MiniToolbarVisible", "", 1) && HasMiniToolbar());
 }
 
 }  // namespace

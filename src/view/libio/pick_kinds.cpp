@@ -52,13 +52,13 @@ void addKinds(int type, std::vector<int>& kinds) {
 void installRule(std::span<const int> types) {
     const auto has = [&](int type) { return std::ranges::count(types, type) > 0; };
     const seltListFilter_t rule = has(DB_ASSEMBLY) ? (has(DB_PART) ? sel_pick_assemblies_or_parts : sel_pick_assemblies)
-                                  : has(DB_RASTER) ? sel_clear_pick_subids
+                                  : has(DB_RASTER) ? sel_pick_grid_lines
                                   : has(DB_MACRO)  ? sel_pick_macros
                                   : has(DB_JOINT)  ? sel_pick_joints
                                   : has(DB_TASK)   ? sel_pick_tasks
                                                    : nullptr;
-    const bool goesBySwitches = has(IO_ANY_OBJECT) || has(DB_SCREW) || has(DB_FOREIGN_OBJECT);
-    selt_set_area_hit_filter(!rule && goesBySwitches ? sel_filter_picked_list : nullptr);
+    const bool goesBySwitches = has(IO_ANY_OBJECT) || has(DB_FOREIGN_OBJECT);
+    selt_set_area_hit_filter(rule ? nullptr : goesBySwitches ? sel_filter_picked_list : has(DB_SCREW) ? sel_filter_picked_pieces : nullptr);
     selt_set_hit_list_filter(!rule && has(DB_POINT) ? io_point_pick_filter : rule);
 }
 

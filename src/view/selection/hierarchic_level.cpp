@@ -249,9 +249,9 @@ void replaceByComponents(drSelection_t& picked, int wanted, int other) {
     std::erase_if(picked, [](const drSelected_s& hit) { return !hit.id; });
 }
 
-}  // namespace
+enum Wanted_e { WhatSwitchesSay, ThePiecesThemselves };
 
-void sel_filter_picked_list(drSelection_t& picked, bool& wantsOne, double x1, double y1, double x2, double y2) {
+void filterPicked(drSelection_t& picked, bool& wantsOne, double x1, double y1, double x2, double y2, Wanted_e wanted) {
     constexpr int altKey = 18, firstFace = 100000;
     const bool isAltHeld = tools::getasynckeystate(altKey);
     if (isAltHeld && std::ranges::any_of(picked, selt_is_sub_object_hit)) {
@@ -264,7 +264,7 @@ void sel_filter_picked_list(drSelection_t& picked, bool& wantsOne, double x1, do
 
         const AllowedTypes_c allowed;
         sortOutPieces(picked, allowed);
-        if (!takesMembers) mapHits(picked);
+        if (!takesMembers && wanted == WhatSwitchesSay) mapHits(picked);
         sel_apply_select_filter_to_picks(picked);
         chooseGridsOrLines(picked, allowed);
         for (drSelected_s& hit : picked) {
@@ -274,6 +274,16 @@ void sel_filter_picked_list(drSelection_t& picked, bool& wantsOne, double x1, do
         if (switches().select_tasks) replaceByTasks(picked, true);
     }
     if (wantsOne && x1 == x2 && y1 == y2 && !picked.empty()) picked.resize(1);
+}
+
+}  // namespace
+
+void sel_filter_picked_list(drSelection_t& picked, bool& wantsOne, double x1, double y1, double x2, double y2) {
+    filterPicked(picked, wantsOne, x1, y1, x2, y2, WhatSwitchesSay);
+}
+
+void sel_filter_picked_pieces(drSelection_t& picked, bool& wantsOne, double x1, double y1, double x2, double y2) {
+    filterPicked(picked, wantsOne, x1, y1, x2, y2, ThePiecesThemselves);
 }
 
 drSelected_s sel_map_reference_hit(drSelected_s hit) {
@@ -287,8 +297,8 @@ void sel_pick_joints(drSelection_t& picked) { replaceByComponents(picked, DB_JOI
 void sel_pick_macros(drSelection_t& picked) { replaceByComponents(picked, DB_MACRO, DB_JOINT); }
 void sel_pick_tasks(drSelection_t& picked) { replaceByTasks(picked, false); }
 
-void sel_clear_pick_subids(drSelection_t& picked) {
-    for (drSelected_s& hit : picked) hit.sub = 0;
+void sel_pick_grid_lines(drSelection_t& picked) {
+    std::erase_if(picked, [](const drSelected_s& hit) { return !hit.sub; });
 }
 
 bool sel_replace_selection_by_list(const drSelection_t& list) {

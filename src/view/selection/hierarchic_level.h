@@ -18,6 +18,8 @@ drSelected_s sel_map_reference_hit(drSelected_s hit);  // inside a reference mod
 // What was picked becomes what is selected, by the switches and the level. wantsOne: a click is for one object; no longer when Alt brings
 // in the members of an assembly.
 void sel_filter_picked_list(drSelection_t& picked, bool& wantsOne, double x1, double y1, double x2, double y2);
+// The same for commands that say what they want: they get it out of components and assemblies, too.
+void sel_filter_picked_pieces(drSelection_t& picked, bool& wantsOne, double x1, double y1, double x2, double y2);
 
 // The same for commands that ask for one kind of object.
 void sel_pick_assemblies(drSelection_t& picked);           // hits without an assembly are removed
@@ -25,7 +27,7 @@ void sel_pick_assemblies_or_parts(drSelection_t& picked);  // at level 0 a part 
 void sel_pick_joints(drSelection_t& picked);               // hits in macros are removed
 void sel_pick_macros(drSelection_t& picked);               // hits in joints are removed
 void sel_pick_tasks(drSelection_t& picked);
-void sel_clear_pick_subids(drSelection_t& picked);
+void sel_pick_grid_lines(drSelection_t& picked);
 
 void sel_remove_repeated_hits(drSelection_t& picked);  // of the same object and piece the better one stays
 

@@ -395,8 +395,8 @@ bool glIsStillFramed(int view) {
 
 int glChangeFieldOfView(int view, double degrees) {
     const auto seen = look(glSelectWindowRow(view));
-    if (!seen || !glCameraSetFieldOfView(seen->window, seen->fieldOfView + degrees)) return 0;
-    return msgShowByMode("", tools::FormatText("%.1f", glGetCamera(seen->window)->fieldOfView), msgPrompt);
+    if (!seen || !seen->IsPerspective() || !glCameraSetFieldOfView(seen->window, seen->fieldOfView + degrees)) return 0;
+    return msgShowTextByMode("info", "field_of_view", tools::FormatText("%.0f", glGetCamera(seen->window)->fieldOfView), msgPrompt);
 }
 
 int glChangeFlySpeed(int direction) {

@@ -58,15 +58,16 @@ TEST(Expressions, HaveTheirValues) {
         {"3 && 0", "i:0"},
         {"0 && nothing", "i:0"},
         {"3 != 3.0005", "i:0"},
-        {"2147483647 + 1", "i:-2147483648"},
+        {"2147483647 + 1", "d:2147483648.0"},
+        {"sqrt(50000*50000 + 50000*50000)", "d:70710.67811865476"},
         {"99999999999", "d:99999999999.0"},
         {"1e999 > 1e308 && 1e-999 == 0", "i:1"},
         // Names and numbers
         {"width/2", "d:150.0"},
         {"-width", "i:-300"},
         {"0x1f", "i:31"},
-        {"017", "i:15"},
-        {"08", "i:0"},
+        {"0500+100", "i:600"},
+        {"08", "i:8"},
         {"d180 == PI", "i:1"},
         {"g100*2 == PI", "i:1"},
         // Texts
@@ -95,6 +96,7 @@ TEST(Expressions, HaveTheirValues) {
         {"ave(1.0, 2)", "d:1.5"},
         {"n!(5)", "i:120"},
         {"n!(-7)", "i:0"},
+        {"n!(13)", "d:6227020800.0"},
         {"round(-2.5)", "d:-3.0"},
         {"round(8, 5)", "d:10.0"},
         {"imp(1, 1, 2)", "d:38.1"},
@@ -190,7 +192,7 @@ TEST(TypedValue, ChoosesTheFormOfItsResults) {
     EXPECT_EQ((Value("a") += 0.5).AsString(), "a0.500");
     EXPECT_EQ((Value(7) /= 2).AsInt(), 3);
     EXPECT_EQ((Value("abcdef") /= 2).AsString(), "abc");
-    EXPECT_EQ(Value(-2147483647 - 1) / -1, -2147483647 - 1) << "no trap";
+    EXPECT_EQ(Value(-2147483647 - 1) / -1, 2147483648.0) << "no trap";
     EXPECT_EQ(Value(5) / 0, 0);
     EXPECT_TRUE(Value("10") < "9" && Value("10") == 10 && Value(1) == 1.0005 && Value(1) < 1.002);
     EXPECT_EQ(Value(1e10).AsInt(), -2147483647 - 1);

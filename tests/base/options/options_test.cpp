@@ -86,8 +86,10 @@ TEST_F(Options, ReadByNameInAnyForm) {
 
 TEST_F(Options, AFileChangesNothingByWhatNobodyCanRead) {
     options.SetInt("QZ_POUR_BREAK_COLOR", 7);
-    for (const auto& [line, value] :
-         {std::pair{"QZ_POUR_BREAK_COLOR=blue", 7}, {"QZ_POUR_BREAK_COLOR=12 blue", 12}, {"QZ_POUR_BREAK_COLOR=", 0}}) {
+    for (const auto& [line, value] : {std::pair{"QZ_POUR_BREAK_COLOR=blue", 7},
+                                      {"QZ_POUR_BREAK_COLOR=2,5", 7},
+                                      {"QZ_POUR_BREAK_COLOR=12 blue", 12},
+                                      {"QZ_POUR_BREAK_COLOR=", 0}}) {
         Read(line, optLoginFile);
         EXPECT_EQ(options.GetInt("QZ_POUR_BREAK_COLOR"), value) << line;
     }

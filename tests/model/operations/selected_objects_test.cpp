@@ -178,7 +178,7 @@ TEST_F(SelectedObjects, AGridIsDeletedOnlyAlone) {
     const auto grids = [] { return productmodel::Structural().ObjectIds(DB_RASTER).size() - 1; };  // beside the standard one
     selt_select_object(SELT_ADD, grid.id, 0, SEL_GRID);
     selt_select_object(SELT_ADD, beam, 0, SEL_PART);
-    for (int i = 0; i < 2; ++i) system.Answer("Delete", 1);  // grids are always asked about
+    system.Answer("Delete", 1);  // of the grid alone
     EXPECT_EQ(DeleteSelectedObjects(), 2) << "both were dealt with";
     EXPECT_EQ(beams(), 0);
     EXPECT_EQ(grids(), 1u);

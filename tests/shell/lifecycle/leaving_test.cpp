@@ -118,8 +118,8 @@ TEST(Leaving, TheProgramSavesBeforeItEnds) {
         system.SaveModel();
     }
     system.CloseModel();
-    const std::string copy =
-        "run acmd_copy_from_model \"\"\nset qz_copy_model curdir " + system / "frame" + "\npush qz_copy_model copy_model_copy\n";
+    const std::string copy = "run acmd_copy_from_model \"\"\nset qz_copy_model curdir " + system / "frame" +
+                             "\nanswer \"Similar objects\" 1\npush qz_copy_model copy_model_copy\n";
     HostProgram program;
     EXPECT_EQ(program.Run(copy + "answer \"not saved\" 3\nrun acmd_exit_program \"\"\nexit 7\n", {system / "hall"}).code, 7) << "he stays";
     system.OpenModel("hall");

@@ -173,9 +173,8 @@ TEST_F(ViewCommands, CloseTheSelectedViewsOrAll) {
 TEST_F(ViewCommands, HiddenLinesAreOfTheSelectedParts) {
     const auto prompt = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
     system.Run("acmd_create_column", "", {"world#3", "pos#0:0:0"});
-    const std::string before = prompt();
     system.Run("acmd_draw_hidden_lines", "", {"world#3", "pos#0:0:0"});
-    EXPECT_EQ(prompt(), before);
+    EXPECT_EQ(prompt(), "Select parts first that the view shows.");
 
     selt_select_object(SELT_ADD, productmodel::Structural().ObjectIds(DB_PART).at(0), 0, SEL_PART);
     system.Run("acmd_draw_hidden_lines", "", {"world#3", "pos#0:0:0"});

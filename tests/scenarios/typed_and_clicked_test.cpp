@@ -1,0 +1,112 @@
+// What a user types and clicks is what happens: each case is a script, and what it has to tell in the end.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "base/model_library.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+std::string told;
+
+void play(const std::vector<std::string>& lines) {
+    for (const std::string& line : lines) {
+        const size_t before = told.size();
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { told += text; })) << line << '\n' << told.substr(before);
+    }
+}
+
+const std::vector<std::string> column = {"action CreateColumn", "keyin 0,0", "action Interrupt"},
+                               beam = {"action CreateBeam", "keyin 0,0,3000", "keyin 6000,0,3000", "action Interrupt"},
+                               plate = {"action CreateContourPlate", "keyin 0,0",    "keyin 1000,0",
+                                        "keyin 1000,1000",           "keyin 0,1000", "keyin 0,0,0",
+                                        "action Interrupt"};
+
+std::vector<std::string> operator+(std::vector<std::string> a, const std::vector<std::string>& b) {
+    a.insert(a.end(), b.begin(), b.end());
+    return a;
+}
+
+std::string roundPlate() {  // of more corners than anybody would click
+    std::string points;
+    for (int i = 0; i < 240; ++i)
+        points += std::to_string(std::lround(3000 + 3000 * std::cos(i * M_PI / 120))) + ':' +
+                  std::to_string(std::lround(3000 + 3000 * std::sin(i * M_PI / 120))) + ":0;";
+    return "run acmd_create_polygon_plate \"\" posc#" + points;
+}
+
+}  // namespace
+
+TEST(TypedAndClicked, IsWhatHappens) {
+    struct Case_s {
+        const char* what;
+        std::vector<std::string> lines;
+        const char* tells;
+    };
+    const Case_s cases[] = {
+        {"a long diagonal as a formula",
+         column + std::vector<std::string>{"action SelectAll", "action CopyTranslate", "set Copy dx =sqrt(50000*50000+50000*50000)",
+                                           "answer \"outside work area\" 2", "push Copy dia_copy_apply", "push Copy dia_copy_ok", "parts"},
+         " 70711 "},
+        {"feet in a formula, whatever the unit of lengths",
+         column + std::vector<std::string>{"action Options", "select dia_option_settings listCategory 10",
+                                           "set dia_option_settings Optionmenu_10 m", "push dia_option_settings ok", "action SelectAll",
+                                           "action CopyTranslate", "set Copy dx =imp(10,0,0,1)+2", "push Copy dia_copy_apply",
+                                           "push Copy dia_copy_ok", "parts", "action Options", "select dia_option_settings listCategory 10",
+                                           "set dia_option_settings Optionmenu_10 mm", "push dia_option_settings ok"},
+         " 5048 "},
+        {"a step of a command without its picks", {"expect \"needs picks\"", "run acmd_create_fitting", "say refused"}, "refused"},
+        {"picks that make nothing",
+         {"expect \"No part was made\"", "run acmd_create_part_by_two_points beam pos#0:0:0;0:0:0", "say told"},
+         "told"},
+        {"a plate of 240 corners", {roundPlate(), "model"}, " 4438 kg"},
+        {"an unknown material",
+         {"action PartProperties", "expect \"not in the catalog\"", "set part_attrib material S355J99", "say told"},
+         "told"},
+        {"a weld along the edge of a plate",
+         plate + std::vector<std::string>{"plan", "action CreateWeldOnPart", "pick \"View_02 window_1\" 500 1000 0", "keyin 0,0",
+                                          "keyin 1000,0", "keyin 1000,0", "action Interrupt", "model"},
+         "welds: 1"},
+        {"the point where two grid lines meet",
+         {"plan", "action PointAxisIntersection", "pick \"View_02 window_1\" 6000 7000 0", "pick \"View_02 window_1\" 8000 5000 0",
+          "action Interrupt", "pick \"View_02 window_1\" 6000 5000 0", "action InquireObject", "value qz_inquire inquire_object"},
+         "5000.0"},
+        {"Enter repeats a menu entry, too",
+         beam + std::vector<std::string>{"action SelectAll", "action InquireObject", "close qz_inquire", "key 13", "dialogs"},
+         "qz_inquire"},
+        {"all that is selected is deleted, but for the grid",
+         beam + std::vector<std::string>{"action SelectAll", "action DeleteSelected", "model"}, "Grid  x: 1 at 0"},
+        {"what is welded to a column is its content",
+         column + std::vector<std::string>{"action CreateColumn", "keyin 6000,0", "action CreateBeam", "keyin 0,0,2000",
+                                           "keyin 1000,0,2000", "action CreateWeld", "pick \"View_01 window_1\" 0 0 1000",
+                                           "pick \"View_01 window_1\" 900 0 2000", "action Interrupt", "action CopyContent",
+                                           "pick \"View_01 window_1\" 0 0 1000", "pick \"View_01 window_1\" 6000 0 1000",
+                                           "action Interrupt", "parts"},
+         " 7000 "},
+        {"attributes of a part that were typed, but not applied by themselves",
+         {"action PartProperties", "push part_attrib more", "set beam_1 comment typed", "push part_attrib apply", "action CreateBeam",
+          "keyin 0,0,0", "keyin 6000,0,0", "action Interrupt", "pick \"View_01 window_1\" 3000 0 0", "set beam_1 comment \"\"",
+          "push part_attrib get", "value beam_1 comment"},
+         "typed"},
+        {"a click on a locked position counts once",
+         {"option main_menu numeric_snap_dialog 1", "action CreateBeam", "set numeric_snap_dialog x 1000", "set numeric_snap_dialog y 2000",
+          "set numeric_snap_dialog z 0", "pick \"View_01 window_1\" 0 0 0", "pick \"View_01 window_1\" 6000 0 0", "action Interrupt",
+          "parts", "option main_menu numeric_snap_dialog 0"},
+         " 1000   2000 "},
+    };
+    System system;
+    int number = 0;
+    for (const auto& [what, lines, tells] : cases) {
+        SCOPED_TRACE(what);
+        system.NewModel("case " + std::to_string(++number));
+        told.clear();
+        play(lines);
+        EXPECT_TRUE(told.find(tells) != told.npos) << told;
+        play({"action Interrupt", "action UnselectAll"});
+    }
+}
