@@ -38,6 +38,7 @@ void SetListener(std::function<void(const Step_s&)> listener);  // hears what th
 
 void ShowList();     // renews the open macro dialog
 void ShowRunning();  // there: a macro has begun, or the last one has ended
+void TellFailure(const std::string& problem);
 
 }  // namespace host
 }  // namespace scriva

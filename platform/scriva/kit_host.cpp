@@ -177,6 +177,12 @@ void host::ShowList() {
     enableButtons();
 }
 
+void host::TellFailure(const std::string& problem) {
+    const std::string text = std::string(das_getstring("albl_The_macro_broke_off")) + ":\n" + problem;
+    dad_displayquestiondialog("albl_Macros", "main_frame", "warning", text.c_str(), "albl__OK", nullptr, nullptr, nullptr, nullptr,
+                              nullptr);
+}
+
 void host::ShowRunning() {
     const CurrentDialog_c dialog;
     if (dialog) enableButtons();

@@ -101,7 +101,11 @@ void turn() {
     const auto found = std::ranges::find(state().running, job, &std::unique_ptr<Job_s>::get);
     const std::unique_ptr<Job_s> ended = std::move(*found);
     state().running.erase(found);
-    if (state().running.empty()) host::ForgetAnswers();
+    constexpr int stopped = 3;
+    if (state().running.empty()) {  // else the macro that has called this one gets its code
+        host::ForgetAnswers();
+        if (const int code = ended->run->Code(); code && code != stopped) host::TellFailure(ended->run->Problem());
+    }
     finish(ended->finished, ended->run->Code());
 }
 

@@ -233,8 +233,8 @@ void Run_c::Resume(int arguments) {
     } else if (status == LUA_YIELD) {
         lua_pop(thread, results);
     } else if (status != LUA_OK) {
-        const std::string problem = textOf(thread, -1);
-        End(!failure.empty() && problem.ends_with(failure) ? 2 : 1, problem);
+        const std::string why = textOf(thread, -1);
+        End(!failure.empty() && why.ends_with(failure) ? 2 : 1, why);
     } else {
         lua_settop(thread, 0);
         isBegun = false;
@@ -242,10 +242,11 @@ void Run_c::Resume(int arguments) {
     }
 }
 
-void Run_c::End(int result, const std::string& problem) {
+void Run_c::End(int result, const std::string& why) {
     code = result;
     isEnded = true;
-    logText(2, "Error: macro " + sources.back().name + ": " + problem + '\n');
+    problem = sources.back().name + ": " + why;
+    logText(2, "Error: macro " + problem + '\n');
 }
 
 }  // namespace scriva

@@ -26,14 +26,15 @@ public:
 
     bool Continue();  // at most one step; true when the macro has ended
     void Stop() { isStopped = true; }
-    int Code() const { return code; }
+    int Code() const { return code; }                       // 0 done, 3 stopped by the user
+    const std::string& Problem() const { return problem; }  // with the name of the macro, and the line
 
 private:
     struct Functions_s;  // what Lua calls
     enum Wait_e { Nothing, Step, Clock, OtherMacro };
     bool IsReady();
     void Resume(int arguments);
-    void End(int result, const std::string& problem);
+    void End(int result, const std::string& why);
 
     std::vector<Source_s> sources;
     size_t current = 0;
@@ -42,6 +43,7 @@ private:
     lua_State* thread;  // the coroutine
     bool isBegun = false, isEnded = false, isStopped = false, isExited = false;
     int code = 0;
+    std::string problem;
 
     Wait_e waitsFor = Nothing;
     Step_s step;

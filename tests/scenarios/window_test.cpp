@@ -125,7 +125,7 @@ TEST_F(ViewWindows, TheConeOfAConnectionIsPickedAndANeighboursPlateStaysWhenOneB
 
     Play({"option main_frame sel_all 1", "option main_frame select_assemblies 1", "view3d 0 0"});
     Play({"pick \"" + std::string(dau_getactiveworkareaname()) + "\" 3000 0 3400", "action MoveTranslate", "set Move dy 5000",
-          "push Move dia_move_apply", "push Move dia_move_ok", "option main_frame select_assemblies 0"});
+          "expect \"could not be built\"", "push Move dia_move_apply", "push Move dia_move_ok", "option main_frame select_assemblies 0"});
     EXPECT_NEAR(PlateAt(6200), 0, 1) << "its beam has stayed";
 }
 

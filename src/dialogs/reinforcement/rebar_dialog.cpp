@@ -277,7 +277,7 @@ bool diaRebarCommon_ci::ShowMessage(diaRebarMessage_e message) {
     diaQuestion_c question;
     question.SetTitle(title);
     question.SetMessage(text.c_str());
-    question.SetThirdText("win_message");
+    question.SetThirdText("warning");
     question.SetButton1("albl__OK", 1);
     return question.Ask() == 1;
 }

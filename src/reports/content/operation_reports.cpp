@@ -16,7 +16,7 @@
 namespace {
 
 void tell(const char* message) {
-    kit_dad_displayquestiondialog(diaGetLabelText("albl_Warning"), "main_frame", "win_message", diaGetLabelText(message),
+    kit_dad_displayquestiondialog(diaGetLabelText("albl_Warning"), "main_frame", "warning", diaGetLabelText(message),
                                   diaGetLabelText("albl__OK"), nullptr, nullptr, nullptr, nullptr, nullptr);
 }
 

@@ -227,6 +227,12 @@ TEST_F(Macros, TheDialogRecordsRunsAndDeletes) {
     EXPECT_FALSE(MacroIsRunning());
     EXPECT_FALSE(drive::PressButton("Macros", "stop"));
 
+    writeFile(folder / "local/mine.lua", "\nnothing()");
+    drive::Answer("mine:2", 1);
+    ASSERT_TRUE(drive::PressButton("Macros", "run"));
+    while (MacroIsRunning()) das_processevents(0);
+    EXPECT_EQ(drive::UnusedAnswers(), 0) << "the user learns where it broke off";
+
     drive::PressButton("Macros", "delete");
     EXPECT_TRUE(std::filesystem::exists(folder / "local/mine.lua")) << "nobody said yes";
     drive::Answer("mine", 1);
