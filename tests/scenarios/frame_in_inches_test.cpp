@@ -116,6 +116,8 @@ TEST_F(FrameInInches, HasNoMetricFigureInListsAndDrawings) {
         EXPECT_TRUE(std::regex_search(lists["bolt_list"], std::regex(row))) << lists["bolt_list"];
     EXPECT_EQ(lists["bolt_list"].find('?'), std::string::npos) << "the catalog has these lengths\n" << lists["bolt_list"];
 
+    EXPECT_NE(NcFiles("Frame")["P_1002.nc1"].find("\n  PL3/8\n"), std::string::npos) << "3/8 is one size";
+
     std::string drawn;  // the texts of the drawings
     for (size_t at = told.find("> drawing"); at != std::string::npos; at = told.find("> drawing", at + 1))
         drawn += told.substr(at, told.find("\n>", at) - at);
@@ -133,7 +135,12 @@ TEST_F(FrameInInches, IsTheSameInMillimetres) {
     const auto opened = [&](const char* environment, const std::string& model, const std::string& script = "") {
         return Play("dialogs\n" + script + "parts\n", environment, model);
     };
-    EXPECT_EQ(opened(inches, "Feet").find("Units dialog"), std::string::npos);
+    const std::string angle =
+        "action PartProperties\nset part_attrib profile L4*4*3/8\npush part_attrib ok\naction PartProperties\n"
+        "value part_attrib profile\n";
+    const std::string asBefore = opened(inches, "Feet", angle);
+    EXPECT_EQ(asBefore.find("Units dialog"), std::string::npos);
+    EXPECT_NE(asBefore.find("\nL4X4X3/8\n"), std::string::npos) << "the rolled one\n" << asBefore;
     const auto before = NcFiles("Feet");
     std::filesystem::remove_all(Folder("Feet") + "/DSTV_Profiles");
     const std::string told = opened(millimetres, "Feet", "show \"Units dialog\"\n" + ncFiles + "action acmd_save_model\n");

@@ -91,7 +91,8 @@ bool diaFormatParamProfString_c::IsImperialQuantity(int quantity) { return untGe
 bool diaFormatParamProfString_c::IsParametricProfile(const std::string& text) {
     auto* profiles = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     if (!profiles || profiles->IsLibraryProfile(text)) return false;
-    return profiles->IsParametricProfileName(text) || profiles->IsParametricProfileName(profiles->ProfileToInternal(text));
+    const std::string internal = profiles->ProfileToInternal(text);  // of L4*4*3/8 the rolled one
+    return profiles->IsParametricProfileName(text) || profiles->IsParametricProfileName(internal) || profiles->IsLibraryProfile(internal);
 }
 
 DA_CALLBACK(dia_format_param_prof_callback);

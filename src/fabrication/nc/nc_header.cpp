@@ -36,10 +36,12 @@ std::string projectNumber() {
 
 // "PL20*300" as "PL20", or with the width that the plate really has
 std::string plateProfileText(const ncPart_t& part, double width) {
-    const std::string whole = NcProfileText(part.id);
+    const std::string whole = NcProfileText(part.id), stored = theDrawings().GetPartInfoText(part.id, 1);
     std::string prefix;
     std::vector<std::string> values, separators;
-    if (!profiles() || !profiles()->SplitProfileName(whole, prefix, values, separators) || values.empty() || prefix.empty()) return whole;
+    if (!profiles() || !profiles()->SplitProfileName(stored, prefix, values, separators) || values.empty() || prefix.empty()) return whole;
+    if (whole != stored)  // in inches, where 3/8 is one size
+        for (std::string& value : values) value = NcProfileSizeText(tools::ReadNumber(value).value_or(0), 4);
     std::string text = prefix + values[part.showsWidth && values.size() > 1];
     if (!isSet("QZ_DSTV_PLATE_PROFILE_WITH_WIDTH")) return text;
     if (!isSet("QZ_DSTV_REAL_WIDTH_INTO_HEADER_PROFILE_FOR_PLATES") && part.profile.type != NC_CONTOUR_PLATE) return whole;

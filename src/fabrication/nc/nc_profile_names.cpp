@@ -1,9 +1,7 @@
 #include "fabrication/nc/nc_profile_names.h"
 
-#include <algorithm>
-
-#include "base/model_library.h"
 #include "fundora/text.h"
+#include "indexa/printed_names.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -15,13 +13,7 @@ std::function<void(bool)> ncMakeFlatDesignationListener() {
 }
 bool NcUseFlatDesignation() { return usesFlatDesignation; }
 
-std::string NcProfileText(int part) {
-    const std::string stored = drawings::Drawings_i::Get()->GetPartInfoText(part, 1);
-    std::string name = models().ProfileToCurrent(stored);
-    std::erase(name, '"');
-    if (stored.find('*') == stored.npos) std::ranges::replace(name, '*', 'X');
-    return name;
-}
+std::string NcProfileText(int part) { return catalogs::PrintedProfile(drawings::Drawings_i::Get()->GetPartInfoText(part, 1)); }
 
 std::string NcProfileSizeText(double mm, int decimals) {
     std::string text = tools::FormatText("%.*f", decimals, mm);
@@ -29,8 +21,6 @@ std::string NcProfileSizeText(double mm, int decimals) {
         text.erase(text.find_last_not_of('0') + 1);
         if (text.ends_with('.')) text.pop_back();
     }
-    const std::string named = models().ProfileToCurrent("PL25.4*" + text);  // as the width of any plate
-    text = named.substr(named.find('*') + 1);
-    std::erase(text, '"');
-    return text;
+    const std::string named = catalogs::PrintedProfile("PL25.4*" + text, "*");  // as the width of any plate
+    return named.substr(named.find('*') + 1);
 }
