@@ -162,7 +162,7 @@ double shown(const std::string& what, const std::string& dump) {
         for (std::string& cell : cells) cell = std::string(tools::Trimmed(cell));
         if (!column) {  // the headings
             const auto found = std::ranges::find_if(cells, [&](const std::string& cell) {
-                return cell.starts_with(asked[1] + ',') || cell == asked[1] || cell.starts_with("Moves " + asked[1] + ',');
+                return cell.starts_with(asked[1] + ',') || cell == asked[1] || cell.starts_with("Δ" + asked[1] + ',');
             });
             EXPECT_NE(found, cells.end()) << asked[1];
             column = static_cast<size_t>(found - cells.begin());
