@@ -156,7 +156,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
 // The beams on which this one lies between its ends, and where it crosses them.
 std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own) {
     std::vector<std::pair<int, Vector_c>> crossed;
-    if (isColumn(own)) return crossed;
+    if (std::abs(own.frame.x.z) > std::sin(20 * M_PI / 180)) return crossed;  // no purlin
     geometry::Extrema_c around;
     around.Add(own.frame.start);
     around.Add(own.frame.end);

@@ -148,6 +148,8 @@ void makeGusset(Workshop_c& shop, int secondary) {
         std::vector<Vector_c> outline = corners;
         outline.push_back({brace.way.x < 0 ? std::max(low.x - deeper, start) : low.x, surface, 0});
         outline.push_back({brace.way.x > 0 ? std::min(high.x + deeper, end) : high.x, surface, 0});
+        const double unit = shop.Usual(1, 1.0 / 16);
+        for (Vector_c& p : outline) p = {std::round(p.x / unit) * unit, surface + std::round((p.y - surface) / unit) * unit, 0};
         outline = hullOf(std::move(outline));
         if (std::ranges::any_of(inTheWay, [&](const Rectangle_s& one) { return overlap(outline, one) || overlap(body, one); })) continue;
 
