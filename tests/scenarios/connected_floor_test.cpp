@@ -99,8 +99,16 @@ TEST_F(ConnectedFloor, InOneCommandAndNothingClashes) {
               "0,0,3500 0,6000,3500 6000,0,3500 6000,6000,3500 2000,0,3500 2000,2500,3500 2000,2500,3500 2000,6000,3500");
         Beams("TRIMMER", "IPE160", "4000,0,3660 4000,6000,3660");  // on top of the primary beams
         Beams("BRACE", "L80*80*8", "0,0,0 0,6000,3500 6000,6000,0 6000,0,3500 0,6000,0 6000,6000,3500");
-        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect");
         EXPECT_EQ(Components(), (std::map<int, int>{{11, 6}, {33, 1}, {42, 2}, {101, 10}, {141, 2}, {1101, 4}})) << angle;
+        EXPECT_EQ(Clashes(), "") << angle;
+
+        Play("action Undo\naction SelectAll");  // and with the component that is offered for each framing condition
+        const char* offered[] = {"144", "141", "144", "141", "33", "42"};
+        for (int i = 0; i < 6; ++i) Play("set diaAutoConnection optConnectionType" + std::to_string(i + 1) + " " + offered[i]);
+        Play("push diaAutoConnection connect\npush diaAutoConnection close");
+        diaAutoConnectionSettings() = {};
+        EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}, {42, 2}, {141, 8}, {144, 10}, {1101, 4}})) << angle;
         EXPECT_EQ(Clashes(), "") << angle;
     }
 }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <array>
+#include <numbers>
 #include <tuple>
 
 #include "geometry/vector_math.h"
@@ -171,4 +172,20 @@ void MakeBraceGussets(Workshop_c& shop) {
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     for (int i = 0; i < count; ++i) makeGusset(shop, joint.Get(joint.secondaries[i]));
+}
+
+bool AreBraces(Workshop_c& shop) {
+    const double least = std::sin(std::numbers::pi / 9), most = std::cos(std::numbers::pi / 9);
+    const component::qz_joint_t& joint = shop.order.joint;
+    try {
+        for (int i = 0; i < std::min(joint.Get(joint.count), int(joint.MostSecondaries)); ++i) {
+            const Brace_s brace = braceOf(shop, joint.Get(joint.secondaries[i]));
+            const Vector_c inside = brace.node + (brace.x * brace.way.x + brace.y * brace.way.y) * farthest;
+            const bool leans = std::abs(brace.way.x) > least && std::abs(brace.way.x) < most;
+            if (!leans || shop.IsEnclosed(brace.id, inside, brace.z * brace.width)) return false;  // a rafter may be a tube
+        }
+        return true;
+    } catch (const Refused_s&) {  // it has no side to lie on a gusset with
+        return false;
+    }
 }

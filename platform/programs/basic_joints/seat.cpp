@@ -63,12 +63,12 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
 
 }  // namespace
 
-void MakeSeatOrEndPlates(Workshop_c& shop) {
+void MakeWhatFits(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     std::vector<Seat_s> seats;
     for (int i = 0; i < std::min(joint.Get(joint.count), int(joint.MostSecondaries)); ++i)
         if (const auto seat = seatOf(shop, joint.Get(joint.secondaries[i]))) seats.push_back(*seat);
-    if (seats.empty()) return MakeEndPlates(shop);
+    if (seats.empty()) return AreBraces(shop) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
     if (std::ssize(seats) != joint.Get(joint.count)) throw Refused_s();
     for (const Seat_s& seat : seats) makeSeat(shop, seat);
 }

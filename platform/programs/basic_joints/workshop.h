@@ -93,7 +93,8 @@ private:
 };
 
 void MakeEndPlates(Workshop_c&);
-void MakeSeatOrEndPlates(Workshop_c&);  // a seat where the beams lie on the main part
+void MakeWhatFits(Workshop_c&);  // a seat for beams that lie on the main part, a gusset for braces, else end plates
 void MakeSplice(Workshop_c&);
 void MakeBraceGussets(Workshop_c&);
+bool AreBraces(Workshop_c&);  // slender bars that lean against the main part
 void MakeBasePlate(Workshop_c&);
