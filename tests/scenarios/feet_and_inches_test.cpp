@@ -11,6 +11,9 @@
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
+#include "plana/contents.h"
+#include "plana/drawings.h"
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 
@@ -161,4 +164,21 @@ TEST_F(FeetAndInches, StrandsAreUnbondedForWhatIsTyped) {
     Play({"push rebar_strand_pattern apply"});
     EXPECT_NE(drive::Dump(strands).find("609.6"), std::string::npos) << drive::Dump(strands);
     Play({"push rebar_strand_pattern cancel"});
+}
+
+TEST_F(FeetAndInches, MarksTellPounds) {
+    untGetUnitSettings().OnUnitOption("QZ_UNIT_OUTPUT_WEIGHT", 10303);
+    Play({"action CreateBeam", "keyin 0,0", "keyin 20',0", "action Interrupt", "action NumberModified", "action SelectAll",
+          "action CreateSinglePartDrawings", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1"});
+    auto& drawing = *drawings::Drawings_i::Get();
+    drMarkElement_s weight;
+    weight.kind = 16;
+    weight.name = "WEIGHT";
+    const int beam = all(DB_PART).front();
+    const std::string told = drawings::plainText(drawing.StoreText(0, drawing.BuildMarkContent({weight})), {beam, 0, 0, {}});
+    double kilograms = 0;
+    ASSERT_TRUE(drawing.GetReportProperty("WEIGHT", beam, kilograms));
+    EXPECT_NEAR(tools::ReadNumber(told).value_or(0), kilograms * 2.20462, 0.01) << told;
+    Play({"action CloseDrawing"});
+    untGetUnitSettings().OnUnitOption("QZ_UNIT_OUTPUT_WEIGHT", 10300);
 }
