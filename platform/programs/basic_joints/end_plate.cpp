@@ -76,7 +76,8 @@ double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
     if (isFlat(width / 2)) return width;
     double low = 0, high = width / 2;
     while (high - low > 0.25) (isFlat((low + high) / 2) ? low : high) = (low + high) / 2;
-    return low > width / 4 ? std::floor(2 * low) : width;  // less would hold no bolts
+    const double unit = shop.Usual(1, 1.0 / 16);
+    return low > width / 4 ? std::floor(2 * low / unit) * unit : width;  // less would hold no bolts
 }
 
 // How far the face lies flat on one side of the axis, and what hangs over it behind that: of a beam's web, the flange.
