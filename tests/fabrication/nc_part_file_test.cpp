@@ -555,6 +555,18 @@ TEST_F(NcPartFile, TheSawCutsWhatFittingsAndCutsLeave) {
     EXPECT_DOUBLE_EQ(file.length, 5760);
 }
 
+TEST_F(NcPartFile, ASaddledTubeIsAsLongAsItsDrawingSays) {
+    db_part_s tube = steel("SHS100*5"), post = steel("D168.3");
+    const int id = models().CreateBeam(tube, {0, 0, 0}, {1500, 0, 0}), cutter = models().CreateBeam(post, {1500, -400, 0}, {1500, 400, 0});
+    ASSERT_TRUE(models().CutPartWithPart(id, cutter));
+    geometry::Extrema_c box;  // sheets take their lengths from there
+    ASSERT_TRUE(models().GetExtrema(id, 0, box));
+    EXPECT_NEAR(box.max.x, 1500 - std::sqrt(84.15 * 84.15 - 50 * 50), 0.15);
+    ncPartFile_t file;
+    ASSERT_TRUE(NcParsePartFile(FileOf(id), file));
+    EXPECT_NEAR(file.length, box.max.x, 0.05);
+}
+
 TEST_F(NcPartFile, ASlightCutAlongThePartIsOutlinedToItsEnd) {
     db_part_s beam = steel("HEA200", 1);  // of its web 150 mm are left at the start, 145 at the end
     const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});

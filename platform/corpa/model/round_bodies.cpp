@@ -170,8 +170,8 @@ std::vector<solids::Solid_t> solidsToCompare(int id, const solids::Solid_t& asBu
         for (const auto& [at, given] : cutters) {
             Body_s cutter = given;
             const Vector_c toward = squareTo(axisOf(cutter), along);
-            if (!solids::TurnFacets(cutter, Length(toward) > leaning ? toward : across) && chords.WereInUse()) continue;
-            turned.cuts[at].body = solids::Build(cutter);
+            solids::TurnFacets(cutter, Length(toward) > leaning ? toward : across);
+            turned.cuts[at].body = solids::Build(cutter);  // coarser than it cuts: few facets are compared soon
             isOther = true;
         }
         result.push_back(isOther ? solids::Build(turned) : asBuilt);

@@ -1,7 +1,7 @@
 #pragma once
 
 // Tubes, round bars and what such bodies cut out of others, as numbering compares them: their flat faces lie where the part's shape says,
-// not where somebody drew them. Only for the sources of this folder.
+// not where somebody drew them.
 
 #include <string>
 #include <vector>

@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "corpa/model/model.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bolts.h"
@@ -301,8 +302,10 @@ private:
             } else if (const auto* other = dynamic_cast<const db_part_s*>(record.get())) {
                 if (other->part != part.id || other->type == DB_PART || !(mode & solids::ModeCutParts)) continue;
                 const solids::SolidMode simple(CutterMode | (mode & solids::ModeCornerChamfers));
-                // As fine as the part; an unwrapped tube always is. A cutter without a body is told as a cut that is left out.
-                cut.body = solids::GetQueryInterface()->sol_create(id, mode & solids::ModeUnwrapped ? -1 : body.accuracy);
+                // As fine as the part; an unwrapped tube always is, and what a round part cuts: the length of a saddled one hangs on it.
+                // A cutter without a body is told as a cut that is left out.
+                const bool isFine = mode & solids::ModeUnwrapped || isRoundProfile(other->profile);
+                cut.body = solids::GetQueryInterface()->sol_create(id, isFine ? -1 : body.accuracy);
                 cut.kind = other->type == DB_ADDMATERIAL ? solids::Cut_s::Add : solids::Cut_s::Subtract;
                 cuts[other->type == DB_ADDMATERIAL ? 0 : 4].push_back(cut);
             } else if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record.get())) {

@@ -246,8 +246,10 @@ int SdnfWriter_c::MemberNumber(int part) {
     const auto isOn = [](const char* option) { return optOptions_c::Get().GetBool(option); };
     if (!isVersion3 && !isOn("QZ_SDNF_EXPORT_INCLUDE_GLOBAL_ID")) return counter;
     int number = hasStored ? stored : !isVersion3 ? -part : isShared ? AssignNumber(part) : -counter;
-    // Copies have the number of their original, and each piece of a polybeam asks for that of the whole.
-    if (const auto first = writtenNumbers.find(number); first != writtenNumbers.end())
+    // Each piece of a polybeam asks for the number of the whole. A sign tells no two parts apart.
+    auto first = writtenNumbers.find(number);
+    if (first == writtenNumbers.end()) first = writtenNumbers.find(-number);
+    if (first != writtenNumbers.end())
         number = isVersion3 && isShared && first->second != part ? AssignNumber(part) : FreeNumber();
     else if (!hasStored && number > 0 && isVersion3 && !isShared && StoredNumbers().contains(number))
         number = FreeNumber();  // it belongs to a part that may come later
