@@ -112,6 +112,7 @@ double Commands_c::Attribute(int id, std::string_view attribute) {
 bool Commands_c::WorksInInches() { return application.Call("ucmd_imperial_unit_used", 0); }
 std::string Commands_c::DefaultMaterial() { return askText<20>(application, "ucmd_get_joint_material"); }
 std::string Commands_c::DefaultBoltStandard() { return askText<80>(application, "ucmd_get_jointbolt_standard"); }
+std::string Commands_c::PlateName() { return askText<60>(application, "ucmd_get_plate_name"); }
 
 bool Commands_c::HasBolts(std::string_view standard, double size) {
     auto name = textOf<26>(standard);

@@ -33,6 +33,7 @@ public:
     bool WorksInInches();
     std::string DefaultMaterial();
     std::string DefaultBoltStandard();
+    std::string PlateName();  // what the profiles of plates begin with
     bool HasBolts(std::string_view standard, double size);
 
     int CreateBeam(ucmd_part_record_t&, Vector_c start, Vector_c end);

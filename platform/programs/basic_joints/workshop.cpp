@@ -28,14 +28,14 @@ std::vector<double> rowOf(int count, const qz_screw_parameters_t& screws, Double
     return places;
 }
 
-ucmd_part_record_t plateRecord(const Plate_s& plate, const Order_s& order, const std::string& name, const std::string& material) {
+ucmd_part_record_t plateRecord(const std::string& profile, const Order_s& order, const std::string& name, const std::string& material) {
     ucmd_part_record_t part;
     part.Set(part.type, partType);
     part.Set(part.name, name);
     part.Set(part.material, material);
     const int group = order.joint.Get(qz_joint_t::group);
     part.Set(part.group, std::to_string(group > 0 ? group : usualGroup));
-    if (!part.Set(part.profile, "PL" + measure(plate.thickness) + "*" + measure(plate.width))) throw Refused_s();
+    if (!part.Set(part.profile, profile)) throw Refused_s();
     const auto number = [&](const std::string& position, Text_t prefix, Int_t start) {  // "P\1001"
         const size_t end = position.find('\\');
         part.Set(prefix, end == std::string::npos ? "" : position.substr(0, end));
@@ -124,14 +124,16 @@ void Workshop_c::EnterPlane(const Plate_s& plate) {
         throw Refused_s();
 }
 
+std::string Workshop_c::ProfileOf(const Plate_s& plate) const { return plateName + measure(plate.thickness) + "*" + measure(plate.width); }
+
 ucmd_part_record_t Workshop_c::PlateRecord(const Plate_s& plate, const char* standardName) {
     const std::string name = order.parameters.Get(qz_joint_parameters_t::partName), material = order.joint.Get(qz_joint_t::material);
-    return plateRecord(plate, order, name.empty() ? standardName : name, material.empty() ? system.DefaultMaterial() : material);
+    return plateRecord(ProfileOf(plate), order, name.empty() ? standardName : name, material.empty() ? system.DefaultMaterial() : material);
 }
 
 int Workshop_c::MakeGusset(const Gusset_s& gusset, const char* standardName) {
     ucmd_part_record_t part = PlateRecord({.thickness = gusset.thickness, .width = 1, .height = 1}, standardName);
-    part.Set(part.profile, "PL" + measure(gusset.thickness));
+    part.Set(part.profile, plateName + measure(gusset.thickness));
     ucmd_weld_record_t weld = weldRecord(order.welds, Usual(6, 0.25));
     if (!system.SetPlane(gusset.origin, gusset.origin + gusset.x * 1000, gusset.origin + gusset.y * 1000)) throw Refused_s();
     const int id = Made(system.CreateContourPlate(part, gusset.corners));
@@ -162,7 +164,7 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
 }
 
 void Workshop_c::CutOut(const Plate_s& room) {
-    ucmd_part_record_t cutter = plateRecord(room, order, "CUT", system.DefaultMaterial());
+    ucmd_part_record_t cutter = plateRecord(ProfileOf(room), order, "CUT", system.DefaultMaterial());
     EnterPlane(room);
     const int id = system.CreateBeam(cutter, {-room.height / 2, 0, room.thickness / 2}, {room.height / 2, 0, room.thickness / 2});
     const int cut = id > 0 ? system.CreatePartCut(room.member, id) : 0;

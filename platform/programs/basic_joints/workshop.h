@@ -53,7 +53,11 @@ public:
     static constexpr int washerUnderHead = 0b10, washerAndNut = 0b010100;
 
     Workshop_c(component::Commands_c& system, const Order_s& order)
-        : system(system), order(order), plane(system.CurrentPlane()), worksInInches(system.WorksInInches()) {}
+        : system(system),
+          order(order),
+          plane(system.CurrentPlane()),
+          worksInInches(system.WorksInInches()),
+          plateName(system.PlateName()) {}
 
     // Sizes of our own are such as the workshop has there.
     double Usual(double millimetres, double inches) const { return worksInInches ? inches * 25.4 : millimetres; }
@@ -85,10 +89,12 @@ public:
 private:
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
     int Made(int id);
+    std::string ProfileOf(const Plate_s&) const;
     void EnterPlane(const Plate_s&);  // x up, z to the member
 
     component::Commands_c::Plane_t plane;  // of the call
     const bool worksInInches;
+    const std::string plateName;
     std::vector<int> made;
 };
 
