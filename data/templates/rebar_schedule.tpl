@@ -62,7 +62,7 @@
     {"type": "value", "value": "if DIM_D > 0 then DIM_D else \"\"", "x": 102.5, "y": 1.75, "width": 9, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|ft-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "if DIM_E > 0 then DIM_E else \"\"", "x": 113.5, "y": 1.75, "width": 7, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|ft-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "if DIM_R > 0 then DIM_R else \"\"", "x": 122.5, "y": 1.75, "width": 5.5, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},
-    {"type": "value", "value": "BENDS", "x": 130, "y": 1.75, "width": 21, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "if len(BENDS) > 18 then \"below\" else BENDS", "x": 130, "y": 1.75, "width": 21, "size": 2.5, "colour": 155},
     {"type": "value", "value": "LENGTH", "x": 153, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|ft-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "WEIGHT * NUMBER", "x": 166.5, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155, "quantity": "Weight", "unit": "kg|lbf", "decimals": 1, "align": "right"}
   ]},
@@ -111,5 +111,29 @@
     {"type": "value", "value": "\"Strand\"", "x": 52, "y": 1.75, "width": 10.5, "size": 2.5, "colour": 155},
     {"type": "value", "value": "LENGTH", "x": 153, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|ft-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "WEIGHT * NUMBER", "x": 166.5, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155, "quantity": "Weight", "unit": "kg|lbf", "decimals": 1, "align": "right"}
+  ]},
+    {"content": "REBAR", "height": 6, "sort": ["SIZE", "GRADE"], "combine": true, "rule": "COUPLERS > 0", "elements": [
+    {"type": "rectangle", "x": 0, "y": 0, "width": 179, "height": 6, "colour": 153},
+    {"type": "line", "x": 17, "y": 0, "x2": 17, "y2": 6, "colour": 153},
+    {"type": "line", "x": 26, "y": 0, "x2": 26, "y2": 6, "colour": 153},
+    {"type": "line", "x": 37, "y": 0, "x2": 37, "y2": 6, "colour": 153},
+    {"type": "line", "x": 51, "y": 0, "x2": 51, "y2": 6, "colour": 153},
+    {"type": "line", "x": 63.5, "y": 0, "x2": 63.5, "y2": 6, "colour": 153},
+    {"type": "line", "x": 77, "y": 0, "x2": 77, "y2": 6, "colour": 153},
+    {"type": "line", "x": 90.5, "y": 0, "x2": 90.5, "y2": 6, "colour": 153},
+    {"type": "line", "x": 101.5, "y": 0, "x2": 101.5, "y2": 6, "colour": 153},
+    {"type": "line", "x": 112.5, "y": 0, "x2": 112.5, "y2": 6, "colour": 153},
+    {"type": "line", "x": 121.5, "y": 0, "x2": 121.5, "y2": 6, "colour": 153},
+    {"type": "line", "x": 129, "y": 0, "x2": 129, "y2": 6, "colour": 153},
+    {"type": "line", "x": 152, "y": 0, "x2": 152, "y2": 6, "colour": 153},
+    {"type": "line", "x": 165.5, "y": 0, "x2": 165.5, "y2": 6, "colour": 153},
+    {"type": "value", "value": "\"Couplers\"", "x": 1, "y": 1.75, "width": 15, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "sum(REBAR.COUPLERS)", "x": 18, "y": 1.75, "width": 7, "size": 2.5, "colour": 155, "align": "right"},
+    {"type": "value", "value": "SIZE", "x": 27, "y": 1.75, "width": 9, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "GRADE", "x": 38, "y": 1.75, "width": 12, "size": 2.5, "colour": 155}
+  ]},
+    {"content": "SINGLE_REBAR", "height": 6, "sort": ["REBAR.REBAR_POS", "LENGTH"], "combine": true, "rule": "len(BENDS) > 18", "elements": [
+    {"type": "rectangle", "x": 0, "y": 0, "width": 179, "height": 6, "colour": 153},
+    {"type": "value", "value": "REBAR.REBAR_POS & \"   Angles \" & BENDS", "x": 1, "y": 1.75, "width": 177, "size": 2.5, "colour": 155}
   ]}]
 }

@@ -14,6 +14,7 @@
 #include "reports/content/template_files.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -29,10 +30,7 @@ void play(const Lines_t& lines) {
 
 class PrecastFrame : public testing::Test {
 protected:
-    PrecastFrame() {
-        system.NewModel("hall", false);
-        play({"answer \"Enable pours and pour breaks\" 1", "option main_menu pours_and_pour_breaks 1"});
-    }
+    PrecastFrame() { system.NewModel("hall", false); }
 
     static void Apply(const std::string& action, const std::string& dialog, const Fields_t& fields) {
         play({"action " + action});
@@ -158,6 +156,7 @@ protected:
     }
 
     void Slab() {  // with an opening, cast in two pours
+        play({"answer \"Enable pours and pour breaks\" 1", "option main_menu pours_and_pour_breaks 1"});
         Apply("ConcreteSlabProperties", "diaConcreteSlab",
               {{"name", "SLAB"}, {"profile", "200"}, {"position_depth", "Behind"}, {"optionmenu_cast_unit_type", "Cast in place"}});
         Create("CreateConcreteSlab", {"0,400,3800", "10000,400,3800", "10000,5400,3800", "0,5400,3800", "0,400,3800"});
@@ -218,4 +217,14 @@ TEST_F(PrecastFrame, IsBuiltListedAndDrawnWithoutARemark) {
     EXPECT_NE(slab.find("DRAWING_PART", slab.find("DRAWING_PART") + 1), slab.npos) << slab;
     EXPECT_LT(slab.find("DRAWING_PART", slab.find("DRAWING_PART") + 1), slab.rfind("DRAWING_VIEWS")) << "the pour break in its first view\n"
                                                                                                      << slab;
+}
+
+TEST_F(PrecastFrame, AClickOnConcreteMeansNotTheBarsInside) {
+    Column();
+    play({"view3d -30 20", "action FitWorkArea"});
+    const int column = std::stoi(Part("COLUMN"));
+    for (const char* place : {"-168 -200 2148", "-51 -200 1608", "41 -200 4173", "84 -200 3970", "54 -200 2389"}) {
+        play({"action UnselectAll", std::string("pick \"View_02 window_1\" ") + place});
+        EXPECT_EQ(selt_get_selected_ids(), Ids_t{column}) << place;
+    }
 }

@@ -243,8 +243,7 @@ void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const st
     }
 
     const auto [tightest, widest] = std::ranges::minmax_element(shape.radii);
-    const bool tellsRadii =
-        settings.bendingRadius == PictureSettings_s::WhereTheyDiffer ? legs > 1 && *widest - *tightest > 0.1 : settings.bendingRadius != 0;
+    const bool hasSeveralRadii = settings.bendingRadius == PictureSettings_s::WhereTheyDiffer && legs > 1 && *widest - *tightest > 0.1;
     const Vector_c middle = middleOf(corners);
     for (size_t i = 0; i < legs; ++i) {
         const Vector_c &tip = corners[i ? i + 1 : 0], &bend = corners[i ? i : 1];
@@ -262,10 +261,14 @@ void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const st
         const Vector_c outward = Normalised(in - out);
         const double angle = std::fabs(shape.angles[i - 1]);
         const bool isPartOfHook = isBend(i - 1) || isBend(i);
+        const std::string radius = "R" + pen.texts.lengthOf(shape.radii[i - 1]);
+        const bool isNext = i > 1 && std::fabs(shape.radii[i - 1] - shape.radii[i - 2]) < 0.1;  // told once for bends that are alike
+        std::string bend;
         if (settings.bendingAngle && !isPartOfHook && std::fabs(angle - 90) > 0.5 && angle > 0.5)
-            pen.Text(std::to_string(std::lround(angle)) + "\xc2\xb0", corners[i], 0, outward, true);
-        if (tellsRadii && (i == 1 || std::fabs(shape.radii[i - 1] - shape.radii[i - 2]) > 0.1))
-            pen.Text("R" + pen.texts.lengthOf(shape.radii[i - 1]), corners[i], 0, -outward);
+            bend = std::to_string(std::lround(angle)) + "\xc2\xb0";
+        if (hasSeveralRadii && !isNext) bend += (bend.empty() ? "" : " ") + radius;
+        if (!bend.empty()) pen.Text(bend, corners[i], 0, outward, true);
+        if (settings.bendingRadius == 1 && !isNext) pen.Text(radius, corners[i], 0, -outward);
     }
 }
 

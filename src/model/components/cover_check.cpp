@@ -1,6 +1,7 @@
 #include "model/components/cover_check.h"
 
 #include <algorithm>
+#include <iterator>
 #include <memory>
 #include <optional>
 #include <string>
@@ -14,6 +15,8 @@
 #include "base/options/opt_options.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "fundora/cancel.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -106,28 +109,65 @@ Bars_s barsOf(int rebar) {
     return found;
 }
 
-// --- Concrete that is cast together: what lies in one part of a cast unit may reach into the next
+// --- Concrete
 
-using Solids_t = std::vector<solids::Solid_t>;
-
-double lengthInside(const Solids_t& concrete, const Vector_c& a, const Vector_c& b) {
-    double sum = 0;
-    for (const solids::Solid_t& solid : concrete) {
-        std::vector<Vector_c> crossings;
-        double inside = 0;
-        solids::IntersectLine(solid, a, b, crossings, &inside);
-        sum += inside;
-    }
-    return sum;
+double lengthInside(const solids::Solid_t& solid, const Vector_c& a, const Vector_c& b) {
+    std::vector<Vector_c> crossings;
+    double inside = 0;
+    solids::IntersectLine(solid, a, b, crossings, &inside);
+    return inside;
 }
 
-double lengthOutside(const Solids_t& concrete, const Bars_s& bars) {  // of the one that sticks out most
+// A part and what is cast with it: bars of the one may reach into the next.
+class Concrete_c {
+public:
+    explicit Concrete_c(int part) : part(part), own(solids::GetQueryInterface()->sol_create(part)) {}
+
+    double LengthInside(const Vector_c& a, const Vector_c& b) {
+        const double inside = lengthInside(own, a, b), length = geometry::Distance(a, b);
+        return inside > length - tolerance ? length : inside + LengthInOthers(a, b);
+    }
+    double LengthInOthers(const Vector_c& a, const Vector_c& b) {
+        if (!others) FindOthers();
+        double sum = 0;
+        for (const solids::Solid_t& solid : *others) sum += lengthInside(solid, a, b);
+        return sum;
+    }
+
+private:
+    void FindOthers() {  // of its cast unit; of concrete that is cast in place, whatever touches it
+        others.emplace();
+        const auto isInPlace = [](int id) {
+            constexpr int inPlace = 1;
+            const auto* record = model::store::Db().Get<db_part_s>(id);
+            return record && record->castUnitType == inPlace;
+        };
+        Ids_t candidates = models().IsInCastUnit(part) ? model::GetListedMembers(models().GetAssemblyOf(part)) : Ids_t();
+        if (isInPlace(part)) std::ranges::copy_if(model::store::Db().Ids(DB_PART), std::back_inserter(candidates), isInPlace);
+        std::ranges::sort(candidates);
+        const auto repeated = std::ranges::unique(candidates);
+        candidates.erase(repeated.begin(), repeated.end());
+        geometry::Extrema_c around, box;
+        models().GetExtrema(part, 0, around);
+        around.Grow(1);
+        for (const int id : candidates)
+            if (id != part && models().dbGetObjectType(id) == DB_PART && models().IsConcrete(id) && models().GetExtrema(id, 0, box) &&
+                box.Overlaps(around))
+                if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id)) others->push_back(solid);
+    }
+
+    const int part;
+    const solids::Solid_t own;
+    std::optional<std::vector<solids::Solid_t>> others;
+};
+
+double lengthOutside(Concrete_c& concrete, const Bars_s& bars) {  // of the one that sticks out most
     constexpr double touching = 1;
     double most = 0;
     for (const BarLine_s& bar : bars.lines) {
         double outside = 0;
         for (size_t i = 1; i < bar.points.size() && !cncl_cancel_pressed(); ++i)
-            outside += geometry::Distance(bar.points[i - 1], bar.points[i]) - lengthInside(concrete, bar.points[i - 1], bar.points[i]);
+            outside += geometry::Distance(bar.points[i - 1], bar.points[i]) - concrete.LengthInside(bar.points[i - 1], bar.points[i]);
         most = std::max(most, outside);
     }
     return most > touching ? most : 0;
@@ -158,7 +198,7 @@ std::vector<double> behind(const Face_s& face, const Vector_c& a, const Vector_c
     return ends;
 }
 
-std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars, double required, const Solids_t& neighbours) {
+std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars, double required, Concrete_c& concrete) {
     std::optional<double> smallest;
     for (const BarLine_s& bar : bars.lines) {
         if (cncl_cancel_pressed()) break;
@@ -174,20 +214,11 @@ std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars,
                 const double depth = depthOf(point), cover = depth - reach;
                 if (depth <= 0 || required - cover <= 0.001 || cover >= smallest.value_or(required)) continue;
                 const Vector_c before = point - face.inward * (depth + 0.5);  // the face may be a joint between two parts
-                if (lengthInside(neighbours, before, before - face.inward) < 0.5) smallest = cover;
+                if (concrete.LengthInOthers(before, before - face.inward) < 0.5) smallest = cover;
             }
         }
     }
     return smallest;
-}
-
-Solids_t othersCastWith(int part) {
-    Solids_t others;
-    if (models().IsInCastUnit(part))
-        for (const int member : model::GetListedMembers(models().GetAssemblyOf(part)))
-            if (member != part && models().dbGetObjectType(member) == DB_PART && models().IsConcrete(member))
-                if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(member)) others.push_back(solid);
-    return others;
 }
 
 bool asksForCover(int part) {
@@ -217,25 +248,20 @@ bool coverCheckPart(int part) {
     if (rebars.empty()) return false;
 
     const solids::SolidMode mode(checkedMode);
-    const Solids_t others = othersCastWith(part);
+    Concrete_c concrete(part);
     bool isShort = false;
     const auto tell = [&](int rebar, const std::string& what) {
         isShort = true;
         write("Failing -> " + models().GetIdentificationText(rebar) + " <-> " + models().GetIdentificationText(part) + " " + what + "\n");
     };
-    Solids_t concrete = others;
-    if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part)) {
-        concrete.push_back(solid);
-        for (const Bars_s& bars : rebars)
-            if (const double outside = lengthOutside(concrete, bars))
-                tell(bars.id, tools::FormatText("- %.1f outside the concrete", outside));
-    }
+    for (const Bars_s& bars : rebars)
+        if (const double outside = lengthOutside(concrete, bars)) tell(bars.id, tools::FormatText("- %.1f outside the concrete", outside));
     for (const Face_s& face : facesOf(part))
         for (const Bars_s& bars : rebars) {
             if (cncl_cancel_pressed()) break;
             const bool isEnd = face.side == 1 || face.side == 2;
             if (face.side < 1 || (bars.isStrand && isEnd)) continue;
-            if (const auto cover = smallestShortCover(face, bars, required[face.side - 1], others))
+            if (const auto cover = smallestShortCover(face, bars, required[face.side - 1], concrete))
                 tell(bars.id, tools::FormatText("%s - %.1f < %.1f", coverCheckSideName(face.side), *cover, required[face.side - 1]));
         }
     return isShort;

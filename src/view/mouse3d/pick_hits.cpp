@@ -10,12 +10,15 @@
 
 #include "base/options/opt_options.h"
 #include "corpa/records/types.h"
+#include "geometry/vector_math.h"
 #include "view/dgl/handle_symbols.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/kit/dzx_symbols.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/scene/kit_calls.h"
 #include "view/scene/scene_tables.h"
+
+using geometry::Dot;
 
 namespace {
 
@@ -44,20 +47,38 @@ std::tuple<bool, double, double> sortKey(const glPickHit_t& hit) {
     return {is(hit.type, SEL_GRID), std::round(hit.depth * 1000), hit.distance};
 }
 
+bool isBesideBar(const glPickHit_t& hit) { return hit.kind == GL_HIT_FACE && is(hit.type, SEL_REBAR); }  // thin bars are met from afar
+
+const glPickHit_t* nearestOpaqueFace() {
+    const glPickHit_t* nearest = nullptr;
+    for (const glPickHit_t& hit : hits)
+        if (hit.kind == GL_HIT_FACE && !isBesideBar(hit) && hit.transparency == GL_OPAQUE && (!nearest || hit.depth < nearest->depth))
+            nearest = &hit;
+    return nearest;
+}
+
+// What the pointer only comes near to may be nearer to the eye than the slanting face under it, and yet lie inside that body.
+void putBehind(const glPickHit_t& face, std::vector<glPickHit_t>& found) {
+    std::unordered_map<int, double> depths;  // of bars, by their edges
+    for (glPickHit_t& hit : found) {
+        const double behind = Dot(face.point - hit.point, face.normal);
+        constexpr double skin = 1;  // welds and marks lie on the face, while a part that ends flush with it lies beside it
+        if (hit.id == face.id || isBesideBar(hit) || behind <= (is(hit.type, SEL_PART) ? -skin : skin)) continue;
+        hit.depth = std::max(hit.depth, face.depth + std::max(behind, skin));
+        if (is(hit.type, SEL_REBAR)) depths.emplace(hit.id, hit.depth);
+    }
+    for (glPickHit_t& hit : found)
+        if (const auto bar = depths.find(hit.id); bar != depths.end()) hit.depth = std::max(hit.depth, bar->second);
+}
+
 std::vector<glPickHit_t> hitsOfTypes(std::span<const int> types) {
     std::vector<glPickHit_t> found;
     for (const glPickHit_t& hit : hits)
         if (isOfModel(hit) && has(types, hit.type) && isStillShown(hit)) found.push_back(hit);
     if (std::ranges::any_of(found, [](const glPickHit_t& hit) { return !hit.isShadow && !is(hit.type, SEL_GRID); }))
         std::erase_if(found, [](const glPickHit_t& hit) { return hit.isShadow; });
+    if (const glPickHit_t* const face = glIsAreaSelectionActive() ? nullptr : nearestOpaqueFace()) putBehind(*face, found);
     return found;
-}
-
-const glPickHit_t* nearestOpaqueFace() {
-    const glPickHit_t* nearest = nullptr;
-    for (const glPickHit_t& hit : hits)
-        if (hit.kind == GL_HIT_FACE && hit.transparency == GL_OPAQUE && (!nearest || hit.depth < nearest->depth)) nearest = &hit;
-    return nearest;
 }
 
 // ---- Rectangles

@@ -8,6 +8,7 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
+#include "corpa/store/store.h"
 #include "support/model_support.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
@@ -64,6 +65,24 @@ TEST(CoverCheck, ReportsBarsThatLieTooNearToAFace) {
     EXPECT_EQ(shortSides(100, 100, 30, 200), "R") << "seen from the start";
     EXPECT_EQ(shortSides(100, 100, 370, 200), "L");
     EXPECT_EQ(shortSides(49, 100, 30, 370), "SRT");
+}
+
+TEST(CoverCheck, LetsBarsGoOnIntoConcreteThatIsCastWithTheirs) {
+    System system;
+    system.NewModel();
+    geometry::Extrema_c box;
+    const int part = concreteBeam(box);
+    db_part_s next = *model::store::Db().Get<db_part_s>(part);
+    next.id = 0;
+    const int other = models().CreateBeam(next, {6000, 0, 0}, {9000, 0, 0});
+    bar(part, {100, 0, box.min.z + 200}, {8000, 0, box.min.z + 200});
+    EXPECT_TRUE(coverCheckPart(part)) << "a precast beam";
+    for (const int id : {part, other}) {
+        db_part_s inPlace = *model::store::Db().Get<db_part_s>(id);
+        inPlace.castUnitType = 1;
+        ASSERT_TRUE(model::store::Db().Update(inPlace));
+    }
+    EXPECT_FALSE(coverCheckPart(part));
 }
 
 TEST(CoverCheck, ChecksWhatIsSelected) {

@@ -152,9 +152,15 @@ TEST_F(ReportLists, EqualGroupsOfBarsBecomeOneRow) {
     more.id = 0;
     more.number = {};
     Insert(more);
+    db_splice_s coupler;
+    coupler.first = bars;
+    coupler.second = more.id;
+    coupler.jointType = 3;
+    Insert(coupler);
     Number();
     const std::string report = Report("rebar_list");
     EXPECT_NE(report.find("R\\1          16  10 "), report.npos) << report;
+    EXPECT_NE(report.find("Couplers      8  10 "), report.npos) << report;
     EXPECT_NE(report.find("0.43        6.9  90 90\n"), report.npos) << report;
     EXPECT_NE(report.find("     43.7\n"), report.npos) << "with the mesh of 36.9 kg\n" << report;
 }
