@@ -10,6 +10,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/solid_source.h"
 #include "fundora/common.h"
 #include "fundora/conversion.h"
 #include "geometry/current_system.h"
@@ -326,6 +327,34 @@ Ids_t PartsAlong(const db_bolt_s& bolt) {
     return parts;
 }
 
+namespace {
+
+// Of a part that is shown as it is before it is bent: where its holes are drilled then. A bolt may go through several of its legs.
+std::vector<BoltPlace_s> laidFlat(int part, const db_bolt_s& bolt, const std::vector<BoltPlace_s>& places) {
+    std::vector<solids::Cut_s> holes;
+    const double reach = CutLengthOf(bolt);
+    for (const BoltPlace_s& place : places) {
+        solids::Cut_s& hole = holes.emplace_back();
+        hole.kind = solids::Cut_s::Hole;
+        hole.source = int(holes.size()) - 1;
+        hole.size = place.hole;
+        const Vector_c at = geometry::ToGlobal(place.at), axis = geometry::DirectionToGlobal(place.axis);
+        hole.p[0] = at - axis * reach;
+        hole.p[1] = at + axis * reach;
+        hole.p[2] = hole.p[0] + geometry::DirectionToGlobal(place.reference);
+    }
+    std::vector<BoltPlace_s> flat;
+    for (const solids::Cut_s& hole : HolesOnFlatPart(part, std::move(holes))) {
+        BoltPlace_s& place = flat.emplace_back(places[size_t(hole.source)]);
+        place.at = geometry::ToLocal((hole.p[0] + hole.p[1]) / 2);
+        place.axis = geometry::DirectionToLocal(geometry::Normalised(hole.p[1] - hole.p[0]));
+        place.reference = geometry::DirectionToLocal(geometry::Normalised(hole.p[2] - hole.p[0]));
+    }
+    return flat;
+}
+
+}  // namespace
+
 }  // namespace objects
 
 std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<HoleEntry_s>* holes) {
@@ -366,7 +395,8 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
             place.back = 0;
         }
     }
-    return result;
+    const auto flat = std::ranges::find_if(bolt.parts, IsSeenFlat);
+    return flat == bolt.parts.end() ? result : laidFlat(*flat, bolt, result);
 }
 
 bool ObjectGeometry_i::GetHole(int id, int part, Hole_s& hole) {

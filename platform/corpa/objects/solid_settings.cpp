@@ -1,5 +1,6 @@
 #include "corpa/objects/solid_settings.h"
 
+#include <unordered_set>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -21,6 +22,7 @@ struct Settings_s {
     bool innerContoursExcluded = false, filter = false;
     solids::HiddenLine_s hiddenLine;
     std::unordered_map<int, int> shapes;  // shape → part
+    std::unordered_set<int> flatShapes;
 };
 Settings_s& settings() {
     static Settings_s now;
@@ -45,6 +47,11 @@ std::vector<solids::Cut_s> objects::HolesOnFlatPart(int part, std::vector<solids
     return solids::Unfold(body, unfoldsOnNeutralAxis()) ? body.cuts : std::vector<solids::Cut_s>();
 }
 
+bool objects::IsSeenFlat(int part) {
+    const int shape = Model_i::Get()->GetShape(part);
+    return shape && settings().flatShapes.contains(shape);
+}
+
 unsigned ObjectSolidSettings_i::GetSolidMode() { return solids::GetSolidMode(); }
 void ObjectSolidSettings_i::SetSolidMode(unsigned mode) { solids::SetSolidMode(mode); }
 int ObjectSolidSettings_i::GetBoltDrawMode() { return settings().boltDrawMode; }
@@ -58,11 +65,16 @@ int ObjectSolidSettings_i::GetShape(int id) {
     return found != settings().shapes.end() && found->second == id ? shape : 0;
 }
 void ObjectSolidSettings_i::SelectShape(int shape) { solids::SelectShape(shape); }
-int ObjectSolidSettings_i::MakeUnfolded(int id) { return keepShape(solids::MakeUnfolded(id, unfoldsOnNeutralAxis()), id); }
+int ObjectSolidSettings_i::MakeUnfolded(int id) {
+    const int shape = keepShape(solids::MakeUnfolded(id, unfoldsOnNeutralAxis()), id);
+    if (shape) settings().flatShapes.insert(shape);
+    return shape;
+}
 int ObjectSolidSettings_i::MakeUndeformed(int id) { return keepShape(solids::MakeUndeformed(id), id); }
 void ObjectSolidSettings_i::ReleaseShape(int shape) {
     solids::ReleaseShape(shape);
     settings().shapes.erase(shape);
+    settings().flatShapes.erase(shape);
 }
 
 std::vector<std::string> ObjectSolidSettings_i::GetUnfoldingLines(int id, bool swapped) {

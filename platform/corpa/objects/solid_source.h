@@ -9,5 +9,6 @@ void GiveSolids();  // makes the model's objects known to the solids library; on
 bool DescribeBody(int id, solids::Body_s&, unsigned mode = solids::ModeUsual);  // as it is built, with its cuts; false: it has none
 // Holes through a bent part as they are drilled before it is bent: each once for every leg that it goes through.
 std::vector<solids::Cut_s> HolesOnFlatPart(int part, std::vector<solids::Cut_s> holes);
+bool IsSeenFlat(int part);  // its selected shape is the one before it is bent
 
 }  // namespace model::objects

@@ -887,10 +887,16 @@ std::vector<Sink_s> countersinksOf(int bolts, int part, const drCoordinateSystem
     const std::vector<model::BoltPlace_s> places = state().modelLibrary->GetBoltPositions(bolts);
     const Vector_c axis = places.empty() ? Vector_c() : geometry::Normalised(places.front().axis);
     if (std::abs(axis.z) < leastFacing) return sinks;
-    for (const Vector_c& head : model::objects::HeadsOn(*record, part)) {
-        const Vector_c at = geometry::TransformPoint(system.toLocal, head);
-        sinks.push_back({{at.x, at.y, 0}, axis, hole.countersink[0]});
+    const auto add = [&](const Vector_c& at) { sinks.push_back({{at.x, at.y, 0}, axis, hole.countersink[0]}); };
+    if (isFlat(part)) {
+        for (const model::BoltPlace_s& place : places) {  // one of its legs has the head
+            const Vector_c way = geometry::Normalised(place.axis), head = place.at + way * place.front;
+            std::vector<Vector_c> crossings;
+            if (solids::IntersectLine(plainSolid(part), head - way, head + way, crossings)) add(head);
+        }
+        return sinks;
     }
+    for (const Vector_c& head : model::objects::HeadsOn(*record, part)) add(geometry::TransformPoint(system.toLocal, head));
     return sinks;
 }
 

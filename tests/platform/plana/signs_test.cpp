@@ -172,10 +172,16 @@ TEST_F(Signs, ACountersinkInASlopedLegSaysSo) {
     const int holes = Holes(plate, {400, 75, 0}, {0.8, 0.6, 0}, {0, 0, 1}, "0", "0", 14);
     Edit<db_bolt_s>(holes, [](db_bolt_s& b) { b.standard = "10642-8.8"; });
     Number();
-    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, plate), 0));
-    const Lines_t marks = Words(GR_O_MARK);
-    EXPECT_TRUE(std::ranges::any_of(marks, [](const auto& mark) { return mark.starts_with("1 Ø14, albl_countersunk"); }))
-        << testing::PrintToString(marks);
+    for (const bool isFlat : {false, true}) {
+        Set([&](drDrawing_s& d) { d.views.Unfolded = isFlat; });
+        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, plate), 0));
+        const Lines_t marks = Words(GR_O_MARK);
+        EXPECT_TRUE(std::ranges::any_of(marks, [](const auto& mark) { return mark.starts_with("1 Ø14, albl_countersunk"); }))
+            << isFlat << testing::PrintToString(marks);
+        const Lines_t chains = Chains();
+        EXPECT_EQ(std::ranges::count(chains, "425 425") > 0, isFlat) << testing::PrintToString(chains);
+        all.CloseDrawing("no");
+    }
 }
 
 TEST_F(Signs, BoltsSeenEndOnShowTheirHeadsAlone) {
