@@ -5,15 +5,8 @@
 // --cpu takes processor time in place of the time on the wall: steadier on a busy machine, but blind to the waits for the disk.
 // The exit code is 1 when a target is missed, or when a command did not do its work.
 
-#include <gtest/gtest.h>
-#include <sys/resource.h>
-
 #include <algorithm>
-#include <chrono>
-#include <cstdio>
 #include <filesystem>
-#include <fstream>
-#include <functional>
 #include <set>
 #include <string>
 #include <vector>
@@ -23,14 +16,12 @@
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "cost_table.h"
 #include "fabrication/nc/nc_run.h"
-#include "fenestra/services.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_exit.h"
-#include "shell/startup/appl_script.h"
-#include "support/host_program.h"
 #include "support/system.h"
 #include "view/libio/autosave.h"
 #include "view/selection/object_kinds.h"
@@ -43,96 +34,11 @@ using tools::FormatText;
 
 namespace {
 
-// --- Clocks
-
-bool isProcessorTime = false;
-
-double now() {
-    if (!isProcessorTime) return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-    timespec own;
-    rusage children;
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &own);
-    getrusage(RUSAGE_CHILDREN, &children);
-    const auto &user = children.ru_utime, &kernel = children.ru_stime;
-    return own.tv_sec + own.tv_nsec / 1e9 + user.tv_sec + kernel.tv_sec + (user.tv_usec + kernel.tv_usec) / 1e6;
-}
-
-// The most memory that the program has while it plays a script, in KB. It is asked until it ends: what the system tells of ended children
-// begins with the size of their parent.
-double largestSize(HostProgram& program, const std::string& script, std::vector<std::string> arguments = {}) {
-    const std::string lines = program.home / "memory.txt";
-    writeFile(lines, script);
-    arguments.insert(arguments.begin(), lines);
-    std::optional<os::Process_c> running = program.Start(arguments, program.home / "memory.out");
-    double size = 0;
-    while (running && !running->Wait(10)) {
-        std::ifstream status("/proc/" + std::to_string(running->Id()) + "/status");
-        for (std::string word; status >> word;)
-            if (word == "VmHWM:") status >> size;
-    }
-    return size;
-}
-
-using Work_t = std::function<void()>;
-
-double seconds(const Work_t& work) {
-    const double start = now();
-    work();
-    return now() - start;
-}
-
-// --- The table
-
-class Table_c {
-public:
-    void Add(const std::string& name, double time) {  // to the last column; of several times it shows the middle one
-        auto row = std::ranges::find(rows, name, &Row_s::name);
-        if (row == rows.end()) row = rows.insert(row, {name, {}});
-        row->times.resize(sizes.size());
-        row->times.back().push_back(time);
-    }
-    void Time(const std::string& name, const Work_t& work) {  // with what the command leaves to the event loop
-        Add(name, seconds([&] {
-                work();
-                das_processevents(0);
-            }));
-    }
-    void AddColumn(int parts) { sizes.push_back(parts); }
-    double Last(const std::string& name) const { return Middle(std::ranges::find(rows, name, &Row_s::name)->times.back()); }
-
-    void Print() const {
-        std::printf("%-32s", isProcessorTime ? "ms of processor time, parts:" : "ms on the wall clock, parts:");
-        for (const int parts : sizes) std::printf("%10d", parts);
-        std::printf(sizes.size() > 1 ? "    growth\n" : "\n");
-        for (const auto& [name, times] : rows) {
-            std::printf("%-32s", name.c_str());
-            for (const auto& cell : times) std::printf("%10.*f", Middle(cell) < 0.01 ? 2 : 0, Middle(cell) * 1000);
-            if (sizes.size() > 1) std::printf("%10.1f", Middle(times.back()) / Middle(times[times.size() - 2]));
-            std::printf("\n");
-        }
-    }
-
-private:
-    static double Middle(std::vector<double> times) {
-        std::ranges::sort(times);
-        return times[times.size() / 2];
-    }
-
-    struct Row_s {
-        std::string name;
-        std::vector<std::vector<double>> times;  // for each size
-    };
-    std::vector<int> sizes;
-    std::vector<Row_s> rows;
-};
-
 // --- The road
 
 constexpr int shapes = 2000;
 constexpr int smallRepeats = 41, largeRepeats = 3;
 
-void act(const char* action) { EXPECT_TRUE(drive::RunAction(action)) << action; }
-void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
 int countParts() { return static_cast<int>(Db().Count(DB_PART)); }
 
 class Road_c {
@@ -375,27 +281,11 @@ private:
     const int parts;
 };
 
-bool holds(const char* target, double value, double most) {
-    std::printf("%-32s%10.2f   at most %g%s\n", target, value, most, value <= most ? "" : "   MISSED");
-    return value <= most;
-}
-
 }  // namespace
 
 int main(int argc, char** argv) {
-    std::vector<int> sizes;
-    for (const std::string_view word : std::span(argv + 1, argv + argc)) {
-        if (word == "--cpu") {
-            isProcessorTime = true;
-        } else if (const int parts = tools::ReadInteger(word).value_or(0); parts > 0) {
-            sizes.push_back(parts);
-        } else {
-            std::fputs("bench_first_road [--cpu] [PARTS…]\n", stderr);
-            return 2;
-        }
-    }
-    if (sizes.empty()) sizes = {1'000, 10'000, 100'000};
-
+    const std::vector<int> sizes = readSizes(argc, argv);
+    if (sizes.empty()) return 2;
     Table_c table;
     std::string steps;
     double memory = 0;
@@ -416,7 +306,7 @@ int main(int argc, char** argv) {
         road.CopyAll();
         road.Shade();
     }
-    table.Print();
+    table.Print("parts");
     std::printf("\n%s\n\n", steps.c_str());
 
     bool isGood = holds("start, s", table.Last("start and exit"), 0.5);

@@ -79,10 +79,13 @@ private:
 
 }  // namespace
 
-static bool isFromFile(const Solid_t& shape) { return shape && std::ranges::all_of(shape->faces, &std::string::empty, &Face_s::name); }
+static bool isUncut(const Solid_t& shape) {
+    const auto isOfCut = [](const std::string& name) { return name.starts_with('c') || name.starts_with('h'); };
+    return shape && std::ranges::none_of(shape->faces, isOfCut, &Face_s::name);
+}
 
 Form_s FormOf(const Body_s& body) {
-    if (body.path.empty() == body.shapes.empty() || !std::ranges::all_of(body.shapes, isFromFile)) return {};
+    if (body.path.empty() == body.shapes.empty() || !std::ranges::all_of(body.shapes, isUncut)) return {};
     Description_c d(body.path.empty() ? body.shapes[0]->vertices[0] : body.path[0].p);
     for (const Solid_t& shape : body.shapes) d.Add(*shape);
     d.Add(body.start);

@@ -17,7 +17,7 @@ struct Form_s {
 
     explicit operator bool() const { return key != Key_t{}; }
 };
-Form_s FormOf(const Body_s&);  // of finished shapes only those from files have one: names of cuts would differ
+Form_s FormOf(const Body_s&);  // of finished shapes only those that nothing has cut have one: names of cuts would differ
 
 struct Pair_s {  // of bodies, as they lie to each other: what is found for one pair holds for all equal ones, moved
     std::array<Form_s::Key_t, 2> forms{};
@@ -34,6 +34,14 @@ uint64_t DropRevision();                            // another one after each Dr
 
 // In the current system; of what sol_create would answer, but a solid that lies elsewhere is not copied for it. False: there is none.
 bool GetObjectExtrema(int object, geometry::Extrema_c&);
+
+// What sol_create would answer, but perhaps where another body of its form lies: `by` leads from there to its place. It is not copied for
+// whoever only measures it.
+struct Like_s {
+    Solid_t solid;
+    Vector_c by;
+};
+Like_s FindLike(int object, int accuracy = 0);
 
 struct Moved_s {  // a solid that still lies where another body of its form does
     Solid_t like;

@@ -183,12 +183,7 @@ void Query_i::SetCacheLimit(size_t bytes) {
 
 namespace {
 
-struct Answer_s {
-    Solid_t solid;
-    Vector_c by;  // the way from there to its place
-};
-
-Answer_s answerOf(Entry_s& entry, bool inPlace) {
+Like_s answerOf(Entry_s& entry, bool inPlace) {
     if (!entry.moved) return {entry.solid, {}};
     if (!inPlace) return {entry.moved.like, entry.moved.by};
     const Solid_t solid = entry.solid = std::exchange(entry.moved, {}).Make(entry.key.object);
@@ -198,7 +193,7 @@ Answer_s answerOf(Entry_s& entry, bool inPlace) {
     return {solid, {}};
 }
 
-Answer_s find(int object, int accuracy, bool inPlace) {
+Like_s find(int object, int accuracy, bool inPlace) {
     State_s& s = state();
     if (!s.source || accuracy == -5) return {};
     const Shape_s* shape = selectedShape(object);
@@ -262,6 +257,8 @@ Answer_s find(int object, int accuracy, bool inPlace) {
 }  // namespace
 
 Solid_t Query_i::sol_create(int object, int accuracy) { return find(object, accuracy, true).solid; }
+
+Like_s FindLike(int object, int accuracy) { return find(object, accuracy, false); }
 
 bool GetObjectExtrema(int object, geometry::Extrema_c& box) {
     const auto [solid, by] = find(object, 0, false);

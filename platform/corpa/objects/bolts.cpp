@@ -56,9 +56,9 @@ std::string distancesBetween(const std::vector<double>& at) {
     return Model_i::Get()->FormatList(distances);
 }
 
-solids::Solid_t bodyOf(int part) {
+solids::Like_s bodyOf(int part) {
     const solids::SolidMode mode(BodyMode);
-    return solids::GetQueryInterface()->sol_create(part);
+    return solids::FindLike(part);
 }
 
 // Where a line through the bolt meets the part, along the group's z axis. Global.
@@ -73,8 +73,8 @@ bool hit(const solids::Solid_t& part, const Vector_c& at, const Vector_c& axis, 
 }
 
 bool hit(const db_bolt_s& bolt, int part, const Vector_c& at, const Vector_c& axis, double& low, double& high) {
-    const solids::Solid_t body = bodyOf(part);
-    return hit(body, at, axis, ReachOfHole(bolt, body, at, axis), low, high);
+    const auto [body, by] = bodyOf(part);
+    return hit(body, at - by, axis, ReachOfHole(bolt, body, at - by, axis), low, high);
 }
 
 constexpr double throughAnyPart = 10000;
@@ -260,7 +260,8 @@ BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) {
     for (const int part : bolt.parts) {
         double low = 0, high = 0;
         if (isStud) {  // it goes through nothing, and may stand over a web of any height
-            stack.parts += hit(bodyOf(part), at, axis, {-throughAnyPart, throughAnyPart}, low, high) && low < 1 && high > -1;
+            const auto [body, by] = bodyOf(part);
+            stack.parts += hit(body, at - by, axis, {-throughAnyPart, throughAnyPart}, low, high) && low < 1 && high > -1;
             continue;
         }
         if (!hit(bolt, part, at, axis, low, high)) continue;

@@ -613,14 +613,16 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     scales.insert(scales.begin(), first);
     bool keepsLarge = true;
     double current = first;
+    const auto scaledTo = [&](drView_s record, double scale) {
+        const auto step = size_t(std::ranges::find(scales, scale) - scales.begin());
+        const bool isThereToBeLarge = record.view_type == GR_V_BOLT || keepsItsScale(record);
+        if (!isThereToBeLarge) record.scale = own.At(record, scale, step, keepsLarge);
+        return record;
+    };
     const auto scaleTo = [&](double scale) {
         current = scale;
-        const auto step = size_t(std::ranges::find(scales, scale) - scales.begin());
         for (const View_s& view : views) {
-            if (view.record.view_type == GR_V_BOLT || keepsItsScale(view.record)) continue;  // these are there to be large
-            const drView_s was = *db.ViewById(view.id);
-            drView_s record = was;
-            record.scale = own.At(record, scale, step, keepsLarge);
+            const drView_s was = *db.ViewById(view.id), record = scaledTo(was, scale);
             if (record.scale == was.scale) continue;
             const std::set<int> marks = record.part_id ? ownPlaces(record.id) : marksIn(record.id);
             db.store.Update(record);
@@ -631,6 +633,16 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     // A smaller scale comes before a sheet beyond the limit, and that before the smallest scale.
     const auto isHandy = [&](const std::pair<double, double>& size) {
         return size.first <= d.layout.als_width + 0.5 && size.second <= d.layout.als_height + 0.5;
+    };
+    // Without its marks, which only take more room: in the plan of a plant thousands of them would be placed for nothing.
+    const auto isBeyond = [&](double scale, const std::vector<std::pair<double, double>>& sizes) {
+        return std::ranges::any_of(views, [&](const View_s& view) {
+            if (view.stays) return false;
+            const drBox_s box = ViewMap_c(scaledTo(*db.ViewById(view.id), scale)).PaperBox();
+            return std::ranges::none_of(sizes, [&](const std::pair<double, double>& size) {
+                return box.max.x - box.min.x <= size.first && box.max.y - box.min.y <= size.second;
+            });
+        });
     };
     const auto search = [&](std::vector<std::pair<double, double>> sizes) {
         for (const bool onlyHandy : {true, false}) {
@@ -644,6 +656,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
                 if (least != sizes.end()) sizes = std::vector{*least};
             }
             for (const double scale : scales) {
+                if (scale != current && scale != scales.back() && isBeyond(scale, sizes)) continue;
                 if (scale != current) scaleTo(scale);
                 for (const auto& size : sizes) {
                     if (onlyHandy && !isHandy(size)) continue;

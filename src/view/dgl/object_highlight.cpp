@@ -96,9 +96,7 @@ int highlightBolts(const Target_s& t, int mode) {
         return glIsObjectShown(t.id, sub, 1, t.type, t.world) || glIsObjectShown(t.id, sub, 2, t.type, t.world);
     };
     if (t.sub) return isDrawn(t.sub) ? highlightRows(t, mode) : 0;
-    int result = 0;
-    for (int sub = 1; isDrawn(sub); ++sub) result = highlightRows({t.id, sub, t.type, t.world}, mode);
-    return result;
+    return glHighlightViewObjects(t.world, t.id, t.type, rowState(mode));
 }
 
 // --- One request, with all that it leads to
@@ -168,7 +166,7 @@ private:
     int HighlightWeld(const Target_s& t) {
         deleteOwnSymbol(t, symbols);
         redrawSymbol(t, mode);
-        redrawObject(t);
+        if (dglOpenWorldContext(t.world)->Forms() & DGL_EXACT_WELDS) redrawObject(t);  // the body, in the colour of its state
         const int result = highlightRows(t, mode);
         remember(t, mode);
         if (!std::exchange(isInLogicalWeld, true)) {

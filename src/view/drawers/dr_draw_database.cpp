@@ -223,6 +223,11 @@ bool isWanted(const db_object_s& object, unsigned classes, const ViewVolume_c& v
     return (object.flags & classes || isAnalysisObject(object.type)) && volume.Holds(object);
 }
 
+bool isDefiningPoint(int id) {  // of another object. There are more of them than of all the rest, and none is ever drawn
+    const auto* point = model::store::Db().Get<db_point_s>(id);
+    return point && point->kind != 1 && point->kind != 2;
+}
+
 // --- The passes
 
 template <class Work_t>
@@ -264,14 +269,13 @@ public:
         if (const model::store::Journal_c& journal = model::store::Db().Journal(); journal.HasOpenChanges()) changed = journal.Info(0).ids;
         std::ranges::sort(changed);
     }
-    bool Holds(const db_object_s& object) const {
+    bool Holds(int id) const {
         static constexpr int alike[] = {DB_PART,  DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_FITTING,  DB_CUT,
                                         DB_JOINT, DB_SCREW,        DB_WELDING,     DB_REBAR,    DB_SURFACING};
-        if (std::ranges::binary_search(changed, object.id)) return true;
-        if (std::ranges::find(alike, object.type) == std::end(alike)) return false;  // others may look different in a larger view
-        const int piece = object.type == DB_SCREW;                                   // such groups are drawn bolt by bolt
-        return is3d ? glIsObjectShown(object.id, piece, piece, sel_get_object_select_type(object.id), world)
-                    : wrld_segment_hash_find(object.id, 0) != nullptr;
+        if (std::ranges::binary_search(changed, id)) return true;  // the end of their step draws them
+        const int type = models().dbGetObjectType(id);
+        if (std::ranges::find(alike, type) == std::end(alike)) return false;  // others may look different in a larger view
+        return is3d ? glIsAnythingShown(id, world) : wrld_segment_hash_find(id, 0) != nullptr;
     }
 
 private:
@@ -294,9 +298,10 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
     if (isWhole && filter.IsOn()) drVisibilityStatusSetFiltered(world, model::store::Db().PeekNextId());
     std::vector<Touched_s> drawn;
     forEachUntilCancelled(volume.Search(shown | analysisClass), [&](int id) {
+        if (isDefiningPoint(id) || (present && present->Holds(id))) return;
         geometry::SetCurrent(view.view_system);
         const auto object = drReadRecord<db_object_s>(id);
-        if (!object || drVisibilityStatusIsHidden(world, id) || (present && present->Holds(*object))) return;
+        if (!object || drVisibilityStatusIsHidden(world, id)) return;
         if (!isWanted(*object, drawMask ? drawMask : shown, volume)) return;
         if (present && !isAnalysisObject(object->type)) io_unplot_object_part_in_view(world, id, 0, false);
         if (filter.Accepts(*object)) {

@@ -296,6 +296,19 @@ bool glIsObjectShown(int id, int subId, int subSubId, int objectType, int view) 
     });
 }
 
+bool glIsAnythingShown(int id, int view) {
+    return std::ranges::any_of(glListLayersOfView(view), [&](GlLayerRow* layer) {
+        const auto first = layer->firstRows.find(id);
+        if (first == layer->firstRows.end()) return false;
+        const ObjectRow& row = first->second->second;
+        const auto isIn = [&](int type) {
+            const GlLayerIndexRow* index = glSelectLayerIndexRow(*layer, view, type);
+            return index && index->objects.contains(row.GlId);
+        };
+        return !hasLayerIndexes(*layer) || isIn(row.ObjectType) || isIn(row.ObjectType | GL_SHADOWS);
+    });
+}
+
 bool glShowAsShadow(int id, int view, bool on) {
     if (drVisibilityStatusIsShadow(view, id) == on) return on;
     drVisibilityStatusSetShadow(view, id, on);

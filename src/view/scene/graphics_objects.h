@@ -70,6 +70,7 @@ int glDetachObject(int id, int subId, int objectType, int view, int layerType = 
 int glDeleteObjectFromWorlds(int id, int subId, int objectType, int view, int layerType = 0);           // how many parts
 int glDeleteObjectParts(int id, int subId, int subSubId, int objectType, int view, int layerType = 0);  // exactly these; objectType 0: any
 bool glIsObjectShown(int id, int subId, int subSubId, int objectType, int view);
+bool glIsAnythingShown(int id, int view);
 void glInvalidateObject(int id);  // it is built again when it is next drawn
 // In this view alone, where it stays so until drVisibilityStatusClear or drVisibilityStatusForget. Whether anything of it is a shadow now.
 bool glShowAsShadow(int id, int view, bool on);

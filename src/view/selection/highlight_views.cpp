@@ -192,7 +192,7 @@ bool isShownInCurrentView(int id, int type) {
 void highlightIn3dView(int id, int sub, int type) {
     drawDistances(id, type);
     markIn3dView(id, sub, type, DGL_SELECTED);
-    if ((sub || drawsAtOnce) && isShownInCurrentView(id, type)) drawHandles(id, type);
+    if ((sub || drawsAtOnce) && !areHandlesSuppressed && isShownInCurrentView(id, type)) drawHandles(id, type);
 }
 
 void unhighlightIn3dView(int id, int sub, int type) {

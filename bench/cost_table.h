@@ -1,0 +1,133 @@
+#pragma once
+
+// A table of what commands cost in models of growing size, for the benchmarks that tools/bench runs.
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <fstream>
+#include <functional>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "fenestra/drive.h"
+#include "fenestra/services.h"
+#include "fundora/text.h"
+#include "shell/startup/appl_script.h"
+#include "support/host_program.h"
+
+// --- Clocks
+
+inline bool isProcessorTime = false;
+
+inline double now() {
+    if (!isProcessorTime) return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    timespec own;
+    rusage children;
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &own);
+    getrusage(RUSAGE_CHILDREN, &children);
+    const auto &user = children.ru_utime, &kernel = children.ru_stime;
+    return own.tv_sec + own.tv_nsec / 1e9 + user.tv_sec + kernel.tv_sec + (user.tv_usec + kernel.tv_usec) / 1e6;
+}
+
+// The most memory that the program has while it plays a script, in KB. It is asked until it ends: what the system tells of ended children
+// begins with the size of their parent.
+inline double largestSize(HostProgram& program, const std::string& script, std::vector<std::string> arguments = {}) {
+    const std::string lines = program.home / "memory.txt";
+    writeFile(lines, script);
+    arguments.insert(arguments.begin(), lines);
+    std::optional<os::Process_c> running = program.Start(arguments, program.home / "memory.out");
+    double size = 0;
+    while (running && !running->Wait(10)) {
+        std::ifstream status("/proc/" + std::to_string(running->Id()) + "/status");
+        for (std::string word; status >> word;)
+            if (word == "VmHWM:") status >> size;
+    }
+    return size;
+}
+
+// [--cpu] [SIZES…], usually 1,000, 10,000 and 100,000. Empty: something else was asked for.
+inline std::vector<int> readSizes(int argc, char** argv) {
+    std::vector<int> sizes;
+    for (const std::string_view word : std::span(argv + 1, argv + argc)) {
+        if (word == "--cpu") {
+            isProcessorTime = true;
+        } else if (const int size = tools::ReadInteger(word).value_or(0); size > 0) {
+            sizes.push_back(size);
+        } else {
+            std::fprintf(stderr, "%s [--cpu] [SIZES…]\n", argv[0]);
+            return {};
+        }
+    }
+    return sizes.empty() ? std::vector{1'000, 10'000, 100'000} : sizes;
+}
+
+using Work_t = std::function<void()>;
+
+inline double seconds(const Work_t& work) {
+    const double start = now();
+    work();
+    return now() - start;
+}
+
+// --- The table
+
+class Table_c {
+public:
+    void Add(const std::string& name, double time) {  // to the last column; of several times it shows the middle one
+        auto row = std::ranges::find(rows, name, &Row_s::name);
+        if (row == rows.end()) row = rows.insert(row, {name, {}});
+        row->times.resize(sizes.size());
+        row->times.back().push_back(time);
+    }
+    void Time(const std::string& name, const Work_t& work) {  // with what the command leaves to the event loop
+        Add(name, seconds([&] {
+                work();
+                das_processevents(0);
+            }));
+    }
+    void AddColumn(int parts) { sizes.push_back(parts); }
+    double Last(const std::string& name) const { return Middle(std::ranges::find(rows, name, &Row_s::name)->times.back()); }
+
+    void Print(const char* what) const {  // that the sizes count
+        std::printf("%-32s", (std::string(isProcessorTime ? "ms of processor time, " : "ms on the wall clock, ") + what + ':').c_str());
+        for (const int parts : sizes) std::printf("%10d", parts);
+        std::printf(sizes.size() > 1 ? "    growth\n" : "\n");
+        for (const auto& [name, times] : rows) {
+            std::printf("%-32s", name.c_str());
+            for (const auto& cell : times) std::printf("%10.*f", Middle(cell) < 0.01 ? 2 : 0, Middle(cell) * 1000);
+            if (sizes.size() > 1) std::printf("%10.1f", Middle(times.back()) / Middle(times[times.size() - 2]));
+            std::printf("\n");
+        }
+    }
+
+private:
+    static double Middle(std::vector<double> times) {
+        std::ranges::sort(times);
+        return times[times.size() / 2];
+    }
+
+    struct Row_s {
+        std::string name;
+        std::vector<std::vector<double>> times;  // for each size
+    };
+    std::vector<int> sizes;
+    std::vector<Row_s> rows;
+};
+
+// --- Commands
+
+inline void act(const char* action) { EXPECT_TRUE(fenestra::drive::RunAction(action)) << action; }
+inline void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+// --- Targets
+
+inline bool holds(const char* target, double value, double most) {
+    std::printf("%-32s%10.2f   at most %g%s\n", target, value, most, value <= most ? "" : "   MISSED");
+    return value <= most;
+}

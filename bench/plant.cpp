@@ -1,0 +1,241 @@
+// What a plant costs: members with their connections, bolts and welds, and footings with bars, at 1,000, 10,000 and 100,000 members and
+// with a shaded view open; see tools/bench.
+//
+//     bench_plant [--cpu] [MEMBERS…]
+//
+// The exit code is 1 when a target is missed, or when a command did not do its work.
+
+#include "base/model_library.h"
+#include "corpa/objects/co_rebar.h"
+#include "corpa/records/component.h"
+#include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
+#include "corpa/store/store.h"
+#include "cost_table.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "reports/content/report_run.h"
+#include "shell/startup/appl_exit.h"
+#include "support/system.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+using model::store::Db;
+
+namespace {
+
+constexpr int repeats = 11;
+
+class Plant_c {
+public:
+    Plant_c(Table_c& table, int members) : table(table), members(members) {
+        table.AddColumn(members);
+        system.NewModel();
+        system.OpenView(1);
+    }
+
+    // Blocks of some 1,000 members, ten of them different. The others are copies.
+    void Build() {
+        constexpr int different = 10;
+        const int blocks = std::max(members / 1000, 1);
+        for (int i = 0; i < std::min(blocks, different); ++i) BuildBlock(i);
+        const int rows = (blocks + different - 1) / different;
+        if (rows > 1) models().CopyObjects(Whole(), {0, 60'000, 0}, rows - 1);
+        models().CommitChanges();
+        act("FitWorkArea");
+        std::fprintf(stderr, "%d members: %zu parts, %zu connections\n", members, Db().Count(DB_PART), Db().Count(DB_JOINT));
+    }
+
+    void Look() {
+        table.Time("open a shaded view of all", [] { play("view3d 30 20"); });
+        play("close \"View_01 window_1\"");
+        table.Time("redraw it", [] { act("RedrawViews"); });
+        table.Time("select all", [] { act("SelectAll"); });
+        EXPECT_GT(selt_count_selected(false), members);
+        table.Time("unselect all", [] { act("UnselectAll"); });
+        EXPECT_EQ(selt_count_selected(false), 0);
+    }
+
+    void ChangeOne() {
+        Ids_t girders = Db().Ids(DB_PART);
+        std::erase_if(girders, [](int id) { return Db().Get<db_part_s>(id)->profile != "IPE400"; });
+        for (int i = 0; i < repeats; ++i) {
+            const int id = girders[size_t(i)];
+            selt_add_list({{id, 0, sel_get_object_select_type(id)}}, true);
+            act("acmd_display_selected_object_dialog");
+            play("set part_attrib profile IPE450");
+            table.Time("change one with its connections", [&] { system.Press("part_attrib", "modify"); });
+            EXPECT_EQ(Db().Get<db_part_s>(id)->profile, "IPE450");
+            table.Time("undo that", [] { act("Undo"); });
+            act("UnselectAll");
+        }
+        EXPECT_TRUE(drive::CloseFrame("part_attrib"));
+        for (int i = 0; i < repeats; ++i) {
+            drive::Answer("outside", 1);  // expand it
+            const std::string x = std::to_string(-5000 - 1000 * i);
+            table.Time("create one outside the work area", [&] {
+                system.Run("acmd_create_part_by_two_points", "beam", {"pos#" + x + ":0:0", "pos#" + x + ":4000:0"});
+            });
+        }
+    }
+
+    void ChangeAll() {
+        act("SelectAll");
+        act("PhaseManager");
+        play("push diaPhaseManager butAddPhase");
+        play("select diaPhaseManager tablePhases 2");
+        table.Time("phase of all", [] { play("push diaPhaseManager butModifyObjects"); });
+        play("push diaPhaseManager butOk");
+        EXPECT_EQ(Db().Get<db_part_s>(Db().Ids(DB_PART).front())->phase, 2);
+        table.Time("undo the phase of all", [] { act("Undo"); });
+        EXPECT_EQ(Db().Get<db_part_s>(Db().Ids(DB_PART).front())->phase, 1);
+    }
+
+    void Deliver() {
+        for (const std::string list : {"bolt_list", "weld_list", "part_list"})
+            table.Time(list.substr(0, 4) + " list", [&] { EXPECT_TRUE(qzRunReportTemplate(list.c_str(), ("./" + list).c_str(), false)); });
+        act("SelectAll");
+        table.Time("clash check of all", [] { act("ClashCheckManager"); });
+    }
+
+    void CopyAll() {
+        const size_t before = Db().Count(DB_JOINT);
+        act("SelectAll");
+        act("CopyTranslate");
+        play("push Copy dia_copy_clear");
+        play("set Copy dz 40000");
+        drive::Answer("outside", 1);
+        table.Time("copy all", [] { play("push Copy dia_copy_apply"); });
+        play("push Copy dia_copy_ok");
+        EXPECT_EQ(Db().Count(DB_JOINT), 2 * before);
+        table.Time("undo that copy", [] { act("Undo"); });
+        EXPECT_EQ(Db().Count(DB_JOINT), before);
+        act("UnselectAll");
+    }
+
+    void SaveAndOpen() {
+        table.Time("save", [] { act("acmd_save_model"); });
+        system.CloseModel();
+        table.Time("open with its view", [&] { EXPECT_TRUE(system.OpenModel()); });
+        system.CloseModel();
+        HostProgram program;
+        program.Run("exit 0\n");  // a first start makes the user's folders
+        memory = largestSize(program, "exit 0\n", {system / "hall"}) / 1e6;
+    }
+
+    double memory = 0;  // GB in the real program, with the view open
+
+private:
+    // 8 by 8 columns on 6 floors, girders with end plates at both ends, beams with one, and footings with bars.
+    void BuildBlock(int number) {
+        constexpr int lines = 8, floors = 6;
+        const double spanX = 6000 + 40 * number, spanY = 5000 + 30 * number, height = 4000;
+        const auto at = [&](int i, int j, int floor) { return Vector_c{number * 60'000. + i * spanX, j * spanY, floor * height}; };
+        int columns[lines][lines] = {};
+        for (int floor = 0; floor < floors; ++floor) {
+            for (int i = 0; i < lines; ++i)
+                for (int j = 0; j < lines; ++j) {
+                    if (!floor) AddFooting(at(i, j, 0));
+                    columns[i][j] = Member(floor < 3 ? "HEB300" : "HEA300", at(i, j, floor), at(i, j, floor + 1), {0, 1, 0});
+                }
+            const Vector_c down{0, 0, -300};
+            for (int i = 0; i < lines; ++i)
+                for (int j = 0; j < lines; ++j) {
+                    if (i + 1 < lines) {
+                        const int girder = Member("IPE400", at(i, j, floor + 1) + down, at(i + 1, j, floor + 1) + down, {0, 0, 1});
+                        Connect(columns[i][j], girder);
+                        Connect(columns[i + 1][j], girder);
+                    }
+                    if (j + 1 < lines)
+                        Connect(columns[i][j], Member("IPE300", at(i, j, floor + 1) + down, at(i, j + 1, floor + 1) + down, {0, 0, 1}));
+                }
+        }
+        models().CommitChanges();
+    }
+    static int Member(const char* profile, const Vector_c& a, const Vector_c& b, const Vector_c& up, const char* material = "S235JR") {
+        db_part_s part;
+        part.profile = profile;
+        part.material = material;
+        part.up = up;
+        return models().CreateBeam(part, a, b);
+    }
+    static void Connect(int column, int beam) {
+        db_joint_c_tag joint;
+        joint.joint_no = 101;
+        EXPECT_EQ(models().GetJointStatus(models().InsertComponent(joint, column, {beam}, {})), 0);
+    }
+    static void AddFooting(const Vector_c& top) {
+        db_rebar_s bars;
+        bars.part = Member("1500*1500", top - Vector_c{0, 0, 800}, top - Vector_c{0, 0, 200}, {0, 1, 0}, "C25/30");
+        bars.kind = REBAR_GROUP;
+        bars.size = "16";
+        bars.grade = "B500B";
+        bars.bendingRadii = {32};
+        bars.onPlaneOffsets = {50};
+        bars.fromPlaneOffset = 50;
+        bars.spacings = {200};
+        const Vector_c corner = top - Vector_c{750, 750, 800}, x{1500, 0, 0}, y{0, 1500, 0};
+        bars.polygons = {{{corner, corner + x}}, {{corner, corner + y}}};
+        Db().Insert(bars);
+    }
+    static Ids_t Whole() {  // what no connection has made
+        Ids_t ids;
+        for (const int type : {DB_PART, DB_JOINT, DB_REBAR})
+            for (const int id : Db().Ids(type))
+                if (!Db().Find(id)->father) ids.push_back(id);
+        return ids;
+    }
+
+    System system;
+    Table_c& table;
+    const int members;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    const std::vector<int> sizes = readSizes(argc, argv);
+    if (sizes.empty()) return 2;
+    Table_c table;
+    double memory = 0;
+    for (const int members : sizes) {
+        Plant_c plant(table, members);
+        plant.Build();
+        plant.Look();
+        plant.ChangeOne();
+        plant.ChangeAll();
+        plant.Deliver();
+        plant.CopyAll();
+        plant.SaveAndOpen();
+        memory = plant.memory;
+    }
+    table.Print("members");
+    std::printf("\n");
+
+    bool isGood = true;
+    if (sizes.back() == 100'000) {
+        const struct {
+            const char* row;
+            double most;
+        } targets[] = {{"select all", 1},
+                       {"unselect all", 1},
+                       {"redraw it", 3},
+                       {"open a shaded view of all", 3},
+                       {"open with its view", 6},
+                       {"phase of all", 5},
+                       {"undo the phase of all", 5},
+                       {"bolt list", 4},
+                       {"weld list", 4},
+                       {"part list", 4},
+                       {"clash check of all", 20},
+                       {"copy all", 20},
+                       {"change one with its connections", 0.05},
+                       {"create one outside the work area", 0.05}};
+        for (const auto& [row, most] : targets) isGood &= holds((std::string(row) + ", s").c_str(), table.Last(row), most);
+        isGood &= holds("memory with one view, GB", memory, 1.2);
+    }
+    std::fflush(stdout);
+    applExitFunction();
+    return isGood && !testing::UnitTest::GetInstance()->ad_hoc_test_result().Failed() ? 0 : 1;
+}
