@@ -1,7 +1,6 @@
 // Reinforcement: bars and groups, meshes, strands. `arg` above 0 names one bar of a group, from 1. Below 0 measures are taken without
 // shape rules: -1 of all bars, -1 - n of bar n.
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <span>
 #include <tuple>
@@ -13,6 +12,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_rebar.h"
+#include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "geometry/polygons.h"
 #include "indexa/reinforcement.h"
@@ -104,6 +104,11 @@ Answer_t shape(const Asked_s& asked, std::string (*code)(const bendra::BarShape_
     return all.empty() ? std::nullopt : Answer_t(code(all.front()));
 }
 
+std::string lengthText(double length) {
+    constexpr int sixteenths = 16;
+    return conversion::getenv_imperial() ? conversion::create_value_text(1, length, sixteenths, true) : std::to_string(std::lround(length));
+}
+
 // The bends in the order of the sides A, B, C: "135 3*90 135". To the other side they are negative. "(90)" turns the bar about its axis
 // before the next bend. A radius follows where the bar has several, and sides behind E, for which lists have no column.
 Answer_t bends(const Asked_s& asked) {
@@ -118,7 +123,7 @@ Answer_t bends(const Asked_s& asked) {
         const double twist = i ? bar.twists[i - 1] : 0;
         std::string bend = twist > 1 ? "(" + inDegrees(twist) + ") " : "";
         bend += inDegrees(bar.angles[i]);
-        if (most - least > 0.1) bend += " R" + model().FormatList({&bar.radii[i], 1});
+        if (most - least > 0.1) bend += " R" + lengthText(bar.radii[i]);
         if (!runs.empty() && runs.back().first == bend)
             ++runs.back().second;
         else
@@ -132,7 +137,7 @@ Answer_t bends(const Asked_s& asked) {
     }
     for (char letter = 'F'; letter <= 'K'; ++letter)
         if (const auto side = bendra::EvaluateGroup(all, std::string("DIM_") + letter, asked.arg >= 0); side && *side > 0)
-            text += std::string("  ") + letter + ' ' + model().FormatList(std::array{std::round(*side)});
+            text += std::string("  ") + letter + ' ' + lengthText(*side);
     return text;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <optional>
 
 #include "base/kit/groups.h"
 #include "base/options/opt_options.h"
@@ -71,20 +72,18 @@ void tplDrawGraphicFieldPicture(std::pair<int, int> object, const Field_s& field
                                 const std::string& fontName, double fontSize, int colour) {
     const model::BarPicture_c source(object.first, object.second);
     if (source.IsEmpty() || std::abs(field.width) <= 0.001 || std::abs(field.height) <= 0.001) return;
-    const Font_c font(fontName, fontSize, colour);
-    font.Set();
-    const model::PictureTexts_s texts{.height = fontSize,
-                                      .widthOf = [&](const std::string& text) { return font.LengthOf(text); },
-                                      .lengthOf =
-                                          [](double length) {
-                                              tplValueFormatter_s formatter;
-                                              formatter.value = length;
-                                              std::string text;
-                                              formatter.Format("Length", "", text);
-                                              return text;
-                                          },
-                                      .isAngleFramed = isOn("QZ_REBAR_PULLOUT_ANGLE_TEXT_FRAME"),
-                                      .isAngleUnderlined = isOn("QZ_REBAR_PULLOUT_ANGLE_TEXT_UNDERLINE")};
+    std::optional<Font_c> font;
+    model::PictureTexts_s texts{.widthOf = [&](const std::string& text) { return font->LengthOf(text); },
+                                .lengthOf =
+                                    [](double length) {
+                                        tplValueFormatter_s formatter;
+                                        formatter.value = length;
+                                        std::string text;
+                                        formatter.Format("Length", "", text);
+                                        return text;
+                                    },
+                                .isAngleFramed = isOn("QZ_REBAR_PULLOUT_ANGLE_TEXT_FRAME"),
+                                .isAngleUnderlined = isOn("QZ_REBAR_PULLOUT_ANGLE_TEXT_UNDERLINE")};
     const auto at = [&](double scale) {
         std::ranges::fill(settings.scale, scale);
         return source.Draw(settings, texts);
@@ -92,9 +91,18 @@ void tplDrawGraphicFieldPicture(std::pair<int, int> object, const Field_s& field
     const auto sizeOf = [](const model::Picture_s& picture) {
         return tplSize_s{picture.box.max.x - picture.box.min.x, picture.box.max.y - picture.box.min.y};
     };
-    const double scale =
-        tplFitPictureScale(settings.scale[0], {field.width, field.height}, [&](double tried) { return sizeOf(at(tried)); });
-    const model::Picture_s picture = at(scale);
+    const double wantedScale = settings.scale[0];
+    model::Picture_s picture;
+    constexpr double smallest = 0.5, step = 0.85;
+    for (double textHeight = fontSize; textHeight > smallest * fontSize; textHeight *= step) {  // long figures, as of feet and inches
+        font.emplace(fontName, textHeight, colour);
+        font->Set();
+        texts.height = textHeight;
+        const auto measure = [&](double tried) { return sizeOf(at(tried)); };
+        picture = at(tplFitPictureScale(wantedScale, {field.width, field.height}, measure));
+        const auto [width, height] = sizeOf(picture);
+        if (width <= field.width && height <= field.height) break;
+    }
     const auto [width, height] = sizeOf(picture);
     const double dx = field.x + (field.width - width) / 2 - picture.box.min.x,
                  dy = field.y + (field.height - height) / 2 - picture.box.min.y;
@@ -111,7 +119,7 @@ void tplDrawGraphicFieldPicture(std::pair<int, int> object, const Field_s& field
             drawer.ArcTo(stroke.to.x + dx, stroke.to.y + dy, stroke.arc);
         }
     }
-    font.Set();
+    font->Set();
     for (const model::Picture_s::Text_s& text : picture.texts)
         drawer.Text(text.position.x + dx, text.position.y + dy, text.angle, text.text.c_str());
 }
