@@ -5,6 +5,7 @@
 #include "corpa/objects/co_creator.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/log.h"
 
 namespace analysis {
 
@@ -93,7 +94,10 @@ void Analysis_i::StartLog() {
 void Analysis_i::CloseLog() { logPath.clear(); }
 
 void Analysis_i::WriteLog(const std::string& line) {
-    if (const ToolFilePtr file = logPath.empty() ? nullptr : tool_open(logPath, "a")) tool_fwrite(line + '\n', file.get());
+    constexpr int analysisLog = 7;
+    if (logPath.empty()) return;
+    if (const ToolFilePtr file = tool_open(logPath, "a")) tool_fwrite(line + '\n', file.get());
+    logText(analysisLog, line + '\n');
 }
 
 }  // namespace analysis

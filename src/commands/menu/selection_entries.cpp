@@ -24,6 +24,7 @@
 #include "model/operations/selection_commands.h"
 #include "plana/drawings.h"
 #include "testing/component_tests.h"
+#include "view/libio/highlight.h"
 #include "view/manipulation/direct_manipulation.h"
 #include "view/selection/selection_table.h"
 
@@ -31,9 +32,14 @@ namespace {
 
 bool isDrawingOpen() { return drawings::Drawings_i::Get()->GetEditorMode() == drawings::EDITOR_DRAWING; }
 
-int selectAll() { return isDrawingOpen() ? grseSelectAll(false) : e3SelectAll(); }
+int selectAll() {
+    if (isDrawingOpen()) return grseSelectAll(false);
+    io_redraw_highlighted();  // what the last command has marked looks like selected
+    return e3SelectAll();
+}
 
 void unselectAll() {
+    if (!isDrawingOpen()) io_redraw_highlighted();
     selt_unselect_all();
     sel_notify_listeners();
 }
