@@ -112,7 +112,8 @@ Form_s FormOf(const Body_s& body) {
     for (const Cut_s& cut : body.cuts) {
         d.Add(int64_t(cut.kind) << 1 | cut.round);
         d.Add(numbers.try_emplace(cut.source, int64_t(numbers.size())).first->second);
-        for (const Vector_c& p : cut.p) d.AddPlace(p);
+        if (cut.kind != Cut_s::Subtract && cut.kind != Cut_s::Add)  // whose bodies tell all
+            for (const Vector_c& p : cut.p) d.AddPlace(p);
         for (const double value : {cut.size, cut.slotX, cut.slotY}) d.Add(value);
         if (cut.body) d.Add(*cut.body);
     }

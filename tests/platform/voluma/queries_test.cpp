@@ -210,7 +210,10 @@ TEST(SolidCache, EqualBodiesAtOtherPlacesAreAsIfBuiltThere) {
     int id = 100;
     for (const Body_s& first : bodies) {
         Body_s other = placed(first, geometry::CoordinateSystem(by, {1, 0, 0}, {0, 1, 0}));
-        for (Cut_s& cut : other.cuts) cut.source += 1000;
+        for (Cut_s& cut : other.cuts) {
+            cut.source += 1000;
+            if (cut.body) std::ranges::fill(cut.p, Vector_c());  // only planes and holes have points, as the model library tells them
+        }
         model.parts[++id].body = first;
         model.parts[++id].body = other;
         const Solid_t like = query->sol_create(id - 1), moved = query->sol_create(id), built = Build(other);
