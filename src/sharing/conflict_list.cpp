@@ -32,6 +32,7 @@ constexpr Word_s words[] = {{"text.0", "albl_Project_number"},
                             {"coordinates.2", "albl_Z"},
                             {"planes", "albl_Position", false},
                             {"name", "albl_Name"},
+                            {"mark", "albl_Mark"},
                             {"profile", "albl_Profile"},
                             {"material", "albl_Material"},
                             {"finish", "albl_Finish"},
@@ -93,7 +94,7 @@ std::string shown(const std::string& value) {
 
 std::string sentence(const model::Conflict_s& one) {
     static constexpr const char* labels[] = {"albl_Conflict_replaced", "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
-                                             "albl_Conflict_fallen"};
+                                             "albl_Conflict_fallen",   "albl_Conflict_remarked",      "albl_Conflict_kept"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object);
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);

@@ -25,6 +25,7 @@
 #include "catalogs/components/element_catalog.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/objects/co_component.h"
 #include "dialogs/frame/selection_switches.h"
 #include "dialogs/model/phase_manager.h"
@@ -33,6 +34,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/lifecycle/warnings.h"
+#include "model/numbering/number_objects.h"
 #include "sharing/open_dialogs.h"
 #include "sharing/packet_contents.h"
 #include "sharing/shared_files.h"
@@ -405,6 +407,7 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
     if (analysis::ModelSet_i* all = analysis::Analysis_i::Get()->GetModelSet(); all && isSuccess) analyses = all->GetIds();
     const bool haveAnalysesCome = std::erase_if(analyses, model::HasCome);
     if (const auto handler = models().CreateSharingHandler()) handler->CommitReadIn(isSuccess);
+    if (isSuccess) model::SettleMarks(numGetSettings());
     if (!isSuccess) appl_refresh_product_components();  // the definitions are as before
     if (haveAnalysesCome && std::ranges::count_if(analyses, [](int id) { return analysis::TellApart(id, true); })) {
         models().CommitChanges();

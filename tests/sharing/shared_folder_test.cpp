@@ -23,6 +23,7 @@
 #include "dialogs/model/model_list.h"
 #include "indexa/materials.h"
 #include "model/lifecycle/save_model.h"
+#include "plana/drawings.h"
 #include "sharing/sharing_catalogs.h"
 #include "sharing/sharing_operations.h"
 #include "sharing/sharing_state.h"
@@ -247,6 +248,65 @@ TEST_F(SharedFolder, BringsNamedViewsThatAreSharedAndLeavesThemOpenWhereTheyAre)
     Work("udo");
     ReadIn();
     change("Team", [](applView_t& view) { EXPECT_EQ(view.depth_up, 4321); });
+}
+
+TEST_F(SharedFolder, EachMarkStandsForOnePartWhoeverHasGivenIt) {
+    using Marks_t = std::map<std::string, std::string>;
+    const auto marks = [] {
+        Marks_t all;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            db_part_s part;
+            model::Position_s position;
+            models().ReadObjectRecord(id, DB_PART, part);
+            all[part.name] = models().IsNumbered(id) && models().GetPosition(id, position) ? position.text.substr(1) : "-";
+        }
+        return all;
+    };
+    const auto makeNumbered = [&](const char* name, const char* profile) {
+        addBeam(5000);
+        change("", name, profile);
+        drive::RunAction("NumberModified");
+    };
+    makeNumbered("UDO", "IPE300");
+    WriteOut();
+
+    Work("eva");
+    makeNumbered("EVA", "HEB200");
+    makeNumbered("ALSO_EVA", "IPE300");
+    EXPECT_EQ(marks(), (Marks_t{{"ONE", "1"}, {"TWO", "2"}, {"THREE", "3"}, {"EVA", "4"}, {"ALSO_EVA", "5"}}));
+    ReadIn();
+    ExpectTold("have got another mark");
+    const std::string list = readFile(system / "eva/hall/logs/conflicts.log");
+    EXPECT_NE(list.find("4 -> \\6"), std::string::npos) << list;
+    const Marks_t all{{"ONE", "1"}, {"TWO", "2"}, {"THREE", "3"}, {"UDO", "4"}, {"ALSO_EVA", "5"}, {"EVA", "6"}};
+    EXPECT_EQ(marks(), all);
+    drive::RunAction("NumberModified");
+    WriteOut();
+
+    // Marks on issued drawings are the last to change.
+    Work("udo");
+    ReadIn();
+    EXPECT_EQ(marks(), all) << system.TakeLog();
+    makeNumbered("DRAWN", "IPE200");
+    ASSERT_TRUE(vgRunScriptLine("action SelectAll", nullptr) && vgRunScriptLine("action CreateSinglePartDrawings", nullptr));
+    drawings::Drawings_i& drawn = *drawings::Drawings_i::Get();
+    for (const int drawing : drawn.GetAllDrawingIds()) drawn.SetDrawingIssued(drawing, true);
+    ASSERT_TRUE(models().CommitChanges() && system.SaveModel());
+    Work("eva");
+    makeNumbered("PLAIN", "IPE400");
+    EXPECT_EQ(marks().at("PLAIN"), "7");
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    system.TakeLog();
+    EXPECT_EQ(marks().at("DRAWN"), "7");
+    EXPECT_EQ(marks().at("PLAIN"), "8");
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    ExpectTold("have got another mark");
+    EXPECT_EQ(marks().at("DRAWN"), "7");
+    EXPECT_EQ(marks().at("PLAIN"), "8");
 }
 
 TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {

@@ -81,7 +81,8 @@ std::map<std::string, std::string> fieldsOf(const store::Object_s& object, const
 }  // namespace
 
 Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_s& ours, const NameOf_t& here,
-                            const store::Object_s& theirs, const NameOf_t& there) {
+                            const store::Object_s& theirs, const NameOf_t& there,
+                            const std::function<bool(const std::string& field)>& isDisputed) {
     Conflict_s conflict = LostConflict(Conflict_s::Replaced, ours);
     const auto before = fieldsOf(ours, here), after = fieldsOf(theirs, there);
     const auto valueIn = [](const auto& fields, const std::string& name) {
@@ -92,6 +93,7 @@ Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_
         if (const std::string other = valueIn(after, name); other != value) conflict.fields.push_back({name, value, other});
     for (const auto& [name, value] : after)
         if (!before.contains(name)) conflict.fields.push_back({name, {}, value});
+    std::erase_if(conflict.fields, [&](const Conflict_s::Field_s& field) { return !isDisputed(field.name); });
 
     // Users know the points of a part or a connection as its own.
     const auto* point = dynamic_cast<const db_point_s*>(ours.record.get());

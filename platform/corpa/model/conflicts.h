@@ -11,9 +11,16 @@
 namespace model {
 
 struct Conflict_s {
-    enum What_e { Replaced, DeletedByOthers, DeletedHere, Fallen } what = Replaced;  // the last: with something that one has deleted
-    std::string guid, object;                                                        // as users know it: "Beam (P/3) id: 126"
-    std::string writer;                                                              // of the other work
+    enum What_e {
+        Replaced,
+        DeletedByOthers,
+        DeletedHere,
+        Fallen,    // with something that one has deleted
+        Remarked,  // both had given its mark, to different parts
+        Kept       // a phase or lot that one has deleted, and the other uses
+    } what = Replaced;
+    std::string guid, object;  // as users know it: "Beam (P/3) id: 126"
+    std::string writer;        // of the other work
     struct Field_s {
         std::string name, ours, theirs;  // "place.rotation"; texts without quotes, references as GUIDs, points as x y z
     };
@@ -27,7 +34,7 @@ std::vector<Conflict_s> TakeConflicts();  // of all read-ins since the last call
 using NameOf_t = std::function<std::string(int id)>;  // of a reference
 
 Conflict_s ReplacedConflict(const store::Store_c&, const store::Object_s& ours, const NameOf_t&, const store::Object_s& theirs,
-                            const NameOf_t& there);
+                            const NameOf_t& there, const std::function<bool(const std::string& field)>& isDisputed);
 Conflict_s LostConflict(Conflict_s::What_e, const store::Object_s& lost);
 void TellConflicts(const std::vector<Conflict_s>&, const std::string& writer);
 

@@ -254,6 +254,7 @@ std::vector<std::string> fieldsAsText(const store::Record_s& record, const std::
     return std::move(writer.lines);
 }
 
+std::string valueAsText(const store::Value_t& value) { return valueText(value); }
 bool valueFromText(const std::string& text, store::Value_t& value) { return readValue(text, value); }
 
 bool fieldsFromText(const FieldTexts_t& fields, const std::function<int(const std::string&)>& idOf, store::Record_s& record) {

@@ -21,6 +21,7 @@ using FieldTexts_t = std::map<std::string, std::string>;  // path, value
 // Into an empty record. False: a value cannot be read, or a list is absurdly long.
 bool fieldsFromText(const FieldTexts_t&, const std::function<int(const std::string&)>& idOf, store::Record_s&);
 
+std::string valueAsText(const store::Value_t&);
 bool valueFromText(const std::string&, store::Value_t&);
 
 // All objects of a database in that form, sorted. Identifiers, times and counts of changes are left out.

@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "corpa/model/agreed.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/changes.h"
 #include "corpa/model/model.h"
@@ -431,6 +432,7 @@ class Events_c : public store::StoreListener_i {
                                change.after ? change.after->record : nullptr, isRenumbered(change), isAsBefore(change), isRenamed(change)});
         if (touched.empty()) return;
         if (reason != Reason_e::Rollback) {
+            noteAgreed(changes);
             stampChanges(touched);
             noteHistory(changes);
         }
@@ -443,6 +445,7 @@ class Events_c : public store::StoreListener_i {
     void OnReload() override {
         resetPerModel();  // whatever was kept for the last model
         readStamps();
+        readAgreed();
     }
 };
 
@@ -529,12 +532,14 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
 void storeStamps() {
     const auto exists = [](int id) { return db().Find(id) || db(store::DB_LIBRARY).Find(id); };
     db().SetExtra(stampBlock, commitLines() + stampLines(session().stamps, exists));
+    db().SetExtra(agreedBlock, agreedAsText()());
 }
 
 std::function<void(store::Snapshot_c&)> stampsForSnapshot() {
-    return [commits = commitLines(), stamps = session().stamps.Share()](store::Snapshot_c& snapshot) {
+    return [commits = commitLines(), stamps = session().stamps.Share(), agreed = agreedAsText()](store::Snapshot_c& snapshot) {
         const auto exists = [&](int id) { return snapshot.Has(store::DB_MODEL, id) || snapshot.Has(store::DB_LIBRARY, id); };
         snapshot.SetExtra(stampBlock, commits + stampLines(stamps, exists));
+        snapshot.SetExtra(agreedBlock, agreed());
     };
 }
 

@@ -10,6 +10,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "corpa/model/agreed.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/component_names.h"
 #include "corpa/model/conflicts.h"
@@ -17,11 +18,13 @@
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/merge.h"
+#include "corpa/model/merge_fields.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/numbers_apart.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/sketch_users.h"
@@ -42,17 +45,10 @@
 
 namespace model {
 
-namespace {
-
 // ---- Sharing. The baseline is the state that all who share the model know; what changed since goes into the next packet.
 
 constexpr const char* baselineKey = "baseline";
 constexpr const char* baselineStamp = "baseline_stamp";
-
-void setQuietly(const char* key, std::optional<store::Value_t> value) {  // not undone
-    const store::UnloggedScope_c apart(db().Journal());
-    db().SetMeta(key, std::move(value));
-}
 
 int stampOfBaseline() {
     const store::Value_t stored = db().Meta(baselineStamp, 0);
@@ -67,14 +63,21 @@ bool travels(int type) {
     return std::ranges::find(own, type) == std::end(own);
 }
 
-bool travels(const store::Object_s& row) {
+namespace {
+
+bool isForAll(const store::Object_s& row) {
     const auto* view = recordOf<applView_t>(&row);
     return view ? view->share && !view->name.empty() : travels(row.type);
 }
 
+void setQuietly(const char* key, std::optional<store::Value_t> value) {  // not undone
+    const store::UnloggedScope_c apart(db().Journal());
+    db().SetMeta(key, std::move(value));
+}
+
 Ids_t changedSince(int stamp, const store::Store_c& database) {
     Ids_t ids = database.Ids();
-    std::erase_if(ids, [&](int id) { return !travels(*database.Find(id)) || !changedHereAfter(id, stamp); });
+    std::erase_if(ids, [&](int id) { return !isForAll(*database.Find(id)) || !changedHereAfter(id, stamp); });
     return ids;
 }
 
@@ -99,15 +102,16 @@ struct ReadIn_s {
     int mark = 0;
     std::string baseline;  // that the packet brings
     std::string writer;
-    Ids_t going;                // deleted by others, while other objects here still name them
-    Ids_t torn;                 // came without what they cannot be without, as it was deleted here
-    Ids_t released;             // parts that came without their assembly
-    std::map<int, int> reborn;  // parts that have become material of another one: as that, and as they were, or 0
-    Ids_t headless;             // assemblies that came without their main part
-    Ids_t unknown;              // definitions and sketches in use here that others have deleted
-    Ids_t renamed;              // definitions, phases and lots with their objects, as one that came has their name or number
-    int currentPhase = 0;       // its row
-    std::set<int> changed;      // by others
+    Ids_t going;                     // deleted by others, while other objects here still name them
+    Ids_t torn;                      // came without what they cannot be without, as it was deleted here
+    Ids_t released;                  // parts that came without their assembly
+    std::map<int, Agreed_s> merged;  // of which something is as it was here: as they have come
+    std::map<int, int> reborn;       // parts that have become material of another one: as that, and as they were, or 0
+    Ids_t headless;                  // assemblies that came without their main part
+    Ids_t unknown;                   // definitions and sketches in use here that others have deleted
+    Ids_t renamed;                   // definitions, phases and lots with their objects, as one that came has their name or number
+    int currentPhase = 0;            // its row
+    std::set<int> changed;           // by others
     std::vector<Conflict_s> conflicts;
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
@@ -224,7 +228,10 @@ bool writePacket(const Packet_s& packet, const std::string& folder, const std::s
     file.SetMeta("previous", metaText(baselineKey));
     file.SetMeta("baseline", next);
     file.SetMeta("writer", db_get_username());
-    if (packet.database == store::DB_MODEL) writeLists(file);
+    if (packet.database == store::DB_MODEL) {
+        writeLists(file);
+        WriteMarks(file, changedSince(stampOfBaseline(), database));
+    }
     for (const auto& [name, list] : wholeLists)
         if (packet.database == store::DB_LIBRARY) file.SetExtra(name, guidsOf(list()));
     return static_cast<bool>(file.Save(tool_create_full_filename(folder, packet.file)));
@@ -281,6 +288,8 @@ void tellLost(Conflict_s::What_e what, const store::Object_s& lost, const GoneWi
     conflicts.push_back(LostConflict(what, *told));
 }
 
+bool standsForItself(const store::Object_s& piece) { return piece.type != DB_POINT && piece.type != DB_ASSEMBLY; }  // goes with no other
+
 // Others have worked on what was deleted here: a connection has lost its column, a plate the assembly that it was welded into.
 void findBereaved(const Transfer_s& t) {
     for (const auto& [there, here] : t.ids) {
@@ -289,7 +298,7 @@ void findBereaved(const Transfer_s& t) {
         const store::Record_s &before = *original->record, &after = *copy->record;
         const auto *partBefore = recordOf<db_part_s>(original), *partAfter = recordOf<db_part_s>(copy);
         const auto *assemblyBefore = recordOf<db_assembly_s>(original), *assemblyAfter = recordOf<db_assembly_s>(copy);
-        if (!objects::IsWhole(after, before))
+        if (!objects::IsWhole(after, before) || (original->father && !copy->father && standsForItself(*copy)))
             readIn().torn.push_back(here);
         else if (partBefore && partAfter && partBefore->assembly && !partAfter->assembly)
             readIn().released.push_back(here);
@@ -490,6 +499,44 @@ void dropDeletedDefinitions(const store::Store_c& file) {
     std::ranges::copy(deleted, std::back_inserter(readIn().unknown));
 }
 
+// ---- Phases and lots that one has deleted, as they were empty, while the other has put something into them
+
+bool isPhaseOrLot(int type) { return type == DB_PHASE || type == DB_LOT; }
+
+bool isSomethingIn(const store::Record_s& phaseOrLot) {
+    const auto* phase = dynamic_cast<const db_phase_c_tag*>(&phaseOrLot);
+    return std::ranges::any_of(db().Ids(), [&](int id) {
+        const store::Object_s* row = db().Find(id);
+        const auto* object = isPhaseOrLot(row->type) || !Model_i::Get()->KindHasPhase(row->type) ? nullptr : recordOf<db_object_s>(row);
+        return object && (phase ? object->phase == phase->number : object->lot == phaseOrLot.id);
+    });
+}
+
+void keepForBoth(int id) {
+    readIn().renamed.push_back(id);  // so that the next packet has it
+    readIn().conflicts.push_back(LostConflict(Conflict_s::Kept, *db().Find(id)));
+}
+
+int bringBack(const db_deleted_s& trace) {  // 0: nobody knows any more what it was
+    const Agreed_s* const before = agreedOn(trace.object);
+    if (!before || hasComeBack(trace)) return 0;
+    const std::shared_ptr<store::Record_s> record = before->record->Clone();
+    record->id = 0;
+    const int id = db().Insert(*record);
+    store::HeaderChange_s header;
+    header.guid = store::Guid_s::Parse(trace.guid);
+    db().SetHeader(id, header);
+    keepForBoth(id);
+    return id;
+}
+
+void bringBackPhasesInUse() {
+    for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), store::DB_MODEL)) {
+        const Agreed_s* const before = trace->objectType == DB_PHASE ? agreedOn(trace->object) : nullptr;
+        if (before && !twinOf(db(), *before->record) && isSomethingIn(*before->record)) bringBack(*trace);
+    }
+}
+
 // Others have placed what was deleted here. Their next packet brings it again.
 constexpr const char* missingDefinition = "missing_definition:";  // of an instance: GUID
 
@@ -530,7 +577,10 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             if (const store::Object_s* row = db(number).Find(found->second)) return row->id;
         const store::Value_t joined = db().Meta(formerGuid + found->second.Text(), 0);
         const int* const id = std::get_if<int32_t>(&joined);
-        return id && db(store::DB_LIBRARY).Find(*id) ? *id : 0;
+        if (id && db(store::DB_LIBRARY).Find(*id)) return *id;
+        for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database))
+            if (trace->objectType == DB_LOT && store::Guid_s::Parse(trace->guid) == found->second) return bringBack(*trace);
+        return 0;
     };
     const auto noteLost = [&](Conflict_s::What_e what, const store::Object_s& lost, const GoneWith_t& goneWith) {
         conflicts += writtenInFull(lost);
@@ -540,9 +590,12 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         const auto* lot = recordOf<db_lot_c_tag>(&row);
         return lot ? std::to_string(lot->number) : row.guid.Text();
     };
+    std::map<int, std::string> deletedHere;
+    for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database)) deletedHere[trace->object] = trace->guid;
     const auto nameHere = [&](int id) {
         const store::Object_s* row = database.Find(id);
-        return row ? nameOf(*row) : std::string();
+        const auto deleted = row ? deletedHere.end() : deletedHere.find(id);
+        return row ? nameOf(*row) : deleted == deletedHere.end() ? std::string() : deleted->second;
     };
     const auto nameThere = [&](int id) {
         const auto found = elsewhere.find(id);
@@ -550,6 +603,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         return row ? nameOf(*row) : found != elsewhere.end() ? found->second.Text() : std::string();
     };
     std::map<int, std::string> marks;
+    std::map<int, FieldMerge_c> merges;  // objects that both have changed
     t.mergesTwins = true;
     std::map<int, Shown_s> shown;
     t.replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
@@ -558,20 +612,43 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             return true;
         }
         if (changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming)) {
-            conflicts += writtenInFull(present);
-            readIn().conflicts.push_back(ReplacedConflict(database, present, nameHere, incoming, nameThere));
+            const Agreed_s* const before = packet.database == store::DB_MODEL ? agreedOn(present.id) : nullptr;
+            const FieldMerge_c* merge = nullptr;
+            if (before) {
+                FieldMerge_c both(fieldsAsText(*before->record, nameHere), fieldsAsText(*present.record, nameHere),
+                                  fieldsAsText(*incoming.record, nameThere));
+                both.SetAttributes(before->attributes.get(), present.attributes.get(), incoming.attributes.get());
+                merge = &merges.emplace(present.id, std::move(both)).first->second;
+            }
+            if (!merge || merge->IsDisputed()) {
+                conflicts += writtenInFull(present);
+                readIn().conflicts.push_back(
+                    ReplacedConflict(database, present, nameHere, incoming, nameThere,
+                                     [&](const std::string& field) { return !merge || merge->IsDisputed(field); }));
+            }
         }
         if (packet.database == store::DB_MODEL) marks[present.id] = numberedMark(present.id);
         return true;
     };
     t.change = [&](store::Record_s& record) {
-        auto* view = dynamic_cast<applView_t*>(&record);
-        if (!view) return;
-        const auto before = shown.find(view->id);
-        const auto [number, visibility, geometry] = before == shown.end() ? Shown_s{-view->id, 0, ""} : before->second;
-        view->view_number = number;
-        view->visibility = visibility;
-        view->geometry = geometry;
+        if (auto* view = dynamic_cast<applView_t*>(&record)) {
+            const auto before = shown.find(view->id);
+            const auto [number, visibility, geometry] = before == shown.end() ? Shown_s{-view->id, 0, ""} : before->second;
+            view->view_number = number;
+            view->visibility = visibility;
+            view->geometry = geometry;
+        }
+        const auto merge = merges.find(record.id);
+        if (merge == merges.end() || !merge->second.KeepsOurs()) return;
+        readIn().merged[record.id] = {record.Clone(), nullptr};
+        merge->second.Merge(*database.Find(record.id)->record, record);
+    };
+    t.changeAttributes = [&](int id, store::Attributes_t& attributes) {
+        const auto merge = merges.find(id);
+        if (merge == merges.end() || !merge->second.KeepsOurs()) return;
+        readIn().merged[id].attributes = std::make_shared<store::Attributes_t>(attributes);
+        const store::Object_s& ours = *database.Find(id);
+        merge->second.Merge(ours.attributes.get(), attributes);
     };
     // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
     Ids_t incoming = file.Ids();
@@ -612,6 +689,16 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         former[instead->id] = row->id;
     }
     if (!transfer(t, incoming)) return false;
+    for (const int id : t.updated) going.erase(id);  // a phase or lot in whose place another one of its number has come
+    if (packet.database == store::DB_MODEL) {
+        std::erase_if(going, [&](int id) {
+            const store::Object_s& row = *database.Find(id);
+            const bool isNeeded = isPhaseOrLot(row.type) && isSomethingIn(*row.record);
+            if (isNeeded) keepForBoth(id);
+            return isNeeded;
+        });
+        bringBackPhasesInUse();
+    }
     for (const auto& [there, before] : former) readIn().reborn[t.ids[there]] = before;
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
     const auto fatherHere = [&](const store::Object_s& row) { return going.contains(row.father) ? database.Find(row.father) : nullptr; };
@@ -630,6 +717,9 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                 if (going.erase(id)) named.push_back(id);
         }
     }
+    for (const int id : going)  // a connection that others have deleted may have made something new here
+        for (const int piece : packet.database == store::DB_MODEL ? database.Children(id) : Ids_t())
+            if (!going.contains(piece) && standsForItself(*database.Find(piece))) readIn().torn.push_back(piece);
     for (const int id : going) database.Erase(id);
     touched.insert(t.inserted.begin(), t.inserted.end());
     touched.insert(t.updated.begin(), t.updated.end());
@@ -644,6 +734,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     findMissingDefinitions();
     findBereaved(t);
     noteNumbersOf(t, marks);
+    NoteMarks(file, t, marks);
     readLists(file, t);
     return true;
 }
@@ -970,6 +1061,8 @@ SharingResult_s SharingHandler_c::CommitWriteOut(int, bool success, const std::s
     if (success && !next.empty()) {
         setQuietly(baselineKey, store::Value_t(next));
         setQuietly(baselineStamp, db().Meta("next_baseline_stamp", 0));
+        EndRemarked();
+        forgetAgreed();
         db().Journal().Clear();  // nobody may undo what all others have
     }
     setQuietly("next_baseline", std::nullopt);
@@ -1039,7 +1132,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
     }
     const ReadIn_s done = std::exchange(readIn(), {});
     state().readingIn = false;
-    if (!success) return;
+    if (!success) return ForgetMarksOfOthers();
     if (const auto* phase = db().Get<db_phase_c_tag>(done.currentPhase)) Model_i::Get()->SetCurrentPhase(phase->number);
     TellConflicts(done.conflicts, done.writer);
     const Ids_t components = componentsOfBoth(done.changed, [baseline = stampOfBaseline()](int id) {
@@ -1047,7 +1140,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
         return stamp > baseline && !isForeign(stamp);
     });
     if (done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() && done.headless.empty() &&
-        done.unknown.empty() && done.renamed.empty() && components.empty())
+        done.unknown.empty() && done.renamed.empty() && done.merged.empty() && components.empty())
         return;
     {
         const ChangeBracket bracket;
@@ -1064,11 +1157,14 @@ void SharingHandler_c::CommitReadIn(bool success) {
             objects::JoinNew(db().Referrers(now), [&](int part) { return std::ranges::find(done.released, part) != done.released.end(); });
         for (const int id : done.headless) objects::DropEmptyAssembly(id);  // gets another one
         for (const int id : components) objects::MarkForRun(id);
-        // So that the next packet has them.
-        for (const int id : withMembers(db(store::DB_LIBRARY), done.unknown)) db(store::DB_LIBRARY).SetHeader(id, {});
-        for (const int id : done.renamed) db(db().Find(id) ? store::DB_MODEL : store::DB_LIBRARY).SetHeader(id, {});
     }
     Model_i::Get()->CommitChanges();
+    // So that the next packet has them. A component that has been built anew in the same step would take the mark away again.
+    for (const int id : withMembers(db(store::DB_LIBRARY), done.unknown)) db(store::DB_LIBRARY).SetHeader(id, {});
+    for (const int id : done.renamed) db(db().Find(id) ? store::DB_MODEL : store::DB_LIBRARY).SetHeader(id, {});
+    for (const auto& [id, incoming] : done.merged) db().SetHeader(id, {});
+    Model_i::Get()->CommitChanges();
+    for (const auto& [id, incoming] : done.merged) setAgreed(id, incoming);
     db().Journal().Clear();
 }
 

@@ -63,10 +63,6 @@ const std::map<SeriesName_s, int>& seriesRecords() {
     }
     return index.records;
 }
-const db_numbering_s* findSeries(const SeriesName_s& name) {
-    const auto found = seriesRecords().find(name);
-    return found == seriesRecords().end() ? nullptr : db().Get<db_numbering_s>(found->second);
-}
 db_numbering_s recordOfSeries(const SeriesName_s& name) {  // the stored one, or a new one
     db_numbering_s record;
     if (const db_numbering_s* found = findSeries(name)) record = *found;
@@ -157,6 +153,11 @@ bool isRound(int id) {  // or a part of it is
 
 }  // namespace
 
+const db_numbering_s* findSeries(const SeriesName_s& name) {
+    const auto found = seriesRecords().find(name);
+    return found == seriesRecords().end() ? nullptr : db().Get<db_numbering_s>(found->second);
+}
+
 int numberingKind(int type) { return type == DB_PART ? PARTS : type == DB_ASSEMBLY ? ASSEMBLIES : type == DB_REBAR ? BARS : -1; }
 int numberingKindOf(int object) {
     const store::Object_s* row = db().Find(object);
@@ -216,14 +217,14 @@ Ids_t assembliesAbove(int object) {
     return above;
 }
 
-// ---- Numbers given by the user
-
-namespace {
-
-std::string shapeKey(Comparer_c& comparer, int id, const std::function<std::string(int member)>& markOf = numberedMark) {
+std::string shapeKey(Comparer_c& comparer, int id, const std::function<std::string(int member)>& markOf) {
     const int kind = numberingKindOf(id);
     return textOfHash(kind == PARTS ? comparer.PartKey(id) : kind == BARS ? comparer.BarKey(id) : comparer.AssemblyKey(id, markOf));
 }
+
+// ---- Numbers given by the user
+
+namespace {
 
 // A shape that nobody has at the moment must not come back to a number that another one has got since.
 void forgetOthersAt(const db_number_s& number, int kind, const std::string& shape) {
@@ -640,7 +641,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     const int old = isNew || IsOfStandardPart(one.name, stored.number) ? 0 : stored.number;
     const bool isByOthers = old && *one.record.seen.Find(id) == numberedByOthers;
     if (isByOthers) CountNumbersOfOthers(kind);
-    const bool isKept = isByOthers && MayKeepNumberOfOthers(one, old, key);
+    const bool isKept = isByOthers && (MayKeepNumberOfOthers(one, old, key) || keepsNumbersOfOthers);
     if (isByOthers) {
         --byOthers[{kind, one.name.prefix}][old];
         one.record.seen[id] = -1;
@@ -738,6 +739,15 @@ int NumberRun_c::NextNumber(Series_s& one) {
     one.highest = std::max(one.highest, next);
     if (one.nextSeries && next >= one.nextSeries) overflow |= one.name.kind == PARTS ? 1 : one.name.kind == ASSEMBLIES ? 2 : 4;
     return next;
+}
+
+int NumberRun_c::FreeNumber(int object) {
+    const SeriesName_s name = seriesOf(object);
+    if (carried.empty())
+        for (const int id : objectsOfKind(name.kind)) ++carried[{name.kind, positionOf(id)->prefix}][positionOf(id)->number];
+    const int number = NextNumber(SeriesOf(object));
+    ++carried[{name.kind, name.prefix}][number];
+    return number;
 }
 
 void NumberRun_c::AddFamily(Series_s& one, int id, const std::string& key, const db_number_s& before, db_number_s& number) {

@@ -32,14 +32,17 @@ struct SeriesName_s {
     friend auto operator<=>(const SeriesName_s&, const SeriesName_s&) = default;
 };
 SeriesName_s seriesOf(int object);
-std::string seriesText(const SeriesName_s&);  // "P/1001"
+std::string seriesText(const SeriesName_s&);            // "P/1001"
+const db_numbering_s* findSeries(const SeriesName_s&);  // null: nothing has a number of it
 
 const db_number_s* positionOf(int object);  // null: never numbered. Valid until the next change
 bool isNumberUpToDate(int object);
 int lockOfMark(int object);  // the locked object that keeps its mark: itself, or the main part of the assembly; 0 none
 
 std::string numberedMark(int object);  // "P/12", as assemblies are compared by
-Ids_t assembliesAbove(int object);     // that hold it, from its own to the top
+std::string shapeKey(Comparer_c&, int object,
+                     const std::function<std::string(int member)>& markOf = numberedMark);  // of its series' numbers
+Ids_t assembliesAbove(int object);                                                          // that hold it, from its own to the top
 
 // With their shape, later objects of it get the number as well.
 void reassignNumber(const Ids_t&, const db_number_s&, bool theirShapeToo, const numbering::Settings_s&);
@@ -62,9 +65,11 @@ public:
 
     bool Number(const Ids_t& objects);  // none: the whole model. False: cancelled. Changes nothing yet
     bool Write();                       // true when something changed
+    int FreeNumber(int object);         // of its series; given once. For a run that does nothing else
 
     unsigned overflow = 0, state = 0;
     std::array<int, 3> repaired{};
+    bool keepsNumbersOfOthers = false;  // whatever carries them here
 
 private:
     struct Series_s {

@@ -154,6 +154,7 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
             mark && t.to.Number() != store::DB_LIBRARY && std::ranges::find(foreign, row->father) != foreign.end())
             attributes.Set(objects::runAttribute, *mark);  // a component that comes along joins its pieces
         objects::RenumberPartners(attributes, newId);
+        if (t.changeAttributes && !isNew && !isHeir) t.changeAttributes(id, attributes);
         t.to.SetAttributes(id, std::move(attributes));
         store::HeaderChange_s header;
         if (!t.asNew) header.guid = row->guid;

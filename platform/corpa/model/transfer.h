@@ -26,6 +26,7 @@ struct Transfer_s {
 
     bool mergesTwins = false;                   // a phase or lot takes over what another one with its number says; else it stays as it is
     std::function<int(int foreign)> heir = {};  // an object here that takes its place, and keeps what users gave it; 0 none. Fathers first
+    std::function<void(int here, store::Attributes_t&)> changeAttributes = {};  // of each object that takes the place of one here
     std::function<int(int foreign)> number = {};  // the identifier of a new object, reserved; none: the next one
 };
 

@@ -98,7 +98,8 @@ void Rows_s::Put(int32_t id, std::shared_ptr<const Object_s> object) {
         all.Erase(id);
     }
     if (guidsKnown && (!old || !now || old->guid != now->guid)) {
-        if (old) guids.erase(old->guid);
+        const auto known = old ? guids.find(old->guid) : guids.end();
+        if (known != guids.end() && known->second == id) guids.erase(known);  // else another object has taken it over
         if (now) guids[now->guid] = id;
     }
 }

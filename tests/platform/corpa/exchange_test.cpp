@@ -88,6 +88,7 @@ TEST(Exchange, PacketsBringTwoModelsTogetherAndLoseNothing) {
 
     ASSERT_TRUE(openModel(udo));
     change("BEAM", [](db_part_s& part) { part.profile = "HEA400"; });
+    change("BRACE", [](db_part_s& part) { part.profile = "IPE200"; });
     store::Db().Erase(partNamed("COLUMN"));
     for (int i = 0; i < 5; ++i) store::Db().NextId();  // identifiers drift apart
     addPart("FROM_UDO", "IPE200", {500, 0, 0}, {6000, 0, 0});
@@ -98,6 +99,7 @@ TEST(Exchange, PacketsBringTwoModelsTogetherAndLoseNothing) {
 
     ASSERT_TRUE(openModel(m.path));
     change("BEAM", [](db_part_s& part) { part.name = "MY_BEAM"; });
+    change("BRACE", [](db_part_s& part) { part.profile = "IPE300"; });
     addPart("FROM_EVA", "IPE300", {700, 0, 0}, {6000, 0, 0});
     m->CommitChanges();
     const std::string before = modelContent();
@@ -116,7 +118,8 @@ TEST(Exchange, PacketsBringTwoModelsTogetherAndLoseNothing) {
     std::filesystem::remove(m.folder + "/conflict.log");
     readIn(fromUdo);
     const std::string conflicts = readFile(m.folder + "/conflict.log");
-    EXPECT_NE(conflicts.find("MY_BEAM"), std::string::npos) << "what the packet replaced is written down";
+    EXPECT_NE(conflicts.find("IPE300"), std::string::npos) << "what the packet replaced is written down";
+    EXPECT_EQ(store::Db().Get<db_part_s>(partNamed("MY_BEAM"))->profile, "HEA400") << "each has changed something else";
     EXPECT_EQ(std::ranges::count(conflicts, '{') + partNamed("COLUMN"), 0);
     writeOut(fromEva);
     const std::string eva = dump();

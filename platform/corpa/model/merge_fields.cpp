@@ -1,0 +1,95 @@
+#include "corpa/model/merge_fields.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+#include "corpa/model/dump.h"
+
+namespace model {
+
+namespace {
+
+std::pair<std::string, std::string> split(const std::string& line) {  // path and value
+    const size_t equals = line.find(" = ");
+    return {line.substr(0, equals), line.substr(equals + 3)};
+}
+
+using Fields_t = std::map<std::string, FieldTexts_t>;
+Fields_t byField(const FieldMerge_c::Lines_t& lines) {
+    Fields_t fields;
+    for (const std::string& line : lines) {
+        auto [path, value] = split(line);
+        fields[fieldOf(path)][std::move(path)] = std::move(value);
+    }
+    return fields;
+}
+
+bool isOurOwn(const std::string& attribute) {
+    return !attribute.starts_with("__") && attribute != "AD_clash_with";
+}  // holds no identifiers
+
+}  // namespace
+
+std::string fieldOf(const std::string& path) {
+    if (path.starts_with("number.")) return "number";  // a mark is one thing
+    if (path.starts_with("text.")) return path;        // project properties, and texts of a component, each for itself
+    for (size_t dot = path.find('.'); dot != path.npos; dot = path.find('.', dot + 1))
+        if (const std::string rest = path.substr(dot + 1); rest == "size" || (rest[0] >= '0' && rest[0] <= '9')) return path.substr(0, dot);
+    return path;
+}
+
+FieldMerge_c::FieldMerge_c(const Lines_t& before, const Lines_t& ours, const Lines_t& theirs) {
+    const Fields_t base = byField(before), here = byField(ours), there = byField(theirs);
+    const auto in = [](const Fields_t& all, const std::string& field) {
+        const auto found = all.find(field);
+        return found == all.end() ? FieldTexts_t() : found->second;
+    };
+    std::set<std::string> names;
+    for (const Fields_t* all : {&here, &there})
+        for (const auto& [field, texts] : *all) names.insert(field);
+    for (const std::string& field : names) {
+        const FieldTexts_t was = in(base, field), mine = in(here, field), others = in(there, field);
+        if (mine == others || mine == was) continue;
+        (others == was ? fields : disputed).insert(field);
+    }
+}
+
+void FieldMerge_c::SetAttributes(const store::Attributes_t* before, const store::Attributes_t* ours, const store::Attributes_t* theirs) {
+    const auto in = [](const store::Attributes_t* all, const std::string& name) -> std::optional<store::Value_t> {
+        const store::Value_t* value = all ? all->Get(name) : nullptr;
+        return value ? std::optional(*value) : std::nullopt;
+    };
+    std::set<std::string> names;
+    for (const store::Attributes_t* all : {before, ours})
+        for (const auto& [name, value] : all ? *all : store::Attributes_t())
+            if (isOurOwn(name.Text())) names.insert(name.Text());
+    for (const std::string& name : names) {
+        const auto was = in(before, name), mine = in(ours, name), others = in(theirs, name);
+        if (mine == others || mine == was) continue;
+        (others == was ? attributes : disputed).insert(name);
+    }
+}
+
+void FieldMerge_c::Merge(const store::Record_s& ours, store::Record_s& theirs) const {
+    if (fields.empty()) return;
+    const std::function<std::string(int)> nameOf = [](int id) { return std::to_string(id); };
+    const std::function<int(const std::string&)> idOf = [](const std::string& name) { return std::atoi(name.c_str()); };
+    FieldTexts_t texts;
+    for (const auto& [record, isOurs] : {std::pair(&ours, true), {static_cast<const store::Record_s*>(&theirs), false}})
+        for (const std::string& line : fieldsAsText(*record, nameOf))
+            if (auto [path, value] = split(line); fields.contains(fieldOf(path)) == isOurs) texts[std::move(path)] = std::move(value);
+    const std::shared_ptr<store::Record_s> merged = theirs.Blank().Clone();
+    merged->type = theirs.type;
+    merged->id = theirs.id;
+    if (fieldsFromText(texts, idOf, *merged)) theirs.Assign(*merged);
+}
+
+void FieldMerge_c::Merge(const store::Attributes_t* ours, store::Attributes_t& theirs) const {
+    for (const std::string& name : attributes) {
+        const store::Value_t* const value = ours ? ours->Get(name) : nullptr;
+        theirs.Set(name, value ? std::optional(*value) : std::nullopt);
+    }
+}
+
+}  // namespace model

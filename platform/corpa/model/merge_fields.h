@@ -1,0 +1,38 @@
+#pragma once
+
+// Two users have changed one object. What each of them has changed stays; where both have changed the same, the one who was first holds.
+// Only for the sources of this folder.
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "corpa/store/store.h"
+
+namespace model {
+
+std::string fieldOf(const std::string& path);  // "contour" of "contour.3.p": lists and numbers are one thing
+
+class FieldMerge_c {
+public:
+    // In each, other objects go by the same names.
+    using Lines_t = std::vector<std::string>;  // of fieldsAsText
+    FieldMerge_c(const Lines_t& before, const Lines_t& ours, const Lines_t& theirs);
+    void SetAttributes(const store::Attributes_t* before, const store::Attributes_t* ours, const store::Attributes_t* theirs);
+
+    bool KeepsOurs() const { return !fields.empty() || !attributes.empty(); }
+    bool IsDisputed(const std::string& field) const { return disputed.contains(fieldOf(field)); }
+    bool IsDisputed() const { return !disputed.empty(); }
+
+    // With the identifiers of this model. `theirs` gets what we have changed.
+    void Merge(const store::Record_s& ours, store::Record_s& theirs) const;
+    void Merge(const store::Attributes_t* ours, store::Attributes_t& theirs) const;
+
+private:
+    std::set<std::string> fields, attributes;  // that are as we have them
+    std::set<std::string> disputed;            // also attributes
+};
+
+}  // namespace model

@@ -1,0 +1,275 @@
+#include "corpa/model/shared_marks.h"
+
+#include <algorithm>
+#include <iterator>
+#include <set>
+#include <sstream>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "corpa/model/compare.h"
+#include "corpa/model/conflicts.h"
+#include "corpa/model/events.h"
+#include "corpa/model/mark_text.h"
+#include "corpa/model/merge.h"
+#include "corpa/model/model.h"
+#include "corpa/model/number_run.h"
+#include "corpa/model/packets.h"
+#include "corpa/model/rows.h"
+#include "corpa/model/state.h"
+#include "corpa/records/service_records.h"
+
+namespace model {
+
+namespace {
+
+constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked";
+
+struct Mark_s {
+    int number = 0;
+    std::string shape;  // for which it was given
+    bool isIssued = false;
+};
+struct Came_s {
+    std::map<int, Mark_s> marks;
+    std::vector<Conflict_s> remarked;
+    std::string writer;
+};
+Came_s& came() { return perModel<Came_s>(); }
+
+numbering::Settings_s everythingCounts() {  // the same for all who share the model
+    numbering::Settings_s settings;
+    settings.beamOrientation = settings.columnOrientation = settings.check4 = true;
+    return settings;
+}
+
+class IssuedDrawing_c : public store::FieldVisitor_i {  // a record that the drawing library owns
+public:
+    static bool Is(const store::Record_s& record) {
+        IssuedDrawing_c visitor;
+        record.Clone()->Visit(visitor);
+        return visitor.isIssued && visitor.exists;
+    }
+
+private:
+    bool BeginStruct(std::string_view) override { return false; }
+    void Value(std::string_view name, int32_t& value) override { isIssued |= name == "issue" && value != 0; }
+    void Value(std::string_view name, bool& value) override { exists &= name != "exists" || value; }
+    bool isIssued = false, exists = true;
+};
+
+std::unordered_set<int> onIssuedDrawings() {
+    std::unordered_set<int> all;
+    for (const int drawing : db().Ids(DB_DRAWING))
+        if (const store::Record_s& record = *db().Find(drawing)->record; IssuedDrawing_c::Is(record))
+            for (const int shown : referencesOf(record)) all.insert(shown);
+    return all;
+}
+
+std::string markOf(int id) { return markText(numberingKindOf(id), *positionOf(id), id); }
+
+Conflict_s remarkedConflict(int id, const std::string& before) {
+    Conflict_s conflict = LostConflict(Conflict_s::Remarked, *db().Find(id));
+    conflict.fields = {{"mark", before, positionOf(id)->number ? markOf(id) : std::string()}};
+    return conflict;
+}
+
+void noteRemarked(const Ids_t& ids) {  // the others are told with the next packet
+    std::string text = metaText(remarkedBlock);
+    for (const int id : ids) text += db().Find(id)->guid.Text() + "\n";
+    db().SetMeta(remarkedBlock, store::Value_t(text));
+}
+
+// One kind of objects: those whose marks have come, and those here that meet them.
+class Settling_c {
+public:
+    Settling_c(int kind, const numbering::Settings_s& settings, Ids_t others, const std::unordered_set<int>& issued)
+        : kind(kind), settings(settings), others(std::move(others)), issued(issued), numbers(settings, standards, progress, {}) {}
+
+    void Settle() {
+        Comparer_c comparer(settings);
+        for (const int id : others) {
+            const std::string shape = shapeKey(comparer, id);
+            const db_number_s& number = *positionOf(id);
+            byMark[{number.prefix, number.number}].push_back(id);
+            byShape.try_emplace({seriesOf(id), shape}, id);
+            shapes[id] = shape;
+        }
+        FindMeetings(comparer);
+        for (const auto& [theirs, ours] : clashes) Part(theirs, ours);
+        for (const auto& [theirs, ours] : twins) JoinTwins(theirs, ours);
+    }
+
+private:
+    using Meetings_t = std::map<int, std::map<std::string, Ids_t>>;  // by one of the others': those here, by shape
+
+    void FindMeetings(Comparer_c& comparer) {
+        const std::unordered_set<int> came(others.begin(), others.end());
+        for (const int id : objectsOfKind(kind)) {
+            const db_number_s& number = *positionOf(id);
+            if (!number.number || came.contains(id)) continue;
+            const auto sameMark = byMark.find({number.prefix, number.number});
+            const bool isOurs = changedHereAfter(id, stampOfBaseline()) && number.prefix == seriesOf(id).prefix;
+            if ((sameMark == byMark.end() && !isOurs) || !isNumberUpToDate(id)) continue;
+            const std::string shape = KnownShape(comparer, id);
+            const auto equal = settings.compareNew && isOurs ? byShape.find({seriesOf(id), shape}) : byShape.end();
+            if (equal != byShape.end() && numberedMark(equal->second) != numberedMark(id))
+                twins[equal->second][shape].push_back(id);
+            else if (sameMark != byMark.end() && shapes[sameMark->second.front()] != shape)
+                clashes[sameMark->second.front()][shape].push_back(id);
+        }
+    }
+
+    std::string KnownShape(Comparer_c& comparer, int id) {  // what its number was given for
+        const SeriesName_s name = seriesOf(id);
+        const auto [entry, isNew] = known.try_emplace(name);
+        if (const db_numbering_s* series = isNew ? findSeries(name) : nullptr)
+            for (const auto& [key, number] : series->numbers)
+                if (key.find(' ') == std::string::npos) entry->second[number] = key;
+        const db_number_s& number = *positionOf(id);
+        std::string& shape = entry->second[number.number];
+        if (number.prefix != name.prefix) return shapeKey(comparer, id);
+        if (shape.empty()) shape = shapeKey(comparer, id);
+        return shape;
+    }
+
+    bool IsHeld(const Ids_t& ids) const {
+        return std::ranges::any_of(ids, [&](int id) { return issued.contains(id) || lockOfMark(id); });
+    }
+    const Ids_t& WithSameMark(int theirs) {
+        const db_number_s& number = *positionOf(theirs);
+        return byMark[{number.prefix, number.number}];
+    }
+    bool AreIssuedThere(const Ids_t& ids) const { return std::ranges::any_of(ids, &IsIssuedThere); }
+    static bool IsIssuedThere(int id) { return model::came().marks[id].isIssued; }
+
+    void JoinTwins(int theirs, const std::map<std::string, Ids_t>& ours) {
+        const Ids_t& ids = ours.begin()->second;
+        const Ids_t same = WithSameMark(theirs);
+        if (IsHeld(ids) && !AreIssuedThere(same))
+            RemarkOthers(same, *positionOf(ids.front()));
+        else
+            Remark(ids, *positionOf(theirs));
+    }
+
+    void Part(int theirs, const std::map<std::string, Ids_t>& ours) {
+        for (const auto& [shape, ids] : ours) {
+            const Ids_t same = WithSameMark(theirs);
+            if (IsHeld(ids) && !AreIssuedThere(same))
+                RemarkOthers(same, Free(theirs));
+            else
+                Remark(ids, Free(ids.front()));
+        }
+    }
+
+    db_number_s Free(int id) { return {seriesOf(id).prefix, numbers.FreeNumber(id), 0, 0}; }
+
+    void Remark(const Ids_t& ids, const db_number_s& number) {
+        const std::string before = markOf(ids.front());
+        reassignNumber(ids, number, true, settings);
+        Tell(ids, before);
+    }
+    void RemarkOthers(const Ids_t& ids, const db_number_s& number) {
+        const std::string before = markOf(ids.front());
+        reassignNumber(ids, number, false, settings);
+        noteNumbersOfOthers(ids);
+        Tell(ids, before);
+    }
+    static void Tell(const Ids_t& ids, const std::string& before) {
+        TellConflicts({remarkedConflict(ids.front(), before)}, model::came().writer);
+        noteRemarked(ids);
+    }
+
+    const int kind;
+    const numbering::Settings_s& settings;
+    const Ids_t others;
+    const std::unordered_set<int>& issued;
+    const std::shared_ptr<const StandardParts_c> standards = std::make_shared<StandardParts_c>();
+    const std::function<void(int, int)> progress;
+    NumberRun_c numbers;  // gives free ones
+    std::map<std::pair<std::string, int>, Ids_t> byMark;
+    std::map<std::pair<SeriesName_s, std::string>, int> byShape;
+    std::unordered_map<int, std::string> shapes;
+    std::map<SeriesName_s, std::unordered_map<int, std::string>> known;
+    Meetings_t twins, clashes;
+};
+
+}  // namespace
+
+void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
+    const numbering::Settings_s settings = everythingCounts();
+    Comparer_c comparer(settings);
+    const std::unordered_set<int> issued = onIssuedDrawings();
+    std::string text;
+    for (const int id : changed)
+        if (const db_number_s* number = positionOf(id); number && number->number && isNumberUpToDate(id))
+            text += db().Find(id)->guid.Text() + " " + std::to_string(number->number) + " " + shapeKey(comparer, id) +
+                    (issued.contains(id) ? " 1\n" : " 0\n");
+    packet.SetExtra(marksBlock, text);
+    packet.SetExtra(remarkedBlock, metaText(remarkedBlock));
+}
+
+void NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map<int, std::string>& before) {
+    came().writer = WriterOfPacket();
+    const auto here = [&](const std::string& guid) {
+        const store::Object_s* row = packet.Find(store::Guid_s::Parse(guid));
+        const auto found = row ? t.ids.find(row->id) : t.ids.end();
+        return found != t.ids.end() && positionOf(found->second) ? found->second : 0;
+    };
+    std::istringstream marks(packet.Extra(marksBlock)), remarked(packet.Extra(remarkedBlock));
+    Mark_s mark;
+    for (std::string guid; marks >> guid >> mark.number >> mark.shape >> mark.isIssued;)
+        if (const int id = here(guid)) came().marks[id] = mark;
+    std::set<std::string> told;  // equal parts share a mark
+    for (std::string guid; remarked >> guid;) {
+        const int id = here(guid);
+        const auto known = before.find(id);
+        if (!id || known == before.end() || known->second == numberedMark(id) || known->second.ends_with("/0")) continue;
+        if (told.insert(known->second).second) came().remarked.push_back(remarkedConflict(id, known->second));
+    }
+}
+
+void ForgetMarksOfOthers() { came() = {}; }
+void EndRemarked() {
+    const store::UnloggedScope_c apart(db().Journal());
+    db().SetMeta(remarkedBlock, std::nullopt);
+}
+
+void SettleMarks(const numbering::Settings_s& wanted) {
+    numbering::Settings_s settings = wanted;
+    settings.renumber = 1;
+    settings.full = false;
+    settings.objectsGiven = true;
+    TellConflicts(came().remarked, came().writer);
+
+    // What has been changed here as well is no longer what its mark was given for.
+    std::array<Ids_t, 3> sure;
+    {
+        const numbering::Settings_s all = everythingCounts();
+        Comparer_c comparer(all);
+        for (const auto& [id, mark] : came().marks)
+            if (const db_number_s* number = positionOf(id); number && number->number == mark.number && shapeKey(comparer, id) == mark.shape)
+                sure[size_t(numberingKindOf(id))].push_back(id);
+    }
+    // Under other settings the next numbering looks at every mark.
+    const bool isComparable = Basis_s(settings) == Basis_s::Stored();
+    const std::unordered_set<int> issued = onIssuedDrawings();
+    for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
+        const Ids_t& others = sure[size_t(kind)];
+        if (others.empty() || !isComparable) continue;
+        Settling_c(kind, settings, others, issued).Settle();
+        const std::function<void(int, int)> progress;
+        NumberRun_c run(settings, std::make_shared<StandardParts_c>(), progress, {});
+        run.keepsNumbersOfOthers = true;
+        run.Number(others);
+        run.Write();
+    }
+    ForgetMarksOfOthers();
+    Model_i::Get()->CommitChanges();
+    db().Journal().Clear();  // nobody may undo what all others have
+}
+
+}  // namespace model

@@ -1,0 +1,29 @@
+#pragma once
+
+// Marks of objects that several users of a shared model have numbered at the same time: each ends as that of one shape, for all of them.
+
+#include <map>
+#include <string>
+
+#include "corpa/model/transfer.h"
+#include "corpa/records/object.h"
+#include "corpa/store/store.h"
+
+namespace numbering {
+struct Settings_s;
+}
+
+namespace model {
+
+// After a read-in. Two shapes of one mark get two, and equal ones that were numbered apart get one. What came keeps its mark, unless only
+// the one here stands on an issued drawing. Who worked here is told.
+void SettleMarks(const numbering::Settings_s&);
+
+// ---- For the library's own sources
+
+void WriteMarks(store::Store_c& packet, const Ids_t& changed);                                              // those that are up to date
+void NoteMarks(const store::Store_c& packet, const Transfer_s&, const std::map<int, std::string>& before);  // for SettleMarks
+void ForgetMarksOfOthers();                                                                                 // the read-in is taken back
+void EndRemarked();                                                                                         // all others have been told
+
+}  // namespace model
