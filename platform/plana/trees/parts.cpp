@@ -13,6 +13,7 @@
 #include "corpa/model/reference_shapes.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/pour.h"
+#include "corpa/records/rebar.h"
 #include "corpa/records/reference.h"
 #include "fundora/cancel.h"
 #include "geometry/current_system.h"
@@ -146,6 +147,7 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
 }
 
 ViewSolids_s& solidsOf(const drView_s& view) {
+    constexpr double spoiled = 50;
     const DrawingDb_c& db = *state().current;
     ViewSolids_s& known = views[view.id];
     const Hiding_s hiding;
@@ -198,10 +200,14 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         if (!own.Overlaps(box)) continue;
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
             if (!room) room = boxOf(view.box, system);
-            if (const solids::Solid_t cut = room ? solids::Common(solid, room) : nullptr)
-                solid = cut;
-            else
-                continue;
+            solids::Solid_t cut = room ? solids::Common(solid, room) : nullptr;
+            if (!cut && model().Get<db_rebar_s>(object)) {  // a stirrup that the far side cuts lengthwise spoils the whole group
+                drBox_s nearer = view.box;
+                nearer.min.z += std::min(spoiled, (view.box.max.z - view.box.min.z) / 2);
+                cut = solids::Common(solid, boxOf(nearer, system));
+            }
+            if (!cut) continue;
+            solid = cut;
         }
         known.solids[object] = solid;
         seen.push_back(solid);
