@@ -34,6 +34,10 @@ struct ClbItem_s {  // a parametric definition: "KX200*90"
 // The catalog that all models share keeps what others have changed meanwhile. `isOwnFile`: this model has a catalog of its own, of which
 // the shared one gets also what it lacks. False: the file can't be read, or written.
 bool SaveProfilesForAllModels(const std::string& path, bool isOwnFile);
+bool SaveAcceptedProfiles(const std::string& path);  // without what an open dialog may still take back
+
+// Each rule takes the place of the one that has its name, wherever that stands in the tree of profiles, or follows all others.
+bool MergeRules(const pdbProfileTreeRule_t* first);
 
 class ClbReader_i {
 public:

@@ -149,6 +149,14 @@ const NameTemplate_s* fittingTemplate(const std::vector<NameTemplate_s>& templat
     return nullptr;
 }
 
+bool isSizeDrawable(const std::string& sketch, const std::vector<std::pair<std::string, double>>& symbols) {
+    SketchSource_i* const sketches = TheState().sketches;
+    std::vector<ProfileValue_s> values;
+    for (const auto& [name, value] : symbols) values.push_back({name, value});
+    Outlines_t outline;
+    return !sketches || sketches->GetOutlines(sketch, values, outline);
+}
+
 std::shared_ptr<Resolved_s> fromLibrary(const std::shared_ptr<const pdbProfileItem_c>& item) {
     auto result = std::make_shared<Resolved_s>();
     result->kind = item->IsParametricForm() ? Resolved_s::MultiSection : Resolved_s::Library;
@@ -266,6 +274,7 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
             result->type = prefix.family->type;
             result->subType = prefix.family->subType;
         } else {
+            if (prefix.definition->sketched && !whole && !isSizeDrawable(prefix.text, result->symbols)) return {};
             result->definition = prefix.definition;
             result->kind = prefix.definition->sketched ? Resolved_s::Sketch : Resolved_s::Definition;
             result->type = pdbDefinedProfile;

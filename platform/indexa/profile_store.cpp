@@ -239,6 +239,11 @@ bool ProfileManager_i::SaveToFile(const std::string& path) {
     return SaveCatalogFile(path, ProfilesText(TheState().content));
 }
 
+bool SaveAcceptedProfiles(const std::string& path) {
+    const State_s& state = TheState();
+    return state.saved.empty() ? ProfileManager_i().SaveToFile(path) : SaveCatalogFile(path, ProfilesText(state.saved.front()));
+}
+
 bool ProfileManager_i::StoreCatalogState() {
     State_s& state = TheState();
     if (!state.loaded) return false;

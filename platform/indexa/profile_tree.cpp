@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "indexa/callbacks.h"
+#include "indexa/files.h"
 #include "indexa/state.h"
 
 namespace {
@@ -24,6 +25,14 @@ namespace catalogs {
 namespace {
 
 constexpr char others[] = "albl_Other_profiles";  // the folder of what no rule selects
+
+std::unique_ptr<pdbProfileTreeRule_t>* linkToRule(std::unique_ptr<pdbProfileTreeRule_t>& first, const std::string& name) {  // null: none
+    for (auto* link = &first; *link; link = &(*link)->next) {
+        if ((*link)->name == name) return link;
+        if (auto* const below = linkToRule((*link)->children, name)) return below;
+    }
+    return nullptr;
+}
 
 struct Entry_s {  // what a rule may select
     std::string name;
@@ -48,6 +57,8 @@ std::vector<std::string> partsOf(const std::string& filter) {
 bool attributeFits(const pdbProfileTreeRule_t& rule, const Entry_s& entry) {
     if (!rule.attributeCondition || rule.attributeName.empty()) return true;
     const Value_t* value = entry.item ? entry.item->sections[0].Find(rule.attributeName) : nullptr;
+    if (const bool* const flag = value ? std::get_if<bool>(value) : nullptr)  // the catalog shows Yes and No
+        if (rule.attributeValue == LabelText(*flag ? "albl_Yes" : "albl_No")) return rule.attributeCondition == 1;
     const std::string text = !value ? ""
                                     : std::visit(
                                           [](const auto& v) -> std::string {
@@ -237,6 +248,20 @@ bool RuleTree_c::SetTree(const pdbProfileTreeRule_t* first) {
     TheState().content.rules = std::move(copy);
     TheState().Touch();
     return true;
+}
+
+bool MergeRules(const pdbProfileTreeRule_t* first) {
+    std::unique_ptr<pdbProfileTreeRule_t> all = CopyRules(TheState().content.rules.get()), coming = CopyRules(first);
+    while (coming) {
+        std::unique_ptr<pdbProfileTreeRule_t> rule = std::move(coming);
+        coming = std::move(rule->next);
+        std::unique_ptr<pdbProfileTreeRule_t>* place = linkToRule(all, rule->name);
+        if (!place)
+            for (place = &all; *place;) place = &(*place)->next;
+        if (*place) rule->next = std::move((*place)->next);
+        *place = std::move(rule);
+    }
+    return RuleTree_c().SetTree(all.get());
 }
 
 std::unique_ptr<pdbProfileTreeRule_t> ProfileManager_i::PrepareRuleTree(std::unique_ptr<pdbProfileTreeRule_t> first) {

@@ -306,6 +306,7 @@ private:
 
     void Reshape(const Tree_s& tree) {
         const int scrolled = view->verticalScrollBar()->value();
+        const bool isOtherRow = Id(view->currentIndex()) != tree.selected;
         beginResetModel();
         shape.clear();
         for (const auto& [row, held] : tree.rows) {
@@ -317,7 +318,10 @@ private:
             }
         }
         endResetModel();
-        QTimer::singleShot(0, view, [view = view, scrolled] { view->verticalScrollBar()->setValue(scrolled); });
+        QTimer::singleShot(0, view, [view = view, scrolled, isOtherRow] {
+            view->verticalScrollBar()->setValue(scrolled);
+            if (isOtherRow) view->scrollTo(view->currentIndex());
+        });
     }
 
     template <class Operation, class... More>

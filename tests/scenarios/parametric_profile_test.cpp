@@ -150,6 +150,33 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 80, 0.1);
 }
 
+TEST_F(ParametricProfile, TheCatalogsDialogsKnowItsOwnSizes) {
+    MakeTaper();
+    system.Press(editor, "close");
+    const auto areas = [] {
+        return std::pair(profiles().GetCrossSectionArea("TAPER400*200", 0), profiles().GetCrossSectionArea("TAPER400*200", 1));
+    };
+    const auto before = areas();
+    Play("action ProfileCatalog");
+    Play("tree diaModifyProfileDialog treeProfileControl select \"Other profiles/TAPER\"");
+    system.Press(catalogDialog, "butUpdate");
+    system.Answer("folder", 1);
+    system.Press(catalogDialog, "cancel");
+    EXPECT_EQ(areas(), before);
+
+    constexpr char part[] = "part_attrib", chooser[] = "diaSelectProfileDialog";
+    Play("action PartProperties");
+    drive::Type(part, "profile", "TAPER400*200");
+    system.Press(part, "select_prof");
+    ASSERT_TRUE(drive::EditCell(chooser, "tableGeometricalProperties", 2, "colGeometryValue", "150")) << drive::Dump(chooser);
+    system.Press(chooser, "ok");
+    EXPECT_EQ(drive::Text(part, "profile"), "TAPER400*150");
+    system.Press(part, "select_prof");
+    Play("tree diaSelectProfileDialog treeProfileControl activate \"I profiles/HEA/HEA240\"");
+    EXPECT_EQ(drive::Text(part, "profile"), "HEA240") << "as by a double click";
+    system.Press(part, "cancel");
+}
+
 TEST_F(ParametricProfile, ItsNamesGoOnTellingTheSameSizes) {
     MakeTaper();
     db_part_s beam;

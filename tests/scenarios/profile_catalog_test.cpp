@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "analysis/loads/current_load_group.h"
 #include "analysis/loads/load_groups.h"
@@ -13,6 +14,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "indexa/files.h"
 #include "support/system.h"
 
@@ -345,6 +347,65 @@ TEST_F(ProfileCatalog, ProfilesGoToAnotherModel) {
     const std::string dump = drive::Dump(conflicts);
     const size_t added = dump.find("MY300 | New"), differing = dump.find("UPN200 | Existing"), same = dump.find("Same in both");
     EXPECT_TRUE(added < differing && differing < same && same != dump.npos) << dump.substr(0, 2000);
+    system.Answer("folder", 2);
+    system.Press(modify, "cancel");
+}
+
+TEST_F(ProfileCatalog, WhatIsNotSavedStaysOutOfTheModel) {
+    const auto area = [] { return profiles().GetCrossSectionArea("HEA300", 0); };
+    const double before = area();
+    drive::RunAction("ProfileCatalog");
+    SelectRow(modify, "HEA300");
+    SetValue(modify, "b", "350");
+    system.Press(modify, "butUpdate");
+    EXPECT_GT(area(), before + 100);
+    system.Press(modify, "ok");
+    system.Press("diaProfileDatabaseSave", "butNo");
+    ASSERT_TRUE(diaIsDialogDisplayed(modify)) << "to go on, or to cancel";
+    ASSERT_TRUE(system.SaveModel()) << "as the automatic save does";
+    system.Answer("folder", 2);
+    system.Press(modify, "cancel");
+    EXPECT_NEAR(area(), before, 0.1);
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_NEAR(area(), before, 0.1);
+}
+
+TEST_F(ProfileCatalog, OneImportedRuleKeepsTheOthersAndEightBitFilesTheirLetters) {
+    constexpr char conflicts[] = "diaProfileConflictHandling";
+    const auto rules = [] {
+        std::string names;
+        for (const auto* one = profiles().GetRuleTree()->FirstRule(); one; one = one->next.get()) names += one->name + ' ';
+        return names;
+    };
+    const std::string before = rules();
+    const std::filesystem::path folder = system / "exported";
+    std::filesystem::create_directories(folder);
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    SelectRow(modify, diaGetLabelText("albl_I_profiles"));
+    drive::OpenPopup(modify, tree);
+    drive::AnswerFile("", folder);
+    ASSERT_TRUE(drive::ChoosePopup("ExportSelected"));
+    drive::AnswerFile("", folder);
+    system.Press(modify, "butImportDirectory");
+    ASSERT_TRUE(drive::SelectRows(conflicts, "ProfileTable", {1}));
+    EXPECT_NE(drive::Dump(conflicts).find("| I profiles |"), std::string::npos) << drive::Dump(conflicts);
+    system.Press(conflicts, "butMerge");
+    system.Press(conflicts, "butContinue");
+    EXPECT_EQ(rules(), before);
+
+    SelectRow(modify, "IPE300");
+    drive::OpenPopup(modify, tree);
+    const std::string file = system / "girder.lis";
+    drive::AnswerFile("", file);
+    ASSERT_TRUE(drive::ChoosePopup("ExportSelected"));
+    std::string text = tools::LoadFile(file).value();
+    text.replace(text.find("IPE300"), 6, "TR\xC4GER1");
+    ASSERT_TRUE(std::ofstream(file) << text);
+    drive::AnswerFile("", file);
+    system.Press(modify, "butImport");
+    system.Press(conflicts, "butContinue");
+    EXPECT_TRUE(profiles().IsLibraryProfile("TRÄGER1"));
     system.Answer("folder", 2);
     system.Press(modify, "cancel");
 }

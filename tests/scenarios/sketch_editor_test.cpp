@@ -17,6 +17,7 @@
 #include "fenestra/lists.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "indexa/profile_manager.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -354,4 +355,60 @@ TEST_F(SketchEditor, TheNextChamferIsAsItsDialogSays) {
         if (const auto item = models().Sketches().Find(models().GetCurrentSketch(), id); item && item->Record().kind == SKETCH_CHAMFER)
             chamfers += tools::FormatText("%g %g", item->Record().points[0].x, item->Record().points[0].y);
     EXPECT_EQ(chamfers, "20 40");
+}
+
+TEST_F(SketchEditor, ATubeKeepsItsBoreInTheMiddleAndHolesNeedRoom) {
+    ASSERT_TRUE(drive::RunAction("SketchParametricCrossSection"));
+    const int sketch = models().GetCurrentSketch();
+    for (const char* line : {"action SketchCircle", "keyin 50,50", "keyin 50,90", "keyin 50,50", "keyin 50,86", "action Interrupt"})
+        Play(line);
+    for (const int id : models().GetChildren(sketch))
+        if (models().Sketches().GetItemType(id) == SKETCH_CIRCLE)
+            system.Run("acmd_create_sketch_item_by_object", "radius", {"obj#" + std::to_string(id)});
+    Save("tube");
+    const model::ProfileOutline_s outline = models().GetProfileOutline("TUBE20*18");
+    ASSERT_EQ(outline.holes.size(), 1u);
+    geometry::Extrema_c outer, hole;
+    for (const Vector_c& p : outline.outer) outer.Add(p);
+    for (const Vector_c& p : outline.holes[0]) hole.Add(p);
+    EXPECT_LT(geometry::Distance(outer.min + outer.max, hole.min + hole.max), 0.01);
+    EXPECT_NEAR(geometry::Distance(hole.min, hole.max), 36 * std::sqrt(2), 0.1);
+    EXPECT_FALSE(catalogs::ProfileCatalogs_i::Get()->GetProfileManager()->IsValidProfileName("TUBE18*20")) << "the hole would be outside";
+}
+
+TEST_F(SketchEditor, FiguresAreCopiedAndMovedAndUndoShowsInTheVariables) {
+    ASSERT_TRUE(drive::RunAction("SketchParametricCrossSection"));
+    const int sketch = models().GetCurrentSketch();
+    const auto circles = [&] {
+        std::string told;
+        for (const int id : models().GetChildren(sketch))
+            if (const auto item = models().Sketches().Find(sketch, id); item->Record().kind == SKETCH_CIRCLE)
+                told += tools::FormatText("%.0f,%.0f ", item->Record().points[0].x, item->Record().points[0].y);
+        return told;
+    };
+    for (const char* line : {"action SketchCircle", "keyin 50,50", "keyin 50,70", "action Interrupt"}) Play(line);
+    const auto items = models().GetChildren(sketch);
+    const int circle = *std::ranges::find_if(items, [](int id) { return models().Sketches().GetItemType(id) == SKETCH_CIRCLE; });
+    Play("objects " + std::to_string(circle));
+    for (const char* line : {"action Copy", "keyin 0,0", "keyin 30,0", "action Interrupt"}) Play(line);
+    EXPECT_EQ(circles(), "50,50 80,50 ");
+    Play("objects " + std::to_string(circle));
+    for (const char* line : {"action Move", "keyin 0,0", "keyin 0,-20", "action Interrupt"}) Play(line);
+    EXPECT_EQ(circles(), "50,30 80,50 ");
+
+    system.Run("acmd_create_sketch_item_by_object", "radius", {"obj#" + std::to_string(circle)});
+    ASSERT_TRUE(drive::EditCell(variables, table, 1, "ParameterEquationCol", "12"));
+    EXPECT_NE(drive::Dump(variables).find("12.00"), std::string::npos);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(drive::Dump(variables).find("12.00"), std::string::npos) << drive::Dump(variables);
+    ASSERT_TRUE(drive::RunAction("Redo"));
+    EXPECT_NE(drive::Dump(variables).find("12.00"), std::string::npos);
+}
+
+TEST_F(SketchEditor, AnAngleIsThatOfItsCorner) {
+    ASSERT_TRUE(drive::RunAction("SketchParametricCrossSection"));
+    Draw({"0,0", "100,0", "0,100", "0,0", "0,0"});
+    const std::string level = std::to_string(Line({0, 0, 0}, {100, 0, 0})), slope = std::to_string(Line({100, 0, 0}, {0, 100, 0}));
+    system.Run("acmd_create_sketch_item_by_object", "angle", {"obj#" + level, "obj#" + slope});
+    EXPECT_NEAR(std::get<double>(models().GetParameterRecords(models().GetCurrentSketch()).at(0).value), 45, 1e-6);
 }

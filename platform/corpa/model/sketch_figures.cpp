@@ -48,9 +48,8 @@ std::vector<Vector_c> acrossSketch(const db_sketch_item_s& line, const SketchIte
 std::vector<Vector_c> anchorsOf(const db_sketch_item_s& item, const SketchItems_t& items) {
     const db_sketch_item_s& first = items.at(item.items[0]);
     if (item.kind == SKETCH_RADIUS) return {sketchHandle(first, 2), first.points[first.kind == SKETCH_ARC ? 2 : 1]};
-    if (item.items.size() == 1) return {sketchHandle(first, 0), sketchHandle(first, 1)};
-    const auto handle = [&](size_t i) { return i < item.handles.size() ? item.handles[i] : 0; };
-    return {sketchHandle(first, handle(0)), sketchHandle(items.at(item.items[1]), handle(1))};
+    const auto [a, b] = sketchEnds(item, items);
+    return {a, b};
 }
 
 // Through the point where the user has put it; without one, a little to the right of what it measures.
@@ -64,7 +63,7 @@ std::vector<Vector_c> dimensionLine(const db_sketch_item_s& item, const Vector_c
 
 std::vector<Vector_c> legsOf(const db_sketch_item_s& angle, const SketchItems_t& items) {
     const db_sketch_item_s &first = items.at(angle.items[0]), &second = items.at(angle.items[1]);
-    const Vector_c a = first.points[1] - first.points[0], b = second.points[1] - second.points[0];
+    const Vector_c a = sketchLeg(angle, 0, items), b = sketchLeg(angle, 1, items);
     const double sine = Cross(a, b).z;
     const Vector_c vertex =
         std::abs(sine) < 1e-9 ? first.points[0] : first.points[0] + a * (Cross(second.points[0] - first.points[0], b).z / sine);
@@ -105,7 +104,32 @@ bool doCross(const Loop_t& one, const Loop_t& other) {
     return false;
 }
 
+std::vector<Loop_t> loopsOf(SketchItems_t items) {
+    for (auto& [id, item] : items)  // the outlines stay where they were drawn
+        if (item.kind == SKETCH_POSITION_X || item.kind == SKETCH_POSITION_Y) item.points.assign(1, {});
+    std::vector<Loop_t> loops;
+    for (const auto& loop : ::catalogs::WithoutChamfers(sketchOutlines(items), 0.1, chordsOfCircle)) {
+        if (loop.empty()) continue;
+        Loop_t& points = loops.emplace_back();
+        for (const ::catalogs::OutlinePoint_s& p : loop) points.push_back({p.y, p.z, 0});
+        points.push_back(points.front());
+    }
+    return loops;
+}
+
 }  // namespace
+
+bool areSketchHolesInside(const SketchItems_t& items) {
+    const std::vector<Loop_t> loops = loopsOf(items);
+    for (size_t i = 1; i < loops.size(); ++i) {
+        if (!geometry::IsInPlan(loops[i][0], loops[0])) return false;
+        for (size_t k = 0; k < i; ++k)
+            if (doCross(loops[i], loops[k]) ||
+                (k && (geometry::IsInPlan(loops[i][0], loops[k]) || geometry::IsInPlan(loops[k][0], loops[i]))))
+                return false;
+    }
+    return true;
+}
 
 std::vector<SketchFigure_s> GetSketchFigures(int sketch, int only) {
     const SketchItems_t items = sketchItemsInWork(sketch);
@@ -127,31 +151,9 @@ bool IsSketchOutlineLegal(int sketch) {
         if (item.visible) expected += item.kind == SKETCH_LINE ? 1 : item.kind == SKETCH_ARC ? 2 : item.kind == SKETCH_CIRCLE ? 4 : 0;
     ::catalogs::Outlines_t outlines = sketchOutlines(items);
     for (const auto& loop : outlines) closed += loop.size();
-    if (!expected || closed != expected || !::catalogs::CleanOutline(outlines)) return false;
-
-    const std::vector<std::vector<Vector_c>> loops = GetSketchOutlines(sketch);
-    for (size_t i = 1; i < loops.size(); ++i) {
-        if (!geometry::IsInPlan(loops[i][0], loops[0])) return false;
-        for (size_t k = 0; k < i; ++k)
-            if (doCross(loops[i], loops[k]) ||
-                (k && (geometry::IsInPlan(loops[i][0], loops[k]) || geometry::IsInPlan(loops[k][0], loops[i]))))
-                return false;
-    }
-    return true;
+    return expected && closed == expected && ::catalogs::CleanOutline(outlines) && areSketchHolesInside(items);
 }
 
-std::vector<std::vector<Vector_c>> GetSketchOutlines(int sketch) {
-    SketchItems_t items = sketchItemsInWork(sketch);
-    for (auto& [id, item] : items)  // the outlines stay where they were drawn
-        if (item.kind == SKETCH_POSITION_X || item.kind == SKETCH_POSITION_Y) item.points.assign(1, {});
-    std::vector<std::vector<Vector_c>> outlines;
-    for (const auto& loop : ::catalogs::WithoutChamfers(sketchOutlines(items), 0.1, chordsOfCircle)) {
-        if (loop.empty()) continue;
-        std::vector<Vector_c>& points = outlines.emplace_back();
-        for (const ::catalogs::OutlinePoint_s& p : loop) points.push_back({p.y, p.z, 0});
-        points.push_back(points.front());
-    }
-    return outlines;
-}
+std::vector<std::vector<Vector_c>> GetSketchOutlines(int sketch) { return loopsOf(sketchItemsInWork(sketch)); }
 
 }  // namespace model

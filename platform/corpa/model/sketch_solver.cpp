@@ -41,14 +41,19 @@ size_t pointsOf(int kind) {
 std::pair<Vector_c, Vector_c> ends(const db_sketch_item_s& constraint, const SketchItems_t& items) {
     const db_sketch_item_s& first = items.at(constraint.items[0]);
     if (constraint.items.size() == 1) return {sketchHandle(first, 0), sketchHandle(first, 1)};
+    const db_sketch_item_s& second = items.at(constraint.items[1]);
     const auto handle = [&](size_t i) { return i < constraint.handles.size() ? constraint.handles[i] : 0; };
-    return {sketchHandle(first, handle(0)), sketchHandle(items.at(constraint.items[1]), handle(1))};
+    std::pair<Vector_c, Vector_c> points{sketchHandle(first, handle(0)), sketchHandle(second, handle(1))};
+    if (first.kind == SKETCH_POSITION_X || second.kind == SKETCH_POSITION_X)
+        points.first.y = points.second.y;  // such a plane is everywhere
+    if (first.kind == SKETCH_POSITION_Y || second.kind == SKETCH_POSITION_Y) points.first.x = points.second.x;
+    return points;
 }
 
 Vector_c direction(int item, const SketchItems_t& items) { return sketchHandle(items.at(item), 1) - sketchHandle(items.at(item), 0); }
 double radius(const db_sketch_item_s& item) { return geometry::Length(sketchHandle(item, 0) - sketchHandle(item, 2)); }
 double angleBetween(const db_sketch_item_s& constraint, const SketchItems_t& items) {  // signed, radians
-    const Vector_c a = direction(constraint.items[0], items), b = direction(constraint.items[1], items);
+    const Vector_c a = sketchLeg(constraint, 0, items), b = sketchLeg(constraint, 1, items);
     return std::atan2(cross(a, b), geometry::Dot(a, b));
 }
 
@@ -57,9 +62,9 @@ public:
     explicit Equations_c(SketchItems_t& items, int held) : items(items) {
         for (auto& [id, item] : items) {
             for (size_t i = 0; i < pointsOf(item.kind); ++i)
-                for (double* coordinate : {&item.points[i].x, &item.points[i].y}) {
-                    unknowns.push_back(coordinate);
-                    mobility.push_back(id == held ? 0.01 : 1);
+                for (double Vector_c::*const axis : {&Vector_c::x, &Vector_c::y}) {
+                    const bool isCentre = item.kind == SKETCH_CIRCLE && i == 0;  // takes its circle along, and stays when that grows
+                    unknowns.push_back({&(item.points[i].*axis), isCentre ? &(item.points[1].*axis) : nullptr, id == held ? 0.01 : 1});
                 }
             if (pointsOf(item.kind)) continue;
             constraints.push_back(&item);
@@ -72,12 +77,13 @@ public:
         for (int step = 0; step < 100 && wrong.size(); ++step) {
             if (wrong.cwiseAbs().maxCoeff() < accuracy) return true;
             const Eigen::VectorXd move = Slopes(wrong).completeOrthogonalDecomposition().solve(-wrong);  // the shortest of all that help
-            const std::vector<double> before = Values();
+            const SketchItems_t before = items;
             double part = 1;
             Eigen::VectorXd now;
             for (; part > 1e-3; part /= 2) {
+                for (auto& [id, item] : items) std::ranges::copy(before.at(id).points, item.points.begin());
                 for (size_t i = 0; i < unknowns.size(); ++i)
-                    *unknowns[i] = before[i] + part * mobility[i] * move[static_cast<Eigen::Index>(i)];
+                    unknowns[i].Move(part * unknowns[i].mobility * move[static_cast<Eigen::Index>(i)]);
                 now = Errors();
                 if (now.norm() < wrong.norm()) break;
             }
@@ -88,11 +94,15 @@ public:
     }
 
 private:
-    std::vector<double> Values() const {
-        std::vector<double> values;
-        for (const double* unknown : unknowns) values.push_back(*unknown);
-        return values;
-    }
+    struct Unknown_s {
+        double *value, *follower;  // the second may be null
+        double mobility;
+
+        void Move(double by) const {
+            *value += by;
+            if (follower) *follower += by;
+        }
+    };
 
     // On which side a distance or angle is laid off: where it is now.
     double SideOf(const db_sketch_item_s& c) const {
@@ -150,17 +160,19 @@ private:
         constexpr double little = 1e-5;
         Eigen::MatrixXd slopes(errors.size(), static_cast<Eigen::Index>(unknowns.size()));
         for (size_t i = 0; i < unknowns.size(); ++i) {
-            const double value = *unknowns[i];
-            *unknowns[i] = value + little;
-            slopes.col(static_cast<Eigen::Index>(i)) = (Errors() - errors) * (mobility[i] / little);
-            *unknowns[i] = value;
+            const Unknown_s& unknown = unknowns[i];
+            const double value = *unknown.value, following = unknown.follower ? *unknown.follower : 0;
+            unknown.Move(little);
+            slopes.col(static_cast<Eigen::Index>(i)) = (Errors() - errors) * (unknown.mobility / little);
+            *unknown.value = value;
+            if (unknown.follower) *unknown.follower = following;
         }
         return slopes;
     }
 
-    const SketchItems_t& items;
-    std::vector<double*> unknowns;
-    std::vector<double> mobility, sides;
+    SketchItems_t& items;
+    std::vector<Unknown_s> unknowns;
+    std::vector<double> sides;
     std::vector<const db_sketch_item_s*> constraints;
 };
 
@@ -262,6 +274,13 @@ bool evaluateDimensions(SketchItems_t& items, const std::map<std::string, double
     return !dimensions.circle;
 }
 
+std::pair<Vector_c, Vector_c> sketchEnds(const db_sketch_item_s& constraint, const SketchItems_t& items) { return ends(constraint, items); }
+
+Vector_c sketchLeg(const db_sketch_item_s& angle, size_t leg, const SketchItems_t& items) {
+    const Vector_c drawn = direction(angle.items[leg], items);
+    return angle.handles.size() > 2 && angle.handles[leg] == 1 ? drawn * -1.0 : drawn;
+}
+
 bool solveSketch(SketchItems_t& items, int held) {
     SketchItems_t moved = items;
     if (!Equations_c(moved, held).Solve()) return false;
@@ -271,11 +290,11 @@ bool solveSketch(SketchItems_t& items, int held) {
     return true;
 }
 
-::catalogs::Outlines_t sketchOutlines(const SketchItems_t& items) {
+::catalogs::Outlines_t sketchOutlines(const SketchItems_t& items, int* outer) {
     using ::catalogs::OutlinePoint_s;
     Vector_c origin;
     std::vector<const db_sketch_item_s*> open, chamfers;
-    ::catalogs::Outlines_t outlines;
+    std::vector<std::pair<int, std::vector<OutlinePoint_s>>> closed;  // by the item where they begin
     for (const auto& [id, item] : items) {
         if (item.kind == SKETCH_POSITION_X) origin.x = item.points[0].x;
         if (item.kind == SKETCH_POSITION_Y) origin.y = item.points[0].y;
@@ -302,6 +321,7 @@ bool solveSketch(SketchItems_t& items, int held) {
     };
     while (!open.empty()) {
         const db_sketch_item_s* item = open.back();
+        const int first = item->id;
         open.pop_back();
         std::vector<OutlinePoint_s> loop;
         if (item->kind == SKETCH_CIRCLE) {
@@ -309,7 +329,7 @@ bool solveSketch(SketchItems_t& items, int held) {
             const double r = radius(*item);
             const Vector_c around[] = {{r, 0, 0}, {0, r, 0}, {-r, 0, 0}, {0, -r, 0}};
             for (int i = 0; i < 4; ++i) loop.push_back(point(centre + around[i], i % 2 ? 30 : 0));
-            outlines.push_back(std::move(loop));
+            closed.emplace_back(first, std::move(loop));
             continue;
         }
         const Vector_c start = sketchHandle(*item, 0);
@@ -323,7 +343,7 @@ bool solveSketch(SketchItems_t& items, int held) {
                                                         geometry::Length(sketchHandle(*other, 1) - at) < touching);
             });
             if (geometry::Length(at - start) < touching) {
-                outlines.push_back(std::move(loop));
+                closed.emplace_back(first, std::move(loop));
                 break;
             }
             if (next == open.end()) break;  // not closed: no part of the section
@@ -331,12 +351,16 @@ bool solveSketch(SketchItems_t& items, int held) {
             open.erase(next);
         }
     }
-    const auto size = [](const std::vector<OutlinePoint_s>& loop) {
+    const auto size = [](const auto& entry) {
+        const std::vector<OutlinePoint_s>& loop = entry.second;
         const auto [low, high] = std::ranges::minmax(loop, {}, &OutlinePoint_s::y);
         const auto [bottom, top] = std::ranges::minmax(loop, {}, &OutlinePoint_s::z);
         return (high.y - low.y) * (top.z - bottom.z);
     };
-    std::ranges::stable_sort(outlines, std::greater(), size);  // the outer contour first
+    std::ranges::stable_sort(closed, std::greater(), size);
+    if (outer) *outer = closed.empty() ? 0 : closed.front().first;
+    ::catalogs::Outlines_t outlines;
+    for (auto& [begin, loop] : closed) outlines.push_back(std::move(loop));
     return outlines;
 }
 

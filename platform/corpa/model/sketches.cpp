@@ -325,9 +325,12 @@ class Source_c : public ::catalogs::SketchSource_i {
         SketchItems_t items = itemsOf(db(store::DB_LIBRARY), sketchNamed(db(store::DB_LIBRARY), name));
         std::map<std::string, double> given;
         for (const auto& value : values) given[value.name] = value.value;
+        int drawnOuter = 0, outer = 0;
+        sketchOutlines(items, &drawnOuter);
         if (!evaluateDimensions(items, given) || !solveSketch(items)) return false;
-        outlines = sketchOutlines(items);
-        return !outlines.empty();
+        outlines = sketchOutlines(items, &outer);
+        const bool hasRoom = outlines.size() < 2 || (outer == drawnOuter && areSketchHolesInside(items));  // for its holes
+        return !outlines.empty() && hasRoom;
     }
     bool GetParameters(const std::string& name, std::vector<pdbProfileParameter_t>& parameters) override {
         constexpr int length = 10, angle = 1;  // quantities

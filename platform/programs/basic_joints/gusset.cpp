@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <numbers>
+#include <optional>
 #include <tuple>
 
 #include "geometry/vector_math.h"
@@ -15,8 +16,9 @@ namespace {
 
 constexpr double clearance = 10, farthest = 2000;
 
-struct Rectangle_s {
-    double x0, y0, x1, y1;
+struct Obstacle_s {
+    std::vector<Vector_c> corners;
+    bool isBrace = false;  // others may cross it, in an X
 };
 
 // The brace in the plane of the two axes: x along the main part, y away from it, z from the axes to the face that the gusset lies on.
@@ -70,31 +72,50 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     return brace;
 }
 
+// Another brace in the same plane: the strip that it covers, as its box would fill the whole bay.
+std::optional<Obstacle_s> leaningOf(Workshop_c& shop, const Brace_s& brace, int id) {
+    std::vector<Vector_c> line = shop.system.CenterLine(id);
+    if (line.size() != 2 || Length(line[1] - line[0]) < 1000) return {};  // plates are shorter
+    for (Vector_c& p : line) p = {Dot(p - brace.node, brace.x), Dot(p - brace.node, brace.y), Dot(p - brace.node, brace.z)};
+    const Vector_c along = Normalised(line[1] - line[0]);
+    if (std::min(std::abs(along.x), std::abs(along.y)) < 0.1 || std::abs(along.z) > 0.1) return {};
+    const Section_s section = shop.SectionOf(id);
+    const Vector_c aside = Vector_c{-along.y, along.x, 0} * (std::max(section.height, section.width) / 2 + clearance);
+    return Obstacle_s{{line[0] - aside, line[1] - aside, line[1] + aside, line[0] + aside}, true};
+}
+
 // What stands in the way, in the plane of the brace.
-std::vector<Rectangle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double thickness) {
+std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double thickness) {
     const component::qz_joint_t& joint = shop.order.joint;
     const double reach = std::abs(brace.face) + thickness + clearance;
     std::vector<int> secondaries;
     for (int i = 0; i < joint.Get(joint.count); ++i) secondaries.push_back(joint.Get(joint.secondaries[i]));
-    std::vector<Rectangle_s> found;
+    std::vector<Obstacle_s> found;
+    std::vector<int> parts = shop.system.JoinedParts(joint.Get(joint.main), joint.Get(joint.id));
+    std::erase_if(parts, [&](int id) {
+        const bool isOwn = std::ranges::count(secondaries, id) > 0;
+        const std::optional<Obstacle_s> other = isOwn ? std::nullopt : leaningOf(shop, brace, id);
+        if (other) found.push_back(*other);
+        return isOwn || other;
+    });
     if (!shop.system.SetPlane(brace.node, brace.node + brace.x * 1000, brace.node + brace.y * 1000)) throw Refused_s();
-    for (const int id : shop.system.JoinedParts(joint.Get(joint.main), joint.Get(joint.id))) {
+    for (const int id : parts) {
         const auto& [low, high] = shop.system.Extrema(id);
-        if (!std::ranges::count(secondaries, id) && low.z < reach && high.z > -reach)
-            found.push_back({low.x - clearance, low.y - clearance, high.x + clearance, high.y + clearance});
+        const double x0 = low.x - clearance, y0 = low.y - clearance, x1 = high.x + clearance, y1 = high.y + clearance;
+        if (low.z < reach && high.z > -reach) found.push_back({{{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}}});
     }
     shop.LeavePlane();
     return found;
 }
 
-bool overlap(const std::vector<Vector_c>& polygon, const Rectangle_s& r) {  // both are convex: no line may part them
-    const std::array<Vector_c, 4> box{{{r.x0, r.y0, 0}, {r.x1, r.y0, 0}, {r.x1, r.y1, 0}, {r.x0, r.y1, 0}}};
-    std::vector<Vector_c> axes{{1, 0, 0}, {0, 1, 0}};
-    for (size_t i = 0; i < polygon.size(); ++i) axes.push_back(Cross(polygon[(i + 1) % polygon.size()] - polygon[i], {0, 0, 1}));
+bool overlap(const std::vector<Vector_c>& polygon, const std::vector<Vector_c>& other) {  // both are convex: no line may part them
+    std::vector<Vector_c> axes;
+    for (const std::vector<Vector_c>* one : {&polygon, &other})
+        for (size_t i = 0; i < one->size(); ++i) axes.push_back(Cross((*one)[(i + 1) % one->size()] - (*one)[i], {0, 0, 1}));
     return std::ranges::none_of(axes, [&](const Vector_c& axis) {
         const auto along = [&](const Vector_c& p) { return Dot(p, axis); };
         const auto [a, b] = std::ranges::minmax(polygon, {}, along);
-        const auto [c, d] = std::ranges::minmax(box, {}, along);
+        const auto [c, d] = std::ranges::minmax(other, {}, along);
         return along(b) <= along(c) || along(d) <= along(a);
     });
 }
@@ -135,7 +156,7 @@ void makeGusset(Workshop_c& shop, int secondary) {
     const double lap = (rows.empty() ? 0 : rows.back() - rows.front()) + 4 * size;
     const Vector_c across = Vector_c{-brace.way.y, brace.way.x, 0} * (brace.width / 2);
 
-    const std::vector<Rectangle_s> inTheWay = obstacles(shop, brace, thickness);
+    const std::vector<Obstacle_s> inTheWay = obstacles(shop, brace, thickness);
     const double step = shop.Usual(5, 0.25);
     for (double from = step; from < farthest; from += step) {
         const Vector_c a = brace.way * from, b = brace.way * (from + lap), c = brace.way * (from + lap + farthest);
@@ -152,7 +173,10 @@ void makeGusset(Workshop_c& shop, int secondary) {
         const double unit = shop.Usual(1, 1.0 / 16);
         for (Vector_c& p : outline) p = {std::round(p.x / unit) * unit, surface + std::round((p.y - surface) / unit) * unit, 0};
         outline = hullOf(std::move(outline));
-        if (std::ranges::any_of(inTheWay, [&](const Rectangle_s& one) { return overlap(outline, one) || overlap(body, one); })) continue;
+        const auto isMet = [&](const Obstacle_s& one) {
+            return overlap(outline, one.corners) || (!one.isBrace && overlap(body, one.corners));
+        };
+        if (std::ranges::any_of(inTheWay, isMet)) continue;
 
         const auto inSpace = [&](const Vector_c& p) { return brace.node + brace.x * p.x + brace.y * p.y; };
         const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y;

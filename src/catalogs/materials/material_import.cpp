@@ -16,6 +16,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "os/text.h"
 
 namespace {
 
@@ -61,7 +62,7 @@ void setValue(mdbMaterialItem_i& item, const std::string& name, const std::strin
 
 bool diaMaterialImport_c::Read(const std::string& path) {
     const std::optional<std::string> text = tools::LoadFile(path);
-    return text && ReadText(*text);
+    return text && ReadText(os::ReadAsUtf8(*text, os::AnsiCodePage()));
 }
 
 bool diaMaterialImport_c::ReadText(const std::string& text) {

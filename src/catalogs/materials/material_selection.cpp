@@ -130,7 +130,7 @@ bool diaMaterialSelect_ci::GiveToCaller() {
     if (!scope || !diaFieldGetString(textField, now)) return false;
     if (now == name) return true;
     if (od_is_other_object_dialog(caller)) od_set_attribute_mark(caller, textField);
-    return diaFieldSetString(textField, name.c_str()) && diaFieldSetInt(enableField, 1);
+    return diaFieldSetString(textField, name.c_str()) && (enableField.IsEmpty() || diaFieldSetInt(enableField, 1));
 }
 
 int selectForField(const char* dialog, const char*, const char* parameter) {
@@ -143,9 +143,8 @@ int selectForField(const char* dialog, const char*, const char* parameter) {
 int diaOpenMaterialSelection(const char* callingDialog, const char* parameter) {
     diaDialogManager_c* const manager = diaGetDialogManager();
     std::string textField, checkButton, type;
-    if (!manager || !callingDialog || !parameter || !tool_get_key_value(parameter, "TextField", textField) ||
-        !tool_get_key_value(parameter, "CheckButton", checkButton))
-        return 0;
+    if (!manager || !callingDialog || !parameter || !tool_get_key_value(parameter, "TextField", textField)) return 0;
+    tool_get_key_value(parameter, "CheckButton", checkButton);  // some fields have none
     const DString_c name = diaMaterialSelectionName;
     const bool isReady = manager->ShowDialog(name, "diaMaterialManager") &&
                          manager->SendCommandValue(name, "SET_PART_DIALOG_NAME", callingDialog) &&

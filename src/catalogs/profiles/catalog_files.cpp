@@ -22,13 +22,13 @@ std::filesystem::path pathAt(Place_e place) {
            "profdb.bin";
 }
 
-bool save(catalogs::ProfileManager_i* catalog, Place_e place) {
+bool save(catalogs::ProfileManager_i* catalog, Place_e place, bool onlyAccepted = false) {
     if (!catalog || place == Nowhere || !pathAt(place).has_parent_path()) return false;
     if (place == ModelFolder) {
         const std::string file = pathAt(ModelFolder);
         const bool isAutosave = models().IsAutosaveOn();
         if (isAutosave) cmdSessionFileRestoreAddItem(file.c_str());  // the saved model may never see these profiles
-        const bool isSaved = catalog->SaveToFile(file);
+        const bool isSaved = onlyAccepted ? catalogs::SaveAcceptedProfiles(file) : catalog->SaveToFile(file);
         if (isSaved && !isAutosave) cmdSessionFileRestoreRenewItem(file.c_str());
         return isSaved;
     }
@@ -40,7 +40,8 @@ bool save(catalogs::ProfileManager_i* catalog, Place_e place) {
 }  // namespace
 
 bool diaCatalogFileActionForKind2(catalogs::ProfileManager_i* catalog, int kind) {
-    return save(catalog, kind == 1 ? ModelFolder : kind == 2 ? CatalogFolder : Nowhere);
+    constexpr bool onlyAccepted = true;
+    return save(catalog, kind == 1 ? ModelFolder : kind == 2 ? CatalogFolder : Nowhere, onlyAccepted);
 }
 
 bool diaCatalogFileActionForKind4(catalogs::ProfileManager_i* catalog, int kind) {

@@ -144,7 +144,7 @@ private:
         constexpr const char* actions[] = {"albl_Unknown", "albl_Leave", "albl_Merge", "albl_Replace"};
         Row_t row{};
         tools::CopyUtf8(row.kind, selection.kindName);
-        tools::CopyUtf8(row.name, selection.name);
+        tools::CopyUtf8(row.name, diaGetLabelText(selection.name.c_str()));  // rules may be called by a label
         tools::CopyUtf8(row.state, diaGetLabelText(selection.isSame   ? "albl_Same_in_both"
                                                    : selection.exists ? "albl_Existing"
                                                                       : "albl_New"));

@@ -49,6 +49,13 @@ bool refuse(const char* log, const char* message) {
     return false;
 }
 
+bool setCrossSection(pdbProfileItem_c& item, int section, int drawn) {  // the others keep theirs: such profiles may taper
+    pdbProfileItem_c trial;
+    if (!trial.SetType(pdbUserCrossSection, drawn)) return false;
+    item.sections[static_cast<size_t>(section) - 1].subType = drawn;
+    return true;
+}
+
 std::string baseName(const char* label) {
     std::string name = diaGetLabelText(label);
     diaUpperCaseIfOption(name.data());
@@ -194,7 +201,10 @@ bool diaProfileModify_ci::ShowProfile(const std::string& name, int crossSection)
     }
     SetEditable(true);
     for (const char* button : {"butUpdate", "butAdd", "butDelete"}) diaFieldSetAttribute0(button, true);
-    diaFieldSetAttribute0("txtFldCrossSectionCoordinate", crossSection > 1);
+    const bool isOfEditor = record.type == pdbDefinedProfile;
+    if (isOfEditor)
+        for (const char* field : {"optMnuProfileType", "optMnuProfileSubType", "butAdd", "butDelete"}) diaFieldSetAttribute0(field, false);
+    diaFieldSetAttribute0("txtFldCrossSectionCoordinate", crossSection > 1 && !isOfEditor);
     UpdateCrossSectionAreas();
     tree->ChoosePopupMenu();
     valuesChanged = false;
@@ -364,7 +374,10 @@ bool diaProfileModify_ci::UpdateProfile() {
     if (!item || !item->SetCoordinate(record.coordinate, section)) return false;
     int type = 0, subType = 0;
     item->GetType(section, type, subType);
-    bool isFine = (type == record.type && subType == record.subType) || item->SetType(record.type, record.subType);
+    // The profile editor alone changes the sketches of its profiles.
+    const bool isSameType = item->IsParametricForm() || (type == record.type && subType == record.subType);
+    bool isFine = isSameType || (type == pdbUserCrossSection && record.type == type ? setCrossSection(*item, section, record.subType)
+                                                                                    : item->SetType(record.type, record.subType));
     if (record.type == pdbUserCrossSection) isFine = isFine && item->SetInteger("EQUIVALENT_TYPE", section, record.equivalentType);
     PropertyDefinition definition;
     for (const diaProfileTableControl_ci* table : {geometry.get(), analysis.get(), attributes.get()})

@@ -27,11 +27,11 @@ int addRule(const char* parameter) {
     return diaSendValue(parameterValue(parameter, "DialogName").c_str(), "ADD_PROFILE_RULE", level.c_str());
 }
 
-int accept(const char* dialog) {  // the dialog of the catalog closes by itself
+int accept(const char* dialog) {
     const std::string name = dialog ? dialog : "";
     if (diaSend(name.c_str(), "COMMAND_OK")) return FNK_ERROR_REFUSED;
     if (name == selectDialog) diaCloseDialogByName(selectDialog);
-    return FNK_ERROR_OK;
+    return diaIsDialogDisplayed(name.c_str()) ? FNK_ERROR_REFUSED : FNK_ERROR_OK;  // a catalog waits behind the question whether to save it
 }
 
 int saveCatalog(const char* dialog) {

@@ -293,8 +293,8 @@ bool diaProfileCommon_ci::UseIndustryStandards() {
 bool diaProfileCommon_ci::UpdateParametricName() {
     if (record.category != diaParametricProfile) return true;
     catalogs::ProfileManager_i* const catalog = Catalog();
-    std::string nameTemplate, name;
-    if (!catalog || !catalog->GetNameTemplate(record.type, record.subType, nameTemplate)) return false;
+    std::string nameTemplate = ownForm, name;
+    if (!catalog || (nameTemplate.empty() && !catalog->GetNameTemplate(record.type, record.subType, nameTemplate))) return false;
     if (prefix.empty()) nameTemplate = "[b]*[t]";  // a rectangle of concrete, "600*300"
     if (!geometry->BuildParametricName(name, prefix, nameTemplate)) return false;
     while (name.ends_with("*0")) name.resize(name.size() - 2);  // a plate without a width has its thickness only

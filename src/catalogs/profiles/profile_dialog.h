@@ -61,7 +61,8 @@ protected:
     std::unique_ptr<diaProfileTableControl_ci> geometry, analysis, attributes;
     std::unique_ptr<diaStandardProfileTableControl_ci> standard;
     dia_profile_manager_t record;
-    std::string prefix;  // of a parametric profile, and the family whose standard sizes it has
+    std::string prefix;   // of a parametric profile, and the family whose standard sizes it has
+    std::string ownForm;  // of the names of a profile from the profile editor; empty: its type tells
     bool valuesChanged = false;
     bool listsCrossSections = false;  // all that a profile may get, not only its own one
     diaCommonIntegerOptionMenuControl_ci crossSectionMenu{"optMnuCrossSectionNumber"};

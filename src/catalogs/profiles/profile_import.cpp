@@ -6,6 +6,7 @@
 #include <fstream>
 #include <regex>
 #include <set>
+#include <sstream>
 #include <stdexcept>
 #include <tuple>
 
@@ -19,12 +20,15 @@
 #include "catalogs/sketch/stored_sketches.h"
 #include "corpa/model/package.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/find_files.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "indexa/files.h"
 #include "indexa/name_dimensions.h"
 #include "indexa/profile_manager.h"
 #include "os/new_file.h"
+#include "os/text.h"
 
 namespace {
 
@@ -283,8 +287,9 @@ bool dpmProfileImport_c::AddFile(const std::string& path) {
                 parametric.emplace(item.prefix, std::move(item));
             return true;
         }
-        std::ifstream stream(path);
-        if (!path.ends_with(".lis") || !stream) throw std::runtime_error("it can't be read");
+        const std::optional<std::string> text = tools::LoadFile(path);
+        if (!path.ends_with(".lis") || !text) throw std::runtime_error("it can't be read");
+        std::istringstream stream(os::ReadAsUtf8(*text, os::AnsiCodePage()));
         diaProfileFile_t file = diaReadProfileFile(stream, *catalog);
         AddCrossSections(file);
         for (Profile_t& profile : file.profiles)  // of several files of a folder, the last one holds
@@ -493,7 +498,8 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
         if (decisionOf(selection) == diaImportLeave) continue;
         hasProfiles |= selection.kindName == profileKind || selection.kindName == packagedKind;
         if (const auto found = rules.find(selection.name); selection.kindName == rulesKind && found != rules.end())
-            all &= catalog->GetRuleTree()->SetTree(found->second.get());
+            all &= decisionOf(selection) == diaImportMerge ? catalogs::MergeRules(found->second.get())
+                                                           : catalog->GetRuleTree()->SetTree(found->second.get());
         const auto definition = parametric.find(selection.name);
         if (selection.kindName != parametricKind || definition == parametric.end()) continue;
         const std::filesystem::path folder = std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()) / "ParametricProfiles";

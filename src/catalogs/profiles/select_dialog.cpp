@@ -6,6 +6,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
 #include "catalogs/profiles/last_used.h"
 #include "catalogs/profiles/profile_dialog.h"
@@ -17,6 +18,7 @@
 #include "dialogs/object/connections/catalog_fields.h"
 #include "dialogs/object/object_dialogs.h"
 #include "fundora/log.h"
+#include "indexa/name_dimensions.h"
 #include "indexa/profile_manager.h"
 
 namespace {
@@ -28,6 +30,11 @@ std::unique_ptr<diaLastUsedProfileOptionMenuControl_ci> lastUsed;  // of the ope
 std::string shownName(const std::string& profile) {
     std::string shown;
     return diaFormatParamProfString_c().ConvertToCurrentUnits(profile.c_str(), shown) ? shown : profile;
+}
+
+std::string familyOf(const std::string& profile) {  // TAPER of TAPER400*200, and of TAPER
+    catalogs::ProfileManager_i& catalog = *catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    return catalog.IsLibraryProfile(profile) ? profile : catalog.GetParametricProfilePrefix(profile);
 }
 
 class diaProfileSelect_ci : public diaProfileCommon_ci {
@@ -43,11 +50,17 @@ private:
     bool ShowLastUsed();
     bool ShowProfile(const std::string&);  // of any kind, also the prefix alone
     bool ShowParametricProfile(const std::string&);
+    bool ShowProfileOfEditor(const std::string&);
     bool ShowSelectedRow();
     bool Accept();
     bool UpdateDetails();
     void ShowAsLastUsed() { lastUsed->Show(record.name); }
+    std::string SelectedRow() const {
+        std::string name;
+        return tree->GetSelectedProfileName(name) ? name : "";
+    }
 
+    std::string shownRow;
     DString_c partDialog, partField, partEnableField;
 };
 
@@ -73,7 +86,8 @@ bool diaProfileSelect_ci::OnCommand(const DString_c& command) {
         Accept();
         return true;
     }
-    if (command == "COMMAND_APPLY" || command == "TREE_DOUBLE_CLICK") return Accept();
+    if (command == "TREE_DOUBLE_CLICK") return (SelectedRow() == shownRow || ShowSelectedRow()) && Accept();
+    if (command == "COMMAND_APPLY") return Accept();
     if (command == "SET_DETAILS_VISIBILITY") return UpdateDetails();
     if (command == "TREE_ROW_SELECTED") return ShowSelectedRow();
     if (command == "PROFILE_PREFIX_CHANGED" || command == "REFRESH_PART_DIALOG_FIELDS") return UpdateParametricName();
@@ -112,7 +126,10 @@ bool diaProfileSelect_ci::OnCommandData(const DString_c& command, void* data) {
     if (!diaProfileCommon_ci::OnCommandData(command, data)) return false;
     const bool isTaken =
         command == "FORMAT_VALUE_COLUMN_CELL" && static_cast<diaProfileCellRequest_t*>(data)->mode == diaProfileCellRequest_t::Take;
-    return !isTaken || UpdateParametricName();
+    if (!isTaken) return true;
+    const bool isNamed = UpdateParametricName();
+    UpdateCrossSectionAreas();
+    return isNamed;
 }
 
 // --- Showing a profile
@@ -140,13 +157,18 @@ bool diaProfileSelect_ci::ShowProfile(const std::string& profile) {
     catalogs::ProfileManager_i* const catalog = Catalog();
     int type = 0, subType = 0;
     if (!catalog || !catalog->GetItemType(profile, type, subType)) return false;
-    const int category = catalog->IsLibraryProfile(profile) ? diaCatalogProfile : diaParametricProfile;
+    const bool isOfEditor = catalog->IsMultiCSProfile(profile) && !catalogs::NameSymbols(familyOf(profile)).empty();
+    const int category = catalog->IsLibraryProfile(profile) && !isOfEditor ? diaCatalogProfile : diaParametricProfile;
     SetProfileType(diaNoProfileType);
+    ownForm.clear();
     record.category = category;
     SetEditable(category == diaParametricProfile);
     for (const char* field : {"txtFldProfileName", "optMnuProfileType"}) diaFieldSetAttribute0(field, false);
     diaFieldSetAttribute0("optMnuProfileSubType", category == diaParametricProfile && type != pdbDefinedProfile);
-    const bool isShown = category == diaCatalogProfile ? LoadProfile(profile) : ShowParametricProfile(profile);
+    const bool isShown = category == diaCatalogProfile ? LoadProfile(profile)
+                         : isOfEditor                  ? ShowProfileOfEditor(profile)
+                                                       : ShowParametricProfile(profile);
+    shownRow = SelectedRow();
     UpdateCrossSectionAreas();
     UpdateDetails();
     return isShown;
@@ -171,6 +193,35 @@ bool diaProfileSelect_ci::ShowParametricProfile(const std::string& profile) {
     catalog.GetParametricPrefixes(prefixes, type, subType);
     if (!tree->SelectProfileItem(prefix) && !prefixes.empty()) tree->SelectProfileItem(prefixes[0]);  // the tree has one of each family
     return UpdateParametricName();
+}
+
+// Its sizes are the variables that stand in its name, not those of its sketches.
+bool diaProfileSelect_ci::ShowProfileOfEditor(const std::string& profile) {
+    prefix = familyOf(profile);
+    const auto item = Catalog()->GetProfileByName(prefix);
+    auto* const variables = dynamic_cast<pdbMultiCSProfileItem_i*>(item.get());
+    int type = 0, subType = 0;
+    if (!variables || !item->GetType(1, type, subType)) return false;
+    ShowProfileType(type);
+    SetSubType(subType);
+
+    std::string family;
+    std::vector<std::string> sizes, separators;
+    Catalog()->SplitProfileName(profile, family, sizes, separators);
+    std::vector<pdbProfileParameter_t> properties;
+    for (const std::string& name : catalogs::NameSymbols(prefix)) {
+        Variable_s variable;
+        double value = 0;
+        if (!variables->FindVariable(name, 0, variable) || !variables->Evaluate(name, variable.equation, value)) return false;
+        if (properties.size() < sizes.size()) value = tool_atof(sizes[properties.size()].c_str());
+        constexpr int lengthVariable = 1, length = 10, angle = 1;
+        properties.push_back({name, variable.label, name, variable.valueType == lengthVariable ? length : angle, value, {}});
+        ownForm += (ownForm.empty() ? "[" : "*[") + name + "]";
+    }
+    standard->Empty();
+    UseIndustryStandards();
+    tree->SelectProfileItem(prefix);
+    return geometry->Fill(properties) && UpdateParametricName();
 }
 
 bool diaProfileSelect_ci::ShowSelectedRow() {

@@ -15,6 +15,7 @@
 #include "catalogs/sketch/editor_view.h"
 #include "catalogs/sketch/positioning_planes.h"
 #include "catalogs/sketch/stored_sketches.h"
+#include "components/editor/parameter_dialog.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_objects.h"
@@ -229,6 +230,11 @@ void edobSetCloseState(int state) {
 }
 
 void edobNoteSketchSaved() { editor.saved = revision(); }
+
+void edobRefreshSketchPanels() {
+    RefreshParameterTable("dobSketchParameterTableDialog");
+    diaSendCommandToDialog("diaSketchBrowser", "Refresh", "");
+}
 
 coSketch_c* edobGetCurrentSketch() { return editor.sketch.get(); }
 

@@ -35,4 +35,5 @@ const char* edobFaultOfVariableName(const std::string&, const coSketchItem_c&); 
 const char* edobFaultOfFormula(const std::string&, const std::string& variable);  // in the current sketch; null: it can be calculated
 bool edobIsVariableUsed(const std::string& name);                                 // by a formula of the current sketch
 void edobRemoveParameterObserver();
+void edobRefreshSketchPanels();        // the variables and the browser, after Undo
 void crossSectionEditorModelClosed();  // releases what it and the model browser keep of the model

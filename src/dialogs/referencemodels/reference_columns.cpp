@@ -10,10 +10,12 @@
 #include "base/tools/tool_scan.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/objects/co_reference.h"
+#include "corpa/records/types.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/controls/text_field_formatters.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/object/attribute_texts.h"
 #include "dialogs/object/engine/queries.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -59,12 +61,22 @@ const da_field_t* diaReferenceColumnFields() {
     return fields.data();
 }
 
+namespace {
+
+std::string menuText(const std::string& attribute, int value) {
+    const auto label = od_get_option_value_label(DB_FOREIGN_OBJECT, attribute, value, false);
+    return label ? msgGetTextOrDefault("j_d", *label, *label) : std::to_string(value);
+}
+
+}  // namespace
+
 void diaReferenceColumns_c::ShowTitles(diaCommonTableControl_ci& table, const char* dialog) {
     attributes.clear();
     for (const od_attribute_info_s& info : od_describe_dialog_attributes("reference") | std::views::take(attributeColumns)) {
         const bool isText = info.valueType == OD_STRING || info.valueType == OD_STRING_OPTION;
+        const bool isMenu = info.valueType == OD_OPTION;
         attributes.push_back({info.name, msgGetTextOrDefault("j_d", info.label, info.label.empty() ? info.name : info.label),
-                              isText ? diaValueText : info.unitCode});
+                              isText || isMenu ? diaValueText : info.unitCode, isMenu});
     }
     for (int i = 0; i < attributeColumns; ++i) {
         const std::string column = attributeColumn(i);
@@ -93,7 +105,9 @@ bool diaReferenceColumns_c::ReadRow(int id, Row_t& row) {
         int whole = 0;
         double number = 0;
         std::string text;
-        if (attributes[i].kind == diaValueText)
+        if (attributes[i].isMenu)
+            text = object.GetProperty(attributes[i].name, whole) ? menuText(attributes[i].name, whole) : "";
+        else if (attributes[i].kind == diaValueText)
             object.GetProperty(attributes[i].name, text);
         else if (attributes[i].kind <= 0)
             text = object.GetProperty(attributes[i].name, whole) ? std::to_string(whole) : "";

@@ -35,6 +35,7 @@ private:
     struct Attribute_s {
         std::string name, label;
         int kind;
+        bool isMenu;
     };
     int Compare(const dia_reference_visibility_table_t&, const dia_reference_visibility_table_t&, int key);
 

@@ -139,7 +139,7 @@ int dia_userprof_okCB() {
     }
     if (const char* const problem = insert(name, drawn, drawnFrom)) {
         msgShowByMode("prdb", problem, msgPromptAndBell);
-        return 0;
+        return FNK_ERROR_REFUSED;  // the dialog stays, with what was drawn
     }
     diaDeleteKitDialog(dialogName);
     drawn.clear();

@@ -190,21 +190,19 @@ private:
     bool hasBolts = false, isCancelled = false;
 };
 
-// The model takes places in the work plane; a sketch takes them in its own.
-Ids_t transformInSketch(const Ids_t& items, const cmdMovement_t& movement, int sketch) {
+// The model takes places in the work plane; a sketch has global ones.
+Ids_t transformInSketch(const Ids_t& items, const cmdMovement_t& movement) {
     const Vector_c onMirror{movement.x, movement.y, 0}, along{std::cos(movement.radians), std::sin(movement.radians), 0};
     const Vector_c by = geometry::DirectionToGlobal(movement.by), centre = geometry::ToGlobal(movement.axis[1]);
     const Vector_c mirror[] = {geometry::ToGlobal(onMirror), geometry::ToGlobal(onMirror + along)};
-    const model::BasePlaneScope plane(sketch);
-    if (!plane) return {};
     return sketchCopyOrMoveItems(items, {.isMirrored = movement.kind == cmdMovement_t::Mirror,
                                          .isMoved = movement.kind == cmdMovement_t::Translate,
                                          .isTurned = movement.kind == cmdMovement_t::Rotate,
                                          .isCopied = !movement.isMove,
                                          .copies = movement.copies,
-                                         .by = geometry::DirectionToLocal(by),
-                                         .mirror = {geometry::ToLocal(mirror[0]), geometry::ToLocal(mirror[1])},
-                                         .centre = geometry::ToLocal(centre),
+                                         .by = by,
+                                         .mirror = {mirror[0], mirror[1]},
+                                         .centre = centre,
                                          .radians = movement.radians});
 }
 
@@ -215,7 +213,7 @@ Ids_t cmdCopyMoveByRotation(const Ids_t& objects, const cmdMovement_t& movement)
 }
 
 Ids_t transform(const Ids_t& objects, const cmdMovement_t& movement) {
-    if (const int sketch = models().GetCurrentSketch()) return transformInSketch(objects, movement, sketch);
+    if (models().GetCurrentSketch()) return transformInSketch(objects, movement);
     switch (movement.kind) {
         case cmdMovement_t::Mirror:
             return models().Mirror(objects, movement.isMove ? model::MIRROR_MOVE : model::MIRROR_COPY, movement.x, movement.y,

@@ -1,5 +1,6 @@
 #include "model/lifecycle/sketch_commands.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <memory>
@@ -47,8 +48,35 @@ Vector_c endOf(const db_sketch_item_s& item, int handle) {  // 2: a centre
     return item.points.size() > 1 && isSecond ? item.points[1] : item.points[0];
 }
 
-bool isFigure(const db_sketch_item_s& item) {  // else a constraint or a dimension
-    return item.kind == SKETCH_LINE || item.kind == SKETCH_ARC || item.kind == SKETCH_CIRCLE;
+bool isFigure(const db_sketch_item_s& item) { return item.kind == SKETCH_LINE || item.kind == SKETCH_ARC || item.kind == SKETCH_CIRCLE; }
+
+bool isPlane(const db_sketch_item_s& item) { return item.kind == SKETCH_POSITION_X || item.kind == SKETCH_POSITION_Y; }
+
+// Between a positioning plane and a figure there are distances, all of them square to the plane, and contact.
+bool takePlanes(const std::vector<db_sketch_item_s>& about, int& kind) {
+    const auto plane = std::ranges::find_if(about, isPlane);
+    if (plane == about.end()) return true;
+    if (about.size() != 2 || std::ranges::all_of(about, isPlane)) return false;
+    if (kind == SKETCH_COINCIDENT) return true;
+    const bool isDistance = kind == SKETCH_DISTANCE || kind == SKETCH_HORIZONTAL_DISTANCE || kind == SKETCH_VERTICAL_DISTANCE;
+    kind = plane->kind == SKETCH_POSITION_X ? SKETCH_HORIZONTAL_DISTANCE : SKETCH_VERTICAL_DISTANCE;
+    return isDistance;
+}
+
+// The end of each line that lies at the vertex of their angle: a leg runs from there through the picked point.
+std::vector<int> vertexEnds(const std::vector<db_sketch_item_s>& lines, const std::vector<Vector_c>& picked) {
+    const auto along = [&](size_t i) { return lines[i].points[1] - lines[i].points[0]; };
+    const double sine = geometry::Cross(along(0), along(1)).z;
+    std::vector<int> result{0, 0, 1};
+    if (std::abs(sine) < 1e-9) return result;  // parallel lines have none
+    const Vector_c between = lines[1].points[0] - lines[0].points[0];
+    const Vector_c vertex = lines[0].points[0] + along(0) * (geometry::Cross(between, along(1)).z / sine);
+    for (const size_t i : {0, 1}) {
+        const Vector_c middle = (lines[i].points[0] + lines[i].points[1]) / 2;
+        const bool isAtVertex = geometry::Distance(picked[i], vertex) < geometry::Length(along(i)) / 100;
+        result[i] = geometry::Dot((isAtVertex ? middle : picked[i]) - vertex, along(i)) < 0;
+    }
+    return result;
 }
 
 bool refuse(const char* label) {
@@ -79,6 +107,17 @@ void tieEnds(const db_sketch_item_s& item, int sketch) {
             insertConstraint("coincident", {id, item.id}, {handle, end}, sketch);
             break;
         }
+}
+
+void tieCentre(const db_sketch_item_s& circle, int sketch) {  // the bore of a tube stays in its middle
+    constexpr int centre = 2;
+    for (const int id : models().GetChildren(sketch)) {
+        const auto other = id == circle.id ? nullptr : sketches().Find(sketch, id);
+        if (!other || other->Record().kind != SKETCH_CIRCLE) continue;
+        if (geometry::Distance(endOf(other->Record(), centre), endOf(circle, centre)) > touching) continue;
+        insertConstraint("coincident", {id, circle.id}, {centre, centre}, sketch);
+        break;
+    }
 }
 
 void keepLevel(const db_sketch_item_s& line, int sketch) {
@@ -120,7 +159,7 @@ bool sketchDraw(const std::string& kind, const std::vector<Vector_c>& points, in
             item->Record().points = points;
         if (!sketches().Insert(*item, sketch)) continue;
         isAny = true;
-        if (item->Record().kind != SKETCH_CIRCLE) tieEnds(item->Record(), sketch);
+        item->Record().kind == SKETCH_CIRCLE ? tieCentre(item->Record(), sketch) : tieEnds(item->Record(), sketch);
         if (item->Record().kind == SKETCH_LINE) keepLevel(item->Record(), sketch);
     }
     drSetSketchDrawingOn(wasDrawn);
@@ -134,13 +173,16 @@ bool sketchConstrain(const std::string& kind, const Ids_t& items, const std::vec
     std::vector<db_sketch_item_s> about;
     for (const int id : items) {
         const auto item = sketches().Find(sketch, id);
-        if (!item || !isFigure(item->Record())) return refuse("albl_Pick_lines_arcs_or_circles");
+        if (!item || (!isFigure(item->Record()) && !isPlane(item->Record()))) return refuse("albl_Pick_lines_arcs_or_circles");
         about.push_back(item->Record());
     }
     db_sketch_item_s& record = constraint->Record();
     record.items = items;
+    if (!takePlanes(about, record.kind)) return refuse("albl_Planes_take_distances_and_ends");
     for (size_t i = 0; i < items.size(); ++i)
         record.handles.push_back(i < picked.size() && items.size() > 1 ? nearestHandle(about[i], picked[i]) : 0);
+    const bool areLines = std::ranges::all_of(about, [](const auto& item) { return item.kind == SKETCH_LINE; });
+    if (record.kind == SKETCH_ANGLE && areLines && about.size() == 2 && picked.size() == 2) record.handles = vertexEnds(about, picked);
     if (record.kind == SKETCH_CHAMFER && about.size() == 2) {  // at the corner where the two meet
         record.points = {diaGetNewSketchChamfer()};
         double least = std::numeric_limits<double>::max();

@@ -170,6 +170,7 @@ void refreshSketch() {  // the editor holds a copy of what was undone
     if (!fresh->Select(sketch)) step(Redo);  // while it is edited, undo ends at its beginning
     const bool isThere = fresh->Select(sketch) || (fresh->Insert() && models().CommitChanges());  // or another step has come between
     qzAssert(isThere && edobSetCurrentSketch(std::move(fresh)), "false");
+    edobRefreshSketchPanels();
 }
 
 std::map<int, std::string> customComponents() {  // and cross sections
@@ -199,7 +200,7 @@ int undoOrRedo(Direction_e direction) {
     texts.Follow();
     diaRefreshViewLists();
     model::OfferStoredSketches();
-    if (direction == Undo) refreshSketch();
+    refreshSketch();
     refreshComponents(components);
     PlotBufferFlush();
     gr_drawing_list_dialog_suspend_refresh(wasHeld);

@@ -18,6 +18,7 @@
 #include "view/libio/draw_views.h"
 #include "view/scene/scene_tables.h"
 #include "view/table/view_table.h"
+#include "view/windows/view_windows.h"
 #include "voluma/chords.h"
 #include "voluma/query_interface.h"
 
@@ -86,6 +87,10 @@ void applRegisterOptionListeners() {
     options.AddListener("QZ_MAX_FRACTIONS_IN_MODEL_DIMENSION", std::function(conversion::SetMaxFractionsInModelDimension));
     options.AddListener("QZ_PROFILE_DISPLAY_INCH_MARK_AFTER_FRACTIONS_IN_REPORTS",
                         std::function(conversion::EnableDisplayInchMarkAfterFractions));
+    const auto colourViews = [](const std::string&) { glFollowColourOptions(); };
+    for (const char* option : {"QZ_BACKGROUND_COLOR1", "QZ_BACKGROUND_COLOR2", "QZ_BACKGROUND_COLOR3", "QZ_BACKGROUND_COLOR4",
+                               "QZ_GRID_COLOR", "QZ_GRID_COLOR_FOR_WORK_PLANE"})
+        options.AddListener(option, std::function<void(const std::string&)>(colourViews));
     const auto searchInProject = [](const std::string& folder) { sysSystemDirectories_c::SetProjectDirectory(folder); };
     options.AddListener("QZ_PROJECT", std::function<void(const std::string&)>(searchInProject));
 }

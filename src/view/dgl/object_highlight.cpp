@@ -136,7 +136,9 @@ private:
 
     void PassOn(const Target_s& t) {
         if (is(t.type, SEL_ASSEMBLY)) {
-            HighlightAll(models().GetAssemblyService()->GetAssemblyObjects(t.id, 1, 0));
+            const Ids_t members = models().GetAssemblyService()->GetAssemblyObjects(t.id, 1, 0);
+            HighlightAll(members);
+            HighlightAll(sel_get_connectors(members));
             MarkContainer(t);
         } else if (t.type == SEL_TASK) {
             HighlightAll(models().GetRelated(t.id, DB_TASK));
@@ -156,6 +158,7 @@ private:
         if (is(t.type, SEL_BOLTS)) return highlightBolts(t, mode);
         if (is(t.type, SEL_REFERENCE)) return dglHighlightReferenceObject(t.id, t.sub, world, t.type, mode);
         const auto grid = is(t.type, SEL_GRID) && t.sub == 0 ? drReadRecord<db_grid_s>(t.id) : std::nullopt;
+        if (!grid && mode == DGL_NORMAL) return highlightRows(t, mode);  // it may be hidden now, as a slab is behind its pours
         int result = 0;
         if (grid)
             for (const GridLine_s& line : model::objects::LinesOf(*grid))

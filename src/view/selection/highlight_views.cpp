@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <iterator>
 #include <optional>
 #include <utility>
 
@@ -230,6 +231,7 @@ std::vector<int> sel_get_highlighted_members(int id, int type) {
                     : type == TASK             ? models().GetRelated(id, DB_TASK)
                                                : Ids_t();
     std::erase_if(members, [](int member) { return is(sel_get_object_select_type(member), {ASSEMBLY, TASK}); });
+    if (is(type, {ASSEMBLY})) std::ranges::copy(sel_get_connectors(Ids_t(members)), std::back_inserter(members));
     return members;
 }
 

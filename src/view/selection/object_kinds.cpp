@@ -125,6 +125,16 @@ int sel_get_kind_select_type(int kind) {
     return found == std::end(selectTypes) ? 0 : found->type;
 }
 
+std::vector<int> sel_get_connectors(const std::vector<int>& parts) {
+    std::vector<int> connectors;
+    for (const int part : parts)
+        for (const std::vector<int>& some : {model::Model_i::Get()->GetBolts(part), model::Model_i::Get()->GetWelds(part)})
+            connectors.insert(connectors.end(), some.begin(), some.end());
+    std::ranges::sort(connectors);
+    connectors.erase(std::ranges::unique(connectors).begin(), connectors.end());
+    return connectors;
+}
+
 int sel_get_object_select_type(int id) {
     bool inComponent = false;
     const int kind = model::Model_i::Get()->GetObjectType(id, &inComponent);

@@ -153,13 +153,21 @@ void createAxisCamera(const GlWorldRow& world, GlWindowRow& row) {  // it turns 
     dzx_camerasetscale(kit, window, row.AxisCamera, 0.06940618212722771);
 }
 
-int createGrid(int kit, const GlWindowRow& window, dzxColour_s colour) {
-    const int grid = glGridCreate(kit, 0), scene = window.GlScene, context = window.GlSceneContext;
-    if (!grid) return 0;
-    glGridAttach(grid, scene, context);
+void colourGrid(int grid, const GlWindowRow& window, dzxColour_s colour) {
+    const int scene = window.GlScene, context = window.GlSceneContext;
     glGridSetFont(grid, scene, context, settings().font.empty() ? "MS Sans Serif" : settings().font, settings().gridFontSize, colour,
                   {0, 0, 0, 0});
     for (const int state : {0, 1, 2}) glGridSetLineColour(grid, scene, context, state, state == 2 ? 2 : 1, colour);
+}
+
+void colourGrids(const GlWindowRow& window) {
+    if (window.Grid) colourGrid(window.Grid, window, colourOption("QZ_GRID_COLOR", {0, 0.12890625f, 0.33984375f}));
+    if (window.WorkPlaneGrid) colourGrid(window.WorkPlaneGrid, window, colourOption("QZ_GRID_COLOR_FOR_WORK_PLANE", {0.6f, 0.1f, 0.1f}));
+}
+
+int createGrid(int kit, const GlWindowRow& window) {
+    const int grid = glGridCreate(kit, 0);
+    if (grid) glGridAttach(grid, window.GlScene, window.GlSceneContext);
     return grid;
 }
 
@@ -208,8 +216,9 @@ int glCreateGlWindow(const char* workarea, int view, int viewRow, const int (&pl
     window.WorkAreaBox = dzx_containercreate(kit);
     if (window.WorkAreaBox) dzx_containerattach(window.WorkAreaBox, window.GlScene, window.GlSceneContext);
     createAxisCamera(world, window);
-    window.Grid = createGrid(kit, window, colourOption("QZ_GRID_COLOR", {0, 0.12890625f, 0.33984375f}));
-    window.WorkPlaneGrid = createGrid(kit, window, colourOption("QZ_GRID_COLOR_FOR_WORK_PLANE", {0.6f, 0.1f, 0.1f}));
+    window.Grid = createGrid(kit, window);
+    window.WorkPlaneGrid = createGrid(kit, window);
+    colourGrids(window);
     glAttachExistingLayers(window);
     glAttachHandleGroup(window);
 
@@ -316,6 +325,17 @@ std::array<dzxColour_s, 4> glGetBackgroundColours() {
             colourOption("QZ_BACKGROUND_COLOR2", {0.99609375f, 0.99609375f, 0.99609375f}),
             colourOption("QZ_BACKGROUND_COLOR3", {0, 0.37109375f, 0.99609375f}),
             colourOption("QZ_BACKGROUND_COLOR4", {0.21484375f, 0.4609375f, 0.875f})};
+}
+
+void glFollowColourOptions() {
+    const GlWorldRow* const world = glGetCurrentWorld();
+    if (!world) return;
+    for (const int view : glListWindowViewNums())
+        if (const GlWindowRow* const window = glSelectWindowRow(view)) {
+            dzx_renderersetbackground(world->GlWorld, world->GlRenderer, window->GlDeviceContext, 2, 2, glGetBackgroundColours().data());
+            colourGrids(*window);
+            glUpdateGridAndAxes(view);
+        }
 }
 
 bool glIsHardwareAccelerationAllowed() {

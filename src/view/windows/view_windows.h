@@ -23,4 +23,5 @@ int glStartContinuousSpin(const Vector_c& centre, int view);
 int glStopSpin();
 
 std::array<dzxColour_s, 4> glGetBackgroundColours();  // of the corners, row by row
+void glFollowColourOptions();                         // in the open windows: background and grids
 bool glIsHardwareAccelerationAllowed();

@@ -4,6 +4,7 @@
 
 #include "base/kit/groups.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "corpa/records/grid.h"
 #include "geometry/vector_math.h"
 #include "view/drawers/dr_kernel.h"
@@ -20,6 +21,7 @@ int ownColour(const db_object_s& object) {
     if (object.type == DB_SCREW) return 1;
     if (db_part_s part; drReadRecord(object.id, part)) return drGetPartRecordColour(part);
     if (db_surface_s surface; drReadRecord(object.id, surface)) return drGetPartRecordColour(surface);
+    if (object.type == DB_POUR_OBJECT) return drGetRecordColour(object.id, optOptions_c::Get().GetString("QZ_POUR_OBJECT_COLOR"));
     const std::unique_ptr<coCommonObject_c> handle(models().GetObject(object.id));
     return drGetRecordColour(object.id, std::to_string(handle ? handle->GetColour() : 1));
 }
