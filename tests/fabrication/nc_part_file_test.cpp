@@ -376,7 +376,7 @@ TEST_F(NcPartFile, BendLinesRunAcrossTheFront) {  // a bend within that face has
         const int id = models().CreatePolybeam(part, {{0, 0, 0}, {3000, 0, 0}, {3000, 3000, 0}});
         NcTakeFaults();
         EXPECT_EQ(Blocks(FileOf(id), "KA"), line);
-        EXPECT_EQ(NcTakeFaults(), profile == std::string("PL10*100")) << "sections go to a bender, plates to a press";
+        EXPECT_EQ(NcTakeFaults(), *line == 0) << "the file is that of a straight one";
     }
 }
 

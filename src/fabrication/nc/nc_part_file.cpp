@@ -72,7 +72,7 @@ std::string unfoldingLines(const ncPart_t& part) {
         double x1 = 0, y1 = 0, x2 = 0, y2 = 0, angle = 0, radius = 0;
         std::istringstream(line) >> x1 >> y1 >> x2 >> y2 >> angle >> radius;
         if (!isRound && (y1 == y2) != part.showsWidth) {
-            if (part.code == "B") NcLogFault("a bend in the plane of the plate is missing");
+            NcLogFault(part.code == "B" ? "a bend in the plane of the plate is missing" : "a bend in the plane of face v is missing");
             continue;
         }
         if (part.isReversed) {
