@@ -139,6 +139,20 @@ TEST_F(ConnectedFloor, BoltsStandWhereTheyCanBeTightened) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, BoltsStandBesideWebsOfChannelsWallsOfTubesAndLowerFlanges) {
+    Columns("HEB240", 0, 5000, "0,0 6000,0 0,5000 6000,5000");
+    Beams("MAIN", "IPE300", "0,0,4000 6000,0,4000");
+    Beams("SIDE", "IPE270", "0,0,4000 0,5000,4000");
+    Beams("CHANNEL", "UPN260", "6000,0,4000 6000,5000,4000");
+    Beams("BETWEEN", "IPE160", "3000,0,4000 3000,5000,4000");
+    Beams("LOWER", "IPE200", "3000,0,3950 3000,-2000,3950");
+    Beams("TUBE", "RHS200*100*8", "5000,0,4000 5000,-2000,4000");
+    Beams("SMALL CHANNEL", "UPN180", "0,2500,3940 3000,2500,3940");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Db().Count(DB_SCREW), 10u);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, APurlinIsBoltedToEachBeamThatItPasses) {
     Beams("RAFTER", "IPE300", "0,0,3000 0,8000,3000 5000,0,3000 5000,8000,3000 10000,0,3000 10000,8000,3000");
     Beams("PURLIN", "IPE140", "0,2000,3140 10000,2000,3140 -800,5000,3140 10800,5000,3140");

@@ -13,6 +13,7 @@ namespace {
 
 constexpr double reach = 2000;  // how far from its end a secondary looks for the main part
 constexpr double thickestWeb = 60;
+constexpr double nut = 17;  // how near a bolt gets to what stands beside it
 
 struct Meeting_s {
     Vector_c at, back;  // on the main part; the way back along the secondary
@@ -87,11 +88,11 @@ struct Reach_s {
 };
 
 Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& side, double wanted) {
-    constexpr double step = 10, widestFlange = 600;
+    constexpr double step = 10, widestFlange = 600, uneven = 0.01;
     Reach_s reach{wanted};
     const auto isBlocked = [&](double at) {
         const auto met = firstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
-        const bool isInTheWay = met && Dot(*met - meeting.at, normal) > 0.1;
+        const bool isInTheWay = met && Dot(*met - meeting.at, normal) > uneven;
         if (isInTheWay) reach.overhang = std::max(reach.overhang, Dot(*met - meeting.at, meeting.back));
         return isInTheWay;
     };
@@ -115,16 +116,19 @@ void cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vecto
     const double slant = Dot(meeting.back, normal), skew = section.width / 2 * std::sqrt(std::max(1 - slant * slant, 0.0)) / slant;
     const double length = behind + overhang + skew + room;
     const Vector_c axisAtEdge = meeting.at + side * Dot(edge - meeting.at, side);
-    shop.CutOut({secondary, axisAtEdge + meeting.back * (length / 2 - behind), side, meeting.back, depth + room, section.width + 2 * room,
-                 length});
+    shop.CutOut(
+        {secondary, axisAtEdge + meeting.back * (length / 2 - behind), side, meeting.back, depth + room, section.width + 2 * room, length});
 }
 
-// Beside a cope the bolts are not in the middle of the secondary: its other flange, with its root, may be near.
+constexpr double behindCope = 300;  // there a member has its whole section
+
+// Beside a cope, and of a lower beam on the other side of a web, the bolts are not in the middle: a flange, with its root, may be near.
 void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, BoltSpan_s& span) {
-    constexpr double nut = 17, behindCope = 300, closest = 50;
+    constexpr double closest = 50;
     const Vector_c y = Cross(plate.normal, plate.up);
+    const double column = span.columns > 1 ? span.width / 2 : 0;
     double room = plate.height / 2;
-    for (const double aside : {span.width / 2 - nut, span.width / 2 + nut}) {
+    for (const double aside : {column - nut, column + nut, -column - nut, -column + nut}) {
         const Vector_c beside = plate.centre + back * behindCope + y * aside;
         for (const Vector_c& p : shop.system.PiercingPoints(plate.member, beside, beside + plate.up))
             room = std::min(room, std::abs(Dot(p - beside, plate.up)));
@@ -133,6 +137,16 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
     if (most >= span.height) return;
     span.rows = most < closest ? 1 : 2;
     span.height = std::max(most, 0.0);
+}
+
+// The web of a channel stands where one of two columns of bolts would be. One column has room beside it.
+void keepOffWeb(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, BoltSpan_s& span) {
+    const Vector_c at = plate.centre + back * behindCope, y = Cross(plate.normal, plate.up);
+    const std::vector<Vector_c> walls = shop.system.PiercingPoints(plate.member, at - y * plate.width, at + y * plate.width);
+    const auto isFree = [&](double aside) {
+        return std::ranges::none_of(walls, [&](const Vector_c& wall) { return std::abs(Dot(wall - at, y) - aside) < nut; });
+    };
+    if (isFree(0) && !(isFree(span.width / 2) && isFree(-span.width / 2))) span.columns = 1;
 }
 
 Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
@@ -144,8 +158,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     // A sloping or skew secondary is cut slantwise, and its end is larger than its section.
     const Vector_c high = onFace(up * section.height), wide = onFace(Cross(meeting.back, up) * section.width);
     const Vector_c x = Normalised(high), y = Cross(normal, x);
-    const double height = shop.RoundedUp(Length(high) + std::abs(Dot(wide, x))),
-                 width = flatWidth(shop, meeting, normal, y, shop.RoundedUp(std::abs(Dot(wide, y))));
+    const double height = shop.RoundedUp(Length(high) + std::abs(Dot(wide, x))), ownWidth = shop.RoundedUp(std::abs(Dot(wide, y)));
+    double width = flatWidth(shop, meeting, normal, y, ownWidth);
     const Vector_c inside = meeting.at + meeting.back * 300 + y * (section.width / 4);
     const double aroundTube = shop.IsEnclosed(secondary, inside, y * section.width) ? shop.Usual(60, 2.5) : 0;  // nobody gets at nuts in it
     const double wanted = (height + (aroundTube > 0 ? 2 * aroundTube : shop.Usual(20, 0.75))) / 2;
@@ -156,6 +170,11 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
         below = reachOf(shop, meeting, normal, -x, wanted);
         if (above.flat + below.flat < height / 4) above = below = {wanted};  // less would hold no bolts
     }
+    const double besideTube = ownWidth + 2 * aroundTube;
+    const bool hasBoltsBeside =  // a web is too low for bolts above and below the tube
+        aroundTube > 0 && above.flat + below.flat < height + 2 * aroundTube - 1 &&
+        flatWidth(shop, meeting, normal, y, besideTube) == besideTube;
+    if (hasBoltsBeside) width = besideTube;
     Plate_s plate = shop.AsOrdered(
         {secondary, meeting.at + x * ((above.flat - below.flat) / 2), normal, x, shop.Usual(10, 0.375), width, above.flat + below.flat});
     if (above.overhang > 0) cope(shop, secondary, meeting, normal, section, up, meeting.at + x * above.flat, above.overhang);
@@ -164,6 +183,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const double step = shop.Usual(10, 0.5);
     span = {std::round(std::min(height, plate.height) * 0.6 / step) * step, std::round(plate.width * 0.55 / step) * step};
     if (aroundTube > 0 && plate.height >= height + 2 * aroundTube) span.height = height + aroundTube;
+    if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + aroundTube;
+    if (aroundTube == 0) keepOffWeb(shop, plate, meeting.back, span);
     if (above.overhang > 0 || below.overhang > 0) keepOffFlanges(shop, plate, meeting.back, span);
     return plate;
 }
@@ -214,7 +235,13 @@ void MakeEndPlates(Workshop_c& shop) {
         if (std::exchange(end.isBolted, true)) continue;
         std::vector<int> parts = {joint.Get(joint.main), end.id};
         for (End_s& other : ends)
-            if (lieOnOneWeb(end.plate, other.plate) && !std::exchange(other.isBolted, true)) parts.push_back(other.id);
+            if (lieOnOneWeb(end.plate, other.plate) && !std::exchange(other.isBolted, true)) {
+                parts.push_back(other.id);
+                Plate_s beyond = end.plate;
+                beyond.member = other.plate.member;
+                beyond.normal = other.plate.normal;
+                keepOffFlanges(shop, beyond, beyond.normal, end.span);
+            }
         if (shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts()) && isClosedBehind(shop, end.plate))
             shop.system.Warn("bolts_in_closed_section");
     }

@@ -24,6 +24,6 @@ int diaCheckMaterialField(const char* dialog, const char* field, const char* tog
 DA_CALLBACK_AS(diaCheckIfMaterialExistsECB, diaCheckMaterialField);
 
 int diaSelectMaterialForFieldCB(const char* dialog, const char* field, const char* checkBox) {  // of what is typed; the button is another
-    diaCheckMaterialField(dialog, field, checkBox);
+    if (!diaFieldText(field).empty()) diaCheckMaterialField(dialog, field, checkBox);           // empty: the component's own
     return 0;
 }
