@@ -1,6 +1,9 @@
 #include "base/model_library.h"
 #include "commands/model/model_view.h"
+#include "drawings/selection/selection_info.h"
 #include "fundora/text.h"
+#include "plana/drawings.h"
+#include "plana/presentation.h"
 #include "shell/startup/appl_script.h"
 #include "view/libio/draw_views.h"
 #include "view/libio/plot_buffer.h"
@@ -122,4 +125,34 @@ TEST_F(Surfacing, AClickOnATileMeansTheWholeSurface) {
     glRefreshWindowsOfCurrentWorld();
     io_redraw_model();
     EXPECT_EQ(symbols.size(), tiles);
+}
+
+TEST_F(Surfacing, TilesAreDrawnOnTheSheet) {
+    drive::RunAction("SurfacingProperties");
+    Set({{"type_menu", "3"}, {"thickness", "20"}, {"material", "Clay_brick"}, {"PatternTypeMenu", "Running bond"}});
+    Press("apply");
+    Do("ail_create_surfacing", "co_polygon_surface", "3000,0 0,-100 1000,-100 1000,100 0,100 0,-100");
+    const int tiles = SelectLast();
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateCastUnitDrawings", "action DrawingList",
+                             "activate Drawing_selection dia_draw_select_list 1", "action DrawingViewProperties"})
+        ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
+    const auto countPatterns = [&] {
+        int patterns = 0;
+        for (const int view : plana.GetViews())
+            if (const int shown = plana.GetDrawingObjectOf(tiles, plana.GetWorldOfView(view)))
+                if (const auto picture = plana.CreatePresentation(*plana.GetObjectById(shown)))
+                    grprForEach(*picture, [&](const grprPrimitive_c&, const grprGraphicalPrimitiveGroup_ci* state) {
+                        patterns +=
+                            state && state->m_DrawState.brush.families.size() == 4;  // two courses, each with level and upright joints
+                    });
+        return patterns;
+    };
+    EXPECT_EQ(countPatterns(), 0);
+    for (const int view : plana.GetViews()) grseSelectObjectById(view);
+    constexpr int treatments = 19;
+    ASSERT_TRUE(drive::SelectTreeRow("view_dial", "gratCastUnitDrawingAttributesMenuTree", treatments));
+    ASSERT_TRUE(drive::Choose("view_dial", "vsurf.show_pattern", "Yes")) << drive::Dump("view_dial");
+    system.Press("view_dial", "modify");
+    EXPECT_GT(countPatterns(), 0);
 }

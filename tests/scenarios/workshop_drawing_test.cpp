@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <sstream>
 
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
 #include "corpa/store/store.h"
+#include "drawings/selection/selection_info.h"
 #include "fenestra/drive.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -12,6 +14,7 @@
 #include "plana/presentation_file.h"
 #include "reports/content/drawing_templates.h"
 #include "shell/lifecycle/undo_redo.h"
+#include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -244,4 +247,48 @@ TEST_F(WorkshopDrawing, OfSeveralPiecesTellsHowManyToMake) {
     std::string name;
     ASSERT_TRUE(all.GetDrawingName(drawings::KIND_MULTI, 0, 1, name));
     EXPECT_TRUE(Texts(all.FindDrawing(name)).contains("47.1")) << "kg, of three";
+}
+
+TEST_F(WorkshopDrawing, ShowsPartsAndMarksAsItsViewsSay) {
+    MakeGirder();
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings", "action DrawingList",
+                             "activate Drawing_selection dia_draw_select_list 1", "action DrawingViewProperties"})
+        ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    const int front = all.GetViews().at(0);
+    grseSelectObjectById(front);
+    system.Press("view_dial", "get");
+    const auto set = [&](int row, const char* field, const char* value) {
+        ASSERT_TRUE(drive::SelectTreeRow("view_dial", "gratCastUnitDrawingAttributesMenuTree", row));
+        ASSERT_TRUE(drive::Choose("view_dial", field, value)) << drive::Dump("view_dial");
+        system.Press("view_dial", "modify");
+    };
+    const auto marks = [] { return applGetDrawingObjects(); };
+    const auto placeOfGirder = [&] {
+        std::istringstream lines(marks());
+        for (std::string line; std::getline(lines, line);)
+            if (line.starts_with("MARK") && line.ends_with("IPE300")) return std::strtod(line.substr(27).c_str(), nullptr);
+        return 0.0;
+    };
+    constexpr int partMarks = 7, boltMarks = 8, parts = 16;
+    set(partMarks, "vpm.along_part", "At its start");
+    const double start = placeOfGirder();
+    set(partMarks, "vpm.along_part", "At its end");
+    EXPECT_GT(placeOfGirder(), start + 100) << marks();
+
+    ASSERT_NE(marks().find("3 Ø22"), std::string::npos) << marks();
+    set(boltMarks, "vsm.for_main", "No");
+    EXPECT_EQ(marks().find("3 Ø22"), std::string::npos) << "in the girder";
+
+    const auto linesOf = [&](const char* way) {
+        set(parts, "vp.draw_as", way);
+        int lines = 0;
+        for (const int part : all.GetObjectIds(GR_O_DRAWING_PART, all.GetWorldOfView(front)))
+            if (const auto picture = all.CreatePresentation(*all.GetObjectById(part)))
+                grprForEach(*picture, [&](const grprPrimitive_c&, const grprGraphicalPrimitiveGroup_ci*) { ++lines; });
+        return lines;
+    };
+    EXPECT_LT(linesOf("Outlines"), linesOf("Exact shapes") / 2);
+    system.Answer("Save", 2);
+    drive::RunAction("CloseDrawing");
+    drive::UnusedAnswers();
 }

@@ -593,6 +593,7 @@ bool isInPlane(int part, const drView_s& view) {  // or nearly so
 }
 
 bool isFor(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) {
+    if (part.kind == GR_K_BOLT && !part.neighbour) return doBoltsHoldMain(part.model) ? set.for_main : set.for_sec;
     if (part.kind != GR_K_PART || !state().modelLibrary) return true;
     const int roles[] = {set.for_main, set.for_sec, set.ForSubassMain, set.ForSubassSecondary};
     return roles[roleOf(part, view)] && (set.out_of_plane || isInPlane(part.model, view));
@@ -721,9 +722,19 @@ Vector_c beside(const drView_s& view, const Vector_c& p) {
     return map.FromPaper(map.ToPaper(p) + Vector_c{5, 5, 0});
 }
 
+namespace {
+Along_e placeAlong(const drMark_s& mark) {
+    constexpr int ofPart = 0, ofNeighbour = 3;  // the others have no axis
+    const bool hasAxis = mark.kind == ofPart || mark.kind == ofNeighbour;
+    const int place = hasAxis ? mark.set.value.place.desired_location : 0;
+    return place > 0 && place <= static_cast<int>(Along_e::End) ? static_cast<Along_e>(place) : Along_e::Anywhere;
+}
+}  // namespace
+
 std::optional<Vector_c> markedPoint(const drMark_s& mark, const drView_s& view) {
     auto start = featureAt(mark.model, WORK_START, view), end = featureAt(mark.model, WORK_END, view);
-    if (mark.set.value.use_part_end && start && end) {  // just inside the end of the part
+    const Along_e place = placeAlong(mark);
+    if ((mark.set.value.use_part_end || place != Along_e::Anywhere) && start && end) {
         if (const auto shown = middleOfPiece(mark.model, view) ? within(frameOf(view), *start, *end) : std::nullopt) {
             const bool isOnlyEndSeen = !isInFrame(*start, view) && isInFrame(*end, view);
             start = isOnlyEndSeen ? shown->second : shown->first;
@@ -731,7 +742,9 @@ std::optional<Vector_c> markedPoint(const drMark_s& mark, const drView_s& view) 
         }
         const Vector_c along{end->x - start->x, end->y - start->y, 0};
         const double length = geometry::Length(along);
-        if (length > 1) return Vector_c{start->x, start->y, 0} + along * std::min(0.25, 5 * view.scale / length);
+        const double inside = std::min(0.25, 5 * view.scale / length);  // just inside the end of the part
+        const double at = place == Along_e::Middle ? 0.5 : place == Along_e::End ? 1 - inside : inside;
+        if (length > 1) return Vector_c{start->x, start->y, 0} + along * at;
     }
     constexpr int ofBolts = 1;
     const std::vector<Vector_c> holes =
@@ -862,6 +875,7 @@ bool placeFreely(int id, Taken_s& taken) {
     allowed.from = std::max(allowed.from, placing.min);
     allowed.to = std::max({placing.max_search > 0 ? placing.max_search : farthest, 10.0, allowed.from});
     allowed.quarters = unsigned(placing.quarters);
+    if (mark) allowed.along = placeAlong(*mark);
     if (text && view && !placed->IsFixed()) keepToSheet(allowed, *view);
     Vector_c wanted = map.ToPaper(position);
     if (constexpr double shortest = 5; text && !placed->IsFixed() && geometry::Distance(wanted, map.ToPaper(text->first)) < shortest)
@@ -1105,7 +1119,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         group.model = holes.bolts;
         const drMarkSet_s set = markSetFor(view, group);
         if (!set.in_all_views && !isBestViewOfHoles(view, holes.bolts)) continue;
-        if (!isWanted(holes.bolts, set)) continue;
+        if (!isFor(set, group, view) || !isWanted(holes.bolts, set)) continue;
         const db_bolt_s bolts = *model().Get<db_bolt_s>(holes.bolts);
         drPart_s part;
         if (bolts.parts.size() > 1 && !(bolts.structure & 1) && all().ReadPartRecord(holes.bolts, view.world, part))  // bolted in the shop
@@ -1150,6 +1164,7 @@ bool isWritten(const drMark_s& mark, const drMarkSet_s& set, const drView_s& vie
 void passOnToMarks(const drView_s& before, const drView_s& now) {
     Store_c& store = state().current->store;
     EqualMarks_c equal;
+    std::set<int> toPlace;
     drSelection_t single;
     for (const int id : all().GetObjectIds(GR_O_MARK, now.world)) {
         drMark_s mark;
@@ -1173,13 +1188,16 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
             mark.shown = markText(mark);
         }
         store.Update(mark);
-        if (was.use_part_end != set.use_part_end) tieMark(id);
+        const bool isElsewhere = was.place.desired_location != set.place.desired_location;
+        if (was.use_part_end != set.use_part_end || isElsewhere) tieMark(id);
+        if (isElsewhere) toPlace.insert(id);
         all().PostEvent(GR_E_REBUILD, 0, id, now.world, GR_O_MARK);
         const bool isMerged = EqualMarks_c::AreMerged(set, mark.kind);
         if (isMerged && (!EqualMarks_c::AreMerged(was, mark.kind) || was.merge_dir != set.merge_dir)) equal.Add(id, set);
         if (!isMerged && EqualMarks_c::AreMerged(was, mark.kind) && !mark.merged.empty()) single.push_back({.id = id, .type = GR_O_MARK});
     }
-    placeMerged(equal.Merge());
+    toPlace.merge(equal.Merge());
+    placeMerged(toPlace);
     if (!single.empty()) all().SplitMarks(single);
     const drWeldMarks_s& welds = now.weld_marks.value;
     for (const int id : all().GetObjectIds(GR_O_WELD, now.world)) {

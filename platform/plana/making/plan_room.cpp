@@ -183,14 +183,17 @@ std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, cons
     };
     constexpr double apart = 0.5, step = 3;
     const double middle = (from + to) / 2, reach = std::max((to - from) / 2 - halfAlong(along), 0.0);
+    const double wanted = allowed.along == Along_e::Start ? middle - reach : allowed.along == Along_e::End ? middle + reach : middle;
+    const double farthest = wanted == middle ? reach : 2 * reach;
+    const auto isBeside = [&](double alongAt) { return std::abs(alongAt - middle) <= reach; };
     if (high - low > 2 * height && to - from > 2 * width)  // a plate or slab bears its mark
-        for (double shift = 0; shift <= reach; shift += step)
-            for (const double sign : {1, -1})
-                if (const auto at = placeAt(middle + sign * shift, (low + high) / 2)) return at;
-    for (double shift = 0; shift <= reach; shift += step)
+        for (double shift = 0; shift <= farthest; shift += step)
+            for (const double place : {wanted + shift, wanted - shift})
+                if (const auto at = isBeside(place) ? placeAt(place, (low + high) / 2) : std::nullopt) return at;
+    for (double shift = 0; shift <= farthest; shift += step)
         for (const double side : {high + apart + halfAlong(across), low - apart - halfAlong(across)})
-            for (const double sign : {1, -1})
-                if (const auto at = placeAt(middle + sign * shift, side)) return at;
+            for (const double place : {wanted + shift, wanted - shift})
+                if (const auto at = isBeside(place) ? placeAt(place, side) : std::nullopt) return at;
     if (reach > 0) return {};
     for (const double side : {high + apart + halfAlong(across), low - apart - halfAlong(across)})  // at its corners
         for (const double place : {to + apart + halfAlong(along), from - apart - halfAlong(along)})

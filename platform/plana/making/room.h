@@ -36,9 +36,11 @@ struct Obstacles_s {
     std::vector<Rect_s> bodies;    // leader lines may
     std::vector<Segment_s> lines;  // leader lines may cross them
 };
-struct Allowed_s {                  // where around what it points to a mark may stand
-    double from = 6, to = 100;      // how far away
-    unsigned quarters = 15;         // 1 upper right, 2 upper left, 4 lower left, 8 lower right
+enum class Along_e { Anywhere, Start, Middle, End };  // of a part
+struct Allowed_s {                                    // where around what it points to a mark may stand
+    double from = 6, to = 100;                        // how far away
+    unsigned quarters = 15;                           // 1 upper right, 2 upper left, 4 lower left, 8 lower right
+    Along_e along = Along_e::Anywhere;
     std::optional<Rect_s> sheet{};  // on which it stays
     std::vector<Rect_s> kept{};     // what stands there: tables, other views
 

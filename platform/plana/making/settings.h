@@ -10,6 +10,7 @@ namespace drawings {
 
 void takeSettings(drSectionMark_s&, const drSectionSet_s&);  // where the mark has none of its own
 bool isOfSubAssembly(const drView_s&, int object);           // of what the view shows, not that itself
+bool doBoltsHoldMain(int bolts);                             // the main part of an assembly
 
 std::optional<Vector_c> markedPoint(const drMark_s&, const drView_s&);  // where its leader line ends
 void tieMark(drMark_s&, const Vector_c& to);                            // there; the text stays

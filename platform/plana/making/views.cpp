@@ -394,6 +394,13 @@ bool isOfSubAssembly(const drView_s& view, int object) {
     return assembly && assembly != view.part_id && object != view.part_id && assemblies->GetLevel(assembly) > 0;
 }
 
+bool doBoltsHoldMain(int bolts) {
+    const auto* row = model().Get<db_bolt_s>(bolts);
+    model::Model_i* library = state().modelLibrary;
+    const auto isMain = [library](int part) { return library->GetMainPart(library->GetAssemblyOf(part)) == part; };
+    return !row || !library || std::ranges::any_of(row->parts, isMain);
+}
+
 drPart_s partIn(const drView_s& view, int object, bool neighbour) {
     drPart_s part;
     part.view = view.world;

@@ -11,6 +11,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
+#include "corpa/objects/tiles.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
@@ -138,9 +139,7 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
             const auto isBelow = [&](int id) { return isOfSubAssembly(view, id); };
             if (!wanted.Subassembly && std::ranges::all_of(bolts->parts, isBelow)) return false;
             if (wanted.main && wanted.sec) return true;
-            const bool isOfMain =
-                std::ranges::any_of(bolts->parts, [&](int id) { return library->GetMainPart(library->GetAssemblyOf(id)) == id; });
-            return isOfMain ? wanted.main != 0 : wanted.sec != 0;
+            return doBoltsHoldMain(part.model) ? wanted.main : wanted.sec;
         }
         default: return true;
     }
@@ -257,19 +256,67 @@ void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const
     }
 }
 
+using Loops_t = std::vector<std::vector<drVertex_s>>;  // the outline and its holes, on paper
+
+std::vector<Loops_t> seenFacesOf(int object, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
+    const auto [found, isNew] = known.faces.try_emplace(object);
+    const bool isSection = view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION;  // its plane has a hatch of its own
+    if (isNew) found->second = solids::GetVisibleFaces(known.seen, *solid, isSection ? view.box.max.z : 1e300);
+    const ViewMap_c map(view);
+    std::vector<Loops_t> faces;
+    for (const solids::ShadowArea_t& face : found->second) {
+        Loops_t& loops = faces.emplace_back();
+        for (const auto& loop : face) {
+            std::vector<drVertex_s>& corners = loops.emplace_back();
+            for (const Vector_c& p : loop) corners.push_back({map.ToPaper(p), 0});
+        }
+    }
+    return faces;
+}
+
 void drawFaces(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
     const auto fill = fillOf(part.hatch, hatchOfMaterial(part.model));
     if (!fill.style) return;
-    const auto [found, isNew] = known.faces.try_emplace(part.model);
-    const bool isSection = view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION;  // its plane has a hatch of its own
-    if (isNew) found->second = solids::GetVisibleFaces(known.seen, *solid, isSection ? view.box.max.z : 1e300);
-    for (const solids::ShadowArea_t& face : found->second) {
-        std::vector<std::vector<drVertex_s>> loops;
-        for (const auto& loop : face) {
-            std::vector<drVertex_s>& corners = loops.emplace_back();
-            for (const Vector_c& p : loop) corners.push_back({tree.map.ToPaper(p), 0});
-        }
-        tree.Area(loops, fill);
+    for (const Loops_t& face : seenFacesOf(part.model, view, known, solid)) tree.Area(face, fill);
+}
+
+// The joints between tiles that can be told apart on the sheet
+std::vector<grprHatchFamily_s> jointsOf(const model::objects::Tiles_s& tiles, double scale) {
+    constexpr double narrowest = 0.7, upright = std::numbers::pi / 2;
+    std::vector<grprHatchFamily_s> joints;
+    const auto add = [&](double angle, const auto& tile, double length, double period, double across) {
+        const double rest = period - length - tiles.joint;
+        joints.push_back({angle, tile.x / scale, tile.y / scale, 0, across / scale, {}});
+        if (rest > 0.01) joints.back().dashes = {(length + tiles.joint) / scale, -rest / scale};
+    };
+    for (const auto& tile : tiles.tiles) {
+        if (std::min(tile.width, tile.height) / scale < narrowest) return {};
+        add(0, tile, tile.width, tiles.width, tiles.height);
+        add(upright, tile, tile.height, tiles.height, tiles.width);
+    }
+    return joints;
+}
+
+void drawPattern(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
+    const auto* treatment = model().Get<db_surface_s>(part.model);
+    if (!treatment) return;
+    drHatch_s hatch;
+    hatch.hatch_name = "diagonal 45";
+    hatch.hatch_color = part.visible_colour;
+    grprDrawState fill = fillOf(hatch);
+    const auto tiles = model::objects::TilesOf(*treatment);
+    if (tiles) {
+        grprDrawState_Init(fill, static_cast<uint8_t>(hatch.hatch_color), 1);
+        fill.brush.families = jointsOf(*tiles, view.scale);
+        fill.brush.angle = tiles->rotation;
+        if (fill.brush.families.empty()) return;
+    }
+    for (const Loops_t& face : seenFacesOf(part.model, view, known, solid)) {
+        geometry::Extrema_c box;
+        for (const drVertex_s& corner : face.front()) box.Add(corner.point);
+        fill.brush.originX = box.min.x + (tiles ? tiles->x / view.scale : 0);
+        fill.brush.originY = box.min.y + (tiles ? tiles->y / view.scale : 0);
+        tree.Area(face, fill);
     }
 }
 
@@ -821,6 +868,14 @@ void drawCountersinks(Tree_c& tree, const drPart_s& part, const drView_s& view, 
     std::ranges::for_each(holes.slanted, draw);
 }
 
+void drawOutlines(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_t& solid) {
+    tree.Pen(part.visible_colour, std::max(static_cast<int>(part.visible_linetype), 1));
+    for (const solids::ShadowArea_t& area : solids::GetShadow(std::span(&solid, 1))) {
+        const std::vector<Vector_c>& outline = area.front();
+        for (size_t i = 0; i < outline.size(); ++i) drawOutsideGaps(tree, view, outline[i], outline[(i + 1) % outline.size()]);
+    }
+}
+
 void drawAxis(Tree_c& tree, const drPart_s& part, const drView_s& view, std::vector<Vector_c> line, int lineType) {
     const Vector_c way = line.size() == 2 && view.view_type != GR_V_3D ? line[1] - line[0] : Vector_c();
     if (std::min(std::hypot(way.x, way.y), std::abs(way.z)) > 1) {
@@ -850,8 +905,8 @@ Tree_t drawModelObject(const drObject_c& object) {
     const geometry::SystemScope inView(systemOf(view->system));
     const Unfolded_c flat(*view);
     model::Model_i* library = state().modelLibrary;
-    constexpr int symbols = 3;
-    if (part.kind == GR_K_BOLT && part.draw_as >= symbols && library) {
+    constexpr int asOutlines = 2, asSymbols = 3;
+    if (part.kind == GR_K_BOLT && part.draw_as >= asSymbols && library) {
         drawBoltSymbols(tree, part, *view);
         return tree.Finish();
     }
@@ -880,7 +935,14 @@ Tree_t drawModelObject(const drObject_c& object) {
         drawChamfer(tree, part, *view, known);
         return tree.Finish();
     }
+    if (solid && isPart && part.draw_as == asOutlines) {
+        drawOutlines(tree, part, *view, solid);
+        drawBreakLines(tree, *view, *solid);
+        return tree.Finish();
+    }
     if (solid && isPart) drawFaces(tree, part, *view, known, solid);
+    constexpr int showsPattern = 1;
+    if (solid && part.kind == GR_K_SURFACING && part.switches & showsPattern) drawPattern(tree, part, *view, known, solid);
     if (solid) drawSection(tree, part, *view, solid);
     const PartHoles_s holes = isPart && !isCurved ? holesSeenIn(*view, part.model) : PartHoles_s();
     const std::vector<Rect_s> figures = isPart ? figuresOn(part, *view) : std::vector<Rect_s>();

@@ -1,114 +1,13 @@
 #include "view/dgl/tile_patterns.h"
 
-#include <algorithm>
-#include <cmath>
-#include <map>
-#include <sstream>
-#include <string>
-
-#include "fundora/text.h"
-
-namespace {
-
-constexpr int tileSurface = 3;  // among the kinds of treatment
-
-struct Pattern_s {
-    std::string name;
-    std::map<std::string, double> values;
-
-    explicit Pattern_s(const std::string& text) {
-        std::istringstream pieces(text);
-        std::getline(pieces, name, ';');
-        for (std::string piece; std::getline(pieces, piece, ';');)
-            if (const size_t equals = piece.find('='); equals != piece.npos)
-                if (const auto value = tools::ReadNumber(piece.substr(equals + 1))) values[piece.substr(0, equals)] = *value;
-    }
-    double Value(const char* key, double otherwise) const {
-        const auto found = values.find(key);
-        return found == values.end() ? otherwise : found->second;
-    }
-    std::array<int, 3> Colour(const char* key, int otherwise) const {
-        const int colour = int(Value(key, otherwise));
-        return {colour >> 16 & 255, colour >> 8 & 255, colour & 255};
-    }
-};
-
-// Tiles are laid in a cell that repeats; what sticks out of it comes in again on the other side.
-class Layout_c {
-public:
-    Layout_c(const Pattern_s& pattern, double width, double height) : colour(pattern.Colour("tile_color", 0xB45035)) {
-        tiles.width = width;
-        tiles.height = height;
-        tiles.entries = {{{0, 0, width, height}, pattern.Colour("joint_color", 0xD5D5D5)}};
-    }
-    void Add(double x, double y, double width, double height) {
-        const auto inside = [](double value, double size) { return value - size * std::floor(value / size); };
-        tiles.entries.push_back({{inside(x, tiles.width), inside(y, tiles.height), width, height}, colour});
-    }
-    dglTiles_t tiles;
-
-private:
-    const std::array<int, 3> colour;
-};
-
-}  // namespace
+#include "corpa/objects/tiles.h"
 
 std::optional<dglTiles_t> dglGetTilesOf(const db_surface_s& surface) {
-    if (surface.treatment != tileSurface || surface.pattern.empty()) return {};
-    const Pattern_s pattern(surface.pattern);
-    const double length = pattern.Value("tile_length", 0), height = pattern.Value("tile_height", 0);
-    const double joint = std::max(pattern.Value("joint_width", 0), 0.0), width = pattern.Value("tile_width", length / 2);
-    if (!(std::min({length, height, width}) >= 1)) return {};
-    const double right = length + joint, up = height + joint;  // from tile to tile
-
-    const auto laid = [&]() -> std::optional<Layout_c> {
-        if (pattern.name == "Stack bond") {
-            Layout_c layout(pattern, right, up);
-            layout.Add(0, 0, length, height);
-            return layout;
-        }
-        if (pattern.name == "Running bond") {
-            Layout_c layout(pattern, right, 2 * up);
-            layout.Add(0, 0, length, height);
-            layout.Add(right / 2, up, length, height);
-            return layout;
-        }
-        if (pattern.name == "Flemish bond") {  // long and short ones by turns, each short one over the middle of a long one
-            const double both = right + width + joint;
-            Layout_c layout(pattern, both, 2 * up);
-            for (const double course : {0, 1}) {
-                layout.Add(course * both / 2, course * up, length, height);
-                layout.Add(course * both / 2 + right, course * up, width, height);
-            }
-            return layout;
-        }
-        if (pattern.name == "Basket weave") {  // squares of lying and of standing tiles
-            const int inSquare = std::max(1, int(std::lround(right / up)));
-            const double square = std::max(right, inSquare * up);
-            Layout_c layout(pattern, 2 * square, 2 * square);
-            for (int i = 0; i < inSquare; ++i)
-                for (const double turn : {0, 1}) {
-                    layout.Add(turn * square, turn * square + i * up, length, height);
-                    layout.Add((1 - turn) * square + i * up, turn * square, height, length);
-                }
-            return layout;
-        }
-        if (pattern.name == "Herringbone") {  // stairs of lying and of standing tiles
-            const int steps = std::max(1, int(std::lround(right / up)));
-            const double step = std::max(up, right / steps);
-            Layout_c layout(pattern, 2 * steps * step, 2 * steps * step);
-            for (int i = 0; i < 2 * steps; ++i) {
-                layout.Add(i * step, i * step, length, height);
-                layout.Add(i * step, (i + 1) * step, height, length);
-            }
-            return layout;
-        }
-        return {};
-    }();
+    const auto laid = model::objects::TilesOf(surface);
     if (!laid) return {};
-    dglTiles_t tiles = laid->tiles;
-    tiles.x = surface.patternX;
-    tiles.y = surface.patternY;
-    tiles.rotation = surface.rotation + pattern.Value("rotation", 0);
+    const auto partsOf = [](int colour) { return std::array<int, 3>{colour >> 16 & 255, colour >> 8 & 255, colour & 255}; };
+    dglTiles_t tiles{laid->width, laid->height, {{{0, 0, laid->width, laid->height}, partsOf(laid->jointColour)}},
+                     laid->x,     laid->y,      laid->rotation};
+    for (const auto& tile : laid->tiles) tiles.entries.push_back({{tile.x, tile.y, tile.width, tile.height}, partsOf(laid->tileColour)});
     return tiles;
 }

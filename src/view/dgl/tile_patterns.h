@@ -1,6 +1,6 @@
 #pragma once
 
-// The tiles of a surface treatment, from its pattern: "Running bond;tile_length=240;tile_height=71;joint_width=10;…"
+// The tiles of a surface treatment as the views draw them.
 
 #include <optional>
 
