@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <ranges>
+#include <tuple>
 
 #include "corpa/model/compare.h"
 #include "corpa/model/hooks.h"
@@ -225,6 +227,30 @@ bool meetOnlyInBends(int a, int b) {
     });
 }
 
+bool areTooNear(int rebar, int other, double tolerance) {
+    const solids::Solid_t first = solids::GetQueryInterface()->sol_create(rebar), second = solids::GetQueryInterface()->sol_create(other);
+    if (!first || !second) return false;
+    const int relation = solids::TestSolids(first, second);
+    if (relation == solids::SolidsOverlap) return tolerance > 0 || !meetOnlyInBends(rebar, other);
+    // In its part it is as near to the surface as it has cover; a bar in another one is not covered by that.
+    const bool isInside = relation == solids::FirstInside || relation == solids::SecondInside;
+    if (isInside && (tolerance <= 0 || Model_i::Get()->dbGetObjectType(other) == DB_REBAR)) return true;
+    return solids::SurfaceDistance(first, second) < tolerance;
+}
+
+// A building repeats its joints and cages: what is found for two bodies holds for all that lie to each other as these do.
+int askOnce(int a, int b, int accuracy, double tolerance, const std::function<int()>& ask) {
+    using Question_t = std::tuple<solids::Pair_s, int, int, double>;  // with the types of both
+    static std::map<Question_t, int> known;
+    const solids::Form_s first = solids::FormOfObject(a, accuracy), second = solids::FormOfObject(b, accuracy);
+    if (!first || !second) return ask();
+    const Question_t question{solids::PairOf(first, second), db().Find(a)->type, db().Find(b)->type, tolerance};
+    if (const auto found = known.find(question); found != known.end()) return found->second;
+    constexpr size_t most = 200'000;
+    if (known.size() >= most) known.clear();
+    return known[question] = ask();
+}
+
 }  // namespace
 
 // ---- Clashes
@@ -237,19 +263,11 @@ int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
     if (!one.Overlaps(other)) return APART;
     const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
     const int accuracy = exact ? -1 : 0;  // -1: with fine arcs
-    static std::map<solids::Pair_s, int> known;
-    const solids::Form_s forms[] = {solids::FormOfObject(a, accuracy), solids::FormOfObject(b, accuracy)};
-    const bool isShared = forms[0] && forms[1];
-    const solids::Pair_s pair = solids::PairOf(forms[0], forms[1]);
-    if (const auto found = known.find(pair); isShared && found != known.end()) return found->second;
-
-    const auto solidOf = [accuracy](int id) { return solids::GetQueryInterface()->sol_create(id, accuracy); };
-    const solids::Solid_t first = solidOf(a), second = solidOf(b);
-    const int result = first && second ? solids::TestSolids(first, second) : UNKNOWN_SOLID;
-    constexpr size_t most = 200'000;
-    if (known.size() >= most) known.clear();
-    if (isShared) known[pair] = result;
-    return result;
+    return askOnce(a, b, accuracy, -1, [&] {
+        const auto solidOf = [accuracy](int id) { return solids::GetQueryInterface()->sol_create(id, accuracy); };
+        const solids::Solid_t first = solidOf(a), second = solidOf(b);
+        return first && second ? solids::TestSolids(first, second) : int(UNKNOWN_SOLID);
+    });
 }
 bool ModelChecks_i::IsClashExempt(int a, int b) {
     // Whether bolts are tested against the parts that they join is the user's choice, which the caller applies.
@@ -264,14 +282,7 @@ bool ModelChecks_i::IsClashExempt(int a, int b) {
     return a == b || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) || isAnchorIn(b, a) || isCastInto(a, b) || isCastInto(b, a);
 }
 bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
-    const solids::Solid_t first = solids::GetQueryInterface()->sol_create(rebar), second = solids::GetQueryInterface()->sol_create(other);
-    if (!first || !second) return false;
-    const int relation = solids::TestSolids(first, second);
-    if (relation == solids::SolidsOverlap) return tolerance > 0 || !meetOnlyInBends(rebar, other);
-    // In its part it is as near to the surface as it has cover; a bar in another one is not covered by that.
-    const bool isInside = relation == solids::FirstInside || relation == solids::SecondInside;
-    if (isInside && (tolerance <= 0 || Model_i::Get()->dbGetObjectType(other) == DB_REBAR)) return true;
-    return solids::SurfaceDistance(first, second) < tolerance;
+    return askOnce(rebar, other, 0, std::max(tolerance, 0.0), [&] { return int(areTooNear(rebar, other, tolerance)); });
 }
 void ModelChecks_i::SetBoltExtras(bool diameter, double diameterValue, bool length, double lengthValue) {
     boltExtras() = {diameter ? diameterValue : 0, length ? lengthValue : 0};
