@@ -166,3 +166,10 @@ TEST_F(ConnectedFloor, APurlinIsBoltedToEachBeamThatItPasses) {
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     EXPECT_EQ(Components(), (std::map<int, int>{{141, 6}})) << "once";
 }
+
+TEST_F(ConnectedFloor, CrossedBracesGetAllTheirGussets) {
+    Columns("HEA200", 0, 3500, "0,0 0,6000");
+    Beams("BRACE", "L80*80*8", "0,0,0 0,6000,3500 0,6000,0 0,0,3500");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 4}}));
+}

@@ -394,6 +394,12 @@ TEST_F(ProfileCatalog, OneImportedRuleKeepsTheOthersAndEightBitFilesTheirLetters
     system.Press(conflicts, "butContinue");
     EXPECT_EQ(rules(), before);
 
+    SelectRow(modify, diaGetLabelText("albl_I_profiles"));
+    drive::OpenPopup(modify, tree);
+    ASSERT_TRUE(drive::ChoosePopup("AddNextLevelRule"));
+    system.Press("diaProfileManagerRules", "cancel");
+    EXPECT_FALSE(Row(modify, diaGetLabelText("albl_Rule_name"))) << "a new rule that was cancelled";
+
     SelectRow(modify, "IPE300");
     drive::OpenPopup(modify, tree);
     const std::string file = system / "girder.lis";

@@ -148,3 +148,16 @@ TEST(Leaving, KeepsTheToolbarsByTheMenuAsByTheCloseBox) {
     const auto next = program.Run("toolproperties qz_model2_toolbar_concrete CreateConcreteColumn\n");
     EXPECT_NE((next.output + next.errors).find("Could not be done"), std::string::npos) << next.output << "it is hidden";
 }
+
+TEST_F(ViewWindows, TheConeOfABasePlateGoesWithAMagneticGridLine) {
+    Play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"Confirm replacement\" 1",
+          "push dia_grid_dialog grid_modify", "action CreateColumn", "keyin 6000,0", "action Interrupt", "action \"Detail 1101\"",
+          "pick \"View_01 window_1\" 6000 0 2000", "pick \"View_01 window_1\" 6000 0 0", "action Interrupt", "action SelectAll",
+          "answer \"Confirm replacement\" 1", "set dia_grid_dialog dia_grid_xcoord \"0 8000 4*6000\"", "push dia_grid_dialog grid_modify",
+          "push dia_grid_dialog grid_close"});
+    const auto joints = productmodel::Structural().ObjectIds(DB_JOINT);
+    ASSERT_EQ(joints.size(), 1u);
+    Vector_c place[3];
+    ASSERT_TRUE(models().GetCoordinateSystem(joints[0], place));
+    EXPECT_NEAR(place[0].x, 8000, 1);
+}

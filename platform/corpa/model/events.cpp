@@ -298,7 +298,11 @@ void redraw(std::span<const Touched_s> changes) {
             for (const int id : referencesOf(*change.before))
                 if (const Object_s* row = db().Find(id); row && row->type == DB_PART) follow(id);
         if (change.kind != Change_s::Deleted)
-            for (const int id : Model_i::Get()->Dependants(change.id)) follow(id);
+            for (const int id : Model_i::Get()->Dependants(change.id)) {
+                follow(id);
+                if (change.type == DB_POINT)
+                    std::ranges::for_each(Model_i::Get()->GetWelds(id), follow);  // of a part that moves by its ends
+            }
     }
 
     for (const Touched_s& change : changes) {

@@ -196,10 +196,9 @@ void MoveDetails() {
             const auto end = std::ranges::find_if(before, [&](const Vector_c& p) { return isAt(p, own); });
             if (end == before.end() || productmodel::RefuseLocked(detail)) continue;
             const Vector_c to = own + now[size_t(end - before.begin())] - *end;
-            if (point)
-                PlacePoint(point, to);
-            else
-                edit<db_joint_c_tag>(detail, [&](db_joint_c_tag& one) { one.points[0] = to; });
+            if (point) PlacePoint(point, to);
+            const bool isPicked = joint.points.size() == 1 && isAt(joint.points[0], own);  // its symbol stands there
+            if (isPicked) edit<db_joint_c_tag>(detail, [&](db_joint_c_tag& one) { one.points[0] = to; });
         }
     }
     isMoving = false;

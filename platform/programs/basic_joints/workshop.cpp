@@ -144,8 +144,9 @@ int Workshop_c::MakeGusset(const Gusset_s& gusset, const char* standardName) {
 
 void Workshop_c::EndAt(int member, const Vector_c& at, const Vector_c& inwards) {
     const Vector_c up = geometry::Normalised(geometry::Cross(inwards, std::abs(inwards.z) > 0.7 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1}));
+    const Section_s section = SectionOf(member);
+    const double size = std::max(section.height, section.width);  // views show the plane
     EnterPlane({.centre = at, .normal = inwards, .up = up});
-    constexpr double size = 500;
     Made(system.CreateFitting(member, {{{-size, size, 0}, {size, size, 0}, {-size, -size, 0}}}));
     LeavePlane();
 }

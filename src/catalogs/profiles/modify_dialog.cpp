@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
@@ -96,10 +97,12 @@ private:
     bool EditRule(const std::string& values, Path_t);
     bool AddRule(const std::string& where);
     bool DeleteRule();
+    bool DropNewRule();
     bool MoveRule(int step);
     bool SetRuleMaterial(int material, bool on);
 
-    bool catalogChanged = false;
+    bool catalogChanged = false, wasChanged = false;
+    Path_t newRule;  // while its dialog is open; before, the catalog was changed or not
     std::vector<std::string> deletedDefinitions;
 };
 
@@ -151,9 +154,11 @@ bool diaProfileModify_ci::OnCommand(const DString_c& command) {
     if (command == "EDIT_PROFILE_RULE") {
         std::string values;
         Path_t path;
+        newRule.clear();
         return tree->GetSelectedRuleValues(values) && tree->GetSelectedPath(path) && EditRule(values, path);
     }
     if (command == "DELETE_PROFILE_RULE") return DeleteRule();
+    if (command == "DROP_NEW_RULE") return DropNewRule();
     if (command == "MOVE_PROFILE_RULE_UP") return MoveRule(-1);
     if (command == "MOVE_PROFILE_RULE_DOWN") return MoveRule(1);
     if (command == "SET_RULE_VALUES") return StoreRules();
@@ -173,7 +178,10 @@ bool diaProfileModify_ci::OnCommandValue(const DString_c& command, const DString
     if (command == "RENAME_PROFILE_ITEM") return value == "txtFldProfileName" && RenameProfile();
     if (command == "DISPLAY_FILE_SELECTION_DIALOG") return diaImportProfiles(value == "pdbImportDirectory");
     if (command == "ADD_PROFILE_RULE") return AddRule(value.String());
-    if (command == "SET_RULE_VALUES") return tree->SetRuleValues(value.String()) && StoreRules();
+    if (command == "SET_RULE_VALUES") {
+        newRule.clear();
+        return tree->SetRuleValues(value.String()) && StoreRules();
+    }
     return diaProfileCommon_ci::OnCommandValue(command, value);
 }
 
@@ -469,13 +477,22 @@ bool diaProfileModify_ci::AddRule(const std::string& where) {
     std::string values;
     Path_t path;
     tree->GetSelectedPath(path);
+    wasChanged = catalogChanged;
     if (!tree->NewRule(where, values) || !StoreRules()) return false;
     diaProfileRuleValues_t rule;
     rule.Read(values);
     if (where == "This" && !path.empty()) path.pop_back();
     path.push_back(rule.name);
     tree->SelectPath(path);
+    newRule = path;
     return tree->GetSelectedRuleValues(values) && EditRule(values, path);  // its number is that of the new tree
+}
+
+bool diaProfileModify_ci::DropNewRule() {
+    const Path_t path = std::exchange(newRule, {});
+    if (path.empty() || !tree->SelectPath(path) || !DeleteRule()) return false;
+    catalogChanged = wasChanged;
+    return true;
 }
 
 bool diaProfileModify_ci::DeleteRule() {

@@ -52,7 +52,10 @@ class diaProfileRules_ci : public diaCommonDialog_ci {
 public:
     diaProfileRules_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) { Display(&record); }
 
-    bool OnCommand(const DString_c& command) override { return command == "COMMAND_OK" && Accept(); }
+    bool OnCommand(const DString_c& command) override {
+        if (command == "COMMAND_CANCEL") return diaSendCommandToDialog(values.dialog.c_str(), "DROP_NEW_RULE", "") != 0;
+        return command == "COMMAND_OK" && Accept();
+    }
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
         return command == "SET_RULE_VALUES" && Show(value.String());
     }
