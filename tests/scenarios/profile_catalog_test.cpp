@@ -79,7 +79,7 @@ TEST_F(ProfileCatalog, AProfileIsChosenFromTheTree) {
     EXPECT_EQ(drive::Text(beam, "profile"), "HI450-10-15*300");
 
     // The filter leaves the rules that still have profiles.
-    drive::Type(chooser, "txtFldFilterString", "UPN1*");
+    drive::Type(chooser, "txtFldFilterString", "UPN1");
     system.Press(chooser, "butFilter");
     EXPECT_TRUE(Row(chooser, "UPN100"));
     EXPECT_FALSE(Row(chooser, "UPN200") || Row(chooser, "IPE300") || Row(chooser, diaGetLabelText("albl_I_profiles")));

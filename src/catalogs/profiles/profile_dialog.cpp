@@ -1,8 +1,10 @@
 #include "catalogs/profiles/profile_dialog.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/tools/unit_settings.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/profile_format.h"
@@ -37,6 +39,25 @@ DA_DIALOG(diaProfileManager, kitFields);
 
 constexpr char useStandards[] = "chkButUseIndustryStandards", showAll[] = "chkButShowAllProfiles", filterField[] = "txtFldFilterString";
 constexpr int lengthQuantity = 14, areaQuantity = 21;
+
+int countProfiles(const std::string& filter) {
+    catalogs::ProfileManager_i* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    const auto found = catalog ? catalog->GetProfileTree(filter, true) : nullptr;
+    return found ? found->ProfileCount() : 0;
+}
+
+using Paths_t = std::vector<diaProfileTreeControl_ci::Path_t>;
+
+Paths_t foldersWithProfiles(const pdbProfileTreeRule_t* rule, const diaProfileTreeControl_ci::Path_t& above = {}) {
+    Paths_t paths;
+    for (; rule; rule = rule->next.get()) {
+        diaProfileTreeControl_ci::Path_t path = above;
+        path.push_back(diaGetLabelText(rule->name.c_str()));
+        if (rule->items) paths.push_back(path);
+        std::ranges::copy(foldersWithProfiles(rule->children.get(), path), std::back_inserter(paths));
+    }
+    return paths;
+}
 
 class OnlyInches_c {  // lengths without feet, for users who see the dimensions of profiles in inches
 public:
@@ -145,10 +166,16 @@ bool diaProfileCommon_ci::ReloadTree() {
 bool diaProfileCommon_ci::FilterProfileItems() {
     diaFieldGetString(filterField, nameFilter);
     if (tools::Trimmed(nameFilter).empty()) ResetNameFilter();
+    int found = countProfiles(nameFilter);
+    if (const std::string wider = '*' + nameFilter + '*'; !found && (found = countProfiles(wider)) > 0)  // UPN1 finds UPN100
+        diaFieldSetString(filterField, nameFilter = wider);
+    if (!found) msgShowInfoLabel("albl_No_profile_has_such_a_name");
     diaProfileTreeControl_ci::Path_t path;
     tree->GetSelectedPath(path);
     tree->SetHideEmptyRules(nameFilter != "*");
     if (!LoadProfileTree(true)) return false;
+    constexpr int few = 50;
+    if (found <= few) tree->ExpandPaths(foldersWithProfiles(diaProfileRuleTreeCache().root.get()));
     tree->SelectPath(path);
     return true;
 }
