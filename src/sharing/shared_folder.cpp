@@ -67,19 +67,6 @@ bool agreesTo(const std::string& shared) {  // a model from a stranger may name 
     return true;
 }
 
-fs::path sharedFolder() {  // empty, and told: not shared, or out of reach
-    const std::string folder = tools::LoadFile(keyFile(db_get_project_directory_name())).value_or("");
-    if (!shrIsSharedModelWithRuntimeIds()) {
-        refuse("model_not_shared");
-        return fs::path();
-    }
-    if (!tool_exist_directory(applJoinPath(folder, "packets"))) {
-        refuse("shared_folder_not_found", folder);
-        return fs::path();
-    }
-    return agreesTo(folder) ? fs::path(folder) : fs::path();
-}
-
 bool isThere(const fs::path& path) {  // not where the network has gone
     std::error_code error;
     return fs::exists(path, error);
@@ -89,6 +76,48 @@ std::string askForFolder(const char* title) {
     char folder[1024] = {};
     kit_dad_directorybrowser(diaGetLabelText(title), diaGetModelsFolder().c_str(), folder, sizeof folder);
     return *folder ? cmdModelFolderPath(folder) : "";
+}
+
+std::string modelIn(const fs::path& shared) {  // that was offered there; empty: none
+    std::error_code error;
+    for (const auto& entry : fs::directory_iterator(shared / "model", error))
+        if (entry.path().extension() == ".db1") return entry.path();
+    return {};
+}
+
+bool knowsThisModel(const fs::path& shared) {  // some packet, or the model that was offered, stands where the open one does
+    const std::string own = model::StateOfModel().before;
+    std::error_code error;
+    for (fs::directory_iterator at(shared / "packets", error); !error && at != fs::directory_iterator(); at.increment(error))
+        if (const model::PacketState_s state = model::StateOfPacket(at->path()); state.before == own || state.after == own) return true;
+    return model::BaselineOf(modelIn(shared)) == own;
+}
+
+fs::path askWhereItHasMoved(const std::string& before) {  // empty: nowhere, or to be tried again
+    std::string text = diaGetLabelText("albl_Shared_folder_moved_question");
+    size_t position = 0;
+    msgPutArgument(text, position, before);
+    if (kit_dad_displayquestiondialog(diaGetLabelText("albl_Sharing"), "main_frame", "win_question", text.c_str(),
+                                      diaGetLabelText("albl_Choose_folder"), diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr,
+                                      nullptr) != 1)
+        return {};
+    const std::string shared = askForFolder("albl_Shared_model_to_join");
+    if (shared.empty()) return {};
+    if (!tool_exist_directory(applJoinPath(shared, "packets")) || !knowsThisModel(shared)) {
+        refuse("another_shared_model", shared);
+        return {};
+    }
+    return writeKey(db_get_project_directory_name(), shared) ? fs::path(shared) : fs::path();
+}
+
+fs::path sharedFolder() {  // empty, and told: not shared, or out of reach
+    const std::string folder = tools::LoadFile(keyFile(db_get_project_directory_name())).value_or("");
+    if (!shrIsSharedModelWithRuntimeIds()) {
+        refuse("model_not_shared");
+        return fs::path();
+    }
+    if (!tool_exist_directory(applJoinPath(folder, "packets"))) return askWhereItHasMoved(folder);
+    return agreesTo(folder) ? fs::path(folder) : fs::path();
 }
 
 // --- Copies of the whole model
@@ -302,10 +331,8 @@ bool writeOut(const fs::path& shared, bool isTold) {
 void join() {
     const fs::path shared = askForFolder("albl_Shared_model_to_join");
     if (shared.empty()) return;
-    std::string name;
+    const std::string name = fs::path(modelIn(shared)).stem();
     std::error_code error;
-    for (const auto& entry : fs::directory_iterator(shared / "model", error))
-        if (entry.path().extension() == ".db1") name = entry.path().stem();
     if (name.empty()) return refuse("no_shared_model", shared);
     const std::string folder = applJoinPath(diaGetModelsFolder().empty() ? diaGetDefaultModelsFolder() : diaGetModelsFolder(), name);
     if (isThere(folder)) return refuse("model_exists_already", folder);

@@ -489,9 +489,10 @@ TEST_F(SharedFolder, MishapsLoseNothing) {
     const std::multiset<std::string> ofUdo = parts();
     fs::rename(shared, shared + ".away");
     for (const char* command : {"acmdSynchronizationReadInCB", "acmdSynchronizationWriteOutCB"}) {
+        system.Answer("can't be reached", 2);
         system.Run(command);
-        ExpectTold("can't be reached");
     }
+    EXPECT_EQ(parts(), ofUdo);
     fs::rename(shared + ".away", shared);
 
     // Eva's packet has not wholly arrived. It is no reason to go on without it.
@@ -543,6 +544,26 @@ TEST_F(SharedFolder, MishapsLoseNothing) {
     ReadIn();
     EXPECT_EQ(parts(), both) << system.TakeLog();
     EXPECT_EQ(option(), 44);
+}
+
+TEST_F(SharedFolder, GoesOnWhereItHasMoved) {
+    const std::string moved = system / "server2/hall", other = system / "server2/other";
+    fs::create_directories(other + "/packets");
+    fs::rename(shared, moved);
+    change("ONE", "BY_UDO", "HEA300");
+    const auto writeOutTo = [&](const std::string& folder) {
+        system.Answer("can't be reached", 1);
+        drive::AnswerFile("Folder of the shared model", folder);
+        WriteOut();
+    };
+    writeOutTo(other);
+    ExpectTold("isn't the folder of the open model");
+    EXPECT_TRUE(fs::is_empty(other + "/packets"));
+    writeOutTo(moved);
+    EXPECT_TRUE(fs::exists(moved + "/packets/00001")) << system.TakeLog();
+    change("TWO", "BY_UDO_TOO", "HEA300");
+    WriteOut();
+    EXPECT_TRUE(fs::exists(moved + "/packets/00002")) << "it is asked once: " << system.TakeLog();
 }
 
 TEST_F(SharedFolder, StaysSharedWhenItCannotBeExcluded) {

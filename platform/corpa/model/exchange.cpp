@@ -968,6 +968,12 @@ PacketState_s StateOfPacket(const std::string& folder) {
     return {text("previous"), text("baseline")};
 }
 
+std::string BaselineOf(const std::string& modelFile) {
+    const auto baseline = store::PeekMeta(modelFile, baselineKey);
+    const auto* text = baseline ? std::get_if<std::string>(&*baseline) : nullptr;
+    return text ? *text : std::string();
+}
+
 bool HasCome(int id) { return readIn().changed.contains(id); }
 const std::map<int, std::string>& FormerNames() { return formerNames(); }
 const std::vector<int>& Arrivals() { return arrivals().ids; }
@@ -1189,9 +1195,7 @@ bool SharingHandler_c::GiveText(std::string& text) {
 
 bool ModelExchange_i::GetSharingVersions(const std::string& fullModelName, int& a, int& b) {
     if (!Model_i::Get()->ReadDatabaseVersion(fullModelName, a, b)) return false;
-    const auto baseline = store::PeekMeta(fullModelName, baselineKey);
-    const auto* text = baseline ? std::get_if<std::string>(&*baseline) : nullptr;
-    b = text && !text->empty() ? a : 0;
+    b = BaselineOf(fullModelName).empty() ? 0 : a;
     return true;
 }
 
