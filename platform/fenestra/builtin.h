@@ -38,6 +38,8 @@ int DaToolDownCB();
 int DaToolNewCB();
 int DaToolDeleteCB();
 int DaToolResetCB();
+int DaToolWriteCB();
+int DaToolReadCB();
 int DaToolVisibleCB(const char* dialog, const char* tree, int row);
 int DaToolTipsCB();
 int DaToolLargeIconsCB();

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <sstream>
 
 #include "fenestra/builtin.h"
 #include "fenestra/dialogs.h"
@@ -12,6 +13,7 @@
 #include "fenestra/menus.h"
 #include "fenestra/questions.h"
 #include "fenestra/services.h"
+#include "fundora/file.h"
 #include "fundora/text_order.h"
 #include "os/text.h"
 
@@ -257,6 +259,55 @@ void ShowToolbars(const Row_s& selected) {
     EnableButtons();
 }
 
+// --- Handing on: a file has a line for each toolbar, its label, a tab and its entries
+
+constexpr char toolbarFiles[] = "*.toolbars|*.toolbars||";
+
+void TellOfFile(const char* label, const char* path) {
+    const std::string text = ShownLabel(label) + '\n' + path;
+    dad_displayconfirmdialog(ShownLabel("albl_Customize_toolbars").c_str(), "main_frame", "warning", text.c_str(), "albl__OK");
+}
+
+int WriteToolbars(const char* path) {
+    std::string text;
+    for (const Object_s* toolbar : MainFrame()->children)
+        if (toolbar->Is("toolbar") && IsOwn(toolbar->Name())) text += LabelOf(*toolbar) + '\t' + Join(ItemsOf(*toolbar)) + '\n';
+    if (!tools::SaveFile(path, text)) TellOfFile("albl_Toolbars_not_written", path);
+    return 0;
+}
+
+Object_s& AddOwnToolbar(const std::string& label) {
+    int number = 1;
+    while (FindToolbar(ownPrefix + std::to_string(number))) ++number;
+    Object_s& toolbar = AddObject(*MainFrame(), "toolbar", ownPrefix + std::to_string(number));
+    SetAttribute(toolbar, "LABEL", label.empty() ? ShownLabel("albl_My_toolbar") + ' ' + std::to_string(number) : label);
+    SetSwitch(toolbar, "VISIBLE", true);
+    return toolbar;
+}
+
+int ReadToolbars(const char* path) {  // in place of the user's own of the same label
+    std::istringstream lines(tools::LoadFile(path).value_or(""));
+    std::string last;
+    for (std::string line; std::getline(lines, line);) {
+        const size_t tab = line.find('\t');
+        if (tab == std::string::npos || tab == 0) continue;
+        const std::string label = line.substr(0, tab);
+        const auto isSame = [&](const Object_s* one) { return one->Is("toolbar") && IsOwn(one->Name()) && LabelOf(*one) == label; };
+        const auto known = std::ranges::find_if(MainFrame()->children, isSame);
+        Object_s& toolbar = known == MainFrame()->children.end() ? AddOwnToolbar(label) : **known;
+        Arrange(toolbar, Split(line.substr(tab + 1)));  // without the commands that this version doesn't have
+        Keep(toolbar);
+        last = toolbar.Name();
+    }
+    if (last.empty()) {
+        TellOfFile("albl_No_toolbars_in_file", path);
+        return 0;
+    }
+    KeepListOfOwn();
+    ShowToolbars({last});
+    return 0;
+}
+
 // The change gets the items and the position of the selected one, -1 for the toolbar itself; it answers which is selected then.
 template <class Change>
 int ChangeItems(Change change) {
@@ -390,11 +441,7 @@ int DaToolUpCB() { return MoveItem(-1); }
 int DaToolDownCB() { return MoveItem(1); }
 
 int DaToolNewCB() {
-    int number = 1;
-    while (FindToolbar(ownPrefix + std::to_string(number))) ++number;
-    Object_s& toolbar = AddObject(*MainFrame(), "toolbar", ownPrefix + std::to_string(number));
-    SetAttribute(toolbar, "LABEL", ShownLabel("albl_My_toolbar") + ' ' + std::to_string(number));
-    SetSwitch(toolbar, "VISIBLE", true);
+    const Object_s& toolbar = AddOwnToolbar("");
     Keep(toolbar);
     KeepListOfOwn();
     ShowToolbars({toolbar.Name()});
@@ -418,6 +465,18 @@ int DaToolResetCB() {
         now = items;
         return -1;
     });
+}
+
+int DaToolWriteCB() {
+    dad_setfileselectionparameters("", toolbarFiles, "toolbars");
+    dad_displayfileselectionbox(ShownLabel("albl_Write_toolbars").c_str(), WriteToolbars);
+    return 0;
+}
+
+int DaToolReadCB() {
+    dad_setfileselectionparameters("", toolbarFiles, "toolbars");
+    dad_displayfileselectionbox(ShownLabel("albl_Read_toolbars").c_str(), ReadToolbars);
+    return 0;
 }
 
 int DaToolTreeEditCB(const char*, const char*, int row) {  // the user's own toolbars can be renamed

@@ -8,12 +8,14 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/dialog_dispatch.h"
+#include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "misc/interaction/user_feedback.h"
 #include "misc/maintenance/database_dump.h"
 #include "scriva/macro.h"
 #include "shell/lifecycle/undo_redo.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/drawers/colour_by.h"
 #include "view/selection/selection_table.h"
@@ -75,6 +77,16 @@ TEST(TaskBrowser, TasksTakeAndGiveBackObjects) {
     system.Press(browser, "create");
     system.Press(browser, "related");
     EXPECT_EQ(selt_get_selected_ids().size(), 3u) << "the beam and both its tasks";
+
+    const std::string tree = std::string("tree ") + browser + " model_tree ", erection = "\"All tasks/Erection",
+                      begin = "/Properties/Planned start date: ";
+    for (const std::string& line : {"open " + erection + '"', "open " + erection + "/Properties\"", "select " + erection + begin + '"',
+                                    "edit " + erection + begin + "\" \"Planned start date: 4.1.2027\"",
+                                    "select " + erection + begin + "04.01.2027\"", "edit " + erection + begin + "04.01.2027\" soon"})
+        EXPECT_TRUE(vgRunScriptLine((tree + line).c_str(), nullptr)) << line << drive::Dump(browser);
+    EXPECT_TRUE(task.Select(tasks[0]));
+    EXPECT_EQ(task.Record().plannedStart, tools::DateAndTimeToSeconds(4, 1, 2027, 0, 0, 0));
+    EXPECT_NE(drive::Dump(browser).find("Planned start date: 04.01.2027"), std::string::npos) << drive::Dump(browser);
     drive::CloseFrame(browser);
 }
 

@@ -68,6 +68,17 @@ TEST(ToolbarEditor, ChangesToolbarsAndKeysForGood) {
     EXPECT_EQ(SearchRoot("action", "CreateReport")->Text("ACCELERATOR"), "Ctrl+,");
     EXPECT_EQ(SearchRoot("action", "PhaseManager")->Text("ACCELERATOR"), "Ctrl+Shift+R");
 
+    // Handed to a colleague, who has none yet
+    drive::AnswerFile("Save own", system / "office.toolbars");
+    drive::PressButton(editor, "write");
+    RemoveObject(*SearchObject(Root(), "toolbar", "UserToolbar1"));
+    for (int times = 0; times < 2; ++times) {
+        drive::AnswerFile("Load", system / "office.toolbars");
+        drive::PressButton(editor, "read");
+    }
+    EXPECT_EQ(entriesOf("UserToolbar1"), "CreateReport PhaseManager | ");
+    EXPECT_EQ(SearchObject(Root(), "toolbar", "UserToolbar2"), nullptr) << "once is enough";
+
     chooseRow("Steel");
     drive::PressButton(editor, "reset");
     EXPECT_EQ(entriesOf("qz_model2_toolbar_steel"), before);

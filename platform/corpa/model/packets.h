@@ -15,7 +15,7 @@ struct PacketState_s {
     std::string before, after;  // both empty: no packet, or not shared
 };
 PacketState_s StateOfPacket(const std::string& folder);
-PacketState_s StateOfModel();  // after: of a write-out that isn't committed
+PacketState_s StateOfModel();                          // after: of a write-out that isn't committed
 std::string BaselineOf(const std::string& modelFile);  // of a closed model; empty: not shared
 
 bool HasCome(int id);          // with the packet that is being read in

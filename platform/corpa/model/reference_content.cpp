@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <set>
+#include <span>
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_files.h"
@@ -53,6 +54,35 @@ std::string pathOf(const std::string& file) {
     return !copy.empty() && !tool_exist_file(own) && tool_exist_file(inModel(copy)) ? inModel(copy) : own;
 }
 
+// The version that the user compares a file with: four options, 0 or 1, and its path. It is his own, and no step to undo.
+std::string comparisonKey(int id) { return "compared:" + db().Find(id)->guid.Text(); }
+
+void keepComparison(int id, std::optional<std::string> what) {
+    const store::UnloggedScope_c apart(db().Journal());
+    if (what.value_or("") != metaText(comparisonKey(id)))
+        db().SetMeta(comparisonKey(id), what ? std::optional(store::Value_t(*what)) : std::nullopt);
+}
+
+bool compare(Loaded_s& entry, const std::string& file, const bool option[4]) {
+    entry.other = Intakor::ReferenceFile::Open(pathOf(file), {.layers = entry.layers});
+    entry.changes.clear();
+    entry.deleted.clear();
+    if (!entry.other) return false;
+    entry.changes = entry.content->Compare(*entry.other, option);
+    for (const auto& [guid, change] : entry.changes)
+        if (change == Intakor::CHANGE_DELETED) entry.deleted.push_back(entry.other->FindByGuid(guid));
+    return true;
+}
+
+void compareAsBefore(int id, Loaded_s& entry) {
+    constexpr size_t options = 4;
+    const std::string kept = metaText(comparisonKey(id));
+    if (!entry.content || kept.size() <= options) return;
+    bool option[options];
+    std::ranges::transform(kept.substr(0, options), option, [](char sign) { return sign == '1'; });
+    compare(entry, kept.substr(options), option);
+}
+
 Loaded_s* loaded(int id, const Intakor::Progress_t& progress = {}) {
     const auto* reference = db().Get<db_reference_s>(id);
     if (!reference || reference->kind != 2 || reference->file.empty()) return nullptr;
@@ -61,6 +91,7 @@ Loaded_s* loaded(int id, const Intakor::Progress_t& progress = {}) {
         entry = {reference->file, reference->layer, nullptr, {}, nullptr, {}, {}};
         entry.content = Intakor::ReferenceFile::Open(pathOf(entry.file), {.layers = entry.layers}, progress, &entry.fault);
         if (!entry.content) logText(2, "Warning: reference model \"" + entry.file + "\": " + entry.fault + "\n");
+        compareAsBefore(id, entry);
     }
     return &entry;
 }
@@ -219,17 +250,12 @@ std::optional<ReferencePick_s> GetReferencePick(int id, int sub, int level, bool
     return pick;
 }
 
-// A comparison lasts as long as the file is loaded: it is no part of the model.
 bool ReferenceService_c::Compare(int id, const std::string& file, const bool option[4]) {
     Loaded_s* entry = loaded(id);
-    if (!entry || !entry->content) return false;
-    entry->other = Intakor::ReferenceFile::Open(pathOf(file), {.layers = entry->layers});
-    entry->changes.clear();
-    entry->deleted.clear();
-    if (!entry->other) return false;
-    entry->changes = entry->content->Compare(*entry->other, option);
-    for (const auto& [guid, change] : entry->changes)
-        if (change == Intakor::CHANGE_DELETED) entry->deleted.push_back(entry->other->FindByGuid(guid));
+    if (!entry || !entry->content || !compare(*entry, file, option)) return false;
+    std::string kept;
+    for (const bool isOn : std::span(option, 4)) kept += isOn ? '1' : '0';
+    keepComparison(id, kept + file);
     return true;
 }
 
@@ -238,6 +264,7 @@ bool ModelReferences_i::SetComparison(int id, int mode, const std::string& file)
     if (mode == 1) return ReferenceService_c().Compare(id, file, all);
     Loaded_s* entry = loaded(id);
     if (entry) {
+        keepComparison(id, std::nullopt);
         entry->other = nullptr;
         entry->changes.clear();
         entry->deleted.clear();

@@ -13,6 +13,7 @@
 #include <cstring>
 #include <ctime>
 #include <fstream>
+#include <mutex>
 
 #include "corpa/store/body.h"
 #include "corpa/store/circles.h"
@@ -249,11 +250,52 @@ void keepBackup(const fs::path& path) {
     fs::remove(fresh, error);  // renaming leaves it when both are names of one file; a missing backup is no reason to refuse a save
 }
 
+struct FileState_s {
+    ino_t number = 0;
+    off_t size = 0;
+    int64_t seconds = 0, nanoseconds = 0;
+    friend bool operator==(const FileState_s&, const FileState_s&) = default;
+};
+FileState_s stateOfFile(const fs::path& path) {
+    struct stat now {};
+    if (stat(path.c_str(), &now) != 0) return {};
+    return {now.st_ino, now.st_size, now.st_mtim.tv_sec, now.st_mtim.tv_nsec};
+}
+
 }  // namespace
+
+// A save after which only meta values or blocks have changed takes over the rows of its file: in a large model they are nearly all of the
+// work.
+struct WrittenRows_s {
+    Snapshot_c::Origin_s origin;
+    FileState_s file;
+    Checksum_c checksum;  // of the rows
+
+    static std::optional<Checksum_c> In(const fs::path& path, const Snapshot_c::Origin_s& wanted) {
+        const std::scoped_lock lock(mutex);
+        const auto found = all.find(path);
+        const bool areThere =
+            found != all.end() && wanted.store && found->second.origin == wanted && found->second.file == stateOfFile(path);
+        return areThere ? std::optional(found->second.checksum) : std::nullopt;
+    }
+    static void Note(const fs::path& path, const Snapshot_c::Origin_s& origin, const Checksum_c& checksum) {
+        const std::scoped_lock lock(mutex);
+        constexpr size_t mostFiles = 20;
+        if (all.size() >= mostFiles) all.clear();
+        all[path] = {origin, stateOfFile(path), checksum};
+    }
+
+private:
+    static inline std::mutex mutex;  // an autosave is written by a worker
+    static inline std::map<fs::path, WrittenRows_s> all;
+};
 
 Snapshot_c::Snapshot_c(const Store_c& any) {
     const Shared_s& shared = Shared_s::Of(any);
+    origin.store = &shared;
+    origin.guid = shared.guid;
     for (const Store_c* store : shared.stores) {
+        origin.revisions[shared.FileNumber(*store)] = store->Revision();
         if (store->Count() == 0) continue;
         const Rows_s& rows = Shared_s::RowsOf(*store);
         Database_s& database = databases[shared.FileNumber(*store)];
@@ -281,6 +323,7 @@ bool Snapshot_c::Has(int db, int32_t id) const {
 
 void Snapshot_c::Replace(int db, std::shared_ptr<const Record_s> record) {
     if (!Has(db, record->id)) return;
+    origin = {};
     std::shared_ptr<const Object_s>& row = *std::ranges::lower_bound(databases[db].objects, record->id, {}, &Object_s::id);
     auto changed = std::make_shared<Object_s>(*row);
     changed->record = std::move(record);
@@ -294,14 +337,22 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
     try {
         if (os::LeadsOut(target)) throw Error_s{0, target.string() + " leads out of the folder of the model"};
         if (fresh.empty()) throw Error_s{0, "cannot write beside " + path.string() + ": " + std::strerror(errno)};
+        const std::optional<Checksum_c> written = WrittenRows_s::In(path, origin);
+        if (written) fs::copy_file(path, fresh, fs::copy_options::overwrite_existing);
+        Checksum_c checksum = written.value_or(Checksum_c()), ofRows = checksum;
         {
             Database_c database(fresh, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
-            database.Run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; PRAGMA locking_mode=EXCLUSIVE; PRAGMA application_id=" +
-                         std::to_string(applicationId) + "; PRAGMA user_version=" + std::to_string(formatVersion) + "; BEGIN;" + schema);
-            Checksum_c checksum;
-            for (const auto& [fileNumber, rows] : databases) {
-                checksum.Add(static_cast<uint64_t>(fileNumber));
-                writeObjects(database, rows, fileNumber, checksum);
+            database.Run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; PRAGMA locking_mode=EXCLUSIVE;");
+            if (written) {
+                database.Run("BEGIN; DELETE FROM extra; DELETE FROM meta;");
+            } else {
+                database.Run("PRAGMA application_id=" + std::to_string(applicationId) +
+                             "; PRAGMA user_version=" + std::to_string(formatVersion) + "; BEGIN;" + schema);
+                for (const auto& [fileNumber, rows] : databases) {
+                    checksum.Add(static_cast<uint64_t>(fileNumber));
+                    writeObjects(database, rows, fileNumber, checksum);
+                }
+                ofRows = checksum;
             }
             for (Statement_c insert(database, "INSERT INTO extra VALUES(?,?)"); const auto& [name, data] : extra) {
                 insert.Bind(1, std::string_view(name));
@@ -330,6 +381,7 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
         fs::rename(fresh, path);
         syncFolder(path.has_parent_path() ? path.parent_path() : fs::path("."));
         os::RemoveLeftBeside(path);
+        WrittenRows_s::Note(path, origin, ofRows);
         return {true, {}, changes};
     } catch (const Error_s& error) {
         fs::remove(fresh, ignored);

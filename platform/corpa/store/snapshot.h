@@ -32,6 +32,14 @@ private:
     std::map<std::string, Value_t, std::less<>> meta;
     std::map<std::string, std::string, std::less<>> extra;
     uint64_t changes;
+
+    friend struct WrittenRows_s;
+    struct Origin_s {                 // two snapshots of one origin have the same rows
+        const void* store = nullptr;  // null: they were changed in the snapshot
+        Guid_s guid;
+        std::map<int, uint64_t> revisions;
+        friend bool operator==(const Origin_s&, const Origin_s&) = default;
+    } origin;
 };
 
 }  // namespace model::store

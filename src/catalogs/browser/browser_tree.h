@@ -52,6 +52,7 @@ protected:
     virtual bool HasMenus() const { return true; }
     virtual int OwnerOf(int object) const;  // below whose row it stands; itself or 0: at the top
     virtual Ids_t Shown() const;            // differs when the rows must
+    virtual std::string TextOf(const Row_s&) const;
 
 private:
     int AddProperty(int parent, const std::string& property, const std::string& label, int object, int sub = 0);
@@ -75,7 +76,6 @@ private:
     void Remove(int row);
     const Row_s* Selected(int* row = nullptr) const;
     void FinishEdit();
-    std::string TextOf(const Row_s&) const;
     std::string FormulaOf(const Row_s&) const;
     bool SetFormula(const Row_s&, const std::string& formula, std::string& fault);
     bool TakesFormulas(const Row_s&) const;

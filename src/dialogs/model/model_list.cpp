@@ -21,6 +21,13 @@ std::string modelsFolder;
 
 }  // namespace
 
+std::string diaFormerModelName(const std::string& folder) {
+    const bool isOfShared = tool_exist_directory(diaMakeFilePath(DStringParentFolder(folder).String(), "packets"));  // joined, not opened
+    const std::vector<std::string> databases = isOfShared ? std::vector<std::string>() : tool_get_dir_files(folder, "*.db1");
+    const std::string name = databases.size() == 1 ? PathRemoveExtension(tools::GetFileName(databases[0])) : "";
+    return name == tools::GetFileName(folder) ? "" : name;
+}
+
 const char* diaModelTypeOfFolder(const std::string& folder) {
     if (tool_file_is_available(diaMakeFilePath(folder, "ModelSharing/Key/ModelSharingService.key"), "r")) return "mdl_shared_model";
     return model::Model_i::Get()->IsMultiUserFolder(folder) ? "mdl_multiuser_model" : "mdl_singleuser_model";
@@ -31,8 +38,13 @@ bool diaScanModelsFolder(const std::string& folder) {
     optOptions_c& options = optOptions_c::Get();
     diaModelList.clear();
     for (const std::string& name : tool_get_dir_subdirs(folder)) {
-        const std::string modelFolder = diaMakeFilePath(folder, name), database = diaMakeFilePath(modelFolder, name + ".db1");
-        if (!tool_exist_file(database)) continue;
+        const std::string modelFolder = diaMakeFilePath(folder, name);
+        std::string database = diaMakeFilePath(modelFolder, name + ".db1");
+        if (!tool_exist_file(database)) {
+            const std::string former = diaFormerModelName(modelFolder);
+            if (former.empty()) continue;
+            database = diaMakeFilePath(modelFolder, former + ".db1");
+        }
         diaModelInfo_t& model = diaModelList[name];
         tools::CopyUtf8(model.type, diaModelTypeOfFolder(modelFolder));
         tools::CopyUtf8(model.name, name);

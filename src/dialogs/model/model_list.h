@@ -1,7 +1,8 @@
 #pragma once
 
 // The models of one folder, the current models folder, as the dialogs "open", "new" and "save as" show them. A model is a subfolder that
-// holds a database of its own name. What the folder can't tell of it stands in files: model_list_files.h.
+// holds a database of its own name, or had that name before somebody renamed it. What the folder can't tell of it stands in files:
+// model_list_files.h.
 
 #include <cstdint>
 #include <map>
@@ -30,6 +31,7 @@ using diaModelList_t = std::map<std::string, diaModelInfo_t>;  // by name
 extern diaModelList_t diaModelList;
 
 bool diaScanModelsFolder(const std::string& folder);  // refills the list with type, name and date; "" leaves it, and answers false
+std::string diaFormerModelName(const std::string& modelFolder);  // of its database, when the folder was renamed since; else ""
 const char* diaModelTypeOfFolder(const std::string& modelFolder);
 
 // Folders end with a separator.

@@ -5,17 +5,12 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
+#include "corpa/model/reference_shapes.h"
 #include "dialogs/referencemodels/reference_dialog.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "model/operations/reference_models.h"
 
 namespace {
-
-struct Comparison_s {
-    int model = 0;
-    std::string file;
-};
-Comparison_s current;
 
 void show(int model, const std::string& file, bool isDone) {
     if (!isDone) return msgShowMessage1Dialog("dialog_err", "reference_models_not_read", file, msgWarning);
@@ -23,10 +18,7 @@ void show(int model, const std::string& file, bool isDone) {
     models().RefreshReferenceViews();
 }
 
-void apply(int model, int mode, const std::string& file) {
-    show(model, file, models().SetComparison(model, mode, file));
-    current = {};
-}
+void apply(int model, int mode, const std::string& file) { show(model, file, models().SetComparison(model, mode, file)); }
 
 class rmuiReferenceModelsComparisonHandler_ci : public rmuiReferenceModelsComparisonHandler_c {
 public:
@@ -42,17 +34,16 @@ public:
         const std::string partner = diaExpandReferenceFile(files[isUsed(files[0]) ? 1 : 0]);
         const bool wanted[4]{options[0] != 0, options[1] != 0, options[2] != 0, options[3] != 0};
         show(ids[0], partner, models().CreateReferenceService()->Compare(ids[0], partner, wanted));
-        current = {ids[0], partner};
     }
     void StopComparison() override {
-        if (const Comparison_s last = current; last.model > 0 && !last.file.empty()) apply(last.model, 0, last.file);
+        for (const int model : models().GetReferenceModels())  // also one that was there when the model was opened
+            if (const std::string file = model::GetComparedFile(model); !file.empty()) apply(model, 0, file);
     }
     void CompareWithFile(int id, const std::string& name) override {
         if (!dia_check_reference_file(name.c_str())) return;
         const std::string file = diaExpandReferenceFile(name);
         if (models().GetReferenceModelsOf(file).size() == 1) return apply(id, 0, file);
         apply(id, 1, file);
-        current = {id, file};
     }
 };
 

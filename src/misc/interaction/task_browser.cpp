@@ -1,9 +1,12 @@
 #include "misc/interaction/task_browser.h"
 
+#include <algorithm>
+#include <limits>
 #include <memory>
 #include <utility>
 
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "catalogs/browser/browser_tree.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
@@ -11,10 +14,28 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fenestra/drive.h"
+#include "fundora/date.h"
+#include "fundora/text.h"
 
 namespace {
 
 constexpr const char* dialogName = "diaTaskBrowser";
+
+struct Date_s {
+    const char* property;
+    int db_task_s::*date;
+};
+constexpr Date_s dates[] = {{"proPlannedStartDate", &db_task_s::plannedStart},
+                            {"proPlannedEndDate", &db_task_s::plannedEnd},
+                            {"proActualStartDate", &db_task_s::actualStart},
+                            {"proActualEndDate", &db_task_s::actualEnd}};
+
+const Date_s* dateOf(const std::string& property) {
+    const auto found = std::ranges::find(dates, property, &Date_s::property);
+    return found == std::end(dates) ? nullptr : found;
+}
+
+bool isImperialDate() { return optOptions_c::Get().GetBool("QZ_IMPERIAL_DATE"); }
 
 class diaTaskBrowserTreeControl_ci : public diaModelBrowserTreeControl_ci {
 public:
@@ -47,14 +68,23 @@ public:
         AllowEditing();
         return isSelected;
     }
-    void AllowEditing() { SetEditable(SelectedTaskRow() != nullptr); }
+    void AllowEditing() {
+        const Row_s* const selected = SelectedRow();
+        SetEditable(IsTask(selected) || IsDate(selected));
+    }
 
     bool ApplyEditedRow() override {
         int row = 0;
         DString_c text;
         coTask_c task;
-        const Row_s* const edited = SelectedTaskRow();
+        const Row_s* const edited = SelectedRow();
         if (!edited || !GetSelectedRow(nullptr, &row, nullptr, text) || !task.Select(edited->object)) return false;
+        if (IsDate(edited)) {
+            const bool isTaken = SetDate(task, *edited, text.String()) && task.Modify();
+            SetRow(0, row, FNK_BY_KEY, TextOf(*edited).c_str());
+            return isTaken;
+        }
+        if (!IsTask(edited)) return false;
         if (text == "") {  // a task has a name
             SetRow(0, row, FNK_BY_KEY, task.Record().name.c_str());
             return false;
@@ -64,11 +94,29 @@ public:
     }
 
 private:
-    const Row_s* SelectedTaskRow() const {
+    const Row_s* SelectedRow() const {
         int row = 0;
         DString_c text;
-        const Row_s* const selected = GetSelectedRow(nullptr, &row, nullptr, text) ? Find(row) : nullptr;
-        return selected && selected->isObject && models().dbGetObjectType(selected->object) == DB_TASK ? selected : nullptr;
+        return GetSelectedRow(nullptr, &row, nullptr, text) ? Find(row) : nullptr;
+    }
+    static bool IsTask(const Row_s* row) { return row && row->isObject && models().dbGetObjectType(row->object) == DB_TASK; }
+    static bool IsDate(const Row_s* row) { return row && dateOf(row->property) && models().dbGetObjectType(row->object) == DB_TASK; }
+
+    std::string TextOf(const Row_s& row) const override {  // "Planned start date: 04.01.2027"
+        coTask_c task;
+        if (!IsDate(&row) || !task.Select(row.object)) return diaModelBrowserTreeControl_ci::TextOf(row);
+        const int date = task.Record().*dateOf(row.property)->date;
+        return row.label + ": " + (date ? tools::Date_c(date).GetString(isImperialDate()) : "");
+    }
+    static bool SetDate(coTask_c& task, const Row_s& row, const std::string& text) {  // behind the label, or alone. None takes it away
+        std::string_view typed = text;
+        if (typed.starts_with(row.label)) typed = tools::Trimmed(typed.substr(row.label.size()));
+        if (typed.starts_with(':')) typed.remove_prefix(1);
+        typed = tools::Trimmed(typed);
+        const int64_t date = tools::Date_c(typed, isImperialDate(), false).Seconds();
+        if ((!typed.empty() && !date) || date > std::numeric_limits<int>::max()) return false;
+        task.Record().*dateOf(row.property)->date = static_cast<int>(date);
+        return true;
     }
     void AddChildren(int row, const coCommonObject_c& object) override {
         if (object.GetType() != DB_TASK) return diaModelBrowserTreeControl_ci::AddChildren(row, object);

@@ -269,6 +269,7 @@ bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view name, std::string
     const std::string model = cmdModelFolderPath(isPath ? std::string(name) : applJoinPath(folder, name));
     logPrintf(1, "Selected database: %s\n", model.c_str());
     const std::string database = cmdDatabasePathOfFolder(model);
+    cmdTakeNameOfFolder(model);
 
     bool isOpen = false;
     if (cmdCheckDatabaseFile(database)) {

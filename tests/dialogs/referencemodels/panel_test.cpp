@@ -10,8 +10,10 @@
 #include "dialogs/referencemodels/reference_dialog.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "model/operations/hide_objects.h"
+#include "shell/lifecycle/open_model.h"
 #include "shell/lifecycle/undo_redo.h"
 #include "support/ifc_house.h"
+#include "support/model_support.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/libio/draw_views.h"
@@ -139,6 +141,10 @@ TEST_F(ReferencePanel, HearsOfChangesAndColoursThem) {
     const auto duct = model::GetReferenceShape(ids[0], 4);
     ASSERT_TRUE(duct && duct->colour);
     EXPECT_GT(duct->colour->red, duct->colour->green);
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(lastModel().c_str()));
+    EXPECT_EQ(model::GetReferencePieceCount(ids[0]), 4) << "the comparison is saved";
     comparison->StopComparison();
     EXPECT_EQ(model::GetReferencePieceCount(ids[0]), 3);
 }

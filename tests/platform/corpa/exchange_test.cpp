@@ -476,6 +476,36 @@ TEST(Exchange, WhatOneWeldsToAPlateStaysWhenTheOtherMakesItPartOfAColumn) {
         }
 }
 
+TEST(Exchange, WhatOneBoltsToAPlateStaysWhenTheOtherMakesItPartOfAColumn) {
+    for (const bool isBoltFirst : {false, true}) {
+        const OpenModel m("eva");
+        const int column = addPart("COLUMN", "HEA300", {0, 0, 0}, {0, 0, 3000});
+        const int plate = beam(500, 0, "PL10*100"), other = beam(400, 0, "PL10*100");
+        ASSERT_TRUE(m->CreateSharingHandler()->Start("service") && saveModel());
+        const std::string udo = m.folder + "/udo.db1", first = packetFolder(m, "1"), second = packetFolder(m, "2");
+        std::filesystem::copy_file(m.path, udo);
+        const auto work = [&](bool isBolting) {
+            db_bolt_s bolts;
+            bolts.size = 20;
+            bolts.standard = "7990";
+            ASSERT_TRUE(isBolting ? m->CreateBolts(bolts, {plate, other}, {100, 0, 0}, {200, 0, 0}) != 0 : m->AttachToPart(column, plate));
+            m->CommitChanges();
+        };
+        work(isBoltFirst);
+        writeOut(first);
+        ASSERT_TRUE(saveModel() && openModel(udo));
+        work(!isBoltFirst);
+        readIn(first);
+        ASSERT_EQ(store::Db().Count(DB_SCREW), 1u) << isBoltFirst;
+        EXPECT_EQ(store::Db().Get<db_bolt_s>(store::Db().Ids(DB_SCREW)[0])->parts.size(), 2u) << isBoltFirst;
+        writeOut(second);
+        const std::string both = dump();
+        ASSERT_TRUE(openModel(m.path));
+        readIn(second);
+        EXPECT_EQ(dump(), both) << isBoltFirst;
+    }
+}
+
 TEST(Exchange, MarksStayWhenOthersReadThePartsAndNoneStandsForTwo) {
     const OpenModel m("eva");
     beam(1000);

@@ -268,6 +268,30 @@ TEST(ModelFile, RefusesABodyThatIsNoJson) {
     }
 }
 
+TEST(ModelFile, ASecondSaveTakesOverRowsOnlyWhenTheyAreStillThere) {
+    TemporaryFolder folder;
+    const std::string file = folder / "a.db1";
+    Store_c store, other;
+    fillStore(store, 300, "mine");
+    fillStore(other, 5, "other");
+    const auto expectSaved = [&](const char* when) {
+        ASSERT_TRUE(store.Save(file)) << when;
+        Store_c read;
+        ASSERT_TRUE(read.Load(file)) << when;
+        EXPECT_EQ(contentOf(read), contentOf(store)) << when;
+        EXPECT_EQ(read.Meta("note"), store.Meta("note")) << when;
+        EXPECT_EQ(read.Extra("block"), store.Extra("block")) << when;
+    };
+    expectSaved("first");
+    store.SetMeta("note", "new");
+    store.SetExtra("block", std::string(100'000, 'x'));
+    expectSaved("only values are new");
+    store.SetAttribute(101, "comment", "new");
+    expectSaved("a row is new");
+    ASSERT_TRUE(other.Save(file));
+    expectSaved("another program has saved meanwhile");
+}
+
 TEST(ModelFile, ASaveThatFailsLeavesTheOldFile) {
     TemporaryFolder folder;
     Store_c old, store;

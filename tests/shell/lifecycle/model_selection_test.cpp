@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "dialogs/model/model_list.h"
 #include "fenestra/dialogs.h"
 #include "shell/lifecycle/open_model.h"
 #include "support/model_support.h"
@@ -65,6 +66,20 @@ TEST(ModelSelection, FindsMakesAndCopiesModels) {
     drive::Type("qz_copy_model", "curdir", folder + "/nowhere");
     system.Press("qz_copy_model", "copy_model_copy");
     EXPECT_EQ(beams(), 1);
+}
+
+TEST(ModelSelection, AModelWhoseFolderWasRenamedIsListedAndOpened) {
+    System system;
+    system.NewModel("hall");
+    addBeam(0);
+    system.SaveModel();
+    system.NewModel("other");
+    std::filesystem::rename(system / "hall", system / "hall, as built");
+    ASSERT_TRUE(diaScanModelsFolder(std::filesystem::path(system / "x").parent_path()));
+    EXPECT_TRUE(diaModelList.contains("hall, as built"));
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "hall, as built").c_str()));
+    EXPECT_EQ(beams(), 1);
+    EXPECT_TRUE(system.SaveModel() && std::filesystem::exists(system / "hall, as built/hall, as built.db1"));
 }
 
 TEST(ModelSelection, AModelIsFoundByAnyOfItsPaths) {
