@@ -365,7 +365,9 @@ TEST_F(SketchEditor, ATubeKeepsItsBoreInTheMiddleAndHolesNeedRoom) {
     for (const int id : models().GetChildren(sketch))
         if (models().Sketches().GetItemType(id) == SKETCH_CIRCLE)
             system.Run("acmd_create_sketch_item_by_object", "radius", {"obj#" + std::to_string(id)});
+    ASSERT_TRUE(drive::SelectRows(variables, table, {1}));
     Save("tube");
+    EXPECT_TRUE(selt_get_selected_ids().empty()) << "what is gone is not selected";
     const model::ProfileOutline_s outline = models().GetProfileOutline("TUBE20*18");
     ASSERT_EQ(outline.holes.size(), 1u);
     geometry::Extrema_c outer, hole;

@@ -461,6 +461,7 @@ bool diaModelBrowserTreeControl_ci::SetFormula(const Row_s& row, const std::stri
     const auto item = models().Sketches().Find(sketch, row.object);
     if (!item || edobFaultOfFormula(formula, item->Record().name)) return false;
     item->Record().formula = formula;
+    if (!formula.empty()) item->Record().visible = false;  // the name of the profile has no place for it
     return models().Sketches().ItemChanged(*item, sketch);
 }
 

@@ -50,7 +50,8 @@ public:
                 Add("    POINT_NUMBER = %d;\n    {\n        %-12s = %7.2f;\n        %-12s = %7.2f;\n        %-12s = %7d;\n        %-12s = "
                     "%7.2f;\n"
                     "        %-12s = %7.2f;\n    }\n",
-                    p.number, "POINT_X", p.x, "POINT_Y", p.y, "CHAMFER_TYPE", p.chamfer, "CHAMFER_X", p.chamferX, "CHAMFER_Y", p.chamferY);
+                    p.number, "POINT_X", p.x, "POINT_Y", p.y, "CHAMFER_TYPE", p.chamfer * 10, "CHAMFER_X", p.chamferX, "CHAMFER_Y",
+                    p.chamferY);
             text += "};\n\n";
         }
     }

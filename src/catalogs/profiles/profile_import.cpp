@@ -148,7 +148,9 @@ pdbUserCrossSection_c readCrossSection(Lines_c& lines, const std::string& name, 
                                               {"CHAMFER_X", &CrossSectionPoint::chamferX},
                                               {"CHAMFER_Y", &CrossSectionPoint::chamferY}})
                 if (!lines.Value(key).empty()) point.*member = lines.Number(key);
-            if (!lines.Value("CHAMFER_TYPE").empty()) point.chamfer = lines.Integer("CHAMFER_TYPE");
+            const int chamfer = lines.Integer("CHAMFER_TYPE");
+            if (!lines.Value("CHAMFER_TYPE").empty())
+                point.chamfer = chamfer < 10 ? chamfer : chamfer / 10;  // files of before count from 1
         });
         section.AddPoint(point);
     });

@@ -255,6 +255,7 @@ void edobReleaseCurrentSketch() {
 void edobDropCurrentSketch() {
     if (!editor.sketch) return;
     selt_unselect_object(editor.sketch->GetId(), 0);
+    for (const int item : models().GetChildren(editor.sketch->GetId())) selt_unselect_object(item, 0);
     models().Sketches().History(editor.sketch->GetId()).Clear();
     editor.sketch->Delete();
     edobReleaseCurrentSketch();

@@ -78,7 +78,10 @@ bool drawLength(const Item_t& item, coViewSpace_c& space) {
     const int fractions = conversion::get_max_fractions();
     conversion::set_max_fractions(128);
     const ItemScope_c open(space, item, 6, 1, 1);
-    drHelpDimension("o", item.points[0], item.points[1], item.points[0], 6, true, textFormat(item).c_str(), item.kind == SKETCH_RADIUS);
+    const Vector_c along = item.points[1] - item.points[0];
+    const bool isBackwards = item.kind != SKETCH_RADIUS && (std::abs(along.x) > 0.01 ? along.x < 0 : along.y < 0);  // a text on its head
+    const Vector_c &from = item.points[isBackwards], &to = item.points[!isBackwards];
+    drHelpDimension("o", from, to, from, 6, true, textFormat(item).c_str(), item.kind == SKETCH_RADIUS);
     if (item.anchors.size() == 2)
         for (const size_t end : {0, 1}) drDrawPolyline(space, std::array{item.anchors[end], item.points[end]});
     conversion::set_max_fractions(fractions);
