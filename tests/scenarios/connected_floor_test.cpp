@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "components/autoconnection/connection_dialog.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/records/component.h"
@@ -150,6 +151,24 @@ TEST_F(ConnectedFloor, BoltsStandBesideWebsOfChannelsWallsOfTubesAndLowerFlanges
     Beams("SMALL CHANNEL", "UPN180", "0,2500,3940 3000,2500,3940");
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     EXPECT_EQ(Db().Count(DB_SCREW), 10u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, FlatBarsAreBracesWhereTheUserWantsSo) {  // else they are named
+    Columns("HEA240", 0, 4000, "0,0 0,5000 3000,0 3000,5000 6000,0 6000,5000");
+    Beams("TIE", "FL10*80", "0,0,100 0,5000,2900");
+    const std::string tie = "TIE " + std::to_string(models().db_last_object_id(DB_PART));
+    Beams("SMALL TUBE", "SHS60*5", "3000,0,100 3000,5000,2900");
+    Beams("SMALL BEAM", "IPE120", "6000,0,100 6000,5000,2900");
+    const std::string connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close";
+    Play(connect);
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_TRUE(told.ends_with(" is off: " + tie)) << told;
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}, {101, 2}}));
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    Play(connect);
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 4}, {101, 2}}));
     EXPECT_EQ(Clashes(), "");
 }
 

@@ -122,9 +122,12 @@ void cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vecto
 
 constexpr double behindCope = 300;  // there a member has its whole section
 
+double slopeOf(const Plate_s& plate, const Vector_c& back) { return std::abs(Dot(back, plate.up) / Dot(back, plate.normal)); }
+
 // Beside a cope, and of a lower beam on the other side of a web, the bolts are not in the middle: a flange, with its root, may be near.
+// That of a sloping beam comes nearer towards the ends of the bolts.
 void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, BoltSpan_s& span) {
-    constexpr double closest = 50;
+    constexpr double closest = 50, endOfBolt = 40;
     const Vector_c y = Cross(plate.normal, plate.up);
     const double column = span.columns > 1 ? span.width / 2 : 0;
     double room = plate.height / 2;
@@ -133,6 +136,7 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
         for (const Vector_c& p : shop.system.PiercingPoints(plate.member, beside, beside + plate.up))
             room = std::min(room, std::abs(Dot(p - beside, plate.up)));
     }
+    room -= endOfBolt * slopeOf(plate, back);
     const double step = shop.Usual(10, 0.5), most = std::floor(2 * (room - nut) / step) * step;
     if (most >= span.height) return;
     span.rows = most < closest ? 1 : 2;
@@ -185,7 +189,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     if (aroundTube > 0 && plate.height >= height + 2 * aroundTube) span.height = height + aroundTube;
     if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + aroundTube;
     if (aroundTube == 0) keepOffWeb(shop, plate, meeting.back, span);
-    if (above.overhang > 0 || below.overhang > 0) keepOffFlanges(shop, plate, meeting.back, span);
+    if (above.overhang > 0 || below.overhang > 0 || slopeOf(plate, meeting.back) > 0.05) keepOffFlanges(shop, plate, meeting.back, span);
     return plate;
 }
 

@@ -31,10 +31,11 @@ struct Brace_s {
     double side = 1;   // this side
 };
 
-// The side of the section that is flat, with nothing beside it that stands out farther: how far from the middle, and which one.
+// The side of the section that is flat, with nothing beside it that stands out farther: how far from the middle, and which one. Tubes are
+// rounded at its edges.
 std::pair<double, double> flatFace(Workshop_c& shop, int brace, const Vector_c& middle, const Vector_c& across, const Vector_c& z,
                                    double width) {
-    constexpr double beyond = 1000;
+    constexpr double beyond = 1000, rounding = 1;
     for (const double side : {1.0, -1.0}) {
         std::array<double, 3> heights;
         for (size_t i = 0; i < heights.size(); ++i) {
@@ -44,7 +45,7 @@ std::pair<double, double> flatFace(Workshop_c& shop, int brace, const Vector_c& 
                 heights[i] = std::max(heights[i], Dot(met - middle, z) * side);
         }
         const auto [low, high] = std::ranges::minmax(heights);
-        if (low > -beyond && high - low < 0.1) return {high * side, side};
+        if (low > -beyond && high - low < rounding && high - heights[1] < 0.1) return {high * side, side};
     }
     throw Refused_s();
 }

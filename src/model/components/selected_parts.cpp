@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -36,6 +37,20 @@ bool isPlate(const db_part_s& part) {
     return profiles && profiles->GetProfileType(part.profile, type) && (type == 5 || type == 51 || type == 52);
 }
 
+bool connectsPlates() { return optOptions_c::Get().GetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION"); }
+
+// Those that the user may have meant as braces or ties: plates are shorter.
+Ids_t flatBarsLeftOut(Ids_t ids) {
+    constexpr double longest = 1000;
+    std::erase_if(ids, [](int id) {
+        db_part_s part;
+        model::store::Value_t length;
+        return !models().ReadObjectRecord(id, DB_PART, part) || part.father || !part.contour.empty() || isOmitted(part) || !isPlate(part) ||
+               !models().GetReportValue(id, "LENGTH", length) || std::get<double>(length) <= longest;
+    });
+    return connectsPlates() ? Ids_t() : ids;
+}
+
 std::string namesOf(const Ids_t& parts) {  // "BRACE 166, BRACE 170, …"
     constexpr size_t most = 5;
     std::string names;
@@ -50,7 +65,7 @@ std::string namesOf(const Ids_t& parts) {  // "BRACE 166, BRACE 170, …"
 }  // namespace
 
 Ids_t jointConnectableParts(const Ids_t& ids) {
-    const bool withPlates = optOptions_c::Get().GetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION");
+    const bool withPlates = connectsPlates();
     Ids_t parts;
     const auto add = [&](int id, bool isMember) {
         db_part_s part;
@@ -69,9 +84,15 @@ Ids_t jointConnectableParts(const Ids_t& ids) {
 int jointAutoConnectSelection() {
     const jointKeepChosen_c chosen;  // what the user places next is no matter of the rules
     const auto maySupport = [](int part) { return !jointConnectableParts({part}).empty(); };
-    const auto [made, unruled] = model::objects::ConnectAutomatically(jointConnectableParts(mopGetSelectedObjects()), maySupport);
+    const Ids_t selected = mopGetSelectedObjects();
+    const auto [made, unruled] = model::objects::ConnectAutomatically(jointConnectableParts(selected), maySupport);
     if (!made.empty()) models().CommitChanges();
-    if (!unruled.empty()) msgShowInfoText("info", "no_component_by_rules", namesOf(unruled));
+    const Ids_t flats = flatBarsLeftOut(selected);
+    const std::string toldOfFlats = flats.empty() ? "" : diaGetLabelText("albl_flat_bars_left_out") + (' ' + namesOf(flats));
+    if (!unruled.empty())
+        msgShowInfoText("info", "no_component_by_rules", namesOf(unruled) + (flats.empty() ? "" : ". ") + toldOfFlats);
+    else if (!flats.empty())
+        msgShowInfoRaw(toldOfFlats);
     return static_cast<int>(made.size());
 }
 
