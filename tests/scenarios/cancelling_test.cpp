@@ -6,6 +6,7 @@
 
 #include "base/model_library.h"
 #include "components/commands/component_creation.h"
+#include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "fundora/cancel.h"
@@ -16,6 +17,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/ifc_house.h"
 #include "support/system.h"
+#include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -35,9 +37,11 @@ void exportParts(int component, const char* fileParameter, const char* type) {
     runExchange(component, fileParameter, type);
 }
 
-void cancelInTheMiddle(const std::function<void()>& work) {
+void cancelInTheMiddle(const std::function<void()>& work, int percentBefore = 0) {
+    static int allowed;
+    allowed = percentBefore;
     const auto pressOnTheWay = [](int, int percent) {
-        if (percent > 0) cnclPressForTest();
+        if (percent > allowed) cnclPressForTest();
         return 1;
     };
     cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; }, pressOnTheWay,
@@ -82,6 +86,43 @@ TEST(Cancelling, LeavesModelAndFilesAsTheyWere) {
         work();
         EXPECT_TRUE(countParts() > before || fileText() != "earlier") << name;
     }
+}
+
+TEST(Cancelling, ACopyIsTakenBackWhileItsConnectionsAreMade) {
+    System system;
+    system.NewModel();
+    db_part_s part;
+    part.material = "S235JR";
+    part.up = {0, 1, 0};
+    part.profile = "HEA300";
+    const int column = models().CreateBeam(part, {}, {0, 0, 8000});
+    part.profile = "IPE300";
+    drSelection_t chosen;  // without the column, on which their copies get end plates of their own
+    for (const double z : {1000., 2000.}) {
+        const int beam = models().CreateBeam(part, {0, 0, z}, {5000, 0, z});
+        db_joint_c_tag joint;
+        joint.joint_no = 101;
+        const int plate = models().InsertComponent(joint, column, {beam}, {});
+        ASSERT_EQ(models().GetJointStatus(plate), 0);
+        for (const int id : {beam, plate}) chosen.push_back({id, 0, sel_get_object_select_type(id)});
+    }
+    models().CommitChanges();
+
+    const auto copy = [&] {
+        selt_clear_table();
+        selt_add_list(chosen, true);
+        play("action CopyTranslate");
+        play("push Copy dia_copy_clear");
+        play("set Copy dz 4000");
+        vgRunScriptLine("push Copy dia_copy_apply", nullptr);  // false when nothing was copied
+        play("push Copy dia_copy_ok");
+    };
+    const Ids_t before = productmodel::Structural().ObjectIds();
+    cancelInTheMiddle(copy, 40);  // all has been copied by then, and one of two has run
+    EXPECT_EQ(productmodel::Structural().ObjectIds(), before);
+    copy();
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_JOINT).size(), 4u);
+    EXPECT_EQ(countParts(), 9);
 }
 
 TEST(Cancelling, ImportsTakeBackWhatTheyHaveMade) {

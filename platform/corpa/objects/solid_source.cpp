@@ -533,8 +533,6 @@ bool DescribeBody(int id, Body_s& body, unsigned mode) {
 void GiveSolids() {
     static Source_c source;
     solids::GetQueryInterface()->SetSolidSource(&source);
-    solids::GetQueryInterface()->SetCacheLimit(size_t(128)
-                                               << 20);  // what is asked for again and again is kept beside it: forms, seams, grips
 }
 
 }  // namespace model::objects

@@ -11,12 +11,12 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
-#include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "view/dgl/grouping_boxes.h"
 #include "view/drawers/representation_cache.h"
 #include "view/libio/draw_views.h"
+#include "view/libio/redraw_progress.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/selection_table.h"
 #include "view/world/current_world.h"
@@ -79,26 +79,6 @@ int queueUnplot(int id) {
     return 1;
 }
 
-class PlotProgress_c {  // without a cancel button: a view has to show what the model holds
-public:
-    explicit PlotProgress_c(size_t all) : all(all) {
-        if (all >= many) cncl_display_cancel_dialog(2000, "albl_Drawing_the_view", {}, "cancel_button_hidden", {}, 1);
-    }
-    ~PlotProgress_c() {
-        if (all >= many) cncl_delete_cancel_dialog();
-    }
-    PlotProgress_c(const PlotProgress_c&) = delete;
-    PlotProgress_c& operator=(const PlotProgress_c&) = delete;
-
-    void Tell(size_t done) const {
-        if (all >= many && done % (many / 10) == 0) cncl_set_progress_pos(1, static_cast<int>(100 * done / all));
-    }
-
-private:
-    static constexpr size_t many = 2000;
-    const size_t all;
-};
-
 int plotNow(int id, const geometry::Extrema_c* box) {
     const geometry::SystemScope restored(geometry::Current());
     return io_plot_object(id, box) ? 1 : 0;
@@ -128,7 +108,7 @@ int PlotBufferFlush() {
     const auto requests = std::exchange(queue, {});  // drawing may ask for more
     std::set<Key_t> referenceModels;
     std::vector<int> changed;
-    const PlotProgress_c progress(requests.size());
+    const ioRedrawProgress_c progress(requests.size());
     for (const auto& [key, entry] : requests) {
         progress.Tell(changed.size());
         if (key.second < 0) continue;  // no object of the model

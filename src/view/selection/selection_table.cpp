@@ -20,6 +20,7 @@
 #include "fundora/log.h"
 #include "plana/drawings.h"
 #include "plana/types.h"
+#include "view/libio/redraw_progress.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
@@ -200,7 +201,11 @@ int selt_clear_table() {
     table().pieces = table().holders = 0;
     table().removed.swap(table().places);
     table().removed.merge(std::exchange(table().places, {}));
-    for (const auto& [time, row] : rows) show(row, false);
+    const ioRedrawProgress_c progress(rows.size());
+    for (size_t done = 0; const auto& [time, row] : rows) {
+        progress.Tell(done++);
+        show(row, false);
+    }
     table().removed.clear();
     if (!rows.empty()) {
         gr_counters_check_reset();
