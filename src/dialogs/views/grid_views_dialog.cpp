@@ -76,6 +76,7 @@ bool createViews() {
     if (grids.size() > 1) return warn("albl_Select_grids", "albl_Select_one_of_the_grids");
     isDone = createViewsOf(grids.front(), "No grid found.");
     selt_select_object(SELT_ADD, grids.front(), 0, SEL_GRID);
+    sel_notify_listeners();
     return isDone;
 }
 
