@@ -204,6 +204,10 @@ TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
          {"305", "R 25"}},
         {{"run acmd_create_polygon_profile \"\" poso#0:0:0;400:0:0;600:200:0", "run acmd_chamfer_polygon_vertex \"\" obj#$:2"},
          {"R 25", "45°"}},
+        {{"run acmd_create_polygon_profile \"\" poso#0:0:0;200:0:0;200:250:0;400:400:0", "action BoltProperties",
+          "set screw_attrib sp_longhole1 0", "set screw_attrib sp_rotation Top", "set screw_attrib sp_distx 0", "push screw_attrib ok",
+          "run acmd_create_bolt \"\" obj#$ pos#200:110:30;200:200:30"},
+         {"1 Ø22", "70", "130"}},  // in the leg between the others, which only the view from its end shows
         {{"view3d -30 20", "action PartProperties", "set part_attrib profile HEB200", "set part_attrib rotation Front",
           "push part_attrib ok", "run acmd_create_part_by_two_points beam pos#0:0:0;2000:0:0", "action WorkPlaneByThreePoints",
           "keyin !2000,0,0", "keyin !2000,100,30", "keyin !1900,0,50", "action Interrupt",

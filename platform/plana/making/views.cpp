@@ -776,13 +776,17 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
     const auto isInner = [&](const geometry::Extrema_c& box) {
         return withSections && box.min.x > main.min.x + nearEnd && box.max.x < main.max.x - nearEnd;
     };
+    const auto isInMain = [&](int bolts) {  // in a leg of a bent one: no section is laid there
+        const auto* record = model().Get<db_bolt_s>(bolts);
+        return record && std::ranges::count(record->parts, objects.front());
+    };
     const drCoordinateSystem_s top = systemOfView(front, GR_V_UP), end = systemOfView(front, GR_V_LEFT);
     const std::vector<Holes_s> holes = holesOf(objects, front), fromTop = holesOf(objects, top), fromEnd = holesOf(objects, end);
     for (size_t i = 0; i < holes.size() && i < fromTop.size() && i < fromEnd.size(); ++i) {
         const geometry::Extrema_c& box = holes[i].box;
         if (fromTop[i].facing > std::max(holes[i].facing, fromEnd[i].facing))
             (box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
-        else if (fromEnd[i].facing > holes[i].facing && !isInner(box))
+        else if (fromEnd[i].facing > holes[i].facing && (!isInner(box) || isInMain(holes[i].bolts)))
             (box.min.x < middle.x ? sides.left : sides.right) = true;
     }
     for (const Holes_s& studs : studsOf(objects, top))
