@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <ranges>
 #include <set>
+#include <sstream>
+#include <typeinfo>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "drawings/selection/selection_info.h"
@@ -11,6 +14,7 @@
 #include "fenestra/overview.h"
 #include "fenestra/refusals.h"
 #include "plana/drawings.h"
+#include "plana/presentation_file.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -175,4 +179,113 @@ TEST(EveryField, ComesBackFromTheDrawingOrViewThatItWasGivenTo) {
     grseSelectObjectById(drawings::Drawings_i::Get()->GetViews().at(0));
     tryPanels("view_dial");
     EXPECT_GT(given, 200);
+}
+
+namespace {
+
+std::string pictureOfSheet(const std::string& path) {
+    EXPECT_TRUE(drawings::Drawings_i::Get()->WritePresentationData(path));
+    std::ifstream stream(path, std::ios::binary);
+    grprBinarySerializer_c file(static_cast<std::istream&>(stream));
+    file.DeserializeHeader();
+    std::ostringstream all;
+    while (const auto tree = file.Deserialize())
+        grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci* state) {
+            const geometry::Extrema_c box = grprGetExtrema(piece);
+            all << typeid(piece).name();
+            for (const double at : {box.min.x, box.min.y, box.max.x, box.max.y}) all << ' ' << std::lround(at * 100);
+            if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) all << text->m_Text << text->m_Font;
+            if (state)
+                all << ' ' << int(state->m_LineColour) << ' ' << state->m_LineType << ' ' << state->m_DrawState.brush.families.size();
+            all << '\n';
+        });
+    return all.str();
+}
+
+// Fields without effect on the sheet of a column that is welded to its base plate, by pieces of their names
+constexpr std::string_view withoutEffect[] = {
+    // It has no such objects,
+    "vrebar.", "NeighborRebar", "vrm.", "vref.", "vsurf", "vjm.", "vsm.", "vs.", "vnpm.", "vnp.",
+    // nor parts that are twisted, tubes, chamfered, cut or in sub-assemblies,
+    "optViewOpenings", "gr_view_unwarped", "gr_view_cut_skew_parts", "vp.inner_contours", "vp.AddPopMarks", "vp.AddChamfers",
+    "_second_beam", "_main_plate", "vp.SectionHatch", "Subass", "vpm.OutOfPlane", "vpm.MergeMarks",
+    // nor levels, and its weld is a plain fillet.
+    "ElevationDatum", "Prefix", "SizeBelow", "TypeBelow", "vwel.Angle", "vwel.Contour", "vwel.Finish", "vwel.Length", "vwel.Pitch",
+    "vwel.EffectiveThroat", "vwel.RootOpening", "vwel.WorkshopSite", "vwel.Weld", "vwel.number",
+    // The other view has nothing more to tell, and shows the north mark.
+    "in_all_views", "vp.draw_north_mark",
+    // Only the next arranging of views asks for this one,
+    "gr_view_place",
+    // and this one waits for other borders.
+    "gr_view_size_mode",
+    // Those of selected rows
+    "text_frame", "text_line_colour",
+    // What is shown, and files
+    "menu", "new_", "saveas", "CBox", "tab_page"};
+
+// Fields that others need before they show anything
+constexpr std::pair<const char*, const char*> needed[] = {{"ViewWeld.Create", "Yes"}, {"optionmenu", "Circle"}};
+
+}  // namespace
+
+TEST(EveryField, OfAViewChangesItsPicture) {
+    System system;
+    system.NewModel();
+    for (const char* line : {"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib bottom 0",
+                             "set column_attrib top 3600", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "action Interrupt",
+                             "action \"Detail 1101\"", "pick \"View_01 window_1\" 0 0 2000", "keyin 0,0,0", "action Interrupt",
+                             "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings", "action DrawingList",
+                             "activate Drawing_selection dia_draw_select_list 1", "action DrawingViewProperties"})
+        ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    constexpr char dialog[] = "view_dial", tree[] = "gratCastUnitDrawingAttributesMenuTree";
+    grseSelectObjectById(drawings::Drawings_i::Get()->GetViews().at(0));
+    system.Press(dialog, "get");
+    const auto modify = [&] {
+        drive::Answer("views of drawings change", 1);
+        system.Press(dialog, "modify");
+        drive::UnusedAnswers();
+    };
+    const std::string path = system / "sheet.dpm";
+    std::set<std::string> seen;
+    int changing = 0;
+    const auto changesPicture = [&](const Field_s& field) {
+        const std::string before = drive::Text(dialog, field.name), picture = pictureOfSheet(path);
+        const auto set = [&](const std::string& value) {
+            if (field.type == "text") drive::Type(dialog, field.name, value);
+            if (field.type == "checkbutton") drive::SetCheck(dialog, field.name, value == "1");
+            if (field.type == "optionmenu") drive::Choose(dialog, field.name, value);
+            return drive::Text(dialog, field.name) != before;
+        };
+        std::vector<std::string> values = field.items;
+        if (field.type == "text") values = {"7", "300"};
+        if (field.type == "checkbutton") values = {before == "1" ? "0" : "1"};
+        bool isOther = false, isGiven = false;
+        for (const std::string& value : values) {
+            if (isOther || !set(value)) continue;
+            isGiven = true;
+            modify();
+            isOther = pictureOfSheet(path) != picture;
+        }
+        set(before);
+        if (isGiven) modify();
+        return isOther || !isGiven;  // some fields only tell something
+    };
+    for (int row = 1; row < 30; ++row) {
+        if (!drive::SelectTreeRow(dialog, tree, row)) continue;
+        if (drive::IsWithinReach(dialog, "ViewWeld.SizeLimit")) drive::Type(dialog, "ViewWeld.SizeLimit", "1");
+        for (const auto& [field, value] : needed)
+            if (drive::IsWithinReach(dialog, field)) drive::Choose(dialog, field, value);
+        modify();
+        for (const Field_s& field : fieldsOf(dialog)) {
+            const auto has = [&](std::string_view piece) { return field.name.find(piece) != field.name.npos; };
+            if (std::ranges::any_of(withoutEffect, has) || field.name.ends_with("_en")) continue;
+            if (!drive::IsWithinReach(dialog, field.name) || !seen.insert(field.name).second) continue;
+            EXPECT_TRUE(changesPicture(field)) << field.name;
+            ++changing;
+        }
+    }
+    EXPECT_GT(changing, 50);
+    system.Answer("Save", 2);
+    drive::RunAction("CloseDrawing");
+    drive::UnusedAnswers();
 }

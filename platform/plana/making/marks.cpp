@@ -593,7 +593,8 @@ bool isInPlane(int part, const drView_s& view) {  // or nearly so
 }
 
 bool isFor(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) {
-    if (part.kind == GR_K_BOLT && !part.neighbour) return doBoltsHoldMain(part.model) ? set.for_main : set.for_sec;
+    const bool areBoltsChosen = set.for_main || set.for_sec;  // views of cast units were saved with neither, and mark them all
+    if (part.kind == GR_K_BOLT && !part.neighbour && areBoltsChosen) return doBoltsHoldMain(part.model) ? set.for_main : set.for_sec;
     if (part.kind != GR_K_PART || !state().modelLibrary) return true;
     const int roles[] = {set.for_main, set.for_sec, set.ForSubassMain, set.ForSubassSecondary};
     return roles[roleOf(part, view)] && (set.out_of_plane || isInPlane(part.model, view));

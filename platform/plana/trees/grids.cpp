@@ -265,11 +265,16 @@ Tree_t drawSectionMark(const drObject_c& object) {
                            const OptionSymbol_s& own) {
         tree.Pen(s.line_colour);
         const Vector_c tip = end + look * s.ArrowLength;
-        if (own.number < 0) {
-            tree.Line(end, tip);
-            tree.Arrow(2, tip, look, s.ArrowWidth / 2, s.ArrowWidth / 4);
-        } else {  // drawn so that it looks up
+        const bool isHalf = symbol.index == 179 || symbol.index == 180;
+        if (own.number >= 0) {  // drawn so that it looks up
             tree.Symbol(own.library, own.number, (end + tip) / 2, s.ArrowLength, std::atan2(-look.x, look.y));
+        } else if (symbol.index) {
+            tree.Line(end, tip);
+            const Vector_c foot = tip - look * (s.ArrowWidth / 2), outside = Normalised(end - (out0 + out1) * 0.5);
+            if (isHalf)
+                tree.Solid({tip, foot, foot + outside * (s.ArrowWidth / 4)}, s.line_colour);
+            else
+                tree.Arrow(2, tip, look, s.ArrowWidth / 2, s.ArrowWidth / 4);
         }
         drFont_c font;
         font.SetName(fontOption("QZ_CUT_SYMBOL_FONT", "romsim"));

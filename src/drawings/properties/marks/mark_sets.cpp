@@ -58,6 +58,9 @@ void createWhereThereIsContent(drMarkSet_s& record, const std::array<int32_t, 4>
     if (kind == grMarkKind_e::connection && record.content[0]) record.create = 1;
 }
 
+// Drawings that begin without such marks have no size for them.
+double heightOf(const drMarkSet_s& record) { return record.height > 0 ? record.height : drMarkSet_s().height; }
+
 // What the two sides name apart
 // ---------------------------------------------------------------------------------------------------------------
 
@@ -157,7 +160,7 @@ void gr_mark_from_library(gr_mark_at_t& set, const drMarkSet_s& record) {
 
     grSetText(set.FontAttr.font_name, record.FontName);
     set.FontAttr.text_colour = record.text_colour;
-    set.FontAttr.height = record.height;
+    set.height = set.FontAttr.height = heightOf(record);
     set.FrameAttr.frame_type = record.frame_type;
     set.FrameAttr.line_colour = record.line_colour;
     gr_placing_from_library(set.txpl, record.placing);
@@ -195,6 +198,7 @@ grMarkChanges_s gr_mark_modify_library(const gr_mark_at_t& set, drMarkSet_s& rec
         changes.mark |= take(true, record.text_colour, set.FontAttr.text_colour);
         changes.mark |= take(true, record.height, set.FontAttr.height);
     }
+    if (record.create) record.height = heightOf(record);
     changes.mark |= !written.empty();
     changes.leavesOtherViews = written.contains("in_all_views") && !record.in_all_views;
     for (const Switch_s& row : switches) changes.mark |= take(set.*row.enable, record.*row.inRecord, set.*row.value != 0);
