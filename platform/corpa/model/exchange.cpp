@@ -290,6 +290,23 @@ void tellLost(Conflict_s::What_e what, const store::Object_s& lost, const GoneWi
 
 bool standsForItself(const store::Object_s& piece) { return piece.type != DB_POINT && piece.type != DB_ASSEMBLY; }  // goes with no other
 
+// One has made a part material of another one, and the other that one material of the first. Answers what was done here.
+Ids_t attachedCrosswise(const std::set<int>& changedByOthers) {
+    Ids_t ours;
+    for (const int id : changedByOthers) {
+        const auto* material = db().Get<db_part_s>(id);
+        Ids_t way;
+        for (; material && material->type == DB_ADDMATERIAL && way.size() < 100; material = db().Get<db_part_s>(material->part)) {
+            if (material->id == id && !way.empty()) break;
+            way.push_back(material->id);
+        }
+        if (!material || material->id != id || way.size() < 2) continue;
+        const auto own = std::ranges::find_if(way, [&](int one) { return !changedByOthers.contains(one); });
+        if (own != way.end() && std::ranges::find(ours, *own) == ours.end()) ours.push_back(*own);
+    }
+    return ours;
+}
+
 // Others have worked on what was deleted here: a connection has lost its column, a plate the assembly that it was welded into.
 void findBereaved(const Transfer_s& t) {
     for (const auto& [there, here] : t.ids) {
@@ -718,8 +735,11 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         }
     }
     for (const int id : going)  // a connection that others have deleted may have made something new here
-        for (const int piece : packet.database == store::DB_MODEL ? database.Children(id) : Ids_t())
-            if (!going.contains(piece) && standsForItself(*database.Find(piece))) readIn().torn.push_back(piece);
+        for (const int piece : packet.database == store::DB_MODEL ? database.Children(id) : Ids_t()) {
+            if (going.contains(piece)) continue;
+            if (standsForItself(*database.Find(piece))) readIn().torn.push_back(piece);
+            database.SetHeader(piece, {.father = 0});
+        }
     for (const int id : going) database.Erase(id);
     touched.insert(t.inserted.begin(), t.inserted.end());
     touched.insert(t.updated.begin(), t.updated.end());
@@ -1145,13 +1165,15 @@ void SharingHandler_c::CommitReadIn(bool success) {
         const int stamp = stampsOf(id).content;
         return stamp > baseline && !isForeign(stamp);
     });
-    if (done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() && done.headless.empty() &&
-        done.unknown.empty() && done.renamed.empty() && done.merged.empty() && components.empty())
+    const Ids_t crosswise = attachedCrosswise(done.changed);
+    if (crosswise.empty() && done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() &&
+        done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && components.empty())
         return;
     {
         const ChangeBracket bracket;
         Losses_c losses(done);
         for (const auto& [now, before] : done.reborn) objects::HandOver(before, now);
+        for (const int id : crosswise) objects::ChangeMaterialKind(id, DB_PART, 0);  // a part again: who was first holds
         for (const int id : done.going) objects::Erase(id);
         losses.ofOthers = true;
         for (const int id : done.torn) objects::Erase(id);

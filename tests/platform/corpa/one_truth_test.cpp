@@ -161,6 +161,12 @@ private:
         store::Db().Insert(phase);
     }
 
+    static int HighestPhase() {
+        int highest = 0;
+        for (const int id : store::Db().Ids(DB_PHASE)) highest = std::max(highest, store::Db().Get<db_phase_c_tag>(id)->number);
+        return highest;
+    }
+
     int AddBeam() {
         db_part_s part;
         part.profile = Any({"HEA200", "HEA300", "HEA400"});
@@ -232,7 +238,7 @@ private:
                 if (isDeleted)
                     isDone = store::Db().Erase(phase);
                 else
-                    addPhase(int(store::Db().Count(DB_PHASE)) + 1);
+                    addPhase(HighestPhase() + 1);
                 break;
             }
             default:
@@ -279,15 +285,15 @@ int fromEnvironment(const char* name, int usual) {
 
 }  // namespace
 
-// SEED=n ROUNDS=500 plays more of them.
+// SEED=n ROUNDS=500 plays more of them, STEPS=30 longer ones.
 TEST(OneTruth, HoweverThreeUsersWorkAndExchangeAllModelsTellTheSame) {
     static Application_s application;
     ModelCB_i::RegisterModelCB(&application);
-    const int first = fromEnvironment("SEED", 1), rounds = fromEnvironment("ROUNDS", 6);
+    const int first = fromEnvironment("SEED", 1), rounds = fromEnvironment("ROUNDS", 6), steps = fromEnvironment("STEPS", 10);
     for (int seed = first; seed < first + rounds && !HasFailure(); ++seed) {
         const OpenModel m("office");
         Office_c office(m, unsigned(seed));
-        office.Work(10);
+        office.Work(steps);
         EXPECT_TRUE(office.Settle()) << "it never ends";
         const std::set<std::string> truth = office.Tell(0);
         for (const size_t user : {1, 2})
