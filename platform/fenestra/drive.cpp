@@ -522,7 +522,7 @@ std::vector<std::string> OpenPopup(std::string_view place, std::string_view fiel
 
 bool ChoosePopup(std::string_view item) {
     const Popup_s popup = std::exchange(opened, {});
-    Object_s* menu = SearchRoot("popupmenu", popup.menu);
+    Object_s* menu = FindPopup(popup.menu);
     Object_s* entry = menu ? FindEntry(*menu, item) : nullptr;
     if (!entry || !IsEntryEnabled(*entry)) return false;
     const bool isOfField = !popup.field.empty() && !entry->Is("checkoption");  // the entry alone doesn't tell what it is to work on
@@ -693,7 +693,7 @@ std::vector<std::string> fenestra::OpenPopupAt(std::string_view wanted, std::str
     if (Hooks().popup) {
         double *x = clicked ? &clicked->x : nullptr, *y = clicked ? &clicked->y : nullptr;
         const char* world = daw_getworkareaworld(place.c_str());
-        const Object_s* attached = SearchRoot("popupmenu", opened.menu);
+        const Object_s* attached = FindPopup(opened.menu);
         fnk_popup_event_t event{FNK_EVENT_POPUP, workarea ? place.c_str() : nullptr, world, x, y, workarea ? nullptr : place.c_str(),
                                 control.c_str(), attached ? attached->id : 0};
         const int id = reached ? reached->id : 0;
@@ -703,7 +703,7 @@ std::vector<std::string> fenestra::OpenPopupAt(std::string_view wanted, std::str
     if (opened.menu.empty()) opened.menu = PopupFor(control, place);
     opened.frame = place;
     opened.field = control;
-    const Object_s* menu = SearchRoot("popupmenu", opened.menu);
+    const Object_s* menu = FindPopup(opened.menu);
     if (!menu) return {};
     std::vector<std::string> entries;
     for (const Object_s* entry : menu->children)

@@ -30,36 +30,6 @@ Names_t& Popups() {
     return popups;
 }
 
-// What can be done with a selection depends on many things: a popup menu that isn't described is put together from those that its
-// name is made of, "mdl_del_prp_popup" from mdl_del and mdl_prp. Null when there are none.
-Object_s* FindPopup(std::string_view name) {
-    if (Object_s* described = SearchRoot("popupmenu", name)) return described;
-    const std::string editor(name.substr(0, name.find('_')));
-    std::vector<const Object_s*> parts;
-    for (std::string_view rest = name.substr(editor.size()); !rest.empty();) {
-        const Object_s* part = nullptr;
-        size_t end = rest.size();
-        while (end && !(part = SearchRoot("popupmenu", editor + std::string(rest.substr(0, end))))) end = rest.rfind('_', end - 1);
-        if (part) parts.push_back(part);
-        rest.remove_prefix(part ? end : std::min(rest.find('_', 1), rest.size()));
-    }
-    if (parts.empty()) return nullptr;
-    Object_s& made = AddObject(Root(), "popupmenu", name);
-    for (const Object_s* part : parts) {
-        bool isApart = !made.children.empty();
-        for (const Object_s* entry : std::vector(part->children)) {
-            const auto isSame = [entry](const Object_s* there) { return there->Name() == entry->Name(); };
-            if (entry->Is("separator"))
-                isApart = !made.children.empty();
-            else if (std::ranges::none_of(made.children, isSame)) {
-                if (std::exchange(isApart, false)) AddObject(made, "separator", "");
-                CopyObject(*entry, made);
-            }
-        }
-    }
-    return &made;
-}
-
 bool IsEntry(const Object_s& object) {
     return object.Is("suboption") || object.Is("checkoption") || object.Is("toolbutton") || object.Is("mainoption");
 }
@@ -141,6 +111,34 @@ bool IsEntryEnabled(const Object_s& entry) {
 std::string PopupOf(std::string_view name) {
     const auto found = Popups().find(name);
     return found != Popups().end() ? found->second : "";
+}
+
+Object_s* FindPopup(std::string_view name) {
+    if (Object_s* described = SearchRoot("popupmenu", name)) return described;
+    const std::string editor(name.substr(0, name.find('_')));
+    std::vector<const Object_s*> parts;
+    for (std::string_view rest = name.substr(editor.size()); !rest.empty();) {
+        const Object_s* part = nullptr;
+        size_t end = rest.size();
+        while (end && !(part = SearchRoot("popupmenu", editor + std::string(rest.substr(0, end))))) end = rest.rfind('_', end - 1);
+        if (part) parts.push_back(part);
+        rest.remove_prefix(part ? end : std::min(rest.find('_', 1), rest.size()));
+    }
+    if (parts.empty()) return nullptr;
+    Object_s& made = AddObject(Root(), "popupmenu", name);
+    for (const Object_s* part : parts) {
+        bool isApart = !made.children.empty();
+        for (const Object_s* entry : std::vector(part->children)) {
+            const auto isSame = [entry](const Object_s* there) { return there->Name() == entry->Name(); };
+            if (entry->Is("separator"))
+                isApart = !made.children.empty();
+            else if (std::ranges::none_of(made.children, isSame)) {
+                if (std::exchange(isApart, false)) AddObject(made, "separator", "");
+                CopyObject(*entry, made);
+            }
+        }
+    }
+    return &made;
 }
 
 // --- Toolbars ------------------------------------------------------------------------------------

@@ -97,7 +97,12 @@ bool DrawingTexts_i::GetReportProperty(const std::string& name, int object, doub
 bool DrawingTexts_i::GetReportProperty(const std::string& name, int object, std::string& result) {
     Value_t value;
     if (!ask(name, object, value)) return false;
-    result = textOf(value);
+    const model::store::Object_s* row = std::holds_alternative<std::string>(value) ? nullptr : model().Find(object);
+    const bool isUserDefined = row && row->Attribute(name);  // a date, a choice, a force
+    int whole = 0, type = 0;
+    double number = 0;
+    const bool isShown = isUserDefined && callbacks().GetObjectAttribute("ATTRIBUTE_TEXT." + name, object, result, whole, number, type);
+    if (!isShown) result = textOf(value);
     return true;
 }
 

@@ -10,6 +10,12 @@
 #include "os/text.h"
 
 namespace Wenta {
+namespace {
+
+// An assembly may be part of another: "ASSEMBLY.NAME" in a row of assemblies tells the one above.
+bool IsAboveItsKind(std::string_view content) { return content == "ASSEMBLY" || content == "CAST_UNIT"; }
+
+}  // namespace
 
 class RowNames_c : public Names_i {  // a formula in a row, a header or a footer
 public:
@@ -18,8 +24,8 @@ public:
 
     Held_t Get(const std::string& name) override {
         const std::string prefix = component.content + '.';  // "PART.WEIGHT" in a row of parts is its own weight
-        const bool own =
-            row && name.size() > prefix.size() && os::CompareNoCase(std::string_view(name).substr(0, prefix.size()), prefix) == 0;
+        const bool own = row && (alone || !IsAboveItsKind(component.content)) && name.size() > prefix.size() &&
+                         os::CompareNoCase(std::string_view(name).substr(0, prefix.size()), prefix) == 0;
         const std::string asked = own ? name.substr(prefix.size()) : name;
         return alone && asked == "NUMBER" ? rows.OwnNumber(*row) : rows.Ask(field, component, row, asked);
     }

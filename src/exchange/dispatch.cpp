@@ -68,6 +68,11 @@ bool mayWrite(int macro) {
 int idOf(const qz_macro_t& macro) { return macro.Get(macro.id); }
 int typeOf(const qz_macro_t& macro) { return qzIntParameter("type", idOf(macro), component::UnsetInteger); }
 
+int tellWhatIsLeftOut(int isDone, const char* message) {  // of every file in this format
+    if (isDone) msgShowByMode("info", message, msgInfo);
+    return isDone;
+}
+
 }  // namespace
 
 int user_macro_4(const qz_macro_t& macro) {
@@ -75,9 +80,9 @@ int user_macro_4(const qz_macro_t& macro) {
     const LoggedRun_c run("user_macro_4");
     const RealParts_c scope;
     switch (typeOf(macro)) {
-        case 0: return dstv_export(idOf(macro));
+        case 0: return tellWhatIsLeftOut(dstv_export(idOf(macro)), "exported_as_DSTV");
         case 1: return cmdfile_export(idOf(macro));
-        case 2: return staad_export(idOf(macro));
+        case 2: return tellWhatIsLeftOut(staad_export(idOf(macro)), "exported_as_STAAD");
     }
     return 0;
 }
@@ -99,14 +104,14 @@ int macro_7(const qz_macro_t& macro) {
     const LoggedRun_c run("macro_7");
     const RealParts_c scope;
     switch (const int type = typeOf(macro)) {
-        case 0:
-        case 1: return pml_hli_export(idOf(macro));
+        case 0: return pml_hli_export(idOf(macro));
+        case 1: return tellWhatIsLeftOut(pml_hli_export(idOf(macro)), "exported_as_HLI");
         case 2: return scia_export_run(idOf(macro));
-        case 3: return part_text_export(idOf(macro));
+        case 3: return tellWhatIsLeftOut(part_text_export(idOf(macro)), "exported_as_text");
         case 4:
-        case 6: return sdnf_export_run(idOf(macro));
+        case 6: return tellWhatIsLeftOut(sdnf_export_run(idOf(macro)), "exported_as_SDNF");
         case 5: return pdms_export(idOf(macro));
-        case 7: return qz_xml_export(idOf(macro));
+        case 7: return tellWhatIsLeftOut(qz_xml_export(idOf(macro)), "exported_as_XML");
         default: std::printf("Unknown export type: '%d'\n", type); return 0;
     }
 }

@@ -8,6 +8,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
+#include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -147,4 +148,59 @@ TEST_F(Exchange, DoesWhatIsTypedInItsDialogs) {
     EXPECT_EQ(part.partNumber.prefix + std::to_string(part.partNumber.start), "Q50");
     EXPECT_EQ(part.phase, 2);
     EXPECT_NEAR(lengthOf(imported[0]), length, 1);
+}
+
+// A beam with a value of its own everywhere: what a format has no place for is told, and the rest comes back.
+TEST_F(Exchange, WhatAFormatLeavesOutIsTold) {
+    struct Format_s {
+        const char *name, *kept, *told;
+        bool isOfAnalysis = false;
+    };
+    const Format_s formats[] = {
+        {"SDNF (steel detailing)", "RAFTER IPE240 S355JR PP21 class 7 phase 2",
+         "SDNF files have no place for assembly series and finishes."},
+        {"XML", "RAFTER IPE240 S355JR PP21 class 0 phase 1", "XML files have no place for assembly series, phases, classes and finishes."},
+        {"HLI", "RAFTER IPE240 S355JR 21 class 1 phase 1", "HLI files have no place for prefixes, phases, classes and finishes."},
+        {"Plain text", "RAFTER IPE240 S355JR PP21 class 1 phase 1",
+         "Plain text files have no place for assembly series, phases, classes and finishes."},
+        {"DSTV-PSS", "RAFTER IPE240 S355JR M1 class 1 phase 1",
+         "DSTV-PSS files have no place for numbering series, phases, classes and finishes.", true},
+        {"STAAD", "noname IPE240 S235JR P1 class 1 phase 1",
+         "STAAD files have no place for names, grades, numbering series, phases, classes and finishes.", true}};
+    const auto nameOf = [](const Format_s& format) { return "\"../" + std::string(format.name) + ".dat\""; };
+
+    system.NewModel("rafter");
+    for (const char* line : {"action PhaseManager", "push diaPhaseManager butAddPhase", "select diaPhaseManager tablePhases 2",
+                             "push diaPhaseManager butSetCurrentPhase", "push diaPhaseManager butOk", "action PartProperties",
+                             "set part_attrib part_number_prefix PP", "set part_attrib part_number_start_no 21",
+                             "set part_attrib assembly_number_prefix AA", "set part_attrib name RAFTER", "set part_attrib profile IPE240",
+                             "set part_attrib material S355JR", "set part_attrib finish galvanised", "set part_attrib part_group 7",
+                             "push part_attrib ok", "run acmd_create_part_by_two_points beam pos#0:0:0;3000:0:0", "action NumberModified"})
+        play(line);
+    for (const Format_s& format : formats) {
+        const std::string dialog = format.isOfAnalysis ? "macro_1000004" : "macro_1000007";
+        play("action SelectAll");
+        play(format.isOfAnalysis ? "action ExportAnalysisModel" : "action ExportParts");
+        play("set " + dialog + " type \"" + format.name + '"');
+        play("set " + dialog + (format.isOfAnalysis ? " filename " : " file ") + nameOf(format));
+        play("push " + dialog + " create_button");
+        EXPECT_EQ(daf_getstatusbartext("main_frame", "status_text_1"), "Parts exported. " + std::string(format.told));
+    }
+    for (const Format_s& format : formats) {
+        system.NewModel("with " + std::string(format.name));
+        const std::string dialog = format.isOfAnalysis ? "macro_1000005" : "macro_1000008";
+        play(format.isOfAnalysis ? "action ImportAnalysisModel" : "action ImportParts");
+        play("set " + dialog + (format.isOfAnalysis ? " stype \"" : " type \"") + format.name + '"');
+        play("set " + dialog + (format.isOfAnalysis ? " filename " : " file ") + nameOf(format));
+        play("push " + dialog + " create_button");
+        const Ids_t imported = productmodel::Structural().ObjectIds(DB_PART);
+        ASSERT_EQ(imported.size(), 1u) << format.name;
+        db_part_s part;
+        models().ReadObjectRecord(imported[0], DB_PART, part);
+        EXPECT_EQ(part.name + ' ' + part.profile + ' ' + part.material + ' ' + part.partNumber.prefix +
+                      std::to_string(part.partNumber.start) + " class " + part.group + " phase " + std::to_string(part.phase),
+                  format.kept)
+            << format.name;
+        EXPECT_NEAR(models().GetMass(imported[0]).volume, 3000 * 3912.0, 0.01 * 3000 * 3912) << format.name;
+    }
 }

@@ -301,10 +301,27 @@ Answer_t seam(const Asked_s& asked) {
 }
 
 std::string text(int code) { return code ? std::to_string(code) : std::string(); }
-template <int Seam, int db_seam_s::*Member>
-Answer_t code(const Asked_s& asked) {
-    return text(weld(asked).seams[Seam - 1].*Member);
+
+// By the order of the choices in the dialog; the first is none.
+template <size_t N>
+std::string word(int code, const char* const (&words)[N]) {
+    return code >= 0 && code < int(N) ? words[code] : std::to_string(code);
 }
+constexpr const char* contours[] = {"", "Flush", "Convex", "Concave"};
+constexpr const char* finishes[] = {"", "Grind", "Machine", "Chip", "Finished weld", "Smooth transition"};
+constexpr const char* electrodes[] = {"", "35", "42", "50", "E60XX", "E70XX", "E80XX", "E90XX"};
+constexpr const char* processes[] = {"", "SMAW", "SAW", "GMAW", "FCAW", "ESW", "EGW"};
+constexpr const char* inspections[] = {"", "A", "B", "C", "D", "E"};
+
+template <int Seam>
+Answer_t contour(const Asked_s& asked) {
+    return word(weld(asked).seams[Seam - 1].contour, contours);
+}
+template <int Seam>
+Answer_t finish(const Asked_s& asked) {
+    return word(weld(asked).seams[Seam - 1].finish, finishes);
+}
+Answer_t electrode(const Asked_s& asked) { return word(weld(asked).electrodeClass, electrodes); }
 
 std::string weldType(int type) {  // by the order of the types in the dialog
     static constexpr const char* names[] = {"None",
@@ -374,12 +391,12 @@ constexpr Field_s weldFields[] = {
     {"LENGTH", [](const Asked_s& a) -> Answer_t { return weldedLength(a, 1) + weldedLength(a, 2); }},
     {"TYPE1", type<1>},
     {"TYPE2", type<2>},
-    {"FILLTYPE1", code<1, &db_seam_s::contour>},
-    {"FILLTYPE2", code<2, &db_seam_s::contour>},
+    {"FILLTYPE1", contour<1>},
+    {"FILLTYPE2", contour<2>},
     {"SIZE1", seam<1, &db_seam_s::size>},
     {"SIZE2", seam<2, &db_seam_s::size>},
-    {"FINISH1", code<1, &db_seam_s::finish>},
-    {"FINISH2", code<2, &db_seam_s::finish>},
+    {"FINISH1", finish<1>},
+    {"FINISH2", finish<2>},
     {"ANGLE1", seam<1, &db_seam_s::angle>},
     {"ANGLE2", seam<2, &db_seam_s::angle>},
     {"TEXT", field<&db_weld_s::reference>},
@@ -398,13 +415,13 @@ constexpr Field_s weldFields[] = {
     {"WELD_ABOVE_SIZE_PREFIX", seam<1, &db_seam_s::prefix>},
     {"WELD_SIZE_PREFIX_BELOW", seam<2, &db_seam_s::prefix>},
     {"WELD_BELOW_SIZE_PREFIX", seam<2, &db_seam_s::prefix>},
-    {"WELD_GRADE", [](const Asked_s& a) -> Answer_t { return text(weld(a).electrodeClass); }},
-    {"WELD_ELECTRODE_CLASSIFICATION", [](const Asked_s& a) -> Answer_t { return text(weld(a).electrodeClass); }},
+    {"WELD_GRADE", electrode},
+    {"WELD_ELECTRODE_CLASSIFICATION", electrode},
     {"WELD_ELECTRODE", field<&db_weld_s::electrodeStrength>},
     {"WELD_ELECTRODE_STRENGTH", field<&db_weld_s::electrodeStrength>},
     {"WELD_ELECTRODE_COEFFICIENT", field<&db_weld_s::electrodeCoefficient>},
-    {"WELD_PROCESS_TYPE", [](const Asked_s& a) -> Answer_t { return text(weld(a).process); }},
-    {"WELD_NDT_INSPECTION", [](const Asked_s& a) -> Answer_t { return text(weld(a).inspection); }},
+    {"WELD_PROCESS_TYPE", [](const Asked_s& a) -> Answer_t { return word(weld(a).process, processes); }},
+    {"WELD_NDT_INSPECTION", [](const Asked_s& a) -> Answer_t { return word(weld(a).inspection, inspections); }},
     {"WELD_LOGICAL_WELD", [](const Asked_s& a) -> Answer_t { return text(weld(a).logical); }},
     {"WELD_LENGTH1", [](const Asked_s& a) -> Answer_t { return seamLength(a, 1); }},
     {"WELD_LENGTH2", [](const Asked_s& a) -> Answer_t { return seamLength(a, 2); }},

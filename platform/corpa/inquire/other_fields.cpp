@@ -450,7 +450,6 @@ constexpr Field_s drawingFields[] = {
          model().GetAttribute(a.id, "DrawingLockedByAcc", user);
          return user;
      }},
-    {"CHANGE_STATE", [](const Asked_s& a) -> Answer_t { return int32_t(drawingField(a, "status").integer); }},
     {"MAINPART",
      [](const Asked_s& a) { return related(typeOf(documented(a)) == DB_ASSEMBLY ? model().GetMainPart(documented(a)) : documented(a)); }},
     {"ASSEMBLY", [](const Asked_s& a) { return related(model().GetAssemblyOf(documented(a))); }},
@@ -538,9 +537,9 @@ constexpr Field_s projectFields[] = {
 Answer_t otherOfProject(const Asked_s& asked) {  // "USERFIELD_1"
     if (asked.name.find("USERFIELD_") == std::string_view::npos) return std::nullopt;
     std::string text;
-    const std::string name(asked.name.substr(asked.name.find("USERFIELD_")));
-    if (!model().GetAttribute(model().GetModelObject(), "PROJECT_" + name, text))
-        model().GetAttribute(model().GetModelObject(), name, text);
+    const std::string name(asked.name.substr(asked.name.find("USERFIELD_"))), ofDialog = "USER_FIELD_" + name.substr(name.find('_') + 1);
+    for (const std::string& one : {"PROJECT_" + name, name, ofDialog})
+        if (model().GetAttribute(model().GetModelObject(), one, text)) break;
     return text;
 }
 

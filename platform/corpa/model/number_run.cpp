@@ -802,7 +802,7 @@ bool NumberRun_c::Write() {
     std::ranges::sort(sorted, {}, &std::pair<int, db_number_s>::first);
     for (const auto& [id, number] : sorted) {
         const int kind = numberingKindOf(id);
-        report += std::string(TypeName(db().Find(id)->type)) + "\t" + std::to_string(id) + "\t" + markText(kind, *positionOf(id), id) +
+        report += std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + markText(kind, *positionOf(id), id) +
                   "\t" + markText(kind, number, id) + "\n";
         writeNumber(id, number);
     }

@@ -124,23 +124,36 @@ std::vector<Vector_c> besideLine(const std::vector<Vector_c>& line, const Vector
     return beside;
 }
 
-// Of a bent beam as it comes from the saw, still straight and with its fitted ends. 0: it has no body.
+bool isBent(const db_part_s& part) { return isPolybeam(part) || part.radius != 0; }
+
+std::vector<Vector_c> finely(const db_part_s& curved) {  // its line
+    constexpr int fine = 720;
+    return CurvePoints(curved, curved.segments > 0 ? curved.segments : fine);
+}
+
+// A bent beam as it comes from the saw; its cuts stay where they are on the bar.
+void straighten(const db_part_s& part, const PartAxes_s& axes, solids::Body_s& body) {
+    if (!isPolybeam(part)) {
+        body.radius = 0;
+        body.path.clear();
+        for (const Vector_c& p : finely(part)) body.path.push_back({p + (axes.frame.start - axes.a)});
+    }
+    solids::Unfold(body, true);
+}
+
+// Of a bent beam while it is still straight, with its fitted ends. 0: it has no body.
 double lengthBeforeBending(const db_part_s& part, bool alongReference) {
     solids::Body_s body;
     PartAxes_s axes;
     if (!PlacePart(part, axes) || !DescribeBody(part.id, body, solids::ModeBody | solids::ModeFittings)) return 0;
     if (alongReference) solids::SetSection(body, part.profile);  // its middle lies on the line
-    if (!isPolybeam(part)) {
-        constexpr int fine = 720;
-        const std::vector<Vector_c> curve = CurvePoints(part, part.segments > 0 ? part.segments : fine);
+    if (!isPolybeam(part) && body.cuts.empty()) {
+        const std::vector<Vector_c> curve = finely(part);
         double length = 0;
         for (size_t i = 1; i < curve.size(); ++i) length += Distance(curve[i - 1], curve[i]);
-        if (body.cuts.empty()) return length;
-        body.radius = 0;
-        body.path.clear();
-        for (const Vector_c& p : curve) body.path.push_back({p + (axes.frame.start - axes.a)});
+        return length;
     }
-    solids::Unfold(body, true);
+    straighten(part, axes, body);
     const Vector_c start = body.path.front().p, way = body.path.back().p - start;
     const solids::Solid_t flat = body.cuts.empty() ? nullptr : solids::Build(body);
     if (!flat) return Length(way);
@@ -150,13 +163,11 @@ double lengthBeforeBending(const db_part_s& part, bool alongReference) {
 }
 
 // Angle between the end face and the square cut, seen along an axis of the section.
-double faceAngle(const solids::Solid_t& solid, const PartAxes_s& axes, bool atEnd, const Vector_c& across) {
-    const double sign = atEnd ? 1 : -1;
+double faceAngle(const solids::Solid_t& solid, const Vector_c& along, const Vector_c& across) {
     const solids::Face_s* best = nullptr;
     double largest = 0;
     for (const solids::Face_s& face : solid->faces) {
-        const double towards = Dot(face.normal, axes.frame.x) * sign;
-        if (towards < 0.17) continue;  // along the part
+        if (Dot(face.normal, along) < 0.17) continue;  // a side of the part
         Vector_c area;
         const std::vector<Vector_c> polygon = solids::GetQueryInterface()->sol_face_polygon(&face);
         for (size_t i = 1; i + 1 < polygon.size(); ++i) area += Cross(polygon[i] - polygon[0], polygon[i + 1] - polygon[0]);
@@ -165,7 +176,7 @@ double faceAngle(const solids::Solid_t& solid, const PartAxes_s& axes, bool atEn
             best = &face;
         }
     }
-    return best ? std::atan2(Dot(best->normal, across), Dot(best->normal, axes.frame.x) * sign) * 180 / M_PI : 0;
+    return best ? std::atan2(Dot(best->normal, across), Dot(best->normal, along)) * 180 / M_PI : 0;
 }
 
 }  // namespace
@@ -540,10 +551,19 @@ bool ObjectGeometry_i::GetEndAngles(int id, double box[6], double angle[4]) {
     for (const Vector_c& p : solid->vertices) extent.Add(geometry::TransformPoint(system.toLocal, p));
     const double values[6] = {extent.min.x, extent.min.y, extent.min.z, extent.max.x, extent.max.y, extent.max.z};
     std::ranges::copy(values, box);
-    angle[0] = faceAngle(solid, axes, false, axes.frame.y);
-    angle[1] = faceAngle(solid, axes, true, axes.frame.y);
-    angle[2] = faceAngle(solid, axes, false, axes.frame.z);
-    angle[3] = faceAngle(solid, axes, true, axes.frame.z);
+    Vector_c x = axes.frame.x, y = axes.frame.y, z = axes.frame.z;
+    solids::Solid_t cut = solid;
+    if (solids::Body_s body; isBent(*part) && DescribeBody(id, body, solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts)) {
+        straighten(*part, axes, body);
+        cut = solids::Build(body);
+        x = Normalised(body.path.back().p - body.path.front().p);
+        z = body.up;
+        y = Cross(z, x);
+    }
+    angle[0] = cut ? faceAngle(cut, -x, y) : 0;
+    angle[1] = cut ? faceAngle(cut, x, y) : 0;
+    angle[2] = cut ? faceAngle(cut, -x, z) : 0;
+    angle[3] = cut ? faceAngle(cut, x, z) : 0;
     return true;
 }
 

@@ -27,4 +27,8 @@ Object_s* ActionOf(const Object_s& entry);  // the action that an entry names, o
 bool IsEntryEnabled(const Object_s& entry);
 std::string PopupOf(std::string_view name);  // the popup menu attached to a world, work area or control; "" = none
 
+// What can be done with a selection depends on many things: a popup menu that isn't described is put together from those that its
+// name is made of, "mdl_del_prp_popup" from mdl_del and mdl_prp. Null when there are none.
+Object_s* FindPopup(std::string_view name);
+
 }  // namespace fenestra

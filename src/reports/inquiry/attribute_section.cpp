@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
+#include "corpa/inquire/content_value.h"
 #include "dialogs/controls/unit_formatters.h"
 #include "dialogs/object/attribute_texts.h"
 #include "dialogs/object/engine/queries.h"
@@ -116,6 +117,21 @@ bool io_inquire_get_attribute(const coCommonObject_c& object, const char* name, 
     if (!converted.type) return false;
     value = std::move(converted);
     return true;
+}
+
+std::optional<std::string> io_get_attribute_text(int id, const std::string& name) {
+    const auto value = model::GetUserAttribute(id, name);
+    const int type = value ? models().dbGetObjectType(id) : 0;
+    const auto definition = type ? definitionOf(name, type) : std::nullopt;
+    if (!definition) return {};
+    Attribute_t attribute;
+    attribute.name = name;
+    attribute.type = int(value->index());
+    if (const auto* text = std::get_if<std::string>(&*value)) attribute.text = *text;
+    if (const auto* whole = std::get_if<int32_t>(&*value)) attribute.number = *whole;
+    if (const auto* real = std::get_if<double>(&*value)) attribute.number = *real;
+    constexpr bool isTrimmed = true;
+    return definedValue(attribute, definition->unitCode, type, isTrimmed);
 }
 
 void io_inquire_add_user_attributes(int id, io_inquire_lines_t& lines, bool trimmed) {

@@ -56,7 +56,8 @@ bool isAmong(std::string_view name, std::initializer_list<std::string_view> name
 tplAnswer_t tplBolt_c::Answer(std::string_view name) {
     if (name.starts_with("SCREW_HOLE_DIAMETER") || name.starts_with("SCREW_DIAMETER"))
         logPrintf(1, "Deprecated report field : %s\n", std::string(name).c_str());
-    if (name.starts_with("SCREW_HOLE_DIAMETER")) return tplAskContent("HOLE", GetId(), name);
+    if (isAmong(name, {"SCREW_HOLE_DIAMETER", "SCREW_HOLE_DIAMETER_X", "SCREW_HOLE_DIAMETER_Y"}))
+        return tplAskContent("HOLE", GetId(), name);
     return Lookup(fields, "BOLT", name);
 }
 

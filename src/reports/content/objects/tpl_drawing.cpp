@@ -53,8 +53,16 @@ tplAnswer_t scale(Q q) {
 }
 
 tplAnswer_t changes(Q q) {
-    const int state = tplTypedValueToInt(model::GetContentValue("DRAWING", q.id, "CHANGE_STATE").value_or(0));
+    db_drawing_c_tag entry;
+    const int state = plana().ReadDrawingEntry(q.id, entry) ? entry.status : 0;
     return gr_drawing_change_text(state, int(plana().GetDrawingStatus(q.id)));
+}
+
+tplAnswer_t userField(Q q) {
+    const std::string name(q.name), ofDialog = "USER_FIELD_" + name.substr(name.rfind('_') + 1);
+    std::string text;
+    if (!q.object.GetStringValue(name, text)) q.object.GetStringValue(ofDialog, text);
+    return text;
 }
 
 tplAnswer_t sheetSize(Q q) {  // of the one in the editor as it is now
@@ -138,8 +146,8 @@ const tplFields_c drawingFields{
     {"DRAWING_PLOT_DATE", [](Q q) { return q.object.Answer("DATE_PLOT"); }},
     {"DRAWING_BASE_NAME", [](Q q) { return q.object.Answer("NAME_BASE"); }},
     {"DRAWING_PLOT_FILE", [](Q q) { return q.object.Answer("PLOTFILE"); }},
-    {"DRAWING_USERFIELD_*", tplField::AttributeText},
-    {"USERFIELD_*", tplField::AttributeText},
+    {"DRAWING_USERFIELD_*", userField},
+    {"USERFIELD_*", userField},
     {"MAINPART.*", mainPart},
     {"REVISION.*", lastRevision},
     {"ASSEMBLY.*", assembly},

@@ -23,6 +23,7 @@
 #include "reports/content/objects/tpl_part.h"
 #include "reports/content/objects/tpl_project.h"
 #include "reports/content/report_creation.h"
+#include "reports/inquiry/attribute_section.h"
 
 namespace {
 
@@ -77,6 +78,11 @@ tplAnswer_t translatedText(Q q) {
     return diaGetLabelText(std::string(q.name.substr(before, q.name.size() - before - behind)).c_str());
 }
 
+tplAnswer_t attributeText(Q q) {  // as its dialog shows it: marks ask so
+    const auto text = io_get_attribute_text(q.id, std::string(q.rest));
+    return text ? tplAnswer_t(*text) : std::nullopt;
+}
+
 const tplFields_c commonValues{
     {"DATE", today},
     {"DATE_STR", [](Q) -> tplAnswer_t { return tools::get_current_date_string(options().IsImperialDate()); }},
@@ -93,6 +99,7 @@ const tplFields_c commonValues{
     {"CONTENTTYPE", [](Q q) -> tplAnswer_t { return q.object.GetContentType(); }},
     {"CURRENT_DRAWING.*", [](Q q) { return tplAskContent("DRAWING", drawings::Drawings_i::Get()->GetActiveDrawingId(), q.rest); }},
     {"HISTORY.*", historyValue},
+    {"ATTRIBUTE_TEXT.*", attributeText},
     {"ADVANCED_OPTION.*", advancedOption},
     {"CONNECTION.*", connection},
     {"TranslatedText(*", translatedText},
@@ -171,7 +178,10 @@ tplAnswer_t tplObject_c::Lookup(const tplFields_c& fields, const char* table, st
     if (const auto get = fields.Find(name)) return get(questionTo(*this, name));
     const bool isCommonRoute = name.find('.') != name.npos && commonValues.Find(name);
     if (table && !isCommonRoute)
-        if (tplAnswer_t value = model::GetContentValue(table, m_Id, name)) return value;
+        if (tplAnswer_t value = model::GetContentValue(table, m_Id, name)) {
+            const bool isMoment = name == "CREATED" || name == "MODIFIED" || name == "TOUCHED";
+            return isMoment ? tplField::History(questionTo(*this, name)) : value;
+        }
     return GetCommonValue(name);
 }
 

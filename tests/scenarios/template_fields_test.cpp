@@ -1,0 +1,181 @@
+// What is typed in dialogs, and what reports say of it.
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+#include <sstream>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "dialogs/parts/part_values.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/text.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+void play(std::initializer_list<std::string> lines) {
+    for (const std::string& line : lines) play(line);
+}
+
+class TemplateFields : public testing::Test {
+protected:
+    TemplateFields() {
+        for (const auto& dialog : dia_part_dialogs()) applied.push_back(dialog.values);
+        system.NewModel();
+    }
+    ~TemplateFields() override {
+        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
+    }
+
+    // Of a template with these rows, in the folder of the model
+    static std::string Report(const std::string& rows) {
+        EXPECT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/a_fields.rpt",
+                                    R"({"template": 3.0, "width": 200, "rows": [)" + rows + "]}"));
+        play({"action CreateReport", "select qz_report_dialog qz_report_list 1", "push qz_report_dialog create_all", "close qz_report",
+              "push qz_report_dialog close"});
+        return tools::LoadFile(db_get_project_directory_name() + "/a_fields.qzr").value_or("");
+    }
+    static std::string Row(const std::string& content, const std::string& line) {
+        return R"({"content": ")" + content + R"(", "sort": ["ID"], "lines": [")" + line + R"("]})";
+    }
+
+    System system;
+    std::vector<dia_part_attr_t> applied;
+};
+
+struct Typed_s {
+    const char *dialog, *field, *value;
+    const char *content, *name;  // of a template
+    const char* told = nullptr;  // where it is more than what was typed
+};
+
+constexpr Typed_s fields[] = {
+    {"dia_project_dialog", "pd_projectno", "P-77", "PROJECT", "NUMBER"},
+    {"dia_project_dialog", "Text_324", "Mill", "PROJECT", "NAME"},
+    {"dia_project_dialog", "pd_projectno_1", "Smith", "PROJECT", "BUILDER"},
+    {"dia_project_dialog", "pd_projectno_2", "Hall 3", "PROJECT", "OBJECT"},
+    {"dia_project_dialog", "pd_projectno_3", "High St 1", "PROJECT", "ADDRESS"},
+    {"dia_project_dialog", "pd_projectno_4", "Jones", "PROJECT", "DESIGNER"},
+    {"dia_project_dialog", "pd_projectno_5", "1.2.2027", "PROJECT", "DATE_START"},
+    {"dia_project_dialog", "pd_projectno_6", "3.4.2027", "PROJECT", "DATE_END"},
+    {"dia_project_dialog", "pd_projectno_7", "first", "PROJECT", "INFO1"},
+    {"dia_project_dialog", "pd_projectno_8", "second", "PROJECT", "INFO2"},
+    {"dia_project_dialog", "DescriptionText", "Roof only", "PROJECT", "DESCRIPTION"},
+
+    {"part_attrib", "part_number_prefix", "PP", "PART", "PART_PREFIX"},
+    {"part_attrib", "part_number_start_no", "21", "PART", "PART_START_NUMBER"},
+    {"part_attrib", "assembly_number_prefix", "AA", "PART", "ASSEMBLY_PREFIX"},
+    {"part_attrib", "assembly_number_start_no", "31", "PART", "ASSEMBLY_START_NUMBER"},
+    {"part_attrib", "name", "RAFTER", "PART", "NAME"},
+    {"part_attrib", "profile", "IPE240", "PART", "PROFILE"},
+    {"part_attrib", "material", "S355JR", "PART", "MATERIAL"},
+    {"part_attrib", "finish", "galvanised", "PART", "FINISH"},
+    {"part_attrib", "part_group", "7", "PART", "CLASS_ATTR"},
+    {"part_attrib", "WarpingAngle2", "4", "PART", "TWIST", "4.0"},
+
+    {"screw_attrib", "sp_standard", "4014-8.8", "BOLT", "STANDARD"},
+    {"screw_attrib", "sp_size", "20", "BOLT", "DIAMETER", "20.0"},
+    {"screw_attrib", "sp_assemblytype", "Workshop", "BOLT", "SITE_WORKSHOP"},
+    {"screw_attrib", "sp_extralen", "15", "BOLT", "EXTRA_LENGTH", "15.0"},
+    {"screw_attrib", "sp_tolerance", "3", "BOLT", "SCREW_HOLE_DIAMETER", "23.0"},
+
+    {"welding_attrib", "grSizePrefix", "a", "WELD", "WELD_SIZE_PREFIX_ABOVE"},
+    {"welding_attrib", "Optionmenu", "Fillet", "WELD", "TYPE1"},
+    {"welding_attrib", "txtFldSize", "7", "WELD", "SIZE1", "7.0"},
+    {"welding_attrib", "Text_347", "45", "WELD", "ANGLE1", "45.0"},
+    {"welding_attrib", "Optionmenu_1", "Convex", "WELD", "FILLTYPE1"},
+    {"welding_attrib", "Optionmenu_348", "Chip", "WELD", "FINISH1"},
+    {"welding_attrib", "RootFace", "1.5", "WELD", "ROOT_FACE_THICKNESS", "1.5"},
+    {"welding_attrib", "EffectiveThroat", "5.5", "WELD", "WELD_EFFECTIVE_THROAT", "5.5"},
+    {"welding_attrib", "RootOpening", "2.5", "WELD", "WELD_ROOT_OPENING", "2.5"},
+    {"welding_attrib", "grSizePrefix2", "z", "WELD", "WELD_SIZE_PREFIX_BELOW"},
+    {"welding_attrib", "Optionmenu_394", "Fillet", "WELD", "TYPE2"},
+    {"welding_attrib", "txtFldSize2", "4", "WELD", "SIZE2", "4.0"},
+    {"welding_attrib", "Optionmenu_399", "Flush", "WELD", "FILLTYPE2"},
+    {"welding_attrib", "Optionmenu_397", "Grind", "WELD", "FINISH2"},
+    {"welding_attrib", "Optionmenu_424", "Around", "WELD", "WELD_EDGE_AROUND"},
+    {"welding_attrib", "Optionmenu_422", "Site", "WELD", "ASSEMBLYTYPE"},
+    {"welding_attrib", "Optionmenu_8424", "Staggered intermittent", "WELD", "WELD_INTERMITTENT_TYPE"},
+    {"welding_attrib", "optMnuNDTInspection", "B", "WELD", "WELD_NDT_INSPECTION"},
+    {"welding_attrib", "w_electrode_classification", "E70XX", "WELD", "WELD_ELECTRODE_CLASSIFICATION"},
+    {"welding_attrib", "electrode_strength", "482", "WELD", "WELD_ELECTRODE_STRENGTH"},
+    {"welding_attrib", "welding_process_type", "SAW", "WELD", "WELD_PROCESS_TYPE"},
+    {"welding_attrib", "Text_352", "see WPS 4", "WELD", "TEXT"},
+};
+
+}  // namespace
+
+TEST_F(TemplateFields, TellWhatWasTyped) {
+    play({"action ProjectProperties", "action PartProperties", "action BoltProperties", "action WeldProperties"});
+    std::map<std::string, std::string> lines;
+    std::set<std::string> expected;
+    for (const auto& [dialog, field, value, content, name, told] : fields) {
+        play("set " + std::string(dialog) + ' ' + field + " \"" + value + '"');
+        lines[content] +=
+            (lines[content].empty() ? "" : "\", \"") + std::string(content) + ' ' + name + ": {" + name + (told ? ":.1}" : "}");
+        expected.insert(std::string(content) + ' ' + name + ": " + (told ? told : value));
+    }
+    play({"push dia_project_dialog ok", "push part_attrib ok", "push screw_attrib ok", "push welding_attrib ok"});
+    play({"run acmd_create_part_by_two_points beam pos#0:0:0;3000:0:0",
+          "run acmd_create_part_by_two_points beam pos#1000:0:300;1000:0:3000"});
+    const Ids_t beams = productmodel::Structural().ObjectIds(DB_PART);
+    std::string rows;
+    for (const auto& [content, text] : lines) rows += (rows.empty() ? "" : ",") + Row(content, text);
+    play("run acmd_create_bolt \"\" obj#" + std::to_string(beams[0]) + " pos#400:0:0 pos#600:0:0");
+    play("run acmd_create_welding \"\" obj#" + std::to_string(beams[0]) + " obj#" + std::to_string(beams[1]));
+    play("action NumberModified");
+    std::istringstream report(Report(rows));
+    std::set<std::string> told;
+    for (std::string line; std::getline(report, line);) told.insert(std::string(tools::Trimmed(line)));
+    for (const std::string& line : expected) EXPECT_TRUE(told.contains(line)) << line;
+}
+
+TEST_F(TemplateFields, UnknownNamesAreEmpty) {  // they may even begin like known ones
+    play({"run acmd_create_part_by_two_points beam pos#0:0:0;3000:0:0"});
+    const std::string beam = std::to_string(productmodel::Structural().ObjectIds(DB_PART)[0]);
+    play("run acmd_create_bolt \"\" obj#" + beam + " pos#400:0:0 pos#600:0:0");
+    std::string rows;
+    for (const char* content : {"BOLT", "NUT", "WASHER", "HOLE"})
+        rows += (rows.empty() ? "" : ",") + Row(content, std::string(content) + ":{SCREW_HOLE_DIAMETER_Z}{SCREW_HOLE_DIAMETERS};");
+    const std::string report = Report(rows);
+    for (const char* content : {"BOLT", "NUT", "WASHER", "HOLE"})
+        EXPECT_NE(report.find(std::string(content) + ":;"), report.npos) << report;
+}
+
+TEST_F(TemplateFields, CurvedBeamsWithSquareEndsAreNotSkew) {
+    play({"action CreateCurvedBeam", "keyin 0,0,3000", "keyin 3000,1000,3000", "keyin 6000,0,3000", "action Interrupt"});
+    EXPECT_EQ(Report(Row("PART", "{END1_ANGLE_Y:.1} {END1_ANGLE_Z:.1} {END2_ANGLE_Y:.1} {END2_ANGLE_Z:.1} {END1_SKEW} {END2_SKEW}")),
+              "0.0 0.0 0.0 0.0 0 0\n");
+}
+
+TEST_F(TemplateFields, TellWhatTheDrawingListAndTheAssemblyTell) {
+    play({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0", "action Interrupt"});
+    const Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);
+    const auto select = [](int one, int other) { play("objects " + std::to_string(one) + ' ' + std::to_string(other)); };
+    select(columns[0], columns[2]);
+    play("action MakeAssembly");
+    select(models().GetAssemblyOf(columns[0]), columns[1]);
+    play("action MakeAssembly");
+    play({"action NumberModified", "objects " + std::to_string(columns[0]), "action CreateSinglePartDrawings", "action SelectAll",
+          "action ColumnProperties", "set column_attrib profile HEA200", "push column_attrib modify", "push column_attrib cancel",
+          "action NumberModified", "action ProjectProperties", "push dia_project_dialog more", "set project_1 USER_FIELD_2_en 1",
+          "set project_1 USER_FIELD_2 Roof", "push project_1 OK_button", "push dia_project_dialog ok"});
+    EXPECT_EQ(Report(Row("DRAWING", "{CHANGES}") + ',' + Row("PROJECT", "{USERFIELD_2} {PROJECT_USERFIELD_2}") + ',' +
+                     Row("ASSEMBLY", "{ASSEMBLY_POS} in {ASSEMBLY.ASSEMBLY_POS}")),
+              "Parts modified\nRoof Roof\nA\\1 in A\\2\nA\\2 in\n");
+}
+
+TEST_F(TemplateFields, LinesOfLogsSelectAndHaveAMenu) {
+    play({"action CreateColumn", "keyin 0,0", "action Interrupt", "action NumberModified", "action UnselectAll", "action NumberingLog",
+          "select qz_report list_list 2"});
+    EXPECT_EQ(selt_count_selected(false), 1);
+    play({"openpopup qz_report list_list", "popup HideSelected"});
+}
