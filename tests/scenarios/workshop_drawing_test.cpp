@@ -208,6 +208,10 @@ TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
           "set screw_attrib sp_longhole1 0", "set screw_attrib sp_rotation Top", "set screw_attrib sp_distx 0", "push screw_attrib ok",
           "run acmd_create_bolt \"\" obj#$ pos#200:110:30;200:200:30"},
          {"1 Ø22", "70", "130"}},  // in the leg between the others, which only the view from its end shows
+        {{"action PartProperties", "set part_attrib profile SHS100*5", "push part_attrib ok",
+          "run acmd_create_part_by_two_points beam pos#0:0:0;1000:0:500", "action BoltProperties", "set screw_attrib sp_rotation Front",
+          "set screw_attrib sp_perflen 400", "push screw_attrib ok", "run acmd_create_bolt \"\" obj#$ pos#400:0:250;500:0:250"},
+         {"1 Ø22 on both sides, drilled at 63.4°"}},
         {{"view3d -30 20", "action PartProperties", "set part_attrib profile HEB200", "set part_attrib rotation Front",
           "push part_attrib ok", "run acmd_create_part_by_two_points beam pos#0:0:0;2000:0:0", "action WorkPlaneByThreePoints",
           "keyin !2000,0,0", "keyin !2000,100,30", "keyin !1900,0,50", "action Interrupt",

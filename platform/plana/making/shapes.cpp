@@ -12,6 +12,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/records/connectors.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "indexa/bolts.h"
@@ -909,6 +910,25 @@ std::string sinkText(int bolts, const std::vector<int>& parts, const drCoordinat
     return {};
 }
 
+// Nobody expects a drill that doesn't stand square on a straight bar or plate.
+std::string slantText(const db_bolt_s& record, int bolts, const std::vector<int>& parts) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<model::BoltPlace_s> places = state().modelLibrary->GetBoltPositions(bolts);
+    for (const int part : parts) {
+        const auto* shape = model().Get<db_part_s>(part);
+        Vector_c p[3];
+        if (places.empty() || !shape || !shape->contour.empty() || !std::ranges::count(record.parts, part) ||
+            !state().modelLibrary->GetCoordinateSystem(part, p))
+            continue;
+        const double along = std::abs(geometry::Dot(geometry::Normalised(places.front().axis), geometry::Normalised(p[1] - p[0])));
+        constexpr double oneDegree = 0.0175;
+        if (along > oneDegree && along < 0.9)
+            return ", " + callbacks().GetLabelString("albl_drilled_at") +
+                   tools::FormatText(" %.1f°", std::acos(along) * 180 / std::numbers::pi);
+    }
+    return {};
+}
+
 // Only the wall behind another one of the same part has them.
 bool lieBehindAWall(const Holes_s& holes, const std::vector<int>& parts, const drCoordinateSystem_s& view) {
     if (holes.facing < 0.99) return false;
@@ -938,7 +958,8 @@ std::string holeText(int bolts, int world) {
         const char* const side = isTwofold                                    ? "albl_on_both_sides"
                                  : lieBehindAWall(holes, parts, view->system) ? "albl_on_the_far_side"
                                                                               : nullptr;
-        const std::string where = (side ? ' ' + callbacks().GetLabelString(side) : "") + sinkText(bolts, parts, view->system);
+        const std::string where =
+            (side ? ' ' + callbacks().GetLabelString(side) : "") + slantText(*record, bolts, parts) + sinkText(bolts, parts, view->system);
         const std::string text = std::to_string(count) + " Ø";
         if (slotted) return text + lengthText(holes.diameter + record->slotX) + "x" + lengthText(holes.diameter + record->slotY) + where;
         return text + lengthText(holes.diameter + widenedIn(*record, parts)) + where;
