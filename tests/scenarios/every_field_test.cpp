@@ -13,6 +13,7 @@
 #include "fenestra/objects.h"
 #include "fenestra/overview.h"
 #include "fenestra/refusals.h"
+#include "fundora/text.h"
 #include "plana/drawings.h"
 #include "plana/presentation_file.h"
 #include "shell/startup/appl_script.h"
@@ -195,11 +196,42 @@ std::string pictureOfSheet(const std::string& path) {
             all << typeid(piece).name();
             for (const double at : {box.min.x, box.min.y, box.max.x, box.max.y}) all << ' ' << std::lround(at * 100);
             if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) all << text->m_Text << text->m_Font;
+            if (const auto* symbol = dynamic_cast<const grprSymbolPrimitive_ci*>(&piece)) all << symbol->m_Library << symbol->m_Number;
             if (state)
                 all << ' ' << int(state->m_LineColour) << ' ' << state->m_LineType << ' ' << state->m_DrawState.brush.families.size();
             all << '\n';
         });
     return all.str();
+}
+
+void modify(const std::string& dialog) {
+    drive::Answer("views of drawings change", 1);
+    EXPECT_TRUE(drive::PressButton(dialog, "modify")) << dialog;
+    drive::PressButton("Message dialog", "warning_ok");  // not every text may hold a number
+    drive::UnusedAnswers();
+}
+
+bool changesPicture(const std::string& dialog, const Field_s& field, const std::string& path) {
+    const std::string before = drive::Text(dialog, field.name), picture = pictureOfSheet(path);
+    const auto set = [&](const std::string& value) {
+        if (field.type == "text") drive::Type(dialog, field.name, value);
+        if (field.type == "checkbutton") drive::SetCheck(dialog, field.name, value == "1");
+        if (field.type == "optionmenu") drive::Choose(dialog, field.name, value);
+        return drive::Text(dialog, field.name) != before;
+    };
+    std::vector<std::string> values = field.items;
+    if (field.type == "text") values = {"7", "300", "1", "x"};
+    if (field.type == "checkbutton") values = {before == "1" ? "0" : "1"};
+    bool isOther = false, isGiven = false;
+    for (const std::string& value : values) {
+        if (isOther || !set(value)) continue;
+        isGiven = true;
+        modify(dialog);
+        isOther = pictureOfSheet(path) != picture;
+    }
+    set(before);
+    if (isGiven) modify(dialog);
+    return isOther || !isGiven;  // some fields only tell something
 }
 
 // Fields without effect on the sheet of a column that is welded to its base plate, by pieces of their names
@@ -240,51 +272,99 @@ TEST(EveryField, OfAViewChangesItsPicture) {
     constexpr char dialog[] = "view_dial", tree[] = "gratCastUnitDrawingAttributesMenuTree";
     grseSelectObjectById(drawings::Drawings_i::Get()->GetViews().at(0));
     system.Press(dialog, "get");
-    const auto modify = [&] {
-        drive::Answer("views of drawings change", 1);
-        system.Press(dialog, "modify");
-        drive::UnusedAnswers();
-    };
     const std::string path = system / "sheet.dpm";
     std::set<std::string> seen;
     int changing = 0;
-    const auto changesPicture = [&](const Field_s& field) {
-        const std::string before = drive::Text(dialog, field.name), picture = pictureOfSheet(path);
-        const auto set = [&](const std::string& value) {
-            if (field.type == "text") drive::Type(dialog, field.name, value);
-            if (field.type == "checkbutton") drive::SetCheck(dialog, field.name, value == "1");
-            if (field.type == "optionmenu") drive::Choose(dialog, field.name, value);
-            return drive::Text(dialog, field.name) != before;
-        };
-        std::vector<std::string> values = field.items;
-        if (field.type == "text") values = {"7", "300"};
-        if (field.type == "checkbutton") values = {before == "1" ? "0" : "1"};
-        bool isOther = false, isGiven = false;
-        for (const std::string& value : values) {
-            if (isOther || !set(value)) continue;
-            isGiven = true;
-            modify();
-            isOther = pictureOfSheet(path) != picture;
-        }
-        set(before);
-        if (isGiven) modify();
-        return isOther || !isGiven;  // some fields only tell something
-    };
     for (int row = 1; row < 30; ++row) {
         if (!drive::SelectTreeRow(dialog, tree, row)) continue;
         if (drive::IsWithinReach(dialog, "ViewWeld.SizeLimit")) drive::Type(dialog, "ViewWeld.SizeLimit", "1");
         for (const auto& [field, value] : needed)
             if (drive::IsWithinReach(dialog, field)) drive::Choose(dialog, field, value);
-        modify();
+        modify(dialog);
         for (const Field_s& field : fieldsOf(dialog)) {
             const auto has = [&](std::string_view piece) { return field.name.find(piece) != field.name.npos; };
             if (std::ranges::any_of(withoutEffect, has) || field.name.ends_with("_en")) continue;
             if (!drive::IsWithinReach(dialog, field.name) || !seen.insert(field.name).second) continue;
-            EXPECT_TRUE(changesPicture(field)) << field.name;
+            EXPECT_TRUE(changesPicture(dialog, field, path)) << field.name;
             ++changing;
         }
     }
     EXPECT_GT(changing, 50);
+    system.Answer("Save", 2);
+    drive::RunAction("CloseDrawing");
+    drive::UnusedAnswers();
+}
+
+namespace {
+
+// Fields without effect on the objects below
+constexpr std::string_view withoutEffectOnObjects[] = {
+    // The column hides none of its lines here, and has neither tubes, chamfers nor connections.
+    "part_dial inner_contours", "part_dial draw_hidden", "part_dial draw_own", "part_dial hidden_", "part_dial draw_north_mark",
+    "part_dial connecting_side_mark", "AddPopMarks", "AddChamfers", "SectionHatch",
+    // Its length is a whole number, alone in its line and wide enough.
+    "dim_precision", "CombineDims", "MinNumToCombine", "short_dim_type", "Exaggeration", "PlateSideMark", "aExcludePartsFilter",
+    "EnableTagItemCount", "UpdateDimensionGrouping",
+    // Texts and symbols without leader lines, as they stay in their place
+    "text_dial arrow", "symbol_dial arrow", "Alignment",
+    // The level has few digits.
+    "LevelMarkFormat", "UseDigitGrouping",
+    // These marks have no views of their own, and the detail's letters stand in no symbol.
+    "ViewLabel", "DetailMarkSymbolSize",
+    // What is picked from lists, and files
+    "font_name", "symbol_io", "text_frame", "text_line_colour", "menu", "saveas"};
+
+}  // namespace
+
+TEST(EveryField, OfADrawnObjectChangesItsPicture) {
+    System system;
+    system.NewModel();
+    const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
+    for (const char* line : {"run acmd_create_column \"\" pos#0:0:0", "action NumberModified", "action SelectAll",
+                             "action CreateAssemblyDrawings", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1"})
+        play(line);
+    struct Drawn_s {
+        const char* action;
+        std::vector<std::pair<int, int>> picks;
+    };
+    const Drawn_s drawn[] = {{"DrawLine", {{20, 50}, {30, 60}}},
+                             {"DrawCircle", {{50, 50}, {55, 50}}},
+                             {"DrawRectangle", {{70, 50}, {80, 60}}},
+                             {"DrawArc", {{95, 50}, {105, 60}, {95, 60}}},
+                             {"CreateText", {{120, 50}}},
+                             {"CreateSymbol", {{150, 50}}},
+                             {"CutSymbol", {{60, 170}, {60, 135}}},
+                             {"DetailSymbol", {{80, 153}, {86, 153}, {95, 172}}},
+                             {"CreateLevelMark", {{122, 144}}}};
+    for (const Drawn_s& object : drawn) {
+        play(std::string("action ") + object.action);
+        for (const auto& [x, y] : object.picks) play(tools::FormatText("pick \"View_10 window_1\" %d %d 0", x, y));
+        play("action Interrupt");
+    }
+    const std::string path = system / "sheet.dpm";
+    std::set<std::string> seen;
+    for (const int id : drawings::Drawings_i::Get()->GetObjectIds(0)) {
+        grseClearSelection();
+        grseSelectObjectById(id);
+        drive::RunAction("acmd_display_selected_drawing_object_dialog");
+        for (const auto& [dialog, title] : drive::OpenDialogs()) {
+            const bool isOfObject = dialog.ends_with("_dial") && !dialog.ends_with("draw_dial") && dialog != "view_dial";
+            if (!isOfObject || !seen.insert(dialog).second) continue;
+            system.Press(dialog, "get");
+            drive::Choose(dialog, "arrow", "Both ends");
+            drive::Choose(dialog, "frame_type", "Rectangle");
+            modify(dialog);
+            for (const Field_s& field : fieldsOf(dialog)) {
+                const std::string name = dialog + ' ' + field.name;
+                const auto has = [&](std::string_view piece) { return name.find(piece) != name.npos; };
+                if (std::ranges::any_of(withoutEffectOnObjects, has) || name.ends_with("_en") || name.ends_with("_enable")) continue;
+                if (!drive::IsWithinReach(dialog, field.name)) continue;
+                EXPECT_TRUE(changesPicture(dialog, field, path)) << name;
+            }
+            drive::CloseFrame(dialog);
+        }
+    }
+    EXPECT_GE(seen.size(), 12u);
     system.Answer("Save", 2);
     drive::RunAction("CloseDrawing");
     drive::UnusedAnswers();
