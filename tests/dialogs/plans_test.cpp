@@ -115,6 +115,27 @@ TEST_F(Plans, LeaveWhatTheUserHasBuiltMeanwhile) {
     EXPECT_TRUE(models().IsKnownObject(own));
 }
 
+TEST_F(Plans, ShowTheNewStateWhenTheyAreImportedAgain) {
+    const auto partsIn = [](const std::string& file) {
+        model::store::Store_c content;
+        EXPECT_TRUE(content.Load(file));
+        return content.Ids(DB_PART).size();
+    };
+    Create("week 12");
+    Import(system / "theirs.db1");
+    const size_t before = partsIn(system / "hall/week 12.db3");
+    {
+        model::store::Store_c theirs;
+        ASSERT_TRUE(theirs.Load(system / "theirs.db1"));
+        theirs.Erase(theirs.Ids(DB_PART).back());
+        ASSERT_TRUE(theirs.Save(system / "theirs.db1"));
+    }
+    ASSERT_TRUE(drive::RunAction("OpenPlan"));
+    ASSERT_TRUE(drive::SelectRows(list, "model_list", {1}));
+    Import(system / "theirs.db1");
+    EXPECT_EQ(partsIn(system / "hall/week 12.db3"), before - 1);
+}
+
 TEST_F(Plans, ThatAreEmptyOrDamagedChangeNothing) {
     Create("week 12");
     writeFile(system / "broken.db1", "no model");

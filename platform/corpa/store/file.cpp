@@ -275,7 +275,7 @@ struct WrittenRows_s {
         const std::scoped_lock lock(mutex);
         const auto found = all.find(path);
         const bool areThere =
-            found != all.end() && wanted.store && found->second.origin == wanted && found->second.file == stateOfFile(path);
+            found != all.end() && wanted.content && found->second.origin == wanted && found->second.file == stateOfFile(path);
         return areThere ? std::optional(found->second.checksum) : std::nullopt;
     }
     static void Note(const fs::path& path, const Snapshot_c::Origin_s& origin, const Checksum_c& checksum) {
@@ -292,7 +292,7 @@ private:
 
 Snapshot_c::Snapshot_c(const Store_c& any) {
     const Shared_s& shared = Shared_s::Of(any);
-    origin.store = &shared;
+    origin.content = shared.number;
     origin.guid = shared.guid;
     for (const Store_c* store : shared.stores) {
         origin.revisions[shared.FileNumber(*store)] = store->Revision();

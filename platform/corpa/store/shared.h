@@ -3,6 +3,7 @@
 // What stands behind Store_c. Internal to the store.
 
 #include <array>
+#include <atomic>
 #include <limits>
 #include <map>
 #include <unordered_map>
@@ -65,6 +66,12 @@ private:
 // What the databases of one file have in common.
 struct Shared_s {
     Shared_s() : journal(*this) {}
+
+    const uint64_t number = Next();  // nobody else has it while the program runs: another one may get the same address
+    static uint64_t Next() {
+        static std::atomic<uint64_t> last = 0;
+        return ++last;
+    }
 
     Journal_c journal;
     Journal_c::State_s& Steps() { return *journal.state; }

@@ -35,7 +35,7 @@ private:
 
     friend struct WrittenRows_s;
     struct Origin_s {                 // two snapshots of one origin have the same rows
-        const void* store = nullptr;  // null: they were changed in the snapshot
+        uint64_t content = 0;  // of which databases; 0: the rows were changed in the snapshot
         Guid_s guid;
         std::map<int, uint64_t> revisions;
         friend bool operator==(const Origin_s&, const Origin_s&) = default;

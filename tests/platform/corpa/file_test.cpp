@@ -290,6 +290,16 @@ TEST(ModelFile, ASecondSaveTakesOverRowsOnlyWhenTheyAreStillThere) {
     expectSaved("a row is new");
     ASSERT_TRUE(other.Save(file));
     expectSaved("another program has saved meanwhile");
+
+    for (const char* comment : {"first", "second"}) {  // as a plan is imported: each time by a new store, with the same number of changes
+        const auto again = std::make_unique<Store_c>();
+        ASSERT_TRUE(again->Load(file));
+        again->SetAttribute(101, "comment", comment);
+        ASSERT_TRUE(again->Save(file));
+        Store_c read;
+        ASSERT_TRUE(read.Load(file));
+        EXPECT_EQ(contentOf(read), contentOf(*again)) << comment;
+    }
 }
 
 TEST(ModelFile, ASaveThatFailsLeavesTheOldFile) {
