@@ -1,5 +1,6 @@
 #include "base/model_library.h"
 #include "commands/model/model_view.h"
+#include "corpa/objects/tiles.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
@@ -125,6 +126,20 @@ TEST_F(Surfacing, AClickOnATileMeansTheWholeSurface) {
     glRefreshWindowsOfCurrentWorld();
     io_redraw_model();
     EXPECT_EQ(symbols.size(), tiles);
+}
+
+TEST_F(Surfacing, ATileOfAbsurdLengthDoesNotFillTheMemory) {
+    for (const char* pattern : {"Basket weave", "Herringbone"}) {
+        ASSERT_TRUE(drive::RunAction("SurfacingProperties"));
+        Set({{"type_menu", "3"}, {"thickness", "20"}, {"material", "Clay_brick"}, {"PatternTypeMenu", pattern}});
+        EXPECT_TRUE(drive::EditCell(dialog, "PatternDefinitionTable", 1, "ValueColumn", "100000000"));
+        EXPECT_TRUE(drive::EditCell(dialog, "PatternDefinitionTable", 2, "ValueColumn", "1"));
+        Press("ok");
+        Do("ail_create_surfacing_by_part", "co_part_surface", "3000,0");
+        const auto tiles = model::objects::TilesOf(read<db_surface_s>(SelectLast()));
+        ASSERT_TRUE(tiles) << pattern;
+        EXPECT_LT(tiles->tiles.size(), 1000u) << pattern;
+    }
 }
 
 TEST_F(Surfacing, TilesAreDrawnOnTheSheet) {

@@ -14,6 +14,11 @@ namespace {
 
 constexpr int tileSurface = 3;  // among the kinds of treatment
 
+int tilesBeside(double length, double width) {  // that are as wide together as one is long
+    constexpr double most = 100;                // of laths thinner than that, a few are left out
+    return int(std::lround(std::clamp(length / width, 1.0, most)));
+}
+
 struct Pattern_s {
     std::string name;
     std::map<std::string, double> values;
@@ -72,7 +77,7 @@ std::optional<Tiles_s> TilesOf(const db_surface_s& surface) {
             return layout;
         }
         if (pattern.name == "Basket weave") {  // squares of lying and of standing tiles
-            const int inSquare = std::max(1, int(std::lround(right / up)));
+            const int inSquare = tilesBeside(right, up);
             const double square = std::max(right, inSquare * up);
             Layout_s layout(2 * square, 2 * square);
             for (int i = 0; i < inSquare; ++i)
@@ -83,7 +88,7 @@ std::optional<Tiles_s> TilesOf(const db_surface_s& surface) {
             return layout;
         }
         if (pattern.name == "Herringbone") {  // stairs of lying and of standing tiles
-            const int steps = std::max(1, int(std::lround(right / up)));
+            const int steps = tilesBeside(right, up);
             const double step = std::max(up, right / steps);
             Layout_s layout(2 * steps * step, 2 * steps * step);
             for (int i = 0; i < 2 * steps; ++i) {
