@@ -272,13 +272,18 @@ std::pair<double, double> sizeInPlane(const BarShape_s& bar) {  // over the bar'
     double heading = 0;
     for (size_t i = 0; i < longest; ++i) heading -= bar.angles[i];
     double x = 0, y = 0, low[2] = {0, 0}, high[2] = {0, 0};
-    const auto go = [&](double length) {
-        x += length * std::cos(heading * degree);
-        y += length * std::sin(heading * degree);
-        low[0] = std::min(low[0], x);
-        high[0] = std::max(high[0], x);
-        low[1] = std::min(low[1], y);
-        high[1] = std::max(high[1], y);
+    const auto go = [&](double length) {  // the ends are cut square
+        const double alongX = std::cos(heading * degree), alongY = std::sin(heading * degree);
+        for (const double way : {0.0, length})
+            for (const double side : {-bar.diameter / 2, bar.diameter / 2}) {
+                const double face[2] = {x + way * alongX - side * alongY, y + way * alongY + side * alongX};
+                for (const int i : {0, 1}) {
+                    low[i] = std::min(low[i], face[i]);
+                    high[i] = std::max(high[i], face[i]);
+                }
+            }
+        x += length * alongX;
+        y += length * alongY;
     };
     for (size_t i = 0; i < bar.legs.size(); ++i) {
         go(bar.legs[i]);
@@ -291,7 +296,7 @@ std::pair<double, double> sizeInPlane(const BarShape_s& bar) {  // over the bar'
             heading += step / 2;
         }
     }
-    return {high[0] - low[0] + bar.diameter, high[1] - low[1] + bar.diameter};
+    return {high[0] - low[0], high[1] - low[1]};
 }
 
 std::optional<double> builtInValue(const BarShape_s& bar, std::string_view quantity) {

@@ -138,6 +138,19 @@ TEST_F(TemplateFields, TellWhatWasTyped) {
     for (const std::string& line : expected) EXPECT_TRUE(told.contains(line)) << line;
 }
 
+TEST_F(TemplateFields, TellTheRevisionsOfDrawings) {
+    play({"action CreateColumn", "keyin 0,0", "action Interrupt", "action NumberModified", "action SelectAll",
+          "action CreateSinglePartDrawings", "action DrawingList", "select Drawing_selection dia_draw_select_list 1",
+          "action DrawingRevisions", "set dia_mod_revh_dialog mod_revh_mark A", "set dia_mod_revh_dialog mod_revh_text1 Ann",
+          "set dia_mod_revh_dialog mod_revh_text4 Longer", "set dia_mod_revh_dialog mod_revh_text5 Post",
+          "set dia_mod_revh_dialog mod_revh_text6 Two", "set dia_mod_revh_dialog mod_revh_text7 Three", "push dia_mod_revh_dialog add",
+          "push dia_mod_revh_dialog close"});
+    EXPECT_EQ(Report(Row("DRAWING",
+                         "{REVISION.MARK} {REVISION.CREATED_BY} {REVISION.DESCRIPTION} {REVISION.DELIVERY} {REVISION.TEXT2} "
+                         "{REVISION.TEXT3}")),
+              "A Ann Longer Post Two Three\n");
+}
+
 TEST_F(TemplateFields, UnknownNamesAreEmpty) {  // they may even begin like known ones
     play({"run acmd_create_part_by_two_points beam pos#0:0:0;3000:0:0"});
     const std::string beam = std::to_string(productmodel::Structural().ObjectIds(DB_PART)[0]);

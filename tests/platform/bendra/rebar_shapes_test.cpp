@@ -65,8 +65,8 @@ TEST_F(RebarShapes, BuiltInEvaluatorKnowsEveryBar) {
     EXPECT_NEAR(*Evaluate(hooked, "DIM_A"), 1006, 1e-9) << "the outer length of the first leg";
     EXPECT_NEAR(*Evaluate(hooked, "DIM_L"), 1500 - 60 + 15 * std::numbers::pi, 1e-9);
     EXPECT_NEAR(*Evaluate(hooked, "WEIGHT"), *Evaluate(hooked, "DIM_L") * 0.888e-3, 1e-12);
-    EXPECT_NEAR(*Evaluate(hooked, "DIM_X"), 1012, 0.1) << "over its faces";
-    EXPECT_NEAR(*Evaluate(hooked, "DIM_Y"), 512, 0.1);
+    EXPECT_NEAR(*Evaluate(hooked, "DIM_X"), 1006, 0.1) << "from the end, which is cut square, to the outer face";
+    EXPECT_NEAR(*Evaluate(hooked, "DIM_Y"), 506, 0.1);
     EXPECT_EQ(*Evaluate(hooked, "ANG_S"), 90);
     EXPECT_FALSE(Evaluate(hooked, "COLOUR"));
     const std::vector<BarShape_s> group{shapes[1].first, shapes[0].first};
