@@ -154,6 +154,18 @@ TEST_F(ConnectedFloor, BoltsStandBesideWebsOfChannelsWallsOfTubesAndLowerFlanges
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, RailsBetweenSlopingBeamsKeepOffTheirFlanges) {
+    Beams("CANOPY", "IPE200", "0,0,3000 0,5000,2444 2000,0,3000 2000,5000,2444");
+    const char* rails[] = {"SHS80*5", "SHS60*4", "IPE120", "IPE200"};
+    for (int i = 0; i < 4; ++i) {
+        const std::string at = tools::FormatText(",%d,%.1f ", 1000 * (i + 1), 3000 - 111.2 * (i + 1));
+        Beams("RAIL", rails[i], "0" + at + "2000" + at);
+    }
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 8}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, FlatBarsAreBracesWhereTheUserWantsSo) {  // else they are named
     Columns("HEA240", 0, 4000, "0,0 0,5000 3000,0 3000,5000 6000,0 6000,5000");
     Beams("TIE", "FL10*80", "0,0,100 0,5000,2900");

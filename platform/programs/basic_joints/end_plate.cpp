@@ -82,13 +82,15 @@ double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
 }
 
 // How far the face lies flat on one side of the axis, and what hangs over it behind that: of a beam's web, the flange.
+// The flange of a sloping beam leans over the plate: at one of its edges it is so much nearer.
 struct Reach_s {
     double flat;
     double overhang = 0;  // from the face, along the secondary; 0: nothing is in the way
 };
 
-Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& side, double wanted) {
+Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& side, double wanted, double lean) {
     constexpr double step = 10, widestFlange = 600, uneven = 0.01;
+    const double farthest = wanted + lean;
     Reach_s reach{wanted};
     const auto isBlocked = [&](double at) {
         const auto met = firstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
@@ -96,13 +98,14 @@ Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norm
         if (isInTheWay) reach.overhang = std::max(reach.overhang, Dot(*met - meeting.at, meeting.back));
         return isInTheWay;
     };
-    for (double at = step; at < wanted + step; at += step) {
-        if (!isBlocked(std::min(at, wanted))) continue;
-        double low = at - step, high = std::min(at, wanted);
+    for (double at = step; at < farthest + step; at += step) {
+        if (!isBlocked(std::min(at, farthest))) continue;
+        double low = at - step, high = std::min(at, farthest);
         while (high - low > 0.25) (isBlocked((low + high) / 2) ? high : low) = (low + high) / 2;
-        for (double beyond = high; beyond < std::min(high + 6 * step, wanted); beyond += step / 2) isBlocked(beyond);  // root, then flange
+        for (double beyond = high; beyond < std::min(high + 6 * step, farthest); beyond += step / 2)
+            isBlocked(beyond);  // root, then flange
         const double unit = shop.Usual(1, 1.0 / 16);
-        reach.flat = std::floor(low / unit) * unit;
+        reach.flat = std::floor((low - lean) / unit + 1e-6) * unit;
         break;
     }
     return reach;
@@ -169,16 +172,24 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const double wanted = (height + (aroundTube > 0 ? 2 * aroundTube : shop.Usual(20, 0.75))) / 2;
     Reach_s above{wanted}, below{wanted};
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
-    if (axis.size() > 1 && std::abs(Dot(Normalised(axis[1] - axis[0]), x)) < 0.7) {  // along a column there are no flanges in the way
-        above = reachOf(shop, meeting, normal, x, wanted);
-        below = reachOf(shop, meeting, normal, -x, wanted);
+    const double rise = axis.size() > 1 ? std::abs(Dot(Normalised(axis[1] - axis[0]), x)) : 1;
+    const auto keepBetweenFlanges = [&](double plateWidth) {
+        if (rise >= 0.7) return;  // along a column there are none in the way
+        const double lean = plateWidth / 2 * rise / std::sqrt(1 - rise * rise);
+        above = reachOf(shop, meeting, normal, x, wanted, lean);
+        below = reachOf(shop, meeting, normal, -x, wanted, lean);
         if (above.flat + below.flat < height / 4) above = below = {wanted};  // less would hold no bolts
-    }
+    };
+    keepBetweenFlanges(width);
     const double besideTube = ownWidth + 2 * aroundTube;
+    const Meeting_s middle{meeting.at + x * ((above.flat - below.flat) / 2), meeting.back};
     const bool hasBoltsBeside =  // a web is too low for bolts above and below the tube
         aroundTube > 0 && above.flat + below.flat < height + 2 * aroundTube - 1 &&
-        flatWidth(shop, meeting, normal, y, besideTube) == besideTube;
-    if (hasBoltsBeside) width = besideTube;
+        flatWidth(shop, middle, normal, y, besideTube) == besideTube;
+    if (hasBoltsBeside) {
+        width = besideTube;
+        keepBetweenFlanges(width);
+    }
     Plate_s plate = shop.AsOrdered(
         {secondary, meeting.at + x * ((above.flat - below.flat) / 2), normal, x, shop.Usual(10, 0.375), width, above.flat + below.flat});
     if (above.overhang > 0) cope(shop, secondary, meeting, normal, section, up, meeting.at + x * above.flat, above.overhang);
