@@ -94,7 +94,7 @@ void takeLook(drWeldMark_s& mark, const drWeldMarks_s& s) {
     mark.line_colour.Take(s.line_colour);
     mark.weld_colour.Take(s.text_colour);
     mark.line_shape.Take(s.line_shape);
-    mark.wheight.Take(s.text_height);
+    mark.wheight.Take(s.text_height > 0 ? s.text_height : drWeldMarks_s().text_height);  // drawings of cast units begin with none
     mark.FontName.Take(s.FontName);
     mark.placing = s.placing;
     mark.contents = s.contents;

@@ -184,6 +184,7 @@ void gr_view_attrib_from_view(Set_t& set, const grclaView_c& view) {
     gr_values_from_library(set.PourBreaks, v.pour_breaks.value);
     for (const Marks_s& each : marks) gr_mark_from_library(set.*each.ofSet, (v.*each.ofView).value);
     weldMarks(Take_s(), set.vwel, v.weld_marks.value);
+    if (set.vwel.text_height <= 0) set.vwel.text_height = drWeldMarks_s().text_height;  // as they are drawn
     weldObjects(Take_s(), set.ViewWeld, v.welds.value);
     grids(Take_s(), set.vg, v.grid.value, set.vg.grid_on);
     references(Take_s(), set.vref, v.references.value);
