@@ -15,6 +15,7 @@ static class Session {
     [DllImport(library)] static extern int vgDoLogin(string environmentFile, string roleFile, string modelFolder);
     [DllImport(library)] static extern int dotExportCreateEmptyModel(ref NewModel model);
     [DllImport("libc")] static extern int dup(int file);
+    [DllImport("libc")] static extern int dup2(int file, int place);
     [DllImport("libc")] static extern long write(int file, byte[] bytes, long count);
     static int console;  // the system's log takes the place of standard output
 
@@ -31,8 +32,10 @@ static class Session {
     // Logs in and makes a model. Answers the folder that holds it: a new one, for the program to delete.
     public static string StartWithModel(string name) {
         console = dup(1);
+        int errors = dup(2);
         applSetApplicationLanguage("ENGLISH");
         application_init(0, new string[0]);
+        dup2(errors, 2);  // exceptions of the program are its own, not the system's
         StringList names, paths;
         vgGetAvailableEnvironments(out names, out paths, IntPtr.Zero);
         Must(paths.Count, "find an environment");

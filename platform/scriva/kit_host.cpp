@@ -60,6 +60,11 @@ void Initialize() {
 
 Outcome_e RunStep(const Step_s& step, Value_t& answer) {
     hasAnswered |= IsAnswer(step.verb);
+    const auto isText = [&step](size_t i, const char* text) {
+        return step.arguments.size() > i && step.arguments[i] == Value_t(std::string(text));
+    };
+    if (step.verb == "set" && isText(0, "KeyIn"))  // the dialog of a typed position opens with its first key, which nobody presses here
+        fenestra::drive::Run({"callback", {std::string("acmdKeyInCB"), std::string("0")}}, nullptr);
     switch (fenestra::drive::Run({step.verb, step.arguments}, &answer)) {
         case fenestra::drive::Run_e::Done: return Outcome_e::Done;
         case fenestra::drive::Run_e::NotYet: return Outcome_e::NotYet;

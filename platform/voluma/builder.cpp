@@ -49,6 +49,27 @@ Mesh_s holeBody(const Cut_s& cut, const Vector_c& origin, const Accuracy_s& accu
 
 // What a chamfer takes from the edge that runs along p[0] -> p[1]. When p[2] lies on the edge, too, x is on the face to the left of the
 // way, seen from outside.
+Mesh_s withRunOut(Mesh_s prism, const Cut_s& cut, const Vector_c& way) {  // towards its first corner, which lies on the edge
+    const double both = cut.runOut[0] + cut.runOut[1], share = both > 0 ? std::min(1.0, 0.99 * Length(way) / both) : 0;
+    const int corners = int(prism.points.size()) / 2;
+    for (const int end : {0, 1}) {
+        const double length = cut.runOut[end] * share;
+        if (length < tolerance) continue;
+        const int tip = int(prism.points.size());
+        prism.points.push_back(prism.points[size_t(end * corners)]);
+        for (int i = 0; i < corners; ++i) prism.points[size_t(end * corners + i)] += Normalised(way) * (end ? -length : length);
+        const Polygon_s cap = prism.polygons[size_t(end)];
+        const std::vector<int>& around = cap.loops.front();
+        for (size_t i = 0; i < around.size(); ++i) {
+            Polygon_s face = cap;
+            face.loops = {{around[i], around[(i + 1) % around.size()], tip}};
+            SetPlane(prism, face);
+            i ? prism.polygons.push_back(face) : void(prism.polygons[size_t(end)] = face);
+        }
+    }
+    return prism;
+}
+
 Mesh_s chamferBody(const Mesh_s& mesh, const Cut_s& cut, const Vector_c& origin, const Accuracy_s& accuracy) {
     const Vector_c a = cut.p[0] - origin, way = cut.p[1] - cut.p[0], axis = Normalised(way), middle = a + way / 2;
     if (!(cut.size > tolerance) || Length(way) < tolerance) return {};
@@ -92,7 +113,7 @@ Mesh_s chamferBody(const Mesh_s& mesh, const Cut_s& cut, const Vector_c& origin,
         std::reverse(points.begin() + 1, points.end());
         std::reverse(curved.begin() + 1, curved.end() - 1);
     }
-    return Prism(points, curved, way, "c" + std::to_string(cut.source));
+    return withRunOut(Prism(points, curved, way, "c" + std::to_string(cut.source)), cut, way);
 }
 
 // Where the line meets the mesh

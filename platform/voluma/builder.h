@@ -42,9 +42,10 @@ struct Cut_s {
     Solid_t body;
     // A hole that would end in a wall goes through it.
     double size = 0, slotX = 0,
-           slotY = 0;   // hole: diameter and how much longer it is in each direction. Chamfer: size is x or the radius, slotY is y
-    bool round = true;  // false: a square hole, a straight chamfer
-    int source = 0;     // identifier of what cuts; names the faces
+           slotY = 0;           // hole: diameter and how much longer it is in each direction. Chamfer: size is x or the radius, slotY is y
+    bool round = true;          // false: a square hole, a straight chamfer
+    double runOut[2] = {0, 0};  // chamfer: over which length it grows from nothing at its beginning, and vanishes at its end
+    int source = 0;             // identifier of what cuts; names the faces
 };
 
 struct Body_s {

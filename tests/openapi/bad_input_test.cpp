@@ -3,9 +3,13 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <functional>
 #include <memory>
+#include <random>
+#include <thread>
 
 #include "corpa/store/store.h"
 #include "openapi/catalogs/catalog_items.h"
@@ -70,13 +74,40 @@ struct Filled_s {
     std::unique_ptr<Record, void (*)(void*)> record;
 };
 
+// Records of wrong programs: identifiers of things that are there, that are none, and of another kind; no numbers; texts without an end.
+class Mistakes_c {
+public:
+    Mistakes_c(uint32_t seed, std::vector<int> ids) : random(seed), words{0, 0, 0, 1, lessThanNothing, twoBillions, 999'999, noNumber} {
+        words.insert(words.end(), ids.begin(), ids.end());
+    }
+    template <class Record>
+    std::unique_ptr<Record, void (*)(void*)> Make() {
+        Filled_s<Record> filled(0, 0);
+        const uint32_t usual = Word();  // most of a record says the same
+        for (size_t at = 0; at + sizeof(uint32_t) <= sizeof(Record); at += sizeof(uint32_t)) {
+            const uint32_t word = random() % 4 ? usual : Word();
+            std::memcpy(reinterpret_cast<char*>(filled.record.get()) + at, &word, sizeof word);
+        }
+        return std::move(filled.record);
+    }
+    size_t Choose(size_t count) { return random() % count; }
+
+private:
+    static constexpr uint32_t noNumber = 0x7FF80000;  // as the upper half of a double
+    uint32_t Word() { return words[random() % words.size()]; }
+    std::mt19937 random;
+    std::vector<uint32_t> words;
+};
+
 struct Call_s {
     template <class... Records>
     Call_s(const char* name, int (*call)(Records*...))
         : name(name),
+          withMistakes([call](Mistakes_c& mistakes) { return call(mistakes.Make<Records>().get()...); }),
           with([call](uint32_t word, int id) { return call(Filled_s<Records>(word, id).record.get()...); }),
           withNothing([call] { return call(static_cast<Records*>(nullptr)...); }) {}
     const char* name;
+    std::function<int(Mistakes_c&)> withMistakes;
     std::function<int(uint32_t word, int id)> with;
     std::function<int()> withNothing;
 };
@@ -287,17 +318,31 @@ const Call_s calls[] = {
 
 }  // namespace
 
-TEST(NetCalls, SurviveWhatNoCallerShouldSay) {
-    System system;
-    system.NewModel();
+namespace {
+
+int createBeam(const char* profile = "HEA300", const Vector_c& end = {6000, 0, 0}) {  // 0 refused
     dotContour_t line{};
     dotPart_t beam{};
     beam.head.type = DOT_BEAM;
-    dotWrite(beam.profile, "HEA300");
+    dotWrite(beam.profile, profile);
     dotWrite(beam.material, "S235JR");
-    line.nPoints = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 0}}, line.points);
-    ASSERT_EQ(dotExportCreatePart(&line, &beam), 1);
-    const auto revision = [] { return model::store::Db(model::store::DB_MODEL).Revision(); };
+    line.nPoints = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, end}, line.points);
+    return dotExportCreatePart(&line, &beam) ? beam.head.object.id : 0;
+}
+
+uint64_t revision() { return model::store::Db(model::store::DB_MODEL).Revision(); }
+
+bool isOrder(std::string_view call) {  // others only ask, and are told a few times
+    return std::ranges::any_of(std::array{"Create", "Modify", "Insert", "Delete", "SetProperty", "Attach"},
+                               [call](const char* word) { return call.find(word) != call.npos; });
+}
+
+}  // namespace
+
+TEST(NetCalls, SurviveWhatNoCallerShouldSay) {
+    System system;
+    system.NewModel();
+    ASSERT_TRUE(createBeam());
     for (const Call_s& call : calls) {
         SCOPED_TRACE(call.name);
         const uint64_t before = revision();
@@ -311,4 +356,62 @@ TEST(NetCalls, SurviveWhatNoCallerShouldSay) {
                 for (const uint32_t word : {lessThanNothing, twoBillions}) call.with(word, id);
     system.CloseModel();
     for (const Call_s& call : calls) call.with(twoBillions, 0);
+}
+
+TEST(NetCalls, TellWhyTheyAreRefused) {
+    System system;
+    system.NewModel();
+    const int beam = createBeam();
+    system.TakeLog();
+    const auto expectTold = [&](const std::string& reason) {
+        const std::string log = system.TakeLog();
+        EXPECT_NE(log.find(reason), log.npos) << "wanted: " << reason << "\nlog: " << log;
+    };
+    EXPECT_FALSE(createBeam("HEA301"));
+    expectTold("dotExportCreatePart: the catalog has no such profile for a part of this kind: \"HEA301\"");
+    EXPECT_FALSE(createBeam("HEA300", {0, 0, 0}));
+    expectTold("dotExportCreatePart: it has no length");
+    dotIdentifier_t missing{999'999, 0, ""};
+    EXPECT_FALSE(dotExportDeleteObject(&missing));
+    expectTold("dotExportDeleteObject: there is no such object (object 999999");
+    auto weld = std::make_unique<dotWeld_t>();
+    weld->head.type = DOT_WELD;
+    weld->main.object.id = beam;
+    EXPECT_FALSE(dotExportCreateWeld(weld.get()));
+    expectTold("dotExportCreateWeld: it welds two parts, and one of these is none");
+
+    auto open = std::make_unique<dotSaveOperationRecord_s>();
+    open->operation = 1;
+    dotWrite(open->folder, "/no/such/model");
+    EXPECT_FALSE(dotExportSaveOperation(open.get()));
+    expectTold("dotExportSaveOperation: there is no model in this folder (operation 1, folder \"/no/such/model\")");
+    EXPECT_TRUE(models().dbGetObjectType(beam)) << "the open model stays open";
+
+    int made = -1;
+    std::thread([&made] { made = createBeam(); }).join();
+    EXPECT_EQ(made, 0);
+    expectTold("dotExportCreatePart: refused, for it came from another thread");
+
+    system.CloseModel();
+    EXPECT_FALSE(createBeam());
+    expectTold("dotExportCreatePart: no model is open");
+}
+
+TEST(NetCalls, HarmNothingWhenTheyAreWrong) {
+    System system;
+    system.NewModel();
+    Mistakes_c mistakes(2026, {createBeam(), createBeam("IPE300", {0, 3000, 0}), model::store::Db().Ids(DB_RASTER).front()});
+    system.TakeLog();
+    for (int i = 0; i < 500; ++i) {
+        const Call_s& call = calls[mistakes.Choose(std::size(calls))];
+        SCOPED_TRACE(call.name);
+        const uint64_t before = revision();
+        if (call.withMistakes(mistakes) || !isOrder(call.name)) continue;
+        EXPECT_EQ(revision(), before) << "refused, and yet something has changed";
+        const std::string log = system.TakeLog();
+        EXPECT_NE(log.find(std::string(call.name) + ": "), log.npos) << log;
+    }
+    EXPECT_TRUE(createBeam("IPE300", {0, 0, 4000})) << "work goes on";
+    EXPECT_TRUE(system.SaveModel());
+    EXPECT_TRUE(system.OpenModel());
 }

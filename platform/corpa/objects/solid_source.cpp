@@ -298,6 +298,9 @@ private:
                 cut.slotX = chamfer->x;
                 cut.slotY = chamfer->y > 0 ? chamfer->y : chamfer->x;
                 cut.round = chamfer->kind == 2;
+                constexpr int bevelled = 2;
+                if (chamfer->endType1 == bevelled) cut.runOut[0] = std::max(chamfer->bevel[0], 0.0);
+                if (chamfer->endType2 == bevelled) cut.runOut[1] = std::max(chamfer->bevel[1], 0.0);
                 cuts[3].push_back(cut);
             } else if (const auto* other = dynamic_cast<const db_part_s*>(record.get())) {
                 if (other->part != part.id || other->type == DB_PART || !(mode & solids::ModeCutParts)) continue;

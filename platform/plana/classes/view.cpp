@@ -51,7 +51,8 @@ bool grclaView_c::Modify() {
     if (direction(before) != direction(Fields()))  // the marks are drawn with the views beside it
         for (const int id : all().GetViews()) all().PostEvent(GR_E_VIEW_FRAME, 0, id, all().GetWorldOfView(id), GR_O_DRAWING_VIEWS);
     const auto extent = [](const drView_s& v) {
-        const bool isOwn = v.placement & DR_VIEW_OWN_SIZE;  // other parts lie in another box
+        const bool isWithoutArea = !v.part_id && v.restriction == drBox_s();        // as programs insert them
+        const bool isOwn = (v.placement & DR_VIEW_OWN_SIZE) != 0 || isWithoutArea;  // other parts lie in another box
         return std::tuple(v.cut_on, v.cut_skew_parts, v.cut_length, v.cut_min_dist, v.np_extrema_size, isOwn, isOwn ? v.box : drBox_s(),
                           v.turn_x, v.turn_y);
     };

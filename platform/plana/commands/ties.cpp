@@ -116,22 +116,27 @@ bool DrawingCommands_i::DeleteAssociativityRules(int view) {
 
 namespace {
 
-Vector_c nearestShown(int id, const Vector_c& p) {  // on the lines that the object shows
+enum Where_e { ON_ITS_LINES, ALSO_WITHIN };
+Vector_c nearestShown(int id, const Vector_c& p, Where_e where = ON_ITS_LINES) {  // on the lines that the object shows, or between them
     const auto object = id ? all().GetObjectById(id) : nullptr;
     const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
     Vector_c nearest = p;
     double least = 1e300;
+    geometry::Extrema_c whole;
     if (tree)
         grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
             const auto* line = dynamic_cast<const grprPathable_c*>(&piece);
             if (!line) return;
+            whole.Add(line->Start());
+            whole.Add(line->End());
             const Vector_c on = Path_c(std::vector{line->Start(), line->End()}).NearestPoint(p);
             if (const double distance = geometry::Distance(on, p); distance < least) {
                 least = distance;
                 nearest = on;
             }
         });
-    return nearest;
+    const bool isWithin = p.x >= whole.min.x && p.x <= whole.max.x && p.y >= whole.min.y && p.y <= whole.max.y;
+    return where == ALSO_WITHIN && isWithin ? p : nearest;
 }
 
 }  // namespace
@@ -155,11 +160,8 @@ std::vector<Vector_c> DrawingCommands_i::GetWeldLine(int weld) {
     return weldPath(weld, view ? view->system : pointsOf(geometry::Current()));
 }
 
-Vector_c DrawingCommands_i::GetPlacingPoint(int object, int world, const Vector_c& p) {  // where a leader line to the object ends
-    const drView_s* view = state().current ? state().current->View(world) : nullptr;
-    const int model = all().GetModelObject(object);
-    const auto at = view && model ? markedPoint(model, *view) : std::nullopt;
-    return at ? mapOf(world).ToPaper(*at) : p;
+Vector_c DrawingCommands_i::GetPlacingPoint(int object, int, const Vector_c& p) {  // where a leader line to the object ends
+    return nearestShown(object, p, ALSO_WITHIN);
 }
 
 }  // namespace drawings

@@ -789,9 +789,12 @@ void followSettings(int viewId) {
     const drView_s* view = db.ViewById(viewId);
     if (!view || !state().modelLibrary) return;
     const drDrawing_s d = db.Properties();
+    const bool isNew = all().GetObjectIds(0, view->world).empty() && view->curve.empty();
     showWanted(*view, d.kind);
     takeLookAgain(*db.ViewById(viewId));
-    if (!(lockOf(db.drawing) & LOCK_FROZEN)) tellNew(viewId, d);
+    if (lockOf(db.drawing) & LOCK_FROZEN) return;
+    if (isNew) addGrids(viewId, d);
+    tellNew(viewId, d);
 }
 
 void DrawingCreation_i::BeginUpdateRun() { state().batch = true; }

@@ -975,6 +975,7 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
     view.name = row.label;
     view.part_id = object;
     view.system = systemOfView(object ? mainSystem(object, d.views) : drCoordinateSystem_s{{}, {1, 0, 0}, {0, 0, 1}}, type);
+    if (!object && type == GR_V_BACK) view.system = {{}, {-1, 0, 0}, {0, 0, 1}};  // one walks around a building, a part is turned over
     takeScope(view, d.views);
     view.scale = allowedScale(d, view.scale);
     takeSettings(view, d);

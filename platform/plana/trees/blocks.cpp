@@ -47,9 +47,7 @@ Block_s layOut(const std::vector<std::vector<drMarkElement_s>>& lines, int objec
             }
             const ContentPicture_s& picture = pictures[size_t(&e - line->data())];
             Piece_s piece{e.text, {}, -1, {x, y, 0}, 0, picture};
-            piece.font.SetName(e.font);
-            piece.font.SetHeight(e.height);
-            piece.font.SetColour(e.colour);
+            piece.font = drFont_c(drFont_s{e.font, e.colour, e.height});  // styles stand behind the name
             if (picture.drawn) {
                 piece.width = picture.width + 1;
             } else if (const size_t sign = e.text.find('@'); e.kind == 3 && sign != std::string::npos) {

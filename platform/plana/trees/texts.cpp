@@ -71,6 +71,11 @@ std::string levelText(const drText_s& t) {
 }
 
 Block_s blockOf(const drText_s& t) {
+    if (t.category == GR_T_SYMBOL) {  // what a frame and leader lines see of it
+        Block_s sign;
+        sign.width = sign.height = t.height;
+        return sign;
+    }
     if (t.content) return layOut(linesOf(all().GetStoredText(t.content), {t.model, t.view, 0, {}}), t.model, t.view);
     return layOutText(t.category == GR_T_LEVEL_MARK ? levelText(t) : t.text, t.font, t.height);
 }
@@ -224,8 +229,7 @@ Tree_t drawText(const drObject_c& object) {
     if (t.category == GR_T_SYMBOL) {
         tree.Pen(t.text_colour);
         tree.Symbol(t.text, t.symbol, at, t.height, angle);
-        Block_s sign;  // what a frame and leader lines see of it
-        sign.width = sign.height = t.height;
+        const Block_s sign = blockOf(t);
         const Vector_c corner = at - turned({t.height / 2, t.height / 2, 0}, angle);
         draw(tree, sign, corner, angle, t.frame_type, t.line_colour);
         drawLeaderLines(tree, object, t.line_colour, t.arrow,

@@ -8,6 +8,7 @@
 #include "lineara/text.h"
 #include "plana/arcs.h"
 #include "plana/state.h"
+#include "plana/trees/blocks.h"
 #include "plana/trees/leader_lines.h"
 
 namespace drawings {
@@ -98,11 +99,21 @@ void Tree_c::Solid(const std::vector<Vector_c>& corners, int fillColour) {
     Area({loop}, fill);
 }
 
+// The graphics kit knows no underlined fonts.
+static drFont_s withoutLine(drFont_c font) {
+    font.SetUnderlined(false);
+    return font.Record();
+}
+
 void Tree_c::Text(const std::string& text, const drFont_c& font, const Vector_c& lowerLeft, double angle) {
     if (text.empty()) return;
     const int before = colour;
     Pen(font.GetColour(), lineType, lineWidth);
-    const drFont_s record = font.Record();
+    const drFont_s record = withoutLine(font);
+    if (font.IsUnderlined()) {
+        const Vector_c below = lowerLeft + turned({0, -0.2 * font.GetHeight(), 0}, angle);
+        Line(below, below + turned({widthOf(text, font), 0, 0}, angle));
+    }
     Group().Add(
         new grprTextPrimitive_ci(text, record.FontName.empty() ? "romsim" : record.FontName, lowerLeft, angle, font.GetHeight(), 0));
     Pen(before, lineType, lineWidth);
@@ -176,7 +187,7 @@ Vector_c frameSize(int type, double width, double height) {
 }
 
 double widthOf(const std::string& text, const drFont_c& font) {
-    const std::string name = font.Record().FontName;
+    const std::string name = withoutLine(font).FontName;
     if (dxg_settext(name.c_str(), 0, 1, 0, 0, font.GetHeight(), 0) == 0) return dxg_gettextlength(text.c_str());
     dxr_settext_font(name.c_str());
     dxr_settext_size(0, font.GetHeight());

@@ -47,8 +47,11 @@ bool createAction(const std::string& plugin, const PluginRecord_s& record) {
     std::string action = (record.isComponent ? "JointPlugin" : "ModelPlugin") + plugin;
     while (exists(action)) action += '_';
     return dao_createobject(1, "action", action.c_str(), 4,
-                            {{"COMMAND", commandOf(record)}, {"COMMANDPARAMETER", plugin}, {"TIP", plugin}, {"BITMAP", plugin + ".bmp"}}) !=
-           0;
+                            {{"COMMAND", commandOf(record)},
+                             {"COMMANDPARAMETER", plugin},
+                             {"LABEL", plugin},
+                             {"TIP", plugin},
+                             {"BITMAP", plugin + ".bmp"}}) != 0;
 }
 
 std::string labelOf(const std::string& name) {

@@ -313,7 +313,11 @@ int acmd_initialize_common_object_input(acmd_context_t*, void*, const char* comm
     return 0;
 }
 
-int acmd_dotStartPlugin(acmd_context_t*, void*, const char* plugin) {
+int acmd_dotStartPlugin(acmd_context_t* context, void*, const char* plugin) {  // it makes custom parts at what was picked
+    if (acmd_context_count(context)) {
+        dia_set_current_user_joint_name(plugin);
+        return acmd_create_user_macro(context);
+    }
     macroStartPluginWithInput(plugin, 1);
     return 0;
 }

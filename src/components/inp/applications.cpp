@@ -8,6 +8,7 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "base/tools/tool_scan.h"
+#include "component_client/channel.h"
 #include "components/inp/application_help.h"
 #include "components/inp/tokens.h"
 #include "components/rpc/launch.h"
@@ -114,9 +115,8 @@ bool appl_find_application(int component, InpApplication_s& record) {
 }
 
 int appl_start_application(const std::string& program) {
-    const std::string group = program.find(".exe") == std::string::npos ? program + ".exe" : program;
     for (const InpApplication_s& record : applications)
-        if (record.group == group)
+        if (component::WithoutEnding(record.group) == component::WithoutEnding(program))
             if (const int result = LaunchComponentApplication(record.application, record.group)) return result;
     return 0;
 }

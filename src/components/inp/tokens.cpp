@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdarg>
 
+#include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
@@ -140,8 +141,9 @@ bool inp_read_line(ToolFile_c* file, std::string& line) {
     while (tool_read_line(file, line)) {
         if (line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
         line = std::string(tools::Trimmed(line));
-        const bool isQuotedPath = line.starts_with("\"/");  // no comment, though its second character is a slash
-        if (!line.empty() && (isQuotedPath || line.substr(0, 2).find('/') == std::string::npos)) return true;
+        const bool isPath =
+            line.starts_with("\"/") || (line.starts_with('/') && tool_exist_directory(line));  // no comment in spite of the slash
+        if (!line.empty() && (isPath || line.substr(0, 2).find('/') == std::string::npos)) return true;
     }
     return false;
 }

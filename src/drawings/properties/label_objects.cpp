@@ -205,6 +205,23 @@ void readGridOfLine(void* to, const drObject_c& object) {
     if (const auto grid = plana().GetGrid(line(object).grid)) readGrid(*static_cast<Grid_t*>(to), grid->Fields(), &Place_s::ofGrid);
 }
 
+void takeLooks(drGridLine_s& l, const drGrid_s& g) {
+    l.FontName.Take(g.FontName);
+    l.line_type.Take(g.line_type);
+    l.line_colour.Take(g.line_colour);
+    l.text_colour.Take(g.text_colour);
+    l.text_frame.Take(g.text_frame);
+    l.text_height.Take(g.text_height);
+    l.presentation.Take(g.presentation);
+}
+
+void takePlaces(drGridLine_s& l, const drGrid_s& g) {
+    const Vector_c along = l.points[1] - l.points[0];
+    const bool isLevel = std::abs(along.x) > std::abs(along.y);
+    const int32_t atStart = g.places & (isLevel ? 2 : 1), atEnd = g.places & (isLevel ? 8 : 4);
+    l.places.Take((g.places & isShown) | (atStart ? 16 : 0) | (atEnd ? 32 : 0));
+}
+
 // The lines that are selected with this one do the same for themselves: the grid changes once, and each line follows it.
 void writeGridOfLine(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const Grid_t*>(from);
@@ -217,22 +234,12 @@ void writeGridOfLine(const void* from, drObject_c& object) {
     if (set.offset_en) g.offset2 = g.offset;
     grid->Modify();
 
-    l.FontName.Take(g.FontName);
-    l.line_type.Take(g.line_type);
-    l.line_colour.Take(g.line_colour);
-    l.text_colour.Take(g.text_colour);
-    l.text_frame.Take(g.text_frame);
-    l.text_height.Take(g.text_height);
-    l.presentation.Take(g.presentation);
+    takeLooks(l, g);
     if (set.offset_en) {
         l.offset.Take(g.offset);
         l.offset2.Take(g.offset2);
     }
-    if (g.places == before && !set.text_place_en && !set.GridObjectGridOnEn) return;
-    const Vector_c along = l.points[1] - l.points[0];
-    const bool isLevel = std::abs(along.x) > std::abs(along.y);
-    const int32_t atStart = g.places & (isLevel ? 2 : 1), atEnd = g.places & (isLevel ? 8 : 4);
-    l.places.Take((g.places & isShown) | (atStart ? 16 : 0) | (atEnd ? 32 : 0));
+    if (g.places != before || set.text_place_en || set.GridObjectGridOnEn) takePlaces(l, g);
 }
 
 constexpr grObjectKind_s kinds[] = {
@@ -250,6 +257,11 @@ bool gr_grid_set_to_record(const gr_grid_at_t& set, drGrid_s& grid) {
     writeGrid(set, grid, &Place_s::ofGrid);
     grid.offset2 = grid.offset;
     return true;
+}
+
+void gr_follow_grid(drGridLine_s& line, const drGrid_s& grid) {
+    takeLooks(line, grid);
+    takePlaces(line, grid);
 }
 
 bool gr_grid_set_to_record(const gr_grid_at_t& set, drGridLine_s& line) {

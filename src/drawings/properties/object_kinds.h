@@ -23,3 +23,4 @@ std::span<const grObjectKind_s> gr_foreign_kinds();  // text files, drawings of 
 
 bool gr_grid_set_to_record(const gr_grid_at_t&, drGrid_s&);  // what is ticked
 bool gr_grid_set_to_record(const gr_grid_at_t&, drGridLine_s&);
+void gr_follow_grid(drGridLine_s&, const drGrid_s&);  // each line of a grid is drawn by its own values

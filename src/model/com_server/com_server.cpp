@@ -4,12 +4,14 @@
 #include <string_view>
 #include <vector>
 
+#include "base/process/appl_path.h"
 #include "comra/comra.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "model/com_server/analysis_callback.h"
 #include "model/com_server/cross_section.h"
 #include "model/operations/common_objects.h"
+#include "os/environment.h"
 #include "testing/testing_class.h"
 
 namespace {
@@ -28,6 +30,9 @@ int start(std::string_view argument) {
         for (const std::string& name : names) cookies.push_back(cmr_com_registerclassobject(cmr_com_getclassobject(name)));
     cmr_com_register(library, names);
 
+    // A client that has loaded the system as a library is no program that others could start in its place.
+    if (PathDirectoryOf(os::ExecutablePath()) != PathDirectoryOf(os::ModulePath(reinterpret_cast<const void*>(&start))))
+        return hasRegistered;
     const std::string wanted = tools::AsciiUpper(argument.substr(argument.find_first_not_of("-/")));
     if (wanted == "REGSERVER") return cmr_com_registerserver(library) ? hasRegistered : 0;
     if (wanted == "UNREGSERVER") {

@@ -43,20 +43,22 @@ analysis::AnalysisModel_i* dotAdGetAnalysisModel(const char (&name)[N]) {
 }
 inline constexpr char dotAdPartDefaults[] = "AnalysisPartDefaults";
 
-template <class Operation, class Record>
-int dotAdServe(Operation&& operation, Record* record) {
-    if (!GetCurrentAnalysisInterface()) return 0;
-    const geometry::SystemScope global{geoTransformation_t()};
-    return dotServeModel(operation, record);
+template <class Record>
+int dotAdServe(const std::type_identity_t<dotOperation_t<Record>>& operation, Record* record) {
+    const auto serve = [&](Record& given) {
+        if (!GetCurrentAnalysisInterface()) return dotRefuse("the system has not been started");
+        const geometry::SystemScope global{geoTransformation_t()};
+        return operation.run(given);
+    };
+    return dotServeModel({serve, operation.call}, record);
 }
-template <class Operation, class Record>  // of a model that exists
-int dotAdServeModel(Operation&& operation, Record* record) {
-    return dotAdServe(
-        [&operation](Record& r) {
-            analysis::AnalysisModel_i* const model = dotAdGetAnalysisModel(r.head.modelName);
-            return model ? int(operation(*model, r)) : 0;
-        },
-        record);
+template <class Record>  // of a model that exists
+int dotAdServeModel(const std::type_identity_t<dotOperation_t<analysis::AnalysisModel_i, Record>>& operation, Record* record) {
+    const auto serve = [&](Record& given) {
+        analysis::AnalysisModel_i* const model = dotAdGetAnalysisModel(given.head.modelName);
+        return model ? operation.run(*model, given) : dotRefuse("there is no analysis model " + dotQuoted(dotRead(given.head.modelName)));
+    };
+    return dotAdServe({serve, operation.call}, record);
 }
 
 // Lists. Writing answers how many entries there are.

@@ -154,13 +154,12 @@ int selectSelfWeight(Model_t& model, dotAdSelfWeightRecord& r) {
 }
 
 template <class Record>
-int serveLoad(int (*operation)(Model_t&, Record&), Record* record) {
-    return dotAdServe(
-        [operation](Record& r) {
-            Model_t* const model = dotAdGetAnalysisModel(r.head.head.modelName);
-            return model ? operation(*model, r) : 0;
-        },
-        record);
+int serveLoad(int (*operation)(Model_t&, Record&), Record* record, const char* call = __builtin_FUNCTION()) {
+    const auto serve = [operation](Record& r) {
+        Model_t* const model = dotAdGetAnalysisModel(r.head.head.modelName);
+        return model ? operation(*model, r) : dotRefuse("there is no analysis model " + dotQuoted(dotRead(r.head.head.modelName)));
+    };
+    return dotAdServe({serve, call}, record);
 }
 
 }  // namespace

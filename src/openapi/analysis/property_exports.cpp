@@ -7,24 +7,22 @@ namespace {
 using Model_t = analysis::AnalysisModel_i;
 
 template <auto change, class Record>
-int modify(Record* record) {  // what the model refuses stays as it was
-    return dotAdServeModel(
-        [](Model_t& model, Record& r) {
-            change(model, r);
-            model.Commit();
-            return 1;
-        },
-        record);
+int modify(Record* record, const char* call = __builtin_FUNCTION()) {  // what the model refuses stays as it was
+    const auto store = [](Model_t& model, Record& r) {
+        change(model, r);
+        model.Commit();
+        return 1;
+    };
+    return dotAdServeModel({store, call}, record);
 }
 
 template <auto read, class Record>
-int select(Record* record) {
-    return dotAdServeModel(
-        [](Model_t& model, Record& r) {
-            read(model, r);
-            return 1;
-        },
-        record);
+int select(Record* record, const char* call = __builtin_FUNCTION()) {
+    const auto tell = [](Model_t& model, Record& r) {
+        read(model, r);
+        return 1;
+    };
+    return dotAdServeModel({tell, call}, record);
 }
 
 int listSize(size_t count) { return int(std::min(count, dotAdListSize)); }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "geometry/vector_math.h"
+#include "plana/commands/helpers.h"
 
 namespace {
 
@@ -61,9 +62,11 @@ void moveLine(int set, const Vector_c& direction, double distance) {
             }
     };
     write(up);
-    if (!hasTurned) return;
-    write(-up);  // to flip a set places its line anew; linked ones can't be flipped
-    if (!plana().FlipDimensionSet(set, nullptr)) write(up);
+    if (hasTurned) {
+        write(-up);  // to flip a set places its line anew; linked ones can't be flipped
+        if (!plana().FlipDimensionSet(set, nullptr)) write(up);
+    }
+    drawings::takeLinkedAlong(set);
 }
 
 void hide(const drObject_c& object, int request) {

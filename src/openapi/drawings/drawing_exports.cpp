@@ -318,10 +318,9 @@ bool openFirst(dotGrDrawingCommandRecord& command) {
 }
 
 bool close(int mode) {
-    enum Mode_e { DROP = 0, SAVE = 1, SAVE_AND_CLOSE = 2 };
-    if (!plana().GetActiveDrawingId() || mode < DROP || mode > SAVE_AND_CLOSE) return false;
+    enum Mode_e { DROP = 0, SAVE = 1, SAVE_TOO = 2 };
+    if (!plana().GetActiveDrawingId() || mode < DROP || mode > SAVE_TOO) return false;
     dotGrCommitDrawing();
-    if (mode == SAVE) return plana().SaveDrawing(plana().GetActiveDrawingId());
     return gr_leave_editor_after(mode == DROP ? "no" : "save");
 }
 

@@ -25,10 +25,16 @@ int identifierOf(int id, int type) {  // clicks name views by their world
     return view ? view : id;
 }
 
-bool isWanted(const grsePickRecord_t& hit) {
-    const int id = identifierOf(hit.id, hit.type), type = GetDotTypeOfObject(id, dotGrLibrary().GetObjectType(id));
-    return type != DOT_GR_NONE && (wantedTypes.empty() || std::ranges::count(wantedTypes, type));
+int dotTypeOf(int id) { return GetDotTypeOfObject(id, dotGrLibrary().GetObjectType(id)); }
+bool isWantedType(int type) { return type != DOT_GR_NONE && (wantedTypes.empty() || std::ranges::count(wantedTypes, type)); }
+
+// A click on a dimension means its line, as in the editor, unless the program asks for single ones only.
+int meantBy(int id) {
+    const int line = dotGrLibrary().GetObjectType(id) == GR_O_DIMENSION ? dotGrLibrary().GetDimensionSetOf(id) : 0;
+    return line && isWantedType(dotTypeOf(line)) ? line : id;
 }
+
+bool isWanted(const grsePickRecord_t& hit) { return isWantedType(dotTypeOf(meantBy(identifierOf(hit.id, hit.type)))); }
 
 const char* stateOf(int type) {
     static constexpr const char* states[] = {"PICK_POSITION", "PICK_TWO_POSITIONS",     "PICK_THREE_POSITIONS", "PICK_N_POSITIONS",
@@ -43,9 +49,9 @@ int start(const dotGrPickerRecord& record) {
     das_sendmessage("INTERRUPT");  // who waits for the running command is told first
     client = record.client;
     picks[*client] = {record.value};
+    wantedTypes.clear();
     if (record.type == DOT_GR_PICK_OBJECT_WITH_TYPES) {
         const dotGrClientScope_c lists(*client);
-        wantedTypes.clear();
         dotGrPopIntList(wantedTypes);
         grseSetPickObjectFilter(isWanted);
     }
@@ -126,7 +132,7 @@ bool dotGrPickerBeginPick(const Ids_t& objects) {
     dotGrEnumeratorMap_c found(&picked);
     for (const int id : objects) {
         const int type = dotGrLibrary().GetObjectType(id);
-        found.Add(type ? id : identifierOf(id, GR_O_DRAWING_VIEWS));
+        found.Add(type ? meantBy(id) : identifierOf(id, GR_O_DRAWING_VIEWS));
     }
     std::ranges::sort(picked, {}, &dotGrFound_t::id);
     return !picked.empty();

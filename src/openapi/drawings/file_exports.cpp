@@ -163,12 +163,14 @@ bool select(Record& record) {
 }
 
 template <class Object, class Record>
-uint32_t serve(Record* record, const dotGrRules_t& rules) {
-    return dotGrServe(record, {.remove = dotGrDelete,
-                               .insert = insert<Object, Record>,
-                               .modify = modify<Object, Record>,
-                               .select = select<Object, Record>,
-                               .rules = rules});
+uint32_t serve(Record* record, const dotGrRules_t& rules, const char* call = __builtin_FUNCTION()) {
+    return dotGrServe(record,
+                      {.remove = dotGrDelete,
+                       .insert = insert<Object, Record>,
+                       .modify = modify<Object, Record>,
+                       .select = select<Object, Record>,
+                       .rules = rules},
+                      call);
 }
 
 // --- Saved attributes --------------------------------------------------------------------------------------

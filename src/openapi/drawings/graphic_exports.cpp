@@ -1,6 +1,7 @@
 #include "openapi/drawings/graphic_exports.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "drawings/properties/stored_attributes.h"
 #include "geometry/vector_math.h"
@@ -8,6 +9,8 @@
 #include "openapi/drawings/type_conversions.h"
 
 namespace {
+
+constexpr double degree = std::numbers::pi / 180;
 
 // --- Looks -------------------------------------------------------------------------------------------------
 
@@ -115,14 +118,42 @@ bool takeShape(const dotGrPolygon_t& from, grclaCloud_c& cloud) {  // the librar
     return dotAreNumbers({&bulge, 1}) && cloud.SetCloudPolygon(outline, bulge);
 }
 
+// One that doesn't stand upright is stored as a polygon, as the editor does. The edges of both can be round, outwards above 0.
 void tellShape(const drRectangle_c& rectangle, dotGrRectangle_t& out) {
-    rectangle.GetPoints(out.start, out.end);
-    out.bulge = out.angle = 0;
+    const std::vector<drVertex_s>& points = rectangle.Fields().points;
+    const bool isTurned = rectangle.Fields().shape == GR_S_POLYGON;
+    out.start = points.front().point;
+    out.end = points[isTurned ? 2 : 1].point;
+    out.bulge = isTurned ? -points.front().bulge : points.front().bulge;
+    const Vector_c edge = points[1].point - points[0].point;
+    out.angle = isTurned ? std::remainder(std::atan2(edge.y, edge.x) / degree, 180) : 0;
 }
 
-bool takeShape(const dotGrRectangle_t& from, drRectangle_c& rectangle) {  // others are polygons, in the editor too
-    const bool isUpright = std::abs(std::remainder(from.angle, 90)) < 1e-6 && from.bulge == 0;
-    return isUpright && dotAreNumbers({&from.start.x, 6}) && rectangle.SetPoints(from.start, from.end);
+bool takeShape(const dotGrRectangle_t& from, drRectangle_c& rectangle) {
+    if (!dotAreNumbers({&from.start.x, 6}) || !dotAreNumbers({&from.bulge, 1}) || !dotAreNumbers({&from.angle, 1})) return false;
+    drGraphic_s& graphic = rectangle.Fields();
+    if (std::abs(std::remainder(from.angle, 90)) < 1e-6) {
+        graphic.shape = GR_S_RECTANGLE;
+        const bool hasArea = rectangle.SetPoints(from.start, from.end);
+        graphic.points.front().bulge = from.bulge;
+        return hasArea || dotRefuse("the rectangle has no area");
+    }
+    const Vector_c along{std::cos(from.angle * degree), std::sin(from.angle * degree), 0}, across{-along.y, along.x, 0};
+    const Vector_c diagonal = from.end - from.start;
+    const double length = geometry::Dot(diagonal, along), width = geometry::Dot(diagonal, across);
+    const double bulge = length * width < 0 ? from.bulge : -from.bulge;  // its corners run clockwise then
+    graphic.shape = GR_S_POLYGON;
+    graphic.points = {{from.start, bulge}, {from.start + along * length, bulge}, {from.end, bulge}, {from.start + across * width, bulge}};
+    return std::abs(length * width) > 1e-9 || dotRefuse("the rectangle has no area");
+}
+
+std::unique_ptr<drRectangle_c> findRectangle(const dotGrRecord_t& head) {
+    if (auto upright = dotGrFind<drRectangle_c>(head)) return upright;
+    const auto polygon = dotGrFind<drPolygon_c>(head);
+    if (!polygon || polygon->Fields().points.size() != 4) return nullptr;
+    std::unique_ptr<drRectangle_c> rectangle = dotGrLibrary().GetRectangle(0, polygon->GetViewId());
+    rectangle->Fields() = polygon->Fields();
+    return rectangle;
 }
 
 void tellShape(const grclaCircle_c& circle, dotGrCircle_t& out) {
@@ -162,19 +193,26 @@ struct Kind_s {
         return graphic && store(record, *graphic, true);
     }
     static bool Modify(Record& record) {
-        const auto graphic = dotGrFind<Graphic>(record.head);
+        const auto graphic = Find(record.head);
         return graphic && store(record, *graphic, false);
     }
     static bool Select(Record& record) {
-        const auto graphic = dotGrFind<Graphic>(record.head);
+        const auto graphic = Find(record.head);
         return graphic && tell(*graphic, record);
     }
-    static uint32_t Serve(Record* record, bool hasPoints, const char* illegal = "!\"Illegal QueryType.\"") {
+    static uint32_t Serve(Record* record, bool hasPoints, const char* illegal = "!\"Illegal QueryType.\"",
+                          const char* call = __builtin_FUNCTION()) {
         const dotGrRules_t rules{.hasLists = hasPoints, .illegal = illegal, .marksQuery = true};
-        return dotGrServe(record, {.remove = dotGrDelete, .insert = Insert, .modify = Modify, .select = Select, .rules = rules});
+        return dotGrServe(record, {.remove = dotGrDelete, .insert = Insert, .modify = Modify, .select = Select, .rules = rules}, call);
     }
 
 private:
+    static std::unique_ptr<Graphic> Find(const dotGrRecord_t& head) {
+        if constexpr (std::is_same_v<Graphic, drRectangle_c>)
+            return findRectangle(head);
+        else
+            return dotGrFind<Graphic>(head);
+    }
     static std::unique_ptr<Graphic> Make() {
         auto& library = dotGrLibrary();
         if constexpr (std::is_same_v<Graphic, drLine_c>) return library.GetLine(0, dotGrSheetWorld);

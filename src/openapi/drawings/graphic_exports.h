@@ -47,7 +47,7 @@ struct dotGrPolygon_t : dotGrGraphic_t<dotGrClosedAttributes_t> {
 struct dotGrRectangle_t : dotGrGraphic_t<dotGrClosedAttributes_t> {
     double bulge;
     Vector_c start, end;  // opposite corners
-    double angle;         // in degrees. Slanted and bent ones are refused: they are polygons
+    double angle;         // of its edges, in degrees; a slanted one is listed as a polygon
 };
 struct dotGrCircle_t : dotGrGraphic_t<dotGrClosedAttributes_t> {
     Vector_c centre;

@@ -1,5 +1,6 @@
 #include "openapi/drawings/grid_exports.h"
 
+#include "drawings/properties/object_kinds.h"
 #include "drawings/properties/stored_attributes.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/grids.h"
@@ -120,6 +121,17 @@ bool tell(Object& object, Record& out) {
     return true;
 }
 
+// The lines are drawn by their own values.
+void followGrid(const grclaGrid_c& grid, int request) {
+    for (const int id : dotGrLibrary().GetObjectIds(GR_O_GRID_LINE, grid.GetViewId())) {
+        const std::unique_ptr<grclaGridLine_c> line = dotGrLibrary().GetGridLine(id);
+        if (!line || line->Fields().grid != grid.GetId()) continue;
+        gr_follow_grid(line->Fields(), grid.Fields());
+        line->Modify();
+        dotGrHideObject(id, grid.GetViewId(), request);
+    }
+}
+
 template <class Object, class Record>
 bool modify(Record& record) {
     const std::unique_ptr<Object> object = dotGrFind<Object>(record.head);
@@ -134,6 +146,7 @@ bool modify(Record& record) {
                 wanted.extensions[i] = object->Fields().extension[i];
     }
     if (!takeLooks(wanted, object->Fields()) || !object->Modify()) return false;
+    if constexpr (std::is_same_v<Object, grclaGrid_c>) followGrid(*object, record.visibility.request);
     if (dotGrHideObject(object->GetId(), object->GetViewId(), record.visibility.request)) object->Select();
     return tell(*object, record);
 }
@@ -145,8 +158,8 @@ bool select(Record& record) {
 }
 
 template <class Object, class Record>
-uint32_t serve(Record* record) {
-    return dotGrServe(record, {.modify = modify<Object, Record>, .select = select<Object, Record>, .rules = {.marksQuery = true}});
+uint32_t serve(Record* record, const char* call = __builtin_FUNCTION()) {
+    return dotGrServe(record, {.modify = modify<Object, Record>, .select = select<Object, Record>, .rules = {.marksQuery = true}}, call);
 }
 
 template <class Record>

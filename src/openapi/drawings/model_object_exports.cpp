@@ -199,16 +199,18 @@ bool modify(Record& record) {
 }
 
 template <int kind, class Record>
-uint32_t serve(Record* record, dotGrAnswer_e answer = DOT_GR_ANSWERS_SUCCESS) {
-    return dotGrServe(record, {.remove = dotGrDelete,
-                               .insert = refuseInsert,
-                               .modify = modify<kind, Record>,
-                               .select = select<kind, Record>,
-                               .rules = {.answer = answer}});
+uint32_t serve(Record* record, dotGrAnswer_e answer = DOT_GR_ANSWERS_SUCCESS, const char* call = __builtin_FUNCTION()) {
+    return dotGrServe(record,
+                      {.remove = dotGrDelete,
+                       .insert = refuseInsert,
+                       .modify = modify<kind, Record>,
+                       .select = select<kind, Record>,
+                       .rules = {.answer = answer}},
+                      call);
 }
 
 template <int kind, class Attributes>
-bool readFile(Attributes* attributes) {
+bool readFile(Attributes* attributes, const char* call = __builtin_FUNCTION()) {
     const auto read = [](Attributes& out) {
         const drawings::EmptyDrawing_c drawing;
         drPart_s part;
@@ -218,7 +220,7 @@ bool readFile(Attributes* attributes) {
         tellLooks(part, out);
         return true;
     };
-    return dotServeModel(read, attributes) != 0;
+    return dotServeModel({read, call}, attributes) != 0;
 }
 
 bool refuse(dotGrModelObjectHead_t&) { return false; }

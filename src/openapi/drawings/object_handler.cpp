@@ -81,24 +81,24 @@ bool isLockedAgainst(const dotGrRecord_t& head) {  // the editor refuses to open
     return dotGrLibrary().ReadDrawingEntry(head.drawing.id, entry) && (entry.lock & 1);
 }
 
-bool run(dotGrRecord_t& head, const std::function<bool()>& operation, bool hasLists) {
-    if (isLockedAgainst(head)) return false;
+bool run(dotGrRecord_t& head, const std::function<bool()>& operation, bool hasLists, const char* call) {
+    if (isLockedAgainst(head)) return dotRefuse("the drawing is locked");
     dotGrExportScope_c scope(head);
-    if (!scope) return false;
+    if (!scope) return dotRefuse("there is no drawing " + std::to_string(head.drawing.id) + ", or it can't be opened");
     std::optional<dotGrClientScope_c> client;
     if (hasLists) client.emplace(head.client);
     if (head.query >= DOT_GR_DELETE && head.query <= DOT_GR_MODIFY) scope.SetModified();
-    const bool isDone = dotServe([&](dotGrRecord_t&) { return operation(); }, &head);
+    const bool isDone = dotServe({[&](dotGrRecord_t&) { return operation(); }, call}, &head);
     return scope.Leave() && isDone;
 }
 
 }  // namespace
 
-uint32_t dotGrServeRecord(dotGrRecord_t* head, const dotGrRules_t& rules, const std::function<bool()>& operation) {
+uint32_t dotGrServeRecord(dotGrRecord_t* head, const dotGrRules_t& rules, const std::function<bool()>& operation, const char* call) {
     if (!head) return rules.answer == DOT_GR_ANSWERS_RESULT || rules.answer == DOT_GR_ANSWERS_FAILURE;
     head->result = DOT_GR_DONE;
-    const auto serve = [&](dotGrRecord_t& record) { return run(record, operation, rules.hasLists); };
-    const bool isDone = operation ? dotServeModel(serve, head) : refuse(*head, rules);
+    const auto serve = [&](dotGrRecord_t& record) { return run(record, operation, rules.hasLists, call); };
+    const bool isDone = operation ? dotServeModel({serve, call}, head) : refuse(*head, rules);
     if (!isDone && !head->result) head->result = DOT_GR_FAILED;
     switch (rules.answer) {
         case DOT_GR_ANSWERS_SUCCESS: return isDone;

@@ -89,13 +89,16 @@ struct dotGrOperations_t {
     }
 };
 
-uint32_t dotGrServeRecord(dotGrRecord_t*, const dotGrRules_t&, const std::function<bool()>& operation);  // none: an illegal request
+// `call` is the name of the export, for the log. No operation: an illegal request
+uint32_t dotGrServeRecord(dotGrRecord_t*, const dotGrRules_t&, const std::function<bool()>& operation, const char* call);
 
 template <class Record>
-uint32_t dotGrServe(Record* record, const std::type_identity_t<dotGrOperations_t<Record>>& operations) {
-    if (!record) return dotGrServeRecord(nullptr, operations.rules, nullptr);
+uint32_t dotGrServe(Record* record, const std::type_identity_t<dotGrOperations_t<Record>>& operations,
+                    const char* call = __builtin_FUNCTION()) {
+    if (!record) return dotGrServeRecord(nullptr, operations.rules, nullptr, call);
     const auto operation = operations.Find(record->head.query);
-    return dotGrServeRecord(&record->head, operations.rules, operation ? [=] { return operation(*record); } : std::function<bool()>());
+    return dotGrServeRecord(&record->head, operations.rules, operation ? [=] { return operation(*record); } : std::function<bool()>(),
+                            call);
 }
 
 // A drawing is the current one while this lives, and the global coordinate system as well; then everything is as before. A drawing that is
@@ -123,13 +126,13 @@ bool dotGrCommitDrawing();   // of the current drawing: its changes are one step
 
 // For exports that answer a code, 0 when done: 1 for a null record and for what could not be finished.
 template <class Operation, class Record>
-uint32_t dotGrServeCode(Operation operation, Record* record) {
+uint32_t dotGrServeCode(Operation operation, Record* record, const char* call = __builtin_FUNCTION()) {
     uint32_t code = DOT_GR_FAILED;
     const auto serve = [&](Record& r) {
         code = uint32_t(operation(r));
-        return 1;
+        return code == DOT_GR_DONE;
     };
-    dotServe(serve, record);
+    dotServe({serve, call}, record);
     return code;
 }
 

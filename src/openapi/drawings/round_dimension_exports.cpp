@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "geometry/vector_math.h"
+#include "plana/commands/helpers.h"
 
 namespace {
 
@@ -193,13 +194,13 @@ bool removeRadius(dotGrRadiusDimension_t& record) {
 }
 
 template <class Record>
-uint32_t serveCurved(Record* record) {
+uint32_t serveCurved(Record* record, const char* call = __builtin_FUNCTION()) {
     if (record && record->head.query == DOT_GR_MODIFY) {
         record->head.result = DOT_GR_UNSUPPORTED;
         return 1;
     }
     const dotGrRules_t rules{.illegal = "\"dotGrExportCurvedDimensionHandler(): Illegal query type.\" && 0"};
-    return dotGrServe(record, {.remove = dotGrDelete, .insert = insert<Record>, .select = select<Record>, .rules = rules});
+    return dotGrServe(record, {.remove = dotGrDelete, .insert = insert<Record>, .select = select<Record>, .rules = rules}, call);
 }
 
 // --- Sets --------------------------------------------------------------------------------------------------
@@ -266,13 +267,15 @@ bool removeSet(dotGrCurvedDimensionSet_t<Attributes>& record) {
 }
 
 template <class Attributes>
-uint32_t serveSet(dotGrCurvedDimensionSet_t<Attributes>* record) {
+uint32_t serveSet(dotGrCurvedDimensionSet_t<Attributes>* record, const char* call = __builtin_FUNCTION()) {
     const dotGrRules_t rules{.hasLists = true, .illegal = "\"dotGrExportStraightDimensionHandler(): Illegal query type.\" && 0"};
-    return dotGrServe(record, {.remove = removeSet<Attributes>,
-                               .insert = insertSet<Attributes>,
-                               .modify = modifySet<Attributes>,
-                               .select = selectSet<Attributes>,
-                               .rules = rules});
+    return dotGrServe(record,
+                      {.remove = removeSet<Attributes>,
+                       .insert = insertSet<Attributes>,
+                       .modify = modifySet<Attributes>,
+                       .select = selectSet<Attributes>,
+                       .rules = rules},
+                      call);
 }
 
 // --- Links -------------------------------------------------------------------------------------------------
@@ -283,7 +286,8 @@ bool insertLink(dotGrDimensionLink_t& record) {
     const int first = setOf(record.first.id), second = setOf(record.second.id);
     const auto isSet = [](int id) { return id > 0 && plana().GetObjectType(id) == GR_O_DIM_SET; };
     const auto link = isSet(first) && isSet(second) && first != second ? plana().CreateDimensionLink(first, second) : nullptr;
-    if (!link || !link->Insert()) return false;
+    if (!link || !link->Insert()) return dotRefuse("two dimension lines that run the same way can be linked");
+    drawings::takeLinkedAlong(first);
     record.head.object.id = link->GetId();
     return true;
 }

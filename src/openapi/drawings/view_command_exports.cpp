@@ -106,7 +106,7 @@ uint32_t dotGrExportViewCommandHandler(dotGrViewCommandRecord* record) {
     dotGrRecord_t head = record->head;
     head.query = DOT_GR_INSERT;  // whatever it says: something is made
     if (!head.drawing.id) head.drawing.id = dotGrLibrary().GetActiveDrawingId();
-    record->head.result =
-        int32_t(dotGrServeRecord(&head, {.answer = DOT_GR_ANSWERS_RESULT, .hasLists = true}, [&] { return run(*record); }));
+    record->head.result = int32_t(dotGrServeRecord(
+        &head, {.answer = DOT_GR_ANSWERS_RESULT, .hasLists = true}, [&] { return run(*record); }, __func__));
     return uint32_t(record->head.result);
 }

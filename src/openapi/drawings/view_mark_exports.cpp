@@ -150,16 +150,18 @@ bool insert(Record& record) {
 }
 
 template <class Mark, class Record, std::unique_ptr<Mark> (*make)(int)>
-uint32_t serve(Record* record) {
-    return dotGrServe(record, {.remove = dotGrDelete,
-                               .insert = insert<Mark, Record, make>,
-                               .modify = modify<Mark, Record>,
-                               .select = select<Mark, Record>,
-                               .rules = {.answer = DOT_GR_ANSWERS_RESULT, .hasLists = true}});
+uint32_t serve(Record* record, const char* call = __builtin_FUNCTION()) {
+    return dotGrServe(record,
+                      {.remove = dotGrDelete,
+                       .insert = insert<Mark, Record, make>,
+                       .modify = modify<Mark, Record>,
+                       .select = select<Mark, Record>,
+                       .rules = {.answer = DOT_GR_ANSWERS_RESULT, .hasLists = true}},
+                      call);
 }
 
 template <class Record, class Attributes>
-bool readFile(Attributes* attributes) {
+bool readFile(Attributes* attributes, const char* call = __builtin_FUNCTION()) {
     const auto read = [](Attributes& out) {
         const drawings::EmptyDrawing_c drawing;
         Record mark;
@@ -172,7 +174,7 @@ bool readFile(Attributes* attributes) {
         dotGrPushMarkContent(content);
         return true;
     };
-    return dotServeModel(read, attributes) != 0;
+    return dotServeModel({read, call}, attributes) != 0;
 }
 
 template <class Mark>

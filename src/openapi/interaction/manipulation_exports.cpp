@@ -203,13 +203,13 @@ int dotExportConsumeTolerationEvent() {
 }
 
 int dotExportRegisterToleration(dotToleration_s* toleration) {
-    return dotServe(
-        [](auto&) {
-            dmCreateListeners();
-            dmRequestToleration();
-            return 0;
-        },
-        toleration);
+    const auto announce = [](auto&) {
+        dmCreateListeners();
+        dmRequestToleration();
+        return 1;
+    };
+    dotServe(announce, toleration);
+    return 0;
 }
 
 int dotExportSetDrawTSHandles(int isOn) { return std::exchange(dmEventState().areHandlesShown, isOn != 0) != (isOn != 0); }

@@ -109,7 +109,8 @@ int store(applView_t& view) {
 }
 
 int insertView(dotView_s& record) {
-    if (record.id != 0) return 0;
+    if (record.id != 0) return dotRefuse("a new view has no identifier yet");
+    if (applView_t trial; !readView(record, trial)) return dotRefuse("its plane, its area or its filter is none");
     const int number = applCreateModelView(0);  // with the settings for new views
     applView_t view;
     if (number < 1 || !applGetViewRecord(view, number)) return 0;

@@ -7,7 +7,9 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/co_creator.h"
 #include "dialogs/parts/bolt_attributes.h"
+#include "fundora/text.h"
 #include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
 
 namespace {
 
@@ -205,14 +207,31 @@ void writePositions(int id, dotBoltGroup_t& record) {
 
 // --- Operations --------------------------------------------------------------------------------------------
 
+bool setAll(const Ids_t& parts, const dotBoltShape_t& shape, const dotBoltGroup_t& record, coBolt_c& bolts) {
+    if (!bolts.SetParts(parts)) return dotRefuse("it bolts parts, and one of these is none");
+    if (!setPoints(record, bolts)) return dotRefuse("its points lie in one place, or a coordinate is no number");
+    if (!setPattern(shape, shapeOf(record), bolts)) return dotRefuse("its distances, or the number and circle of its bolts, make no group");
+    return setAttributes(record, bolts) || dotRefuse("its size or hole is 0 or less, or a value is no number or unknown code");
+}
+
+void noticeCatalog(const db_bolt_s& bolts) {  // without an entry they have neither length nor weight
+    catalogs::BoltCatalog_i& catalog = *catalogs::BoltCatalog_i::Get();
+    const std::vector<double> sizes = catalog.GetSizes(bolts.standard);
+    if (sizes.empty())
+        dotNotice("the catalog has no bolts " + dotQuoted(bolts.standard));
+    else if (!std::ranges::count(sizes, bolts.size))
+        dotNotice("the catalog has no bolts " + dotQuoted(bolts.standard) + " of " + tools::ShortestNumber(bolts.size) + " mm");
+}
+
 int createBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
     const std::optional<Ids_t> parts = partsOf(record);
-    if (!parts || !(geometry::Distance(record.first, record.second) >= shortestGroup)) return 0;
+    if (!parts) return dotRefuse("it has more parts than places for them");
+    if (!(geometry::Distance(record.first, record.second) >= shortestGroup)) return dotRefuse("its two points lie in one place");
     const dotSetObjectLabel label(record.head);
     coBolt_c bolts;
     dia_screw_new_bolt_record(bolts.Record());  // what the record doesn't tell is as the user has it
-    if (!bolts.SetParts(*parts) || !setPoints(record, bolts) || !setPattern(shape, shapeOf(record), bolts)) return 0;
-    if (!setAttributes(record, bolts) || !bolts.Insert()) return 0;
+    if (!setAll(*parts, shape, record, bolts) || !bolts.Insert()) return 0;
+    noticeCatalog(bolts.Record());
     dotReadHead(bolts, record.head.object);
     return 1;
 }
@@ -220,14 +239,17 @@ int createBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
 int modifyBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
     coBolt_c bolts;
     const std::optional<Ids_t> parts = partsOf(record);
-    if (!parts || dotIsObjectLocked(record.head.object.id) || !bolts.Select(record.head.object.id)) return 0;
-    return bolts.SetParts(*parts) && setPoints(record, bolts) && setPattern(shape, shapeOf(record), bolts) &&
-           setAttributes(record, bolts) && bolts.Modify();
+    if (!parts) return dotRefuse("it has more parts than places for them");
+    if (dotIsObjectLocked(record.head.object.id)) return dotRefuse("the bolts are locked");
+    if (!bolts.Select(record.head.object.id)) return dotRefuse("there are no such bolts");
+    if (!setAll(*parts, shape, record, bolts) || !bolts.Modify()) return 0;
+    noticeCatalog(bolts.Record());
+    return 1;
 }
 
 int selectBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
     coBolt_c bolts;
-    if (!bolts.Select(record.head.object.id)) return 0;
+    if (!bolts.Select(record.head.object.id)) return dotRefuse("there are no such bolts");
     dotReadHead(bolts, record.head.object);
     writeParts(bolts.GetParts(), record);
     bolts.GetPoints(record.first, record.second);

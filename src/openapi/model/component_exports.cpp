@@ -11,6 +11,7 @@
 #include "dialogs/frame/help.h"
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/connections/connection_dialog.h"
+#include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "model/components/component_commands.h"
 #include "model/components/dialog_values.h"
@@ -96,12 +97,13 @@ std::vector<model::ComponentAttribute_s> attributesOf(const macroParamList_t& va
     for (const macroParam_t& one : values.entries) {
         // A number is what the component's field of this name is, whatever the caller took it for.
         const int field = AttributeBlock_c::TypeAt(AttributeBlock_c::PositionOf(one.name)),
-                  type = one.type < 2 && field >= 0 ? field : one.type;
+                  type = field >= 0 && field < 2 && (one.type < 2 || tools::ReadNumber(one.text)) ? field : one.type;
+        const double number = one.type < 2 ? one.number : tools::ReadNumber(one.text).value_or(0);
         model::ComponentAttribute_s& attribute = attributes.emplace_back();
         attribute.name = one.name;
         attribute.type = type;
-        if (type == 0) attribute.value = int32_t(one.number);
-        if (type == 1) attribute.value = one.number;
+        if (type == 0) attribute.value = int32_t(number);
+        if (type == 1) attribute.value = number;
         if (type == 2) attribute.value = one.text;
     }
     return attributes;
@@ -138,7 +140,7 @@ bool isPositionSound(const dotComponentRecord_s& record) { return dotAreNumbers(
 
 int createMacro(const dotComponentRecord_s& record, const std::vector<Input_s>& inputs, const macroParamList_t& given) {
     const std::string name = dotRead(record.name);
-    if (inputs.empty() || inputs.size() > mostInputs) return 0;
+    if (inputs.empty() || inputs.size() > mostInputs) return dotRefuse("it takes 1 to 10 inputs, which are added before");
     if (record.number < 0 && !isPlugin(record.number)) {
         std::vector<Vector_c> points;
         for (const Input_s& input : inputs)
@@ -147,7 +149,7 @@ int createMacro(const dotComponentRecord_s& record, const std::vector<Input_s>& 
         const macroParamList_t values = withDialogValues(name, 1, given);
         return macroCreateUserMacroAtPoints(points, name, &values);
     }
-    if (isPlugin(record.number) && !IsPluginName(name)) return 0;
+    if (isPlugin(record.number) && !IsPluginName(name)) return dotRefuse("there is no plug-in of this name");
     const macroInput_t stored = storeInputs(inputs);
     macroInput_t input = stored;
     macroParamList_t values =
@@ -161,7 +163,8 @@ int createMacro(const dotComponentRecord_s& record, const std::vector<Input_s>& 
 int createCustomPart(const dotComponentRecord_s& record, macroParamList_t values) {
     const std::vector<Vector_c> points = dotReadPoints(record.pointCount, record.points);
     const std::string name = dotRead(record.name);
-    if (points.empty() || points.size() > 2 || record.pointCount > 2 || !arePoints(points) || !isPositionSound(record)) return 0;
+    if (points.empty() || points.size() > 2 || record.pointCount > 2 || !arePoints(points) || !isPositionSound(record))
+        return dotRefuse("a custom part takes one or two points, and numbers for its position");
     values = withDialogValues(name, 1, values);
     addPosition(record, values);
     return macroCreateUserMacroAtPoints(points, name, &values);
@@ -186,18 +189,29 @@ bool setConnection(const dotComponentRecord_s& record, db_component_fields_s& jo
     return true;
 }
 
+void noticeUnknown(const macroParamList_t& given, const macroParamList_t& known) {  // the default holds in its place
+    for (const macroParam_t& one : given.entries)
+        if (AttributeBlock_c::PositionOf(one.name) < 0 && !std::ranges::count(known.entries, one.name, &macroParam_t::name))
+            dotNotice("the component has no value " + dotQuoted(one.name));
+}
+
 int createConnection(const dotComponentRecord_s& record, const macroParamList_t& given) {
     const std::string name = dotRead(record.name);
     std::vector<Vector_c> points = dotReadPoints(record.pointCount, record.points);
     const auto secondaries = dotPart(record.secondaries, record.secondaryCount);
     db_joint_c_tag joint;
     macroParamList_t values;
-    if (!arePoints(points) || !models().dbGetObjectType(record.main) || record.secondaryCount > int(std::size(record.secondaries)))
-        return 0;
+    if (!arePoints(points)) return dotRefuse("a coordinate is no number");
+    if (!models().dbGetObjectType(record.main)) return dotRefuse("there is no such main part");
+    for (const int id : secondaries)
+        if (!models().dbGetObjectType(id)) return dotRefuse("there is no secondary part " + std::to_string(id));
+    if (record.secondaryCount > int(std::size(record.secondaries))) return dotRefuse("it has more secondary parts than places for them");
     if (record.number >= 0) {
-        if (!construct_joint(joint, record.number, &values)) return 0;
+        if (!construct_joint(joint, record.number, &values)) return dotRefuse("there is no connection of this number");
+        noticeUnknown(given, values);
     } else {
-        if (!isKnown(name, DB_JOINT) || jointRefuseEditedComponent(name)) return 0;
+        if (!isKnown(name, DB_JOINT)) return dotRefuse("there is no connection of this name");
+        if (jointRefuseEditedComponent(name)) return dotRefuse("the connection is open in the component editor");
         joint.joint_no = -1;
         joint.definition = models().FindDefinition(name, DB_JOINT);
         if (isPlugin(record.number)) joint.classFlags |= 0x100;
@@ -310,7 +324,7 @@ int modifyComponent(dotComponentRecord_s& record) {
     const macroParamList_t values = std::exchange(addedValues, {});
     const std::vector<Input_s> inputs = std::exchange(addedInputs, {});
     const int id = record.head.object.id;
-    if (dotIsObjectLocked(id)) return 0;
+    if (dotIsObjectLocked(id)) return dotRefuse("the component is locked");
     const model::ChangeBracket bracket;
     if (!(isMacro(record.head.type) ? modifyMacro(record, inputs, values) : modifyConnection(record, values))) return 0;
     record.status = models().GetJointStatus(id);
@@ -345,7 +359,8 @@ Vector_c pointOf(int id) {
 int selectComponent(dotComponentRecord_s& record) {
     const int id = record.head.object.id;
     const std::optional<db_component_fields_s> fields = fieldsOf(id);
-    if (!fields || isMacro(record.head.type) != (models().dbGetObjectType(id) == DB_MACRO)) return 0;
+    if (!fields || isMacro(record.head.type) != (models().dbGetObjectType(id) == DB_MACRO))
+        return dotRefuse("there is no such component of this type");
     dotWrite(record.name, fields->name);
     dotWrite(record.code, fields->code);
     record.number = fields->joint_no;
@@ -447,7 +462,7 @@ int showHelp(const dotComponentRecord_s& record) {
     const bool isFound = record.number < 0 ? jointSelectDialogClass(jointDialogOfName(name), 1)
                                            : jointSelectDialogClass(isMacro(record.head.type) ? "macro" : "joint", record.number);
     if (isFound) diaWinHelpJump("", "", "");
-    return 0;
+    return isFound;
 }
 
 int showDefaults(const dotComponentRecord_s& record) {
@@ -472,5 +487,9 @@ int dotExportModifyComponent(dotComponentRecord_s* component) { return dotServeM
 int dotExportSelectComponent(dotComponentRecord_s* component) { return dotServeModel(selectComponent, component); }
 int dotExportGetComponentAttribute(int32_t* id, dotComponentAttribute_s* value) { return dotServeModel(getAttribute, id, value); }
 int dotExportGetComponentInput(dotComponentInputRecord_s* input) { return dotServeModel(getInput, input); }
-int dotExportDisplayComponentHelp(dotComponentRecord_s* component) { return dotServe(showHelp, component); }
+int dotExportDisplayComponentHelp(dotComponentRecord_s* component) {
+    dotServe(showHelp, component);
+    return 0;
+}
+
 int dotExportDisplayZoveVurazorUettings(dotComponentRecord_s* component) { return dotServe(showDefaults, component); }

@@ -12,22 +12,30 @@
 
 namespace {
 
+dotPluginInterface_ci* interface() {
+    dotPluginInterface_ci* const current = GetCurrentPluginInterface();
+    if (!current) dotRefuse("the system has not been started");
+    return current;
+}
+
 template <class Operation>
-int ask(Operation operation) {
-    dotPluginInterface_ci* current = GetCurrentPluginInterface();
-    return current ? dotServe([&](dotPluginInterface_ci& its) { return operation(its); }, current) : 0;
+int ask(Operation operation, const char* call = __builtin_FUNCTION()) {
+    struct Nothing_s {
+    } nothing;
+    const auto serve = [&](Nothing_s&) { return interface() ? operation(*interface()) : 0; };
+    return dotServe({serve, call}, &nothing);
 }
 
 template <class... Records>
-int forward(int (dotPluginInterface_ci::*operation)(Records&...), std::type_identity_t<Records>*... records) {
-    if (!(... && records)) return 0;
-    return ask([&](dotPluginInterface_ci& its) { return (its.*operation)(*records...); });
+int forward(const char* call, int (dotPluginInterface_ci::*operation)(Records&...), std::type_identity_t<Records>*... records) {
+    const auto serve = [operation](Records&... given) { return interface() ? (interface()->*operation)(given...) : 0; };
+    return dotServe({serve, call}, records...);
 }
 
 }  // namespace
 
 #define FORWARDED(name, Record) \
-    VG_EXPORT int dotExport##name(Record* record) { return forward(&dotPluginInterface_ci::name, record); }
+    VG_EXPORT int dotExport##name(Record* record) { return forward(__func__, &dotPluginInterface_ci::name, record); }
 
 FORWARDED(CreateEmptyModel, dotNewModelRecord_s)
 FORWARDED(CreateNC, dotNCRecord_s)
@@ -63,31 +71,33 @@ FORWARDED(SetTransformationPlane, dotTransformationPlaneRecord_s)
 FORWARDED(SharingOperation, dotSharingRecord_s)
 FORWARDED(StartCustomComponentCreation, int32_t)
 
-int dotExportEnumerateObjects(dotEnumerateObjectsRecord_s* record) { return forward(&dotPluginInterface_ci::EnumerateObjects, record); }
+int dotExportEnumerateObjects(dotEnumerateObjectsRecord_s* record) {
+    return forward(__func__, &dotPluginInterface_ci::EnumerateObjects, record);
+}
 
 // Several arguments
 VG_EXPORT int dotExportCompareTwoObjects(dotIdentifier_t* a, dotIdentifier_t* b) {
-    return forward(&dotPluginInterface_ci::CompareTwoObjects, a, b);
+    return forward(__func__, &dotPluginInterface_ci::CompareTwoObjects, a, b);
 }
 
 VG_EXPORT int dotExportGetColorRepresentationForObject(int32_t* id, double* fourComponents) {
-    return forward(&dotPluginInterface_ci::GetColorRepresentationForObject, id, fourComponents);
+    return forward(__func__, &dotPluginInterface_ci::GetColorRepresentationForObject, id, fourComponents);
 }
 
 VG_EXPORT int dotExportGetCoordinateSystem(int32_t* id, Vector_c* threePoints) {
-    return forward(&dotPluginInterface_ci::GetCoordinateSystem, id, threePoints);
+    return forward(__func__, &dotPluginInterface_ci::GetCoordinateSystem, id, threePoints);
 }
 
 VG_EXPORT int dotExportObjectMatchesToFilter(dotIdentifier_t* object, const char* filter) {
-    return forward(&dotPluginInterface_ci::ObjectMatchesToFilter, object, filter);
+    return forward(__func__, &dotPluginInterface_ci::ObjectMatchesToFilter, object, filter);
 }
 
 VG_EXPORT int dotExportGetEnvironmentString(const char* option, char* out) {
-    return forward(&dotPluginInterface_ci::GetEnvironmentString, option, out);
+    return forward(__func__, &dotPluginInterface_ci::GetEnvironmentString, option, out);
 }
 
 VG_EXPORT int dotExportGetMaterialProperties(const char* material, double* elasticity, double* poisson) {
-    return forward(&dotPluginInterface_ci::GetMaterialProperties, material, elasticity, poisson);
+    return forward(__func__, &dotPluginInterface_ci::GetMaterialProperties, material, elasticity, poisson);
 }
 
 VG_EXPORT int dotExportGetFatherComponent(int id, int32_t* out) {

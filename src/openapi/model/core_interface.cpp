@@ -4,12 +4,14 @@
 #include <utility>
 #include <vector>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "base/messages/report_display.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
 #include "base/process/appl_path.h"
 #include "components/commands/object_queries.h"
+#include "corpa/model/open_elsewhere.h"
 #include "corpa/records/crud.h"
 #include "dialogs/options/appl_property.h"
 #include "exchange/xml/xml_transfer.h"
@@ -25,6 +27,7 @@
 #include "model/components/component_commands.h"
 #include "model/lifecycle/model_paths.h"
 #include "model/lifecycle/save_model.h"
+#include "model/lifecycle/warnings.h"
 #include "model/operations/delete_objects.h"
 #include "model/operations/splice_laps.h"
 #include "openapi/model/enumeration.h"
@@ -63,10 +66,20 @@ void keepUnsavedChanges() {
     if (cmdModelHasUnsavedChanges()) io_autosave_now();
 }
 
+// As the user is asked. In a program without a window nobody answers, and the model stays with those who have it; who wants it all the same
+// gives the answer before the call, as scripts do: answer "Locked model" Yes.
+bool mayTakeOver(const std::string& folder) {
+    constexpr int sameUser = 2;
+    if (models().CheckLock(folder) != sameUser || !model::IsOpenElsewhere(folder)) return true;  // others are asked for on the way
+    return cmdAskWarning("albl_Locked_model", diaGetLabelText("albl_Model_is_open_in_another_program"), "albl__Yes", "albl__No") == 1;
+}
+
 bool openModel(const std::string& typed, bool autosaved) {
-    if (typed.empty()) return false;
-    keepUnsavedChanges();
+    if (typed.empty()) return dotRefuse("it takes the folder of a model");
     const std::string folder = cmdModelFolderPath(typed), database = databaseOf(folder);
+    if (!tool_exist_file(database)) return dotRefuse("there is no model in this folder");  // the open one stays open
+    if (!isOpen(database) && !mayTakeOver(folder)) return dotRefuse("another program has this model open");
+    keepUnsavedChanges();
     if (!autosaved) return cmdOpenModel_ci::cmdOpenModelMain(folder, database) && isOpen(database);
     std::string copy;
     return cmdCheckAutosaveFile(database.c_str(), copy) && cmdAskLoadAutosave(database.c_str(), copy) &&
@@ -199,17 +212,19 @@ int dotPluginInterface_ci::ProgressBarOperation(dotProgressBarRecord_s& record) 
 
 int dotPluginInterface_ci::RunMacroWithCallback(const char* name, dotMacroCallback_t finished) {
     const std::vector<std::string> folders = applSplitAtSeparator(optOptions_c::Get().GetString("QZ_MACRO_DIRECTORY"), ';');
-    if (!name || folders.size() > 2 || std::string_view(name).find("..") != std::string_view::npos) return 0;
+    if (!name || folders.size() > 2 || std::string_view(name).find("..") != std::string_view::npos)
+        return dotRefuse("a macro is asked for by its name in one of the folders for macros");
     for (const std::string& folder : folders)
         if (const std::string path = applJoinPath(applJoinPath(folder, "modeling"), name); tool_exist_file(path))
             return MacroRun(path, [finished](int code) { return finished ? finished(code) : 0; });
-    return 0;
+    return dotRefuse("there is no macro " + dotQuoted(name) + " for modeling");
 }
 
 // --- The open model ----------------------------------------------------------------------------------------
 
 int dotPluginInterface_ci::CommitChanges(const char* comment) {
-    return models().IsModelOpen() && models().CommitChanges(comment && *comment ? comment : nullptr);
+    if (!models().IsModelOpen()) return dotRefuse("no model is open");
+    return models().CommitChanges(comment && *comment ? comment : nullptr);
 }
 
 int dotPluginInterface_ci::GetCurrentModelDirectory(char& out) {
@@ -289,9 +304,9 @@ int dotPluginInterface_ci::CreateEmptyModel(dotNewModelRecord_s& record) {
 
 int dotPluginInterface_ci::SaveOperation(dotSaveOperationRecord_s& record) {
     switch (record.operation) {
-        case 0: return models().IsModelOpen() && cmdSaveModel({});
+        case 0: return models().IsModelOpen() ? cmdSaveModel({}) : dotRefuse("no model is open");
         case 1: return openModel(dotRead(record.folder), false);
-        case 2: return models().IsModelOpen() && cmdSaveModel({.isBySystem = true});
+        case 2: return models().IsModelOpen() ? cmdSaveModel({.isBySystem = true}) : dotRefuse("no model is open");
         case 3:
             keepUnsavedChanges();
             cmdExitSequence();
@@ -392,6 +407,7 @@ int dotPluginInterface_ci::GetFatherComponent(int id, int32_t& out) {
 int dotPluginInterface_ci::DeleteObject(dotIdentifier_t& object) {
     const int id = object.id;
     switch (models().dbGetObjectType(id)) {
+        case 0: return dotRefuse("there is no such object");
         case DB_ASSEMBLY: {
             const Ids_t members = models().GetAssemblyService()->GetAssemblyObjectsAll(id);
             std::ranges::for_each(members, mopUnlapBars);
@@ -472,7 +488,9 @@ int dotPluginInterface_ci::GetIntersectionPoints(dotIntersectionPointsRecord_s& 
 
 int dotPluginInterface_ci::StartCustomComponentCreation(int32_t& number) {
     std::string name;
-    return models().GetCustomComponentName(number, name) && jointCreateUserJoint(name.c_str(), -1);
+    if (!models().GetCustomComponentName(number, name)) return dotRefuse("there is no such custom component");
+    jointCreateUserJoint(name.c_str(), -1);  // the user is asked for its parts now
+    return 1;
 }
 
 int dotPluginInterface_ci::CreateReport(dotReportRecord_s& record) {

@@ -22,7 +22,7 @@ private:
 };
 
 template <class Record, class T>
-int push(Record* record, std::vector<T> dotClientLists_t::*which) {
+int push(Record* record, std::vector<T> dotClientLists_t::*which, const char* call = __builtin_FUNCTION()) {
     const auto append = [which](Record& chunk) {
         const Client_c client(chunk.client);
         std::vector<T>& list = client.operator->()->*which;
@@ -31,11 +31,11 @@ int push(Record* record, std::vector<T> dotClientLists_t::*which) {
         list.insert(list.end(), values.begin(), values.end());
         return 1;
     };
-    return dotServe(append, record);
+    return dotServe({append, call}, record);
 }
 
 template <class Record, class T>
-int pull(Record* record, std::vector<T> dotClientLists_t::*which) {
+int pull(Record* record, std::vector<T> dotClientLists_t::*which, const char* call = __builtin_FUNCTION()) {
     const auto deliver = [which](Record& chunk) {
         const Client_c client(chunk.client);
         std::vector<T>& list = client.operator->()->*which;
@@ -47,7 +47,7 @@ int pull(Record* record, std::vector<T> dotClientLists_t::*which) {
         if (chunk.position == size) list.clear();
         return 1;
     };
-    return dotServe(deliver, record);
+    return dotServe({deliver, call}, record);
 }
 
 int pushText(dotStringList_t& record) {

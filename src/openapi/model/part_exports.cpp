@@ -5,8 +5,10 @@
 
 #include "base/process/appl_single_byte.h"
 #include "base/tools/dstring.h"
+#include "catalogs/materials/material_common.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/part_forms.h"
+#include "dialogs/parts/item_shapes.h"
 #include "dialogs/parts/part_values.h"
 #include "geometry/vector_math.h"
 
@@ -26,15 +28,27 @@ bool hasCorners(const coPart_c& part) {
     return part.GetGeometryClass() == 2 || part.GetPartCode() % 10 == 2 || part.GetPartCode() % 10 == 4;
 }
 
+bool isItem(const coPart_c& part) { return part.GetGeometryClass() == 5; }  // it has a shape of the catalog in place of a profile
+
 std::string profileOf(const dotPart_t& record, const coPart_c& part) {
     const std::string profile = dotRead(record.profile);
-    return part.GetGeometryClass() != 5 && applIsSingleByteLanguage() ? std::string(DString_c(profile).Upper().String()) : profile;
+    if (isItem(part)) return diaIsShape(profile) ? dia_shape_to_profile(profile) : profile;
+    return applIsSingleByteLanguage() ? std::string(DString_c(profile).Upper().String()) : profile;
 }
 
-bool isKnownProfile(const db_part_s& part) {
-    if (model::CheckProfile(part.profile, model::GetPartForm(part))) return true;
-    logPrintf(1, "Unknown profile %s\n", part.profile.c_str());
-    return false;
+bool isKnownProfile(const coPart_c& part) {
+    const std::string& profile = part.Record().profile;
+    if (isItem(part) ? !dia_shape_from_profile(profile).empty() : model::CheckProfile(profile, model::GetPartForm(part.Record())))
+        return true;
+    logPrintf(1, "Unknown profile %s\n", profile.c_str());
+    return dotRefuse((isItem(part) ? "the catalog has no shape " : "the catalog has no such profile for a part of this kind: ") +
+                     dotQuoted(profile));
+}
+
+void noticeMaterial(const dotPart_t& record) {
+    const std::string material = dotRead(record.material);
+    if (std::string known; !material.empty() && diaMaterials() && !diaMaterials()->FindMaterialName(material, known))
+        dotNotice("the catalog has no material " + dotQuoted(material) + ", so the weight may be wrong");
 }
 
 // --- From records to the part ------------------------------------------------------------------------------
@@ -47,14 +61,18 @@ bool isSound(const db_corner_s& corner) {
 bool placeByRecord(const dotContour_t& contour, coPart_c& part) {
     if (!hasCorners(part)) {
         const std::vector<Vector_c> points = dotReadPoints(contour.nPoints, contour.points);
-        return points.size() >= 2 && dotAreNumbers({&points[0].x, 6}) && part.SetPoints(points[0], points[1]);
+        if (points.size() < 2) return dotRefuse("it takes two points");
+        if (!dotAreNumbers({&points[0].x, 6})) return dotRefuse("a coordinate is no number");
+        return part.SetPoints(points[0], points[1]) || dotRefuse("it has no length");
     }
     const bool isPlate = part.GetGeometryClass() == 3;
     const std::vector<db_corner_s> corners = dotReadCorners(contour, part.Record().contour, isPlate);
-    if (corners.size() < 2 || !std::ranges::all_of(corners, isSound)) return false;
+    if (corners.size() < 2) return dotRefuse("it has less than two corners that lie apart");
+    if (!std::ranges::all_of(corners, isSound)) return dotRefuse("a coordinate is no number, or a kind of corner isn't known");
     std::vector<Vector_c> points;
     for (const db_corner_s& corner : corners) points.push_back(corner.p);
-    if (bool isClockwise; isPlate && !models().CheckContour(points, isClockwise)) return false;
+    if (bool isClockwise; isPlate && !models().CheckContour(points, isClockwise))
+        return dotRefuse("its corners enclose no area, or its edges cross");
     part.Record().contour = corners;
     return true;
 }
@@ -63,7 +81,8 @@ bool setPlace(const dotPart_t& record, db_place_s& place, bool isPlate) {
     const auto isCode = [](int value, int codes) { return value >= 0 && value < codes; };
     const double offsets[] = {record.planeOffset, record.depthOffset, isPlate ? 0 : record.rotationOffset};
     if (!isCode(record.plane, 3) || !isCode(record.depth, 3) || !(isPlate || isCode(record.rotation, 4)) || !dotAreNumbers(offsets))
-        return false;
+        return dotRefuse(
+            "its position on the plane (0 to 2), rotation (0 to 3) or position in depth (0 to 2) is none, or an offset no number");
     place.plane = record.plane;
     place.planeOffset = record.planeOffset;
     place.depth = record.depth;
@@ -77,7 +96,8 @@ bool setPlace(const dotPart_t& record, db_place_s& place, bool isPlate) {
 
 bool setAttributes(const dotPart_t& record, db_part_s& part, bool isPlate, bool isConcrete) {
     const double shape[] = {record.warping1, record.warping2, record.cambering, record.shortening};
-    if (!setPlace(record, part.place, isPlate) || !dotAreNumbers(shape) || !dotAreNumbers({&record.startOffset.x, 6})) return false;
+    if (!setPlace(record, part.place, isPlate) || !dotAreNumbers(shape) || !dotAreNumbers({&record.startOffset.x, 6}))
+        return dotRefuse("its warping, cambering, shortening or an offset of its ends is no number");
     dotReadInto(part.partNumber.prefix, record.partPrefix);
     dotReadInto(part.assemblyNumber.prefix, record.assemblyPrefix);
     part.partNumber.start = record.partStartNumber;
@@ -94,7 +114,7 @@ bool setAttributes(const dotPart_t& record, db_part_s& part, bool isPlate, bool 
     if (!isConcrete) return true;
     if (record.castUnitType != 0 && record.castUnitType != 1) {
         logText(1, "Erroneous value for Cast Unit Type encountered.\n");
-        return false;
+        return dotRefuse("its type of cast unit is neither 0 nor 1");
     }
     part.castUnitType = record.castUnitType;
     if (record.castUnitType == 1) part.pourPhase = record.pourPhase;
@@ -122,7 +142,7 @@ void writeAttributes(const coPart_c& from, dotPart_t& record) {
         record.head.type = type.type;
         record.form = type.type == DOT_CONTOUR_PLATE ? 1 + from.IsConcrete() : type.form;
     }
-    dotWrite(record.profile, part.profile);
+    dotWrite(record.profile, isItem(from) ? dia_shape_from_profile(part.profile) : part.profile);
     dotWrite(record.material, part.material);
     dotWrite(record.partPrefix, part.partNumber.prefix);
     dotWrite(record.assemblyPrefix, part.assemblyNumber.prefix);
@@ -200,7 +220,7 @@ std::unique_ptr<coPart_c> newPart(int partType) {
 
 int createPart(dotContour_t& contour, dotPart_t& record) {
     const std::unique_ptr<coPart_c> part = newPart(record.head.type);
-    if (!part) return 0;
+    if (!part) return dotRefuse("it makes parts of type 1, 2, 3 and 52");
     const dotSetObjectLabel label(record.head);
     db_part_s& data = part->Record();
     dotReadInto(data.material, record.material);
@@ -210,14 +230,16 @@ int createPart(dotContour_t& contour, dotPart_t& record) {
     if (db_part_s usual; data.profile.empty() && readDialog(record.head.type, std::max(record.form, 0), isConcrete, usual))
         data.profile = usual.profile;
     const bool isPlate = part->GetGeometryClass() == 3;
-    if (!isKnownProfile(data) || !placeByRecord(contour, *part) || !setAttributes(record, data, isPlate, part->IsConcrete())) return 0;
+    if (!isKnownProfile(*part) || !placeByRecord(contour, *part) || !setAttributes(record, data, isPlate, part->IsConcrete())) return 0;
 
     const int kept = models().GetKeepStatus();
     const bool isKept = data.group == "BlOpCl";  // it only cuts: no part that the component had before becomes this one
     if (isKept) models().SetKeepStatus(1);
     const bool isInserted = part->Insert();
     if (isKept) models().SetKeepStatus(kept);
-    return isInserted ? writeRecords(*part, contour, record) : 0;
+    if (!isInserted) return 0;
+    noticeMaterial(record);
+    return writeRecords(*part, contour, record);
 }
 
 std::unique_ptr<coPart_c> openPart(int id) {
@@ -229,24 +251,25 @@ std::unique_ptr<coPart_c> openPart(int id) {
 
 int modifyPart(dotContour_t& contour, dotPart_t& record) {
     const int id = record.head.object.id;
-    if (dotIsObjectLocked(id)) return 0;
+    if (dotIsObjectLocked(id)) return dotRefuse("the part is locked");
     const std::unique_ptr<coPart_c> part = openPart(id);
-    if (!part) return 0;
+    if (!part) return dotRefuse("there is no such part");
     db_part_s& data = part->Record();
     if (!placeByRecord(contour, *part)) return 0;
     if (const std::string profile = profileOf(record, *part); !profile.empty() && profile != data.profile) {
         data.profile = profile;
-        if (!qzAssert(isKnownProfile(data), "The profile of a modified part is known")) return 0;
+        if (!qzAssert(isKnownProfile(*part), "The profile of a modified part is known")) return 0;
     }
     if (*record.material) dotReadInto(data.material, record.material);
     if (!setAttributes(record, data, part->GetGeometryClass() == 3, part->IsConcrete())) return 0;
+    noticeMaterial(record);
     if (data.radius != 0 && record.radius != 0 && dotAreNumbers({&record.radius, 1})) data.radius = record.radius;
     return part->Modify();
 }
 
 int selectPart(dotContour_t& contour, dotPart_t& record) {
     const std::unique_ptr<coPart_c> part = openPart(record.head.object.id);
-    return part && writeRecords(*part, contour, record);
+    return part ? writeRecords(*part, contour, record) : dotRefuse("there is no such part");
 }
 
 int getPartLine(dotPartLine_t& line) {

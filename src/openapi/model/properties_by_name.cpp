@@ -131,14 +131,16 @@ int setProperty(dotPropertyEntry_t& entry) {
     const std::string name = tools::CutUtf8(dotRead(entry.name), longestName);
     if (entry.type < DOT_INTEGER || entry.type > DOT_TEXT) {
         std::printf("Erroneous property type encountered in SetProperty\n");
-        return 0;
+        return dotRefuse("attributes are whole numbers (0), numbers (1) or texts (2)");
     }
-    if (name.empty() || (entry.type == DOT_DOUBLE && !std::isfinite(entry.number)) || !ownInner(entry)) return 0;
+    if (name.empty()) return dotRefuse("the attribute has no name");
+    if (entry.type == DOT_DOUBLE && !std::isfinite(entry.number)) return dotRefuse("the value is no number");
+    if (!ownInner(entry)) return dotRefuse("there is no such object inside this one");
     const model::Value_t value = entry.type == DOT_INTEGER  ? model::Value_t(entry.integer)
                                  : entry.type == DOT_DOUBLE ? model::Value_t(entry.number)
                                                             : model::Value_t(dotRead(entry.text));
     const int answer = models().SetAttribute(entry.id, name, value);
-    if (!answer) return 0;
+    if (!answer) return dotRefuse(models().dbGetObjectType(entry.id) ? "the attribute can't be set" : "there is no such object");
     if (name == "POUR_TYPE") {  // the pour takes its colour and type from it
         const std::unique_ptr<coPourObject_c> pour(model::GetCoCreatorInterface()->OpenPourObject(entry.id));
         if (pour) pour->Modify();

@@ -12,7 +12,8 @@
 //            Vector_c corners[50];
 //        };
 //        static_assert(sizeof(dotThing_t) == 1456);
-// 2. Write the operation on references to its records. It answers 0 when it failed. dotRead and dotWrite carry texts, dotPart
+// 2. Write the operation on references to its records. It answers 0 when it failed, best by `return dotRefuse("why")`. dotRead and dotWrite
+// carry texts, dotPart
 //    counts and lists; what is longer than a record comes and goes through "openapi/model/list_handlers.h".
 // 3. Export it. dotServe refuses null pointers and keeps exceptions on this side; dotServeModel also wants an open model.
 //        VG_EXPORT int dotExportCreateThing(dotThing_t* thing) { return dotServeModel(createThing, thing); }
@@ -26,15 +27,18 @@
 #include <cstdint>
 #include <cstring>
 #include <exception>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 #include "base/model_library.h"
 #include "base/process/vg_export.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "geometry/plain.h"
+#include "openapi/model/refusals.h"
 
 static_assert(sizeof(Vector_c) == 24);
 
@@ -55,20 +59,41 @@ struct dotPointColumns_t {  // lists of points in most records
     }
 };
 
-template <class Operation, class... Records>
-int dotServe(Operation&& operation, Records*... records) {
-    if (!(... && records)) return 0;
-    try {
-        return int(operation(*records...));
-    } catch (const std::exception& problem) {
-        logPrintf(2, "Error: a call of the programming interface failed: %s\n", problem.what());
-        return 0;
-    }
+template <class... Records>
+struct dotOperation_t {  // with the name of the export that it belongs to
+    template <class Operation>
+    requires std::is_invocable_v<Operation&, Records&...> dotOperation_t(
+        Operation&& operation, const char* call = __builtin_FUNCTION())  // NOLINT: converts by intent
+        : run([&operation](Records&... records) { return int(operation(records...)); }), call(call) {}
+    std::function<int(Records&...)> run;  // as long as the call lasts
+    const char* call;
+};
+
+template <class... Records>
+int dotServe(const std::type_identity_t<dotOperation_t<Records...>>& operation, Records*... records) {
+    dotCall_c call(operation.call);
+    if (!call.IsOnItsThread()) return 0;
+    int answer = 0;
+    const bool isGiven = (... && records);
+    if (!isGiven) dotRefuse("a record is missing");
+    if (isGiven) try {
+            answer = operation.run(*records...);
+        } catch (const std::exception& problem) {
+            dotRefuse(std::string("it failed, ") + problem.what());
+        }
+    if (!answer)
+        call.TellRefusal([&] {
+            std::string values;
+            if (isGiven) (..., dotTellRecord(values, *records));
+            return values;
+        });
+    return answer;
 }
 
-template <class Operation, class... Records>
-int dotServeModel(Operation&& operation, Records*... records) {
-    return models().IsModelOpen() ? dotServe(operation, records...) : 0;
+template <class... Records>
+int dotServeModel(const std::type_identity_t<dotOperation_t<Records...>>& operation, Records*... records) {
+    const auto serve = [&](Records&... given) { return models().IsModelOpen() ? operation.run(given...) : dotRefuse("no model is open"); };
+    return dotServe({serve, operation.call}, records...);
 }
 
 // Texts. What is too long is cut between two characters; a text without its zero ends with the field.

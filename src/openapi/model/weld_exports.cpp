@@ -166,10 +166,13 @@ int createWeld(dotWeld_t& record) {
     coWeld_c weld;
     dia_welding_apply_to_new_weld(weld.Record());    // what the record doesn't tell is as the user has it
     const bool isSet = setAttributes(record, weld);  // also takes the client's points, which would else wait for its next weld
-    if (!isSet || !canLink(record, 0, {})) return 0;
-    if (!weld.SetFirstConnectedPart(record.main.object.id) || !weld.SetSecondConnectedPart(record.secondary.object.id)) return 0;
+    if (!isSet || !canLink(record, 0, {}))
+        return dotRefuse("a value is no number or unknown code, or it can't be joined with the other welds");
+    if (!weld.SetFirstConnectedPart(record.main.object.id) || !weld.SetSecondConnectedPart(record.secondary.object.id))
+        return dotRefuse("it welds two parts, and one of these is none");
     const model::ChangeBracket bracket;
-    if (!weld.Insert()) return 0;
+    if (!weld.Insert())
+        return dotRefuse(record.main.object.id == record.secondary.object.id ? "a part isn't welded to itself" : "nothing was done");
     dotReadHead(weld, record.head.object);
     dia_welding_apply_codes_to_new_weld(weld.GetId());
     storeCodes(record);
@@ -180,7 +183,9 @@ int createWeld(dotWeld_t& record) {
 int modifyWeld(dotWeld_t& record) {
     const int id = record.head.object.id;
     coWeld_c weld;
-    if (dotIsObjectLocked(id) || !weld.Select(id) || models().IsPartOfLogicalWeld(id)) return 0;
+    if (dotIsObjectLocked(id)) return dotRefuse("the weld is locked");
+    if (!weld.Select(id)) return dotRefuse("there is no such weld");
+    if (models().IsPartOfLogicalWeld(id)) return dotRefuse("it is joined with others, and changed with the one that stands for them");
     const Ids_t linked = models().GetRelated(id, DB_WELDING);
     const bool isSet = setAttributes(record, weld);
     if (!isSet || !canLink(record, id, linked) || record.main.object.id == record.secondary.object.id) return 0;
@@ -197,7 +202,7 @@ int modifyWeld(dotWeld_t& record) {
 
 int selectWeld(dotWeld_t& record) {
     coWeld_c weld;
-    if (!weld.Select(record.head.object.id)) return 0;
+    if (!weld.Select(record.head.object.id)) return dotRefuse("there is no such weld");
     if (!writePart(weld.GetFirstConnectedPart(), record.main) || !writePart(weld.GetSecondConnectedPart(), record.secondary)) return 0;
     writeAttributes(weld, record);
     dotReadHead(weld, record.head.object);

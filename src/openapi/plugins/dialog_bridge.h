@@ -4,6 +4,7 @@
 // then asks here which dialog and file are meant, and reads and writes the values. What calls it: dialog_events.h, plugin_dialogs.h.
 
 #include "openapi/model/record.h"
+#include "openapi/plugins/plugin_dialogs.h"
 
 struct dotDialogValue_s {
     char dialog[1024];  // only of a value that is set
@@ -48,5 +49,3 @@ VG_EXPORT int dotdiaGetUnitDecimals();
 VG_EXPORT int dotdiaConvertFromCurrentUnits(char* text);  // in its place
 VG_EXPORT int dotdiaConvertToCurrentUnits(char* text);
 VG_EXPORT int dotdiaDisplayHtmlHelpTopic(const char* topic);
-
-int dotdiaOpenDialogAndGet(const char* dialog);  // with the values of the selected object; 1

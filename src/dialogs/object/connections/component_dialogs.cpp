@@ -185,7 +185,9 @@ int dia_open_custom_component_dialog(const std::string& name, int component) {
         logText(1, "Error:  Can't open dialog when connection editor is running.\n");
         return 0;
     }
-    return hasOwnKitDialog(name) ? dotdiaOpenPluginDialog(jointDialogOfName(name).c_str()) : od_open_object_dialog(1);
+    if (!hasOwnKitDialog(name)) return od_open_object_dialog(1);
+    const std::string dialog = jointDialogOfName(name);
+    return component ? dotdiaOpenDialogAndGet(dialog.c_str()) : dotdiaOpenPluginDialog(dialog.c_str());
 }
 
 int dia_open_component_dialog_by_name(const char* name, int component) {

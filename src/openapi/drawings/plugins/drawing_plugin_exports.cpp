@@ -27,9 +27,12 @@ int add(const dotGrPluginRegistration_t& record) {
     const auto exists = [](const std::string& action) { return kit_dao_findobject(1, "action", action.c_str(), 3) != 0; };
     const bool isNew = !name.empty() && !exists("gr_" + name);  // no toolbar has a button for it
     if (isNew && !exists("DrawingPlugin" + name))
-        dao_createobject(
-            1, "action", ("DrawingPlugin" + name).c_str(), 4,
-            {{"COMMAND", "ail_create_drawing_plugin"}, {"COMMANDPARAMETER", name}, {"TIP", "Create " + name}, {"BITMAP", name + ".bmp"}});
+        dao_createobject(1, "action", ("DrawingPlugin" + name).c_str(), 4,
+                         {{"COMMAND", "ail_create_drawing_plugin"},
+                          {"COMMANDPARAMETER", name},
+                          {"LABEL", name},
+                          {"TIP", "Create " + name},
+                          {"BITMAP", name + ".bmp"}});
     const bool isKind = qzAssert(record.kind == 1 || record.kind == 2, "false");
     if (!name.empty()) manager().AddPlugin(name, dialog, isKind ? record.kind : 0, isNew);
     return 1;
@@ -93,8 +96,8 @@ int getInput(dotGrPluginInputRecord_t& record) {
 }
 
 int complete(const dotClientId_t& client) {
-    const bool isComplete = dotGrEndPluginInput(client);
-    if (!manager().GetPluginDefineInputRunning()) return 0;  // nobody was asked
+    const bool isComplete = dotGrEndPluginInput(client) && manager().HasPendingInputs();  // else the user has interrupted its picks
+    if (!manager().GetPluginDefineInputRunning()) return 0;                               // nobody was asked
     manager().SetPluginDefineInputRunning(false);
     lastRun.hasFailed = !isComplete;
     if (isComplete) return grpluRunDefinedPlugin();

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/plugins/dotnet_calls.h"
 #include "base/plugins/plugin_manager.h"
 #include "base/plugins/plugin_runs.h"
@@ -98,9 +99,12 @@ bool grpluManager_c::IsPluginObjectOfDialog(const std::string& dialog, int id) c
 
 void grpluManager_c::CheckLoadedDrawingPlugins() const {
     constexpr int severity = 3;
+    std::set<std::string> missing;
     for (const int id : plana().GetObjectIds(GR_O_PLUGIN))
-        if (drPlugin_s record; plana().GetPluginRecord(id, record) && !IsPluginRegistered(record.name))
-            plana().ReportMessage(severity, record.name);
+        if (drPlugin_s record; plana().GetPluginRecord(id, record) && !IsPluginRegistered(record.name)) missing.insert(record.name);
+    for (const std::string& plugin : missing)
+        plana().ReportMessage(severity, "Warning: The plug-in " + plugin + " is missing. What it has drawn stays as it is.");
+    if (!missing.empty()) msgShowInfo("info", "drawing_plugin_missing");
 }
 
 // --- The active one ----------------------------------------------------------------------------------------

@@ -33,6 +33,7 @@ public:
     const std::string& GetPluginName() const { return name; }
     int GetInputView() const { return inputView; }  // world of its first input; 0: none yet
     void SetInputView(int world) { inputView = world; }
+    bool HasPendingInputs() const { return !pendingInputs.empty(); }
     void AddPendingInput(grclaPluginInput_c input) { pendingInputs.push_back(std::move(input)); }
     void DropPendingInputs() {
         pendingInputs.clear();

@@ -1,0 +1,31 @@
+// A component application: a plate of 10 mm, welded to the column, at the end of a beam. docs/programs.md tells how to try it.
+
+#include "component_client/commands.h"
+#include "geometry/vector_math.h"
+
+using namespace component;
+
+int main(int, char** words) {
+    Application_c application(words[0]);
+    Commands_c system(application);
+    application.On("jcmd_run_standard_joint", [&](Arguments_c& arguments) {
+        const auto joint = arguments.Next<qz_joint_t>(Reference);
+        const int column = joint.Get(joint.main), beam = joint.Get(joint.secondaries[0]);
+        const std::vector<Vector_c> line = system.CenterLine(beam);
+        if (line.empty()) return 0;  // what answers 0 has made nothing: the symbol of the component turns red
+
+        ucmd_part_record_t plate;
+        plate.Set(plate.name, "PACKER");
+        plate.Set(plate.profile, "PL10*200");
+        plate.Set(plate.material, system.DefaultMaterial());
+        plate.Set(plate.group, "99");
+        const Vector_c up{0, 0, 150};
+        const int made = system.CreateBeam(plate, line.front() - up, line.front() + up);
+
+        ucmd_weld_record_t weld;
+        weld.Set(weld.seams[0].type, 10);
+        weld.Set(weld.seams[0].size, 5.0);
+        return int(made && system.CreateWeld(weld, column, made));
+    });
+    return application.Run();
+}
