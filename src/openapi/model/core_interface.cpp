@@ -67,7 +67,7 @@ void keepUnsavedChanges() {
 }
 
 // As the user is asked. In a program without a window nobody answers, and the model stays with those who have it; who wants it all the same
-// gives the answer before the call, as scripts do: answer "Locked model" Yes.
+// gives the answer before the call, as scripts do: answer "Model in use" 1
 bool mayTakeOver(const std::string& folder) {
     constexpr int sameUser = 2;
     if (models().CheckLock(folder) != sameUser || !model::IsOpenElsewhere(folder)) return true;  // others are asked for on the way
