@@ -26,6 +26,7 @@
 #include "fundora/json.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "os/process.h"
 
@@ -389,22 +390,73 @@ Vector_c resultantOf(int load) {
     return sum;
 }
 // What the parts carry of each load. Those of temperature have no forces.
-std::map<int, Vector_c> carriedOf(const Frame_s& frame, const std::vector<Load_s>& pieces) {
-    std::map<int, Vector_c> carried;
+struct Carried_s {
+    Vector_c force, middle;
+    double size = 0;
+    void Add(const Vector_c& at, const Vector_c& by) {
+        force += by;
+        middle += (at - middle) * (geometry::Length(by) / std::max(size += geometry::Length(by), 1e-9));
+    }
+};
+std::map<int, Carried_s> carriedOf(const Frame_s& frame, const std::vector<Load_s>& pieces) {
+    std::map<int, Carried_s> carried;
     for (const Load_s& piece : pieces) {
-        Vector_c& sum = carried[piece.load];
+        Carried_s& sum = carried[piece.load];
         if (piece.kind == LOAD_SURFACE || piece.kind == LOAD_TEMPERATURE) continue;
-        const bool isSpread = piece.kind != LOAD_NODE && piece.to > piece.from;
-        const double length = isSpread ? (piece.to - piece.from) * frame.bars[static_cast<size_t>(piece.object)].Length() : 0;
-        sum += isSpread ? (piece.force + piece.forceTo) * (length / 2) : piece.force;
+        if (piece.kind == LOAD_NODE) {
+            sum.Add(frame.nodes[static_cast<size_t>(piece.object)].at, piece.force);
+            continue;
+        }
+        const Bar_s& bar = frame.bars[static_cast<size_t>(piece.object)];
+        const double run = piece.to - piece.from;
+        if (run > 0) {  // each half of its course has its middle a third from its own end
+            const double half = run * bar.Length() / 2;
+            sum.Add(bar.At(piece.from + run / 3), piece.force * half);
+            sum.Add(bar.At(piece.to - run / 3), piece.forceTo * half);
+        } else {
+            sum.Add(bar.At(piece.from), piece.force);
+        }
     }
     return carried;
+}
+
+// Where an even load acts
+std::optional<Vector_c> middleOf(const db_load_s& load) {
+    const std::vector<Vector_c>& p = load.points;
+    if (geometry::Distance(load.magnitudes[0], load.magnitudes[1]) > 1e-9) return std::nullopt;
+    if (load.type == DB_LINE_LOAD && p.size() > 1)
+        return (p[0] + p[1] + geometry::Normalised(p[1] - p[0]) * (load.distances[0] - load.distances[1])) / 2;
+    if (load.type != DB_UNIFORM_LOAD || p.size() < 3) return std::nullopt;
+    const Vector_c normal = geometry::NormalOf(p);
+    Vector_c sum;
+    double area = 0;
+    for (size_t i = 1; i + 1 < p.size(); ++i) {
+        const double triangle = geometry::Dot(geometry::Cross(p[i] - p[0], p[i + 1] - p[0]), normal);
+        sum += (p[0] + p[i] + p[i + 1]) * (triangle / 3);
+        area += triangle;
+    }
+    return area > 0 ? std::optional(sum / area) : std::nullopt;
 }
 
 std::string nameOf(int load) {
     const auto* const record = db().Get<db_load_s>(load);
     const auto* const group = record ? db().Get<db_loadgroup_s>(record->loadGroup) : nullptr;
     return "load " + std::to_string(load) + (group ? " of the group \"" + group->name + '"' : "");
+}
+
+// What lies beyond the last part presses on that part's end, without the lever that it has in the model.
+void tellOfOverhangs(AnalysisModel_i& model, const std::map<int, Carried_s>& carried) {
+    constexpr double unseen = 200;
+    for (const int id : model.GetLoads()) {
+        const auto* load = db().Get<db_load_s>(id);
+        const auto found = carried.find(id);
+        const std::optional<Vector_c> middle = load ? middleOf(*load) : std::nullopt;
+        if (!middle || found == carried.end() || !(found->second.size > 0)) continue;
+        const double away = geometry::Distance(*middle, found->second.middle);
+        if (away > unseen)
+            warn(model, "the " + nameOf(id) + " reaches beyond the parts that carry it: they carry it " + conversion::Format("%.0f", away) +
+                            " mm beside its middle");
+    }
 }
 
 // Loads that stand on nothing and a weight that counts twice don't stop the calculation, but the user has to know.
@@ -495,6 +547,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (runFlag != whileOptimising)
         for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
     tellOfLoads(*this, data->WeightGroup());
+    tellOfOverhangs(*this, carriedOf(data->Frame(), data->Loads()));
 
     const fs::path folder = fs::path(GetFolder()) / "run";
     const bool isEmpty = tool_rmdir(folder.string(), true) && tool_mkdir(folder.string());
@@ -551,7 +604,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
 // ------------------------------------------------------------------------------------------------------------------------------------------------------
 
 std::vector<LostLoad_s> AnalysisModel_i::GetLostLoads() {
-    const std::map<int, Vector_c> carried = carriedOf(data->Frame(), data->Loads());
+    const std::map<int, Carried_s> carried = carriedOf(data->Frame(), data->Loads());
     std::vector<LostLoad_s> lost;
     for (const int load : GetLoads()) {
         const Vector_c whole = resultantOf(load);
@@ -559,8 +612,8 @@ std::vector<LostLoad_s> AnalysisModel_i::GetLostLoads() {
         const auto found = carried.find(load);
         if (found == carried.end())
             lost.push_back({load, 0, size});
-        else if (const double sum = geometry::Length(found->second);
-                 sum > 0 && size > 0 && geometry::Distance(whole, found->second) > 0.01 * size)
+        else if (const double sum = geometry::Length(found->second.force);
+                 sum > 0 && size > 0 && geometry::Distance(whole, found->second.force) > 0.01 * size)
             lost.push_back({load, sum, size});
     }
     return lost;

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstdio>
 #include <map>
 #include <numbers>
+#include <regex>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -119,6 +121,35 @@ TEST_F(ConnectedFloor, ABeamThatIsSelectedAloneFindsWhatCarriesIt) {
     Beams("SECONDARY", "IPE240", "2000,0,3500 2000,6000,3500 4000,0,3500 4000,6000,3500");
     Play("objects " + std::to_string(models().db_last_object_id(DB_PART)) + "\naction AutoConnection\npush diaAutoConnection connect");
     EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
+}
+
+TEST_F(ConnectedFloor, PlatesOfSmallBeamsHoldTheirBolts) {
+    Beams("MAIN", "IPE400", "0,0,3500 8000,0,3500");
+    int at = 0;
+    for (const char* profile : {"IPE120", "IPE200", "UPN200", "IPE300"}) {
+        const std::string x = std::to_string(at += 1500);
+        Beams("SMALL", profile, x + ",0,3500 " + x + ",3000,3500");
+    }
+    Play(
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\naction NumberModified\naction CreateNCFiles\n"
+        "set diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\naction CreateReport\nset qz_report_dialog show_report 0\n"
+        "select qz_report_dialog qz_report_list 3\npush qz_report_dialog create_all");
+    const std::string folder = db_get_project_directory_name();
+    for (const int plate : {1001, 1002, 1003, 1004}) {
+        std::istringstream file(readFile(folder + "/DSTV_Profiles/P_" + std::to_string(plate) + ".nc1"));
+        int holes = 0, row = 0;
+        double width = 0;
+        for (std::string line; std::getline(file, line); ++row) {
+            if (row == 11) width = std::stod(line);
+            double x = 0, y = 0, hole = 0;
+            if (std::sscanf(line.c_str(), "  v %lfs %lf %lf", &x, &y, &hole) != 3 || !(hole > 0)) continue;
+            ++holes;
+            EXPECT_GE(std::min(y, width - y), 1.2 * hole - 0.01) << plate << ": " << line;
+        }
+        EXPECT_GE(holes, 2) << plate;
+    }
+    const std::string bolts = readFile(folder + "/bolt_list.qzr");  // 10 and 8.6 held, washer 3, nut 18, and a pitch of 2.5
+    EXPECT_TRUE(std::regex_search(bolts, std::regex("4017-8.8 +20 +45 "))) << bolts;
 }
 
 // Nobody gets at a nut inside a tube, nor where the root of a flange stands.

@@ -112,7 +112,7 @@ TEST_F(FrameInInches, HasNoMetricFigureInListsAndDrawings) {
     }
     for (const char* row : {"W12X26", "PL3/8X6-1/2", "PL3/4X18"})
         EXPECT_NE(lists["part_list"].find(row), std::string::npos) << lists["part_list"];
-    for (const char* row : {"A325N +3/4\" +2\" ", "F1554-36 +3/4\" +1'-4\""})
+    for (const char* row : {"A325N +3/4\" +2 1/4\" ", "F1554-36 +3/4\" +1'-4\""})
         EXPECT_TRUE(std::regex_search(lists["bolt_list"], std::regex(row))) << lists["bolt_list"];
     EXPECT_EQ(lists["bolt_list"].find('?'), std::string::npos) << "the catalog has these lengths\n" << lists["bolt_list"];
 

@@ -136,6 +136,19 @@ TEST_F(Structures, WeighNothingWhereASlabIsOpen) {
     EXPECT_NEAR(opposite, (12 - 4 * 0.25) * square + own, 0.2);
 }
 
+TEST_F(Structures, TellOfALoadThatReachesBeyondThem) {
+    play(beam("IPE300", "0:0:3000;6000:0:3000"));
+    play(lineLoad("-10", "0,0,3000", "6200,0,3000"));
+    play(lineLoad("-10", "0,0,3000", "9000,0,3000"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
+    const size_t told = log.find("reaches beyond the parts that carry it: they carry it 500 mm");  // 9 m with its middle at 4 m
+    EXPECT_NE(told, log.npos) << log;
+    EXPECT_EQ(log.find("reaches beyond"), log.rfind("reaches beyond")) << "only the long one\n" << log;
+}
+
 TEST_F(Structures, TellEverywhereThatALoadIsMissing) {
     play(beam("IPE300", "0:0:3000;6000:0:3000"));
     play(lineLoad("-10", "0,0,3000", "6000,0,3000"));

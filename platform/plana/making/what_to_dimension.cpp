@@ -635,6 +635,9 @@ private:
             Extrema_c own;
             if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
                 continue;
+            for (Vector_c* const corner : {&own.min, &own.max})  // the chords of a bend reach a little beyond it
+                for (double* const place : {&corner->x, &corner->y, &corner->z})
+                    if (const double whole = std::round(*place); std::abs(*place - whole) < 0.15) *place = whole;
             Occupy(own);
             found.emplace_back(bars.model, own);
         }

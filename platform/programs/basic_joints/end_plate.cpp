@@ -196,10 +196,15 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     if (below.overhang > 0) cope(shop, secondary, meeting, normal, section, -up, meeting.at - x * below.flat, below.overhang);
     plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
     const double step = shop.Usual(10, 0.5);
-    span = {std::round(std::min(height, plate.height) * 0.6 / step) * step, std::round(plate.width * 0.55 / step) * step};
+    span.height = std::round(std::min(height, plate.height) * 0.6 / step) * step;
+    if (const double needed = shop.FitAcross(span, plate.width); needed > plate.width) {
+        plate.width = flatWidth(shop, meeting, normal, y, shop.RoundedUp(needed));
+        plate = shop.AsOrdered(plate);
+    }
     if (aroundTube > 0 && plate.height >= height + 2 * aroundTube) span.height = height + aroundTube;
     if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + aroundTube;
     if (aroundTube == 0) keepOffWeb(shop, plate, meeting.back, span);
+    if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
     if (above.overhang > 0 || below.overhang > 0 || slopeOf(plate, meeting.back) > 0.05) keepOffFlanges(shop, plate, meeting.back, span);
     return plate;
 }

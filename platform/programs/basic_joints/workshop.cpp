@@ -100,6 +100,20 @@ Plate_s Workshop_c::AsOrdered(Plate_s plate) const {
     return plate;
 }
 
+// The largest usual bolts that keep off the edges, and off the web and its welds between them.
+double Workshop_c::FitAcross(BoltSpan_s& span, double width) const {
+    const double step = Usual(10, 0.5), wanted = std::round(width * 0.55 / step) * step;
+    double edge = 0;
+    for (const double size : {Usual(20, 0.75), Usual(16, 0.625), Usual(12, 0.5)}) {
+        edge = EdgeOf(size);
+        span.size = size;
+        span.width = std::min(wanted, std::floor((width - 2 * edge) / step) * step);
+        if (span.width > 3 * size - 0.01) return width;
+    }
+    span.width = std::ceil((3 * span.size - 0.01) / step) * step;
+    return span.width + 2 * edge;
+}
+
 std::vector<double> Workshop_c::BoltRows(const BoltSpan_s& span) const {
     const qz_screw_parameters_t& given = order.screws;
     const int rows = orElse(given.Get(given.nb), span.rows);

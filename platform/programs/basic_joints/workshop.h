@@ -65,9 +65,11 @@ public:
         const double step = Usual(1, 1.0 / 16);
         return std::ceil((size - 0.01) / step) * step;
     }
+    double EdgeOf(double bolt) const { return 1.2 * (bolt + Usual(2, 1.0 / 16)); }  // how near it gets to one
     double Ordered(const char* field) { return system.Attribute(order.joint.Get(component::qz_joint_t::id), field); }
     Section_s SectionOf(int member);
     Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave
+    double FitAcross(BoltSpan_s&, double width) const;                       // chooses bolts for a plate; answers the width that they need
     std::vector<double> BoltRows(const BoltSpan_s&) const;                   // their places along the height, evenly about 0
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
 

@@ -20,7 +20,9 @@ bool ShowInList(const std::vector<std::string>& all, bool selectLast) {
     constexpr size_t longestItem = 255;
     std::vector<std::string> lines;
     for (std::string_view line : all) do {
-            lines.push_back(tools::CutUtf8(line, longestItem));
+            std::string item = tools::CutUtf8(line, longestItem);
+            if (const size_t blank = item.rfind(' '); item.size() < line.size() && blank != item.npos) item.resize(blank + 1);
+            lines.push_back(std::move(item));
             line.remove_prefix(std::min(std::max<size_t>(lines.back().size(), 1), line.size()));
         } while (!line.empty());
     const int count = static_cast<int>(lines.size());
