@@ -25,7 +25,9 @@ std::string diaFormerModelName(const std::string& folder) {
     const bool isOfShared = tool_exist_directory(diaMakeFilePath(DStringParentFolder(folder).String(), "packets"));  // joined, not opened
     const std::vector<std::string> databases = isOfShared ? std::vector<std::string>() : tool_get_dir_files(folder, "*.db1");
     const std::string name = databases.size() == 1 ? PathRemoveExtension(tools::GetFileName(databases[0])) : "";
-    return name == tools::GetFileName(folder) ? "" : name;
+    const std::string own = tools::GetFileName(folder);
+    const bool hasLostItsModel = tool_exist_file(diaMakeFilePath(folder, own + ".db1.bak"));  // what is there is a copy that somebody made
+    return name == own || hasLostItsModel ? "" : name;
 }
 
 const char* diaModelTypeOfFolder(const std::string& folder) {

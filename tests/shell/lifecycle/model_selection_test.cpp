@@ -82,6 +82,23 @@ TEST(ModelSelection, AModelWhoseFolderWasRenamedIsListedAndOpened) {
     EXPECT_TRUE(system.SaveModel() && std::filesystem::exists(system / "hall, as built/hall, as built.db1"));
 }
 
+TEST(ModelSelection, ACopyDoesNotTakeThePlaceOfALostModelThatHasABackup) {
+    System system;
+    system.NewModel("hall");
+    addBeam(0);
+    system.SaveModel();
+    std::filesystem::copy_file(system / "hall/hall.db1", system / "hall/monday.db1");
+    addBeam(1000);
+    system.SaveModel();
+    system.NewModel("other");
+    std::filesystem::remove(system / "hall/hall.db1");
+    const std::string backup = readFile(system / "hall/hall.db1.bak");
+    cmdOpenModel_ci::cmdOpenSelectedDatabase("hall", std::filesystem::path(system / "x").parent_path().string());
+    EXPECT_TRUE(std::filesystem::exists(system / "hall/monday.db1"));
+    EXPECT_FALSE(std::filesystem::exists(system / "hall/hall.db1"));
+    EXPECT_EQ(readFile(system / "hall/hall.db1.bak"), backup);
+}
+
 TEST(ModelSelection, AModelIsFoundByAnyOfItsPaths) {
     System system;
     system.NewModel("v2.db1 files");
