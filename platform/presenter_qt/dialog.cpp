@@ -374,6 +374,7 @@ public:
             dock->setObjectName(Q(frame.Name()));
             const bool isBeside = description && description->Text("SIDE") == "RIGHT";
             main->addDockWidget(isBeside ? Qt::RightDockWidgetArea : Qt::BottomDockWidgetArea, dock);
+            dock->hide();  // else it comes with the main window, also when it is closed
         } else {
             constexpr Qt::WindowFlags buttons =
                 Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowMinMaxButtonsHint | Qt::WindowCloseButtonHint;

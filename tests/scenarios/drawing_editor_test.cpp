@@ -329,6 +329,19 @@ TEST_F(DrawingEditor, IsSavedWithTheModelBeforeAnotherOneOpens) {
     EXPECT_EQ(dimensions(), left - 1) << "it asks about what was drawn beside the dialog";
 }
 
+TEST_F(DrawingEditor, BringsThePanelOfComponentsBackUnlessItWasClosed) {
+    constexpr char panel[] = "ElementCatalogDialog";
+    Do("action CloseDrawing");
+    Do("action ComponentCatalog");
+    Open();
+    EXPECT_FALSE(drive::CloseFrame(panel)) << "it gives way to the drawing";
+    Do("action CloseDrawing");
+    EXPECT_TRUE(drive::CloseFrame(panel)) << "it is back";
+    Open();
+    Do("action CloseDrawing");
+    EXPECT_FALSE(drive::CloseFrame(panel)) << "the user has closed it";
+}
+
 TEST_F(DrawingEditor, EachEditorKeepsItsSwitches) {
     const auto isOrtho = [] {
         dia_snap_numeric_values_t values;

@@ -250,6 +250,16 @@ TEST(Looks, EveryDialogFitsASmallScreen) {
     EXPECT_GT(count, 60);
 }
 
+TEST(Looks, AClosedPanelIsNotSeen) {
+    if (!fs::exists(runFolder() + "/bin/libvorskgirdex_presenter.so")) GTEST_SKIP() << "built without windows";
+    HostProgram program;
+    const std::string open = "action FileNew\npush NewModelDialog NewModelOkButton\naction ComponentCatalog\n";
+    for (const bool isClosed : {false, true}) {
+        const auto told = program.Run(open + (isClosed ? "close ElementCatalogDialog\n" : "") + "discard\n", {"--pictures", "pictures"});
+        EXPECT_EQ(told.output.find("ElementCatalogDialog.png") == std::string::npos, isClosed) << told.output << told.errors;
+    }
+}
+
 TEST(Looks, EveryToolButtonHasAnIcon) {
     const System system;
     const int frame = dao_findobject(1, "frame", "main_frame", 0);

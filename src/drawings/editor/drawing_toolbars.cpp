@@ -210,7 +210,9 @@ void grdrSwitchToModelingUI() {
     });
     for (const std::string& toolbar : modelToolbars) diaSetToolbarVisible(toolbar.c_str(), true);
     kit_dam_showtoolbars("main_frame");
-    if (daf_getframestate("ElementCatalogDialog") == 4) daf_showframe("ElementCatalogDialog");
+    int isCatalogWanted = 0;  // the user may have closed it
+    diaGetRegistryInt("GUI", "ElementCatalogDialog", "Visible", &isCatalogWanted);
+    if (isCatalogWanted && daf_getframestate("ElementCatalogDialog") == 4) daf_showframe("ElementCatalogDialog");
 
     useMenu(models().Plans().GetOpenPlan() ? "plan_main_menu" : "main_menu", MODELLING);
     grseReleaseSelectSwitches();
