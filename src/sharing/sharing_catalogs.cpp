@@ -95,6 +95,10 @@ int writeBolts(const std::string& packet, const model::CatalogNames_s& names) {
     }
 }
 
+bool findInCatalog(const std::string& text, std::string& material) {  // those of the other units are known to everybody
+    return materials()->FindMaterialName(text, material) && materials()->MaterialExists(material);
+}
+
 int writeMaterials(const std::string& packet, const model::CatalogNames_s& names) {
     const std::string folder = environmentOf(packet, "Materials");
     tool_mkdir(folder);
@@ -102,7 +106,7 @@ int writeMaterials(const std::string& packet, const model::CatalogNames_s& names
     if (!catalog) return Unknown;
     for (const std::string& text : names.materials) {
         std::string name;
-        if (!catalog->FindMaterialName(text, name)) continue;  // the catalog never had it
+        if (!findInCatalog(text, name)) continue;  // the catalog never had it
         const std::string file = applJoinPath(folder, dpmProfileExport_c::GetExportFileName(name));
         if (!tool_exist_file(file) && !diaMaterialExport_c(catalog).ExportItem(file, name)) return NotWritable;
     }
@@ -166,7 +170,7 @@ Entries_t entriesOf(const model::CatalogNames_s& used) {
         if (const std::string name = model::catalogs::OwnProfileOf(text); !name.empty() && !entries.contains("profile " + name))
             add("profile", name, model::catalogs::ContentOfProfile(name), {{name}, {}, {}, {}});
     for (const std::string& text : used.materials)
-        if (std::string name; materials()->FindMaterialName(text, name) && !entries.contains("material " + name))
+        if (std::string name; findInCatalog(text, name) && !entries.contains("material " + name))
             add("material", name, diaMaterialExport_c(materials()).TextOf({name}), {{}, {name}, {}, {}});
     for (const std::string& name : used.boltAssemblies) add("bolts", name, model::catalogs::ContentOfBolts(name), {{}, {}, {name}, {}});
     for (const auto& [size, grade] : used.bars)

@@ -143,7 +143,13 @@ TEST_F(FrameInInches, IsTheSameInMillimetres) {
     EXPECT_NE(asBefore.find("\nL4X4X3/8\n"), std::string::npos) << "the rolled one\n" << asBefore;
     const auto before = NcFiles("Feet");
     std::filesystem::remove_all(Folder("Feet") + "/DSTV_Profiles");
-    const std::string told = opened(millimetres, "Feet", "show \"Units dialog\"\n" + ncFiles + "action acmd_save_model\n");
+    const std::string choose =  // the one that the part has
+        "action ColumnProperties\nset column_attrib profile W10X49\npush column_attrib select_prof\n"
+        "value diaSelectProfileDialog txtFldProfileCrossSectionAreaStart\npush diaSelectProfileDialog ok\n"
+        "value column_attrib profile\npush column_attrib cancel\n";
+    const std::string told = opened(millimetres, "Feet", "show \"Units dialog\"\n" + choose + ncFiles + "action acmd_save_model\n");
+    EXPECT_NE(told.find("\n14.43 in²\n"), std::string::npos) << told;
+    EXPECT_NE(told.find("\nW10X49\n"), std::string::npos) << "no list shows it, and the part keeps it\n" << told;
     EXPECT_NE(told.find("This model is in feet and inches"), std::string::npos) << told;
     EXPECT_NE(told.find("12'-6\""), std::string::npos) << "a model keeps its units\n" << told;
     EXPECT_EQ(NcFiles("Feet"), before);

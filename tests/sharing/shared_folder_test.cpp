@@ -390,6 +390,20 @@ TEST_F(SharedFolder, UsingAMaterialTakesBackNothingThatAnotherHasChangedInIt) {
     EXPECT_EQ(densityOf("S355JR"), 7000) << system.TakeLog();
 }
 
+TEST_F(SharedFolder, AMaterialOfTheOtherUnitsIsNoChange) {
+    db_part_s beam;
+    beam.profile = "W10X49";
+    beam.material = "A992";
+    ASSERT_TRUE(models().CreateBeam(beam, {0, 9000, 0}, {6000, 9000, 0}) && models().CommitChanges());
+    WriteOut();
+    ASSERT_TRUE(fs::exists(shared + "/packets/00001")) << system.TakeLog();
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(parts().size(), 4u) << system.TakeLog();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "she has changed nothing";
+}
+
 TEST_F(SharedFolder, BringsTheDialogsOfComponentsWithThem) {
     const auto dialogOf = [&](const char* user, const char* name = "Bracket") {
         return system / user + "/hall/CustomComponentDialogFiles/" + name + ".inp";

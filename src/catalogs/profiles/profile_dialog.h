@@ -50,6 +50,7 @@ protected:
     bool ReloadTree();  // with the rows opened that are open now
     void ResetNameFilter();
     bool LoadProfile(const std::string& name, int crossSection = 1);  // false: the catalog has none
+    bool FillTables(const std::string& name, int crossSection);
     bool UpdateParametricName();                                      // true also for a catalog profile, which keeps its name
     void UpdateCrossSectionAreas();
     bool UseIndustryStandards();
@@ -73,7 +74,6 @@ private:
     bool ProfileTypeChanged();
     bool ProfileSubTypeChanged();
     bool RefreshTables();
-    bool FillTables(const std::string& name, int crossSection);
     bool FormatCell(diaProfileCellRequest_t&, bool isUnit);
     void ReconcileTables(diaProfileTableControl_ci& from, diaProfileTableControl_ci& to);
 

@@ -50,6 +50,7 @@ private:
     bool ShowLastUsed();
     bool ShowProfile(const std::string&);  // of any kind, also the prefix alone
     bool ShowParametricProfile(const std::string&);
+    bool ShowProfileOfOtherUnits(const std::string&);
     bool ShowProfileOfEditor(const std::string&);
     bool ShowSelectedRow();
     bool Accept();
@@ -158,16 +159,20 @@ bool diaProfileSelect_ci::ShowProfile(const std::string& profile) {
     int type = 0, subType = 0;
     if (!catalog || !catalog->GetItemType(profile, type, subType)) return false;
     const bool isOfEditor = catalog->IsMultiCSProfile(profile) && !catalogs::NameSymbols(familyOf(profile)).empty();
-    const int category = catalog->IsLibraryProfile(profile) && !isOfEditor ? diaCatalogProfile : diaParametricProfile;
+    const bool isOfOtherUnits = catalog->IsValidProfileName(profile) && !catalog->IsLibraryProfile(profile) &&
+                                !catalog->IsParametricProfileName(profile) && !catalog->GetDefinitionKind(profile);
+    const bool hasFixedSize = (catalog->IsLibraryProfile(profile) && !isOfEditor) || isOfOtherUnits;
+    const int category = hasFixedSize ? diaCatalogProfile : diaParametricProfile;
     SetProfileType(diaNoProfileType);
     ownForm.clear();
     record.category = category;
     SetEditable(category == diaParametricProfile);
     for (const char* field : {"txtFldProfileName", "optMnuProfileType"}) diaFieldSetAttribute0(field, false);
     diaFieldSetAttribute0("optMnuProfileSubType", category == diaParametricProfile && type != pdbDefinedProfile);
-    const bool isShown = category == diaCatalogProfile ? LoadProfile(profile)
-                         : isOfEditor                  ? ShowProfileOfEditor(profile)
-                                                       : ShowParametricProfile(profile);
+    const bool isShown = isOfOtherUnits ? ShowProfileOfOtherUnits(profile)
+                         : hasFixedSize ? LoadProfile(profile)
+                         : isOfEditor   ? ShowProfileOfEditor(profile)
+                                        : ShowParametricProfile(profile);
     shownRow = SelectedRow();
     UpdateCrossSectionAreas();
     UpdateDetails();
@@ -193,6 +198,18 @@ bool diaProfileSelect_ci::ShowParametricProfile(const std::string& profile) {
     catalog.GetParametricPrefixes(prefixes, type, subType);
     if (!tree->SelectProfileItem(prefix) && !prefixes.empty()) tree->SelectProfileItem(prefixes[0]);  // the tree has one of each family
     return UpdateParametricName();
+}
+
+// W10X49 in millimetres: the part keeps it, and the tree has no row for it.
+bool diaProfileSelect_ci::ShowProfileOfOtherUnits(const std::string& profile) {
+    int type = 0, subType = 0;
+    if (!Catalog()->GetItemType(profile, type, subType)) return false;
+    ShowProfileType(type);
+    SetSubType(subType);
+    SetName(profile);
+    diaFieldSetValues();
+    prefix = profile;
+    return FillTables(profile, 1);
 }
 
 // Its sizes are the variables that stand in its name, not those of its sketches.

@@ -94,14 +94,15 @@ void tplDrawGraphicFieldPicture(std::pair<int, int> object, const Field_s& field
     const double wantedScale = settings.scale[0];
     model::Picture_s picture;
     constexpr double smallest = 0.5, step = 0.85;
-    for (double textHeight = fontSize; textHeight > smallest * fontSize; textHeight *= step) {  // long figures, as of feet and inches
+    for (double textHeight = fontSize;; textHeight *= step) {  // long figures, as of feet and inches
         font.emplace(fontName, textHeight, colour);
         font->Set();
         texts.height = textHeight;
         const auto measure = [&](double tried) { return sizeOf(at(tried)); };
         picture = at(tplFitPictureScale(wantedScale, {field.width, field.height}, measure));
         const auto [width, height] = sizeOf(picture);
-        if (width <= field.width && height <= field.height) break;
+        const bool canShrink = textHeight * step > smallest * fontSize;  // not where a template has 0
+        if (!canShrink || (width <= field.width && height <= field.height)) break;
     }
     const auto [width, height] = sizeOf(picture);
     const double dx = field.x + (field.width - width) / 2 - picture.box.min.x,

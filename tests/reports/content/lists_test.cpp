@@ -242,6 +242,12 @@ TEST_F(ReportLists, BarsAreDrawnAsTheyAreBent) {
         EXPECT_GT(dark, 100);
         ras_destroy(image);
     }
+
+    std::string withoutTexts = tools::LoadFile(runFolder() + "/templates/bending_schedule.pdf.rpt").value_or("");
+    const std::string size = "\"FontSize\": 2.2";
+    for (size_t at; (at = withoutTexts.find(size)) != withoutTexts.npos;) withoutTexts.replace(at, size.size(), "\"FontSize\": 0");
+    ASSERT_TRUE(tools::SaveFile(qzResolveReportPath("./bare.pdf.rpt"), withoutTexts));
+    EXPECT_TRUE(qzRunReportTemplate("bare.pdf", "./bare.html", false)) << qzGetReportFailure();
 }
 
 // By hand: the plate is welded along both edges of 300; at a pitch of 150 two stitches of 50 fit each. 1.8 m² take 20 tiles of 300 × 300
