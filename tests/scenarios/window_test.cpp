@@ -8,7 +8,9 @@
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/store.h"
 #include "fenestra/objects.h"
 #include "fenestra/screen.h"
 #include "fenestra/workareas.h"
@@ -160,4 +162,14 @@ TEST_F(ViewWindows, TheConeOfABasePlateGoesWithAMagneticGridLine) {
     Vector_c place[3];
     ASSERT_TRUE(models().GetCoordinateSystem(joints[0], place));
     EXPECT_NEAR(place[0].x, 8000, 1);
+}
+
+TEST_F(ViewWindows, EnterChangesThePartWhosePropertiesAreOpen) {
+    Play({"action CreateBeam", "keyin 0,0", "keyin 6000,0", "action Interrupt", "plan"});
+    const std::string view = dau_getactiveworkareaname();
+    Play({"doubleclick \"" + view + "\" 3000 0", "set part_attrib profile IPE300"});
+    drive::Key(13, true);
+    drive::Key(13, false);
+    const int beam = productmodel::Structural().ObjectIds(DB_PART).at(0);
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(beam)->profile, "IPE300") << "not the next new one";
 }

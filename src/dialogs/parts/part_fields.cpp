@@ -6,6 +6,7 @@
 
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "corpa/records/assembly.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -123,6 +124,7 @@ bool dia_display_part_dialog(dia_part_dialog_entry_t& row) {
     showFields(false, true);
     dia_set_pour_phase_sensitivity(row.values.optionmenu_cast_unit_type);
     if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", row.extension);
+    kit_dad_setdefaultbutton("ok");
     return true;
 }
 
