@@ -7,6 +7,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/kit/option_menus.h"
 #include "corpa/objects/bolts.h"
 #include "dialogs/controls/field_helpers.h"
@@ -195,6 +196,7 @@ bool dia_screw_display_dialog() {
     if (!diaShowKitDialog(diaBoltDialog, diaBoltDialog, &applied)) return false;
     dia_screw_write_fields(applied);
     if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", ".scr");
+    kit_dad_setdefaultbutton("ok");
     return true;
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "corpa/records/rebar.h"
 #include "dialogs/attributes/attribute_sets.h"
@@ -109,7 +110,9 @@ bool diaDisplayRebarDialog(int type) {
     if (!manager) return false;
     if (const diaObjectDialogScope_c scope{"rebar"}; scope && od_select_rebar_object(wanted->name))
         od_applied_attr_to_dial_attr(1, od_current_object_dialog());
-    return manager->ShowDialog(wanted->name, wanted->definition);
+    if (!manager->ShowDialog(wanted->name, wanted->definition)) return false;
+    kit_dad_setdefaultbutton("ok");
+    return true;
 }
 
 int dia_set_dialog_from_rebar(int id, const char* mode) {
@@ -120,5 +123,7 @@ int dia_set_dialog_from_rebar(int id, const char* mode) {
         return 0;
     }
     const Dialog_s* const dialog = dialogOf(rebar.kind);
-    return dialog && diaDisplayRebarDialog(rebar.kind) && diaGetDialogManager()->SendCommandData(dialog->name, "COMMAND_GET", &id);
+    if (!dialog || !diaDisplayRebarDialog(rebar.kind)) return 0;
+    kit_dad_setdefaultbutton("modify");
+    return diaGetDialogManager()->SendCommandData(dialog->name, "COMMAND_GET", &id);
 }
