@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include <algorithm>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -16,6 +17,7 @@
 #include "corpa/history/history.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
@@ -307,6 +309,33 @@ TEST_F(SharedFolder, EachMarkStandsForOnePartWhoeverHasGivenIt) {
     ExpectTold("have got another mark");
     EXPECT_EQ(marks().at("DRAWN"), "7");
     EXPECT_EQ(marks().at("PLAIN"), "8");
+}
+
+TEST_F(SharedFolder, WhatOneHasNumberedAgainIsNumberedForAllThoughItKeepsItsMark) {
+    const auto unnumbered = [] {
+        return std::ranges::count_if(productmodel::Structural().ObjectIds(DB_PART), [](int id) { return !models().IsNumbered(id); });
+    };
+    drive::RunAction("NumberModified");
+    db_bolt_s bolts;
+    bolts.size = 20;
+    bolts.standard = "7990";
+    const int drilled = productmodel::Structural().ObjectIds(DB_PART).front();
+    ASSERT_TRUE(models().CreateBolts(bolts, {drilled}, {100, 0, 0}, {300, 0, 0}) && models().CommitChanges());
+    WriteOut();
+
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(unnumbered(), 1) << system.TakeLog();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("udo");
+    drive::RunAction("NumberModified");
+    EXPECT_EQ(unnumbered(), 0);
+    WriteOut();
+
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(unnumbered(), 0) << system.TakeLog();
 }
 
 TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {

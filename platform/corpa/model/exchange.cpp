@@ -1073,9 +1073,10 @@ SharingResult_s SharingHandler_c::WriteOut(int mode, const std::string& folder, 
         setQuietly("next_baseline_stamp", store::Value_t(currentStamp()));
     }
     for (const Packet_s& packet : packets) {
-        const size_t changes =
-            changedSince(stampOfBaseline(), db(packet.database)).size() + deletedSince(stampOfBaseline(), packet.database).size();
-        result.items.push_back({packet.item, changes ? 1 : 0, baseline, next});
+        const bool isChanged = !changedSince(stampOfBaseline(), db(packet.database)).empty() ||
+                               !deletedSince(stampOfBaseline(), packet.database).empty() ||
+                               (packet.database == store::DB_MODEL && HasConfirmed());
+        result.items.push_back({packet.item, isChanged ? 1 : 0, baseline, next});
     }
     result.success = true;
     return result;

@@ -14,6 +14,7 @@
 #include "corpa/model/round_bodies.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/settled.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/objects/assemblies.h"
 #include "corpa/objects/bars.h"
 #include "corpa/records/part.h"
@@ -275,6 +276,7 @@ void reassignNumber(const Ids_t& objects, const db_number_s& number, bool theirS
         }
         writeSeries(record);
     }
+    NoteConfirmed({assemblies.begin(), assemblies.end()});
 }
 
 void forgetNumbers(const Ids_t& objects) {
@@ -808,8 +810,16 @@ bool NumberRun_c::Write() {
     }
     // The states come last: that of an assembly holds the numbers of its parts.
     std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
-    for (const auto& [id, state] : looked)
-        if (positionOf(id)->number) seen[&SeriesOf(id)].emplace_back(id, state ? state : stateOf(id));
+    Ids_t confirmed;
+    for (const auto& [id, state] : looked) {
+        if (!positionOf(id)->number) continue;
+        Series_s& one = SeriesOf(id);
+        const int now = state ? state : stateOf(id);
+        const int* const before = one.record.seen.Find(id);
+        if (!given.contains(id) && (!before || *before != now)) confirmed.push_back(id);
+        seen[&one].emplace_back(id, now);
+    }
+    if (!keepsNumbersOfOthers) NoteConfirmed(confirmed);
     for (auto& [one, entries] : seen) one->record.seen.Put(std::move(entries));
     for (auto& [name, one] : series) {
         one.record.seen.EraseIf([](int id) { return !db().Find(id); });

@@ -26,7 +26,7 @@ namespace model {
 
 namespace {
 
-constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked";
+constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked", *confirmedBlock = "confirmed";
 
 struct Mark_s {
     int number = 0;
@@ -77,10 +77,10 @@ Conflict_s remarkedConflict(int id, const std::string& before) {
     return conflict;
 }
 
-void noteRemarked(const Ids_t& ids) {  // the others are told with the next packet
-    std::string text = metaText(remarkedBlock);
+void note(const char* block, const Ids_t& ids) {  // the others are told with the next packet
+    std::string text = metaText(block);
     for (const int id : ids) text += db().Find(id)->guid.Text() + "\n";
-    db().SetMeta(remarkedBlock, store::Value_t(text));
+    db().SetMeta(block, store::Value_t(text));
 }
 
 // One kind of objects: those whose marks have come, and those here that meet them.
@@ -180,7 +180,7 @@ private:
     }
     static void Tell(const Ids_t& ids, const std::string& before) {
         TellConflicts({remarkedConflict(ids.front(), before)}, model::came().writer);
-        noteRemarked(ids);
+        note(remarkedBlock, ids);
     }
 
     const int kind;
@@ -199,12 +199,21 @@ private:
 
 }  // namespace
 
+void NoteConfirmed(const Ids_t& ids) {
+    if (stampOfBaseline() && !ids.empty()) note(confirmedBlock, ids);
+}
+bool HasConfirmed() { return !metaText(confirmedBlock).empty(); }
+
 void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
+    std::set<int> concerned(changed.begin(), changed.end());
+    std::istringstream confirmed(metaText(confirmedBlock));
+    for (std::string guid; confirmed >> guid;)
+        if (const store::Object_s* row = db().Find(store::Guid_s::Parse(guid))) concerned.insert(row->id);
     const numbering::Settings_s settings = everythingCounts();
     Comparer_c comparer(settings);
     const std::unordered_set<int> issued = onIssuedDrawings();
     std::string text;
-    for (const int id : changed)
+    for (const int id : concerned)
         if (const db_number_s* number = positionOf(id); number && number->number && isNumberUpToDate(id))
             text += db().Find(id)->guid.Text() + " " + std::to_string(number->number) + " " + shapeKey(comparer, id) +
                     (issued.contains(id) ? " 1\n" : " 0\n");
@@ -215,9 +224,12 @@ void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
 void NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map<int, std::string>& before) {
     came().writer = WriterOfPacket();
     const auto here = [&](const std::string& guid) {
-        const store::Object_s* row = packet.Find(store::Guid_s::Parse(guid));
+        const store::Guid_s name = store::Guid_s::Parse(guid);
+        const store::Object_s* const row = packet.Find(name);
+        const store::Object_s* const unchanged = row ? nullptr : db().Find(name);  // only its mark was confirmed
         const auto found = row ? t.ids.find(row->id) : t.ids.end();
-        return found != t.ids.end() && positionOf(found->second) ? found->second : 0;
+        const int id = unchanged ? unchanged->id : found != t.ids.end() ? found->second : 0;
+        return positionOf(id) ? id : 0;
     };
     std::istringstream marks(packet.Extra(marksBlock)), remarked(packet.Extra(remarkedBlock));
     Mark_s mark;
@@ -235,7 +247,7 @@ void NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map
 void ForgetMarksOfOthers() { came() = {}; }
 void EndRemarked() {
     const store::UnloggedScope_c apart(db().Journal());
-    db().SetMeta(remarkedBlock, std::nullopt);
+    for (const char* block : {remarkedBlock, confirmedBlock}) db().SetMeta(block, std::nullopt);
 }
 
 void SettleMarks(const numbering::Settings_s& wanted) {

@@ -21,7 +21,9 @@ void SettleMarks(const numbering::Settings_s&);
 
 // ---- For the library's own sources
 
-void WriteMarks(store::Store_c& packet, const Ids_t& changed);                                              // those that are up to date
+void WriteMarks(store::Store_c& packet, const Ids_t& changed);  // those that are up to date
+void NoteConfirmed(const Ids_t&);                               // numbered anew with the same outcome: their rows don't tell that
+bool HasConfirmed();
 void NoteMarks(const store::Store_c& packet, const Transfer_s&, const std::map<int, std::string>& before);  // for SettleMarks
 void ForgetMarksOfOthers();                                                                                 // the read-in is taken back
 void EndRemarked();                                                                                         // all others have been told
