@@ -1,7 +1,10 @@
 // The profile catalog's file, its saved states, and the opening of all catalogs.
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <set>
+#include <sstream>
 
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -184,6 +187,17 @@ std::vector<std::string> pathsOf(const std::string& name) {
     return paths;
 }
 
+std::set<std::string> entriesIn(const std::string& path) {  // by kind and name, with which each line begins
+    std::set<std::string> entries;
+    std::istringstream lines(tools::LoadFile(path).value_or(""));
+    for (std::string line; std::getline(lines, line);) entries.insert(line.substr(0, line.find(',')));
+    return entries;
+}
+
+ptrdiff_t countCommon(const std::set<std::string>& a, const std::set<std::string>& b) {
+    return std::ranges::count_if(a, [&b](const std::string& entry) { return b.contains(entry); });
+}
+
 }  // namespace
 
 bool ReadProfiles(const std::string& path, ProfileContent_s& content) {
@@ -284,8 +298,13 @@ bool ProfileManager_i::MayImport() { return TheState().loaded && TheState().save
 void ProfileCatalogs_i::ModelSavedAs() { TheState().modelFolder = db_get_project_directory_name(); }
 
 std::string CatalogOfOtherUnits(const std::string& name) {
-    const std::string folder = deliveredFolder(true), path = folder + name;
-    return !folder.empty() && tool_exist_file(path) ? path : "";
+    std::string folder = deliveredFolder(true);
+    const std::vector<std::string> paths = pathsOf(name);
+    if (folder.empty() || paths.empty()) return {};
+    const std::string usual = deliveredFolder(false);  // that of a model may come from the other environment
+    const std::set<std::string> open = entriesIn(paths.front());
+    if (countCommon(open, entriesIn(folder + name)) > countCommon(open, entriesIn(usual + name))) folder = usual;
+    return tool_exist_file(folder + name) ? folder + name : "";
 }
 
 bool OpenCatalogs(const std::string& modelFolder) {

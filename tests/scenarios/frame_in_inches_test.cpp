@@ -154,4 +154,17 @@ TEST_F(FrameInInches, IsTheSameInMillimetres) {
     EXPECT_NE(told.find("12'-6\""), std::string::npos) << "a model keeps its units\n" << told;
     EXPECT_EQ(NcFiles("Feet"), before);
     EXPECT_NE(opened(inches, "Metric", "show \"Units dialog\"\n").find("This model is in millimetres"), std::string::npos);
+
+    // Whoever shares a model in the other environment leaves its catalogs there.
+    for (const char* catalog : {"profdb.bin", "matdb.bin", "screwdb.db", "assdb.db", "rebar_database.inp"})
+        std::filesystem::copy_file(runFolder() + "/catalogs/" + catalog, Folder("Feet") + "/" + catalog,
+                                   std::filesystem::copy_options::overwrite_existing);
+    std::filesystem::remove_all(Folder("Feet") + "/DSTV_Profiles");
+    opened(inches, "Feet",
+           ncFiles +
+               "action CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list 3\n"
+               "push qz_report_dialog create_all\npush qz_report_dialog close\naction acmd_save_model\n");
+    EXPECT_EQ(NcFiles("Feet"), before);
+    const std::string bolts = readFile(Folder("Feet") + "/bolt_list.qzr");
+    EXPECT_TRUE(bolts.find("2 1/4\"") != std::string::npos && bolts.find('?') == std::string::npos) << bolts;
 }

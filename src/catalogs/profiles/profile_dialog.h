@@ -51,7 +51,7 @@ protected:
     void ResetNameFilter();
     bool LoadProfile(const std::string& name, int crossSection = 1);  // false: the catalog has none
     bool FillTables(const std::string& name, int crossSection);
-    bool UpdateParametricName();                                      // true also for a catalog profile, which keeps its name
+    bool UpdateParametricName();  // true also for a catalog profile, which keeps its name
     void UpdateCrossSectionAreas();
     bool UseIndustryStandards();
     void SetEditable(bool);
