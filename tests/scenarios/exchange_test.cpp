@@ -158,9 +158,10 @@ TEST_F(Exchange, WhatAFormatLeavesOutIsTold) {
     };
     const Format_s formats[] = {
         {"SDNF (steel detailing)", "RAFTER IPE240 S355JR PP21 class 7 phase 2",
-         "SDNF files have no place for assembly series and finishes."},
+         "SDNF files have no place for assembly series, finishes and sloping ends."},
         {"XML", "RAFTER IPE240 S355JR PP21 class 0 phase 1", "XML files have no place for assembly series, phases, classes and finishes."},
-        {"HLI", "RAFTER IPE240 S355JR 21 class 1 phase 1", "HLI files have no place for prefixes, phases, classes and finishes."},
+        {"HLI", "RAFTER IPE240 S355JR 21 class 1 phase 1",
+         "HLI files have no place for prefixes, phases, classes, finishes and sloping ends."},
         {"Plain text", "RAFTER IPE240 S355JR PP21 class 1 phase 1",
          "Plain text files have no place for assembly series, phases, classes and finishes."},
         {"DSTV-PSS", "RAFTER IPE240 S355JR M1 class 1 phase 1",
