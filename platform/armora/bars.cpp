@@ -311,9 +311,10 @@ std::vector<Bar_s> MakeCircularGroup(const GroupRequest_s& request, const Vector
     return arcThrough(a, b, c, arc) ? around(request, arc, 2 * pi, true) : std::vector<Bar_s>();
 }
 
-void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter, bool isRing) {
+void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter, bool isRing, const Vector_c& around) {
     if (points.size() < 2 || offsets.empty()) return;
-    const Vector_c area = geometry::AreaVector(points), normal = geometry::Length(area) > 5e-7 ? Normalised(area) : Vector_c{0, 0, 1};
+    const Vector_c area = geometry::Length(around) > 0.5 ? around : geometry::AreaVector(points),
+                   normal = geometry::Length(area) > 5e-7 ? Normalised(area) : Vector_c{0, 0, 1};
     const size_t legs = points.size() - 1;
     const auto inward = [&](size_t leg) { return Cross(normal, Normalised(points[leg + 1] - points[leg])); };
     const auto distance = [&](size_t leg) { return offsets[std::min(leg, offsets.size() - 1)] + diameter / 2; };

@@ -91,7 +91,9 @@ constexpr int mostWires = 10000;  // in each direction; those beyond are not mad
 Mesh_s MakeMesh(const MeshRequest_s&);
 
 // Moves each corner of a bar's axis inward by the cover of its legs and half the diameter. One offset for each leg, the last one repeats;
-// the inner side is left of the direction of travel about the polyline's normal. A ring ends where it begins, and has a corner there too.
-void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter, bool isRing = false);
+// the inner side is left of the direction of travel about the polyline's normal, or about the one given. A ring ends where it begins, and
+// has a corner there too.
+void OffsetFromFaces(std::vector<Vector_c>& points, std::span<const double> offsets, double diameter, bool isRing = false,
+                     const Vector_c& around = {});
 
 }  // namespace reinforcement

@@ -388,6 +388,65 @@ TEST_F(Reinforcement, CoversLeadIntoTheConcreteFromEveryEdgeAndInBothDirections)
             }
 }
 
+TEST_F(Reinforcement, HooksAndLegsStayInTheConcreteBesideEveryFace) {
+    const int beam = all(DB_PART)[0];
+    geometry::Extrema_c concrete;
+    ASSERT_TRUE(models().GetExtrema(beam, 3, concrete));
+    const double top = concrete.max.z, bottom = concrete.min.z, side = concrete.min.y;
+    struct Case_s {
+        const char *what, *hooks;
+        std::vector<std::pair<double, double>> corners;  // x, z
+    };
+    const Case_s cases[] = {
+        {"top", "1", {{0, top}, {6000, top}}},
+        {"bottom", "1", {{0, bottom}, {6000, bottom}}},
+        {"upright at the end", "1", {{6000, bottom}, {6000, top}}},
+        {"upright at the start", "1", {{0, top}, {0, bottom}}},
+        {"bent up", "0", {{0, top}, {1000, top}, {1400, bottom}, {4600, bottom}, {5000, top}, {6000, top}}},
+        {"bent up at one end", "0", {{0, bottom}, {2800, bottom}, {3200, top}, {6000, top}}},
+        {"bent down", "0", {{0, bottom}, {1000, bottom}, {1400, top}, {4600, top}, {5000, bottom}, {6000, bottom}}},
+    };
+    const auto expectInside = [&](int bar, const std::string& what) {
+        const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bar));
+        const std::vector<BarLine_s> lines = rebar->GetBarPolylines();
+        ASSERT_EQ(lines.size(), 1u);
+        ASSERT_TRUE(models().GetExtrema(beam, 3, concrete));
+        const geometry::Extrema_c box = reinforcement::Box({lines[0].points, lines[0].bends, lines[0].diameter});
+        const double roundEnd = lines[0].diameter / 2;  // the box has one at each end of a bar
+        for (const double cover : {box.min.x + roundEnd - concrete.min.x, concrete.max.x - box.max.x + roundEnd, box.min.y - concrete.min.y,
+                                   concrete.max.y - box.max.y, box.min.z - concrete.min.z, concrete.max.z - box.max.z})
+            EXPECT_GT(cover, 24.9) << what;
+    };
+    std::vector<int> bars;
+    for (const Case_s& c : cases) {
+        Open("SingleRebarProperties", "single_rebar");
+        Set({{"txtFldSize", "12"}, {"optMnuStartHook", c.hooks}, {"optMnuEndHook", c.hooks}});
+        Press("ok");
+        ASSERT_EQ(das_startcommand("ail_create_single_rebar", ""), 0);
+        Pick("3000,0");
+        for (const auto& [x, z] : c.corners) EXPECT_TRUE(vgRunScriptLine(tools::FormatText("keyin %g,%g,%g", x, side, z).c_str(), nullptr));
+        EXPECT_TRUE(
+            vgRunScriptLine(tools::FormatText("keyin %g,%g,%g", c.corners.back().first, side, c.corners.back().second).c_str(), nullptr));
+        das_sendmessage("INTERRUPT");
+        bars.push_back(all(DB_REBAR).back());
+        expectInside(bars.back(), c.what);
+    }
+    Reopen();
+    ASSERT_TRUE(models().MoveSubObject(beam, models().GetHandleNumber(beam, 2), 0, {1000, 0, 0}));
+    models().CommitChanges();
+    for (size_t i = 0; i < bars.size(); ++i) expectInside(bars[i], std::string(cases[i].what) + " of a longer beam on the next day");
+
+    ASSERT_GT(models().Split(beam, {3500, 0, 0}), 0);
+    models().CommitChanges();
+    EXPECT_GT(all(DB_REBAR).size(), bars.size());
+    for (const int id : all(DB_REBAR)) {
+        const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(id));
+        for (const BarLine_s& line : rebar->GetBarPolylines())
+            for (const Vector_c& p : line.points)
+                EXPECT_LT(std::fabs(p.z - (top + bottom) / 2), (top - bottom) / 2 - 30.9) << "piece of a bar";
+    }
+}
+
 TEST_F(Reinforcement, TheNextBarsAreForThePartThatShowsTheFirst) {  // it is transparent by then, and another one lies behind it
     const int beam = all(DB_PART).front();
     system.Answer("Objects outside work area", 2);

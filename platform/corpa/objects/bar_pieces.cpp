@@ -579,7 +579,9 @@ std::optional<db_rebar_s> joinEnds(const db_rebar_s& one, db_rebar_s other) {
 
 }  // namespace
 
-std::optional<BarPieces_s> DivideBars(const db_rebar_s& rebar, const Vector_c& on, std::span<const Vector_c> normals) {
+std::optional<BarPieces_s> DivideBars(const db_rebar_s& whole, const Vector_c& on, std::span<const Vector_c> normals) {
+    db_rebar_s rebar = whole;
+    DrawLegsInCover(rebar);
     const bool areStrands = rebar.kind == REBAR_STRAND, isMesh = IsMesh(rebar);
     if (!areStrands && !isMesh && !runsAlongShapes(rebar)) return {};
     for (const auto way : areStrands ? std::vector{divideStrands}
@@ -591,7 +593,10 @@ std::optional<BarPieces_s> DivideBars(const db_rebar_s& rebar, const Vector_c& o
     return {};
 }
 
-std::optional<db_rebar_s> JoinBars(const db_rebar_s& one, const db_rebar_s& other) {
+std::optional<db_rebar_s> JoinBars(const db_rebar_s& first, const db_rebar_s& second) {
+    db_rebar_s one = first, other = second;
+    DrawLegsInCover(one);
+    DrawLegsInCover(other);
     if (one.kind != other.kind || one.size != other.size || one.grade != other.grade || one.form != other.form) return {};
     if (one.kind == REBAR_STRAND) return joinStrands(one, other);
     if (!runsAlongShapes(one) || !runsAlongShapes(other)) return {};

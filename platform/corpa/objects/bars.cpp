@@ -14,6 +14,7 @@
 #include "corpa/records/crud.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
+#include "geometry/polygons.h"
 #include "indexa/reinforcement.h"
 
 namespace model::objects {
@@ -36,12 +37,13 @@ Vector_c normalOf(const std::vector<Vector_c>& points, const Vector_c& up) {
 // What turns a bar leaves `inside` as it was picked: by that equal parts are known. Where it tells no side, and covers would then count
 // to the other one than before, the length of `up` says so: it is 1 and the sum of these.
 // Nor is there one side for a bar that lies in no plane; those without that code stay as they were made before there was one.
-enum Turned_e { OTHER_ACROSS_PLANE = 1, OTHER_IN_PLANE = 2, MIRROR_IMAGE = 4, IN_SPACE = 8 };
+// With LEGS each leg of a bent bar has a side of its own: to the inside of the first bend, or, by the bits from OTHER_LEG on, to the other.
+enum Turned_e { OTHER_ACROSS_PLANE = 1, OTHER_IN_PLANE = 2, MIRROR_IMAGE = 4, IN_SPACE = 8, LEGS = 16, OTHER_LEG = 32 };
+constexpr size_t MostTurnedLegs = 12;
 
-bool isTurned(const db_rebar_s& rebar, Turned_e how) {
-    const long length = std::lround(geometry::Length(rebar.up));
-    return length > 0 && ((length - 1) & how);
-}
+long codesOf(const db_rebar_s& rebar) { return std::max(std::lround(geometry::Length(rebar.up)) - 1, 0L); }
+long legCodesOf(const db_rebar_s& rebar) { return codesOf(rebar) & ~(LEGS - 1L); }
+bool isTurned(const db_rebar_s& rebar, Turned_e how) { return codesOf(rebar) & how; }
 
 Vector_c intoConcrete(const Vector_c& direction, const db_rebar_s& rebar, Turned_e other = OTHER_ACROSS_PLANE) {
     const double way = Dot(direction, rebar.inside);
@@ -70,12 +72,31 @@ void coverEnds(std::vector<Vector_c>& points, const db_rebar_s& rebar, double di
     cover(points.back(), points[points.size() - 2], rebar.endOffsetType, rebar.endOffset, rebar.endHook);
 }
 
+Vector_c firstBend(const std::vector<Vector_c>& points) {
+    for (size_t i = 2; i < points.size(); ++i)
+        if (const Vector_c bend = Cross(points[i - 1] - points[i - 2], points[i] - points[i - 1]); geometry::Length(bend) > 1)
+            return Normalised(bend);
+    return {};
+}
+
+void coverInPlane(std::vector<Vector_c>& points, const db_rebar_s& rebar, double diameter, bool isRing = false) {
+    if (!isTurned(rebar, LEGS)) {
+        reinforcement::OffsetFromFaces(points, rebar.onPlaneOffsets, diameter, isRing);
+        return;
+    }
+    std::vector<double> covers = rebar.onPlaneOffsets;
+    covers.resize(points.size() - 1, covers.back());
+    for (size_t leg = 0; leg < std::min(covers.size(), MostTurnedLegs); ++leg)
+        if (codesOf(rebar) & (long(OTHER_LEG) << leg)) covers[leg] = -covers[leg] - diameter;
+    reinforcement::OffsetFromFaces(points, covers, diameter, isRing, firstBend(points));
+}
+
 std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& rebar, double diameter) {
     const bool isSpiral = rebar.form == 5 && points.size() > 2;  // goes around, and ends nowhere beside a face
     if (isSpiral && geometry::Distance(points.front(), points.back()) > 0.01) points.push_back(points.front());
     // Without covers the points are the axis itself.
     if (points.size() > 2 && !rebar.onPlaneOffsets.empty()) {
-        reinforcement::OffsetFromFaces(points, rebar.onPlaneOffsets, diameter, isSpiral);
+        coverInPlane(points, rebar, diameter, isSpiral);
     } else if (points.size() == 2 && !rebar.onPlaneOffsets.empty()) {
         const Vector_c inward = inwardOf(points, rebar);
         for (Vector_c& p : points) p += inward * (rebar.onPlaneOffsets[0] + diameter / 2);
@@ -123,6 +144,17 @@ bool isInSpace(const db_rebar_s& rebar) {
     return isAlongShape && points.size() > 3 && coverInSpace(points, 0);
 }
 bool isCoveredInSpace(const db_rebar_s& rebar) { return isTurned(rebar, IN_SPACE) && !rebar.onPlaneOffsets.empty() && isInSpace(rebar); }
+
+// The codes with which covers count to the same sides as before.
+int otherSides(const db_rebar_s& rebar, const db_rebar_s& before, const geoMatrix4x3_t& by) {
+    const auto covers = [](const db_rebar_s& one) {  // the sides to which they count
+        const std::vector<Vector_c>& points = one.polygons[0].points;
+        return std::array{intoConcrete(normalOf(points, one.up), one), points.size() == 2 ? inwardOf(points, one) : Vector_c()};
+    };
+    const auto wanted = covers(before), found = covers(rebar);
+    const auto isOther = [&](size_t i) { return Dot(found[i], geometry::TransformDirection(by, wanted[i])) < -1e-3; };
+    return (isOther(0) ? OTHER_ACROSS_PLANE : 0) + (isOther(1) ? OTHER_IN_PLANE : 0);
+}
 
 reinforcement::Hook_s hookOf(const db_rebar_s& rebar, const db_hook_s& hook) {
     const db_hook_s full = CompleteHook(rebar, hook);
@@ -521,6 +553,55 @@ void CoverInSpace(db_rebar_s& rebar) {
     if (isInSpace(rebar)) rebar.up = Normalised(rebar.polygons[0].points[1] - rebar.polygons[0].points[0]) * (1 + IN_SPACE);
 }
 
+void HookIntoConcrete(db_rebar_s& rebar) {
+    if (IsMesh(rebar) || rebar.kind == REBAR_STRAND || rebar.polygons.empty() || rebar.polygons[0].points.size() != 2) return;
+    const auto isTyped = [](const db_hook_s& hook) { return hook.shape == 4 && hook.angle < 0; };
+    if (isTyped(rebar.startHook) || isTyped(rebar.endHook)) return;  // whoever types the other side counts from upwards
+    const std::vector<Vector_c>& points = rebar.polygons[0].points;
+    const Vector_c along = Normalised(points[1] - points[0]), usual = std::fabs(along.z) < 0.99 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0};
+    if (Dot(Normalised(usual - along * Dot(usual, along)), rebar.inside) >= -1) return;
+    const db_rebar_s before = rebar;
+    rebar.up = -usual;
+    rebar.up = -usual * (1 + otherSides(rebar, before, {}));
+}
+
+void CoverLegs(db_rebar_s& rebar, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween) {
+    const bool isAlongShape = rebar.kind == REBAR_SINGLE || (rebar.kind == REBAR_GROUP && rebar.form != 5);
+    if (!isAlongShape || rebar.polygons.empty() || rebar.onPlaneOffsets.empty() || isInSpace(rebar)) return;
+    if (std::ranges::min(rebar.onPlaneOffsets) < 0) return;  // whoever types the other side counts from the inside of the bend
+    const std::vector<Vector_c>& points = rebar.polygons[0].points;
+    const Vector_c bend = firstBend(points);
+    if (points.size() > MostTurnedLegs + 1 || geometry::Length(bend) < 0.5) return;
+    const double reach = std::ranges::max(rebar.onPlaneOffsets) + BarDiameter(rebar.grade, rebar.size);
+    const Vector_c offFace = intoConcrete(normalOf(points, rebar.up), rebar) * 10;  // the bar may be drawn on a side face
+    const Vector_c area = geometry::AreaVector(points);
+    const double usual = Dot(area, bend) < 0 ? -1 : 1;  // without codes covers count into the area
+    bool isUsual = geometry::Length(area) > 1;
+    long codes = LEGS;
+    for (size_t leg = 0; leg + 1 < points.size(); ++leg) {
+        const Vector_c middle = (points[leg] + points[leg + 1]) / 2 + offFace;
+        const Vector_c inward = Cross(bend, Normalised(points[leg + 1] - points[leg])) * (usual * reach);
+        const double inside = concreteBetween(middle, middle + inward), outside = concreteBetween(middle, middle - inward);
+        const bool isOther = inside < reach - 0.1 && outside > inside + 0.1;
+        isUsual &= !isOther;
+        if (isOther != (usual < 0)) codes += long(OTHER_LEG) << leg;
+    }
+    if (!isUsual) rebar.up = Vector_c{0, 0, 1} * double(1 + codes);
+}
+
+void ForgetLegs(db_rebar_s& rebar) {
+    if (!isTurned(rebar, LEGS)) return;
+    const long others = codesOf(rebar) - legCodesOf(rebar);
+    rebar.up = others ? Normalised(rebar.up) * double(1 + others) : Vector_c();
+}
+
+void DrawLegsInCover(db_rebar_s& rebar) {
+    if (!isTurned(rebar, LEGS) || rebar.onPlaneOffsets.empty()) return;
+    for (int i = 0; i < ShapeCount(rebar); ++i) coverInPlane(rebar.polygons[i].points, rebar, BarDiameter(rebar.grade, rebar.size));
+    rebar.onPlaneOffsets.clear();
+    ForgetLegs(rebar);
+}
+
 bool IsMirrorImage(const db_rebar_s& rebar) {
     if (!isTurned(rebar, MIRROR_IMAGE) || rebar.polygons.empty() || rebar.polygons[0].points.size() < 2) return false;
     // Bars with other corners since then may tell by themselves to which sides their covers count.
@@ -551,21 +632,13 @@ void TurnWithPoints(db_rebar_s& rebar, const db_rebar_s& before, const geoMatrix
     }
     if (IsMesh(rebar) && Mirrors(by)) rebar.crossBarLocation = 1 - rebar.crossBarLocation;
 
-    const auto covers = [](const db_rebar_s& one) {  // the sides to which they count
-        const std::vector<Vector_c>& points = one.polygons[0].points;
-        return std::array{intoConcrete(normalOf(points, one.up), one), points.size() == 2 ? inwardOf(points, one) : Vector_c()};
-    };
-    const auto otherSides = [&] {
-        const auto wanted = covers(before), found = covers(rebar);
-        const auto isOther = [&](size_t i) { return Dot(found[i], geometry::TransformDirection(by, wanted[i])) < -1e-3; };
-        return (isOther(0) ? OTHER_ACROSS_PLANE : 0) + (isOther(1) ? OTHER_IN_PLANE : 0);
-    };
-    int turned = otherSides();
+    int turned = otherSides(rebar, before, by);
     if (turned) {
         rebar.up = up;  // covers of upright bars count to other sides without it
-        turned = otherSides();
+        turned = otherSides(rebar, before, by);
     }
     if (Mirrors(by) ? turned && !IsMirrorImage(before) : IsMirrorImage(before)) turned += MIRROR_IMAGE;
+    turned += int(legCodesOf(before));
     if (turned) rebar.up = up * (1 + turned);
 }
 

@@ -3,6 +3,8 @@
 // From the record of reinforcement to its bars: sizes and hooks from the catalog, the geometry from Armora. Points are in the system
 // of the record.
 
+#include <functional>
+
 #include "armora/bars.h"
 #include "corpa/records/rebar.h"
 
@@ -15,8 +17,13 @@ struct Bars_s {
 Bars_s MakeBars(const db_rebar_s&, bool isLocal = false);  // the record is in the current system, not as it is stored
 // After its points: what a record says by codes, so that bars, covers and hooks turn with them, or become their mirror image.
 void TurnWithPoints(db_rebar_s&, const db_rebar_s& before, const geoMatrix4x3_t& by);
-void CoverInSpace(db_rebar_s&);                        // new bars: where their corners lie in no plane, each leg has its cover on two sides
-bool IsMirrorImage(const db_rebar_s&);                 // its covers count to other sides than those of a bar with these points
+void CoverInSpace(db_rebar_s&);      // new bars: where their corners lie in no plane, each leg has its cover on two sides
+void HookIntoConcrete(db_rebar_s&);  // new bars: hooks of a straight one turn away from the face beside which it lies
+// New bent bars: legs whose cover would lead out of the part have it on their other side. Asks how much concrete lies between two points.
+void CoverLegs(db_rebar_s&, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween);
+void ForgetLegs(db_rebar_s&);           // it gets other corners
+void DrawLegsInCover(db_rebar_s&);      // the same bar, whose points have the cover of such legs: it can be divided and joined
+bool IsMirrorImage(const db_rebar_s&);  // its covers count to other sides than those of a bar with these points
 std::vector<Vector_c> MeshOutline(const db_rebar_s&);  // closed: the last point is the first one
 
 bool IsMesh(const db_rebar_s&);

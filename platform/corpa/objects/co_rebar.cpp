@@ -98,6 +98,7 @@ bool coRebar_c::SetPolygon(int i, const std::vector<Vector_c>& points) {
     if (i < 1 || size_t(i) > MaxPolygons || points.empty() || (GetKind() != REBAR_STRAND && points.size() < 2)) return false;
     std::vector<db_polygon_s>& polygons = Record().polygons;
     if (polygons.size() < size_t(i)) polygons.resize(i);
+    if (i == 1 && polygons[0].points.size() != points.size()) ForgetLegs(Record());
     polygons[i - 1].points = points;
     return true;
 }
@@ -146,6 +147,16 @@ void coRebar_c::CoverFromPicks() {
             }
     }
     if (geometry::Length(found) > reach) Record().inside = found;
+    db_rebar_s stored = Record();  // upwards is elsewhere in a work plane
+    productmodel::ToGlobal(stored);
+    HookIntoConcrete(stored);
+    CoverLegs(stored, [&](const Vector_c& from, const Vector_c& to) {
+        std::vector<Vector_c> crossings;
+        double inside = 0;
+        if (solid) solids::IntersectLine(solid, geometry::ToLocal(from), geometry::ToLocal(to), crossings, &inside);
+        return inside;
+    });
+    Record().up = geometry::DirectionToLocal(stored.up);
 }
 
 int coRebar_c::SetInput(int index, const Ids_t& ids) { return index == 0 && !ids.empty() && SetFather(ids[0]); }
