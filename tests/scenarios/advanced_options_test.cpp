@@ -152,7 +152,7 @@ TEST_F(AdvancedOptions, DoWhatTheyAreCalledAfter) {
         {"QZ_CAST_UNIT_POSITION_NUMBER_FORMAT_STRING", "%02d", ask(unit, "ASSEMBLY_POS"), "A\\4", "A\\04"},
         {"QZ_ASSEMBLY_POSITION_CODE_3D", "TRUE", ask(assembly, "ASSEMBLY_POSITION_CODE"), "1-2/A", "1-2/A/+0"},
         {"QZR_SHOW_INCH_MARK_IN_PROFILE_NAMES", "FALSE", listedProfile, "PL1/2\"*8\"", "PL1/2X8"},
-        {"QZ_BOLT_LENGTH_EPSILON", "20", ask(bolt, "BOLT_LENGTH"), "70", "50"},
+        {"QZ_BOLT_LENGTH_EPSILON", "20", ask(bolt, "BOLT_LENGTH"), "75", "55"},
         {"QZ_WARP_MAX_ANGLE_BETWEEN_CS", "20", vertices, "52", "16"},
         {"QZ_USE_ASSEMBLY_NUMBER_FOR", "NC", quantity, "2", "1"},
         {"QZ_MIS_FILE_DIRECTORY", "/lists", [] { return MisListPath("a").substr(0, 7); }, MisListPath("").substr(0, 7), "/lists/"},
