@@ -11,7 +11,6 @@
 #include "base/plugins/dotnet_calls.h"
 #include "base/process/appl_path.h"
 #include "components/commands/object_queries.h"
-#include "corpa/model/open_elsewhere.h"
 #include "corpa/records/crud.h"
 #include "dialogs/options/appl_property.h"
 #include "exchange/xml/xml_transfer.h"
@@ -66,19 +65,11 @@ void keepUnsavedChanges() {
     if (cmdModelHasUnsavedChanges()) io_autosave_now();
 }
 
-// As the user is asked. In a program without a window nobody answers, and the model stays with those who have it; who wants it all the same
-// gives the answer before the call, as scripts do: answer "Model in use" 1
-bool mayTakeOver(const std::string& folder) {
-    constexpr int sameUser = 2;
-    if (models().CheckLock(folder) != sameUser || !model::IsOpenElsewhere(folder)) return true;  // others are asked for on the way
-    return cmdAskWarning("albl_Locked_model", diaGetLabelText("albl_Model_is_open_in_another_program"), "albl__Yes", "albl__No") == 1;
-}
-
 bool openModel(const std::string& typed, bool autosaved) {
     if (typed.empty()) return dotRefuse("it takes the folder of a model");
     const std::string folder = cmdModelFolderPath(typed), database = databaseOf(folder);
     if (!tool_exist_file(database)) return dotRefuse("there is no model in this folder");  // the open one stays open
-    if (!isOpen(database) && !mayTakeOver(folder)) return dotRefuse("another program has this model open");
+    if (!isOpen(database) && !cmdMayTakeOver(folder)) return dotRefuse("another program has this model open");
     keepUnsavedChanges();
     if (!autosaved) return cmdOpenModel_ci::cmdOpenModelMain(folder, database) && isOpen(database);
     std::string copy;

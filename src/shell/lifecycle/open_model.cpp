@@ -263,6 +263,12 @@ void startHistory(const std::string& folder, unsigned flags) {
 
 // --- Entries
 
+bool cmdMayTakeOver(const std::string& folder) {
+    constexpr int sameUser = 2;
+    if (models().CheckLock(folder) != sameUser || !model::IsOpenElsewhere(folder)) return true;  // others are asked for on the way
+    return cmdAskWarning("albl_Locked_model", diaGetLabelText("albl_Model_is_open_in_another_program"), "albl__Yes", "albl__No") == 1;
+}
+
 bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view name, std::string_view folder, cmdOpening_e opening) {
     kit_daf_refreshframe("main_frame");
     const bool isPath = name.find_first_of("/\\") != std::string_view::npos;
@@ -272,7 +278,7 @@ bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view name, std::string
     cmdTakeNameOfFolder(model);
 
     bool isOpen = false;
-    if (cmdCheckDatabaseFile(database)) {
+    if (cmdCheckDatabaseFile(database) && cmdMayTakeOver(model)) {
         cmdForgetLastModel();
         std::string autosaved;
         if (!models().IsAutosaveQuestionHandled() && cmdCheckAutosaveFile(database.c_str(), autosaved) &&

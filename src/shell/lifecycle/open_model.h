@@ -25,6 +25,10 @@ enum cmdOpening_e {
     CMD_OPEN_REOPENED  // after this program has saved it
 };
 
+// The user is asked when another program has the model open, for that one could no longer save. In a program without a window nobody answers,
+// and the model stays with those who have it; who wants it all the same gives the answer before, as scripts do: answer "Model in use" 1
+bool cmdMayTakeOver(const std::string& folder);
+
 class cmdOpenModel_ci {  // the open command, for dialogs and other programs. All paths may contain '\'
 public:
     // A model's name and its parent folder, or its path as the name. True: it is open, or will be after an answer of the user.
