@@ -124,8 +124,8 @@ TEST_F(MaterialLists, KissTellsWhatTheWorkshopDoes) {
     EXPECT_EQ(List({.MIS_type = MIS_KISS, .kiss_type = 1}, "D*", ',', {0, 5, 6, 7, 9, 10, 11}),
               "*|-|-|-|-|-|-\n"
               "D|2|IPE|400|3000.00|RED#2 3|BEAM  #1 WEST\n"
-              "D|8|MB|20X45|45.00||Shop\n"
-              "D|8|MB|20X45|45.00||Field\n"
+              "D|8|MB|20X50|50.00||Shop\n"
+              "D|8|MB|20X50|50.00||Field\n"
               "D|2|IPE|400|3000.00|RED#2 3|BEAM  #1 WEST\n"
               "D|2|PL|10X150|400.00|RED#2 3|PLATE\n");
     EXPECT_EQ(List({.MIS_type = MIS_KISS, .kiss_type = 1}, "L", ',', {1, 2, 3, 4}), "Holes|18|22.00|8.60\nWeld|2|5.00|580.00\n")
@@ -197,7 +197,7 @@ TEST_F(MaterialLists, ImperialListsMeasureMetricSections) {  // whose names woul
     optOptions_c::Get().SetBool("QZ_IMPERIAL", false);
     EXPECT_NE(steel.find("L100*100*10|3.937|3.937|0.394|254.000 mm|'CLEAT\n"), steel.npos) << steel;
     EXPECT_NE(eje.find("L  63    63    6     160"), eje.npos) << eje;
-    EXPECT_NE(kiss.find("MB|20X45\n"), kiss.npos) << "M20 is no 13/16 inch: " << kiss;
+    EXPECT_NE(kiss.find("MB|20X50\n"), kiss.npos) << "M20 is no 13/16 inch: " << kiss;
 }
 
 TEST(MaterialListValues, InInches) {
