@@ -219,6 +219,22 @@ TEST_F(PrecastFrame, IsBuiltListedAndDrawnWithoutARemark) {
                                                                                                      << slab;
 }
 
+TEST_F(PrecastFrame, SectionsTakeTheScaleThatIsAskedFor) {
+    Column();
+    play({"action NumberModified"});
+    struct Case_s {
+        std::string allowed, own, shown;
+    };
+    for (const Case_s& asked : {Case_s{"25 50", "10", "1:25"}, Case_s{"", "12", "1:12"}, Case_s{"", "10", "1:20"}}) {
+        play({"action CastUnitDrawingProperties", "push cudraw_dial all_values",
+              "tree cudraw_dial gratCastUnitDrawingAttributesMenuTree select \"Cast unit drawing properties/Layout\"",
+              "set cudraw_dial gr_wdl_cut_scales \"" + asked.allowed + '"',
+              "tree cudraw_dial gratCastUnitDrawingAttributesMenuTree select \"Cast unit drawing properties/Section view\"",
+              "set cudraw_dial dc.cut_scale " + asked.own, "push cudraw_dial ok"});
+        EXPECT_NE(Drawing("FOOTING").find("A   " + asked.shown), std::string::npos) << asked.shown << '\n' << printed;
+    }
+}
+
 TEST_F(PrecastFrame, AClickOnConcreteMeansNotTheBarsInside) {
     Column();
     play({"view3d -30 20", "action FitWorkArea"});

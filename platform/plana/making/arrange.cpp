@@ -352,15 +352,20 @@ double allowedScale(const drDrawing_s& d, double wanted) {
 namespace {
 
 // The bars in a section lie close together: it is as large as the scales allow, while it stays small on paper.
+// What the user asks for sections goes before, while it has room.
 bool showsBars(const drView_s& view, const drDrawing_s& d) {
     return (d.kind == KIND_CAST_UNIT || d.kind == KIND_CAST_UNIT_ALONE) && isSection(view);
 }
-double scaleOfBars(const drView_s& view, double scale, const drDrawing_s& d) {
-    constexpr double largest = 100;
+double scaleOfBars(const drView_s& view, double scale, const drDrawing_s& d, bool asAsked) {
+    constexpr double largest = 100, largestAsked = 200;
     const Vector_c size = view.box.max - view.box.min;
-    double best = scale;
-    for (const double own : scalesIn(d.layout.view_scales))
-        if (own >= d.cut.cut_scale && std::max(size.x, size.y) / own <= largest) best = std::min(best, own);
+    const double length = std::max(size.x, size.y), asked = d.cut.cut_scale;
+    const std::vector<double> ofSections = asAsked ? scalesIn(d.layout.cut_scales) : std::vector<double>();
+    const bool hasOwn = asAsked && ofSections.empty() && asked > 0 && asked != d.views.main_scale;
+    if (hasOwn && length / asked <= largestAsked) return asked;
+    double best = ofSections.empty() ? scale : std::ranges::max(ofSections);
+    for (const double own : ofSections.empty() ? scalesIn(d.layout.view_scales) : ofSections)
+        if (own >= asked && length / own <= largest) best = std::min(best, own);
     return best;
 }
 
@@ -380,10 +385,10 @@ public:
     }
     double Main() const { return main; }
     bool HasLarge() const {
-        return std::ranges::any_of(own, [this](const auto& view) { return view.second < main; });
+        return !ofSections.empty() || std::ranges::any_of(own, [this](const auto& view) { return view.second < main; });
     }
     double At(const drView_s& view, double scale, size_t step, bool keepsLarge) const {  // `step`: how often the scale has changed
-        if (showsBars(view, d)) return scaleOfBars(view, scale, d);
+        if (showsBars(view, d)) return scaleOfBars(view, scale, d, keepsLarge);
         const auto known = own.find(view.id);
         const double before = known == own.end() ? scale : known->second;
         if (keepsLarge && isSection(view) && !ofSections.empty()) {
