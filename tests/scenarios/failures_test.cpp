@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include <chrono>
 #include <filesystem>
 #include <regex>
+#include <thread>
 
 #include "support/host_program.h"
 
@@ -57,6 +59,15 @@ TEST_F(Failures, AreToldWithTheirReason) {
         {"push NewModelDialog", "a word is missing: push DIALOG BUTTON"}};
     for (const auto& [script, reason] : cases) Expect(1, reason, script);
     Expect(0, "", "expect model.dmp / run acmd_read_dump / " + beam + "discard");
+}
+
+TEST_F(Failures, AModelThatAnotherProgramHasOpenStaysWithIt) {
+    writeFile(program.home / "holder.txt", "wait 60000\n");
+    auto holder = program.Start({folder, "holder.txt"}, program.home / "holder.out").value();
+    for (int i = 0; i < 600 && !fs::exists(database + ".locked"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    Expect(1, "open in another program", column + save);
+    Expect(0, "COLUMN", "answer \"Model in use\" 1 / parts / discard");
+    holder.Stop(0);
 }
 
 TEST_F(Failures, ASaveOrAutosaveWithoutRoomIsTold) {
