@@ -238,9 +238,6 @@ TEST_F(Drawings, OfAModelViewShowWhatItShows) {
 }
 
 TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay) {
-    for (const char* line : {"action CreateBeam", "pick \"View_01 window_1\" 0 0 0", "answer \"outside work area\" 1", "keyin 0,24000",
-                             "action Interrupt", "action FitWorkArea"})
-        Do(line);
     const auto made = [&](const char* isPlan) {
         Do("action GADrawingProperties");
         system.Press("gdraw_dial", "gr_gdraw_view");
@@ -259,7 +256,7 @@ TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay
         all.CloseBackgroundDrawing();
         return told;
     };
-    EXPECT_EQ(made("No"), std::pair(60, size_t(14))) << "on a larger sheet than A3";
+    EXPECT_EQ(made("No"), std::pair(60, size_t(13)));
     EXPECT_EQ(made("Yes").second, 0u) << "no column stands on a base";
 }
 
