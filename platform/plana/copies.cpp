@@ -94,6 +94,35 @@ int takeView(DrawingDb_c& from, int view, DrawingDb_c& to, uint32_t placement) {
     return done ? copies.Of(view) : 0;
 }
 
+namespace {
+constexpr const char* sourceName = "__named after source";
+
+std::string markOfSource(const drView_s& view) {
+    constexpr int assemblyPosition = 1, partPosition = 2;
+    if (view.placement & DR_VIEW_SINGLE_PART) return all().GetPositionText(view.part_id, partPosition);
+    db_drawing_c_tag source;
+    if (!all().ReadDrawingEntry(view.father_drawing, source)) return {};
+    if (!source.object) return source.name;
+    return all().GetPositionText(source.object, source.kind == KIND_SINGLE_PART ? partPosition : assemblyPosition);
+}
+}  // namespace
+
+void nameAfterSource(DrawingDb_c& db, int view) {
+    drView_s named = *db.ViewById(view);
+    const std::string mark = markOfSource(named);
+    if (mark.empty() || mark == named.name) return;
+    named.name = mark;
+    db.store.Update(named);
+    db.store.SetAttribute(view, sourceName, mark);
+}
+
+void followSourceNames(DrawingDb_c& db) {
+    for (const int view : all().GetViews()) {
+        const auto* given = std::get_if<std::string>(db.store.Find(view)->Attribute(sourceName));
+        if (given && *given == db.ViewById(view)->name) nameAfterSource(db, view);
+    }
+}
+
 void linkViews(int source, int target, int view, int how) {
     if (how == LINK_COPIED && isTurnedOff("QZ_CREATE_CONNECTION_WHEN_COPYING_DRAWING_VIEWS")) return;
     for (const int id : model().Referrers(target, DB_DRAWING_LINK)) {

@@ -35,6 +35,8 @@ private:
 
 // A view with all that stands in it, into another drawing. Answers the copy; 0: it can't be copied.
 int takeView(DrawingDb_c& from, int view, DrawingDb_c& to, uint32_t placement);
+void nameAfterSource(DrawingDb_c&, int view);  // by the mark of the piece that it shows, to be told from the views of other drawings
+void followSourceNames(DrawingDb_c&);          // pieces may have other marks now. Names that the user has given stay
 
 // Before a drawing is saved for good: the others get the views that moved to them, and lose those whose move was undone after an earlier
 // save. False: some could not go there and stand in `from` again, which has to be stored anew.

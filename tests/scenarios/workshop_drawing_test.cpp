@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <set>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -12,6 +13,7 @@
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/presentation_file.h"
+#include "plana/records/view.h"
 #include "reports/content/drawing_templates.h"
 #include "shell/lifecycle/undo_redo.h"
 #include "shell/script/appl_drawing_summary.h"
@@ -255,6 +257,52 @@ TEST_F(WorkshopDrawing, OfSeveralPiecesTellsHowManyToMake) {
     std::string name;
     ASSERT_TRUE(all.GetDrawingName(drawings::KIND_MULTI, 0, 1, name));
     EXPECT_TRUE(Texts(all.FindDrawing(name)).contains("47.1")) << "kg, of three";
+}
+
+TEST_F(WorkshopDrawing, OfSeveralPiecesTellsWhichOfThemEachViewShows) {
+    std::vector<int> girders;
+    for (const char* profile : {"IPE200", "IPE600", "IPE450"}) {
+        const double y = 2000. * double(girders.size());
+        db_part_s part;
+        part.profile = profile;
+        part.material = "S355JR";
+        part.place.rotation = 1;
+        part.partNumber.prefix = "G";
+        girders.push_back(models().CreateBeam(part, {0, y, 0}, {4000 + y, y, 0}));
+        Holes(girders.back(), {500, y, 100}, {1, 0, 0}, {0, 1, 0}, "80", "86");
+        Holes(girders.back(), {1500, y, 0}, {1, 0, 0}, {0, 0, 1}, "80", "86");
+    }
+    models().CommitChanges();
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action DrawingList",
+                             "select Drawing_selection dia_draw_select_list 1 2 3", "action CreateMultidrawing"})
+        ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    std::string name;
+    ASSERT_TRUE(all.GetDrawingName(drawings::KIND_MULTI, 0, 1, name));
+    const int several = all.FindDrawing(name);
+
+    std::set<std::string> titles;
+    ASSERT_TRUE(all.OpenDrawing(several, 4));
+    for (const int id : all.GetViews()) {
+        drView_s view;
+        ASSERT_TRUE(all.ReadRecord(id, view));
+        titles.insert(view.name);
+    }
+    all.CloseBackgroundDrawing();
+    const auto mark = [&](int girder) { return all.GetPositionText(girder, 2); };
+    for (const int girder : girders) {
+        EXPECT_TRUE(titles.contains(mark(girder))) << mark(girder);
+        EXPECT_GE(Texts(several).count(mark(girder)), 2u) << mark(girder);
+    }
+
+    const std::string before = mark(girders[0]);
+    ASSERT_TRUE(vgRunScriptLine(("objects " + std::to_string(girders[0])).c_str(), nullptr) && drive::RunAction("AssignPositionNumber"));
+    ASSERT_TRUE(drive::Type("assign_part_number", "Position", "50"));
+    system.Press("assign_part_number", "AssignPB");
+    ASSERT_NE(mark(girders[0]), before);
+    int keep = 0;
+    ASSERT_TRUE(all.UpdateDrawing(several, drawings::KIND_MULTI, keep));
+    EXPECT_GE(Texts(several).count(mark(girders[0])), 2u);
+    EXPECT_FALSE(Texts(several).contains(before));
 }
 
 TEST_F(WorkshopDrawing, ShowsPartsAndMarksAsItsViewsSay) {

@@ -249,9 +249,10 @@ bool isFixed(const drView_s& view) { return view.fixed || (view.placement & DR_V
 Rect_s paperOf(const drSheet_s& sheet) { return {0, 0, sheet.width, sheet.height}; }
 Rect_s roomOn(const drSheet_s& sheet, const Margins_s& m) { return {m.x, m.y, sheet.width - m.x, sheet.height - m.y}; }
 
-// Views of one object lie around the front one, each in line with it, so that they can be read together.
+// Views of one object lie around the front one, each in line with it, so that they can be read together. `inGroups`: so do those of each
+// drawing that they were taken from.
 bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vector<Rect_s>& tables, const Margins_s& margins,
-             const drLayoutSet_s& settings) {
+             const drLayoutSet_s& settings, bool inGroups) {
     const bool thirdAngle = settings.projection_type == 1;
     const Rect_s room = roomOn(sheet, margins);
     std::vector<Rect_s> taken = tables;
@@ -259,11 +260,14 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
         view.placed = view.stays;
         if (view.stays) taken.push_back(view.Place());
     }
-    const auto byType = [&](int type) {
-        const auto found = std::ranges::find_if(views, [type](const View_s& v) { return !v.placed && v.record.view_type == type; });
+    const auto byType = [&](int type, const View_s* beside = nullptr) {
+        const auto found = std::ranges::find_if(views, [&](const View_s& v) {
+            const bool isOfGroup = !beside || !beside->record.father_drawing || v.record.father_drawing == beside->record.father_drawing;
+            return !v.placed && v.record.view_type == type && isOfGroup;
+        });
         return found == views.end() ? nullptr : &*found;
     };
-    if (View_s* front = byType(GR_V_FRONT)) {
+    while (View_s* front = byType(GR_V_FRONT)) {
         std::vector<std::pair<View_s*, Vector_c>> group{{front, {}}};
         double top = front->content.y1, bottom = front->content.y0, left = front->content.x0, right = front->content.x1;
         const auto add = [&](View_s* view, int side, Vector_c at = {}) {  // 0 above, 1 below, 2 left, 3 right
@@ -287,7 +291,7 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
             }
             group.emplace_back(view, at);
         };
-        const auto put = [&](int type, int side) { add(byType(type), side); };
+        const auto put = [&](int type, int side) { add(byType(type, front), side); };
         put(GR_V_UP, thirdAngle ? 0 : 1);
         put(GR_V_DOWN, thirdAngle ? 1 : 0);
         put(GR_V_BACK, 1);
@@ -295,7 +299,7 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
         put(GR_V_RIGHT, thirdAngle ? 3 : 2);
         if (settings.CutViewsInLineWithMain)
             for (View_s& view : views)
-                if (!view.placed && view.record.view_type == GR_V_SECTION) {
+                if (!view.placed && view.record.view_type == GR_V_SECTION && view.record.father_drawing == front->record.father_drawing) {
                     const geoTransformation_t system = systemOf(front->record.system);
                     add(&view, 3, {0, geometry::TransformPoint(system.toLocal, view.record.system.origin).y / front->record.scale, 0});
                 }
@@ -311,6 +315,7 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
             view->placed = true;
         }
         taken.push_back(Rect_s{place->x, place->y, place->x + whole.Width(), place->y + whole.Height()}.Grown(margins.spaceX / 2));
+        if (!inGroups || !front->record.father_drawing) break;
     }
     // The others where there is room, the tall ones first, from the upper left
     std::vector<View_s*> rest;
@@ -578,6 +583,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         return std::ranges::any_of(sizes, [&](const auto& size) { return Rect_s{0, 0, size.first, size.second}.Holds(view.Place()); });
     };
 
+    bool inGroups = true;
     TableSizes_t tableSizes;
     if (resize) withRoomForTables(sizes, sheet, tableSizes);
     std::map<std::pair<double, double>, Margins_s> known;
@@ -607,7 +613,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         if (before && (!areAsFree(kept, sheet, *before, margins) || (before->areClear && std::ranges::any_of(kept, isCovered))))
             return false;
         if (!before && std::ranges::any_of(views, isLeftOut)) return false;
-        return arrange(views, sheet, around, margins, d.layout);
+        return arrange(views, sheet, around, margins, d.layout, inGroups);
     };
 
     std::vector<double> scales = resize && d.layout.autoscale ? scalesIn(d.layout.view_scales) : std::vector<double>();
@@ -676,6 +682,10 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     if (!done && scales.size() > 1 && own.HasLarge()) {
         keepsLarge = false;
         current = 0;
+        done = search(sizes);
+    }
+    if (!done && std::ranges::any_of(views, [](const View_s& view) { return view.record.father_drawing != 0; })) {
+        inGroups = false;
         done = search(sizes);
     }
     if (!done && before) return false;

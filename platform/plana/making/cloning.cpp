@@ -559,6 +559,7 @@ public:
                     placed.placement |= DR_VIEW_KEEPS_PLACE;  // as on their own sheet, side by side
                 }
                 to.store.Update(placed);
+                if (placed.name.empty()) nameAfterSource(to, copy);
             }
             right += width;
             work.Leave(true);

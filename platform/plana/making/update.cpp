@@ -18,6 +18,7 @@
 #include "geometry/vector_math.h"
 #include "plana/cast_units.h"
 #include "plana/commands/helpers.h"
+#include "plana/copies.h"
 #include "plana/list.h"
 #include "plana/making/alike.h"
 #include "plana/making/cut_views.h"
@@ -708,6 +709,7 @@ void update() {
     countUpdate(db);
     const Arrangement_s before = arrangementOfViews();
     const bool hasGrown = followModel();
+    followSourceNames(db);
     followName(db);  // it may show another one of equal parts now
     if (lockOf(db.drawing) & LOCK_FROZEN) {
         db.store.Journal().Commit();
