@@ -198,7 +198,11 @@ int present(const double* thickness, int n) {
 }
 
 constexpr Field_s nutFields[] = {
-    {"NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(count(a) * present(sizes(a).nut, 2)); }},
+    {"NUMBER",
+     [](const Asked_s& a) -> Answer_t {
+         const BoltSizes_s of = sizes(a);
+         return int32_t(count(a) * (present(of.nut, 2) + of.rod));
+     }},
     {"NAME", Nut::name},
     {"NAME_SHORT", Nut::type},
     {"TYPE", Nut::type},

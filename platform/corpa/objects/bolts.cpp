@@ -79,6 +79,12 @@ bool hit(const db_bolt_s& bolt, int part, const Vector_c& at, const Vector_c& ax
 
 constexpr double throughAnyPart = 10000;
 
+bool findRodsNut(double diameter, const ::catalogs::Assembly_s& assembly, ::catalogs::Screw_s& nut) {
+    ::catalogs::BoltCatalog_i* catalog = ::catalogs::BoltCatalog_i::Get();
+    ::catalogs::Screw_s screw;
+    return catalog->FindScrew(screw, diameter, assembly.screw, 0) && screw.p1 <= 0 && catalog->FindScrew(nut, diameter, assembly.nut1, 0);
+}
+
 }  // namespace
 
 std::vector<Vector_c> MakeBoltPositions(const std::string& x, const std::string& y, int shape) {
@@ -193,7 +199,9 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
     std::string screwStandard = bolt.standard;
     if (catalog->GetAssembly(assembly, bolt.standard, false) == 1) {
         screwStandard = assembly.screw;
-        ::catalogs::Screw_s item;
+        ::catalogs::Screw_s item, upperNut;
+        sizes.rod = !sizes.stud && !sizes.countersunk && findRodsNut(d, assembly, upperNut);
+        if (sizes.rod && (has[2] || has[3])) sizes.washer[0] = 0.18 * d;  // as under the nut at the other end
         const char* washers[3] = {assembly.washer1, assembly.washer2, assembly.washer3};
         constexpr int alike[3][3] = {{0, 1, 2}, {1, 2, 0}, {2, 1, 0}};  // where the assembly names none, it is as the nearest that it names
         for (int i = 0; i < 3; ++i)
@@ -210,8 +218,14 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
                 sizes.nutWidth = item.p4;
                 sizes.nutRow[i] = item;
             }
+        if (sizes.rod) {
+            sizes.above = upperNut.p1 + d / 2;
+            sizes.nutWidth = upperNut.p4;
+            for (::catalogs::Screw_s& row : sizes.nutRow)
+                if (!row.name[0]) row = upperNut;
+        }
     }
-    double needed = grip + bolt.extraLength;
+    double needed = grip + (sizes.rod ? std::max<double>(bolt.extraLength, sizes.above) : bolt.extraLength);
     for (const double washer : sizes.washer) needed += washer;
     for (const double nut : sizes.nut) needed += nut;
     if (sizes.stud) needed = bolt.extraLength > 0 ? bolt.extraLength : bolt.length;
@@ -220,7 +234,7 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
     if (catalog->FindScrew(screw, d, screwStandard, needed - tooShort)) {
         additional = screw.p6;
         if (additional > 0 && !sizes.stud) catalog->FindScrew(screw, d, screwStandard, needed + additional - tooShort);
-        sizes.head = screw.p1;
+        sizes.head = sizes.rod ? sizes.above - d / 2 : screw.p1;
         sizes.headWidth = screw.p4;
         sizes.length = screw.length;
         sizes.screwRow = screw;
@@ -385,12 +399,12 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
         place.slotX = bolt.slotX;
         place.slotY = bolt.slotY;
         place.parts = stack.parts;
-        place.nuts = (sizes.nut[0] > 0) + (sizes.nut[1] > 0);
+        place.nuts = (sizes.nut[0] > 0) + (sizes.nut[1] > 0) + sizes.rod;
         place.length = holesOnly ? stack.top - stack.bottom : sizes.length;
         place.head = holesOnly ? 0 : sizes.headWidth;
         place.cross = holesOnly ? 0 : sizes.headWidth;
-        place.front = stack.top + (holesOnly || sizes.countersunk ? 0 : sizes.washer[0] + sizes.head);
-        place.back = holesOnly ? -stack.bottom : sizes.length - stack.top - sizes.washer[0];
+        place.front = stack.top + (holesOnly || sizes.countersunk ? 0 : sizes.washer[0] + std::max(sizes.head, sizes.above));
+        place.back = holesOnly ? -stack.bottom : sizes.length - stack.top - sizes.washer[0] - sizes.above;
         if (sizes.stud) {
             place.front = sizes.length;
             place.back = 0;

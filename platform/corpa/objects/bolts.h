@@ -36,6 +36,8 @@ struct BoltSizes_s {  // of the parts that a bolt is made of, by the catalog or 
     double nut[2] = {}, nutWidth = 0;                       // thickness; 0: none
     double washer[3] = {}, washerWidth = 0;                 // the first under the head, the others under the nuts
     bool stud = false, countersunk = false;                 // a countersunk head lies within what it holds, level with it
+    bool rod = false;                                       // the catalog gives it no head: another nut takes its place
+    double above = 0;                                       // so far a rod stands over the washer under its upper nut
     ::catalogs::Screw_s screwRow, nutRow[2], washerRow[3];  // of the catalog; without a name when it has none
 };
 BoltSizes_s SizesOf(const db_bolt_s&, double grip);  // the shortest bolt that is long enough

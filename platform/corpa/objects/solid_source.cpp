@@ -392,9 +392,13 @@ private:
                 piece(circle(sizes.diameter), head - sizes.length, head - sizes.head);
             } else {
                 piece(hexagon(sizes.headWidth), head, head + sizes.head);
-                piece(circle(sizes.diameter), head - sizes.length, head);
+                piece(circle(sizes.diameter), head + sizes.above - sizes.length, head + sizes.above);
             }
             double below = stack.bottom;
+            if (sizes.rod && bolt.extraLength > 0) {  // an anchor: the other nut holds it at its foot
+                const double foot = head + sizes.above - sizes.length + sizes.diameter / 2;
+                below = std::min(below, foot + sizes.washer[1] + sizes.washer[2] + sizes.nut[0] + sizes.nut[1]);
+            }
             for (const int i : {1, 2}) below -= washer(below - sizes.washer[i], sizes.washer[i]);
             for (const double nut : sizes.nut)
                 if (nut > 0) {

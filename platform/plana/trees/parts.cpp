@@ -145,6 +145,12 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
     }
 }
 
+bool isAnchor(int object) {  // fitted on site, and holds the part on something that isn't drawn with it
+    const auto* bolts = model().Get<db_bolt_s>(object);
+    constexpr int site = 0;
+    return bolts && bolts->assemblyType == site && bolts->parts.size() == 1 && !isStud(object);
+}
+
 ViewSolids_s& solidsOf(const drView_s& view) {
     constexpr double spoiled = 50;
     const DrawingDb_c& db = *state().current;
@@ -198,6 +204,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         const geometry::Extrema_c box = view.box;
         if (!own.Overlaps(box)) continue;
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
+            if (view.part_id && isAnchor(object)) continue;  // a workshop needs its holes alone
             if (!room) room = boxOf(view.box, system);
             solids::Solid_t cut = room ? solids::Common(solid, room) : nullptr;
             if (!cut && model().Get<db_rebar_s>(object)) {  // a stirrup that the far side cuts lengthwise spoils the whole group
