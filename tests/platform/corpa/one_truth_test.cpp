@@ -38,7 +38,8 @@ numbering::Settings_s numberingSettings() {
 
 struct Application_s : ModelCB_i {
     int ExecuteJoint(db_joint_c_tag& joint) override {  // a plate at the end of the girder
-        const auto* girder = store::Db().Get<db_part_s>(joint.secondaries.at(0));
+        if (joint.secondaries.empty()) return 0;  // others have deleted it
+        const auto* girder = store::Db().Get<db_part_s>(joint.secondaries[0]);
         const auto* end = store::Db().Get<db_point_s>(girder->start);
         db_part_s plate;
         plate.profile = girder->profile == "HEA400" ? "PL20" : "PL10";
