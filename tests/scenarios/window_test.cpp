@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
@@ -172,4 +173,15 @@ TEST_F(ViewWindows, EnterChangesThePartWhosePropertiesAreOpen) {
     drive::Key(13, false);
     const int beam = productmodel::Structural().ObjectIds(DB_PART).at(0);
     EXPECT_EQ(model::store::Db().Get<db_part_s>(beam)->profile, "IPE300") << "not the next new one";
+}
+
+TEST_F(ViewWindows, EnterChangesTheLoadWhosePropertiesAreOpen) {
+    Play({"action CreatePointLoad", "keyin 0,0", "action Interrupt"});
+    const int load = model::store::Db().Ids(DB_POINT_LOAD).at(0);
+    const auto magnitude = [load] { return model::store::Db().Get<db_load_s>(load)->magnitudes[0].z; };
+    const double before = magnitude();
+    Play({"objects " + std::to_string(load), "action acmd_display_selected_object_dialog", "set diaLoadMPointLoad loadm_Pz_input 12"});
+    drive::Key(13, true);
+    drive::Key(13, false);
+    EXPECT_NE(magnitude(), before) << "not the next new one";
 }

@@ -213,6 +213,7 @@ bool show(loadDialog_s& of) {
     dia_fill_object_group_menu(of.shown.select_filter, "select_filter");
     FillAttributeFileOptionMenu("get_menu", of.extension);
     applyRules(of.type);
+    kit_dad_setdefaultbutton("ok");
     return true;
 }
 
@@ -366,7 +367,10 @@ int diaDisplayLoadDialogForType(const char* typeName) {
 
 int dia_set_dialog_from_load(int id) {
     loadDialog_s* const of = loadDialogOfType(models().dbGetObjectType(id));
-    return of && show(*of) && readLoad(*of, id);
+    if (!of || !show(*of) || !readLoad(*of, id)) return 0;
+    const diaCurrentDialogScope_c scope{of->dialog};
+    kit_dad_setdefaultbutton("modify");
+    return 1;
 }
 
 void loadDialogsSetGroup(int group) {
