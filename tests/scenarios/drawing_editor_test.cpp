@@ -1189,6 +1189,17 @@ TEST_F(DrawingEditor, ADimensionLineMayStandAboveTheHeightsThatItTells) {
     EXPECT_NE(applGetDrawingObjects().find("10.0  230.3  290"), std::string::npos) << applGetDrawingObjects();
 }
 
+TEST_F(DrawingEditor, LinkedDimensionLinesCanBeUnlinkedAtOnce) {
+    Do("action DimensionY");
+    for (const std::string& click : {at(24.5, 258.7), at(24.5, 202), at(340, 290, 2)}) Do(click);
+    Do("action Interrupt");
+    Do("action UnselectAll");
+    std::istringstream lines(applGetDrawingObjects());
+    for (std::string line, kind, id, x, y, text; std::getline(lines, line);)
+        if (std::istringstream(line) >> kind >> id >> x >> y >> text && text == "290") Do(at(std::stod(x), std::stod(y)) + " 4");
+    for (const char* action : {"LinkDimensions", "UnlinkDimensions", "LinkDimensions"}) Do("action " + std::string(action));
+}
+
 TEST_F(DrawingEditor, ADetailShowsWhatItsMarkEncloses) {
     const auto pick = [](int x, int y) { Do(at(x, y) + " 4"); };
     Do("action DetailView");

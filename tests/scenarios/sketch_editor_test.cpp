@@ -19,9 +19,12 @@
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "indexa/profile_manager.h"
+#include "lineara/lineara.h"
+#include "lineara/presenter.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+#include "view/table/application_window.h"
 #include "view/table/view_table.h"
 
 // An angle of 100 x 80 x 10 mm has 100·10 + 70·10 = 1700 mm², one with a long leg of 120 mm 1900 mm².
@@ -405,6 +408,20 @@ TEST_F(SketchEditor, FiguresAreCopiedAndMovedAndUndoShowsInTheVariables) {
     EXPECT_EQ(drive::Dump(variables).find("12.00"), std::string::npos) << drive::Dump(variables);
     ASSERT_TRUE(drive::RunAction("Redo"));
     EXPECT_NE(drive::Dump(variables).find("12.00"), std::string::npos);
+}
+
+TEST_F(SketchEditor, UndoTakesAFigureFromTheViewAndTheBrowser) {
+    ASSERT_TRUE(drive::RunAction("SketchParametricCrossSection"));
+    const std::string view = applGetViewFirstWindowName(applGetOpenViewIds().back());
+    dxkworld_s* const drawn = dxw_findworld(view.substr(0, view.find(' ')).c_str());
+    const auto shown = [drawn] { return lineara::Dump(drawn) + drive::Dump("diaSketchBrowser"); };
+    for (const char* line : {"action SketchCircle", "keyin 50,50", "keyin 50,70", "action Interrupt"}) Play(line);
+    Play("tree diaSketchBrowser model_tree open \"Cross section/Its objects\"");
+    const std::string before = shown();
+    for (const char* line : {"action SketchCircle", "keyin 150,50", "keyin 150,70", "action Interrupt"}) Play(line);
+    EXPECT_NE(shown(), before);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(shown(), before);
 }
 
 TEST_F(SketchEditor, AnAngleIsThatOfItsCorner) {

@@ -18,6 +18,7 @@
 #include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
 #include "support/host_program.h"
+#include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
@@ -184,4 +185,20 @@ TEST_F(ViewWindows, EnterChangesTheLoadWhosePropertiesAreOpen) {
     drive::Key(13, true);
     drive::Key(13, false);
     EXPECT_NE(magnitude(), before) << "not the next new one";
+}
+
+TEST_F(ViewWindows, BoltsAreShownAsTheViewSaysThatSomebodyChanges) {  // though another one has them otherwise
+    Play({"action CreateContourPlate", "keyin 0,0", "keyin 700,0", "keyin 700,400", "keyin 0,400", "keyin 0,0", "action Interrupt"});
+    const std::string plate = std::to_string(productmodel::Structural().ObjectIds(DB_PART).front());
+    Play({"run acmd_create_bolt \"\" obj#" + plate + " pos#100:200:0;600:200:0", "view3d -10 70"});
+    const int view = applGetOpenViewIds().back();
+    selt_unselect_all();
+    selt_select_object(SELT_ADD, view, 0, DB_VIEW);
+    Play({"action ViewProperties", "push dia_view_dialog v1_get", "action DisplaySettings"});
+    const ViewPicture fast(view);
+    for (const bool isExact : {true, false}) {
+        Play({std::string("set \"Modelling view setup\" sd_bolt_display_type ") + (isExact ? "Exact" : "Fast"),
+              "push \"Modelling view setup\" sd_modify"});
+        EXPECT_EQ(ViewPicture(view).From(fast).pixels > 0, isExact);
+    }
 }

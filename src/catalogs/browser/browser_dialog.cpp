@@ -73,7 +73,7 @@ public:
         if (m_Name == sketchBrowser) models().Sketches().RemoveObserver(observerName);
     }
 
-    bool OnCommand(const DString_c&) override { return false; }
+    bool OnCommand(const DString_c& command) override { return OnCommandValue(command, {}); }
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
         const bool isHandled = Run(command, value);
         if (m_Name != assemblyBrowser && command != "AddEquationForProperty" && command != "AddEquationRow") tree->ChooseMenu();

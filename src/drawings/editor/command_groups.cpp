@@ -167,12 +167,16 @@ struct Pair_s {
 #include "drawings/editor/counter_kinds.inc"
 };
 
-void countDimensionSet(int set, bool isMore) {
-    std::erase(selectedSets, set);
-    if (isMore) selectedSets.push_back(set);
+void compareSelectedSets() {
     counters[ARE_PARALLEL] = selectedSets.size() < 2 || plana().AreDimensionSetsParallel(selectedSets);
     counters[CAN_BE_LINKED] = selectedSets.size() == 2 && plana().IsDimensionSetLinkable(selectedSets);
     counters[ARE_LINKED] = selectedSets.size() > 1 && plana().AreDimensionSetsLinked(selectedSets);
+}
+
+void countDimensionSet(int set, bool isMore) {
+    std::erase(selectedSets, set);
+    if (isMore) selectedSets.push_back(set);
+    compareSelectedSets();
     count(DIMENSION_SETS, isMore ? 1 : -1);
 }
 
@@ -212,6 +216,11 @@ int gr_set_counter(int kind, int value) {
             return 1;
         }
     return 1;
+}
+
+void gr_dimension_links_have_changed() {
+    compareSelectedSets();
+    evaluate(DIMENSION_SETS);
 }
 
 void gr_count_drawing_views() {

@@ -14,6 +14,7 @@ int gr_get_counter(int counter);
 void gr_update_command_dependence(int pickType, int id, int sub, int isSelected);  // one change of the selection
 void gr_update_command_groups_for_selection(const char* dialog);                   // that has just been filled
 void gr_count_drawing_views();                                                     // of the open drawing, when they have changed
+void gr_dimension_links_have_changed();                                            // those between selected dimension lines
 void gr_init_command_groups();                                                     // decides it for all commands
 void gr_counters_reset();
 void gr_counters_check_reset();  // nothing is selected any more

@@ -37,6 +37,7 @@
 #include "plana/drawings.h"
 #include "shell/settings/appl_hooks.h"
 #include "tables/memora.h"
+#include "view/drawers/sketch_drawers.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/operation_lists.h"
@@ -170,6 +171,7 @@ void refreshSketch() {  // the editor holds a copy of what was undone
     if (!fresh->Select(sketch)) step(Redo);  // while it is edited, undo ends at its beginning
     const bool isThere = fresh->Select(sketch) || (fresh->Insert() && models().CommitChanges());  // or another step has come between
     qzAssert(isThere && edobSetCurrentSketch(std::move(fresh)), "false");
+    drDrawSketchWithItems(models().GetCurrentSketch());
     edobRefreshSketchPanels();
 }
 

@@ -12,6 +12,7 @@
 #include "base/messages/message_status.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/editor/command_groups.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/menu_commands.h"
 #include "drawings/editor/test_commands.h"
@@ -199,10 +200,12 @@ DRAWING_COMMAND(acmdRemoveAllAssociativeNoteChangeSymbols, ()) {
 // Dimensions
 DRAWING_COMMAND(acmdLinkDimensionLines, ()) {
     library().LinkDimensions();
+    gr_dimension_links_have_changed();
     update();
 }
 DRAWING_COMMAND(acmdUnlinkDimensionLines, ()) {
     library().UnlinkDimensions();
+    gr_dimension_links_have_changed();
     update();
 }
 DRAWING_COMMAND(acmd_combine_dims, ()) {

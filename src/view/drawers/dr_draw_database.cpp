@@ -349,19 +349,22 @@ void hidePartsOfDrawnPours(const std::vector<Touched_s>& drawn, const dglWorldCo
     isRefreshing = false;
 }
 
-void dr_draw_database_in_other_views(int fit, unsigned classes) {
+bool dr_draw_database_in_other_views(int fit, unsigned classes) {
     constexpr unsigned sharedByViews = 0x2A | 0x46C61500;
     static bool isRepeating = false;
-    if (!(classes & sharedByViews) || std::exchange(isRepeating, true)) return;
+    bool isAnyDrawn = false;
+    if (!(classes & sharedByViews) || std::exchange(isRepeating, true)) return isAnyDrawn;
     {
         const ioViewScope_c restored;
         const int drawn = wrld_get_draw_world();
         for (const int view : applGetOpenViewIds()) {
             if (view == drawn || applGetViewType(view) != DR_VIEW_3D || !io_activate_view(view)) continue;
             dr_draw_database(fit, classes, 0);
+            isAnyDrawn = true;
         }
     }
     isRepeating = false;
+    return isAnyDrawn;
 }
 
 void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask, bool onlyMissing) {
@@ -429,7 +432,9 @@ static void drawDatabase(int fit, unsigned drawMask, unsigned eraseMask, bool on
     wrld_clear_display_system_cache();
     drSetDrawingDatabase(false);
     if (canCancel) cncl_delete_cancel_dialog();
-    if (isThere && view.view_type == DR_VIEW_3D) dr_draw_database_in_other_views(fit, drawMask & eraseMask);
+    constexpr unsigned boltClasses = 0x408;  // views share their form: that of the view counts which somebody has changed last
+    const unsigned replaced = isThere && view.view_type == DR_VIEW_3D ? drawMask & eraseMask : 0;
+    if (dr_draw_database_in_other_views(fit, replaced) && replaced & boltClasses) dr_draw_database(0, replaced & boltClasses, 0);
     models().EndDrawing();
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/messages/message_status.h"
+#include "base/tools/unit_settings.h"
 #include "corpa/model/model.h"
 #include "corpa/records/types.h"
 #include "dialogs/views/view_openers.h"
@@ -42,7 +44,11 @@ int wrld_set_work_plane_on_object_plane(int object, int plane) {
     dia_workf1_dialog_t dialog;
     diaGetWorkFloorSettings(&dialog);
     Vector_c points[3];
-    return wrld_get_object_plane(object, plane, dialog.wf1_coordinate, points) && wrld_set_work_plane_by_points(points);
+    if (!wrld_get_object_plane(object, plane, dialog.wf1_coordinate, points) || !wrld_set_work_plane_by_points(points)) return 0;
+    constexpr int lengthQuantity = 10;
+    if (dialog.wf1_coordinate != 0)
+        msgShowInfoText("info", "work_plane_off_the_part", untFormatUnitValue(lengthQuantity, dialog.wf1_coordinate, 1));
+    return 1;
 }
 
 bool wrld_get_object_plane(int object, int plane, double offset, Vector_c (&points)[3]) {
