@@ -545,9 +545,13 @@ int BoltCatalog_i::ImportScrewsFromList(const std::string& name, int& count, com
     if (!content) return 1;
     std::istringstream stream(*content);
     int lineNumber = 0;
+    size_t columns = 6;  // without a heading those that every bolt needs
+    bool isWhole = true;
+    std::vector<Screw_s> read;
     for (std::string line; std::getline(stream, line);) {
         ++lineNumber;
         if (!line.empty() && line.back() == '\r') line.pop_back();
+        if (line.starts_with("name\t")) columns = size_t(std::ranges::count(line, '\t')) + 1;
         if (line.empty() || line.starts_with("name\t")) continue;
         std::vector<std::string> cells(1);
         for (const char c : line)
@@ -556,7 +560,7 @@ int BoltCatalog_i::ImportScrewsFromList(const std::string& name, int& count, com
             else
                 cells.back() += c;
         try {
-            if (cells.size() < 6) throw std::runtime_error("too few columns");
+            if (cells.size() < columns) throw std::runtime_error("too few columns");
             Json_t json{{"screw", cells[0]},
                         {"standard", cells[1]},
                         {"type", Json_t::parse(cells[2])},
@@ -565,14 +569,18 @@ int BoltCatalog_i::ImportScrewsFromList(const std::string& name, int& count, com
                         {"weight", Json_t::parse(cells[5])},
                         {"p", Json_t::array()}};
             for (size_t i = 6; i < cells.size(); ++i) json["p"].push_back(Json_t::parse(cells[i]));
-            const Screw_s screw = screwFrom(json);
-            const Screw_s* const known = catalog().screws.Find(screw.name);
-            if (known && toJson(*known) == toJson(screw)) continue;
-            catalog().screws.Put(screw);
-            ++count;
+            read.push_back(screwFrom(json));
         } catch (const std::exception& e) {
             feedback.Message(name + ", line " + std::to_string(lineNumber) + ": " + e.what());
+            isWhole = false;
         }
+    }
+    if (!isWhole) return 1;  // the catalog stays as it is
+    for (const Screw_s& screw : read) {
+        const Screw_s* const known = catalog().screws.Find(screw.name);
+        if (known && toJson(*known) == toJson(screw)) continue;
+        catalog().screws.Put(screw);
+        ++count;
     }
     changed();
     return 0;

@@ -22,6 +22,7 @@
 #include "plana/mark_words.h"
 #include "plana/state.h"
 #include "plana/trees/content_pictures.h"
+#include "plana/visible_bars.h"
 
 namespace drawings {
 
@@ -388,6 +389,8 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
             return source.drawing && source.drawing != all().GetActiveDrawingId() ? all().GetDatabaseNameOfDrawing(source.drawing) : "";
         default:
             if (e.name == "HOLES_IN_VIEW") return holeText(source.model, source.view);
+            if (const auto count = e.name == "NUMBER_VISIBLE" ? CountVisibleBars(source.model, source.view) : std::nullopt)
+                return std::to_string(*count);
             if (const std::string name = nameOf(e); !name.empty())
                 return isLevel(name) ? levelOf(name, source.model, e) : propertyOf(name, source.model, e);
             return e.text;

@@ -9,6 +9,8 @@
 #include "components/commands/coordinate_systems.h"
 #include "dialogs/questions/questions.h"
 #include "exchange/api/catalog_names.h"
+#include "exchange/api/left_out.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/exchange_formats.h"
@@ -68,9 +70,11 @@ bool mayWrite(int macro) {
 int idOf(const qz_macro_t& macro) { return macro.Get(macro.id); }
 int typeOf(const qz_macro_t& macro) { return qzIntParameter("type", idOf(macro), component::UnsetInteger); }
 
-int tellWhatIsLeftOut(int isDone, const char* message) {  // of every file in this format
-    if (isDone) msgShowByMode("info", message, msgInfo);
-    return isDone;
+constexpr unsigned notOfParts = qzLacksItems | qzLacksNotches | qzLacksBolts | qzLacksWelds | qzLacksBars;
+constexpr unsigned notStraight = qzLacksArcs | qzLacksBends;
+
+int finish(int outcome, const char* format, unsigned lacks) {
+    return qzFinishExport(outcome, outcome == qzNothingExported ? "" : qzLeftOut(format, lacks));
 }
 
 }  // namespace
@@ -80,9 +84,9 @@ int user_macro_4(const qz_macro_t& macro) {
     const LoggedRun_c run("user_macro_4");
     const RealParts_c scope;
     switch (typeOf(macro)) {
-        case 0: return tellWhatIsLeftOut(dstv_export(idOf(macro)), "exported_as_DSTV");
-        case 1: return cmdfile_export(idOf(macro));
-        case 2: return tellWhatIsLeftOut(staad_export(idOf(macro)), "exported_as_STAAD");
+        case 0: return finish(dstv_export(idOf(macro)), "DSTV", qzLacksItems | qzLacksPlates | notStraight);
+        case 1: return qzFinishExport(cmdfile_export(idOf(macro)));
+        case 2: return finish(staad_export(idOf(macro)), "STAAD", qzLacksItems | qzLacksPlates | notStraight);
     }
     return 0;
 }
@@ -104,14 +108,14 @@ int macro_7(const qz_macro_t& macro) {
     const LoggedRun_c run("macro_7");
     const RealParts_c scope;
     switch (const int type = typeOf(macro)) {
-        case 0: return pml_hli_export(idOf(macro));
-        case 1: return tellWhatIsLeftOut(pml_hli_export(idOf(macro)), "exported_as_HLI");
-        case 2: return scia_export_run(idOf(macro));
-        case 3: return tellWhatIsLeftOut(part_text_export(idOf(macro)), "exported_as_text");
+        case 0: return qzFinishExport(pml_hli_export(idOf(macro)));
+        case 1: return finish(pml_hli_export(idOf(macro)), "HLI", qzLacksPlates | notStraight | notOfParts);
+        case 2: return qzFinishExport(scia_export_run(idOf(macro)));
+        case 3: return finish(part_text_export(idOf(macro)), "text", notStraight | notOfParts);
         case 4:
-        case 6: return tellWhatIsLeftOut(sdnf_export_run(idOf(macro)), "exported_as_SDNF");
-        case 5: return pdms_export(idOf(macro));
-        case 7: return tellWhatIsLeftOut(qz_xml_export(idOf(macro)), "exported_as_XML");
+        case 6: return finish(sdnf_export_run(idOf(macro)), "SDNF", qzLacksBends | notOfParts);
+        case 5: return qzFinishExport(pdms_export(idOf(macro)));
+        case 7: return finish(qz_xml_export(idOf(macro)), "XML", notOfParts);
         default: std::printf("Unknown export type: '%d'\n", type); return 0;
     }
 }

@@ -1,12 +1,12 @@
 #pragma once
 
-// The readers and writers of the exchange formats. Each takes the macro object whose attributes are its parameters. 0: it failed, and the
-// user was told.
+// The readers and writers of the exchange formats. Each takes the macro object whose attributes are its parameters. Readers answer 0 when
+// they failed, and the user was told; writers a qzOutcome_e, of which dispatch.cpp tells.
 //
 // To add one: write it in a folder of its own, and name it in exchange.inp (data/environments/common/applications/basic) with the number
 // that dispatch.cpp has for it; fields that only it needs get a tab there, of any number but 4. What is ready for all:
 //     api/parameters.h     the fields of the dialog, files, options
-//     api/outcome.h        telling the user how it went
+//     api/outcome.h        telling the user how it went; api/left_out.h: what a format has no place for
 //     api/text_fields.h    reading lines and their fields
 //     api/parts.h          making parts; api/member_axis.h and detailing/member_line.h: where those of the model run
 //     api/sections.h       names of profiles from their sizes, centres of gravity

@@ -214,6 +214,17 @@ TEST(BoltCatalog, AdditionalDistanceAndFiles) {
     system.Answer("exists already", 2);
     system.Press(assemblies, "export");
     EXPECT_EQ(readFile(system / "cut.bass"), cut) << "the user didn't want to replace it";
+
+    play("action ExportBolts");
+    const std::string listing = system / "hall/screwdb.lis", all = readFile(listing);
+    catalog->DeleteRecord(catalogs::ScrewTable, "4014-M10*50");
+    constexpr size_t lastColumns = 5;
+    writeFile(listing, all.substr(0, all.size() - lastColumns));
+    vgRunScriptLine("action ImportBolts", nullptr);
+    EXPECT_EQ(distanceOf("4014-M10*50"), -1) << "a list that was cut off changes nothing";
+    writeFile(listing, all);
+    play("action ImportBolts");
+    EXPECT_EQ(distanceOf("4014-M10*50"), 4);
     system.Press(screws, "ok");
     system.Press(assemblies, "ok");
     ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));

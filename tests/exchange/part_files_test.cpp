@@ -68,7 +68,7 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold
         const std::string file = exportAll(macro, parameter, {{"type", type}});
         EXPECT_NE(file.find("HEA"), std::string::npos);
         EXPECT_EQ(file.find("Anchor"), std::string::npos);
-        EXPECT_EQ(told, "Some parts were not transferred.") << macro << " " << type;
+        EXPECT_TRUE(told.starts_with("Some parts were not transferred.")) << told << macro << " " << type;
         told.clear();
         run(macro, {{"type", type}, {parameter, "/nowhere/out.txt"}});
         EXPECT_TRUE(told.starts_with("Nothing was exported: /nowhere/out.txt could not be written.")) << macro << " " << type << told;

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <map>
+#include <set>
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
@@ -76,12 +78,14 @@ TEST_F(Exchange, ThereAndBack) {
     std::vector<std::string> written;
     for (const Format_s& format : formats) {
         play("action SelectAll");
+        play("action acmd_save_model");
         play(std::string("action ") + format.exportAction);
         ASSERT_TRUE(drive::Choose(format.exportDialog, format.choice.first, format.choice.second));
         ASSERT_TRUE(drive::Type(format.exportDialog, format.fileField, longName));
         system.Press(format.exportDialog, "create_button");
         written.push_back(tools::LoadFile(db_get_project_directory_name() + "/" + longName).value_or(""));
         EXPECT_EQ(parts(), frame);
+        EXPECT_FALSE(models().HasUnsavedChanges()) << format.choice.second << ": an export is nothing to save";
     }
     play("action Undo");
     EXPECT_EQ(parts().size(), 12u) << "an export is nothing to undo";
@@ -203,5 +207,111 @@ TEST_F(Exchange, WhatAFormatLeavesOutIsTold) {
                   format.kept)
             << format.name;
         EXPECT_NEAR(models().GetMass(imported[0]).volume, 3000 * 3912.0, 0.01 * 3000 * 3912) << format.name;
+    }
+}
+
+namespace {
+
+struct Shape_s {  // of all parts of a name: some files have a bent one in pieces
+    std::string profile, material;
+    double volume = 0;
+    geometry::Extrema_c box;
+    bool IsAs(const Shape_s& other) const {
+        constexpr double little = 25;  // ends that come back square
+        const Vector_c low = box.min - other.box.min, high = box.max - other.box.max;
+        return profile == other.profile && material == other.material && std::abs(volume / other.volume - 1) < 0.002 &&
+               std::ranges::all_of(std::array{low.x, low.y, low.z, high.x, high.y, high.z}, [](double d) { return std::abs(d) < little; });
+    }
+};
+
+std::map<std::string, Shape_s> shapes() {
+    std::map<std::string, Shape_s> found;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        db_part_s part;
+        geometry::Extrema_c box;
+        if (!models().ReadObjectRecord(id, DB_PART, part) || !models().GetExtrema(id, 0, box)) continue;
+        Shape_s& shape = found[part.name];
+        shape.profile = part.profile;
+        shape.material = part.material;
+        shape.volume += models().GetMass(id).volume;
+        shape.box.Add(box.min);
+        shape.box.Add(box.max);
+    }
+    return found;
+}
+
+}  // namespace
+
+TEST_F(Exchange, EveryKindComesBackOrIsTold) {
+    system.NewModel("all kinds");
+    const auto newest = [] { return std::to_string(std::ranges::max(productmodel::Structural().ObjectIds(DB_PART))); };
+    const auto make = [&](const std::string& dialog, const char* name, const char* profile, const std::string& command) {
+        play("set " + dialog + " name " + name);
+        play("set " + dialog + " profile " + profile);
+        play("push " + dialog + " apply");
+        play("run " + command);
+    };
+    const std::string beam = "acmd_create_part_by_two_points beam pos#", bent = "acmd_create_polygon_profile \"\" poso#",
+                      plate = "acmd_create_polygon_plate \"\" posc#", fitting = "run acmd_create_fitting \"\" obj#";
+    for (const char* line : {"action PartProperties", "set part_attrib material S355JR", "set part_attrib position_depth Middle",
+                             "action ContourPlateProperties", "action BoltProperties", "set screw_attrib sp_distx 100",
+                             "set screw_attrib sp_disty 60", "set screw_attrib sp_dx1 80", "push screw_attrib apply"})
+        play(line);
+    make("part_attrib", "POST", "HEA240", beam + "0:0:0;0:0:3600");
+    make("part_attrib", "LEANING", "SHS100*5", beam + "2000:0:0;2300:100:3600");
+    make("part_attrib", "RAFTER", "IPE300", beam + "0:2000:3000;6000:2000:3900");
+    play(fitting + newest() + " pos#200:2000:3000;200:3000:3000");  // upright, as on end plates
+    play(fitting + newest() + " pos#5800:2000:3000;5800:3000:3000");
+    make("part_attrib", "CUT", "IPE240", beam + "0:4000:3000;3000:4000:3000");
+    play("run acmd_create_cut_with_polygon \"\" obj#" + newest() + " posc#2900:3900:3000;3100:3900:3000;3100:4100:3000;2900:4100:3000");
+    make("part_attrib", "KINKED", "IPE200", bent + "0:6000:3000;2000:6000:3000;3500:7000:3500");
+    play("set part_attrib radius 5000");
+    make("part_attrib", "ARCH", "IPE200", beam + "0:8000:3000;4000:8000:3000");
+    make("contour_plate_dialog", "GUSSET", "PL12", plate + "8000:0:0;8400:0:0;8400:300:0;8200:300:0");
+    make("contour_plate_dialog", "BOLTED", "PL10", plate + "8000:1000:0;8400:1000:0;8400:1200:0;8000:1200:0");
+    play("run acmd_create_bolt \"\" obj#" + newest() + " pos#8000:1100:0;8400:1100:0");
+    make("contour_plate_dialog", "SLOTTED", "PL10", plate + "8000:2000:0;8400:2000:0;8400:2200:0;8000:2200:0");
+    for (const std::string& line :
+         {std::string("set screw_attrib sp_longhole1 1"), std::string("set screw_attrib sp_longholex 30"),
+          std::string("push screw_attrib apply"), "run acmd_create_bolt \"\" obj#" + newest() + " pos#8000:2100:0;8400:2100:0"})
+        play(line);
+    make("contour_plate_dialog", "OPENED", "PL10", plate + "8000:3000:0;8600:3000:0;8600:3500:0;8000:3500:0");
+    play("run acmd_create_cut_with_polygon \"\" obj#" + newest() + " posc#8200:3200:0;8300:3200:0;8300:3300:0;8200:3300:0");
+    play("action NumberModified");
+    const std::map<std::string, Shape_s> all = shapes();
+    ASSERT_EQ(all.size(), 10u);
+
+    struct Format_s {
+        const char *name, *told;
+        std::set<std::string> gone, other;  // that don't come back, or not as they were
+    };
+    const std::set<std::string> plates{"GUSSET", "BOLTED", "SLOTTED", "OPENED"};
+    const Format_s formats[] = {{"SDNF (steel detailing)", "bends, notches, bolts, ", {}, {}},
+                                {"XML", "notches, bolts, ", {}, {"CUT", "BOLTED", "SLOTTED", "OPENED"}},
+                                {"HLI", "plates, arcs, bends, notches, bolts, ", plates, {}},
+                                {"Plain text", "arcs, bends, notches, bolts, ", plates, {}}};
+    const auto run = [](const Format_s& format, const char* action, const std::string& dialog) {
+        play(action);
+        play("set " + dialog + " type \"" + format.name + '"');
+        play("set " + dialog + " file \"../" + format.name + ".all\"");
+        vgRunScriptLine(("push " + dialog + " create_button").c_str(), nullptr);  // false where it tells of parts that are simpler
+    };
+    for (const Format_s& format : formats) {
+        play("action SelectAll");
+        run(format, "action ExportParts", "macro_1000007");
+        const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
+        EXPECT_NE(status.find(std::string(" files have no place for ") + format.told), status.npos) << format.name << ": " << status;
+    }
+    for (const Format_s& format : formats) {
+        system.NewModel("again with " + std::string(format.name));
+        run(format, "action ImportParts", "macro_1000008");
+        const std::map<std::string, Shape_s> back = shapes();
+        for (const auto& [name, shape] : all) {
+            const auto found = back.find(name);
+            EXPECT_EQ(found == back.end(), format.gone.contains(name)) << format.name << ' ' << name;
+            if (found == back.end()) continue;
+            EXPECT_EQ(found->second.IsAs(shape), !format.other.contains(name))
+                << format.name << ' ' << name << ' ' << found->second.profile << ' ' << found->second.volume / shape.volume;
+        }
     }
 }

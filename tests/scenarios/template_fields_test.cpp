@@ -37,6 +37,7 @@ protected:
 
     // Of a template with these rows, in the folder of the model
     static std::string Report(const std::string& rows) {
+        tool_remove_file(db_get_project_directory_name() + "/a_fields.qzr");  // nothing is asked then
         EXPECT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/a_fields.rpt",
                                     R"({"template": 3.0, "width": 200, "rows": [)" + rows + "]}"));
         play({"action CreateReport", "select qz_report_dialog qz_report_list 1", "push qz_report_dialog create_all", "close qz_report",
@@ -136,6 +137,34 @@ TEST_F(TemplateFields, TellWhatWasTyped) {
     std::set<std::string> told;
     for (std::string line; std::getline(report, line);) told.insert(std::string(tools::Trimmed(line)));
     for (const std::string& line : expected) EXPECT_TRUE(told.contains(line)) << line;
+}
+
+TEST_F(TemplateFields, TellPhasesStrandsTreatmentsTasksAndWhoChangedWhat) {
+    const std::string pick = "pick \"View_01 window_1\" 3000 -150 3000", task = "\"All tasks/Task 1",
+                      begin = "/Properties/Planned start date: ";
+    play({"action PhaseManager", "push diaPhaseManager butAddPhase", "cell diaPhaseManager tablePhases 2 colPhaseName Roof",
+          "cell diaPhaseManager tablePhases 2 colUA1 \"second crane\"", "select diaPhaseManager tablePhases 2",
+          "push diaPhaseManager butSetCurrentPhase", "push diaPhaseManager butOk"});
+    play({"action ConcreteBeamProperties", "set diaConcreteBeam profile 600*300", "push diaConcreteBeam ok", "action CreateConcreteBeam",
+          "keyin 0,0,3000", "keyin 7000,0,3000", "action Interrupt"});
+    play({"action StrandProperties", "set rebar_strand_pattern txtFldPullForce 77.7", "tab rebar_strand_pattern UnbondingTab",
+          "push rebar_strand_pattern add", "cell rebar_strand_pattern diaUnbondingTable 1 ColStrandLocations \"1 3\"",
+          "cell rebar_strand_pattern diaUnbondingTable 1 ColFromStart 500", "push rebar_strand_pattern ok", "action CreateStrands", pick,
+          "keyin 0,-50,2900", "keyin 0,50,2900", "keyin 0,50,2800", "keyin 0,50,2800", "keyin 0,0,3000", "keyin 7000,0,3000",
+          "action Interrupt", "action CreateSurfacingByPart", pick, "action Interrupt"});
+    play({"action TaskBrowser", "action UnselectAll", "push diaTaskBrowser create", "tree diaTaskBrowser model_tree open " + task + '"',
+          "tree diaTaskBrowser model_tree open " + task + "/Properties\"", "tree diaTaskBrowser model_tree select " + task + begin + '"',
+          "tree diaTaskBrowser model_tree edit " + task + begin + "\" \"Planned start date: 4.1.2027\"", "close diaTaskBrowser"});
+    const std::string finish = "{AREA:.2 Area m2} {WEIGHT:.1}", changed = Row("PART", "{MODIFIED_BY}");
+    EXPECT_EQ(Report(Row("PART", "{PHASE} {PHASE.NAME} {PHASE.COMMENT} {SURFACING_AREA:.2 Area m2} {SURFACING_WEIGHT:.1}") + ',' +
+                     Row("STRAND", "{NUMBER} {STRAND_PULL_FORCE:.1} {STRAND_UNBONDED} {STRAND_DEBOND_LEN_START_1}") + ',' +
+                     Row("SURFACING", finish) + ',' + Row("TASK", "{NAME} {PLANNED_STARTDATE}")),
+              "2 Roof second crane 12.96 0.0\n3 77.7 1 3 500\n12.96 0.0\nTask 1 04.01.2027\n");
+
+    play("action acmd_save_model");
+    play({"action SelectAll", "action ConcreteBeamProperties", "set diaConcreteBeam name GIRDER", "push diaConcreteBeam modify",
+          "push diaConcreteBeam cancel"});
+    EXPECT_EQ(Report(changed), db_get_username() + '\n') << "before it is saved";
 }
 
 TEST_F(TemplateFields, TellTheRevisionsOfDrawings) {

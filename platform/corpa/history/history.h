@@ -4,6 +4,7 @@
 // Without collecting, only the object's creation and its last change are known.
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -53,6 +54,7 @@ public:
     };
     bool Append(const std::vector<Entry_s>&);
     bool IsCollecting() const { return flags & COLLECT; }
+    std::function<std::optional<HistoryEntryItem_s>(int id)> unsavedChange;  // of an object since the last save
 
 private:
     std::string folder;

@@ -221,6 +221,16 @@ double Density(const std::string& material, bool plate, bool isConcrete) {
     return density > 0 ? density : isConcrete ? 2500 : 7850;
 }
 
+double TreatedArea(int treatment) {
+    const db_surface_s* surface = read<db_surface_s>(treatment);
+    return surface && surface->thickness > 0 ? Volume({treatment}, NET) / surface->thickness : 0;
+}
+
+double TreatmentWeight(int treatment) {
+    const db_surface_s* surface = read<db_surface_s>(treatment);
+    return surface && !surface->material.empty() ? Volume({treatment}, NET) * 1e-9 * Density(surface->material, true) : 0;
+}
+
 double WeightPerMetre(const db_part_s& part) {
     ::catalogs::ProfileManager_i* profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     ::catalogs::ProfileData_s data;

@@ -24,6 +24,8 @@ double Weight(const Ids_t& parts, int kind);     // of USUAL the catalog's weigh
 double WeightPerMetre(const db_part_s&);
 bool ChangesAlong(const db_part_s&);  // from one cross section to another: its weight per metre is that of its start only
 double Density(const std::string& material, bool plate, bool isConcrete = false);  // of an unknown one as usual steel or concrete
+double TreatedArea(int treatment);                                                 // of a surface treatment: one of its two sides
+double TreatmentWeight(int treatment);                                             // a finish without a material has none
 Vector_c CentreOfGravity(const Ids_t& parts);
 bool Extent(const Ids_t& objects, const geoTransformation_t& system, geometry::Extrema_c&);  // of the net solids; false: none has a body
 double PlanArea(const Ids_t& parts);                                                         // seen from above

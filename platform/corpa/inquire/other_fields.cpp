@@ -57,9 +57,9 @@ constexpr Field_s surfaceFields[] = {
     {"THICKNESS", field<&db_surface_s::thickness>},
     {"TYPE", [](const Asked_s& a) -> Answer_t { return treatment(surface(a).treatment); }},
     {"SURFACING_TYPE_NUMBER", field<&db_surface_s::treatment>},
-    {"AREA", [](const Asked_s& a) -> Answer_t { return surface(a).thickness > 0 ? Volume({a.id}, NET) / surface(a).thickness : 0; }},
+    {"AREA", [](const Asked_s& a) -> Answer_t { return TreatedArea(a.id); }},
     {"VOLUME", [](const Asked_s& a) -> Answer_t { return Volume({a.id}, NET); }},
-    {"WEIGHT", [](const Asked_s& a) -> Answer_t { return Volume({a.id}, NET) * 1e-9 * Density(surface(a).material, true); }},
+    {"WEIGHT", [](const Asked_s& a) -> Answer_t { return TreatmentWeight(a.id); }},
     {"TILE_VOLUME", [](const Asked_s& a) -> Answer_t { return surface(a).treatment == tileSurface ? Volume({a.id}, NET) : 0; }},
     {"MORTAR_VOLUME", [](const Asked_s&) -> Answer_t { return 0.0; }},  // patterns have no joints
     {"NUMBER_OF_TILE_TYPES", [](const Asked_s& a) -> Answer_t { return int32_t(surface(a).treatment == tileSurface); }},
@@ -687,7 +687,9 @@ Answer_t phaseAttribute(const Asked_s& asked) {
     if (name == "NUMBER") return int32_t(phaseOf(asked));
     if (name == "NAME") return model().GetPhaseName(phaseOf(asked));
     Value_t value;
-    return model().GetPhaseAttribute(phaseOf(asked), name, value) ? Answer_t(value) : std::nullopt;
+    const int phase = phaseOf(asked);
+    const bool isKnown = model().GetPhaseAttribute(phase, name, value) || model().GetPhaseAttribute(phase, tools::AsciiLower(name), value);
+    return isKnown ? Answer_t(value) : std::nullopt;
 }
 
 Answer_t userAttribute(const Asked_s& asked) {

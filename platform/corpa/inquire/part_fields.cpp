@@ -216,18 +216,11 @@ Answer_t width(const Asked_s& asked) {
 
 // ---- Weights and areas. `arg` may name the kind: 0 usual, 1 net, 2 gross and further ones
 
-double surfacing(int id, double (*value)(const Ids_t&, int)) {  // of the treatments on a part
+template <class Value>
+double surfacing(int id, Value value) {  // of the treatments on a part
     double sum = 0;
-    for (const int treatment : db().Referrers(id, DB_SURFACING)) sum += value({treatment}, NET);
+    for (const int treatment : db().Referrers(id, DB_SURFACING)) sum += value(treatment);
     return sum;
-}
-
-double surfacingWeight(int id) {
-    double weight = 0;
-    for (const int treatment : db().Referrers(id, DB_SURFACING))
-        if (const db_surface_s* surface = read<db_surface_s>(treatment))
-            weight += Volume({treatment}, NET) * 1e-9 * Density(surface->material, true);
-    return weight;
 }
 
 double partWeight(const Asked_s& asked, int kind) {
@@ -241,7 +234,7 @@ double partWeight(const Asked_s& asked, int kind) {
         case 4: return WeightPerMetre(part(asked)) * std::get<double>(*length(asked, solids::ModeRaw)) / 1000;
         case 5: return isItem(part(asked)) ? 0 : WeightPerMetre(part(asked));
         case 6: return WeightPerMetre(part(asked)) * std::get<double>(*usualLength(asked)) / 1000;
-        case 11: return surfacingWeight(asked.id);
+        case 11: return surfacing(asked.id, TreatmentWeight);
         default: return Weight({asked.id}, kind == NET || kind == GROSS ? kind : int(USUAL));
     }
 }
@@ -254,13 +247,13 @@ double areaOf(const Ids_t& parts, int kind) {
     if (kind == 3) return PlanArea(parts);
     double sum = 0;
     if (kind == 11)
-        for (const int id : parts) sum += surfacing(id, Area) / 2;  // one of its two sides
+        for (const int id : parts) sum += surfacing(id, TreatedArea);
     return kind == 11 ? sum : OuterArea(parts, kind == NET || kind == GROSS ? kind : int(USUAL));
 }
 double volumeOf(const Ids_t& parts, int kind) {
     double sum = 0;
     if (kind == 11)
-        for (const int id : parts) sum += surfacing(id, Volume);
+        for (const int id : parts) sum += surfacing(id, [](int treatment) { return Volume({treatment}, NET); });
     return kind == 11 ? sum : Volume(parts, kind == NET || kind == GROSS ? kind : int(USUAL));
 }
 template <int Kind>

@@ -459,6 +459,7 @@ void startListening() {
     static Events_c events;
     static const bool once = (db().AddListener(&events), true);
     (void)once;
+    libhistory::HistoryManager_c::GetInstance()->unsavedChange = changeSinceSave;
 }
 
 void announceWaiting() {
@@ -553,23 +554,32 @@ void restoreStamps() {
     session().stamp = stamp;  // no number is given twice
 }
 
+namespace {
+
+std::optional<libhistory::HistoryEntryItem_s> entryOf(int id, const Session_s::Since_s& since) {
+    const Object_s* row = db().Find(id);
+    if (row ? since.IsBack(*row) : !since.existed) return std::nullopt;
+    libhistory::HistoryEntryItem_s entry;
+    entry.action = !row             ? libhistory::DELETED
+                   : !since.existed ? libhistory::INSERTED
+                   : since.numbered ? libhistory::NUMBERED
+                                    : libhistory::UPDATED;
+    entry.time = !row ? tools::current_time_ms() / 1000 : since.existed ? row->modified : row->created;
+    entry.user = since.user.empty() ? db_get_username() : since.user;
+    return entry;
+}
+
+}  // namespace
+
 std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave() {
     std::vector<libhistory::HistoryManager_c::Entry_s> entries;
-    const std::string user = db_get_username();
-    for (const auto& [id, since] : session().sinceSave) {
-        const Object_s* row = db().Find(id);
-        if (row ? since.IsBack(*row) : !since.existed) continue;
-        libhistory::HistoryManager_c::Entry_s entry;
-        entry.guid = since.guid.Text();
-        entry.item.action = !row             ? libhistory::DELETED
-                            : !since.existed ? libhistory::INSERTED
-                            : since.numbered ? libhistory::NUMBERED
-                                             : libhistory::UPDATED;
-        entry.item.time = row ? row->modified : tools::current_time_ms() / 1000;
-        entry.item.user = since.user.empty() ? user : since.user;
-        entries.push_back(std::move(entry));
-    }
+    for (const auto& [id, since] : session().sinceSave)
+        if (const auto entry = entryOf(id, since)) entries.push_back({since.guid.Text(), *entry});
     return entries;
+}
+std::optional<libhistory::HistoryEntryItem_s> changeSinceSave(int id) {
+    const auto since = session().sinceSave.find(id);
+    return since == session().sinceSave.end() ? std::nullopt : entryOf(id, since->second);
 }
 void forgetChangesSinceSave() { session().sinceSave.clear(); }
 

@@ -43,6 +43,7 @@ void storeStamps();                                                // into the s
 void restoreStamps();  // to what storeStamps left there: after changes that were taken back as if they had never been
 
 std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave();  // one for each object that differs; empty while nobody collects
+std::optional<libhistory::HistoryEntryItem_s> changeSinceSave(int id);
 void forgetChangesSinceSave();
 
 void reportOperation();    // failed components and locked objects of the last operation, when there are some

@@ -97,6 +97,12 @@ void State_s::CountChange() {
     open.after = shared.changes;
 }
 
+// Of a step that leaves all as it was, as when something was made and deleted again: what was saved before it still is.
+void State_s::ForgetCount(Step_s& step) {
+    if (step.before && step.after == shared.changes) shared.changes = step.before;
+    step.before = step.after = 0;
+}
+
 bool State_s::IsMarked(int64_t step) const {
     return std::ranges::any_of(marks, [&](const auto& mark) { return mark.second.step == step; });
 }
@@ -187,7 +193,11 @@ Journal_c::~Journal_c() = default;
 
 bool Journal_c::Commit(std::string name) {
     State_s& s = *state;
-    if (s.running != Reason_e::Change || s.open.Empty()) return false;
+    if (s.running != Reason_e::Change) return false;
+    if (s.open.Empty()) {
+        s.ForgetCount(s.open);
+        return false;
+    }
     s.shared.Tell([](StoreListener_i& listener) { listener.BeforeCommit(); });
 
     const int64_t number = s.open.number;
@@ -207,6 +217,7 @@ bool Journal_c::Commit(std::string name) {
         if (s.done.size() > mostSteps) s.Forget(1);
     }
     const std::vector<Change_s> changes = changesOf(all, false);
+    if (changes.empty() && step->metas.empty()) s.ForgetCount(*step);
     if (!changes.empty() || !step->metas.empty())
         s.shared.Tell([&](StoreListener_i& listener) { listener.OnCommit(changes, Reason_e::Commit); });
     return true;

@@ -149,6 +149,7 @@ struct Journal_c::State_s {
     void Record(Store_c& store, const std::shared_ptr<const Object_s>& before, const std::shared_ptr<const Object_s>& after);
     void RecordMeta(std::string_view key, std::optional<Value_t> before, std::optional<Value_t> after);
     void CountChange();  // of the store, and of the open step when it is recorded
+    void ForgetCount(Step_s&);
     bool IsMarked(int64_t step) const;
     void Forget(size_t steps);  // the oldest ones, and the save points in them
     void Apply(const Step_s& step, bool back, Reason_e reason);

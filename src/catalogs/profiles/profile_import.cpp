@@ -217,7 +217,9 @@ diaProfileFile_t diaReadProfileFile(std::istream& stream, catalogs::ProfileManag
     const std::string version = lines.Next() ? lines.Value("PROFILE DATABASE EXPORT VERSION") : "";
     if (version != "2" && version != "3") throw std::runtime_error("its version is not known");
     diaProfileFile_t file;
+    std::string unknown;
     while (lines.Next()) {
+        unknown.clear();
         const std::string several = lines.Value("MULTI_CS_PROFILE_NAME"), profile = several.empty() ? lines.Value("PROFILE_NAME") : several;
         if (!profile.empty()) {
             file.profiles.push_back(readProfile(lines, profile, !several.empty(), version == "2"));
@@ -229,8 +231,13 @@ diaProfileFile_t diaReadProfileFile(std::istream& stream, catalogs::ProfileManag
         } else if (lines.line.find("RULE_ITEM") != std::string::npos) {  // behind TREE_RULES and its brace
             file.rules = catalog.ReadRuleItems(stream);
             if (!file.rules) throw std::runtime_error("its rules can't be read");
+        } else {
+            unknown = lines.line;
         }
     }
+    const std::string word = unknown.substr(0, unknown.find_first_of(" ="));
+    for (const std::string_view start : {"PROFILE_NAME", "MULTI_CS_PROFILE_NAME", "CROSS_SECTION_NAME", "PROPERTY_NAME", "TREE_RULES"})
+        if (!word.empty() && start.starts_with(word)) throw std::runtime_error("it ends where something begins");
     return file;
 }
 

@@ -3,7 +3,10 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/model_library.h"
 #include "corpa/objects/place.h"
+#include "exchange/api/bodies.h"
+#include "exchange/api/points.h"
 #include "geometry/corner_chamfer.h"
 #include "geometry/vector_math.h"
 
@@ -64,6 +67,40 @@ bool qzFindMemberAxis(const db_part_s& part, qzMemberAxis_s& axis) {
     axis.offsetY = Dot(offset, y);
     axis.offsetZ = Dot(offset, z);
     return true;
+}
+
+std::array<qzCutEnd_s, 2> qzFindCutEnds(const db_part_s& part, const std::array<Vector_c, 2>& line) {
+    std::array<qzCutEnd_s, 2> ends;
+    const Vector_c way = Normalised(line[1] - line[0]);
+    for (const int id : models().GetChildren(part.id)) {
+        db_cut_s cut;
+        Vector_c at;
+        double along = 0;
+        const int kind = models().dbGetObjectType(id);
+        if ((kind != DB_FITTING && kind != DB_CUT) || !models().ReadObjectRecord(id, 0, cut)) continue;
+        if (!qz_line_plane_intersection(at, line[0], line[1], cut.p[0], cut.p[1], cut.p[2], along)) continue;
+        const bool isBeyond = along < 0 || along > 1;
+        const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
+        constexpr double lengthwise = 0.17;                             // within 10 degrees: it tapers the member
+        if (isBeyond && (kind == DB_CUT || qzIsPiece(part))) continue;  // only a fitting makes a member longer
+        if (kind == DB_CUT && std::abs(Dot(normal, way)) < lengthwise) continue;
+        const int end = along < 0.5 ? 0 : 1;
+        const double distance = geometry::Distance(line[end], at);
+        if (distance > std::abs(ends[end].setback)) ends[end] = {isBeyond ? -distance : distance, at, normal};
+    }
+    const bool isCutByParts = !models().GetChildren(part.id, DB_ANTIMATERIAL).empty();
+    if (!isCutByParts || part.radius != 0 || qzIsPiece(part) || model::objects::isPolybeam(part)) return ends;
+    const geometry::SystemScope scope(geometry::Current());
+    geometry::Extrema_c box;
+    if (!models().MakeCurrent(part.id) || !qzFindExtentOfBody(part.id, box)) return ends;
+    const std::array left{geometry::ToGlobal({box.min.x, 0, 0}), geometry::ToGlobal({box.max.x, 0, 0})};
+    for (const int end : {0, 1}) {  // other parts may take the whole end away
+        const Vector_c &from = end ? line[1] : line[0], inwards = end ? -way : way;
+        const double setback = Dot(left[end] - from, inwards);
+        constexpr double least = 0.05;
+        if (setback > std::max(ends[end].setback, 0.0) + least) ends[end] = {setback, from + inwards * setback, inwards};
+    }
+    return ends;
 }
 
 bool qzIsPiece(const db_part_s& part) { return part.contour.size() == 2; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "corpa/records/part.h"
@@ -18,6 +19,13 @@ struct qzMemberAxis_s {
     Vector_c ToMiddle() const;  // from the line to the middle of the section
 };
 bool qzFindMemberAxis(const db_part_s&, qzMemberAxis_s&);  // false for plates, and when its points are gone
+
+// Where what is cut from a part ends its line, and fittings, which may also make it longer. Planes along it only taper it.
+struct qzCutEnd_s {
+    double setback = 0;  // 0: no plane ends it there; negative: it goes on behind the point
+    Vector_c at, normal;
+};
+std::array<qzCutEnd_s, 2> qzFindCutEnds(const db_part_s&, const std::array<Vector_c, 2>& line);
 
 // For files that know no bent parts: straight ones from corner to corner, or along the arc.
 std::vector<db_part_s> qzStraightPieces(const db_part_s&);  // none: the part itself is straight, or a plate

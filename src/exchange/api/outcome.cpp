@@ -37,15 +37,13 @@ void qzWarnOf(const std::string& what, const std::vector<int>& ids) {
     if (!ids.empty()) logPrintf(1, "Warning: %s:%s\n", what.c_str(), listed.c_str());
 }
 
-bool qzFinishExport(bool isWhole, bool areSimpler) {
-    constexpr int exported = 556;
-    if (!isWhole) return qzFail(qzPartsMissing);
-    if (areSimpler) {
-        msgShowByMode("info", "exported_in_a_simpler_form", msgPromptAndBell);
-        return false;
-    }
-    qz_joint_message(exported, msgInfo);
-    return true;
+int qzOutcomeOf(bool isWhole, bool areSimpler) { return !isWhole ? qzExportedInPart : areSimpler ? qzExportedSimpler : qzExported; }
+
+bool qzFinishExport(int outcome, const std::string& leftOut) {
+    if (outcome == qzExported) msgShowTextByMode("joint", "joint_msg_556", leftOut, msgInfo);
+    if (outcome == qzExportedSimpler) msgShowTextByMode("info", "exported_in_a_simpler_form", leftOut, msgPromptAndBell);
+    if (outcome == qzExportedInPart) msgShowTextByMode("joint", "joint_msg_528", leftOut, msgPromptAndBell);
+    return outcome == qzExported;
 }
 
 bool qzFinishImport(bool isWhole) { return isWhole || qzFail(qzPartsMissing); }

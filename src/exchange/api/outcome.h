@@ -20,8 +20,17 @@ bool qzFail(qzFailure_e);                                            // false
 bool qzFailToRead(const std::string& path, const std::string& why);  // nothing was imported: "the file is cut off"; false
 bool qzFailToWrite(const std::string& path);                         // nothing was exported; false
 bool qzFailWithoutSelection();                                       // of parts to export; false
-// Also tells of success. `areSimpler`: the file has no place for some of what parts have. False when anything is missing.
-bool qzFinishExport(bool isWhole, bool areSimpler = false);
+
+// How an export went, as its writer answers and the user then reads it.
+enum qzOutcome_e {
+    qzNothingExported = 0,  // the user was told why
+    qzExported = 1,
+    qzExportedSimpler = 2,  // some parts lack cuts or corners, which the session log names
+    qzExportedInPart = 3
+};
+int qzOutcomeOf(bool isWhole, bool areSimpler = false);
+bool qzFinishExport(int outcome, const std::string& leftOut = "");  // `leftOut`: of qzLeftOut. False unless all of it was exported
+
 bool qzFinishImport(bool isWhole);
 
 // For the session log, where `ids` has any: "Warning: plates that are exported flat: 12 17".

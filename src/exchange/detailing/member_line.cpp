@@ -62,6 +62,14 @@ bool pml_member_line(const db_part_s& part, bool atCardinalPoint, pmlLine_s& lin
     return true;
 }
 
+bool qz_square_line(const db_part_s& part, pmlLine_s& line) {
+    if (!pml_member_line(part, false, line)) return false;
+    const std::array<qzCutEnd_s, 2> cuts = qzFindCutEnds(part, line.ends);
+    for (const int end : {0, 1})
+        if (cuts[end].setback > 0) line.ends[end] = cuts[end].at;
+    return true;
+}
+
 bool pdms_member_line(const db_part_s& part, pmlLine_s& line) {
     OwnBox_s own;
     if (qzIsPiece(part)) return findPiece(part, false, line);

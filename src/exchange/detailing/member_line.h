@@ -16,6 +16,8 @@ struct pmlLine_s {
 // Over the whole extent of the part. `atCardinalPoint`: through the point that its position codes name; else, and for curved parts, through
 // the middle of the section.
 bool pml_member_line(const db_part_s&, bool atCardinalPoint, pmlLine_s&);
+// The same for files that know square ends only: through the middle of the section, and ending where skew ends cut it.
+bool qz_square_line(const db_part_s&, pmlLine_s&);
 bool pdms_member_line(const db_part_s&, pmlLine_s&);  // of a plate through its thickness
 
 // Where fittings cut the line. With QZ_PML_EXPORT_USE_ADDITIONAL_CUT_DIST the ends then lie 1 mm further out.

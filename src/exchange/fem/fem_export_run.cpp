@@ -36,7 +36,7 @@ int fem_run_export(int macro, const femWriter_t& write) {
     else
         std::printf("Warning: %d parts not transferred\n", isSaved ? left : int(fem.members.size()));
     if (!isSaved) return qzFailToWrite(file);
-    return qzFinishExport(isWhole);
+    return qzOutcomeOf(isWhole);
 }
 
 std::string fem_project_lines(const std::string& comment) {

@@ -7,7 +7,7 @@
 #include "exchange/fem/fem_database.h"
 
 // The run of an export, from its parameters to the message at its end: the selected parts become an analysis model, `write` writes
-// it and counts the members that it had to leave out. 1: all of them are in the file.
+// it and counts the members that it had to leave out. A qzOutcome_e.
 using femWriter_t = std::function<void(fem_database_c&, const std::string& file, OutputFile_c&, int& left)>;
 int fem_run_export(int macro, const femWriter_t& write);
 

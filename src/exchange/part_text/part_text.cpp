@@ -15,6 +15,7 @@
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
 #include "exchange/api/text_fields.h"
+#include "exchange/detailing/member_line.h"
 #include "exchange/exchange_formats.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -57,18 +58,18 @@ std::string record(const db_part_s& part, const Vector_c& origin, Names_s& names
         for (size_t i = outline.size(); i-- > 0;) text += pointLine(outline[i].p + origin);
         return text + marks + field(part.material) + "\n";
     }
-    qzMemberAxis_s axis;
-    if (model::objects::isItem(part) || !qzFindMemberAxis(part, axis)) return {};
+    pmlLine_s line;
+    if (model::objects::isItem(part) || !qz_square_line(part, line)) return {};
     std::string profile = part.profile, material = part.material;
     qz_convert_name(profile, names.profiles);
     qz_convert_name(material, names.materials);
     const gdGeometryData_s geometry = gdGeometryDataProvider_c(0, 0).GetData(part.profile).geometry;
     const auto& values = geometry.data.values;  // height, width, web, flange, rounding
     const double height = values[0][0], width = values[1][0], web = values[2][0], flange = values[3][0];
-    const Vector_c start = axis.start + axis.ToMiddle() + origin, end = axis.end + axis.ToMiddle() + origin;
+    const Vector_c start = line.ends[0] + origin, end = line.ends[1] + origin;
     return FormatText("%d ", part.id) + field(profile) +
            FormatText(" %d\n%f %f %f %f %f %f\n", geometry.type, height, web, width, flange, values[4][0], 0.0) + marks + field(material) +
-           " " + field(material) + "\n0.000000\n" + pointLine(start) + pointLine(end) + pointLine(start + axis.y * 1000);
+           " " + field(material) + "\n0.000000\n" + pointLine(start) + pointLine(end) + pointLine(start + line.up * 1000);
 }
 
 // --- Reading
@@ -210,7 +211,7 @@ int part_text_export(int macro) {
     }
     if (!out.Close()) return qzFailToWrite(file);
     qzWarnOf("plates that are exported without their cuts", uncut);
-    return qzFinishExport(isWhole, !uncut.empty());
+    return qzOutcomeOf(isWhole, !uncut.empty());
 }
 
 int part_text_import(int macro) {

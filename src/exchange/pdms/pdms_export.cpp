@@ -122,5 +122,5 @@ int pdms_export(int macro) {
     }
     if (!out.Close()) return qzFailToWrite(file);
     qzWarnOf("plates that are exported without their cuts", uncut);
-    return qzFinishExport(isWhole, !uncut.empty());
+    return qzOutcomeOf(isWhole, !uncut.empty());
 }

@@ -220,7 +220,7 @@ private:
         pmlLine_s line;
         if (model::objects::isPlate(part)) return void(std::puts("Unknown export type for plate!"));
         if (model::objects::isItem(part)) return;  // its profile is the name of a shape
-        if (!pml_member_line(part, false, line)) return;
+        if (!qz_square_line(part, line)) return;
         std::string profile = part.profile, material = part.material;
         Convert(profile, profiles, "profile", "Profile will not be converted.");
         Convert(material, materials, "material", "Material will not be converted.");
@@ -260,5 +260,5 @@ int pml_hli_export(int macro) {
     writer.End(out);
     if (!out.Close()) return qzFailToWrite(file);
     qzWarnOf("plates that are exported without some of their cuts", writer.Uncut());
-    return qzFinishExport(isWhole, !writer.Uncut().empty());
+    return qzOutcomeOf(isWhole, !writer.Uncut().empty());
 }

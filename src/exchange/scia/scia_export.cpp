@@ -371,5 +371,5 @@ int scia_export_run(int macro) {
     if (!out.Close()) return qzFailToWrite(file);
     const std::set<int>& uncut = writer.Uncut();
     qzWarnOf("parts that are exported without some of their openings or cuts", {uncut.begin(), uncut.end()});
-    return qzFinishExport(isWhole, !uncut.empty());
+    return qzOutcomeOf(isWhole, !uncut.empty());
 }

@@ -101,6 +101,7 @@ Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
         if (isPlain) return record;
         for (const int id : models().GetChildren(plate.id, DB_ANTIMATERIAL))
             if (db_part_s hole; models().ReadObjectRecord(id, DB_ANTIMATERIAL, hole)) holes.emplace_back(hole, writer.LastNumber());
+        for (const db_part_s& hole : sdnfBoltHoles(plate)) holes.emplace_back(hole, writer.LastNumber());
         return record;
     });
     file.holes.selected = int(holes.size());
@@ -174,7 +175,7 @@ int sdnf_export_run(int macro) {
     const bool isWhole = isSaved && file.IsWhole();
     std::puts(isWhole ? " Parts exported OK" : "Warning: parts not transferred");
     if (!isSaved) return qzFailToWrite(path);
-    return qzFinishExport(isWhole, !file.flattened.empty() || !file.uncut.empty());
+    return qzOutcomeOf(isWhole, !file.flattened.empty() || !file.uncut.empty());
 }
 
 bool sdnfIsWrittenAsPlate(const db_part_s& part) {
@@ -271,7 +272,7 @@ std::set<int>& SdnfWriter_c::StoredNumbers() {  // of all parts of the model
 int SdnfWriter_c::FreeNumber() {
     std::set<int>& taken = StoredNumbers();
     do ++largestNumber;
-    while (writtenNumbers.contains(largestNumber));
+    while (writtenNumbers.contains(largestNumber) || writtenNumbers.contains(-largestNumber));
     taken.insert(largestNumber);
     return largestNumber;
 }

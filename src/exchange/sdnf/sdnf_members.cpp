@@ -72,32 +72,19 @@ bool SdnfWriter_c::FindAxis(const db_part_s& part, Axis_s& axis) const {
 
 void SdnfWriter_c::ApplyCuts(const db_part_s& part, Axis_s& axis) const {
     if (!includesCuts) return;
-    const Vector_c way = Normalised(axis.end - axis.start);
-    Vector_c cutStart = axis.start, cutEnd = axis.end;
-    for (const int id : models().GetChildren(part.id)) {
-        db_cut_s cut;
-        Vector_c at;
-        double along = 0;
-        const int kind = models().dbGetObjectType(id);
-        if ((kind != DB_FITTING && kind != DB_CUT) || !models().ReadObjectRecord(id, 0, cut)) continue;
-        if (!qz_line_plane_intersection(at, axis.start, axis.end, cut.p[0], cut.p[1], cut.p[2], along)) continue;
-        const bool isBeyond = along < 0 || along > 1;
-        const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
-        constexpr double lengthwise = 0.17;                             // within 10 degrees: it tapers the member
-        if (isBeyond && (kind == DB_CUT || qzIsPiece(part))) continue;  // only a fitting makes a member longer
-        if (kind == DB_CUT && std::abs(Dot(normal, way)) < lengthwise) continue;
-        const bool isStart = along < 0.5;
-        double& setback = isStart ? axis.startSetback : axis.endSetback;
-        const double distance = Distance(isStart ? axis.start : axis.end, at);
-        if (distance <= std::abs(setback)) continue;
-        setback = isBeyond ? -distance : distance;
-        Vector_c& end = isStart ? cutStart : cutEnd;
-        const double radius = Distance(axis.start, axis.centre);
-        if (Length(axis.normal) < 0.5 || !qz_cut_circle(axis.centre, axis.normal, radius, at, normal, end)) end = at;
-    }
+    const auto [start, end] = qzFindCutEnds(part, {axis.start, axis.end});
+    axis.startSetback = start.setback;
+    axis.endSetback = end.setback;
     if (type != 6) return;
-    axis.start = cutStart;  // that program has no setbacks
-    axis.end = cutEnd;
+    const auto cutPoint = [&](const qzCutEnd_s& cut, const Vector_c& uncut) {
+        const double radius = Distance(axis.start, axis.centre);
+        Vector_c at;
+        const bool isOnArc = Length(axis.normal) > 0.5 && qz_cut_circle(axis.centre, axis.normal, radius, cut.at, cut.normal, at);
+        return cut.setback == 0 ? uncut : isOnArc ? at : cut.at;
+    };
+    const std::array ends{cutPoint(start, axis.start), cutPoint(end, axis.end)};
+    axis.start = ends[0];  // that program has no setbacks
+    axis.end = ends[1];
     axis.startSetback = axis.endSetback = 0;
 }
 

@@ -3,10 +3,12 @@
 
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
+#include "corpa/records/connectors.h"
 #include "exchange/sdnf/sdnf_writer.h"
 #include "fundora/text.h"
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
+#include "indexa/bolts.h"
 #include "voluma/query_interface.h"
 
 using geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -196,6 +198,49 @@ std::string SdnfWriter_c::Plate(const db_part_s& part) {
     if (isVersion3) text += Identifiers(part, number) + "0 0 0\n0 0 " + sdnfNumbers({0}, digits) + " 0 0\n0 0 0 0 0 0\n";
     counter = number < 0 ? number - 1 : number + 1;
     return text;
+}
+
+std::vector<db_part_s> sdnfBoltHoles(const db_part_s& plate) {
+    std::vector<db_part_s> holes;
+    model::objects::PlateFrame_s frame;
+    if (!model::objects::isPlate(plate) || !model::objects::PlacePlate(plate, frame)) return holes;
+    const geoTransformation_t inPlate = geometry::CoordinateSystem(frame.origin, frame.x, frame.y);
+    std::vector<Vector_c> outline;
+    for (const db_corner_s& corner : plate.contour) outline.push_back(geometry::TransformPoint(inPlate.toLocal, corner.p));
+    for (const int id : models().GetBolts(plate.id)) {
+        model::Hole_s hole;
+        db_bolt_s bolts;
+        if (!models().ReadObjectRecord(id, DB_SCREW, bolts) || !models().GetHole(id, plate.id, hole)) continue;
+        const geoMatrix4x3_t system = model::objects::BoltSystem(bolts).toGlobal;
+        const Vector_c axis = geometry::TransformDirection(system, {0, 0, 1});
+        constexpr double square = 0.9999;  // a slanting hole has other edges on both faces
+        const bool isStud = ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolts.standard);
+        if (isStud || std::abs(Dot(axis, frame.normal)) < square) continue;
+        constexpr int oversized = 1;
+        double along = hole.slotted ? bolts.slotX : 0, across = hole.slotted ? bolts.slotY : 0;
+        if (bolts.slotType == oversized) {
+            hole.diameter += along;
+            along = across = 0;
+        }
+        if (models().AreSlotSizesSwapped(id, plate.id)) std::swap(along, across);
+        const Vector_c x = geometry::TransformDirection(system, {1, 0, 0}) * ((hole.diameter + along) / 2);
+        const Vector_c y = geometry::TransformDirection(system, {0, 1, 0}) * ((hole.diameter + across) / 2);
+        for (const Vector_c& at : model::objects::BoltPoints(bolts)) {
+            const Vector_c centre = at - frame.normal * Dot(at - frame.origin, frame.normal);
+            if (!geometry::IsInPlan(geometry::TransformPoint(inPlate.toLocal, centre), outline)) continue;
+            db_part_s& body = holes.emplace_back(plate);
+            body.id = id;
+            body.part = plate.id;
+            body.contour.clear();
+            for (const Vector_c& p : {centre - x - y, centre + x - y, centre + x + y, centre - x + y}) {
+                db_corner_s& corner = body.contour.emplace_back();
+                corner.p = p;
+                corner.chamfer = rounding;
+                corner.x = hole.diameter / 2;
+            }
+        }
+    }
+    return holes;
 }
 
 std::string SdnfWriter_c::Hole(const db_part_s& hole, int plate) {

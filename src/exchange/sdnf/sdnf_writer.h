@@ -55,5 +55,6 @@ private:
 
 bool sdnfIsWrittenAsPlate(const db_part_s&);  // a plate, or a beam with a plate's profile when the option says so
 bool sdnfIsThreePointArc(const db_part_s&);
+std::vector<db_part_s> sdnfBoltHoles(const db_part_s& plate);  // each as a body that cuts it
 std::string sdnfQuoted(std::string text);
 std::string sdnfNumbers(std::initializer_list<double> values, int decimals);

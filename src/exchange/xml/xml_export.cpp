@@ -5,6 +5,7 @@
 #include "base/model_library.h"
 #include "components/commands/coordinate_systems.h"
 #include "components/commands/object_queries.h"
+#include "corpa/model/unsaved_changes.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "exchange/api/bodies.h"
@@ -71,7 +72,9 @@ std::vector<Object_s> inOrder(std::vector<int> ids, Boxes_e boxes) {  // large o
 std::string structureGuid(const std::string& file) {  // a file keeps its own when it is written again
     const std::string key = "XML_GUID_" + tools::AsciiUpper(file);
     std::string guid = models().GetStamp(key);
-    if (guid.empty()) models().SetStamp(key, guid = mainGUIDCreator::CreateGuid());
+    if (!guid.empty()) return guid;
+    const model::NoUnsavedChangesScope_c isNoWork;
+    models().SetStamp(key, guid = mainGUIDCreator::CreateGuid());
     return guid;
 }
 
@@ -88,7 +91,7 @@ bool tellParts(size_t selected, const std::vector<int>& leftOut) {  // was all o
     return leftOut.empty();
 }
 
-bool writeParts(const std::vector<Object_s>& objects, const Vector_c& origin, const std::string& file, qzXMLWriter_c& writer) {
+int writeParts(const std::vector<Object_s>& objects, const Vector_c& origin, const std::string& file, qzXMLWriter_c& writer) {
     std::vector<int> leftOut, flattened, closed;
     const bool isSaved = writer.SaveWithParts(file, [&](const auto& finish) {
         for (const Object_s& object : objects) {
@@ -109,7 +112,7 @@ bool writeParts(const std::vector<Object_s>& objects, const Vector_c& origin, co
     qzWarnOf("plates with corners at different heights that are exported flat", flattened);
     qzWarnOf("plates that are exported without their openings", closed);
     if (!isSaved) return qzFailToWrite(file);
-    return qzFinishExport(isWhole, !flattened.empty() || !closed.empty());
+    return qzOutcomeOf(isWhole, !flattened.empty() || !closed.empty());
 }
 
 // --- What only viewers get

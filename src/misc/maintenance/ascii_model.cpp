@@ -15,6 +15,7 @@
 #include "dialogs/parts/part_values.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/text_fields.h"
+#include "exchange/detailing/member_line.h"
 #include "fundora/cancel.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -74,31 +75,14 @@ std::string asc_write_object(int id) {
     std::string text = tools::FormatText("%d %s %d\n", id, part.profile.c_str(), geometry.type);
     text += tools::FormatText("%f %f %f %f %f %f\n", size[0][0], size[2][0], size[1][0], size[3][0], size[1][1], size[3][1]);
     text += position + ' ' + (part.name.empty() ? nothing : part.name) + '\n' + part.material + ' ' + part.material + "\n0.000000\n";
-    if (const std::vector<db_part_s> pieces = qzStraightPieces(part); !pieces.empty()) {
-        std::string all;
-        for (const db_part_s& piece : pieces) {
-            model::objects::PartAxes_s axes;
-            if (!model::objects::PlacePart(piece, axes)) return {};
-            const solids::PartFrame_s& frame = axes.frame;
-            all += text + pointLine(frame.start) + pointLine(frame.end) + pointLine(frame.start + frame.y * 1000);
-        }
-        return all;
-    }
-
-    Vector_c system[3];
-    if (!models().GetCoordinateSystem(id, system)) return {};
-    geometry::Extrema_c box;
-    const Vector_c x = geometry::Normalised(system[1] - system[0]);
-    Vector_c start = system[0], end = system[1];
-    {
-        const geometry::SystemScope own(geometry::Current());  // what cuts have left of the length
-        if (models().MakeCurrent(id) && models().GetExtrema(id, 0, box)) {
-            start = geometry::ToGlobal({box.min.x, 0, 0});
-            end = geometry::ToGlobal({box.max.x, 0, 0});
-        }
-    }
-    if (geometry::Dot(end - start, x) < 0) std::swap(start, end);
-    return text + pointLine(start) + pointLine(end) + pointLine(system[2] + start - system[0]);
+    std::string all;
+    qzEachStraightPiece(part, [&](const db_part_s& piece) {
+        pmlLine_s line;
+        if (!qz_square_line(piece, line)) return;
+        const auto& [start, end] = line.ends;
+        all += text + pointLine(start) + pointLine(end) + pointLine(start + line.up * 1000);
+    });
+    return all;
 }
 
 // --- Reading

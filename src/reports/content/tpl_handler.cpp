@@ -11,6 +11,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "plana/drawings.h"
+#include "reports/content/content_attributes.h"
 #include "reports/content/graphic_fields.h"
 #include "reports/content/objects/tpl_project.h"
 #include "reports/content/template_drawer.h"
@@ -39,7 +40,17 @@ tplAnswer_t attributeOf(DtElement* element, Key key) {
 }
 
 double numberOf(DtElement* element, int code) { return tplTypedValueToDouble(attributeOf(element, code).value_or(0)); }
-std::string fileOf(DtElement& element) { return tplTypedValueToString(attributeOf(&element, int(DT_FILE_NAME)).value_or("")); }
+std::string textOf(DtElement* element, int code) { return tplTypedValueToString(attributeOf(element, code).value_or("")); }
+std::string fileOf(DtElement& element) { return textOf(&element, DT_FILE_NAME); }
+
+// A date is stored in seconds, which nobody wants to read: a field that is nothing but its name shows it as a date.
+bool isPlainDate(DtElement* element) {
+    std::string name = textOf(element, DT_FORMULA), info[3];
+    int decimals = 0;
+    if (int(numberOf(element, DT_DATA_TYPE)) != typeText) return false;
+    name.erase(0, name.rfind('.') + 1);
+    return GetContentAttributeInfo(name, info, decimals) && info[0] == "Date";
+}
 
 }  // namespace
 
@@ -125,8 +136,9 @@ int tplHandler_c::GetFieldValue(DtTemplate* layout, int componentId, int element
     return isAnswered ? answered : unanswered;
 }
 
-int tplHandler_c::FormatValue(DtTemplate*, int, int, int key, DtValue* in, DtValue* out, const char* quantity, const char* unit,
-                              const char* accuracy, int decimals) {
+int tplHandler_c::FormatValue(DtTemplate* layout, int, int elementId, int key, DtValue* in, DtValue* out, const char* quantity,
+                              const char* unit, const char* accuracy, int decimals) {
+    if (!*quantity && layout && isPlainDate(layout->GetElement(elementId))) quantity = "Date";
     tplValueFormatter_s formatter;
     const int type = in->GetType();
     const bool isList = std::string_view(quantity) == "DistanceList";
@@ -161,7 +173,8 @@ int tplHandler_c::DrawElement(DtElement& element, double scale, const DtOrigin_s
                 drawings::Drawings_i::Get()->ReportMissing(file, missingBitmap);
             else
                 GetTemplateDrawer().Bitmap(numberOf(&element, DT_X) * scale + origin.x, numberOf(&element, DT_Y) * scale + origin.y, 0,
-                                           numberOf(&element, DT_WIDTH) * scale, numberOf(&element, DT_HEIGHT) * scale, std::filesystem::absolute(path).c_str());
+                                           numberOf(&element, DT_WIDTH) * scale, numberOf(&element, DT_HEIGHT) * scale,
+                                           std::filesystem::absolute(path).c_str());
             return done;
         case DT_PICTURE: tplDrawGraphicField(*this, element, scale, origin); return done;
         default: return leftToEngine;

@@ -104,6 +104,7 @@ TEST_F(ProfileFiles, ADamagedFileChangesNothing) {
         {"not finite", with("100.50", "inf")},
         {"empty", ""},
         {"deep rules", deep},
+        {"cut off within a name's key", text + "PROFILE_NA"},
         {"a later rule cut off", text.substr(0, text.find("}\r\n\r\nPROFILE_NAME")) + "RULE_ITEM\r\n{\r\n"}};
     for (const auto& [what, content] : cases) {
         writeFile(system / "bad.lis", content);

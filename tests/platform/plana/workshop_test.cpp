@@ -7,6 +7,7 @@
 #include "corpa/records/rebar.h"
 #include "plana/callbacks.h"
 #include "plana/cast_units.h"
+#include "plana/contents.h"
 #include "plana/making/chain_texts.h"
 #include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
@@ -798,6 +799,21 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     ExpectLegible("footing");
     EXPECT_EQ(Chains(), (Lines_t{"2000", "500", "1600", "52 1896 52", "52 348 100", "100 1400 100"}));
     EXPECT_EQ(Words(GR_O_MARK), (Lines_t{"/1", "500*1600", "8", " Ø", "16", "R/1", " c/c ", "198"}));
+    const auto visible = [&](int world) {
+        drMarkElement_s number;
+        number.kind = 16;
+        number.name = "NUMBER_VISIBLE";
+        return plainText(all.StoreText(0, all.BuildMarkContent({number})), {library->GetRebars(footing).at(0), world, 0, {}});
+    };
+    const drView_s front = *state().current->ViewById(all.GetViews().front());
+    EXPECT_EQ(visible(front.world), "8");
+    drView_s slice = front;
+    slice.view_type = GR_V_SECTION;
+    slice.box.min.z = 90;  // bars lie at -700, -500 … 700
+    slice.box.max.z = 510;
+    ASSERT_TRUE(state().current->store.Update(slice));
+    EXPECT_EQ(visible(front.world), "3");
+    ASSERT_TRUE(state().current->store.Update(front));
     ASSERT_TRUE(all.CloseDrawing("save"));
     const auto spread = [&](int type, const std::vector<double>& spacings) {
         Edit<db_rebar_s>(library->GetRebars(footing).at(0), [&](db_rebar_s& its) {

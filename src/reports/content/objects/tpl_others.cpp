@@ -15,7 +15,9 @@
 #include "dialogs/surfacing/surfacing_patterns.h"
 #include "fundora/text.h"
 #include "intakor/reference_file.h"
+#include "plana/visible_bars.h"
 #include "reports/inquiry/reference_attributes.h"
+#include "view/world/current_world.h"
 
 namespace {
 
@@ -45,6 +47,11 @@ tplAnswer_t measure(Q q) {  // DIM_A, MAX_DIM_B, ANG_S
     constexpr int builtIn = -1;
     const bool byRules = isOn("QZ_USE_USER_DEFINED_REBARSHAPERULES") && std::string_view("REBAR") == q.object.GetContentType();
     return model::GetContentValue("REBAR", q.id, q.name, byRules ? 0 : builtIn);
+}
+
+tplAnswer_t visibleBars(Q q) {  // in marks those that their view shows
+    const std::optional<int> shown = drawings::CountVisibleBars(q.id, wrld_get_current_world());
+    return shown ? tplAnswer_t(*shown) : q.object.Answer("NUMBER");
 }
 
 // The rules of a country may count bends in their own way. `name` is the quantity's name in the table, `bar` 0 the whole group.
@@ -181,7 +188,7 @@ const std::unordered_map<std::string_view, tplFields_c>& ownFields() {
     static const Rows_t reinforcement{{"MODEL_TOTAL", none},
                                       {"OBJECT_TYPE", none},
                                       {"OBJECT_DESCRIPTION", nameAndMark},
-                                      {"NUMBER_VISIBLE", [](Q q) { return q.object.Answer("NUMBER"); }},
+                                      {"NUMBER_VISIBLE", visibleBars},
                                       {"PART.*", partOf<carrier>},
                                       {"DIM_R_ALL", ofTable},
                                       {"BENDS", measure},
