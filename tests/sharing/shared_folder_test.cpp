@@ -250,6 +250,16 @@ TEST_F(SharedFolder, BringsNamedViewsThatAreSharedAndLeavesThemOpenWhereTheyAre)
     Work("udo");
     ReadIn();
     change("Team", [](applView_t& view) { EXPECT_EQ(view.depth_up, 4321); });
+    for (const int id : model::store::Db().Ids(DB_VIEW))
+        if (model::store::Db().Get<applView_t>(id)->name == "Team") model::store::Db().Erase(id);
+    models().CommitChanges();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");
+    ReadIn();
+    EXPECT_FALSE(views().contains("Team")) << "others have deleted it";
+    EXPECT_EQ(system.TakeLog().find("conflict"), std::string::npos);
 }
 
 TEST_F(SharedFolder, EachMarkStandsForOnePartWhoeverHasGivenIt) {

@@ -15,6 +15,7 @@
 #include "corpa/model/agreed.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/changes.h"
+#include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/rows.h"
@@ -93,8 +94,11 @@ struct Session_s : Commits_s {                             // between the openin
 Session_s& session() { return perModel<Session_s>(); }
 
 bool isBookkeeping(int type) { return type >= DB_NUMBERING_SERIES && type <= DB_DELETED_TRACE; }
-// Views come and go with each session. A deleted drawing keeps its row until the model is opened again, when nobody deletes anything.
-bool leavesTrace(int type) { return !isBookkeeping(type) && type != DB_VIEW && type != DB_WINDOW && type != DB_DRAWING; }
+// Views come and go with each session, but for those that are shared. A deleted drawing keeps its row until the model is opened again, when
+// nobody deletes anything.
+bool leavesTrace(const Object_s& row) {
+    return row.type == DB_VIEW ? isForAll(row) : !isBookkeeping(row.type) && row.type != DB_WINDOW && row.type != DB_DRAWING;
+}
 
 // ---- The numbers of commits
 
@@ -401,7 +405,7 @@ class Events_c : public store::StoreListener_i {
         Session_s& s = session();
         const Reason_e reason = db().Journal().Running();
         if (reason == Reason_e::Change) {
-            if (change.kind == Change_s::Deleted && leavesTrace(change.type))
+            if (change.kind == Change_s::Deleted && leavesTrace(*change.before))
                 s.deleted.emplace(change.id, std::pair(change.type, change.before->guid));
             else if (change.kind == Change_s::Inserted)
                 s.deleted.erase(change.id);

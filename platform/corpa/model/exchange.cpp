@@ -63,12 +63,12 @@ bool travels(int type) {
     return std::ranges::find(own, type) == std::end(own);
 }
 
-namespace {
-
 bool isForAll(const store::Object_s& row) {
     const auto* view = recordOf<applView_t>(&row);
     return view ? view->share && !view->name.empty() : travels(row.type);
 }
+
+namespace {
 
 void setQuietly(const char* key, std::optional<store::Value_t> value) {  // not undone
     const store::UnloggedScope_c apart(db().Journal());
@@ -85,8 +85,9 @@ std::vector<const db_deleted_s*> deletedSince(int stamp, int database) {
     std::vector<const db_deleted_s*> traces;
     if (database == store::DB_MODEL)
         for (const int id : db().Ids(DB_DELETED_TRACE))
-            if (const auto* trace = db().Get<db_deleted_s>(id);
-                trace && trace->stamp > stamp && !isForeign(trace->stamp) && travels(trace->objectType) && !hasComeBack(*trace))
+            if (const auto* trace = db().Get<db_deleted_s>(id); trace && trace->stamp > stamp && !isForeign(trace->stamp) &&
+                                                                (trace->objectType == DB_VIEW || travels(trace->objectType)) &&
+                                                                !hasComeBack(*trace))
                 traces.push_back(trace);
     return traces;
 }
@@ -720,7 +721,8 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
     const auto fatherHere = [&](const store::Object_s& row) { return going.contains(row.father) ? database.Find(row.father) : nullptr; };
     for (const int id : going)
-        if (changedHereAfter(id, stampOfBaseline())) noteLost(Conflict_s::DeletedByOthers, *database.Find(id), fatherHere);
+        if (database.Find(id)->type != DB_VIEW && changedHereAfter(id, stampOfBaseline()))
+            noteLost(Conflict_s::DeletedByOthers, *database.Find(id), fatherHere);
     touched.insert(going.begin(), going.end());
     if (packet.database == store::DB_MODEL) {
         // What bolts, cuts or drawings of this model still name goes at the end, as when the user deletes it: they change with it, and that

@@ -16,6 +16,7 @@
 #include "plana/drawings.h"
 #include "view/dgl/view_colors.h"
 #include "view/libio/draw_views.h"
+#include "view/scene/scene_startup.h"
 #include "view/scene/scene_tables.h"
 #include "view/table/view_table.h"
 #include "view/windows/view_windows.h"
@@ -91,6 +92,7 @@ void applRegisterOptionListeners() {
     for (const char* option : {"QZ_BACKGROUND_COLOR1", "QZ_BACKGROUND_COLOR2", "QZ_BACKGROUND_COLOR3", "QZ_BACKGROUND_COLOR4",
                                "QZ_GRID_COLOR", "QZ_GRID_COLOR_FOR_WORK_PLANE"})
         options.AddListener(option, std::function<void(const std::string&)>(colourViews));
+    options.AddListener("QZ_RENDERED_CURSOR_LINE_WIDTH", std::function<void(int)>(glSetCursorLineWidth));
     const auto searchInProject = [](const std::string& folder) { sysSystemDirectories_c::SetProjectDirectory(folder); };
     options.AddListener("QZ_PROJECT", std::function<void(const std::string&)>(searchInProject));
 }

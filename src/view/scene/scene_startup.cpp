@@ -163,6 +163,10 @@ int glCreateWorld(int worldId) {
     return 1;
 }
 
+void glSetCursorLineWidth(int pixels) {
+    if (const GlWorldRow* world = glGetCurrentWorld()) dzx_interactorsetcursorwidth(world->GlWorld, world->GlInteractor, pixels);
+}
+
 int glShutdownWorld() {
     GlWorldRow* world = glGetCurrentWorld();
     if (!world) return 1;

@@ -5,6 +5,7 @@
 int glInitializeKit();  // once for the process
 bool glIsKitUp();
 int glCreateWorld(int worldId);  // with the first window; it becomes the current one
+void glSetCursorLineWidth(int pixels);
 int glShutdownWorld();
 int glShutdownView();  // with the kit, at exit
 
