@@ -259,10 +259,12 @@ TEST_F(Exchange, EveryKindComesBackOrIsTold) {
         play(line);
     make("part_attrib", "POST", "HEA240", beam + "0:0:0;0:0:3600");
     make("part_attrib", "LEANING", "SHS100*5", beam + "2000:0:0;2300:100:3600");
+    play("set part_attrib position_depth Behind");
     make("part_attrib", "RAFTER", "IPE300", beam + "0:2000:3000;6000:2000:3900");
+    play("set part_attrib position_depth Middle");
     play(fitting + newest() + " pos#200:2000:3000;200:3000:3000");  // upright, as on end plates
     play(fitting + newest() + " pos#5800:2000:3000;5800:3000:3000");
-    make("part_attrib", "CUT", "IPE240", beam + "0:4000:3000;3000:4000:3000");
+    make("part_attrib", "\"CUT OFF\"", "IPE240", beam + "0:4000:3000;3000:4000:3000");
     play("run acmd_create_cut_with_polygon \"\" obj#" + newest() + " posc#2900:3900:3000;3100:3900:3000;3100:4100:3000;2900:4100:3000");
     make("part_attrib", "KINKED", "IPE200", bent + "0:6000:3000;2000:6000:3000;3500:7000:3500");
     play("set part_attrib radius 5000");
@@ -287,7 +289,7 @@ TEST_F(Exchange, EveryKindComesBackOrIsTold) {
     };
     const std::set<std::string> plates{"GUSSET", "BOLTED", "SLOTTED", "OPENED"};
     const Format_s formats[] = {{"SDNF (steel detailing)", "bends, notches, bolts, ", {}, {}},
-                                {"XML", "notches, bolts, ", {}, {"CUT", "BOLTED", "SLOTTED", "OPENED"}},
+                                {"XML", "notches, bolts, ", {}, {"CUT OFF", "BOLTED", "SLOTTED", "OPENED"}},
                                 {"HLI", "plates, arcs, bends, notches, bolts, ", plates, {}},
                                 {"Plain text", "arcs, bends, notches, bolts, ", plates, {}}};
     const auto run = [](const Format_s& format, const char* action, const std::string& dialog) {

@@ -45,12 +45,18 @@ std::string field(std::string text) {  // a blank would make two of it
     return text.empty() ? "-" : text;
 }
 
+std::string restOfLine(std::string text) {  // which may have blanks
+    std::ranges::replace_if(
+        text, [](char c) { return (unsigned char)c < ' '; }, ' ');
+    return text.empty() ? "-" : text;
+}
+
 std::string pointLine(const Vector_c& p) { return FormatText("%f %f %f\n", p.x, p.y, p.z); }
 
 std::string record(const db_part_s& part, const Vector_c& origin, Names_s& names) {
     std::array<char, 256> mark{};
     ucmd_get_object_position_number(part.id, 4, 0, mark);
-    const std::string marks = field(mark.data()) + " " + field(part.name) + "\n";
+    const std::string marks = field(mark.data()) + " " + restOfLine(part.name) + "\n";
     if (model::objects::isPlate(part)) {
         const std::vector<db_corner_s> outline = models().GetContour(part.id);
         std::string text = std::to_string(part.id) + " PL" + qz_format_plate_thickness(model::GetProfileSize(part.profile).Thickness()) +
@@ -140,7 +146,10 @@ private:
         if (!sizes.Read(size, size, size, size, size, size)) return Refuse(line);
         if (!Needed(line)) return false;
         FieldReader_c marks(line);
-        if (!marks.Word(beam.series) || !marks.Word(beam.name)) return Refuse(line);
+        if (!marks.Word(beam.series)) return Refuse(line);
+        beam.name = marks.Rest();
+        if (beam.name.empty()) return Refuse(line);
+        if (beam.name == "-") beam.name.clear();
         if (!Needed(line)) return false;
         FieldReader_c(line).Word(beam.material);
         if (!Needed(line)) return false;

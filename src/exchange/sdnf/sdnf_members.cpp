@@ -72,15 +72,17 @@ bool SdnfWriter_c::FindAxis(const db_part_s& part, Axis_s& axis) const {
 
 void SdnfWriter_c::ApplyCuts(const db_part_s& part, Axis_s& axis) const {
     if (!includesCuts) return;
-    const auto [start, end] = qzFindCutEnds(part, {axis.start, axis.end});
+    const bool isArc = Length(axis.normal) > 0.5;
+    const Vector_c toMiddle = isArc ? Vector_c() : -axis.fromMiddle;  // a skew end comes back square, through the middle of the section
+    const auto [start, end] = qzFindCutEnds(part, {axis.start + toMiddle, axis.end + toMiddle});
     axis.startSetback = start.setback;
     axis.endSetback = end.setback;
     if (type != 6) return;
     const auto cutPoint = [&](const qzCutEnd_s& cut, const Vector_c& uncut) {
         const double radius = Distance(axis.start, axis.centre);
         Vector_c at;
-        const bool isOnArc = Length(axis.normal) > 0.5 && qz_cut_circle(axis.centre, axis.normal, radius, cut.at, cut.normal, at);
-        return cut.setback == 0 ? uncut : isOnArc ? at : cut.at;
+        const bool isOnArc = isArc && qz_cut_circle(axis.centre, axis.normal, radius, cut.at, cut.normal, at);
+        return cut.setback == 0 ? uncut : isOnArc ? at : cut.at - toMiddle;
     };
     const std::array ends{cutPoint(start, axis.start), cutPoint(end, axis.end)};
     axis.start = ends[0];  // that program has no setbacks

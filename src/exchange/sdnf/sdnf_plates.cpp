@@ -4,6 +4,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
+#include "exchange/api/parameters.h"
 #include "exchange/sdnf/sdnf_writer.h"
 #include "fundora/text.h"
 #include "geometry/polygons.h"
@@ -202,12 +203,25 @@ std::string SdnfWriter_c::Plate(const db_part_s& part) {
 
 std::vector<db_part_s> sdnfBoltHoles(const db_part_s& plate) {
     std::vector<db_part_s> holes;
-    model::objects::PlateFrame_s frame;
-    if (!model::objects::isPlate(plate) || !model::objects::PlacePlate(plate, frame)) return holes;
-    const geoTransformation_t inPlate = geometry::CoordinateSystem(frame.origin, frame.x, frame.y);
-    std::vector<Vector_c> outline;
-    for (const db_corner_s& corner : plate.contour) outline.push_back(geometry::TransformPoint(inPlate.toLocal, corner.p));
-    for (const int id : models().GetBolts(plate.id)) {
+    Plate_s form;
+    const std::vector<int> groups = models().GetBolts(plate.id);
+    if (groups.empty() || !findPlate(plate, form)) return holes;
+    std::vector<Vector_c> corners;
+    for (const db_corner_s& corner : plate.contour) corners.push_back(corner.p);
+    if (corners.empty())
+        for (const Vertex_s& vertex : form.outline) corners.push_back(vertex.p);
+    const geoTransformation_t inPlate = geometry::CoordinateSystem(corners[0], Normalised(corners[1] - corners[0]),
+                                                                   geometry::Cross(form.normal, Normalised(corners[1] - corners[0])));
+    for (Vector_c& corner : corners) corner = geometry::TransformPoint(inPlate.toLocal, corner);
+
+    db_part_s body;  // as thick as the plate, about its middle
+    constexpr int contourPlate = 2;
+    body.kind = contourPlate;
+    body.part = plate.id;
+    body.profile = qz_get_option_string("QZ_PLATE_NAME") + qz_format_plate_thickness(form.to - form.from);
+    body.material = plate.material;
+    body.up = form.normal;
+    for (const int id : groups) {
         model::Hole_s hole;
         db_bolt_s bolts;
         if (!models().ReadObjectRecord(id, DB_SCREW, bolts) || !models().GetHole(id, plate.id, hole)) continue;
@@ -215,7 +229,7 @@ std::vector<db_part_s> sdnfBoltHoles(const db_part_s& plate) {
         const Vector_c axis = geometry::TransformDirection(system, {0, 0, 1});
         constexpr double square = 0.9999;  // a slanting hole has other edges on both faces
         const bool isStud = ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolts.standard);
-        if (isStud || std::abs(Dot(axis, frame.normal)) < square) continue;
+        if (isStud || std::abs(Dot(axis, form.normal)) < square) continue;
         constexpr int oversized = 1;
         double along = hole.slotted ? bolts.slotX : 0, across = hole.slotted ? bolts.slotY : 0;
         if (bolts.slotType == oversized) {
@@ -226,11 +240,10 @@ std::vector<db_part_s> sdnfBoltHoles(const db_part_s& plate) {
         const Vector_c x = geometry::TransformDirection(system, {1, 0, 0}) * ((hole.diameter + along) / 2);
         const Vector_c y = geometry::TransformDirection(system, {0, 1, 0}) * ((hole.diameter + across) / 2);
         for (const Vector_c& at : model::objects::BoltPoints(bolts)) {
-            const Vector_c centre = at - frame.normal * Dot(at - frame.origin, frame.normal);
-            if (!geometry::IsInPlan(geometry::TransformPoint(inPlate.toLocal, centre), outline)) continue;
-            db_part_s& body = holes.emplace_back(plate);
+            const Vector_c local = geometry::TransformPoint(inPlate.toLocal, at);
+            if (!geometry::IsInPlan(local, corners)) continue;
+            const Vector_c centre = geometry::TransformPoint(inPlate.toGlobal, {local.x, local.y, (form.from + form.to) / 2});
             body.id = id;
-            body.part = plate.id;
             body.contour.clear();
             for (const Vector_c& p : {centre - x - y, centre + x - y, centre + x + y, centre - x + y}) {
                 db_corner_s& corner = body.contour.emplace_back();
@@ -238,6 +251,7 @@ std::vector<db_part_s> sdnfBoltHoles(const db_part_s& plate) {
                 corner.chamfer = rounding;
                 corner.x = hole.diameter / 2;
             }
+            holes.push_back(body);
         }
     }
     return holes;
