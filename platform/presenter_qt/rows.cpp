@@ -370,7 +370,15 @@ Control_s MakeRows(Object_s& field) {
     if (!header->stretchLastSection()) header->setSectionResizeMode(QHeaderView::ResizeToContents);  // wide reports scroll
     QObject::disconnect(header, SIGNAL(sectionPressed(int)), view, nullptr);                         // it sorts, and selects nothing
     Connect(view, field, [](const QModelIndex& index) { return index.row() + 1; });
-    return {view, [table](Object_s& field, const Changes_s& changes) { table->Show(field, changes); }};
+    return {view, [view, table, isReport = field.Text("FONT") == "fixed", narrowest = view->minimumWidth()](Object_s& field,
+                                                                                                            const Changes_s& changes) {
+                table->Show(field, changes);
+                if (!isReport) return;
+                view->horizontalHeader()->resizeSections(QHeaderView::ResizeToContents);
+                const int around = 2 * view->frameWidth() + view->style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+                const int widest = std::max(view->screen()->availableSize().width() - 100, narrowest);
+                view->setMinimumWidth(std::clamp(view->horizontalHeader()->length() + around, narrowest, widest));
+            }};
 }
 
 Control_s MakeTree(Object_s& field) {

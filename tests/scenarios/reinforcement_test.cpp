@@ -1,3 +1,4 @@
+#include <map>
 #include <sstream>
 
 #include "armora/bars.h"
@@ -347,6 +348,58 @@ TEST_F(Reinforcement, CopiedBarsFitTheirNewPart) {
     const Ids_t copies = models().CopyBetween(beam, other, {bar}, true);
     ASSERT_EQ(copies.size(), 1u);
     EXPECT_EQ(Bars(copies[0]).substr(0, 21), "1 of 12, long 7950, x") << "cover stays at both ends";
+}
+
+TEST_F(Reinforcement, GoesWithACopyOfItsPart) {
+    Do("ail_create_single_rebar", "", "3000,0 0,-200 6000,-200 0,0+");
+    const int bar = SelectLast(), beam = read<db_rebar_s>(bar).part;
+    const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
+    for (const bool isBarSelected : {false, true}) {
+        play("objects " + std::to_string(beam) + (isBarSelected ? ' ' + std::to_string(bar) : ""));
+        for (const char* line : {"action CopyTranslate", "set Copy dy 3000", "set Copy no_of_copies 2", "push Copy dia_copy_apply"})
+            play(line);
+        std::map<int, int> bars;
+        for (const int id : all(DB_REBAR)) ++bars[read<db_rebar_s>(id).part];
+        EXPECT_EQ(bars.size(), 3u);
+        for (const auto& [part, count] : bars) EXPECT_EQ(count, 1) << part;
+        EXPECT_EQ(Bars(all(DB_REBAR).back()), "1 of 12, long 5950, x 19 to 5981, y 5825 to 5837");
+        play("action Undo");
+        EXPECT_EQ(all(DB_REBAR).size(), 1u);
+    }
+}
+
+TEST_F(Reinforcement, IsCoveredByTheFaceToWhichItIsBrought) {
+    const int beam = all(DB_PART)[0];
+    geometry::Extrema_c concrete;
+    ASSERT_TRUE(models().GetExtrema(beam, 3, concrete));
+    const Vector_c size = concrete.max - concrete.min;
+    Open("SingleRebarProperties", "single_rebar");
+    Set({{"txtFldSize", "12"}, {"optMnuStartHook", "1"}, {"optMnuEndHook", "1"}});
+    Press("ok");
+    ASSERT_EQ(das_startcommand("ail_create_single_rebar", ""), 0);
+    Pick("3000,0");
+    for (const double x : {0, 6000, 6000})
+        EXPECT_TRUE(vgRunScriptLine(tools::FormatText("keyin %g,%g,%g", x, concrete.min.y, concrete.max.z).c_str(), nullptr));
+    das_sendmessage("INTERRUPT");
+    const int bar = all(DB_REBAR).back();
+    const auto expectInside = [&](int id) {
+        const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(id));
+        for (const BarLine_s& line : rebar->GetBarPolylines())
+            for (const Vector_c& p : line.points)
+                for (const double cover : {p.y - concrete.min.y, concrete.max.y - p.y, p.z - concrete.min.z, concrete.max.z - p.z})
+                    EXPECT_GT(cover, 30.9) << id;
+    };
+    for (const Vector_c& by : {Vector_c{0, 0, -size.z}, Vector_c{0, size.y, 0}, Vector_c{0, size.y, -size.z}}) {
+        const Ids_t copies = models().CopyObjects({bar}, by);
+        ASSERT_EQ(copies.size(), 1u);
+        expectInside(copies[0]);
+    }
+    const std::string before = Bars(bar);
+    ASSERT_TRUE(models().MoveObjects({bar}, {0, 0, -size.z}));
+    expectInside(bar);
+    ASSERT_TRUE(models().MoveObjects({bar}, {0, 0, size.z}));
+    expectInside(bar);
+    EXPECT_EQ(Bars(bar), before);
 }
 
 TEST_F(Reinforcement, AMeshHasTheBarsThatItsNameTells) {

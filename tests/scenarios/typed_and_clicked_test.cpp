@@ -110,6 +110,17 @@ TEST(TypedAndClicked, IsWhatHappens) {
           "set numeric_snap_dialog z 0", "pick \"View_01 window_1\" 0 0 0", "pick \"View_01 window_1\" 6000 0 0", "action Interrupt",
           "parts", "option main_menu numeric_snap_dialog 0"},
          " 1000   2000 "},
+        {"another kind of angle has another name",
+         {"action PartProperties", "push part_attrib select_prof", "tree diaSelectProfileDialog treeProfileControl select \"L profiles/L\"",
+          "set diaSelectProfileDialog optMnuProfileSubType \"Bent angle\"", "push diaSelectProfileDialog butApply",
+          "value part_attrib profile", "close diaSelectProfileDialog", "push part_attrib cancel"},
+         "BLL100*100*5"},
+        {"the profile has no radius that its name doesn't tell",
+         {"action PartProperties", "push part_attrib select_prof",
+          "tree diaSelectProfileDialog treeProfileControl select \"Other profiles/CC\"",
+          "cell diaSelectProfileDialog tableGeometricalProperties 5 colGeometryValue 6",
+          "value diaSelectProfileDialog tableGeometricalProperties", "close diaSelectProfileDialog", "push part_attrib cancel"},
+         "| r | 0.00 |"},
     };
     System system;
     int number = 0;

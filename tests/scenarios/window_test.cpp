@@ -4,6 +4,7 @@
 
 #include <array>
 #include <regex>
+#include <set>
 
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
@@ -154,11 +155,10 @@ TEST(Leaving, KeepsTheToolbarsByTheMenuAsByTheCloseBox) {
 }
 
 TEST_F(ViewWindows, TheConeOfABasePlateGoesWithAMagneticGridLine) {
-    Play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"Confirm replacement\" 1",
-          "push dia_grid_dialog grid_modify", "action CreateColumn", "keyin 6000,0", "action Interrupt", "action \"Detail 1101\"",
-          "pick \"View_01 window_1\" 6000 0 2000", "pick \"View_01 window_1\" 6000 0 0", "action Interrupt", "action SelectAll",
-          "answer \"Confirm replacement\" 1", "set dia_grid_dialog dia_grid_xcoord \"0 8000 4*6000\"", "push dia_grid_dialog grid_modify",
-          "push dia_grid_dialog grid_close"});
+    Play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify",
+          "action CreateColumn", "keyin 6000,0", "action Interrupt", "action \"Detail 1101\"", "pick \"View_01 window_1\" 6000 0 2000",
+          "pick \"View_01 window_1\" 6000 0 0", "action Interrupt", "action SelectAll", "answer \"Confirm replacement\" 1",
+          "set dia_grid_dialog dia_grid_xcoord \"0 8000 4*6000\"", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
     const auto joints = productmodel::Structural().ObjectIds(DB_JOINT);
     ASSERT_EQ(joints.size(), 1u);
     Vector_c place[3];
@@ -201,4 +201,30 @@ TEST_F(ViewWindows, BoltsAreShownAsTheViewSaysThatSomebodyChanges) {  // though 
               "push \"Modelling view setup\" sd_modify"});
         EXPECT_EQ(ViewPicture(view).From(fast).pixels > 0, isExact);
     }
+}
+
+TEST_F(ViewWindows, EnterChangesTheOpenedConnectionAndKeepsWhatAToolIsGivenForNewParts) {
+    Play({"action CreateColumn", "keyin 6000,0", "action CreateBeam", "keyin 0,0,3000", "keyin 6000,0,3000", "action Interrupt",
+          "action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    const auto press = [] {
+        drive::Key(13, true);
+        drive::Key(13, false);
+    };
+    const auto profiles = [] {
+        std::set<std::string> all;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) all.insert(model::store::Db().Get<db_part_s>(id)->profile);
+        return all;
+    };
+    const int joint = productmodel::Structural().ObjectIds(DB_JOINT).at(0);
+    Play({"objects " + std::to_string(joint), "action acmd_display_selected_object_dialog", "set joint_101 tpl1 25"});
+    press();
+    EXPECT_TRUE(std::ranges::any_of(profiles(), [](const std::string& profile) { return profile.starts_with("PL25"); }));
+
+    const int beam = productmodel::Structural().ObjectIds(DB_PART).at(1);
+    Play({"objects " + std::to_string(beam), "action acmd_display_selected_object_dialog", "action PartProperties",
+          "set part_attrib profile IPE330"});
+    press();
+    EXPECT_FALSE(profiles().contains("IPE330"));
+    Play({"action CreateBeam", "keyin 0,3000", "keyin 6000,3000", "action Interrupt"});
+    EXPECT_TRUE(profiles().contains("IPE330"));
 }

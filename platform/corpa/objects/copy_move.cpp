@@ -14,6 +14,7 @@
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/moved_bars.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/partner_lists.h"
 #include "corpa/objects/pieces.h"
@@ -57,11 +58,12 @@ Ids_t complete(const Ids_t& ids, bool moving) {
         }
         return false;
     };
-    const auto staysBehind = [&](const store::Object_s& cut, int father) {
-        // A copy without its connection is whole, or else the next one could not make it longer.
-        const bool takesAway = cut.type == DB_FITTING || cut.type == DB_CUT || cut.type == DB_ANTIMATERIAL || cut.type == DB_WELD_CUT;
-        return takesAway && !moving && cut.father != father && IsComponentType(typeOf(cut.father)) &&
-               std::ranges::none_of(db().Children(cut.father), isChosen);
+    const auto staysBehind = [&](const store::Object_s& piece, int father) {
+        // A copy without its connection is whole, or else the next one could not make it longer. Nor has it the connection's bars.
+        const bool isOfConnection = piece.type == DB_FITTING || piece.type == DB_CUT || piece.type == DB_ANTIMATERIAL ||
+                                    piece.type == DB_WELD_CUT || piece.type == DB_REBAR;
+        return isOfConnection && !moving && piece.father != father && IsComponentType(typeOf(piece.father)) &&
+               std::ranges::none_of(db().Children(piece.father), isChosen);
     };
     const auto joinsOnlyThese = [&](int connector) {
         const auto isKnown = [&](int partner) { return known.contains(partner); };
@@ -84,8 +86,9 @@ Ids_t complete(const Ids_t& ids, bool moving) {
         for (const int user : db().Referrers(id)) {
             if (known.contains(user)) continue;
             const store::Object_s& other = *find(user);
-            const Roles_c roles = RolesTowards(*other.record, id, anyway | connecting | Role_e::LivesOn);
-            if (roles.Has(anyway) || (roles.Has(Role_e::LivesOn) && !staysBehind(other, row->father)) ||
+            const Roles_c living = other.type == DB_REBAR ? Roles_c{Role_e::LivesOn, Role_e::LiesIn} : Role_e::LivesOn;
+            const Roles_c roles = RolesTowards(*other.record, id, anyway | connecting | living);
+            if (roles.Has(anyway) || (roles.Has(living) && !staysBehind(other, row->father)) ||
                 (roles.Has(connecting) && joinsOnlyThese(user)))
                 take(user);
         }
@@ -184,7 +187,11 @@ public:
         if (Turns(by))
             for (const int id : all)
                 if (IsComponentType(typeOf(id)) && copies[id]) keepSides(copies[id], SectionUnder(id), by);
-        for (const int id : all) FollowHost(copies[id]);  // one without its part is on the original's
+        for (const int id : all) {
+            FollowHost(copies[id]);  // one without its part is on the original's
+            const db_rebar_s* bars = read<db_rebar_s>(id);
+            if (bars && !copies.contains(bars->part)) CoverWhereItHasCome(copies[id]);
+        }
         Ids_t fresh;
         for (const int id : all)
             if (copies[id]) fresh.push_back(copies[id]);
@@ -407,6 +414,8 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         else
             db().Update(*record);
     }
+    for (const int id : all)
+        if (const db_rebar_s* bars = read<db_rebar_s>(id); bars && !moving.contains(bars->part)) CoverWhereItHasCome(id);
     for (const auto& [part, start] : turned) analysisCallbacks().PartTurned(part, by, read<db_part_s>(part)->start != start);
     for (const auto& [part, before] : faces) before.Follow(part, by);
     for (const auto& [id, section] : components) keepSides(id, section, by);

@@ -213,7 +213,6 @@ bool show(loadDialog_s& of) {
     dia_fill_object_group_menu(of.shown.select_filter, "select_filter");
     FillAttributeFileOptionMenu("get_menu", of.extension);
     applyRules(of.type);
-    kit_dad_setdefaultbutton("ok");
     return true;
 }
 
@@ -367,10 +366,7 @@ int diaDisplayLoadDialogForType(const char* typeName) {
 
 int dia_set_dialog_from_load(int id) {
     loadDialog_s* const of = loadDialogOfType(models().dbGetObjectType(id));
-    if (!of || !show(*of) || !readLoad(*of, id)) return 0;
-    const diaCurrentDialogScope_c scope{of->dialog};
-    kit_dad_setdefaultbutton("modify");
-    return 1;
+    return of && show(*of) && readLoad(*of, id);
 }
 
 void loadDialogsSetGroup(int group) {

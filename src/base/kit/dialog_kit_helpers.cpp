@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/kit/callback.h"
+#include "base/kit/enter_key.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/kit/field_listener.h"
 #include "base/options/opt_options.h"
@@ -45,6 +46,25 @@ bool place(const char* name, std::initializer_list<da_attr> attributes) {
     return object && kit_dao_setattributes(object, attributes) == FNK_ERROR_OK && diaFlush();
 }
 
+// Of dialogs that serve both new objects and those of the model.
+struct PropertyButtons_s {
+    const char *ok, *modify;
+};
+constexpr PropertyButtons_s propertyButtons[] = {{"ok", "modify"},
+                                                 {"OK_button", "modify_button"},  // of components
+                                                 {"plane_ok", "plane_modify"},
+                                                 {"line_ok", "line_modify"},
+                                                 {"circle_ok", "circle_modify"},
+                                                 {"grid_create", "grid_modify"},
+                                                 {"v1_ok", "v1_modify"}};
+
+void chooseDefaultButton(const char* dialog) {
+    const diaCurrentDialogScope_c scope{dialog};
+    if (!scope) return;
+    for (const auto& [ok, modify] : propertyButtons)
+        if (kit_dad_existfield(modify)) kit_dad_setdefaultbutton(diaEnterModifies_c::IsMeant() ? modify : ok);
+}
+
 template <class Display>
 int displayOrRaise(const char* dialog, Display display) {
     if (diaIsDialogDisplayed(dialog)) {
@@ -54,6 +74,7 @@ int displayOrRaise(const char* dialog, Display display) {
     }
     const int status = display();
     diaRestoreIconicDialog(dialog);
+    chooseDefaultButton(dialog);
     return status;
 }
 
@@ -189,6 +210,7 @@ bool diaShowKitDialog(const char* dialog, const char* definition, std::initializ
 int diaRaiseKitDialog(const char* dialog) {
     if (!dialog) return 0;
     diaRestoreIconicDialog(dialog);
+    chooseDefaultButton(dialog);
     return kit_daf_raiseframe(dialog);
 }
 

@@ -97,7 +97,10 @@ diaProfileCommon_ci::~diaProfileCommon_ci() {
 bool diaProfileCommon_ci::OnCommand(const DString_c& command) {
     if (command == "FILTER_PROFILE_ITEMS") return FilterProfileItems();
     if (command == "PROFILE_TYPE_CHANGED") return valuesChanged = ProfileTypeChanged();
-    if (command == "PROFILE_SUBTYPE_CHANGED") return valuesChanged = ProfileSubTypeChanged();
+    if (command == "PROFILE_SUBTYPE_CHANGED") {
+        TakePrefixOfSubType();
+        return valuesChanged = ProfileSubTypeChanged();
+    }
     if (command == "SET_EMPTY_RULES_VISIBILITY") return SetShowAllProfiles(diaIsCheckBoxOn(showAll));
     if (command == "CROSS_SECTION_NUMBER_CHANGED")
         return crossSectionMenu.GetValue(&record.crossSection) && LoadProfile(record.name, record.crossSection);
@@ -132,6 +135,13 @@ bool diaProfileCommon_ci::FormatCell(diaProfileCellRequest_t& request, bool isUn
                                                                            : *attributes;
     if (isUnit) return table.FormatUnit(request);
     const OnlyInches_c inches;
+    if (request.mode == diaProfileCellRequest_t::Take && &table == geometry.get() && record.category == diaParametricProfile) {
+        const diaProfilePropertyRow_t* const row = geometry->CurrentRow();
+        if (row && NameTemplate().find('[' + row->property.symbol + ']') == std::string::npos) {
+            msgShowInfo("info", "profile_name_has_no_place_for_this");
+            return false;
+        }
+    }
     if (!table.FormatValue(request)) return false;
     if (request.mode != diaProfileCellRequest_t::Take) return true;
     valuesChanged = true;
@@ -241,6 +251,13 @@ bool diaProfileCommon_ci::ProfileSubTypeChanged() {
     return RefreshTables();
 }
 
+void diaProfileCommon_ci::TakePrefixOfSubType() {  // L100*100*10 is rolled, BLL100*100*10 bent
+    std::vector<std::string> prefixes;
+    if (record.category != diaParametricProfile || !ownForm.empty() || !subTypeMenu.GetValue(&record.subType)) return;
+    Catalog()->GetParametricPrefixes(prefixes, record.type, record.subType);
+    if (!prefixes.empty() && std::ranges::find(prefixes, prefix) == prefixes.end()) prefix = prefixes[0];
+}
+
 bool diaProfileCommon_ci::SetProfileType(int type) {
     if (type == record.type) return true;
     const int category = record.category;
@@ -317,12 +334,17 @@ bool diaProfileCommon_ci::UseIndustryStandards() {
     return offers;
 }
 
+std::string diaProfileCommon_ci::NameTemplate() const {
+    std::string form = ownForm;
+    if (prefix.empty()) return "[b]*[t]";  // a rectangle of concrete, "600*300"
+    return !form.empty() || Catalog()->GetNameTemplate(record.type, record.subType, form) ? form : "";
+}
+
 bool diaProfileCommon_ci::UpdateParametricName() {
     if (record.category != diaParametricProfile) return true;
-    catalogs::ProfileManager_i* const catalog = Catalog();
-    std::string nameTemplate = ownForm, name;
-    if (!catalog || (nameTemplate.empty() && !catalog->GetNameTemplate(record.type, record.subType, nameTemplate))) return false;
-    if (prefix.empty()) nameTemplate = "[b]*[t]";  // a rectangle of concrete, "600*300"
+    const std::string nameTemplate = Catalog() ? NameTemplate() : "";
+    std::string name;
+    if (nameTemplate.empty()) return false;
     if (!geometry->BuildParametricName(name, prefix, nameTemplate)) return false;
     while (name.ends_with("*0")) name.resize(name.size() - 2);  // a plate without a width has its thickness only
     SetName(name);

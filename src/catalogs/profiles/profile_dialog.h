@@ -51,7 +51,8 @@ protected:
     void ResetNameFilter();
     bool LoadProfile(const std::string& name, int crossSection = 1);  // false: the catalog has none
     bool FillTables(const std::string& name, int crossSection);
-    bool UpdateParametricName();  // true also for a catalog profile, which keeps its name
+    std::string NameTemplate() const;  // [h]*[b]: the sizes that the name of a parametric profile tells. It has no others
+    bool UpdateParametricName();       // true also for a catalog profile, which keeps its name
     void UpdateCrossSectionAreas();
     bool UseIndustryStandards();
     void SetEditable(bool);
@@ -72,6 +73,7 @@ private:
     bool FilterProfileItems();
     bool SetShowAllProfiles(bool);
     bool ProfileTypeChanged();
+    void TakePrefixOfSubType();
     bool ProfileSubTypeChanged();
     bool RefreshTables();
     bool FormatCell(diaProfileCellRequest_t&, bool isUnit);

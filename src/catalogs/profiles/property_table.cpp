@@ -96,6 +96,11 @@ std::vector<pdbProfileParameter_t> diaProfileTableControl_ci::Properties() const
     return properties;
 }
 
+Row_t* diaProfileTableControl_ci::CurrentRow() {
+    int position = 0;
+    return GetCurrentRow(&position) ? RowAt(position) : nullptr;
+}
+
 Row_t* diaProfileTableControl_ci::RowAt(int position) {
     const auto found = std::ranges::find(rows, position, &Row_t::position);
     return position && found != rows.end() ? &*found : nullptr;
@@ -122,8 +127,7 @@ bool diaProfileTableControl_ci::RewriteRows() {
 }
 
 bool diaProfileTableControl_ci::FormatValue(diaProfileCellRequest_t& request) {
-    int position = 0;
-    Row_t* const row = GetCurrentRow(&position) ? RowAt(position) : nullptr;
+    Row_t* const row = CurrentRow();
     if (!row) return false;
     const std::string text = request.text ? request.text : row->ValueText();
     const auto* const formatted = static_cast<const char*>(diaTextFieldFormatter_c(text.c_str(), quantityOf(*row)).Format(request.mode));
@@ -134,8 +138,7 @@ bool diaProfileTableControl_ci::FormatValue(diaProfileCellRequest_t& request) {
 }
 
 bool diaProfileTableControl_ci::FormatUnit(diaProfileCellRequest_t& request) {
-    int position = 0;
-    const Row_t* const row = GetCurrentRow(&position) ? RowAt(position) : nullptr;
+    const Row_t* const row = CurrentRow();
     if (row) request.result = row->UnitText();
     return row;
 }

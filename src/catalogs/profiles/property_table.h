@@ -43,6 +43,7 @@ public:
     bool AreAllHidden() const;
     const std::vector<diaProfilePropertyRow_t>& Rows() const { return rows; }
     std::vector<pdbProfileParameter_t> Properties() const;
+    diaProfilePropertyRow_t* CurrentRow();  // whose cell the kit asks for; null: none
 
     bool UpdateValues(std::span<const pdbProfileValue_t>);  // by symbol
     bool RewriteRows();                                     // after a change of units

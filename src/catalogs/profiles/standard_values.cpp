@@ -133,7 +133,7 @@ bool diaStandardProfileTableControl_ci::EditValue() {
     if (!row || !GetRowColumn(FNK_ALL, position, &cells)) return false;
     row->property.value = tool_atof(cells.value);
     if (Set_t::Column_s* const column = set.Find(row->property.symbol)) column->chosen = row->property.value;
-    SnapValues(position + 1);
+    SnapValues(position);
     return true;
 }
 

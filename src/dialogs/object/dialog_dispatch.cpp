@@ -4,6 +4,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/enter_key.h"
 #include "base/model_library.h"
 #include "components/editor/distance_dialogs.h"
 #include "corpa/objects/co_creator.h"
@@ -170,6 +171,7 @@ int dia_open_component_weld_dialog(const char* dialog) { return openLayer(dialog
 // --- From objects --------------------------------------------------------------------------------
 
 int dia_set_dialog_from_object(int id, int sub, int type, const char* mode) {
+    const diaEnterModifies_c enterModifies;
     return showObject(id, sub, type == DB_VIEW ? type : models().dbGetObjectType(id), mode) != 0;
 }
 

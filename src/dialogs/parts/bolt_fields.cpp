@@ -196,7 +196,6 @@ bool dia_screw_display_dialog() {
     if (!diaShowKitDialog(diaBoltDialog, diaBoltDialog, &applied)) return false;
     dia_screw_write_fields(applied);
     if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", ".scr");
-    kit_dad_setdefaultbutton("ok");
     return true;
 }
 

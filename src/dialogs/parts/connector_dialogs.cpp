@@ -188,7 +188,6 @@ bool displayWeldDialog(bool isPolygon) {
     writeWeldFields();
     dia_welding_set_position_state(isPolygon);
     if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", ".wld");
-    kit_dad_setdefaultbutton("ok");
     return true;
 }
 
@@ -268,7 +267,6 @@ int dia_set_dialog_from_bolt(int id) {
     const std::optional<db_bolt_s> bolts = readBolts(id);
     if (!bolts || !dia_screw_display_dialog()) return 0;
     showBolts(*bolts);
-    kit_dad_setdefaultbutton("modify");
     return 1;
 }
 
@@ -298,7 +296,6 @@ int dia_set_dialog_from_welding(int id) {
     if (!dia_welding_read_weld(id, shown, isPolygon)) return 0;
     logPrintf(1, "dia_set_dialog_from_welding  %d \n", id);
     if (!displayWeldDialog(isPolygon)) return 0;
-    kit_dad_setdefaultbutton("modify");
     od_update_user_attribute_dialog("welding", id);
     refusesLogicalWeld(id);
     return 1;

@@ -124,7 +124,6 @@ bool dia_display_part_dialog(dia_part_dialog_entry_t& row) {
     showFields(false, true);
     dia_set_pour_phase_sensitivity(row.values.optionmenu_cast_unit_type);
     if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", row.extension);
-    kit_dad_setdefaultbutton("ok");
     return true;
 }
 

@@ -117,7 +117,6 @@ bool dia_set_part_dialog_from_part(int id, const char* caller) {
     dia_part_dialog_entry_t& row = dia_part_dialog_of(*part);
     const bool isShown = std::string_view(caller ? caller : "") != "object_attr";
     if (isShown && !(dia_display_part_dialog(row) && showInFields(row, *part))) return false;
-    if (isShown) kit_dad_setdefaultbutton("modify");  // who opens a part and types means this part, not the next new one
     if (od_select_object_dialog(row.objectDialog)) {
         od_applied_attr_to_dial_attr(1, od_current_object_dialog());
         od_update_user_attribute_dialog(row.objectDialog);

@@ -110,9 +110,7 @@ bool diaDisplayRebarDialog(int type) {
     if (!manager) return false;
     if (const diaObjectDialogScope_c scope{"rebar"}; scope && od_select_rebar_object(wanted->name))
         od_applied_attr_to_dial_attr(1, od_current_object_dialog());
-    if (!manager->ShowDialog(wanted->name, wanted->definition)) return false;
-    kit_dad_setdefaultbutton("ok");
-    return true;
+    return manager->ShowDialog(wanted->name, wanted->definition);
 }
 
 int dia_set_dialog_from_rebar(int id, const char* mode) {
@@ -124,6 +122,5 @@ int dia_set_dialog_from_rebar(int id, const char* mode) {
     }
     const Dialog_s* const dialog = dialogOf(rebar.kind);
     if (!dialog || !diaDisplayRebarDialog(rebar.kind)) return 0;
-    kit_dad_setdefaultbutton("modify");
     return diaGetDialogManager()->SendCommandData(dialog->name, "COMMAND_GET", &id);
 }

@@ -339,16 +339,18 @@ bool diaGridIsWithinReach(std::span<const double> lengths) {
 
 bool diaGridApplyToObject(grdGrid_c& object, const Record& record, bool confirm) {
     if (!isWithinReach(record)) return false;
-    const bool hasCoordinates = record.XCoordEnabled || record.YCoordEnabled || record.ZCoordEnabled;
-    const int answer = !hasCoordinates ? No : confirm ? confirmCoordinates(record) : Yes;
+    db_grid_s& grid = object.Record();
+    const auto hasNewCoordinates = [&](int i) {
+        return record.*axes[i].coordinatesOn && fitted(grid.coordinates[i]) != record.*axes[i].coordinates;
+    };
+    const bool isAnyNew = hasNewCoordinates(0) || hasNewCoordinates(1) || hasNewCoordinates(2);
+    const int answer = !isAnyNew ? No : confirm ? confirmCoordinates(record) : Yes;
     if (answer == Cancel) return false;
     object.SetCoordinateUpdate(answer == Yes);
 
-    db_grid_s& grid = object.Record();
     for (int i = 0; i < 3; ++i) {
         const Axis_s& axis = axes[i];
-        if (record.*axis.coordinatesOn && answer == Yes && fitted(grid.coordinates[i]) != record.*axis.coordinates)
-            grid.coordinates[i] = record.*axis.coordinates;
+        if (answer == Yes && hasNewCoordinates(i)) grid.coordinates[i] = record.*axis.coordinates;
         if (record.*axis.labelsOn && fitted(grid.labels[i]) != record.*axis.labels) grid.labels[i] = record.*axis.labels;
         if (record.*axis.originOn) grid.origin.*axis.component = record.*axis.origin;
         if (record.*axis.leftOn) grid.extensions[i][0] = record.*axis.left;

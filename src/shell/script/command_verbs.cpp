@@ -189,7 +189,8 @@ const applScriptVerbs_t applViewVerbs{
      "saves a view, or else the active one, as PNG; with the size of a paper in millimetres a rendered view for printing", savePicture},
     {"pick", "WORKAREA X Y Z [BUTTON KEYS]",
      "a click: pick \"View_01 window_1\" 6000 0 0. Selects while no command waits.\n"
-     "Button 1 left, 2 middle (ends a line of points); keys: 4 Shift adds, 8 Ctrl toggles",
+     "Button 1 left, 2 middle (ends a line of points); keys: 4 Shift adds, 8 Ctrl toggles.\n"
+     "A rendered view takes just this point, as recorded picks have snapped already; drag from it to itself to snap",
      applRunKitOperation},
     {"drag", "WORKAREA X Y X Y [BUTTON KEYS]",
      "selects by a window. In a rendered view each point has its Z too, or both lie at 0;\n"

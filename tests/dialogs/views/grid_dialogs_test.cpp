@@ -174,7 +174,7 @@ TEST_F(Grids, StayInPlaceWhenReadAndModifiedInAnotherWorkPlane) {
         shifted.toLocal.t.x = -700;
         const geometry::SystemScope workPlane(shifted);
         Get(standard);
-        Modify({yes});
+        Modify({});
         system.Press(gridDialog, "grid_create");
     }
     EXPECT_EQ(lines(standard), standardLines);
@@ -190,7 +190,7 @@ TEST_F(Grids, InASlopingPlaneSurviveGetAndModifyInFeetAndInches) {
     for (const int grid : grids()) {
         selt_unselect_all();
         Get(grid);
-        Modify({yes});
+        Modify({});
         EXPECT_EQ(model::store::Db().Revision(), revision);
         ASSERT_TRUE(diaShowGridDialogForObject(grid, 2));
         selt_unselect_all();
@@ -211,7 +211,7 @@ TEST_F(Grids, ThatAreMagneticTakeTheirPartsAlong) {
     };
     Get(standard);
     ASSERT_TRUE(drive::SetCheck(gridDialog, "chkbutMagnetic_1", true));
-    Modify({no});
+    Modify({});
 
     const std::pair<const char*, std::vector<int>> steps[] = {
         {"0 5*12000", {12000, 24000, 60000, 7000}},  // onto the old place of the next line
@@ -233,7 +233,7 @@ TEST_F(Grids, KeepListsThatAreLongerThanTheirFields) {
     ASSERT_TRUE(grid->Modify());
     Get(standard);
     Type("dia_grid_x0", "10");
-    Modify({yes});
+    Modify({});
     EXPECT_EQ(open(standard)->Record().coordinates[0], imported);
     EXPECT_EQ(open(standard)->Record().origin.x, 10);
 }
@@ -255,7 +255,7 @@ TEST_F(Grids, HaveLinesWithValuesOfTheirOwn) {
     selt_unselect_all();
     Get(standard);
     Type("dia_grid_x0", "10");  // the whole grid moves, and the line keeps them
-    Modify({yes});
+    Modify({});
     const db_plane_s plane = planeOf(standard, 2);
     EXPECT_EQ(std::vector(plane.extensions, plane.extensions + 4), (std::vector<double>{1500, 2000, 2500, 2000}));
     EXPECT_EQ(plane.visible + plane.automaticDimensioning, 0);
@@ -287,13 +287,13 @@ TEST_F(Grids, GiveTheirAttributesToNothingElse) {
 
     ASSERT_TRUE(diaShowGridDialogForObject(standard, 0));
     ASSERT_TRUE(drive::RunAction("SelectAll"));
-    Modify({no});
+    Modify({});
     EXPECT_EQ(bays(), "|12b");
     system.Press(gridDialog, "more");
     Type("BAY", "north", "grid_1");
     for (const bool isOn : {false, true}) {
         ASSERT_TRUE(drive::SetCheck(gridDialog, "chkbutUserDefinedAttributesEnabled", isOn));
-        Modify({no});
+        Modify({});
         EXPECT_EQ(bays(), isOn ? "north|12b" : "|12b");
     }
 }

@@ -799,7 +799,7 @@ TEST_F(Objects, GoAlongWithAPartAsTheyAreTiedToIt) {
     const struct {
         store::Record_s& record;
         bool moves, isCopied, isDeleted;
-    } rows[] = {{cut, true, true, true},     {bar, true, false, true},      {force, true, false, false},
+    } rows[] = {{cut, true, true, true},     {bar, true, true, true},       {force, true, false, false},
                 {warmth, true, false, true}, {formula, false, false, true}, {task, false, false, false}};
     for (const auto& row : rows) ASSERT_TRUE(store::Db().Insert(row.record));
 
