@@ -37,6 +37,7 @@
 #include "plana/trees/tree.h"
 #include "voluma/chords.h"
 #include "voluma/hidden_lines.h"
+#include "voluma/in_box.h"
 #include "voluma/query_interface.h"
 #include "voluma/shadows.h"
 
@@ -106,15 +107,6 @@ private:
     bool hasEnded = false;
 };
 
-solids::Solid_t boxOf(const drBox_s& box, const geoTransformation_t& system) {
-    geometry::PolymeshData_s mesh;
-    for (int i = 0; i < 8; ++i)
-        mesh.vertices.push_back(geometry::TransformPoint(
-            system.toGlobal, {i & 1 ? box.max.x : box.min.x, i & 2 ? box.max.y : box.min.y, i & 4 ? box.max.z : box.min.z}));
-    mesh.faces = {{{0, 2, 3, 1}}, {{4, 5, 7, 6}}, {{0, 1, 5, 4}}, {{2, 6, 7, 3}}, {{0, 4, 6, 2}}, {{1, 3, 7, 5}}};
-    return solids::FromMesh(mesh);
-}
-
 bool isBoxed(const drPart_s& part, const drView_s& view) {  // boxes can't follow a curve
     return part.kind == GR_K_REFERENCE && part.draw_as == 2 && !Curve_c{view};
 }
@@ -181,7 +173,6 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     const solids::SolidMode mode(solids::ModeUsual | solids::ModeBoltHoles | (view.flags & DR_VIEW_UNFOLDED ? solids::ModeUnwrapped : 0u) |
                                  (view.flags & DR_VIEW_UNWARPED ? solids::ModeUndeformed : 0u));
     const Curve_c curve(view);
-    solids::Solid_t room;
     std::vector<solids::Solid_t>& seen = known.seen;
     std::vector<Hiding_s::Body_s> bodies;  // the same
     Patience_c patience;
@@ -205,12 +196,11 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         if (!own.Overlaps(box)) continue;
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
             if (view.part_id && isAnchor(object)) continue;  // a workshop needs its holes alone
-            if (!room) room = boxOf(view.box, system);
-            solids::Solid_t cut = room ? solids::Common(solid, room) : nullptr;
+            solids::Solid_t cut = solids::InBox(solid, system, view.box);
             if (!cut && model().Get<db_rebar_s>(object)) {  // a stirrup that the far side cuts lengthwise spoils the whole group
                 drBox_s nearer = view.box;
                 nearer.min.z += std::min(spoiled, (view.box.max.z - view.box.min.z) / 2);
-                cut = solids::Common(solid, boxOf(nearer, system));
+                cut = solids::InBox(solid, system, nearer);
             }
             if (!cut) continue;
             solid = cut;

@@ -8,6 +8,7 @@
 #include "geometry/current_system.h"
 #include "platform/voluma/bodies.h"
 #include "voluma/form.h"
+#include "voluma/in_box.h"
 #include "voluma/query_interface.h"
 
 using namespace bodies;
@@ -142,6 +143,31 @@ TEST(SolidQueries, MeshesAndMirrors) {
     EXPECT_EQ(error, "the faces do not close");
     mesh.faces[0][0][0] = 10000;
     EXPECT_FALSE(FromMesh(mesh, &error));
+}
+
+TEST(SolidQueries, ABoxMayCutThroughTheAxisOfBolts) {
+    Outline_s hexagon{{{}}}, round{{{}}};
+    for (int i = 0; i < 12; ++i) {
+        const double angle = i * pi / 6;
+        if (i % 2 == 0) hexagon.loops[0].push_back({15 * std::cos(angle), 15 * std::sin(angle)});
+        round.loops[0].push_back({8 * std::cos(angle), 8 * std::sin(angle)});
+    }
+    for (const geoTransformation_t& system : {geoTransformation_t(), turned(30, 10, {1e5, 2e4, 7000})}) {
+        Body_s group;  // two bolts, each with a head that touches its shank
+        for (const double x : {0, 70})
+            for (const auto& [section, from, to] : {std::tuple(hexagon, 0, 10), {round, 10, 60}})
+                group.shapes.push_back(Build(placed(beam(section, {x, double(from), 500}, {x, double(to), 500}), system)));
+        const Solid_t bolts = Build(group);
+        ASSERT_TRUE(bolts);
+        const struct {
+            geometry::Extrema_c box;
+            double share;
+        } cases[] = {{{{-100, -100, 0}, {100, 100, 500}}, 0.5},
+                     {{{-100, -100, 500}, {0, 100, 1000}}, 0.125},
+                     {{{-100, -100, 0}, {100, 100, 1000}}, 1},
+                     {{{-100, -100, 600}, {100, 100, 1000}}, 0}};
+        for (const auto& [room, share] : cases) EXPECT_NEAR(volume(InBox(bolts, system, room)), share * volume(bolts), 1) << share;
+    }
 }
 
 TEST(SolidQueries, MeshesFromFilesAreALittleInexact) {
