@@ -350,7 +350,7 @@ TEST_F(ParametricProfile, ItGoesToAnotherModelWithItsSketch) {
     const auto import = [&](const char* decision) {
         drive::AnswerFile("", file);
         system.Press(catalogDialog, "butImport");
-        EXPECT_TRUE(drive::SelectRows("diaProfileConflictHandling", "ProfileTable", {1})) << drive::Dump(catalogDialog);
+        EXPECT_TRUE(drive::SelectRows("diaProfileConflictHandling", "ProfileTable", {1, 2})) << drive::Dump("diaProfileConflictHandling");
         system.Press("diaProfileConflictHandling", decision);
         system.Press("diaProfileConflictHandling", "butContinue");
     };

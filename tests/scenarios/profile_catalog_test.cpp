@@ -16,6 +16,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "indexa/files.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;
@@ -388,7 +389,8 @@ TEST_F(ProfileCatalog, OneImportedRuleKeepsTheOthersAndEightBitFilesTheirLetters
     ASSERT_TRUE(drive::ChoosePopup("ExportSelected"));
     drive::AnswerFile("", folder);
     system.Press(modify, "butImportDirectory");
-    ASSERT_TRUE(drive::SelectRows(conflicts, "ProfileTable", {1}));
+    vgRunScriptLine("push diaProfileConflictHandling butContinue", nullptr);
+    ASSERT_TRUE(drive::SelectRows(conflicts, "ProfileTable", {1})) << "nothing is left out before the user has said so";
     EXPECT_NE(drive::Dump(conflicts).find("| I profiles |"), std::string::npos) << drive::Dump(conflicts);
     system.Press(conflicts, "butMerge");
     system.Press(conflicts, "butContinue");

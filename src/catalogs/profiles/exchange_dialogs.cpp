@@ -11,6 +11,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
 #include "base/tools/code_page.h"
 #include "catalogs/profiles/profile_export.h"
 #include "catalogs/profiles/profile_import.h"
@@ -107,6 +108,11 @@ public:
         if (command == "SET_SELECTED_MERGE") return Decide(diaImportMerge);
         if (command == "SET_SELECTED_LEAVE") return Decide(diaImportLeave);
         if (command == "CONTINUE") {
+            const auto isOpen = [](const ImportSelection& one) { return one.decision == diaImportOpen && !one.isSame; };
+            if (std::ranges::any_of(selections, isOpen)) {
+                msgShowByMode("info", "import_undecided", msgPromptAndBell);
+                return false;
+            }
             const auto running = importer;  // it closes this dialog
             if (running) running->Import(std::vector(selections));
             return true;

@@ -218,8 +218,7 @@ private:
 
     void HliMember(const db_part_s& part) {
         pmlLine_s line;
-        if (model::objects::isPlate(part)) return void(std::puts("Unknown export type for plate!"));
-        if (model::objects::isItem(part)) return;  // its profile is the name of a shape
+        if (model::objects::isPlate(part) || model::objects::isItem(part)) return;  // it has members only
         if (!qz_square_line(part, line)) return;
         std::string profile = part.profile, material = part.material;
         Convert(profile, profiles, "profile", "Profile will not be converted.");
@@ -252,13 +251,14 @@ int pml_hli_export(int macro) {
     parts = qzWithAttached(parts);
     Writer_c writer(macro, qzIntParameter("type", macro, pml));
     OutputFile_c out(file);
-    bool isWhole = true;
+    std::vector<int> leftOut;
     for (const int id : parts) {
-        isWhole &= writer.Part(id);
+        if (!writer.Part(id)) leftOut.push_back(id);
         writer.Pass(out);
     }
     writer.End(out);
     if (!out.Close()) return qzFailToWrite(file);
+    qzWarnOf("parts that are not exported", leftOut);
     qzWarnOf("plates that are exported without some of their cuts", writer.Uncut());
-    return qzOutcomeOf(isWhole, !writer.Uncut().empty());
+    return qzOutcomeOf(leftOut.empty(), !writer.Uncut().empty());
 }
