@@ -9,8 +9,10 @@
 #include <utility>
 
 #include "base/model_library.h"
+#include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "geometry/vector_math.h"
 #include "reports/content/template_files.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -217,6 +219,33 @@ TEST_F(PrecastFrame, IsBuiltListedAndDrawnWithoutARemark) {
     EXPECT_NE(slab.find("DRAWING_PART", slab.find("DRAWING_PART") + 1), slab.npos) << slab;
     EXPECT_LT(slab.find("DRAWING_PART", slab.find("DRAWING_PART") + 1), slab.rfind("DRAWING_VIEWS")) << "the pour break in its first view\n"
                                                                                                      << slab;
+}
+
+TEST_F(PrecastFrame, AMeshEndsAtOpeningsOfAnyKindAndPassesARecessBelow) {
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "SLAB"}, {"profile", "250"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"0,0,0", "6000,0,0", "6000,4000,0", "0,4000,0", "0,0,0"});
+    const std::tuple<const char*, const char*, const char*, const char*> cutters[] = {{"SLEEVE", "D800", "500", "2000,2000,0"},
+                                                                                      {"RECESS", "1000*1000", "-150", "4500,2000,0"}};
+    for (const auto& [name, profile, top, place] : cutters) {
+        Apply("ConcreteColumnProperties", "diaConcreteColumn", {{"name", name}, {"profile", profile}, {"bottom", "-500"}, {"top", top}});
+        Create("CreateConcreteColumn", {place});
+        play({"run acmd_create_cut_with_part \"\" obj#" + Part("SLAB") + " obj#" + Part(name), "objects " + Part(name),
+              "action DeleteSelected"});
+    }
+    Apply("RebarMeshProperties", "rebar_mesh", {{"txtMeshCatalogType", "A252"}});
+    Create("CreateRebarMesh", {"0,0,0", "6000,0,0", "6000,4000,0", "0,4000,0", "0,0,0", "0,0,0", "6000,0,0"}, "5800 3800 0");
+    const Ids_t meshes = productmodel::Structural().ObjectIds(DB_REBAR);
+    ASSERT_EQ(meshes.size(), 1u);
+    const std::unique_ptr<coRebar_c> mesh(model::GetCoCreatorInterface()->OpenRebar(meshes[0]));
+    double toSleeve = 1e9, toRecess = 1e9;
+    for (const BarLine_s& bar : mesh->GetBarPolylines())
+        for (int i = 0; i <= 1000; ++i) {
+            const Vector_c p = bar.points.front() + (bar.points.back() - bar.points.front()) * (i / 1000.0);
+            toSleeve = std::min(toSleeve, std::hypot(p.x - 2000, p.y - 2000));
+            toRecess = std::min(toRecess, std::hypot(p.x - 4500, p.y - 2000));
+        }
+    EXPECT_GT(toSleeve, 420) << "its cover";
+    EXPECT_LT(toRecess, 200) << "there is concrete around it";
 }
 
 TEST_F(PrecastFrame, SectionsTakeTheScaleThatIsAskedFor) {

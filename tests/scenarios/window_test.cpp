@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
+#include "fenestra/frames.h"
 #include "fenestra/objects.h"
 #include "fenestra/screen.h"
 #include "fenestra/workareas.h"
@@ -227,4 +228,14 @@ TEST_F(ViewWindows, EnterChangesTheOpenedConnectionAndKeepsWhatAToolIsGivenForNe
     EXPECT_FALSE(profiles().contains("IPE330"));
     Play({"action CreateBeam", "keyin 0,3000", "keyin 6000,3000", "action Interrupt"});
     EXPECT_TRUE(profiles().contains("IPE330"));
+}
+
+TEST_F(ViewWindows, TreadsThatAreNotConnectedAreNamed) {
+    Play({"action PartProperties", "set part_attrib profile UPN200", "push part_attrib ok", "action CreateBeam", "keyin 0,0",
+          "keyin 5000,0,3600", "keyin 0,900", "keyin 5000,900,3600", "action PartProperties", "set part_attrib name TREAD",
+          "set part_attrib profile PL250*40", "push part_attrib ok", "action CreateBeam", "keyin 2500,0,1800", "keyin 2500,900,1800",
+          "action Interrupt", "action SelectAll", "action AutoConnection", "push diaAutoConnection connect"});
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_NE(told.find("TREAD"), std::string::npos) << told;
+    Play({"push diaAutoConnection close"});
 }

@@ -16,6 +16,7 @@
 #include "geometry/matrix_math.h"
 #include "geometry/polygons.h"
 #include "indexa/reinforcement.h"
+#include "voluma/query_interface.h"
 
 namespace model::objects {
 
@@ -238,21 +239,23 @@ reinforcement::MeshWires_s wires(const db_rebar_s& rebar, const std::vector<doub
     return made;
 }
 
-std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector_c& origin, const Vector_c& normal) {
+// Where cuts of the part go through the plane of a mesh: a recess in its other face does not.
+std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
     std::vector<std::vector<Vector_c>> holes;
     if (!rebar.cutByFatherCuts || !rebar.part) return holes;
-    for (const int id : db().Referrers(rebar.part)) {
-        const db_part_s* cut = read<db_part_s>(id);
-        if (!cut || cut->type != DB_ANTIMATERIAL || cut->contour.size() < 3) continue;
-        std::vector<Vector_c> hole;
-        for (const db_corner_s& corner : cut->contour) {
-            hole.push_back(corner.p - normal * Dot(corner.p - origin, normal));
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c plane[] = {origin, origin + x * 1000, origin + y * 1000};
+    for (const int id : db().Referrers(rebar.part, DB_ANTIMATERIAL)) {
+        const solids::Solid_t cut = solids::GetQueryInterface()->sol_create(id);
+        if (!cut) continue;
+        for (const solids::SectionPolygon_s& section : solids::IntersectPlane(cut, plane).polygons) {
+            std::vector<Vector_c> hole = section.loops[0].points;
+            if (!rebar.onPlaneOffsets.empty()) {  // its faces get the cover that the edges of the part have
+                hole.push_back(hole.front());
+                reinforcement::OffsetFromFaces(hole, std::array{-std::ranges::max(rebar.onPlaneOffsets)}, 0, true);
+            }
+            holes.push_back(hole);
         }
-        if (!rebar.onPlaneOffsets.empty()) {  // its faces get the cover that the edges of the part have
-            hole.push_back(hole.front());
-            reinforcement::OffsetFromFaces(hole, std::array{-std::ranges::max(rebar.onPlaneOffsets)}, 0, true);
-        }
-        holes.push_back(hole);
     }
     return holes;
 }
@@ -345,7 +348,7 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
         request.origin = outline[0];
         request.length = request.type == 1 && rebar.length > 0 ? rebar.length : length;
         request.width = request.type == 1 && rebar.width > 0 ? rebar.width : std::max(high, -low);
-        request.holes = holesOf(rebar, request.origin, normal);
+        request.holes = holesOf(rebar, request.origin, request.x, request.y);
     }
     if (request.type != 1) request.polygon = outline;
     const auto& over = rebar.overhangs;

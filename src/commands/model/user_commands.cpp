@@ -7,7 +7,9 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/process/vg_export.h"
+#include "commands/acmd_command_stack.h"
 #include "commands/cursors.h"
 #include "commands/model/pick_helpers.h"
 #include "commands/model/picks.h"
@@ -96,6 +98,14 @@ void acmd_set_pick_object_types(std::vector<int> types) {
     pickObjectTypes = std::move(types);
 }
 
+void tellWhatTheLineIsFor() {  // of reinforcement, whose other points have been picked by now
+    constexpr std::pair<std::string_view, const char*> lines[] = {{"ail_create_rebar_group", "Bars_are_placed_along_a_line"},
+                                                                  {"ail_create_rebar_mesh", "Longitudinal_bars_follow_a_line"},
+                                                                  {"ail_create_strand_rebar", "Strands_follow_a_line"}};
+    for (const auto& [command, prompt] : lines)
+        if (command == acmd_stack_get_command_name()) msgShowPrompt("prompt", prompt);
+}
+
 int acmdSetAndGetMacroInput() {
     struct Entry {
         const char* transition = "END";
@@ -120,6 +130,8 @@ int acmdSetAndGetMacroInput() {
     const size_t kind = macroInputDefNext(types);
     const Entry entry = kind < std::size(entries) ? entries[kind] : Entry();
     if (entry.hasTypes) acmd_set_pick_object_types(std::move(types));
+    constexpr size_t twoPositions = 2;
+    if (kind == twoPositions) tellWhatTheLineIsFor();
     kit_das_settransitioncase(entry.transition);
     return 0;
 }

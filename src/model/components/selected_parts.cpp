@@ -10,6 +10,7 @@
 #include "base/tools/tool_scan.h"
 #include "corpa/objects/connections.h"
 #include "corpa/records/types.h"
+#include "geometry/current_system.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
 #include "model/components/component_commands.h"
@@ -39,14 +40,32 @@ bool isPlate(const db_part_s& part) {
 
 bool connectsPlates() { return optOptions_c::Get().GetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION"); }
 
-// Those that the user may have meant as braces or ties: plates are shorter.
+bool leadsFromPartToPart(int id) {
+    Ids_t at[2];
+    for (int end = 0; const Vector_c& point : models().GetAxisPoints(id)) {
+        if (end == 2) break;
+        geometry::Extrema_c reach;
+        reach.Add(geometry::ToGlobal(point));
+        reach.Grow(20);
+        at[end] = models().ObjectsInBox(reach);
+        std::erase_if(at[end++], [&](int other) {
+            db_part_s part;
+            return other == id || !models().ReadObjectRecord(other, DB_PART, part) || isPlate(part);
+        });
+    }
+    return !at[0].empty() && !at[1].empty() && at[0] != at[1];
+}
+
+// Those that the user may have meant as braces, ties or treads: other plates are short, and lie on one part.
 Ids_t flatBarsLeftOut(Ids_t ids) {
     constexpr double longest = 1000;
     std::erase_if(ids, [](int id) {
         db_part_s part;
         model::store::Value_t length;
-        return !models().ReadObjectRecord(id, DB_PART, part) || part.father || !part.contour.empty() || isOmitted(part) || !isPlate(part) ||
-               !models().GetReportValue(id, "LENGTH", length) || std::get<double>(length) <= longest;
+        if (!models().ReadObjectRecord(id, DB_PART, part) || part.father || !part.contour.empty() || isOmitted(part) || !isPlate(part))
+            return true;
+        const bool isLong = models().GetReportValue(id, "LENGTH", length) && std::get<double>(length) > longest;
+        return !isLong && !leadsFromPartToPart(id);
     });
     return connectsPlates() ? Ids_t() : ids;
 }
