@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 #include <sstream>
+#include <thread>
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
@@ -17,6 +18,7 @@
 #include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -139,7 +141,7 @@ TEST_F(TemplateFields, TellWhatWasTyped) {
     for (const std::string& line : expected) EXPECT_TRUE(told.contains(line)) << line;
 }
 
-TEST_F(TemplateFields, TellPhasesStrandsTreatmentsTasksAndWhoChangedWhat) {
+TEST_F(TemplateFields, TellPhasesStrandsTreatmentsAndTasks) {
     const std::string pick = "pick \"View_01 window_1\" 3000 -150 3000", task = "\"All tasks/Task 1",
                       begin = "/Properties/Planned start date: ";
     play({"action PhaseManager", "push diaPhaseManager butAddPhase", "cell diaPhaseManager tablePhases 2 colPhaseName Roof",
@@ -155,16 +157,31 @@ TEST_F(TemplateFields, TellPhasesStrandsTreatmentsTasksAndWhoChangedWhat) {
     play({"action TaskBrowser", "action UnselectAll", "push diaTaskBrowser create", "tree diaTaskBrowser model_tree open " + task + '"',
           "tree diaTaskBrowser model_tree open " + task + "/Properties\"", "tree diaTaskBrowser model_tree select " + task + begin + '"',
           "tree diaTaskBrowser model_tree edit " + task + begin + "\" \"Planned start date: 4.1.2027\"", "close diaTaskBrowser"});
-    const std::string finish = "{AREA:.2 Area m2} {WEIGHT:.1}", changed = Row("PART", "{MODIFIED_BY}");
+    const std::string finish = "{AREA:.2 Area m2} {WEIGHT:.1}";
     EXPECT_EQ(Report(Row("PART", "{PHASE} {PHASE.NAME} {PHASE.COMMENT} {SURFACING_AREA:.2 Area m2} {SURFACING_WEIGHT:.1}") + ',' +
                      Row("STRAND", "{NUMBER} {STRAND_PULL_FORCE:.1} {STRAND_UNBONDED} {STRAND_DEBOND_LEN_START_1}") + ',' +
                      Row("SURFACING", finish) + ',' + Row("TASK", "{NAME} {PLANNED_STARTDATE}")),
               "2 Roof second crane 12.96 0.0\n3 77.7 1 3 500\n12.96 0.0\nTask 1 04.01.2027\n");
+}
 
+TEST_F(TemplateFields, TellWhoChangedAPartBeforeAndAfterASave) {
+    const auto changeIt = [&](const char* name) {
+        std::this_thread::sleep_for(1100ms);  // times are kept in seconds
+        play({"action SelectAll", "action ColumnProperties", "set column_attrib name " + std::string(name), "push column_attrib modify",
+              "push column_attrib cancel"});
+    };
+    const std::string row = Row("PART", "{NAME} {MODIFIED_BY}"), user = db_get_username();
+    play({"action CreateColumn", "keyin 0,0", "action Interrupt", "action acmd_save_model"});
+    changeIt("POST");
+    EXPECT_EQ(Report(row), "POST " + user + '\n') << "before it is saved";
     play("action acmd_save_model");
-    play({"action SelectAll", "action ConcreteBeamProperties", "set diaConcreteBeam name GIRDER", "push diaConcreteBeam modify",
-          "push diaConcreteBeam cancel"});
-    EXPECT_EQ(Report(changed), db_get_username() + '\n') << "before it is saved";
+    const std::string log = system / "hall/hall.db1.log";
+    std::string saves = tools::LoadFile(log).value();
+    saves.replace(saves.rfind('\t' + user + '\t') + 1, user.size(), "Ann from Ulm");
+    tools::SaveFile(log, saves);
+    EXPECT_EQ(Report(row), "POST Ann from Ulm\n") << "who saved the change";
+    changeIt("MAST");
+    EXPECT_EQ(Report(row), "MAST " + user + '\n');
 }
 
 TEST_F(TemplateFields, TellTheRevisionsOfDrawings) {

@@ -120,12 +120,14 @@ bool HistoryManager_c::Load(HistoryData_c& data) {
     // What the model itself knows: who made the object, and when it changed last.
     if (const auto* row = model::store::Db(model::store::DB_MODEL).Find(model::store::Guid_s::Parse(data.guid))) {
         const std::optional<HistoryEntryItem_s> unsaved = unsavedChange ? unsavedChange(row->id) : std::nullopt;
-        const bool isByItsOwner = unsaved || !data.items.empty();  // else nobody has kept who changed it
+        const bool isCollected = unsaved || !data.items.empty();
         if (data.GetOwner().empty()) data.items.insert(data.items.begin(), {INSERTED, row->created, row->owner.Text(), {}, {}});
         if (unsaved && unsaved->action != INSERTED)
             data.items.push_back(*unsaved);
-        else if (data.items.size() == 1 && row->modified > row->created)
-            data.items.push_back({UPDATED, row->modified, isByItsOwner ? data.items[0].user : std::string(), {}, {}});
+        else if (data.items.size() == 1 && row->modified > row->created) {
+            const std::string user = isCollected || !userOfChangeAt ? data.items[0].user : userOfChangeAt(row->modified);
+            data.items.push_back({UPDATED, row->modified, user, {}, {}});
+        }
     }
     if (data.items.empty()) return false;
     data.state = 5;

@@ -55,6 +55,7 @@ public:
     bool Append(const std::vector<Entry_s>&);
     bool IsCollecting() const { return flags & COLLECT; }
     std::function<std::optional<HistoryEntryItem_s>(int id)> unsavedChange;  // of an object since the last save
+    std::function<std::string(int64_t moment)> userOfChangeAt;               // where no history is collected
 
 private:
     std::string folder;

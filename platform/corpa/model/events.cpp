@@ -19,6 +19,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/save_log.h"
 #include "corpa/model/shown_texts.h"
 #include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
@@ -464,6 +465,7 @@ void startListening() {
     static const bool once = (db().AddListener(&events), true);
     (void)once;
     libhistory::HistoryManager_c::GetInstance()->unsavedChange = changeSinceSave;
+    libhistory::HistoryManager_c::GetInstance()->userOfChangeAt = userOfChangeAt;
 }
 
 void announceWaiting() {

@@ -15,6 +15,7 @@
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/model.h"
+#include "corpa/model/save_log.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
@@ -147,16 +148,6 @@ void createModel() {
 }
 
 // ---- Saving
-
-void appendSaveLog(const std::string& path) {
-    const State_s& s = state();
-    ToolFilePtr log = tool_open(path + ".log", "a");
-    if (!log) return;
-    const std::string time = tools::get_date_time_string(tools::current_time_ms() / 1000);
-    tool_fprintf(log.get(), "%s\t%s\t%s\t%s\t%s\n", time.c_str(), db_get_username().c_str(), unx_get_version_text().c_str(),
-                 s.revisionCode.c_str(), s.comment.c_str());
-    if (!tool_close(log)) printError("Warning: could not write %s.log\n", path.c_str());
-}
 
 void writeHistory() {
     const auto manager = libhistory::HistoryManager_c::GetInstance();
