@@ -148,6 +148,18 @@ TEST(SnappingToLines, GivesAColumnTheNearEndAndAPlateTheNextEdge) {
     EXPECT_NE(told.output.find("PLATE "), std::string::npos) << told.output << told.errors;
 }
 
+TEST(SnappingToLines, LeadsABraceToTheNodeAndNotToTheEndPlateBesideIt) {
+    HostProgram program;
+    const auto told = program.Run(
+        "action FileNew\npush NewModelDialog NewModelOkButton\naction ColumnProperties\nset column_attrib top 7200\npush column_attrib ok\n"
+        "action CreateColumn\nkeyin 0,0\nkeyin 7500,0\naction CreateBeam\nkeyin 0,0,3600\nkeyin 7500,0,3600\nkeyin 7500,0,3600\n"
+        "keyin 7500,5000,3600\naction Interrupt\naction SelectAll\naction AutoConnection\npush diaAutoConnection connect\n"
+        "push diaAutoConnection close\naction UnselectAll\nview3d -30 20\naction PartProperties\nset part_attrib name BRACE\n"
+        "push part_attrib ok\naction CreateBeam\ndrag \"View_02 window_1\" 0 0 0 0 0 0\n"
+        "drag \"View_02 window_1\" 7500 0 3600 7500 0 3600\naction Interrupt\nparts\ndiscard\n");
+    EXPECT_TRUE(std::regex_search(told.output, std::regex("BRACE .* 7500 +0 +3600 "))) << told.output << told.errors;
+}
+
 TEST(Leaving, KeepsTheToolbarsByTheMenuAsByTheCloseBox) {
     HostProgram program;
     program.Run("option main_menu qz_model2_toolbar_concrete 0\naction ExitProgram\n");

@@ -149,7 +149,9 @@ private:
                                    : b.arcPoint ? CrossCircle(a.ends, Arc_s(b))
                                                 : seenCrossing(a.ends, b.ends, 0.01);
                 if (!point) continue;
-                glSnapPoint_t snap = Candidate(b.source, kind, *point, joined(outlineOf(a), outlineOf(b)));
+                // Where a beam crosses its end plate nobody means more than its end beside it.
+                const seltSource_t& source = a.source.hitClass & GR_HIT_COMPONENT ? a.source : b.source;
+                glSnapPoint_t snap = Candidate(source, kind, *point, joined(outlineOf(a), outlineOf(b)));
                 const bool onlySeemsSo = !a.arcPoint && !b.arcPoint && distanceToLine(*point, b.ends) > tolerance;
                 if (onlySeemsSo && rules.mask & GR_HIT_BASE) snap.distance *= vagueFactor;  // in a model, one passes far behind the other
                 Keep(snap);
