@@ -21,6 +21,7 @@
 #include "plana/making/making.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/step_names.h"
 #include "plana/trees/tree.h"
 #include "plana/visits.h"
 
@@ -191,7 +192,8 @@ void DrawingEvents_i::DispatchEvents() {
 void DrawingEvents_i::RefreshDrawingsAfterChange() {
     DispatchEvents();
     if (!IsCommitDeferred() && state().current) {
-        state().current->store.Journal().Commit();
+        model::store::Journal_c& journal = state().current->store.Journal();
+        if (journal.HasOpenChanges()) journal.Commit(TakeStepName());
         DispatchEvents();
     }
     if (state().editor && !state().batch) callbacks().RedrawDrawingWindow();

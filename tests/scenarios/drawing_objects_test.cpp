@@ -838,6 +838,48 @@ TEST_F(DrawingObjects, EachNewRevisionMarkBeginsARevision) {  // the dialog stay
     EXPECT_EQ(revision.mark + revision.text[3], "Bissue B");
 }
 
+TEST_F(DrawingObjects, ARevisionGoesAndComesWithItsMark) {
+    const int drawing = plana().GetActiveDrawingId();
+    const auto told = [drawing] {
+        std::string all;
+        db_revision_c_tag revision;
+        for (int n = 1; n <= models().GetLastRevision(drawing); ++n)
+            if (models().GetRevision(drawing, n, revision)) all += revision.mark + ' ' + revision.text[3] + ", " + revision.text[4] + ';';
+        return all;
+    };
+    const auto place = [](const std::string& mark) {
+        for (const std::string& line :
+             {std::string("action CreateRevisionMark"), "set revision_dial gr_revh_mark " + mark,
+              "set revision_dial gr_revh_text4 of" + mark, std::string("set revision_dial gr_revh_text5 post"),
+              std::string("push revision_dial apply"), std::string("pick \"View_10 window_1\" 150 150 0"), std::string("action Interrupt")})
+            Do(line);
+    };
+    place("A");
+    Do("action SaveDrawing");
+    place("A");
+    place("B");
+    const std::string both = "A ofA, post;B ofB, post;", first = "A ofA, post;";
+    EXPECT_EQ(told(), both);
+    Do("action Undo");
+    EXPECT_EQ(told(), first);
+    Do("action Undo");
+    EXPECT_EQ(told(), first) << "its other mark is still there";
+    Do("action Undo");
+    EXPECT_EQ(told(), "");
+    for (int step = 0; step < 3; ++step) Do("action Redo");
+    EXPECT_EQ(told(), both);
+
+    grseSelectObjectById(plana().GetObjectIds(GR_O_TEXT).back());
+    for (const char* line : {"push revision_dial get", "set revision_dial gr_revh_mark C", "push revision_dial modify"}) Do(line);
+    EXPECT_EQ(told(), first + "C ofB, post;");
+    Do("action Undo");
+    EXPECT_EQ(told(), both);
+
+    Do("action CloseDrawing");
+    Do("push gr_close_dr_editor_confirm_instance gr_close_save_dr_editor_no");
+    EXPECT_EQ(told(), first) << "as it was saved";
+}
+
 TEST_F(DrawingObjects, ADrawingGetsRevisions) {
     const int drawing = plana().GetAllDrawingIds().front();
     Do("action CloseDrawing");

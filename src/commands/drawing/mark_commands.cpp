@@ -5,6 +5,7 @@
 #include "commands/drawing/drawing_change.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/picks.h"
+#include "drawings/editor/revision_steps.h"
 #include "drawings/interactive/text_creation.h"
 #include "plana/drawings.h"
 
@@ -39,9 +40,10 @@ int acmd_create_revision(acmd_context_t* context, void*, const char* kind) {
         for (const Vector_c& point : points) inputs.push_back({point, 0});
         enum { Show, Create };
         const int code = acmd_gr_object_code(kind);
-        if (gr_create_text_with_leaderline(code, Show, view, inputs)) gr_create_text_with_leaderline(code, Create, view, inputs);
+        const bool isMade =
+            gr_create_text_with_leaderline(code, Show, view, inputs) && gr_create_text_with_leaderline(code, Create, view, inputs);
         plana().Update();
-        model::Model_i::Get()->CommitChanges();  // the revision itself stands in the model
+        grKeepRevisionsOfStep(isMade);
     });
 }
 

@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "drawings/attributes/placing_mode.h"
+#include "drawings/editor/revision_steps.h"
 #include "drawings/production/master_drawings.h"
 #include "drawings/properties/marks/revision_mark_dialog.h"
 #include "drawings/properties/views/view_dialog.h"
@@ -120,7 +121,7 @@ void acmd_gr_record_revision(const gr_revision_at_t& revision) {
     const char* const texts[] = {revision.revh_text1, revision.revh_text2, revision.revh_text3, revision.revh_text4,
                                  revision.revh_text5, revision.revh_text6, revision.revh_text7, revision.extra5};
     std::ranges::copy(texts, record.text);
-    std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Insert(record);
+    grChangeRevisions(drawing, [&record](productmodel::DbStructCrud_i& rows) { rows.Insert(record); });
     grShowRevisionNumber(number);
 }
 

@@ -15,6 +15,7 @@
 #include "drawings/attributes/partial_sets.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/editor/missing_templates.h"
+#include "drawings/editor/revision_steps.h"
 #include "drawings/panels/dialog_panels.h"
 #include "drawings/production/classifier_dialog.h"
 #include "drawings/production/classifier_use.h"
@@ -116,6 +117,7 @@ int gr_modify_cb(const char* dialog) {
     if (row->pApplyCB && !IsDialogWithPanels(dialog)) row->pApplyCB(row);
     if (std::string_view(dialog) == "revision_dial") grModifyRevision();
     gr_modify_from_dialog(*row);
+    grKeepRevisionsOfStep(true);
     ModifyCheckedDialogPanels(dialog);
     return 0;
 }

@@ -19,6 +19,7 @@
 #include "drawings/editor/drawing_window.h"
 #include "drawings/editor/missing_templates.h"
 #include "drawings/editor/popup_menus.h"
+#include "drawings/editor/revision_steps.h"
 #include "drawings/output/plot_dialog.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_states.h"
@@ -203,6 +204,7 @@ bool gr_save_drawing_only() {
         msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
         return false;
     }
+    grSaveRevisions();
     if (gr_check_drawing_lock(drawing, GR_LOCK_CLOSING)) plana().ReserveDrawing(drawing, model::DRAWING_SAVED);
     if (optOptions_c::Get().GetBool("QZ_CREATE_DRAWING_PREVIEW_AUTOMATICALLY")) plana().CreatePreview("");
     msgShowNumbered(msgDrawingSaved, msgPrompt);
@@ -232,6 +234,8 @@ int gr_close_drawing(const char* action) {
     if (how == "cancel") return 0;
     const bool isChecked = plana().gr_get_drawing_visibility() && gr_check_drawing_lock(plana().GetActiveDrawingId(), GR_LOCK_CLOSING);
     if (!plana().CloseDrawing(how, isChecked)) return 0;
+    if (how == "save" || how == "freeze") grSaveRevisions();
+    grCloseRevisions();
     leaveEditor();
     return 1;
 }

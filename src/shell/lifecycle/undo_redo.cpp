@@ -27,6 +27,7 @@
 #include "dialogs/model/phase_manager.h"
 #include "dialogs/model/sequencer_dialog.h"
 #include "dialogs/views/view_lists.h"
+#include "drawings/editor/revision_steps.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/properties/drawing_modification.h"
 #include "drawings/selection/selection_info.h"
@@ -198,7 +199,9 @@ int undoOrRedo(Direction_e direction) {
     const std::map<int, std::string> components = customComponents();
     const int phase = models().GetCurrentPhase();
     const grOpenDrawingTexts_c texts;
+    const std::string name = nextStep(direction).name;
     step(direction, selection.Size());
+    grStepRevisions(name, direction == Undo);
     texts.Follow();
     diaRefreshViewLists();
     model::OfferStoredSketches();

@@ -14,6 +14,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/service_records.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/editor/revision_steps.h"
 #include "drawings/production/revision_dialog.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/record_layouts.h"
@@ -121,7 +122,9 @@ int gr_revh_number_optionm_cb(const char* dialog) {
 }  // namespace
 
 void grModifyRevision() {
-    const auto isMark = [](const drSelected_s& item) { return item.type == GR_O_TEXT && plana().GetTextKind(item.id) == GR_T_REVISION_MARK; };
+    const auto isMark = [](const drSelected_s& item) {
+        return item.type == GR_O_TEXT && plana().GetTextKind(item.id) == GR_T_REVISION_MARK;
+    };
     db_revision_c_tag revision;
     const Set_t& set = shown();
     const bool isKnown = openDrawing() && std::ranges::any_of(grseSelectionInfo_c().Items(), isMark) &&
@@ -133,8 +136,7 @@ void grModifyRevision() {
         revision.text[i] = set.*entries[i].text;
         if (entries[i].date) revision.date[i] = set.*entries[i].date;
     }
-    std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Update(revision);
-    models().CommitChanges();
+    grChangeRevisions(openDrawing(), [&revision](productmodel::DbStructCrud_i& rows) { rows.Update(revision); });
 }
 
 void grShowRevisionNumber(int number) {
