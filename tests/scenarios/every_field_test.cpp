@@ -9,11 +9,16 @@
 #include <typeinfo>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/objects.h"
 #include "fenestra/overview.h"
 #include "fenestra/refusals.h"
 #include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/presentation_file.h"
 #include "shell/startup/appl_script.h"
@@ -198,7 +203,8 @@ std::string pictureOfSheet(const std::string& path) {
             if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) all << text->m_Text << text->m_Font;
             if (const auto* symbol = dynamic_cast<const grprSymbolPrimitive_ci*>(&piece)) all << symbol->m_Library << symbol->m_Number;
             if (state)
-                all << ' ' << int(state->m_LineColour) << ' ' << state->m_LineType << ' ' << state->m_DrawState.brush.families.size();
+                all << ' ' << int(state->m_LineColour) << ' ' << state->m_LineType << ' ' << state->m_DrawState.brush.families.size() << ' '
+                    << int(state->m_DrawState.colour);
             all << '\n';
         });
     return all.str();
@@ -211,7 +217,15 @@ void modify(const std::string& dialog) {
     drive::UnusedAnswers();
 }
 
-bool changesPicture(const std::string& dialog, const Field_s& field, const std::string& path) {
+using Dialogs_t = std::vector<std::string>;  // the first one changes the drawing, each other stands below the one before it
+
+void give(const Dialogs_t& dialogs) {
+    for (size_t i = dialogs.size(); --i > 0;) drive::PressButton(dialogs[i], "apply");
+    modify(dialogs.front());
+}
+
+bool changesPicture(const Dialogs_t& dialogs, const Field_s& field, const std::string& path) {
+    const std::string& dialog = dialogs.back();
     const std::string before = drive::Text(dialog, field.name), picture = pictureOfSheet(path);
     const auto set = [&](const std::string& value) {
         if (field.type == "text") drive::Type(dialog, field.name, value);
@@ -226,11 +240,11 @@ bool changesPicture(const std::string& dialog, const Field_s& field, const std::
     for (const std::string& value : values) {
         if (isOther || !set(value)) continue;
         isGiven = true;
-        modify(dialog);
+        give(dialogs);
         isOther = pictureOfSheet(path) != picture;
     }
     set(before);
-    if (isGiven) modify(dialog);
+    if (isGiven) give(dialogs);
     return isOther || !isGiven;  // some fields only tell something
 }
 
@@ -240,7 +254,7 @@ constexpr std::string_view withoutEffect[] = {
     "vrebar.", "NeighborRebar", "vrm.", "vref.", "vsurf", "vjm.", "vsm.", "vs.", "vnpm.", "vnp.",
     // nor parts that are twisted, tubes, chamfered, cut or in sub-assemblies,
     "optViewOpenings", "gr_view_unwarped", "gr_view_cut_skew_parts", "vp.inner_contours", "vp.AddPopMarks", "vp.AddChamfers",
-    "_second_beam", "_main_plate", "vp.SectionHatch", "Subass", "vpm.OutOfPlane", "vpm.MergeMarks",
+    "_second_beam", "_main_plate", "_polygon", "vp.SectionHatch", "Subass", "vpm.OutOfPlane", "vpm.MergeMarks",
     // nor levels, and its weld is a plain fillet.
     "ElevationDatum", "Prefix", "SizeBelow", "TypeBelow", "vwel.Angle", "vwel.Contour", "vwel.Finish", "vwel.Length", "vwel.Pitch",
     "vwel.EffectiveThroat", "vwel.RootOpening", "vwel.WorkshopSite", "vwel.Weld", "vwel.number",
@@ -285,7 +299,7 @@ TEST(EveryField, OfAViewChangesItsPicture) {
             const auto has = [&](std::string_view piece) { return field.name.find(piece) != field.name.npos; };
             if (std::ranges::any_of(withoutEffect, has) || field.name.ends_with("_en")) continue;
             if (!drive::IsWithinReach(dialog, field.name) || !seen.insert(field.name).second) continue;
-            EXPECT_TRUE(changesPicture(dialog, field, path)) << field.name;
+            EXPECT_TRUE(changesPicture({dialog}, field, path)) << field.name;
             ++changing;
         }
     }
@@ -359,12 +373,186 @@ TEST(EveryField, OfADrawnObjectChangesItsPicture) {
                 const auto has = [&](std::string_view piece) { return name.find(piece) != name.npos; };
                 if (std::ranges::any_of(withoutEffectOnObjects, has) || name.ends_with("_en") || name.ends_with("_enable")) continue;
                 if (!drive::IsWithinReach(dialog, field.name)) continue;
-                EXPECT_TRUE(changesPicture(dialog, field, path)) << name;
+                EXPECT_TRUE(changesPicture({dialog}, field, path)) << name;
             }
             drive::CloseFrame(dialog);
         }
     }
     EXPECT_GE(seen.size(), 12u);
+    system.Answer("Save", 2);
+    drive::RunAction("CloseDrawing");
+    drive::UnusedAnswers();
+}
+
+namespace {
+
+// Fields without effect on the girder below, by pieces of the names of dialog and field
+constexpr std::string_view withoutEffectOnDrawings[] = {
+    // It has no parts that are twisted, round, chamfered or in sub-assemblies, no levels,
+    "gr_dv_unwarped", "ElevationDatum", "inner_contours", "AddPopMarks", "AddChamfers", "radius_dims", "ubass", "sec_skewed_bolt",
+    // nor plates with an axis of their own, and its main part is none; its secondary parts have no centred holes,
+    "main_plate", "second_plate", "main_polygon", "pos_cent_screw",
+    // its welds are plain fillets,
+    "Below", "PrefixAbove", "AngleAbove", "ContourAbove", "FinishAbove", "LengthAbove", "PitchAbove", "EffectiveThroat", "RootOpening",
+    "EdgeAround", "WorkshopSite", "adwel_dial Weld", "adwel_dial number",
+    // no hatch has a section, one bolt the main part, and nothing of the neighbour lies skewed or behind it.
+    "SectionHatch", "ads_dial main", "gr_ds_symbol_hole", "np_use_skew", "adnp_dial draw_hidden", "adnpm_dial for_sec", "np_collect_by",
+    "adsurf_dial hidden", "adsurfm_dial in_all", "TriangleBase",
+    // Its views have no names, and details are made by hand,
+    "optMnuDetailSymbolColor_1", "text_16724", "DetailLabel", "detail_",
+    // the sheet suits it, and sections are too short to be cut.
+    "gr_size_searching_mode", "gr_take_fixed", "als_height", "np_extrema_size", "gr_wdl_cut_scales", "cut_skew_parts", "dc.cut_",
+    "_cut_dir", "dc.SectionMark.CutLineSide", "dc.SectionMark.text_colour",
+    // Nothing is grouped, and the lines of the grid are dimensioned already.
+    "DisplayTags", "InTag", "GroupedItems", "UpdateGrouping", "grOptionMinNumber", "GridToCenterline", "grid_to_part_ends", "part_internal",
+    // For marks there is room everywhere.
+    "quarter_", "placing_mode", "MaxSearchDistance",
+    // What is shown, and files
+    "TextContent", "InFile", "SaveAs", "saveas", "menu", "new_", "tab_page", "text_frame", "text_line_colour", "classifier", "USER_FIELD",
+    "comment"};
+
+// What others need before they show anything
+constexpr std::pair<const char*, const char*> turnedOn[] = {{"create", "Yes"},
+                                                            {"Create", "Yes"},
+                                                            {"SizeLimit", "1"},
+                                                            {"min_filter", "1"},
+                                                            {"np_which", "All"},
+                                                            {"np_use_bolts", "Yes"},
+                                                            {"visibility", "Yes"},
+                                                            {"frame_type", "Rectangle"},
+                                                            {"GridDimension", "Yes"},
+                                                            {"adcd_extreme_bolts", "Of the main part"},
+                                                            {"adcd_screw_combine", "3x70"},
+                                                            {"adcd_prog_no", "Share a line"},
+                                                            {"adcd_create_knock_off_dims", "Yes"},
+                                                            {"Exaggeration", "Yes"},
+                                                            {"ExaggerationOrigin", "The extension lines"},
+                                                            {"PlateSideMarkType", "Where a face is dimensioned"},
+                                                            {"dc.DirMarksForSectionViews", "Yes"},
+                                                            {"dc.SectionMark.ViewLabelMarkSymbolIndex", "Circle"}};
+
+class WholeDrawing_c {  // each field of its dialogs, and of those below them
+public:
+    explicit WholeDrawing_c(std::string path) : path(std::move(path)) {}
+    int TryAll(const Dialogs_t& dialogs) {
+        const std::string& dialog = dialogs.back();
+        for (const auto& [field, value] : turnedOn)
+            if (drive::IsWithinReach(dialog, field)) drive::Choose(dialog, field, value) || drive::Type(dialog, field, value);
+        give(dialogs);
+        int tried = 0;
+        for (const Field_s& field : fieldsOf(dialog)) {
+            const std::string name = dialog + ' ' + field.name;
+            if (isWithoutEffect(name) || !drive::IsWithinReach(dialog, field.name) || !seen.insert(name).second) continue;
+            EXPECT_TRUE(changesPicture(dialogs, field, path)) << name;
+            ++tried;
+        }
+        std::vector<std::string> buttons;
+        forEachBelow(dao_findobject(1, "dialog", dialog.c_str(), 0), [&](int object, const std::string& type) {
+            if (type == "pushbutton" && textOf(object, "CALLBACK") == "gr_display_attr_dialog_cb") buttons.push_back(nameOf(object));
+        });
+        for (const std::string& button : buttons) {
+            const std::vector<drive::Named_s> before = drive::OpenDialogs();
+            if (!drive::IsWithinReach(dialog, button) || !drive::PressButton(dialog, button)) continue;
+            for (const drive::Named_s& open : drive::OpenDialogs()) {
+                if (std::ranges::count(before, open.name, &drive::Named_s::name)) continue;
+                Dialogs_t below = dialogs;
+                below.push_back(open.name);
+                if (!isWithoutEffect(open.name + ' ')) tried += TryAll(below);
+                drive::CloseFrame(open.name);
+                break;
+            }
+        }
+        return tried;
+    }
+
+private:
+    static bool isWithoutEffect(const std::string& name) {
+        const auto has = [&name](std::string_view piece) { return name.find(piece) != name.npos; };
+        return name.ends_with("_en") || name.ends_with("_enable") || std::ranges::any_of(withoutEffectOnDrawings, has);
+    }
+
+    std::string path;
+    std::set<std::string> seen;
+};
+
+int plate(const char* profile, const std::vector<Vector_c>& corners) {
+    db_part_s part;
+    part.profile = profile;
+    part.material = "S235JR";
+    part.name = "PLATE";
+    return models().CreatePlate(part, corners);
+}
+int beam(const char* profile, const Vector_c& from, const Vector_c& to) {
+    db_part_s part;
+    part.profile = profile;
+    part.material = "S235JR";
+    part.place.rotation = 1;
+    part.assemblyNumber.prefix = "A";
+    return models().CreateBeam(part, from, to);
+}
+enum Bolts_e { Holes, InTheShop, OnSite };
+void bolt(Bolts_e what, const Ids_t& parts, const Vector_c& first, const Vector_c& x, const Vector_c& y, const char* along,
+          const char* across) {
+    const geometry::SystemScope face(geometry::CoordinateSystem(first, x, y));
+    db_bolt_s bolts;
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.standard = "7990";
+    bolts.distX = along;
+    bolts.distY = across;
+    bolts.cutLength = 60;
+    bolts.shape = 1;
+    bolts.connectAssemblies = what == InTheShop;
+    bolts.structure = what == Holes;
+    EXPECT_TRUE(models().CreateBolts(bolts, parts, {}, {100, 0, 0}));
+}
+void makeGirder() {  // bolted to a column, with plates, a bracket, an opening and skewed ends
+    const int girder = beam("IPE300", {0, 0, 0}, {6000, 0, 0}), column = beam("HEA300", {-165, 0, -1000}, {-165, 0, 1000});
+    const int endPlate = plate("PL20", {{-10, -100, -170}, {-10, 100, -170}, {-10, 100, 230}, {-10, -100, 230}});
+    const int gusset = plate("PL12", {{4000, 0, 150}, {4400, 0, 150}, {4400, 0, 300}, {4250, 0, 450}, {4000, 0, 450}});
+    const int packing = plate("PL10", {{4000, 11, 300}, {4250, 11, 300}, {4250, 11, 440}, {4000, 11, 440}});
+    const int bracket = beam("IPE160", {3000, 3.55, 0}, {3500, 400, 0});
+    Ids_t welded{endPlate, gusset, bracket};
+    for (const double x : {1700, 1900, 2100, 2300})
+        welded.push_back(plate("PL10", {{x, 3.55, -139.3}, {x, 70, -139.3}, {x, 70, 139.3}, {x, 3.55, 139.3}}));
+    for (const int part : welded) {
+        db_weld_s weld;
+        weld.seams[0].type = 10;
+        weld.seams[0].size = 6;
+        weld.shop = weld.connectAssemblies = 1;
+        EXPECT_TRUE(models().CreateWeld(weld, girder, part));
+    }
+    db_part_s opening;
+    opening.profile = "PL400";
+    EXPECT_TRUE(models().CreatePolygonCut(opening, girder, {{3200, 0, -60}, {3500, 0, -60}, {3500, 0, 40}, {3200, 0, 40}}));
+    const Vector_c skewed[3] = {{5880, 0, -150}, {5880, 100, -150}, {5980, 0, 150}};
+    EXPECT_TRUE(models().CreateFitting(girder, skewed));
+    db_surface_s paint;
+    paint.name = paint.surfacingName = "PAINT";
+    paint.thickness = 1;
+    EXPECT_TRUE(models().CreateSurface(paint, girder, {{500, -3.6, -100}, {1500, -3.6, -100}, {1500, -3.6, 100}, {500, -3.6, 100}}));
+    bolt(Holes, {girder}, {5750, 0, -110}, {0, 0, 1}, {1, 0, 0}, "60 60 60", "0");
+    bolt(Holes, {girder}, {2500, 0, -60}, {0.8, 0, 0.6}, {-0.6, 0, 0.8}, "70 70", "60");
+    bolt(InTheShop, {gusset, packing}, {4060, 6, 340}, {1, 0, 0}, {0, 0, 1}, "70", "60");
+    bolt(OnSite, {endPlate, column}, {-10, 0, -90}, {0, 0, 1}, {0, 1, 0}, "175 105", "110");
+    models().CommitChanges();
+}
+
+}  // namespace
+
+TEST(EveryField, OfAWholeDrawingChangesItsPicture) {
+    System system;
+    system.NewModel();
+    makeGirder();
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings", "action DrawingList",
+                             "activate Drawing_selection dia_draw_select_list 1", "action AssemblyDrawingProperties"})
+        ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    constexpr char dialog[] = "adraw_dial", tree[] = "gratCastUnitDrawingAttributesMenuTree";
+    system.Press(dialog, "get");
+    WholeDrawing_c drawing(system / "sheet.dpm");
+    int tried = 0;
+    for (int row = 1; drive::SelectTreeRow(dialog, tree, row); ++row) tried += drawing.TryAll({dialog});
+    EXPECT_GT(tried, 150);
     system.Answer("Save", 2);
     drive::RunAction("CloseDrawing");
     drive::UnusedAnswers();

@@ -61,8 +61,8 @@ void passOnToDetails(const drDetailSet_s& before, const drDetailSet_s& now) {
         take(mark.LineType, before.LineType, now.LineType);
         take(mark.DetailMarkSymbolColor, before.DetailMarkSymbolColor, now.DetailMarkSymbolColor);
         take(mark.DetailMarkSymbolIndex, before.DetailMarkSymbolIndex, now.DetailMarkSymbolIndex);
-        take(mark.DetailMarkSymbolSize, before.DetailMarkSymbolSize, now.DetailMarkSymbolSize);
         take(mark.tags, before.tags, now.tags);
+        if (before.DetailMarkSymbolSize != now.DetailMarkSymbolSize) drSetLabelHeight(mark, now.DetailMarkSymbolSize);
         db.store.Update(mark);
     }
     for (const int id : all().GetViews())

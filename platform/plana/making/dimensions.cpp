@@ -32,6 +32,8 @@ namespace drawings {
 
 namespace {
 
+constexpr const char* ofWholeName = "__of the whole assembly";
+
 void takeFigures(drDimension_s& d, const drDimensionSettings_s& s) {  // and lines
     d.line_colour.Take(s.dim_line_colour);
     d.text_colour.Take(s.dim_text_colour);
@@ -86,7 +88,20 @@ void takeLook(drDimension_s& d, const drDrawing_s& drawing, const drDimensionSet
         return std::tie(of.PlateSideMarkType, of.PlateSideMarkColor, of.PlateSideMarkSize, of.PlateSideMarkOffset);
     };
     if (sideMarks(s) != sideMarks(was)) takeSideMarks(d, s);
+    if (d.placing == was.placing) d.placing = s.placing;
+    if (drawing.kind == KIND_ASSEMBLY && state().current->store.Find(d.set)->Attribute(ofWholeName)) {
+        const auto follow = [&](auto own, auto whole, auto usual) {
+            if (d.*own != was.*whole) return;  // somebody has changed it
+            d.*own = s.*whole;
+            (d.*own).follow = s.*whole == s.*usual;
+        };
+        follow(&drDimension_s::line_colour, &drDimensionSettings_s::ReferenceDimensionColor, &drDimensionSettings_s::dim_line_colour);
+        follow(&drDimension_s::text_colour, &drDimensionSettings_s::ReferenceTextColor, &drDimensionSettings_s::dim_text_colour);
+        follow(&drDimension_s::text_height, &drDimensionSettings_s::ReferenceTextHeight, &drDimensionSettings_s::dim_text_height);
+    }
 }
+
+void keepAsWhole(int set) { state().current->store.SetAttribute(set, ofWholeName, 1); }
 
 drDimension_s patternOf(const drDimensionSettings_s& s, int mainType) {
     drDimension_s d;

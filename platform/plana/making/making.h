@@ -171,6 +171,7 @@ void keepLinesClear(const drView_s&, const ViewMap_c& before);  // of the parts,
 int straightSet(int view, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern);
 int keepSet(int set);  // made by hand: it stays when the program dimensions the view anew. Answers the set
 bool isSetKept(int set);
+void keepAsWhole(int set);  // it tells the size of the whole assembly, and looks as the drawing has it for these
 // How far out a point, or the farthest corner of a box, lies on paper
 double reachOnPaper(const ViewMap_c&, const Vector_c& p, const Vector_c& up);
 double reachOnPaper(const ViewMap_c&, const geometry::Extrema_c&, const Vector_c& up);

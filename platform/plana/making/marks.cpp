@@ -933,8 +933,11 @@ bool placeFreely(int id, Taken_s& taken) {
 
 void placeMerged(const std::set<int>& merged) {
     std::map<int, std::vector<int>> byView;
-    for (const int id : merged)
-        if (const auto* mark = state().current->store.Get<drMark_s>(id)) byView[mark->view].push_back(id);
+    for (const int id : merged) {
+        const auto* mark = state().current->store.Get<drMark_s>(id);
+        const auto* weld = state().current->store.Get<drWeldMark_s>(id);
+        if (mark || weld) byView[mark ? mark->view : weld->view].push_back(id);
+    }
     for (const auto& [view, marks] : byView) {
         Taken_s taken{takenIn(view, 0, DR_COVER_TEXT, false), {}};
         for (const int type : {GR_O_MARK, GR_O_WELD})
@@ -1167,6 +1170,7 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
     EqualMarks_c equal;
     std::set<int> toPlace;
     drSelection_t single;
+    std::set<int> free = now.part_id ? ownPlaces(now.id) : marksIn(now.id);
     for (const int id : all().GetObjectIds(GR_O_MARK, now.world)) {
         drMark_s mark;
         const auto* part = all().ReadRecord(id, mark) ? store.Get<drPart_s>(mark.part) : nullptr;
@@ -1191,14 +1195,13 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
         store.Update(mark);
         const bool isElsewhere = was.place.desired_location != set.place.desired_location;
         if (was.use_part_end != set.use_part_end || isElsewhere) tieMark(id);
-        if (isElsewhere) toPlace.insert(id);
+        if (isElsewhere || (was.placing != set.placing && free.contains(id))) toPlace.insert(id);
         all().PostEvent(GR_E_REBUILD, 0, id, now.world, GR_O_MARK);
         const bool isMerged = EqualMarks_c::AreMerged(set, mark.kind);
         if (isMerged && (!EqualMarks_c::AreMerged(was, mark.kind) || was.merge_dir != set.merge_dir)) equal.Add(id, set);
         if (!isMerged && EqualMarks_c::AreMerged(was, mark.kind) && !mark.merged.empty()) single.push_back({.id = id, .type = GR_O_MARK});
     }
     toPlace.merge(equal.Merge());
-    placeMerged(toPlace);
     if (!single.empty()) all().SplitMarks(single);
     const drWeldMarks_s& welds = now.weld_marks.value;
     for (const int id : all().GetObjectIds(GR_O_WELD, now.world)) {
@@ -1211,8 +1214,11 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
         }
         takeLook(mark, welds);
         store.Update(mark);
+        if (before.weld_marks.value.placing != welds.placing && free.contains(id)) toPlace.insert(id);
         all().PostEvent(GR_E_REBUILD, 0, id, now.world, GR_O_WELD);
     }
+    placeMerged(toPlace);
+    free.merge(toPlace);
 
     // What gets marks by these settings is as if it were seen for the first time.
     constexpr auto which = [](const drWeldMarks_s& s) { return std::tie(s.create, s.min_filter, s.Subassembly, s.in_all_views); };
@@ -1229,7 +1235,10 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
         if (isNew) wanted.insert(object);
     }
     forget(Note_e::Marks, wanted);
+    const std::set<int> known = marksIn(now.id);
     markView(now.id, true);
+    std::ranges::set_difference(marksIn(now.id), known, std::inserter(free, free.end()));
+    noteOwnPlaces(now.id, free);
 }
 
 }  // namespace drawings

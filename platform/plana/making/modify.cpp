@@ -77,7 +77,14 @@ void takeLookOf(int viewId, const drDrawing_s& was, const drDrawing_s& d) {  // 
         takeLook(dimension, d, was.dimensions);
         db.store.Update(dimension);
     }
-    for (const int set : all().GetObjectIds(GR_O_DIM_SET, view.world)) orderSet(set);
+    const std::vector<int> sets = all().GetObjectIds(GR_O_DIM_SET, view.world);
+    std::ranges::for_each(sets, orderSet);
+    constexpr auto distances = [](const drDimensionSettings_s& s) { return std::tie(s.placing, s.DimensionLinesSpacing); };
+    if (distances(was.dimensions) != distances(d.dimensions)) {
+        std::vector<int> own;
+        std::ranges::copy_if(sets, std::back_inserter(own), [](int set) { return !isSetKept(set); });
+        placeLinesFreely(own);
+    }
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {
         drSectionMark_s mark = *db.store.Get<drSectionMark_s>(id);
         takeSettings(mark, d.cut);
@@ -201,6 +208,8 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     const bool mayCrowd = what & (MODIFY_LAYOUT | MODIFY_SCALE);
     const Arrangement_s before = mayCrowd ? arrangementOfViews() : Arrangement_s();
     const double found = foundScale(old);
+    const bool areOthersAllowed =
+        old.layout.autoscale != d.layout.autoscale || scalesIn(old.layout.view_scales) != scalesIn(d.layout.view_scales);
     std::vector<int> made;
     if (d.views.IsAnchorPlanDrawing && old.views.CreateDetailViews != d.views.CreateDetailViews) made = followBases(d);
     if (what & MODIFY_VIEWS && d.object) {
@@ -213,7 +222,9 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
             drView_s view = *db->ViewById(id);
             const bool ofSections = hasScaleOfSections(view, old);
             const double scale = scaleOf(view, d, ofSections), last = scaleOf(view, old, ofSections);
-            if (what & MODIFY_SCALE && scale != last && (view.scale == last || (view.scale == found && found > last))) {
+            const bool isOtherwiseFound = areOthersAllowed && view.scale == found && scale != found;
+            const bool followed = view.scale == last || (view.scale == found && found > last);
+            if (mayCrowd && ((scale != last && followed) || isOtherwiseFound)) {
                 const drView_s was = view;
                 const std::set<int> marks = ownPlaces(id);
                 view.scale = scale;

@@ -408,6 +408,7 @@ private:
         if (chain.bars) TakeStyleOfBars(like);
         const int set = tiedSet(view.world, points, up, level - Farthest(points, up), like);
         if (!set) return true;
+        if (chain.isCheck) keepAsWhole(set);
         if (chain.alike.kind) markAlike(set, chain.alike, settings);
         if (chain.bars) MarkBars(set, chain.bars);
         if (chain.ofGrid) nameGridLines(set);

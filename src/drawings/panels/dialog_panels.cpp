@@ -464,12 +464,13 @@ void TakeFieldsAbove(const gr_attr_dialog_t& below) {
 }
 
 void ShowAppliedAbove(const gr_attr_dialog_t& below) {
-    const Dialog_s* dialog = find(below.pParentName);
     const diaCurrentDialogScope_c scope{below.pParentName};
-    if (!dialog || !scope) return;
-    diaSetFieldValues();
-    for (const grPanelNode_s& node : dialog->nodes)
-        if (*node.definition && std::string_view(node.definition) == below.pDefinitionName) check(node.id, true);
+    if (!scope) return;
+    if (const Dialog_s* dialog = find(below.pParentName)) {
+        diaSetFieldValues();
+        for (const grPanelNode_s& node : dialog->nodes)
+            if (*node.definition && std::string_view(node.definition) == below.pDefinitionName) check(node.id, true);
+    }
     grTickButtonAbove(below.pParentName, below.pDefinitionName);
 }
 

@@ -606,9 +606,9 @@ void writeDetail(const void* from, drObject_c& object) {
     if (set.SymbolColor_en) mark.SymbolColor = set.SymbolColor;
     if (set.LineType_en) mark.LineType = set.LineType;
     if (set.DetailMarkSymbolColor_en) mark.DetailMarkSymbolColor = set.DetailMarkSymbolColor;
-    if (set.DetailMarkSymbolSize_en) mark.DetailMarkSymbolSize = set.DetailMarkSymbolSize;
     if (set.DetailMarkSymbolIndex_en) mark.DetailMarkSymbolIndex = set.DetailMarkSymbolIndex;
     writeTags(set, detailTags, mark.tags);
+    if (set.DetailMarkSymbolSize_en) drSetLabelHeight(mark, set.DetailMarkSymbolSize);
     writeDetailLabel(set, mark.label);
     const auto view = detailView(mark);
     if (!view) return;  // in another drawing it gets the label when this one is saved

@@ -19,6 +19,7 @@
 #include "drawings/properties/object_level_files.h"
 #include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/views/view_attributes.h"
+#include "plana/classes/detail_shape.h"
 #include "plana/classes/dimensions.h"
 #include "plana/classes/view.h"
 
@@ -387,8 +388,8 @@ bool fill(drDetailMark_s& mark, const std::string& file) {
     mark.LineType = s.LineType;
     mark.DetailMarkSymbolColor = s.DetailMarkSymbolColor;
     mark.DetailMarkSymbolIndex = s.DetailMarkSymbolIndex;
-    mark.DetailMarkSymbolSize = s.DetailMarkSymbolSize;
     putTags(mark.tags, {&s.DetailMarkA1, &s.DetailMarkA2, &s.DetailMarkA3, &s.DetailMarkA4, &s.DetailMarkA5});
+    drSetLabelHeight(mark, s.DetailMarkSymbolSize);
     putLabel(s, mark.label);
     putTags(mark.label.tags, {&s.ViewMarkA1, &s.ViewMarkA2, &s.ViewMarkA3, &s.ViewMarkA4, &s.ViewMarkA5});
     return true;
