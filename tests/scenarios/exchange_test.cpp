@@ -317,3 +317,49 @@ TEST_F(Exchange, EveryKindComesBackOrIsTold) {
         }
     }
 }
+
+TEST_F(Exchange, ConcretePartsComeBackAsSuch) {
+    struct Part_s {
+        const char *dialog, *profile;
+        std::string command;
+    };
+    const std::string beam = "run acmd_create_part_by_two_points concrete_beam pos#";
+    const Part_s made[] = {{"diaConcreteBeam", "600*300", beam + "0:0:3000;6000:0:3000"},
+                           {"diaConcreteColumn", "400*400", "run acmd_create_column concrete_column pos#0:5000:0"},
+                           {"diaConcreteSlab", "200", "run acmd_create_polygon_plate concrete_slab posc#0:2000:0;2000:2000:0;2000:3000:0"}};
+    system.NewModel("concrete");
+    for (const char* action : {"action ConcreteBeamProperties", "action ConcreteColumnProperties", "action ConcreteSlabProperties"})
+        play(action);
+    for (const auto& [dialog, profile, command] : made) {
+        play("set " + std::string(dialog) + " profile " + profile);
+        play("push " + std::string(dialog) + " ok");
+        play(command);
+    }
+    const char* const formats[] = {"SDNF (steel detailing)", "XML"};
+    for (const std::string format : formats) {
+        play("action SelectAll");
+        play("action ExportParts");
+        play("set macro_1000007 type \"" + format + '"');
+        play("set macro_1000007 file \"../" + format + ".concrete\"");
+        play("push macro_1000007 create_button");
+    }
+    for (const std::string format : formats) {
+        system.NewModel("concrete of " + format);
+        play("action ImportParts");
+        play("set macro_1000008 type \"" + format + '"');
+        play("set macro_1000008 file \"../" + format + ".concrete\"");
+        play("push macro_1000008 create_button");
+        std::set<std::string> opened, expected;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            play("objects " + std::to_string(id));
+            play("action acmd_display_selected_object_dialog");
+            for (const Part_s& part : made) {
+                if (drive::Dump(part.dialog).empty()) continue;
+                opened.insert(part.dialog + (' ' + drive::Text(part.dialog, "profile")));
+                play("push " + std::string(part.dialog) + " cancel");
+            }
+        }
+        for (const Part_s& part : made) expected.insert(part.dialog + (' ' + std::string(part.profile)));
+        EXPECT_EQ(opened, expected) << format;
+    }
+}

@@ -1,6 +1,7 @@
 #include "exchange/api/parts.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 #include "base/model_library.h"
@@ -10,10 +11,15 @@
 #include "components/commands/object_queries.h"
 #include "components/commands/part_record.h"
 #include "components/commands/plate_commands.h"
+#include "corpa/objects/access.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/parameters.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 
 using component::qz_attribute_t;
+using geometry::Normalised;
+using model::objects::isConcretePart;
 
 namespace {
 
@@ -35,6 +41,14 @@ db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& pr
     part.segments = attributes.segments;
     ucmd_translate_part_name(part);
     return part;
+}
+
+// The family decides which dialog opens for a part.
+int familyOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
+    constexpr int steel = 0, concreteColumn = 50, concreteBeam = 60;
+    if (!isConcretePart(part)) return steel;
+    const bool isUpright = std::abs(Normalised(geometry::DirectionToGlobal(end - start)).z) > std::cos(0.5 * M_PI / 180);
+    return isUpright ? concreteColumn : concreteBeam;
 }
 
 void makePhase(int number) {
@@ -100,6 +114,7 @@ qzPlan_c::~qzPlan_c() {
 int qz_beam(const qz_part_attributes_t& attributes, const std::string& profile, const Vector_c& start, const Vector_c& end) {
     const PhaseScope_c phase(attributes.phase);
     db_part_s part = partFrom(attributes, profile);
+    part.kind = familyOf(part, start, end);
     return tell(models().CreateBeam(part, start, end), "beam", part, profile);
 }
 
@@ -108,15 +123,19 @@ int qz_polybeam(const qz_part_attributes_t& attributes, const std::string& profi
     if (points.size() == 2) return qz_beam(attributes, profile, points[0], points[1]);
     const PhaseScope_c phase(attributes.phase);
     db_part_s part = partFrom(attributes, profile);
+    part.kind = familyOf(part, points.front(), points.back());
     return tell(models().CreatePolybeam(part, {points.begin(), points.end()}), "beam", part, profile);
 }
 
 int qz_polygon_plate(const qz_part_attributes_t& attributes, double thickness, std::span<const Vector_c> points) {
     if (!(thickness > 0) || points.size() < 3) return 0;
     const PhaseScope_c phase(attributes.phase);
-    const std::string profile = qz_get_option_string("QZ_PLATE_NAME") + qz_format_plate_thickness(thickness);
-    db_part_s part = partFrom(attributes, profile);
-    return tell(models().CreatePlate(part, {points.begin(), points.end()}), "contour plate", part, profile);
+    db_part_s part = partFrom(attributes, qz_format_plate_thickness(thickness));
+    const bool isSlab = isConcretePart(part);
+    if (!isSlab) part.profile.insert(0, qz_get_option_string("QZ_PLATE_NAME"));
+    const std::string profile = part.profile;
+    const int made = models().CreatePlate(part, {points.begin(), points.end()}, isSlab ? model::PLATE_SLAB : model::PLATE_CONTOUR);
+    return tell(made, isSlab ? "slab" : "contour plate", part, profile);
 }
 
 int qz_fitting(int part, const Vector_c& a, const Vector_c& b) {
