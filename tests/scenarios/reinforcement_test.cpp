@@ -494,6 +494,7 @@ TEST_F(Reinforcement, HooksAndLegsStayInTheConcreteBesideEveryFace) {
     EXPECT_GT(all(DB_REBAR).size(), bars.size());
     for (const int id : all(DB_REBAR)) {
         const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(id));
+        EXPECT_EQ(rebar->GetOnPlaneOffsets(), std::vector<double>{25}) << "as the dialog shows it";
         for (const BarLine_s& line : rebar->GetBarPolylines())
             for (const Vector_c& p : line.points)
                 EXPECT_LT(std::fabs(p.z - (top + bottom) / 2), (top - bottom) / 2 - 30.9) << "piece of a bar";

@@ -589,7 +589,13 @@ std::optional<BarPieces_s> DivideBars(const db_rebar_s& whole, const Vector_c& o
                                      : std::vector{divideAcross, divideBetween})
         for (const Vector_c& normal : normals)
             if (Length(normal) > 0.01)
-                if (const std::optional<BarPieces_s> pieces = way(rebar, on, Normalised(normal))) return pieces;
+                if (const std::optional<BarPieces_s> pieces = way(rebar, on, Normalised(normal))) {
+                    if (rebar.onPlaneOffsets == whole.onPlaneOffsets) return pieces;
+                    std::optional<BarPieces_s> covered = way(whole, on, Normalised(normal));  // whose cover can be changed later
+                    const bool areSame =
+                        covered && CoverLegsAs(covered->first, pieces->first) && CoverLegsAs(covered->second, pieces->second);
+                    return areSame ? covered : pieces;
+                }
     return {};
 }
 

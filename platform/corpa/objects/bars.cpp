@@ -605,6 +605,41 @@ void DrawLegsInCover(db_rebar_s& rebar) {
     ForgetLegs(rebar);
 }
 
+bool CoverLegsAs(db_rebar_s& rebar, const db_rebar_s& drawn) {
+    const std::vector<Bar_s> wanted = MakeBars(drawn).longitudinal;
+    const auto isThere = [&] {
+        const auto isNear = [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) < 0.1; };
+        return std::ranges::equal(MakeBars(rebar).longitudinal, wanted,
+                                  [&](const Bar_s& a, const Bar_s& b) { return std::ranges::equal(a.points, b.points, isNear); });
+    };
+    const auto moveEnds = [&] {  // beside its face a sloping leg that was divided ends a little farther on
+        const std::vector<Bar_s> made = MakeBars(rebar).longitudinal;
+        if (made.empty() || wanted.empty()) return;
+        const Vector_c atStart = wanted[0].points.front() - made[0].points.front(), atEnd = wanted[0].points.back() - made[0].points.back();
+        for (int i = 0; i < ShapeCount(rebar); ++i) {
+            std::vector<Vector_c>& points = rebar.polygons[i].points;
+            const auto isAlong = [&](const Vector_c& by, const Vector_c& leg) {
+                return geometry::Length(Cross(by, Normalised(leg))) < 0.1;
+            };
+            if (isAlong(atStart, points[1] - points[0])) points.front() += atStart;
+            if (isAlong(atEnd, points[points.size() - 2] - points.back())) points.back() += atEnd;
+        }
+    };
+    constexpr size_t mostLegs = 6;
+    const std::vector<db_polygon_s> polygons = rebar.polygons;
+    const size_t legs = rebar.polygons.empty() ? 0 : rebar.polygons[0].points.size() - 1;
+    if (!legs || legs > mostLegs) return false;
+    const bool isStraight = legs == 1;
+    constexpr long sidesOfStraight = OTHER_ACROSS_PLANE + OTHER_IN_PLANE + 1;
+    for (long sides = 0; sides < (isStraight ? sidesOfStraight : 1L << legs); ++sides) {
+        rebar.up = Vector_c{0, 0, 1} * double(1 + (isStraight ? sides : LEGS + sides * OTHER_LEG));
+        rebar.polygons = polygons;
+        moveEnds();
+        if (isThere()) return true;
+    }
+    return false;
+}
+
 bool IsMirrorImage(const db_rebar_s& rebar) {
     if (!isTurned(rebar, MIRROR_IMAGE) || rebar.polygons.empty() || rebar.polygons[0].points.size() < 2) return false;
     // Bars with other corners since then may tell by themselves to which sides their covers count.

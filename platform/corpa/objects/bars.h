@@ -21,10 +21,11 @@ void CoverInSpace(db_rebar_s&);      // new bars: where their corners lie in no 
 void HookIntoConcrete(db_rebar_s&);  // new bars: hooks of a straight one turn away from the face beside which it lies
 // New bent bars: legs whose cover would lead out of the part have it on their other side. Asks how much concrete lies between two points.
 void CoverLegs(db_rebar_s&, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween);
-void ForgetLegs(db_rebar_s&);           // it gets other corners
-void DrawLegsInCover(db_rebar_s&);      // the same bar, whose points have the cover of such legs: it can be divided and joined
-bool IsMirrorImage(const db_rebar_s&);  // its covers count to other sides than those of a bar with these points
-std::vector<Vector_c> MeshOutline(const db_rebar_s&);  // closed: the last point is the first one
+void ForgetLegs(db_rebar_s&);       // it gets other corners
+void DrawLegsInCover(db_rebar_s&);  // the same bar, whose points have the cover of such legs: it can be divided and joined
+bool CoverLegsAs(db_rebar_s&, const db_rebar_s& drawn);  // with its own cover, to the sides where the other one lies. False: it can't
+bool IsMirrorImage(const db_rebar_s&);                   // its covers count to other sides than those of a bar with these points
+std::vector<Vector_c> MeshOutline(const db_rebar_s&);    // closed: the last point is the first one
 
 bool IsMesh(const db_rebar_s&);
 bool IsTooFine(const db_rebar_s&);  // a mesh or a group with more bars than are made; those of a group then lie farther apart
