@@ -148,6 +148,8 @@ public:
         int surfaces = LastSurface(mesh);
         for (const Solid_t& shape : body.shapes)
             if (shape) surfaces = Append(mesh, MeshOf(*shape, origin), surfaces);
+        for (const Body_s& piece : body.pieces)
+            if (const Solid_t shape = Build(piece)) surfaces = Append(mesh, MeshOf(*shape, origin), surfaces);
         if (mesh.polygons.empty()) {
             report(error, reason.empty() ? "the body has no shape" : reason);
             return nullptr;
@@ -275,6 +277,8 @@ Solid_t Build(const Body_s& body, std::string* error) {
         origin = body.path[0].p;
     else if (!body.shapes.empty() && body.shapes[0])
         origin = body.shapes[0]->box.min;
+    else if (!body.pieces.empty())
+        origin = body.pieces[0].path[0].p;
     const bool broken = isBroken(origin) || std::ranges::any_of(body.path, [](const PathPoint_s& p) { return isBroken(p.p); });
     if (broken) {
         if (error) *error = "the body lies outside the model space";

@@ -61,7 +61,8 @@ struct Body_s {
     double warpStep = 5;          // most between two sections on the way, degrees
     double cambering = 0;         // rise at the middle, towards +y (+z when `curveUp`)
     double shortening = 0;        // the body ends so much before its path
-    std::vector<Solid_t> shapes;  // finished bodies in place of a sweep, or beside it: items, bolts, welds
+    std::vector<Solid_t> shapes;  // finished bodies in place of a sweep, or beside it: items
+    std::vector<Body_s> pieces;   // the same, not built yet: bolts, welds, bars
     std::vector<Cut_s> cuts;      // in the order of creation
     int accuracy = 0;             // 0: chords within 1 mm, at least 8 to the circle; -1: 0.1 mm, at least 32
 };

@@ -84,10 +84,16 @@ static bool isUncut(const Solid_t& shape) {
     return shape && std::ranges::none_of(shape->faces, isOfCut, &Face_s::name);
 }
 
-Form_s FormOf(const Body_s& body) {
-    if (body.path.empty() == body.shapes.empty() || !std::ranges::all_of(body.shapes, isUncut)) return {};
-    Description_c d(body.path.empty() ? body.shapes[0]->vertices[0] : body.path[0].p);
+static bool isComparable(const Body_s& body) {
+    const bool isSwept = !body.path.empty();
+    return isSwept == (body.shapes.empty() && body.pieces.empty()) && std::ranges::all_of(body.shapes, isUncut) &&
+           std::ranges::all_of(body.pieces, isComparable);
+}
+
+static void describe(const Body_s& body, Description_c& d) {
     for (const Solid_t& shape : body.shapes) d.Add(*shape);
+    d.Add(int64_t(body.pieces.size()));
+    for (const Body_s& piece : body.pieces) describe(piece, d);
     d.Add(body.start);
     d.Add(body.end);
     for (const auto& [place, outline] : body.between) {
@@ -106,8 +112,6 @@ Form_s FormOf(const Body_s& body) {
     d.Add(body.up, 1e-9);
     for (const double value : {body.radius, body.warp1, body.warp2, body.warpStep, body.cambering, body.shortening}) d.Add(value);
     d.Add(int64_t(body.segments) << 8 | body.curveUp << 7 | (body.accuracy & 0x7f));
-    if (const Chords_s& c = GetChords(); c != Chords_s())
-        for (const double value : {c.tube, c.smallTube, c.smallTubeSize, c.polybeam, c.polybeamAngle, c.curvedBeam}) d.Add(value);
     std::map<int, int64_t> numbers;  // holes of one bolt group have one name
     for (const Cut_s& cut : body.cuts) {
         d.Add(int64_t(cut.kind) << 1 | cut.round);
@@ -117,6 +121,16 @@ Form_s FormOf(const Body_s& body) {
         for (const double value : {cut.size, cut.slotX, cut.slotY}) d.Add(value);
         if (cut.body) d.Add(*cut.body);
     }
+}
+
+Form_s FormOf(const Body_s& body) {
+    if (!isComparable(body)) return {};
+    Description_c d(!body.path.empty()     ? body.path[0].p
+                    : body.shapes.empty() ? body.pieces[0].path[0].p
+                                          : body.shapes[0]->vertices[0]);
+    describe(body, d);
+    if (const Chords_s& c = GetChords(); c != Chords_s())
+        for (const double value : {c.tube, c.smallTube, c.smallTubeSize, c.polybeam, c.polybeamAngle, c.curvedBeam}) d.Add(value);
     return d.Form();
 }
 

@@ -338,12 +338,23 @@ std::vector<Touch_s> FindTouching(const Solid_t& s, const Solid_t& t, double rea
     return found;
 }
 
+// Does all of the first lie on one side of one of its faces, and all of the other one beyond? That tells most neighbours apart.
+static bool isDividedByFace(const Solid_c& s, const Solid_c& t) {
+    return std::ranges::any_of(s.faces, [&](const Face_s& face) {
+        const auto height = [&](const Vector_c& p) { return Dot(face.normal, p) - face.distance; };
+        return std::ranges::all_of(t.vertices, [&](const Vector_c& p) { return height(p) > -tolerance; }) &&
+               std::ranges::all_of(s.vertices, [&](const Vector_c& p) { return height(p) < tolerance / 10; });
+    });
+}
+
 int TestSolids(const Solid_t& s, const Solid_t& t) {
     Overlap_s overlap;
     if (!s || !t || gap(s->box, t->box) > tolerance) return SolidsApart;
-    if (!FindOverlap(s, t, overlap)) return SolidsOverlap;  // only surfaces that meet can fail: better a clash too many
-    if (overlap.relation != SolidsApart) return overlap.relation;
-    return surfaceDistance(*s, *t, 1) < 2 * tolerance ? SolidsTouch : SolidsApart;
+    if (!isDividedByFace(*s, *t) && !isDividedByFace(*t, *s)) {
+        if (!FindOverlap(s, t, overlap)) return SolidsOverlap;  // only surfaces that meet can fail: better a clash too many
+        if (overlap.relation != SolidsApart) return overlap.relation;
+    }
+    return surfaceDistance(*s, *t, 2 * tolerance) < 2 * tolerance ? SolidsTouch : SolidsApart;
 }
 
 bool FindOverlap(const Solid_t& s, const Solid_t& t, Overlap_s& overlap) {

@@ -4,6 +4,7 @@
 #include <list>
 #include <set>
 #include <unordered_map>
+#include <utility>
 
 #include "fundora/heap.h"
 #include "fundora/log.h"
@@ -66,7 +67,7 @@ struct State_s {
         Form_s form;
         States_t madeFrom;
     };
-    std::unordered_map<Key_s, KnownForm_s, KeyHash_s> formOf;
+    std::unordered_map<Key_s, KnownForm_s, KeyHash_s> formOf, olderForms;  // a full one takes the place of the older ones
     CacheStatistics_s statistics{0, 0, size_t(256) << 20, 0, 0, 0};
     std::set<int> building;  // objects on their way: a circle of cuts ends here
     int circles = 0;
@@ -166,6 +167,7 @@ void Query_i::DropSolids() {
     s.byKey.clear();
     s.forms.Clear();
     s.formOf.clear();
+    s.olderForms.clear();
     s.failed.clear();
     s.entries.clear();
 }
@@ -272,7 +274,8 @@ Form_s FormOfObject(int object, int accuracy) {
     State_s& s = state();
     if (!s.source || accuracy == -5 || s.mode & ModeUnwrapped || selectedShape(object) || !s.source->Modification(object)) return {};
     const Key_s key{s.source->Database(), object, s.mode, accuracy, 0};
-    if (const auto known = s.formOf.find(key); known != s.formOf.end() && isCurrent(known->second.madeFrom)) return known->second.form;
+    for (const auto* forms : {&s.formOf, &s.olderForms})
+        if (const auto known = forms->find(key); known != forms->end() && isCurrent(known->second.madeFrom)) return known->second.form;
     if (!s.building.insert(object).second) return {};
     Body_s body;
     std::vector<int> madeFrom;
@@ -283,7 +286,7 @@ Form_s FormOfObject(int object, int accuracy) {
     const Form_s form = described ? FormOf(body) : Form_s();
     if (s.circles != circles) return form;
     constexpr size_t most = 50'000;  // some 10 MB
-    if (s.formOf.size() >= most) s.formOf.clear();
+    if (s.formOf.size() >= most) s.olderForms = std::exchange(s.formOf, {});
     s.formOf[key] = {form, statesOf(std::move(madeFrom), object)};
     return form;
 }

@@ -54,16 +54,14 @@ solids::Outline_s hexagon(double acrossFlats) {
     return outline;
 }
 
-Solid_t sweep(const solids::Outline_s& outline, const Vector_c& from, const Vector_c& to, const Vector_c& up, int accuracy = 0,
+void addSwept(Body_s& body, const solids::Outline_s& outline, const Vector_c& from, const Vector_c& to, const Vector_c& up,
               const solids::Outline_s& end = {}) {
-    if (Distance(from, to) < 0.01) return nullptr;
-    Body_s body;
-    body.start = outline;
-    body.end = end;
-    body.path = {{from, 0, 0, 0}, {to, 0, 0, 0}};
-    body.up = up;
-    body.accuracy = accuracy;
-    return solids::Build(body);
+    if (Distance(from, to) < 0.01) return;
+    Body_s& piece = body.pieces.emplace_back();
+    piece.start = outline;
+    piece.end = end;
+    piece.path = {{from, 0, 0, 0}, {to, 0, 0, 0}};
+    piece.up = up;
 }
 
 double outOverRibs(const db_rebar_s& bars) {  // by how much they are thicker than their name says, where the firm draws that
@@ -353,13 +351,13 @@ private:
         const geoTransformation_t group = BoltSystem(bolt);
         const BoltExtras_s extras = Model_i::Get()->GetBoltExtras();
         const std::vector<BoltStack_s> stacks = StacksOf(bolt.id);
-        const auto pieces = [&](const BoltStack_s& stack) {
-            std::vector<Solid_t> shapes;
-            const auto piece = [&](const solids::Outline_s& outline, double from, double to) {
-                add(shapes, sweep(outline, {0, 0, from}, {0, 0, to}, {1, 0, 0}));
+        const auto addPieces = [&](const BoltStack_s& stack, const geoMatrix4x3_t& place) {
+            const Vector_c x = geometry::TransformDirection(place, {1, 0, 0}), axis = geometry::TransformDirection(place, {0, 0, 1});
+            const auto piece = [&](const solids::Outline_s& outline, double from, double to, const solids::Outline_s& end = {}) {
+                addSwept(body, outline, place.t + axis * from, place.t + axis * to, x, end);
             };
             if (mode & solids::ModeHoleBodies || accuracy == -4) {
-                if (::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard)) return shapes;
+                if (::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard)) return;
                 const bool isWidened = accuracy < 0 && bolt.slots, isOversized = bolt.slotType == 1;
                 solids::Outline_s hole = circle((bolt.hole > 0 ? bolt.hole : bolt.size) + (isWidened && isOversized ? bolt.slotX : 0));
                 if (isWidened && !isOversized)
@@ -368,9 +366,9 @@ private:
                         corner.z += std::copysign(bolt.slotX / 2, corner.z);
                     }
                 piece(hole, stack.bottom, std::max(stack.top, stack.bottom + 0.1));
-                return shapes;
+                return;
             }
-            if (bolt.structure & 1) return shapes;  // holes only
+            if (bolt.structure & 1) return;  // holes only
             BoltSizes_s sizes = SizesOf(bolt, stack.top - stack.bottom);
             if (mode & solids::ModeClashBolts) {
                 sizes.diameter += extras.diameter;
@@ -380,7 +378,7 @@ private:
                 const double neck = sizes.length > sizes.head ? sizes.length - sizes.head : sizes.length;
                 piece(circle(sizes.diameter), 0, neck);
                 if (neck < sizes.length) piece(circle(sizes.headWidth), neck, sizes.length);
-                return shapes;
+                return;
             }
             const auto washer = [&](double from, double thickness) {
                 if (thickness > 0) piece(circle(sizes.washerWidth), from, from + thickness);
@@ -388,7 +386,7 @@ private:
             };
             const double head = stack.top + washer(stack.top, sizes.washer[0]);
             if (sizes.countersunk) {
-                add(shapes, sweep(circle(sizes.diameter), {0, 0, head - sizes.head}, {0, 0, head}, {1, 0, 0}, 0, circle(sizes.headWidth)));
+                piece(circle(sizes.diameter), head - sizes.head, head, circle(sizes.headWidth));
                 piece(circle(sizes.diameter), head - sizes.length, head - sizes.head);
             } else {
                 piece(hexagon(sizes.headWidth), head, head + sizes.head);
@@ -405,19 +403,18 @@ private:
                     piece(hexagon(sizes.nutWidth), below - nut, below);
                     below -= nut;
                 }
-            return shapes;
         };
         if (accuracy == -3 || accuracy == -4) {
             body.accuracy = 0;
-            body.shapes = pieces(stacks.front());
-            return !body.shapes.empty();
+            addPieces(stacks.front(), {});
+            return !body.pieces.empty();
         }
         for (size_t i = 0; i < points.size(); ++i) {
             geoMatrix4x3_t place = group.toGlobal;
             place.t = points[i];
-            for (const Solid_t& piece : pieces(stacks[i])) add(body.shapes, solids::Transform(piece, place));
+            addPieces(stacks[i], place);
         }
-        return !body.shapes.empty();
+        return !body.pieces.empty();
     }
 
     bool Weld(const db_weld_s& weld, Body_s& body, std::vector<int>& madeFrom) {
@@ -434,10 +431,10 @@ private:
                     section.loops.emplace_back();
                     for (const Vector_c& p : own.empty() ? std::vector<Vector_c>{{}, {size, 0, 0}, {0, size, 0}} : own)
                         section.loops[0].push_back({side * p.x, p.y, 0, 0, 0});
-                    add(body.shapes, sweep(section, run.path[i], run.path[i + 1], z));
+                    addSwept(body, section, run.path[i], run.path[i + 1], z);
                 }
         }
-        return !body.shapes.empty();
+        return !body.pieces.empty();
     }
 
     bool Bars(int id, Body_s& body, std::vector<int>& madeFrom) {
@@ -456,9 +453,9 @@ private:
             if (bar.path.size() < 2) continue;
             bar.up = Normalised(Cross(std::abs(Normalised(line.points[1] - line.points[0]).z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1},
                                       line.points[1] - line.points[0]));
-            add(body.shapes, solids::Build(bar));
+            body.pieces.push_back(std::move(bar));
         }
-        return !body.shapes.empty();
+        return !body.pieces.empty();
     }
 
     // Cuts through a part end on its faces or close to them: they get longer by what lies on these.
@@ -494,10 +491,10 @@ private:
         for (const auto& [contour, outward] : TreatedAreas(surface)) {
             PlateFrame_s frame;
             if (!PlacePlate(contour, outward, surface.thickness, surface.depth, surface.depthOffset, frame)) continue;
-            add(body.shapes, sweep(contourOutline(contour, frame, true), frame.origin + frame.normal * frame.from,
-                                   frame.origin + frame.normal * frame.to, frame.y));
+            addSwept(body, contourOutline(contour, frame, true), frame.origin + frame.normal * frame.from,
+                     frame.origin + frame.normal * frame.to, frame.y);
         }
-        return !body.shapes.empty();
+        return !body.pieces.empty();
     }
 
     bool Pour(const db_pour_s& pour, Body_s& body, std::vector<int>& madeFrom) {
