@@ -309,6 +309,7 @@ std::string propertyOf(const std::string& name, int object, const drMarkElement_
         drDimension_s look;
         constexpr int metres = 3, toTheMillimetre = 4;
         look.units = as.unit;
+        look.format = as.format == 0;  // without it no zeros stand at the end
         if (as.precision || as.unit == metres) look.precision = as.precision ? as.precision : toTheMillimetre;
         return all().FormatDimension(look, length);
     }

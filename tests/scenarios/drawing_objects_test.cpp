@@ -160,9 +160,14 @@ TEST_F(DrawingObjects, AMarkTakesTextsAndFrames) {
 TEST_F(DrawingObjects, OnlyLengthsInAMarkHaveUnits) {
     DoubleClick("MARK");
     for (const char* line : {"select pmark_dial gr_mark_elements 9", "push pmark_dial gr_add_element", "push pmark_dial modify"}) Do(line);
+    for (const char* line : {"select pmark_dial gr_mark_selected_elements 4", "set pmark_dial length_units Centimetres",
+                             "set pmark_dial length_precision 2", "set pmark_dial length_format Written", "push pmark_dial modify"})
+        Do(line);
+    EXPECT_TRUE(Find("MARK").text.ends_with("600.0")) << Find("MARK").text;
     const auto mark = plana().GetMark(Find("MARK").id);
     auto elements = gr_mark_content_to_elements(mark->GetContent());
     ASSERT_TRUE(elements && !elements->empty());
+    elements->back().format = elements->back().precision = 0;
     constexpr int centimetres = 2;
     drMarkElement_s length = elements->back(), weight = length;
     length.unit = weight.unit = centimetres;

@@ -331,6 +331,14 @@ TEST_F(Drawings, ThatAreNotUpToDateAreUpdatedBeforeTheyAreModified) {
     EXPECT_EQ(titles(), "Frame|Frame|Frame|");
 }
 
+TEST_F(Drawings, OfSelectedPartsStandTogetherOnOneSheet) {
+    SelectOne("EAVES");
+    Do("action CreateMultidrawingOfParts");
+    Do("action DrawingList");
+    const std::string listed = Listed();
+    EXPECT_NE(listed.find("M [1]"), listed.npos) << listed;
+}
+
 TEST_F(Drawings, OfOtherDrawingsTakeTitlesToo) {
     SelectOne("EAVES");
     Do("action CreateSinglePartDrawings");

@@ -323,10 +323,41 @@ constexpr std::string_view withoutEffectOnObjects[] = {
     "text_dial arrow", "symbol_dial arrow", "Alignment",
     // The level has few digits.
     "LevelMarkFormat", "UseDigitGrouping",
-    // These marks have no views of their own, and the detail's letters stand in no symbol.
-    "ViewLabel", "DetailMarkSymbolSize",
+    // These marks have no views of their own.
+    "ViewLabel",
+    // Fillets have neither gaps nor angles, and the weld says no more.
+    "weld_dial Prefix", "weld_dial Size", "weld_dial Type", "weld_dial Angle", "weld_dial Contour", "weld_dial Finish",
+    "weld_dial Effective", "weld_dial Root", "weld_dial Length", "weld_dial Pitch", "weld_dial EdgeAround", "weld_dial WorkshopSite",
+    "weld_dial Weld", "surfacing_dial draw_hidden", "surfacing_dial hidden",
+    // No bar lies behind another one, and the mesh lies on the concrete.
+    "HiddenByRebar", "rebar_dial HiddenLine", "rebar_mesh_dial HiddenLine", "rebar_mesh_dial DrawHidden",
     // What is picked from lists, and files
     "font_name", "symbol_io", "text_frame", "text_line_colour", "menu", "saveas"};
+
+void tryObjects(const std::string& path, std::set<std::string>& seen) {  // of the open drawing, one for each dialog
+    for (const int id : drawings::Drawings_i::Get()->GetObjectIds(0)) {
+        grseClearSelection();
+        grseSelectObjectById(id);
+        drive::RunAction("acmd_display_selected_drawing_object_dialog");
+        for (const auto& [dialog, title] : drive::OpenDialogs()) {
+            const bool isOfObject = dialog.ends_with("_dial") && !dialog.ends_with("draw_dial") && dialog != "view_dial";
+            if (!isOfObject || !seen.insert(dialog).second) continue;
+            EXPECT_TRUE(drive::PressButton(dialog, "get")) << dialog;
+            drive::Choose(dialog, "arrow", "Both ends");
+            drive::Choose(dialog, "frame_type", "Rectangle");
+            drive::Choose(dialog, "draw_as", "Symbol");
+            modify(dialog);
+            for (const Field_s& field : fieldsOf(dialog)) {
+                const std::string name = dialog + ' ' + field.name;
+                const auto has = [&](std::string_view piece) { return name.find(piece) != name.npos; };
+                if (std::ranges::any_of(withoutEffectOnObjects, has) || name.ends_with("_en") || name.ends_with("_enable")) continue;
+                if (!drive::IsWithinReach(dialog, field.name)) continue;
+                EXPECT_TRUE(changesPicture({dialog}, field, path)) << name;
+            }
+            drive::CloseFrame(dialog);
+        }
+    }
+}
 
 }  // namespace
 
@@ -355,29 +386,8 @@ TEST(EveryField, OfADrawnObjectChangesItsPicture) {
         for (const auto& [x, y] : object.picks) play(tools::FormatText("pick \"View_10 window_1\" %d %d 0", x, y));
         play("action Interrupt");
     }
-    const std::string path = system / "sheet.dpm";
     std::set<std::string> seen;
-    for (const int id : drawings::Drawings_i::Get()->GetObjectIds(0)) {
-        grseClearSelection();
-        grseSelectObjectById(id);
-        drive::RunAction("acmd_display_selected_drawing_object_dialog");
-        for (const auto& [dialog, title] : drive::OpenDialogs()) {
-            const bool isOfObject = dialog.ends_with("_dial") && !dialog.ends_with("draw_dial") && dialog != "view_dial";
-            if (!isOfObject || !seen.insert(dialog).second) continue;
-            system.Press(dialog, "get");
-            drive::Choose(dialog, "arrow", "Both ends");
-            drive::Choose(dialog, "frame_type", "Rectangle");
-            modify(dialog);
-            for (const Field_s& field : fieldsOf(dialog)) {
-                const std::string name = dialog + ' ' + field.name;
-                const auto has = [&](std::string_view piece) { return name.find(piece) != name.npos; };
-                if (std::ranges::any_of(withoutEffectOnObjects, has) || name.ends_with("_en") || name.ends_with("_enable")) continue;
-                if (!drive::IsWithinReach(dialog, field.name)) continue;
-                EXPECT_TRUE(changesPicture({dialog}, field, path)) << name;
-            }
-            drive::CloseFrame(dialog);
-        }
-    }
+    tryObjects(system / "sheet.dpm", seen);
     EXPECT_GE(seen.size(), 12u);
     system.Answer("Save", 2);
     drive::RunAction("CloseDrawing");
@@ -556,4 +566,57 @@ TEST(EveryField, OfAWholeDrawingChangesItsPicture) {
     system.Answer("Save", 2);
     drive::RunAction("CloseDrawing");
     drive::UnusedAnswers();
+}
+
+TEST(EveryField, OfAModelObjectInADrawingChangesItsPicture) {
+    System system;
+    system.NewModel();
+    makeGirder();
+    const auto play = [](std::initializer_list<const char*> lines) {
+        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    };
+    play({"action PadFootingProperties",
+          "set diaConcretePadFooting profile 1500*1500",
+          "set diaConcretePadFooting top -230",
+          "set diaConcretePadFooting bottom -830",
+          "push diaConcretePadFooting ok",
+          "action CreatePadFooting",
+          "keyin 0,0",
+          "action Interrupt",
+          "action RebarGroupProperties",
+          "set rebar_group txtFldSize 16",
+          "set rebar_group txtFldGrade B500B",
+          "set rebar_group optMnuRebarMethod target",
+          "set rebar_group txtFldTargetSpacing 150",
+          "push rebar_group ok",
+          "action CreateRebarGroup",
+          "pick \"View_01 window_1\" 750 0 -500",
+          "keyin -750,-750,-830",
+          "keyin 750,-750,-830",
+          "keyin 750,-750,-830",
+          "keyin -750,-750,-830",
+          "keyin -750,750,-830",
+          "action Interrupt"});
+    play({"action RebarMeshProperties", "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 750 0 -500",
+          "keyin -750,-750,-230", "keyin 750,-750,-230", "keyin 750,750,-230", "keyin -750,750,-230", "keyin -750,-750,-230",
+          "keyin -750,-750,-230", "keyin 750,-750,-230", "action Interrupt"});
+    play({"action AssemblyDrawingProperties",
+          "tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/View creation\"",
+          "push adraw_dial gr_adraw_dweld", "set adweldobject_dial Create Yes", "set adweldobject_dial SizeLimit 1",
+          "push adweldobject_dial ok", "push adraw_dial gr_adraw_dwel_mark", "set adwel_dial create Yes", "set adwel_dial min_filter 1",
+          "push adwel_dial ok", "push adraw_dial gr_adraw_surfmark", "set adsurfm_dial create Yes", "push adsurfm_dial ok",
+          "push adraw_dial ok", "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings",
+          "action CreateCastUnitDrawings", "action DrawingList"});
+    std::set<std::string> seen{"part_dial", "dim_dial", "pmark_dial"};  // they are tried above
+    for (const char* line : {"activate Drawing_selection dia_draw_select_list 1", "activate Drawing_selection dia_draw_select_list 3"}) {
+        play({line});
+        tryObjects(system / "sheet.dpm", seen);
+        system.Answer("Save", 2);
+        drive::RunAction("CloseDrawing");
+        drive::PressButton("gr_close_dr_editor_confirm_instance", "gr_close_save_dr_editor_no");
+        drive::UnusedAnswers();
+    }
+    for (const char* dialog : {"rebar_dial", "rebar_mesh_dial", "rebar_mark_dial", "screw_dial", "smark_dial", "surfacing_dial",
+                               "surf_mark_dial", "weld_dial", "weldobject_dial"})
+        EXPECT_TRUE(seen.contains(dialog)) << dialog;
 }
