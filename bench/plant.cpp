@@ -16,9 +16,13 @@
 #include "geometry/vector_math.h"
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_exit.h"
+#include "support/shaded_view.h"
 #include "support/system.h"
+#include "support/view_mouse.h"
+#include "view/mouse3d/pick_hits.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 
 namespace drive = fenestra::drive;
 using model::store::Db;
@@ -33,6 +37,13 @@ public:
         table.AddColumn(members);
         system.NewModel();
         system.OpenView(1);
+        act("SelectAll");
+        act("CreateGrid");
+        play("set dia_grid_dialog dia_grid_zcoord \"0 6*4000\"");
+        drive::Answer("New coordinates", 1);
+        play("push dia_grid_dialog grid_modify");
+        play("push dia_grid_dialog grid_close");
+        act("UnselectAll");
     }
 
     // Blocks of some 1,000 members, ten of them different. The others are copies.
@@ -53,8 +64,41 @@ public:
         table.Time("redraw it", [] { act("RedrawViews"); });
         table.Time("select all", [] { act("SelectAll"); });
         EXPECT_GT(selt_count_selected(false), members);
+        act("HideSelected");  // a first time, to learn how it looks
+        table.Time("show all that was hidden", [] { act("RedrawViews"); });
+        table.Time("hide all", [] { act("HideSelected"); });
+        act("RedrawViews");
         table.Time("unselect all", [] { act("UnselectAll"); });
         EXPECT_EQ(selt_count_selected(false), 0);
+
+        act("ObjectRepresentation");
+        play("cell diaObjectRepresentation RepresentationTable 1 ColorColumn \"SolidRGBValue 255 0 0\"");
+        table.Time("colour all by a rule", [] { play("push diaObjectRepresentation dia_modify"); });
+        play("push diaObjectRepresentation dia_cancel");
+    }
+
+    void Hover() {  // along a girder of the second floor
+        const int view = applGetCurrentView();
+        lookAt(view, {3000, 0, 7500}, geometry::Normalised({0.2, 0.8, -0.4}), 10);
+        ViewMouse mouse(view);
+        for (int i = 0; i < repeats; ++i) {
+            const ViewMouse::Pixel_s pixel = mouse.At({1000 + 300. * i, 0, 7500});
+            table.Time("point at one", [&] { mouse.Move(pixel); });
+            EXPECT_FALSE(glGetPickHits().empty());
+        }
+    }
+
+    void DrawStorey() {
+        act("GridViews");
+        play("set dia_grid_views_dialog XDir None");
+        play("set dia_grid_views_dialog YDir None");
+        play("push dia_grid_views_dialog grid_views_create");
+        play("push dia_grid_views_dialog grid_views_cancel");
+        play("close \"Modelling named views\"");
+        act("CreateGADrawing");
+        play("select \"Create GA-drawing\" dia_view_name_list 3");
+        table.Time("plan drawing of a storey", [] { play("push \"Create GA-drawing\" create"); });
+        play("push \"Create GA-drawing\" close");
     }
 
     void ChangeOne() {
@@ -77,6 +121,7 @@ public:
             table.Time("create one outside the work area", [&] {
                 system.Run("acmd_create_part_by_two_points", "beam", {"pos#" + x + ":0:0", "pos#" + x + ":4000:0"});
             });
+            table.Time("undo one outside the work area", [] { act("Undo"); });
         }
     }
 
@@ -203,6 +248,8 @@ int main(int argc, char** argv) {
         Plant_c plant(table, members);
         plant.Build();
         plant.Look();
+        plant.Hover();
+        plant.DrawStorey();
         plant.ChangeOne();
         plant.ChangeAll();
         plant.Deliver();
@@ -220,6 +267,11 @@ int main(int argc, char** argv) {
             double most;
         } targets[] = {{"select all", 1},
                        {"unselect all", 1},
+                       {"show all that was hidden", 3},
+                       {"hide all", 1},
+                       {"colour all by a rule", 1},
+                       {"point at one", 0.05},
+                       {"plan drawing of a storey", 4},
                        {"redraw it", 3},
                        {"open a shaded view of all", 3},
                        {"open with its view", 6},
@@ -231,7 +283,8 @@ int main(int argc, char** argv) {
                        {"clash check of all", 20},
                        {"copy all", 20},
                        {"change one with its connections", 0.05},
-                       {"create one outside the work area", 0.05}};
+                       {"create one outside the work area", 0.05},
+                       {"undo one outside the work area", 0.05}};
         for (const auto& [row, most] : targets) isGood &= holds((std::string(row) + ", s").c_str(), table.Last(row), most);
         isGood &= holds("memory with one view, GB", memory, 1.2);
     }

@@ -5,19 +5,18 @@
 #include <boost/geometry/index/rtree.hpp>
 #include <cmath>
 #include <map>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
+#include "tables/numbered.h"
 
 namespace {
 
 namespace bg = boost::geometry;
 using Point_t = bg::model::point<double, 3, bg::cs::cartesian>;
 using Box_t = bg::model::box<Point_t>;
-using Leaf_t = std::pair<Box_t, int>;
 
 // Sides "as far as it gets" come as the largest numbers there are; those would overflow when boxes are measured.
 Box_t toBox(const geometry::Extrema_c& e) {
@@ -39,34 +38,47 @@ bool isSound(const geometry::Extrema_c& e) {
     return !std::isnan(sum) && e.min.x <= e.max.x && e.min.y <= e.max.y && e.min.z <= e.max.z;
 }
 
-struct Tree_s {
-    struct Object_s {
-        Box_t box;
-        int kind;
-    };
-    bg::index::rtree<Leaf_t, bg::index::rstar<16>> boxes;
-    std::unordered_map<int, Object_s> objects;
+struct Object_s {
+    Box_t box;
+    int kind = 0;
+};
+using Objects_t = tables::Numbered_c<Object_s>;
+
+struct BoxOf_s {  // of a leaf of the tree, which is but the number of its object
+    using result_type = const Box_t&;
+    const Objects_t* objects = nullptr;
+    result_type operator()(int id) const { return objects->Find(id)->box; }
+};
+
+class Tree_c {
+public:
+    using Boxes_t = bg::index::rtree<int, bg::index::rstar<16>, BoxOf_s>;
+
     std::function<bool(int, int&, geometry::Extrema_c&)> provider;
     std::vector<int> changed;  // their boxes are asked for before the next search. Some stand there more than once
 
+    Tree_c() = default;
+    Tree_c(const Tree_c&) = delete;  // leaves look their boxes up in here
+
+    const Objects_t& Objects() const { return objects; }
+    const Boxes_t& Boxes() const { return boxes; }
+
     bool Remove(int id) {
-        const auto known = objects.find(id);
-        if (known == objects.end()) return false;
-        boxes.remove(Leaf_t(known->second.box, id));
-        objects.erase(known);
+        if (!objects.Contains(id)) return false;
+        boxes.remove(id);
+        objects.Erase(id);
         return true;
     }
     bool Insert(int id, int kind, const geometry::Extrema_c& extrema) {
         Remove(id);
         if (!isSound(extrema)) return false;
-        const Box_t box = toBox(extrema);
-        objects[id] = {box, kind};
-        boxes.insert(Leaf_t(box, id));
+        objects[id] = {toBox(extrema), kind};
+        boxes.insert(id);
         return true;
     }
     void Clear() {
         boxes.clear();
-        objects.clear();
+        objects.Clear();
         changed.clear();
     }
     void MarkChanged(int id) {
@@ -77,53 +89,66 @@ struct Tree_s {
         }
         changed.push_back(id);
     }
+    void Update() {
+        if (changed.empty() || !provider) return;
+        DropRepeated();  // ascending, as they lie in memory
+        struct Moved_s {
+            int id;
+            bool isThere;
+            Object_s now;
+        };
+        std::vector<Moved_s> moved;
+        for (const int id : std::exchange(changed, {})) {
+            int kind = 0;
+            geometry::Extrema_c extrema;
+            const bool isThere = provider(id, kind, extrema) && isSound(extrema);
+            const Box_t box = toBox(extrema);
+            Object_s* known = objects.Find(id);
+            if (known && isThere && isSame(known->box, box))
+                known->kind = kind;  // most changes move nothing
+            else if (known || isThere)
+                moved.push_back({id, isThere, {box, kind}});
+        }
+        constexpr size_t packedForOneInserted = 16;  // in the same time; and packing gives the better tree
+        const bool isPacked = moved.size() * packedForOneInserted > objects.Size();
+        if (isPacked) boxes.clear();
+        for (const auto& [id, isThere, now] : moved) {
+            if (!isPacked) Remove(id);
+            if (isThere)
+                objects[id] = now;
+            else
+                objects.Erase(id);
+            if (isThere && !isPacked) boxes.insert(id);
+        }
+        if (isPacked) Pack();
+    }
+
+private:
     void DropRepeated() {
         if (!std::ranges::is_sorted(changed)) std::ranges::sort(changed);
         changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
     }
     void Pack() {
-        std::vector<Leaf_t> leaves;
-        leaves.reserve(objects.size());
-        for (const auto& [id, object] : objects) leaves.emplace_back(object.box, id);
-        boxes = decltype(boxes)(leaves);
+        std::vector<int> ids;
+        ids.reserve(objects.Size());
+        objects.Each([&](int id, const Object_s&) { ids.push_back(id); });
+        boxes = Boxes_t(ids, bg::index::rstar<16>(), BoxOf_s{&objects});
     }
-    void Update() {
-        if (changed.empty() || !provider) return;
-        DropRepeated();  // ascending, as they lie in memory
-        const std::vector<int> ids = std::exchange(changed, {});
-        std::vector<Leaf_t> gone, come;
-        for (const int id : ids) {
-            int kind = 0;
-            geometry::Extrema_c extrema;
-            const bool isThere = provider(id, kind, extrema) && isSound(extrema);
-            const Box_t box = toBox(extrema);
-            if (const auto known = objects.find(id); known != objects.end()) {
-                known->second.kind = kind;
-                if (isThere && isSame(known->second.box, box)) continue;  // most changes move nothing
-                gone.emplace_back(known->second.box, id);
-                objects.erase(known);
-            }
-            if (!isThere) continue;
-            objects[id] = {box, kind};
-            come.emplace_back(box, id);
-        }
-        constexpr size_t packedForOneInserted = 16;  // in the same time; and packing gives the better tree
-        if ((gone.size() + come.size()) * packedForOneInserted > objects.size()) return Pack();
-        boxes.remove(gone.begin(), gone.end());
-        boxes.insert(come.begin(), come.end());
-    }
+
+    Objects_t objects;
+    Boxes_t boxes{bg::index::rstar<16>(), BoxOf_s{&objects}};
 };
 
-std::map<int, Tree_s>& trees() {
-    static std::map<int, Tree_s> all = [] {
-        std::map<int, Tree_s> first;
+std::map<int, Tree_c>& trees() {
+    static std::map<int, Tree_c> all = [] {
+        std::map<int, Tree_c> first;
         first[1];  // the model's is always there
         return first;
     }();
     return all;
 }
 int currentTree = 1;
-Tree_s& current() { return trees()[currentTree]; }
+Tree_c& current() { return trees()[currentTree]; }
 
 geoMatrix4x3_t toLocal;
 bool isTurned = false;
@@ -169,14 +194,15 @@ bool insert_new_leaf(int id, int kind, const geometry::Extrema_c& box) {
 
 SearchCursor_t srchStartSearch(int kindMask, const geometry::Extrema_c& box) {
     SearchCursor_t hits;
-    Tree_s& tree = current();
+    Tree_c& tree = current();
     tree.Update();
     if (!isSound(box)) return hits;
     const geometry::Extrema_c wanted = toExtrema(toBox(box));
     const Box_t global = isTurned ? toBox(geometry::TransformBox(geometry::Inverse(toLocal), wanted)) : toBox(wanted);
-    for (auto leaf = tree.boxes.qbegin(bg::index::intersects(global)); leaf != tree.boxes.qend(); ++leaf) {
-        if (kindMask != 0 && kindMask != -1 && !(tree.objects[leaf->second].kind & kindMask)) continue;
-        if (!isTurned || geometry::TransformBox(toLocal, toExtrema(leaf->first)).Overlaps(wanted)) hits.ids.push_back(leaf->second);
+    for (auto leaf = tree.Boxes().qbegin(bg::index::intersects(global)); leaf != tree.Boxes().qend(); ++leaf) {
+        const Object_s& object = *tree.Objects().Find(*leaf);
+        if (kindMask != 0 && kindMask != -1 && !(object.kind & kindMask)) continue;
+        if (!isTurned || geometry::TransformBox(toLocal, toExtrema(object.box)).Overlaps(wanted)) hits.ids.push_back(*leaf);
     }
     std::ranges::sort(hits.ids);
     return hits;
@@ -193,8 +219,8 @@ bool srchGetObjectsFromSearchTree(const geometry::Extrema_c& box, std::vector<in
 bool gettreeminmax(geometry::Extrema_c& extents) {
     current().Update();
     extents = {};
-    if (current().boxes.empty()) return false;
-    extents = toExtrema(current().boxes.bounds());
+    if (current().Boxes().empty()) return false;
+    extents = toExtrema(current().Boxes().bounds());
     return true;
 }
 
@@ -211,10 +237,11 @@ bool srch_set_search_tree_transformation(std::span<const double, 12> columns) {
 }
 
 bool srchUpdateSearchTreeAfterCompactingCB(const IdMap_t& map) {
-    Tree_s& tree = trees()[1];
+    Tree_c& tree = trees()[1];
     tree.Update();
-    const auto before = std::exchange(tree.objects, {});
-    tree.boxes.clear();
+    std::vector<std::pair<int, Object_s>> before;
+    tree.Objects().Each([&](int id, const Object_s& object) { before.emplace_back(id, object); });
+    tree.Clear();
     for (const auto& [id, object] : before)
         if (int to = id; map(id, to, "search tree")) tree.Insert(to, object.kind, toExtrema(object.box));
     return true;

@@ -230,10 +230,10 @@ void Builder_c::addSticks(Shape_s& shape, DxPoint_s centre) const {
     for (const DxPoint_s& p : ends) shape.sticks.push_back({float(p.x), float(p.y), float(p.z)});
 }
 
-std::shared_ptr<const Geometry_s> Builder_c::Finish(bool withSticks) {
+Geometry_s Builder_c::Finish(bool withSticks) {
     if (box.IsEmpty())
         for (const Stick_s& stick : std::exchange(sticks, {})) Tube({stick.a, stick.b}, stick.radius);
-    if (box.IsEmpty()) return nullptr;
+    if (box.IsEmpty()) return {};
     const DxPoint_s centre = (box.min + box.max) / 2;
     const auto relative = [centre](DxPoint_s p) {  // without negative zeros: equal shapes have equal bytes
         p = p - centre;
@@ -254,7 +254,7 @@ std::shared_ptr<const Geometry_s> Builder_c::Finish(bool withSticks) {
     }
     if (!uv.empty()) uv.resize(corners.size() * 2);
     shape.uv = std::move(uv);
-    const auto geometry = std::make_shared<Geometry_s>(Geometry_s{centre, box, shared(std::move(shape))});
+    Geometry_s geometry{centre, box, shared(std::move(shape))};
     *this = {};
     return geometry;
 }

@@ -56,11 +56,12 @@ private:
     mutable std::optional<std::vector<uint8_t>> visibleEdges;
 };
 
-struct Geometry_s {  // a shape in its place
+struct Geometry_s {  // a shape in its place; as made it is none
     DxPoint_s centre;
     Box_t box;
     std::shared_ptr<const Shape_s> shape;  // one for all that look the same: a building repeats its beams
 
+    explicit operator bool() const { return shape != nullptr; }
     DxPoint_s Point(const float p[3]) const { return centre + DxPoint_s{p[0], p[1], p[2]}; }
     DxPoint_s Corner(size_t i) const { return centre + shape->Corner(i); }
 };
@@ -72,7 +73,7 @@ public:
     bool Tube(const std::vector<DxPoint_s>& axis, double radius);  // round, with its axis as a line
     bool Stick(DxPoint_s a, DxPoint_s b, double radius);           // becomes a tube only if the object has nothing else
     bool Mesh(const DxMesh_s&);
-    std::shared_ptr<const Geometry_s> Finish(bool withSticks = false);  // null without any
+    Geometry_s Finish(bool withSticks = false);  // none without any
 
 private:
     struct Corner_s {

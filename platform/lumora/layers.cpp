@@ -30,8 +30,8 @@ Look_s Looks_c::See(int style, int material, int state) const {
 int Looks_c::StateOf(int stateSet, int object) const {
     const auto set = stateSets.find(stateSet);
     if (set == stateSets.end()) return 0;
-    const auto found = set->second.find(object);
-    return found == set->second.end() ? 0 : found->second;
+    const int* found = set->second.Find(object);
+    return found ? *found : 0;
 }
 
 namespace {
@@ -60,7 +60,7 @@ public:
             if (!owner.hasObject(object)) {
                 failed = 1;
             } else if (owner.looks.StateOf(stateSet, object) != state) {
-                state == 0 ? void(set->second.erase(object)) : void(set->second[object] = state);
+                state == 0 ? void(set->second.Erase(object)) : void(set->second[object] = state);
                 owner.redraw(object);
             }
         return failed;
@@ -145,20 +145,21 @@ public:
     std::vector<int> Find(const Volume_s& volume, const Pixels_s&) const override { return tree.Find(volume); }
     std::vector<int> All() const override {
         std::vector<int> all;
-        all.reserve(objects.size());
-        for (const auto& [object, content] : objects)
+        all.reserve(objects.Size());
+        objects.Each([&](int object, const Object_s& content) {
             if (content.geometry) all.push_back(object);
+        });
         return all;
     }
     Item_s Get(int object, const Pixels_s&) const override {
-        const auto found = objects.find(object);
-        if (found == objects.end() || !found->second.geometry) return {};
-        return {found->second.geometry, {}, found->second.geometry->box, found->second.material};
+        const Object_s* found = objects.Find(object);
+        if (!found || !found->geometry) return {};
+        return {found->geometry, {}, found->geometry.box, found->material};
     }
     DxSpan<const int> IndexesOf(int object) const override {
-        const auto found = objects.find(object);
-        if (found == objects.end()) return {};
-        return found->second.indexes;
+        const Object_s* found = objects.Find(object);
+        if (!found || !found->indexes) return {};
+        return *found->indexes;
     }
     std::vector<int> Indexes() const override {
         std::vector<int> all;
@@ -166,31 +167,29 @@ public:
         return all;
     }
     Box_t IndexBox(int index) override {
-        return indexes[index].Box([this](int object) { return boxOf(objects.at(object)); });
+        return indexes[index].Box([this](int object) { return objects.Find(object)->geometry.box; });
     }
     Look_s LookOf(int object, int style, int stateSet) const override {
-        const auto found = objects.find(object);
-        return found == objects.end() ? Look_s{} : looks.See(style, found->second.material, looks.StateOf(stateSet, object));
+        const Object_s* found = objects.Find(object);
+        return found ? looks.See(style, found->material, looks.StateOf(stateSet, object)) : Look_s{};
     }
     int FirstStyle() const override { return looks.styles.empty() ? 0 : *looks.styles.begin(); }
 
-    bool hasObject(int object) const { return objects.contains(object); }
-    void redraw(int object) {
-        if (const Object_s& o = objects.at(object); !o.indexes.empty()) Changed(boxOf(o));
-    }
+    bool hasObject(int object) const { return objects.Contains(object); }
+    void redraw(int object) { redraw(*objects.Find(object)); }
     void redrawUsers(int object) { redraw(object); }
     int* materialOf(int object) {
-        const auto found = objects.find(object);
-        return found == objects.end() ? nullptr : &found->second.material;
+        Object_s* found = objects.Find(object);
+        return found ? &found->material : nullptr;
     }
     Looks_c looks;
 
 private:
+    using Indexes_t = std::vector<int>;
     struct Object_s {
-        std::shared_ptr<const Geometry_s> geometry;
-        std::unique_ptr<Builder_c> builder;  // until it is compiled
+        Geometry_s geometry;
+        const Indexes_t* indexes = nullptr;  // one list for all objects that lie in the same ones; null: none
         int material = 0;
-        std::vector<int> indexes;
     };
 
     struct Named_s {
@@ -198,14 +197,16 @@ private:
         DxPoint_s place;
     };
 
-    static Box_t boxOf(const Object_s& o) { return o.geometry ? o.geometry->box : Box_t{}; }
+    void redraw(const Object_s& o) {
+        if (o.indexes) Changed(o.geometry.box);
+    }
 
-    std::shared_ptr<const Geometry_s> moved(const Named_s& named, const DxPoint_s& place) const {  // null: it is gone
-        const auto first = objects.find(named.object);
-        if (first == objects.end() || !first->second.geometry) return nullptr;
-        const Geometry_s& like = *first->second.geometry;
+    Geometry_s moved(const Named_s& named, const DxPoint_s& place) const {  // none: it is gone
+        const Object_s* first = objects.Find(named.object);
+        if (!first || !first->geometry) return {};
+        const Geometry_s& like = first->geometry;
         const DxPoint_s by = place - named.place;
-        return std::make_shared<Geometry_s>(Geometry_s{like.centre + by, {like.box.min + by, like.box.max + by}, like.shape});
+        return {like.centre + by, {like.box.min + by, like.box.max + by}, like.shape};
     }
 
     int create() {
@@ -216,15 +217,23 @@ private:
 
     void attach(int index, int object) {
         indexes[index].Add(object);
-        objects[object].indexes.push_back(index);
-        redraw(object);
+        Object_s& o = objects[object];
+        Indexes_t now = o.indexes ? *o.indexes : Indexes_t();
+        now.push_back(index);
+        o.indexes = &*indexLists.insert(std::move(now)).first;
+        redraw(o);
     }
 
-    Builder_c* builderOf(int object) {
-        const auto found = objects.find(object);
-        if (found == objects.end()) return nullptr;
-        if (!found->second.builder) found->second.builder = std::make_unique<Builder_c>();
-        return found->second.builder.get();
+    void leave(int index, int object) {
+        Object_s& o = objects[object];
+        Indexes_t now = *o.indexes;
+        std::erase(now, index);
+        o.indexes = now.empty() ? nullptr : &*indexLists.insert(std::move(now)).first;
+    }
+
+    bool isIn(int index, int object) const {
+        const Object_s* o = objects.Find(object);
+        return o && o->indexes && std::ranges::count(*o->indexes, index);
     }
 
     Members_c* contentOf(int index) {
@@ -232,23 +241,24 @@ private:
         return found == indexes.end() ? nullptr : &found->second;
     }
 
-    void setGeometry(int object, std::shared_ptr<const Geometry_s> geometry) {
+    void setGeometry(int object, Geometry_s geometry) {
         Object_s& o = objects[object];
-        redraw(object);
+        redraw(o);
         o.geometry = std::move(geometry);
-        tree.Insert(object, boxOf(o));
-        for (const int index : o.indexes) indexes[index].Moved(object);
-        redraw(object);
+        tree.Insert(object, o.geometry.box);
+        for (const int index : IndexesOf(object)) indexes[index].Moved(object);
+        redraw(o);
     }
 
     int remove(int object) {
-        const auto found = objects.find(object);
-        if (found == objects.end()) return 1;
-        redraw(object);
-        for (const int index : found->second.indexes) indexes[index].Remove(object);
-        for (auto& [set, states] : looks.stateSets) states.erase(object);
+        const Object_s* found = objects.Find(object);
+        if (!found) return 1;
+        redraw(*found);
+        for (const int index : IndexesOf(object)) indexes[index].Remove(object);
+        for (auto& [set, states] : looks.stateSets) states.Erase(object);
         tree.Remove(object);
-        objects.erase(found);
+        builders.erase(object);
+        objects.Erase(object);
         return 0;
     }
 
@@ -266,7 +276,7 @@ private:
             if (!content) return 1;
             for (const int object : content->All()) {
                 owner.redraw(object);
-                std::erase(owner.objects[object].indexes, index);
+                owner.leave(index, object);
             }
             owner.indexes.erase(index);
             owner.context.indexes.erase(index);
@@ -274,13 +284,13 @@ private:
         }
         int AttachObject(int index, int object) override {
             if (!owner.contentOf(index) || !owner.hasObject(object)) return 1;
-            if (!std::ranges::count(owner.objects[object].indexes, index)) owner.attach(index, object);
+            if (!owner.isIn(index, object)) owner.attach(index, object);
             return 0;
         }
         int DetachObject(int index, int object) override {
-            if (!owner.hasObject(object) || !std::ranges::count(owner.objects[object].indexes, index)) return 1;
+            if (!owner.isIn(index, object)) return 1;
             owner.redraw(object);
-            std::erase(owner.objects[object].indexes, index);
+            owner.leave(index, object);
             owner.indexes[index].Remove(object);
             return 0;
         }
@@ -307,9 +317,8 @@ private:
             return failed;
         }
         int Compile(int object) override {
-            const auto found = owner.objects.find(object);
-            if (found == owner.objects.end()) return 1;
-            if (const auto builder = std::move(found->second.builder)) owner.setGeometry(object, builder->Finish(true));
+            if (!owner.hasObject(object)) return 1;
+            if (auto builder = owner.builders.extract(object)) owner.setGeometry(object, builder.mapped().Finish(true));
             return 0;
         }
         int CreateCompiledObject(int object, const DxMesh_s& mesh) override {
@@ -321,7 +330,7 @@ private:
 
         int NameShape(int object, const DxShape_s& shape) override {
             if (!owner.hasObject(object) || !IsUsable(shape.place)) return 1;
-            if (owner.shapes.size() > 2 * owner.objects.size() + 1000)
+            if (owner.shapes.size() > 2 * owner.objects.Size() + 1000)
                 std::erase_if(owner.shapes, [&](const auto& named) { return !owner.hasObject(named.second.object); });
             owner.shapes.insert_or_assign(shape.key, Named_s{object, shape.place});
             return 0;
@@ -340,8 +349,8 @@ private:
 
         template <class Add>
         int add(int object, Add&& addTo) {
-            Builder_c* builder = owner.builderOf(object);
-            return !builder ? 1 : addTo(*builder) ? 0 : 10;
+            if (!owner.hasObject(object)) return 1;
+            return addTo(owner.builders[object]) ? 0 : 10;
         }
     } objectsInterface{*this};
 
@@ -356,10 +365,10 @@ private:
                 const DxPoint_s p = points[i] - points[0];
                 for (const double value : {p.x, p.y, p.z, bendRadii ? bendRadii[i] : 0}) form.push_back(std::llround(value / cell));
             }
-            if (owner.bars.size() > 2 * owner.objects.size() + 1000)
+            if (owner.bars.size() > 2 * owner.objects.Size() + 1000)
                 std::erase_if(owner.bars, [&](const auto& bar) { return !owner.hasObject(bar.second.object); });
             const auto like = owner.bars.find(form);
-            if (auto geometry = like == owner.bars.end() ? nullptr : owner.moved(like->second, points[0])) {
+            if (Geometry_s geometry = like == owner.bars.end() ? Geometry_s() : owner.moved(like->second, points[0])) {
                 *object = owner.create();
                 owner.setGeometry(*object, std::move(geometry));
                 return 0;
@@ -379,7 +388,9 @@ private:
         int Version() override { return 7; }
     } boltsInterface{*this};
 
-    std::unordered_map<int, Object_s> objects;
+    tables::Numbered_c<Object_s> objects;
+    std::set<Indexes_t> indexLists;
+    std::unordered_map<int, Builder_c> builders;  // of objects that wait to be compiled
     std::map<std::array<uint64_t, 3>, Named_s> shapes;
     std::map<std::vector<int64_t>, Named_s> bars;  // by their points and radii, seen from the first point
     std::map<int, Members_c> indexes;
@@ -397,26 +408,25 @@ public:
     std::vector<int> Indexes() const override { return {-handle}; }
     std::vector<int> All() const override { return members.All(); }
     Item_s Get(int instance, const Pixels_s&) const override {
-        const auto found = instances.find(instance);
-        if (found == instances.end()) return {};
-        const Object_s& object = objects.at(found->second.object);
-        return {object.geometry, found->second.place, found->second.box, object.material};
+        const Instance_s* found = instances.Find(instance);
+        if (!found) return {};
+        const Object_s& object = objects.at(found->object);
+        return {object.geometry, found->place, found->box, object.material};
     }
-    DxSpan<const int> IndexesOf(int instance) const override { return {&ownIndex, instances.count(instance)}; }
+    DxSpan<const int> IndexesOf(int instance) const override { return {&ownIndex, size_t(instances.Contains(instance))}; }
     Box_t IndexBox(int) override {
-        return members.Box([this](int instance) { return instances.at(instance).box; });
+        return members.Box([this](int instance) { return instances.Find(instance)->box; });
     }
     Look_s LookOf(int instance, int style, int stateSet) const override {
-        const auto found = instances.find(instance);
-        return found == instances.end() ? Look_s{}
-                                        : looks.See(style, objects.at(found->second.object).material, looks.StateOf(stateSet, instance));
+        const Instance_s* found = instances.Find(instance);
+        return !found ? Look_s{} : looks.See(style, objects.at(found->object).material, looks.StateOf(stateSet, instance));
     }
     int FirstStyle() const override { return looks.styles.empty() ? 0 : *looks.styles.begin(); }
 
-    bool hasObject(int instance) const { return instances.contains(instance); }
-    void redraw(int instance) { Changed(instances.at(instance).box); }
+    bool hasObject(int instance) const { return instances.Contains(instance); }
+    void redraw(int instance) { Changed(instances.Find(instance)->box); }
     void redrawUsers(int object) {
-        for (const int instance : objects.at(object).instances) redraw(instance);
+        objects.at(object).instances.Each([&](int instance) { redraw(instance); });
     }
     int* materialOf(int object) {
         const auto found = objects.find(object);
@@ -426,10 +436,10 @@ public:
 
 private:
     struct Object_s {
-        Builder_c builder;                           // keeps all that was added: adding goes on at any time
-        std::shared_ptr<const Geometry_s> geometry;  // made when an instance needs it
+        Builder_c builder;    // keeps all that was added: adding goes on at any time
+        Geometry_s geometry;  // made when an instance needs it
         int material = 0;
-        std::set<int> instances;
+        tables::Numbers_c instances;
     };
     struct Instance_s {
         int object;
@@ -440,7 +450,7 @@ private:
     };
 
     void placeInstance(int handleOfInstance) {
-        Instance_s& i = instances.at(handleOfInstance);
+        Instance_s& i = *instances.Find(handleOfInstance);
         const double angle = i.degrees * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
         const DxPoint_s a = geometry::Normalised(i.axis);
         const double r[3][3] = {{c + a.x * a.x * (1 - c), a.x * a.y * (1 - c) - a.z * s, a.x * a.z * (1 - c) + a.y * s},
@@ -454,7 +464,7 @@ private:
         Object_s& object = objects.at(i.object);
         if (!object.geometry) object.geometry = Builder_c(object.builder).Finish();
         Changed(std::exchange(i.box, {}));
-        for (int corner = 0; corner < 8 && object.geometry; ++corner) i.box.Add(i.place(CornerOf(object.geometry->box, corner)));
+        for (int corner = 0; corner < 8 && object.geometry; ++corner) i.box.Add(i.place(CornerOf(object.geometry.box, corner)));
         tree.Insert(handleOfInstance, i.box);
         members.Moved(handleOfInstance);
         Changed(i.box);
@@ -469,7 +479,7 @@ private:
         }
         int DeleteObject(int object) override {
             if (!owner.objects.contains(object)) return 1;
-            for (const int instance : std::set(owner.objects[object].instances)) DeleteInstance(instance);
+            tables::Numbers_c(owner.objects[object].instances).Each([&](int instance) { DeleteInstance(instance); });
             owner.objects.erase(object);
             return 0;
         }
@@ -504,30 +514,30 @@ private:
         int CreateInstance(int object, int* instance) override {
             if (!owner.objects.contains(object)) return 1;
             owner.instances[*instance = ++owner.lastInstance].object = object;
-            owner.objects[object].instances.insert(*instance);
+            owner.objects[object].instances.Insert(*instance);
             owner.members.Add(*instance);
             return placed(*instance);
         }
         int DeleteInstance(int instance) override {
             if (!owner.hasObject(instance)) return 1;
             owner.redraw(instance);
-            owner.objects[owner.instances[instance].object].instances.erase(instance);
-            owner.instances.erase(instance);
+            owner.objects[owner.instances[instance].object].instances.Erase(instance);
+            owner.instances.Erase(instance);
             owner.members.Remove(instance);
             owner.tree.Remove(instance);
-            for (auto& [set, states] : owner.looks.stateSets) states.erase(instance);
+            for (auto& [set, states] : owner.looks.stateSets) states.Erase(instance);
             return 0;
         }
         int GetInstanceObject(int instance, int* object) override {
             if (!owner.hasObject(instance)) return 1;
-            *object = owner.instances.at(instance).object;
+            *object = owner.instances.Find(instance)->object;
             return 0;
         }
         int SetInstancePosition(int instance, DxPoint_s p) override { return place(instance, &Instance_s::position, p); }
         int SetInstanceRotation(int instance, const float axis[3], float degrees) override {
             const DxPoint_s a{axis[0], axis[1], axis[2]};
             if (!IsUsable(a) || geometry::Length(a) == 0 || !std::isfinite(degrees)) return 10;
-            if (owner.hasObject(instance)) owner.instances.at(instance).degrees = degrees;
+            if (owner.hasObject(instance)) owner.instances.Find(instance)->degrees = degrees;
             return place(instance, &Instance_s::axis, a);
         }
         int SetInstanceScale(int instance, const float s[3]) override { return place(instance, &Instance_s::scale, {s[0], s[1], s[2]}); }
@@ -542,7 +552,7 @@ private:
         int place(int instance, DxPoint_s Instance_s::*part, DxPoint_s value) {
             if (!owner.hasObject(instance)) return 1;
             if (!IsUsable(value)) return 10;
-            owner.instances.at(instance).*part = value;
+            owner.instances.Find(instance)->*part = value;
             return placed(instance);
         }
         template <class Add>
@@ -550,14 +560,14 @@ private:
             const auto found = owner.objects.find(object);
             if (found == owner.objects.end()) return 1;
             const bool good = addTo(found->second.builder);
-            found->second.geometry = nullptr;
-            for (const int instance : found->second.instances) owner.placeInstance(instance);
+            found->second.geometry = {};
+            found->second.instances.Each([&](int instance) { owner.placeInstance(instance); });
             return good ? 0 : 10;
         }
     } libraryInterface{*this};
 
     std::unordered_map<int, Object_s> objects;
-    std::unordered_map<int, Instance_s> instances;
+    tables::Numbered_c<Instance_s> instances;
     Members_c members;
     Octree_c tree;
     int lastObject = 0, lastInstance = 0;
@@ -577,13 +587,13 @@ public:
     std::vector<int> All() const override { return members.All(); }
     // The picture as geometry in the plane of the screen, at the depth of its point.
     Item_s Get(int instance, const Pixels_s& pixels) const override {
-        const auto found = instances.find(instance);
+        const Instance_s* found = instances.Find(instance);
         DxPoint_s right, up;
-        if (found == instances.end() || !pixels) return {};
-        pixels->Step(found->second.position, &right, &up);
+        if (!found || !pixels) return {};
+        pixels->Step(found->position, &right, &up);
         if (right == DxPoint_s{}) return {};  // behind the eye
-        const DxPoint_s at = found->second.position;
-        const Symbol_s& symbol = symbols.at(found->second.symbol);
+        const DxPoint_s at = found->position;
+        const Symbol_s& symbol = symbols.at(found->symbol);
         if (const double pixel = std::hypot(right.x, right.y, right.z); symbol.largestPixel > 0 && pixel > symbol.largestPixel) {
             right = right * (symbol.largestPixel / pixel);
             up = up * (symbol.largestPixel / pixel);
@@ -598,18 +608,18 @@ public:
         }
         for (size_t i = 0; i + 4 <= symbol.lines.size(); i += 4)
             builder.Line(Line_s::Plain, point(&symbol.lines[i]), point(&symbol.lines[i + 2]));
-        const auto geometry = builder.Finish();
-        return {geometry, {}, geometry ? geometry->box : Box_t{}, symbol.material};
+        const Geometry_s geometry = builder.Finish();
+        return {geometry, {}, geometry.box, symbol.material};
     }
-    DxSpan<const int> IndexesOf(int instance) const override { return {&ownIndex, instances.count(instance)}; }
+    DxSpan<const int> IndexesOf(int instance) const override { return {&ownIndex, size_t(instances.Contains(instance))}; }
     Box_t IndexBox(int) override {
         Box_t box = members.Box([this](int instance) { return boxOf(instance); });
         box.Grow(scale);
         return box;
     }
     Look_s LookOf(int instance, int, int) const override {
-        const auto found = instances.find(instance);
-        const auto look = found == instances.end() ? looks.end() : looks.find(symbols.at(found->second.symbol).material);
+        const Instance_s* found = instances.Find(instance);
+        const auto look = !found ? looks.end() : looks.find(symbols.at(found->symbol).material);
         return look == looks.end() ? Look_s{} : look->second;
     }
 
@@ -620,7 +630,7 @@ private:
         int material = 0;
         double reach = 0;         // pixels from its point
         double largestPixel = 0;  // metres
-        std::set<int> instances;
+        tables::Numbers_c instances;
     };
     struct Instance_s {
         int symbol;
@@ -628,10 +638,10 @@ private:
     };
 
     Box_t boxOf(int instance) const {
-        const DxPoint_s p = instances.at(instance).position;
+        const DxPoint_s p = instances.Find(instance)->position;
         return {p, p};
     }
-    void redraw(int instance) { Changed(boxOf(instance), symbols.at(instances.at(instance).symbol).reach); }
+    void redraw(int instance) { Changed(boxOf(instance), symbols.at(instances.Find(instance)->symbol).reach); }
 
     template <class Change>
     int changeSymbol(int symbol, Change&& change) {
@@ -644,7 +654,7 @@ private:
         s.reach = std::min(s.reach, 1e5);
         longestReach = std::max(longestReach, s.reach);
         usedMaterials.insert(s.material);
-        for (const int instance : s.instances) redraw(instance);
+        s.instances.Each([&](int instance) { redraw(instance); });
         return 0;
     }
     template <class Change>
@@ -675,7 +685,7 @@ private:
     }
     int DeleteSymbol(int symbol) override {
         if (!symbols.contains(symbol)) return 1;
-        for (const int instance : std::set(symbols[symbol].instances)) DeleteInstance(instance);
+        tables::Numbers_c(symbols[symbol].instances).Each([&](int instance) { DeleteInstance(instance); });
         symbols.erase(symbol);
         return 0;
     }
@@ -708,36 +718,36 @@ private:
     int CreateInstance(int symbol, int* instance) override {
         if (!symbols.contains(symbol)) return 1;
         instances[*instance = ++lastInstance].symbol = symbol;
-        symbols[symbol].instances.insert(*instance);
+        symbols[symbol].instances.Insert(*instance);
         members.Add(*instance);
         return place(*instance);
     }
     int DeleteInstance(int instance) override {
-        if (!instances.contains(instance)) return 1;
+        if (!instances.Contains(instance)) return 1;
         redraw(instance);
-        symbols[instances[instance].symbol].instances.erase(instance);
-        instances.erase(instance);
+        symbols[instances[instance].symbol].instances.Erase(instance);
+        instances.Erase(instance);
         members.Remove(instance);
         tree.Remove(instance);
         return 0;
     }
     int GetInstanceSymbol(int instance, int* symbol) override {
-        const auto found = instances.find(instance);
-        if (found == instances.end()) return 1;
-        *symbol = found->second.symbol;
+        const Instance_s* found = instances.Find(instance);
+        if (!found) return 1;
+        *symbol = found->symbol;
         return 0;
     }
     int SetInstancePosition(int instance, DxPoint_s p) override {
         if (!IsUsable(p)) return 10;
-        if (!instances.contains(instance)) return 1;
+        if (!instances.Contains(instance)) return 1;
         redraw(instance);
         instances[instance].position = p;
         return place(instance);
     }
     int GetInstancePosition(int instance, DxPoint_s* p) override {
-        const auto found = instances.find(instance);
-        if (found == instances.end()) return 1;
-        *p = found->second.position;
+        const Instance_s* found = instances.Find(instance);
+        if (!found) return 1;
+        *p = found->position;
         return 0;
     }
     int CreateMaterial(int* material, const char*, int) override {
@@ -767,7 +777,7 @@ private:
     }
 
     std::unordered_map<int, Symbol_s> symbols;
-    std::unordered_map<int, Instance_s> instances;
+    tables::Numbered_c<Instance_s> instances;
     Members_c members;
     Octree_c tree;
     double longestReach = 0;

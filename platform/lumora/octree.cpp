@@ -1,6 +1,6 @@
 #include "lumora/octree.h"
 
-#include <unordered_map>
+#include "tables/numbered.h"
 
 namespace lumora {
 
@@ -32,7 +32,7 @@ double sizeOf(const Box_t& b) { return std::max({b.max.x - b.min.x, b.max.y - b.
 
 struct Octree_c::Tree_s {
     Cube_s root{{}, largest, nullptr, {}, {}, {}, false, 0};
-    std::unordered_map<int, Cube_s*> places;
+    tables::Numbered_c<Cube_s*> places;
 
     static bool fitsPart(const Cube_s& cube, const Box_t& box) { return cube.edge > smallest && sizeOf(box) <= cube.edge / 2; }
 
@@ -66,10 +66,10 @@ struct Octree_c::Tree_s {
     }
 
     void remove(int key) {
-        const auto found = places.find(key);
-        if (found == places.end()) return;
-        Cube_s* cube = found->second;
-        places.erase(found);
+        Cube_s** const found = places.Find(key);
+        if (!found) return;
+        Cube_s* cube = *found;
+        places.Erase(key);
         // From the back: many may lie at one point, and the latest are the first to move on.
         *std::find_if(cube->items.rbegin(), cube->items.rend(), [key](const Item_s& i) { return i.key == key; }) = cube->items.back();
         cube->items.pop_back();

@@ -29,7 +29,7 @@ public:
         std::vector<Thing_s> highlighted, transparent;
         canvas.Begin(Canvas_c::Solid);
         visit(seen, false, [&](Thing_s&& thing) {
-            const bool isGlass = isSeen(thing.look.a) && !isOpaque(thing.look.a) && !isThin(*thing.item.geometry);
+            const bool isGlass = isSeen(thing.look.a) && !isOpaque(thing.look.a) && !isThin(thing.item.geometry);
             if (isGlass) transparent.push_back(thing);
             thing.look.isHighlighted ? highlighted.push_back(std::move(thing)) : solid(thing);
         });
@@ -40,8 +40,8 @@ public:
         flush();
 
         canvas.Begin(Canvas_c::Transparent);
-        std::ranges::stable_sort(transparent, {}, [this](const Thing_s& t) { return -Dot(t.item.geometry->centre, projector.direction); });
-        for (const Thing_s& thing : transparent) litFaces(*thing.item.geometry, thing.look.a);
+        std::ranges::stable_sort(transparent, {}, [this](const Thing_s& t) { return -Dot(t.item.geometry.centre, projector.direction); });
+        for (const Thing_s& thing : transparent) litFaces(thing.item.geometry, thing.look.a);
         flush();
 
         canvas.Begin(Canvas_c::Plain);
@@ -95,7 +95,7 @@ private:
     bool isThin(const Geometry_s& g) const { return !g.shape->triangles.empty() && g.shape->thickness < grain(g); }
 
     void solid(const Thing_s& thing) {
-        const Geometry_s& g = *thing.item.geometry;
+        const Geometry_s& g = thing.item.geometry;
         const Look_s& look = thing.look;
         if (isThin(g)) return sticks(g, look);
         if (isOpaque(look.a)) litFaces(g, look.a);
@@ -162,7 +162,7 @@ private:
     void plain(const Thing_s& thing) {  // library objects and symbols
         const Item_s& item = thing.item;
         const Look_s& look = thing.look;
-        const Geometry_s& g = *item.geometry;
+        const Geometry_s& g = item.geometry;
         if (!isSeen(look.a)) return;
         auto& textures = sight.shown->context.textures;
         const auto found = g.shape->uv.empty() ? textures.end() : textures.find(look.texture);

@@ -18,7 +18,7 @@ struct Points_s {  // doubles in a row, as the callbacks take them
 // Whether all that the clip planes leave of the object lies in the pick volume. The box of a slanted one reaches further than itself.
 bool isWhollyInside(const Item_s& item, const Volume_s& picked, const Volume_s& shown) {
     if (picked.Encloses(item.box)) return true;
-    const Geometry_s& g = *item.geometry;
+    const Geometry_s& g = item.geometry;
     const auto isPicked = [&](DxPoint_s p) { return picked.Holds(p); };
     for (const Line_s& line : g.shape->lines)
         if (DxPoint_s a = item.place(g.Point(line.a)), b = item.place(g.Point(line.b)); shown.Clip(a, b) && !(isPicked(a) && isPicked(b)))
@@ -32,7 +32,7 @@ bool isWhollyInside(const Item_s& item, const Volume_s& picked, const Volume_s& 
 
 // The primitives of one object. The geometry is held, for a callback may delete the object.
 void pickObject(const Renderer_c::Picker_s& picker, const Volume_s& volume, const Item_s& item, const DxHit_s& hit) {
-    const Geometry_s& g = *item.geometry;
+    const Geometry_s& g = item.geometry;
     const bool inside = volume.Encloses(item.box);
     if (picker.box) {
         const double origin[]{item.box.min.x, item.box.min.y, item.box.min.z};

@@ -313,8 +313,8 @@ std::string Context_s::Dump() {
             const Item_s item = layer.object->Get(object, fromAbove);
             text += "  object " + std::to_string(object) + " material " + std::to_string(item.material);
             if (item.geometry)
-                text += " triangles " + std::to_string(item.geometry->shape->triangles.size() / 3) + " lines " +
-                        std::to_string(item.geometry->shape->lines.size()) + " from " + point(item.box.min) + " to " + point(item.box.max);
+                text += " triangles " + std::to_string(item.geometry.shape->triangles.size() / 3) + " lines " +
+                        std::to_string(item.geometry.shape->lines.size()) + " from " + point(item.box.min) + " to " + point(item.box.max);
             for (const int index : layer.object->IndexesOf(object)) text += " in " + std::to_string(index);
             text += "\n";
         }

@@ -4,10 +4,10 @@
 
 #include <map>
 #include <set>
-#include <unordered_map>
 
 #include "lumora/camera.h"
 #include "lumora/octree.h"
+#include "tables/numbered.h"
 
 namespace lumora {
 
@@ -25,8 +25,8 @@ class Looks_c {
 public:
     int styleCount = 0, materialCount = 0, stateSetCount = 0;
     std::set<int> styles, materials;
-    std::set<int> usedMaterials;                            // that some object was given: a change of the others is not seen
-    std::map<int, std::unordered_map<int, int>> stateSets;  // objects that are not normal
+    std::set<int> usedMaterials;                       // that some object was given: a change of the others is not seen
+    std::map<int, tables::Numbered_c<int>> stateSets;  // objects that are not normal
 
     Look_s& Make(int style, int material, int state);              // begins as what was seen before
     const Look_s* Find(int style, int material, int state) const;  // state 0 stands in for one that was never set
@@ -38,7 +38,7 @@ private:
 };
 
 struct Item_s {  // one thing that is drawn and picked
-    std::shared_ptr<const Geometry_s> geometry;
+    Geometry_s geometry;
     Placement_s place;
     Box_t box;
     int material = 0;

@@ -16,6 +16,7 @@
 #include "shell/startup/appl_progress.h"
 #include "shell/startup/appl_script.h"
 #include "support/ifc_house.h"
+#include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -160,4 +161,39 @@ TEST(Cancelling, ImportsTakeBackWhatTheyHaveMade) {
         work();
         EXPECT_GT(objects().size(), before.size()) << name;
     }
+}
+
+TEST(Cancelling, AViewThatIsNotDrawnToItsEndIsWholeTheNextTime) {
+    System system;
+    system.NewModel();
+    db_part_s beam;
+    beam.profile = "HEB400";
+    beam.material = "S235JR";
+    for (int i = 0; i < 20; ++i) models().CreateBeam(beam, {0, 1000. * i, 0}, {5000, 1000. * i, 0});
+    models().CommitChanges();
+    const int view = openShadedView();
+    play("action RedrawViews");
+    const ViewPicture whole(view);
+
+    const std::pair<const char*, std::function<void()>> jobs[] = {{"redraw", [] { play("action RedrawViews"); }},
+                                                                  {"colours",
+                                                                   [] {
+                                                                       play("action ObjectRepresentation");
+                                                                       play("push diaObjectRepresentation dia_modify");
+                                                                       play("push diaObjectRepresentation dia_cancel");
+                                                                   }},
+                                                                  {"larger work area", [] { play("action FitWorkArea"); }}};
+    for (const auto& [name, work] : jobs) {
+        cancelInTheMiddle(work, 30);
+        work();
+        play("action RedrawViews");
+        EXPECT_EQ(ViewPicture(view).From(whole).pixels, 0) << name;
+    }
+    cncl_display_cancel_dialog(0);
+    cnclPressForTest();
+    play("action SelectAll");
+    cncl_delete_cancel_dialog();
+    EXPECT_EQ(selt_count_selected(false), 0);
+    play("action SelectAll");
+    EXPECT_GE(selt_count_selected(false), 20);
 }

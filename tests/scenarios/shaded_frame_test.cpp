@@ -44,8 +44,9 @@ protected:
     }
     static std::map<int, int> Compiled() {  // the kit's object of each part
         std::map<int, int> objects;
-        for (const auto& [key, row] : glSelectLayerRow(GL_LAYER_OBJECTS, 0)->objects)
-            if (row.Id > 0) objects[row.Id] = row.GlId;
+        glSelectLayerRow(GL_LAYER_OBJECTS, 0)->objects.Each([&](int glId, const ObjectRow& row) {
+            if (row.Id > 0) objects[row.Id] = glId;
+        });
         return objects;
     }
 

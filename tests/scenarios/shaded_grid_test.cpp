@@ -24,7 +24,7 @@ TEST(ShadedGrid, TheGridOfANewModelIsSeenWithItsLabelsAndFollowsUndo) {
     EXPECT_TRUE(glHasGridLineLabel(grids[0], view));
 
     const GlLayerRow* own = glSelectLayerRow(GL_LAYER_VIEW_OBJECTS, view);
-    EXPECT_TRUE(!own || own->objects.empty()) << "its planes draw no solid lines over the dashes";
+    EXPECT_TRUE(!own || !own->objects.Size()) << "its planes draw no solid lines over the dashes";
 
     models().DeleteObject(grids[0]);
     models().CommitChanges();

@@ -39,12 +39,10 @@ void onChange(const applView_t& old, const applView_t& now, bool isOrdinary) {
     }
 
     if (old.visibility == now.visibility && !isOther) return;
-    if (!now.visibility)
-        applHideView(now);
-    else if (!old.visibility)
-        open(now, isOrdinary);
-    else
-        applPostOpenViewMessage(now.view_number, isOrdinary ? applCompareViewRecords(old, now) : applViewOpenData_t{});
+    if (!now.visibility) return applHideView(now);
+    if (!old.visibility) return open(now, isOrdinary);
+    const applViewOpenData_t less = applCompareViewRecords(old, now);
+    applPostOpenViewMessage(now.view_number, isOrdinary || less.reach ? less : applViewOpenData_t{});
 }
 
 }  // namespace

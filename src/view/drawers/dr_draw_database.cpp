@@ -163,6 +163,8 @@ public:
     }
 
     bool MeetsWorkArea() const { return meetsWorkArea; }
+    // Global; empty: an oblique view reaches no simple box.
+    Extrema_c Reach() const { return isCulled ? Extrema_c() : searched; }
 
     Ids_t Search(unsigned classes) const {
         if (drIsStatusDisplay()) return withClass(productmodel::Structural().ObjectIds(), classes);  // only the model has an index
@@ -263,26 +265,80 @@ std::vector<Touched_s> eraseObjects(int world, unsigned classes, const ViewVolum
     return erased;
 }
 
-class Present_c {  // what needs no drawing when a view only becomes larger
+// What each view reached when it was drawn last; global, and empty where nobody can tell. One that reaches farther since then need not look
+// at all objects.
+std::map<int, Extrema_c> reached;
+
+Ids_t reachingOut(const Extrema_c& inner, const Extrema_c& outer, unsigned classes) {  // from the one box into the rest of the other
+    Ids_t ids;
+    for (double Vector_c::*side : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+        Extrema_c below = outer, above = outer;
+        below.max.*side = std::min(outer.max.*side, inner.min.*side);
+        above.min.*side = std::max(outer.min.*side, inner.max.*side);
+        for (const Extrema_c& slab : {below, above})
+            if (slab.min.*side < slab.max.*side) std::ranges::copy(models().ObjectsInBox(slab, classes), std::back_inserter(ids));
+    }
+    return ids;
+}
+
+class Present_c {  // what needs no drawing when a view only becomes larger or smaller
 public:
     explicit Present_c(const applView_t& view) : world(view.view_number), is3d(view.view_type == DR_VIEW_3D) {
         if (const model::store::Journal_c& journal = model::store::Db().Journal(); journal.HasOpenChanges()) changed = journal.Info(0).ids;
         std::ranges::sort(changed);
     }
     bool Holds(int id) const {
-        static constexpr int alike[] = {DB_PART,  DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_FITTING,  DB_CUT,
-                                        DB_JOINT, DB_SCREW,        DB_WELDING,     DB_REBAR,    DB_SURFACING};
         if (std::ranges::binary_search(changed, id)) return true;  // the end of their step draws them
-        const int type = models().dbGetObjectType(id);
-        if (std::ranges::find(alike, type) == std::end(alike)) return false;  // others may look different in a larger view
-        return is3d ? glIsAnythingShown(id, world) : wrld_segment_hash_find(id, 0) != nullptr;
+        return isAlike(models().dbGetObjectType(id)) && IsShown(id);
+    }
+    bool IsShown(int id) const { return is3d ? glIsAnythingShown(id, world) : wrld_segment_hash_find(id, 0) != nullptr; }
+
+    Ids_t Search(const ViewVolume_c& volume, unsigned classes) const {  // at least all that has to be drawn
+        const Extrema_c before = reached[world], reach = volume.Reach();
+        if (before.IsEmpty() || reach.IsEmpty()) return volume.Search(classes);
+        Ids_t ids = reachingOut(before, reach, classes);
+        for (int type = DB_PART; type < DB_VIEW; ++type)
+            if (!isAlike(type) && type != DB_ASSEMBLY && model::store::Db().Count(type))
+                std::ranges::copy_if(model::store::Db().Ids(type), std::back_inserter(ids), [&](int id) {
+                    const auto* object = model::store::Db().Find(id);
+                    Extrema_c box;
+                    return object->flags & classes && (type == DB_RASTER || (models().GetExtrema(id, 3, box) && box.Overlaps(reach)));
+                });
+        std::ranges::sort(ids);
+        ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+        return ids;
     }
 
 private:
+    static bool isAlike(int type) {  // others may look different in a view that reaches farther
+        static constexpr int alike[] = {DB_PART,  DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_FITTING,  DB_CUT,
+                                        DB_JOINT, DB_SCREW,        DB_WELDING,     DB_REBAR,    DB_SURFACING};
+        return std::ranges::find(alike, type) != std::end(alike);
+    }
+
     int world;
     bool is3d;
     Ids_t changed;
 };
+
+// What lies beyond the new reach of a view leaves it. False, and nothing done: it is quicker to draw the view anew.
+bool eraseBeyond(const applView_t& view) {
+    const geometry::SystemScope inView(view.view_system);
+    const Extrema_c reach = ViewVolume_c(view).Reach();
+    if (reached[view.view_number].IsEmpty() || reach.IsEmpty()) return false;
+    constexpr double far = 1e12;
+    const Ids_t outside = reachingOut(reach, {{-far, -far, -far}, {far, far, far}}, ~0u);
+    if (outside.size() > model::store::Db().Count() / 2) return false;
+    const Present_c present(view);
+    for (const int id : outside) {
+        const int type = models().dbGetObjectType(id);
+        Extrema_c box;
+        const bool isBeyond = type != DB_RASTER && !isAnalysisObject(type) && models().GetExtrema(id, 3, box) && !box.Overlaps(reach);
+        if (isBeyond && present.IsShown(id)) io_unplot_object_part_in_view(view.view_number, id, 0, false);
+    }
+    wrld_reload_current_view_record();
+    return true;
+}
 
 std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bool wasErased, const ViewVolume_c& volume,
                                    const Present_c* present) {
@@ -297,7 +353,8 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
     const ViewFilter_c filter(view);
     if (isWhole && filter.IsOn()) drVisibilityStatusSetFiltered(world, model::store::Db().PeekNextId());
     std::vector<Touched_s> drawn;
-    forEachUntilCancelled(volume.Search(shown | analysisClass), [&](int id) {
+    const unsigned searched = shown | analysisClass;
+    forEachUntilCancelled(present ? present->Search(volume, searched) : volume.Search(searched), [&](int id) {
         if (isDefiningPoint(id) || (present && present->Holds(id))) return;
         geometry::SetCurrent(view.view_system);
         const auto object = drReadRecord<db_object_s>(id);
@@ -376,6 +433,7 @@ void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask, boo
     if (eraseMask) erased = eraseObjects(view.view_number, eraseMask, volume);
     const auto present = onlyMissing ? std::optional<Present_c>(view) : std::nullopt;
     if (drawMask || !eraseMask) drawn = drawObjects(view, drawMask, eraseMask != 0, volume, present ? &*present : nullptr);
+    if (!drawMask && !eraseMask) reached[view.view_number] = cncl_cancel_pressed() ? Extrema_c() : volume.Reach();
     if (view.view_type != DR_VIEW_3D) return;
 
     const dglContext_t context = dglOpenWorldContext(view.view_number);
@@ -439,7 +497,13 @@ static void drawDatabase(int fit, unsigned drawMask, unsigned eraseMask, bool on
 }
 
 void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask) { drawDatabase(fit, drawMask, eraseMask, false); }
-void dr_draw_missing() { drawDatabase(0, 0, 0, true); }
+
+bool dr_follow_reach(bool isSmaller) {
+    applView_t view;
+    if (isSmaller && !(wrld_get_view_record(wrld_get_draw_world(), view) && eraseBeyond(view))) return false;
+    drawDatabase(0, 0, 0, true);
+    return true;
+}
 
 bool drIsFilteredOut(int world, int id) {
     if (!drVisibilityStatusIsFiltered(world) || drVisibilityStatusWasAskedFor(world, id)) return false;

@@ -9,7 +9,9 @@ struct dglWorldContext_t;
 // All that lies in the view. Masks are sums of class flags. drawMask 0: the classes that the view shows, or none when there is an
 // eraseMask, whose classes are erased first. fit: zooms to the work area. The user can cancel.
 void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask);
-void dr_draw_missing();  // after the view has become larger: no part that it shows, and nothing that the end of the open step draws
+// After nothing but the work area or the depth of the view has changed: what it shows stays, and what the end of the open step draws is
+// left to that. False: it has to be drawn anew.
+bool dr_follow_reach(bool isSmaller);
 bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t*);  // a 3-D view needs its context. True: a drawer ran
 std::vector<int> drListObjectsOfView(int world);                          // what it would draw
 bool drIsFilteredOut(int world, int id);  // a change doesn't bring it into the view; see visibility_status.h

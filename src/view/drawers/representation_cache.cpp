@@ -1,14 +1,14 @@
 #include "view/drawers/representation_cache.h"
 
 #include <optional>
-#include <unordered_map>
 
 #include "base/model_library.h"
 #include "groups/applied_representation.h"
+#include "tables/numbered.h"
 
 namespace {
 
-using Cache_t = std::unordered_map<int, diaRepresentationEntry_t>;
+using Cache_t = tables::Numbered_c<diaRepresentationEntry_t>;
 std::optional<Cache_t> cache;
 
 constexpr char callbackName[] = "CreateRepresentationHash";
@@ -17,10 +17,10 @@ bool UpdateCacheIdsAfterCompactingCB(const IdMap_t& map) {
     if (!cache || !map) return false;
     Cache_t moved;
     const char* asker = "RepresentationCache/UpdateCacheIdsAfterCompactingCB,1";
-    for (auto& [id, entry] : *cache) {
-        if (int now = 0; map(id, now, asker)) moved[now] = std::move(entry);
+    cache->Each([&](int id, const diaRepresentationEntry_t& entry) {
+        if (int now = 0; map(id, now, asker)) moved[now] = entry;
         asker = "RepresentationCache/UpdateCacheIdsAfterCompactingCB,2";
-    }
+    });
     cache = std::move(moved);
     return true;
 }
@@ -39,11 +39,11 @@ int drResetRepresentationCache() {
     return 1;
 }
 
-bool drForgetRepresentation(int id) { return cache && cache->erase(id); }
+bool drForgetRepresentation(int id) { return cache && cache->Erase(id); }
 
 const diaRepresentationEntry_t* drGetRepresentationRecord(int id, int objectClass) {
     drEnsureRepresentationCache();
-    if (const auto found = cache->find(id); found != cache->end()) return &found->second;
+    if (const diaRepresentationEntry_t* known = cache->Find(id)) return known;
     diaRepresentationEntry_t entry;
     if (!diaGetObjectRepresentation(id, objectClass, entry)) return nullptr;
     drEnsureRepresentationCache();  // the rules may have been loaded just now
@@ -52,7 +52,6 @@ const diaRepresentationEntry_t* drGetRepresentationRecord(int id, int objectClas
 
 std::vector<int> drListRepresentationCacheIds() {
     std::vector<int> ids;
-    if (cache)
-        for (const auto& [id, entry] : *cache) ids.push_back(id);
+    if (cache) cache->Each([&](int id, const diaRepresentationEntry_t&) { ids.push_back(id); });
     return ids;
 }

@@ -323,13 +323,14 @@ int io_refresh_view(int view, int keepExtents) {
     return io_redraw_view_objects(view, 0, 0, 0);
 }
 
-int io_enlarge_view(int view) {
-    if (isComparisonShown) return io_refresh_view(view, 0);
-    srch_calculate_tree_minmax();
-    const ioViewScope_c restored;
-    if (!io_activate_view(view)) return 0;
-    dr_draw_missing();
-    return 1;
+int io_follow_reach(int view, bool isSmaller) {
+    if (!isComparisonShown) {
+        srch_calculate_tree_minmax();
+        const ioViewScope_c restored;
+        if (!io_activate_view(view)) return 0;
+        if (dr_follow_reach(isSmaller)) return 1;
+    }
+    return io_refresh_view(view, 0);
 }
 
 int io_refresh_all_views(int keepExtents) {

@@ -50,7 +50,7 @@ inline int io_redraw_all_views_default(int fit) { return io_redraw_all_views(fit
 inline int io_redraw_model() { return io_redraw_all_views_default(0); }
 
 int io_refresh_view(int view, int keepExtents);  // all objects of a view; 0: the extents of the model are determined anew
-int io_enlarge_view(int view);                   // draws what it has not shown so far
+int io_follow_reach(int view, bool isSmaller);   // its work area or depth has changed, and nothing else
 int io_refresh_all_views(int keepExtents);
 int io_refresh_selected_views(int keepExtents);  // the active one when none is selected
 int io_redraw_view_by_name(int view);            // paints its window again

@@ -73,11 +73,10 @@ bool highlightRows(int state, int id, int sub, int view, int onlyType) {
     const bool isRecording = sel_rollover_highlight_active();
     int changed = 0, failed = 0;
     for (const GlLayerRow* layer : glListLayersOfView(view)) {
-        const auto first = hasStates(*layer) ? layer->firstRows.find(id) : layer->firstRows.end();
-        if (first == layer->firstRows.end()) continue;
-        for (auto at = first->second; at != layer->objects.end() && at->second.Id == id; ++at)
-            if (const ObjectRow& row = at->second; (!sub || row.SubId == sub) && (!onlyType || row.ObjectType == onlyType))
-                ++(highlightRow(*layer, row, state, isRecording) ? changed : failed);
+        if (!hasStates(*layer)) continue;
+        for (const ObjectRow* row = glFirstObjectRow(*layer, id); row; row = glNextObjectRow(*layer, *row))
+            if ((!sub || row->SubId == sub) && (!onlyType || row->ObjectType == onlyType))
+                ++(highlightRow(*layer, *row, state, isRecording) ? changed : failed);
     }
     return changed && !failed;
 }

@@ -39,7 +39,7 @@ bool has(std::span<const int> types, int type) { return std::ranges::find(types,
 bool isStillShown(const glPickHit_t& hit) {  // it may have been deleted while a button was held
     const GlLayerRow* layer = glSelectLayerRowByGlLayer(hit.glLayer);
     if (!layer) return !hit.glLayer;
-    return layer->firstRows.contains(hit.id);
+    return layer->rowsOfId.Contains(hit.id);
 }
 
 // The order of glPickHitCompare is not transitive, which sorting needs. Grids come last, as in flat views: they run along most parts.

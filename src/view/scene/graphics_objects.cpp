@@ -59,7 +59,7 @@ bool mustBeRebuilt(const glObject_t& object, unsigned has) {
 void throwAway(glObject_t& object, GlLayerRow& layer, const ObjectRow& row) {
     std::vector<int> views;
     for (const auto& [key, index] : layer.indexes)
-        if (index.objects.contains(row.GlId)) views.push_back(index.ViewNum);
+        if (index.objects.Contains(row.GlId)) views.push_back(index.ViewNum);
     object.replaced.push_back({&layer, row.SubId, std::move(views)});
     glDeleteGlObjectRow(layer, row);
 }
@@ -96,16 +96,16 @@ bool enterIndex(GlLayerRow& layer, int view, int type, int subId, int glId) {
     GlLayerIndexRow* index = glSelectLayerIndexRow(layer, view, type);
     if (!index) index = glCreateLayerIndex(layer, view, type);
     if (!index) return false;
-    if (index->objects.contains(glId)) return true;
+    if (index->objects.Contains(glId)) return true;
     if (subId != -1 && index->GlLayerIndexId)
         if (dzx_layerindexattachobject(glGetCurrentGlWorld(), layer.GlLayer, index->GlLayerIndexId, glId)) return false;
-    index->objects.insert(glId);
+    index->objects.Insert(glId);
     return true;
 }
 
 bool leaveIndex(GlLayerRow& layer, int view, int type, int subId, int glId) {
     GlLayerIndexRow* index = glSelectLayerIndexRow(layer, view, type);
-    if (!index || !index->objects.erase(glId) || subId == -1 || !index->GlLayerIndexId) return true;
+    if (!index || !index->objects.Erase(glId) || subId == -1 || !index->GlLayerIndexId) return true;
     return !dzx_layerindexdetachobject(glGetCurrentGlWorld(), layer.GlLayer, index->GlLayerIndexId, glId);
 }
 
@@ -290,7 +290,7 @@ bool glIsObjectShown(int id, int subId, int subSubId, int objectType, int view) 
         const ObjectRow* row = glSelectObjectRow(*layer, id, subId, subSubId);
         const auto isIn = [&](int type) {
             const GlLayerIndexRow* index = glSelectLayerIndexRow(*layer, view, type);
-            return index && index->objects.contains(row->GlId);
+            return index && index->objects.Contains(row->GlId);
         };
         return row && (!hasLayerIndexes(*layer) || isIn(objectType) || isIn(objectType | GL_SHADOWS));
     });
@@ -298,14 +298,13 @@ bool glIsObjectShown(int id, int subId, int subSubId, int objectType, int view) 
 
 bool glIsAnythingShown(int id, int view) {
     return std::ranges::any_of(glListLayersOfView(view), [&](GlLayerRow* layer) {
-        const auto first = layer->firstRows.find(id);
-        if (first == layer->firstRows.end()) return false;
-        const ObjectRow& row = first->second->second;
+        const ObjectRow* row = glFirstObjectRow(*layer, id);
+        if (!row) return false;
         const auto isIn = [&](int type) {
             const GlLayerIndexRow* index = glSelectLayerIndexRow(*layer, view, type);
-            return index && index->objects.contains(row.GlId);
+            return index && index->objects.Contains(row->GlId);
         };
-        return !hasLayerIndexes(*layer) || isIn(row.ObjectType) || isIn(row.ObjectType | GL_SHADOWS);
+        return !hasLayerIndexes(*layer) || isIn(row->ObjectType) || isIn(row->ObjectType | GL_SHADOWS);
     });
 }
 
@@ -317,7 +316,7 @@ bool glShowAsShadow(int id, int view, bool on) {
         if (layer.GlLayerType == GL_LAYER_VIEW_REBARS && glShowBarAsShadow(layer, row.GlId, on)) hasShadow = on;
         const GlLayerIndexRow* index =
             glIsObjectLayerType(layer.GlLayerType) ? glSelectLayerIndexRow(layer, view, row.ObjectType | (on ? 0 : GL_SHADOWS)) : nullptr;
-        if (index && index->objects.contains(row.GlId) && show(layer, view, row)) hasShadow = on;
+        if (index && index->objects.Contains(row.GlId) && show(layer, view, row)) hasShadow = on;
     });
     if (!hasShadow) drVisibilityStatusSetShadow(view, id, false);
     return hasShadow;
@@ -340,8 +339,11 @@ int glDeleteGlObjectRow(GlLayerRow& layer, ObjectRow row) {
 
 int glDeleteAllObjects() {
     int count = 0;
-    for (GlLayerRow* layer : glListLayers())
-        while (!layer->objects.empty()) count += glDeleteGlObjectRow(*layer, layer->objects.begin()->second);
+    for (GlLayerRow* layer : glListLayers()) {
+        std::vector<ObjectRow> rows;
+        layer->objects.Each([&](int, const ObjectRow& row) { rows.push_back(row); });
+        for (const ObjectRow& row : rows) count += glDeleteGlObjectRow(*layer, row);
+    }
     return count + glDeleteAllGridLines();
 }
 

@@ -60,8 +60,7 @@ void deleteLayerIndexes(GlLayerRow& layer, int view) {
 }
 
 bool glDeleteLayerRowCascade(GlLayerRow& layer) {  // objects, symbols and materials go with the kit's layer
-    if (glIsContainerLayerType(layer.GlLayerType))
-        for (const auto& [key, text] : layer.objects) glTextDelete(text.GlId);
+    if (glIsContainerLayerType(layer.GlLayerType)) layer.objects.Each([](int glText, const ObjectRow&) { glTextDelete(glText); });
     for (const auto& [style, font] : layer.fonts) glTextDeleteFont(font);
     deleteLayerIndexes(layer, 0);
     glDeleteLayerPresentations(layer);
@@ -139,27 +138,27 @@ const GlLayerIndexRow* glSelectLayerIndexRow(int glLayerIndex) {
 }
 
 ObjectRow* glSelectObjectRow(GlLayerRow& layer, int id, int subId, int subSubId) {
-    const std::array key{id, subId, subSubId};
-    const auto first = layer.firstRows.find(id);
-    if (first == layer.firstRows.end()) return nullptr;
-    return first->second->first == key ? &first->second->second : rowOf(layer.objects, key);
+    const ObjectRow* row = glFirstObjectRow(layer, id);
+    while (row && (row->SubId != subId || row->SubSubId != subSubId)) row = glNextObjectRow(layer, *row);
+    return row ? layer.objects.Find(row->GlId) : nullptr;
 }
 
-ObjectRow* glSelectObjectRowByGlId(GlLayerRow& layer, int glId) {
-    ObjectRow** row = rowOf(layer.objectsByGlId, glId);
-    return row ? *row : nullptr;
-}
+ObjectRow* glSelectObjectRowByGlId(GlLayerRow& layer, int glId) { return layer.objects.Find(glId); }
 
 std::vector<ObjectRow> glListObjectRows(const GlLayerRow& layer, int id, int subId) {
     std::vector<ObjectRow> rows;
-    const auto first = layer.firstRows.find(id);
-    if (first == layer.firstRows.end()) return rows;
-    auto at = subId ? layer.objects.lower_bound({id, subId, INT_MIN}) : GlLayerRow::Objects_t::const_iterator(first->second);
-    for (; at != layer.objects.end(); ++at) {
-        if (at->second.Id != id || (subId && at->second.SubId != subId)) break;
-        rows.push_back(at->second);
-    }
+    for (const ObjectRow* row = glFirstObjectRow(layer, id); row; row = glNextObjectRow(layer, *row))
+        if (!subId || row->SubId == subId) rows.push_back(*row);
     return rows;
+}
+
+const ObjectRow* glFirstObjectRow(const GlLayerRow& layer, int id) {
+    const GlLayerRow::RowsOfId_s* rows = layer.rowsOfId.Find(id);
+    return rows ? layer.objects.Find(rows->first) : nullptr;
+}
+
+const ObjectRow* glNextObjectRow(const GlLayerRow& layer, const ObjectRow& row) {
+    return row.NextGlId ? layer.objects.Find(row.NextGlId) : nullptr;
 }
 
 const GridLineRow* glSelectGridLineRow(int grid, int line, int view) {
@@ -203,16 +202,28 @@ GlLayerIndexRow* glInsertLayerIndexRow(GlLayerRow& layer, const GlLayerIndexRow&
 }
 
 bool glInsertObjectRow(GlLayerRow& layer, const ObjectRow& row) {
-    if (!layer.objectsByGlId.contains(row.GlId))
-        if (const auto [at, isNew] = layer.objects.try_emplace({row.Id, row.SubId, row.SubSubId}, row); isNew) {
-            layer.objectsByGlId[row.GlId] = &at->second;
-            if (const auto [first, isFirst] = layer.firstRows.try_emplace(row.Id, at); !isFirst && at->first < first->second->first)
-                first->second = at;
-            return true;
+    const auto keyOf = [](const ObjectRow& r) { return std::pair(r.SubId, r.SubSubId); };
+    GlLayerRow::RowsOfId_s& rows = layer.rowsOfId[row.Id];
+    const ObjectRow* before = rows.last ? layer.objects.Find(rows.last) : nullptr;
+    if (before && keyOf(*before) >= keyOf(row)) {  // it does not come last, as nearly all do
+        before = nullptr;
+        for (const ObjectRow* at = layer.objects.Find(rows.first); keyOf(*at) <= keyOf(row); at = glNextObjectRow(layer, *at)) {
+            before = at;
+            if (at->GlId == rows.last) break;
         }
-    logPrintf(1, "\nDBF_ERROR_DUPLICATEKEY: Object: Id %d, SubId: %d, SubSubId: %d, ObjectType: %d\n", row.Id, row.SubId, row.SubSubId,
-              row.ObjectType);
-    return false;
+    }
+    if (layer.objects.Contains(row.GlId) || (before && keyOf(*before) == keyOf(row))) {
+        logPrintf(1, "\nDBF_ERROR_DUPLICATEKEY: Object: Id %d, SubId: %d, SubSubId: %d, ObjectType: %d\n", row.Id, row.SubId, row.SubSubId,
+                  row.ObjectType);
+        if (!rows.first) layer.rowsOfId.Erase(row.Id);
+        return false;
+    }
+    ObjectRow& own = layer.objects[row.GlId];
+    own = row;
+    own.PreviousGlId = before ? before->GlId : 0;
+    own.NextGlId = std::exchange(before ? layer.objects.Find(before->GlId)->NextGlId : rows.first, row.GlId);
+    (own.NextGlId ? layer.objects.Find(own.NextGlId)->PreviousGlId : rows.last) = row.GlId;
+    return true;
 }
 
 bool glInsertGridLineRow(const GridLineRow& row) {
@@ -230,12 +241,12 @@ int glInvalidateSharedLayerObjects(int view) {
         if (row.ObjectType != SEL_REFERENCE && row.ObjectType != SEL_REFERENCE + inComponent) row.Flags = 0;
     };
     for (GlLayerRow* layer : layersWhere([](const GlLayerRow& layer) { return !layer.ViewNum; })) {
-        if (!view)  // also what no view shows now
-            for (auto& [key, row] : layer->objects) invalidate(row);
+        const auto invalidateOne = [&](int glId) {
+            if (ObjectRow* row = glSelectObjectRowByGlId(*layer, glId)) invalidate(*row);
+        };
+        if (!view) layer->objects.Each([&](int glId, const ObjectRow&) { invalidateOne(glId); });  // also what no view shows now
         for (const auto& [key, index] : layer->indexes)
-            if (index.ViewNum == view)
-                for (const int glId : index.objects)
-                    if (ObjectRow* row = glSelectObjectRowByGlId(*layer, glId)) invalidate(*row);
+            if (index.ViewNum == view) index.objects.Each(invalidateOne);
     }
     return world != nullptr;
 }
@@ -247,17 +258,13 @@ int glRefreshWindowsOfCurrentWorld() { return glInvalidateSharedLayerObjects(0);
 void glDeleteObjectRow(GlLayerRow& layer, int glId) {
     const ObjectRow* row = glSelectObjectRowByGlId(layer, glId);
     if (!row) return;
-    const int id = row->Id;
-    const auto at = layer.objects.find({id, row->SubId, row->SubSubId}), next = std::next(at);
-    if (const auto first = layer.firstRows.find(id); first->second == at) {
-        if (next != layer.objects.end() && next->second.Id == id)
-            first->second = next;
-        else
-            layer.firstRows.erase(first);
-    }
-    layer.objects.erase(at);
-    layer.objectsByGlId.erase(glId);
-    for (auto& [key, index] : layer.indexes) index.objects.erase(glId);
+    const int next = row->NextGlId, previous = row->PreviousGlId;
+    GlLayerRow::RowsOfId_s& rows = layer.rowsOfId[row->Id];
+    (previous ? layer.objects.Find(previous)->NextGlId : rows.first) = next;
+    (next ? layer.objects.Find(next)->PreviousGlId : rows.last) = previous;
+    if (!rows.first) layer.rowsOfId.Erase(row->Id);
+    layer.objects.Erase(glId);
+    for (auto& [key, index] : layer.indexes) index.objects.Erase(glId);
 }
 
 int glDeleteLayerIndexesOfWindow(int view) {
@@ -274,8 +281,9 @@ int glDeleteLayersOfWorld(int view) {
 int glDeleteFlaggedObjects(int view) {
     for (GlLayerRow* layer : layersOwnedBy(view)) {
         std::vector<ObjectRow> flagged;
-        for (const auto& [key, row] : layer->objects)
+        layer->objects.Each([&](int, const ObjectRow& row) {
             if (row.Flags >> 31) flagged.push_back(row);
+        });
         for (const ObjectRow& row : flagged) glDeleteGlObjectRow(*layer, row);
     }
     return world != nullptr;
@@ -288,11 +296,11 @@ int glDeleteSymbolTemplate(int type, int subType, int key, int view) {
         if (!symbol) continue;
         const bool isFlat = glIsSymbolLayerType(layer->GlLayerType);
         std::vector<int> instances;  // the kit deletes them with their symbol
-        for (const auto& [place, row] : layer->objects) {
+        layer->objects.Each([&](int glId, const ObjectRow&) {
             int shown = 0;
-            (isFlat ? dzx_symbolinstancegetsymbol : dzx_layerobjlibinstancegetobject)(world->GlWorld, layer->GlLayer, row.GlId, &shown);
-            if (shown == symbol.mapped()) instances.push_back(row.GlId);
-        }
+            (isFlat ? dzx_symbolinstancegetsymbol : dzx_layerobjlibinstancegetobject)(world->GlWorld, layer->GlLayer, glId, &shown);
+            if (shown == symbol.mapped()) instances.push_back(glId);
+        });
         for (const int instance : instances) glDeleteObjectRow(*layer, instance);
         isDeleted =
             !(isFlat ? dzx_symbollibrarydeletesymbol : dzx_layerobjlibobjectdelete)(world->GlWorld, layer->GlLayer, symbol.mapped());

@@ -7,12 +7,11 @@
 #include <map>
 #include <memory>
 #include <string>
-#include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "corpa/records/types.h"
 #include "geometry/plain.h"
+#include "tables/numbered.h"
 
 enum glLayerType_e {  // bits. Of each pair the first is shared by all views, the second belongs to one
     GL_LAYER_OBJECTS = 1,
@@ -51,7 +50,8 @@ struct ObjectRow {
     int GlId = 0;        // the kit's object or instance
     unsigned Flags = 0;  // how it was drawn; 0: it must be built again; top bit: only shown to be picked
     int ObjectType = 0;
-    int OwnMaterial = 0;  // of a bar that its view shows as a shadow; 0: it is none
+    int OwnMaterial = 0;                 // of a bar that its view shows as a shadow; 0: it is none
+    int NextGlId = 0, PreviousGlId = 0;  // the rows beside it of the same Id, by SubId and SubSubId; 0: none
 };
 
 constexpr int GL_SHADOWS = 1 << 16;  // with an object type: the index of such objects that one window shows as shadows, others as they are
@@ -59,7 +59,7 @@ constexpr int GL_SHADOWS = 1 << 16;  // with an object type: the index of such o
 struct GlLayerIndexRow {  // through it one window shows the objects of one type of one layer
     int GlLayerIndexId = 0, GlLayer = 0, GlWindow = 0, ViewNum = 0, ObjectType = 0;
     int GlStateblock = 0, GlPresentationType = 0;
-    std::unordered_set<int> objects;  // GlId
+    tables::Numbers_c objects;  // GlId
 };
 
 struct glTextStyle_t {
@@ -73,10 +73,11 @@ struct GlLayerRow {
     int GlStateblock = 0;
     std::array<int, 5> GlPres{}, GlShadowPres{};  // the same for shadows; only of model objects
 
-    using Objects_t = std::map<std::array<int, 3>, ObjectRow>;
-    Objects_t objects;                                       // by Id, SubId, SubSubId. Changed by the operations below only
-    std::unordered_map<int, Objects_t::iterator> firstRows;  // by Id: most layers have nothing of an object, and tell it at once
-    std::unordered_map<int, ObjectRow*> objectsByGlId;       // the same rows
+    struct RowsOfId_s {
+        int first = 0, last = 0;  // GlId
+    };
+    tables::Numbered_c<ObjectRow> objects;                   // by GlId. Both are changed by the operations below only
+    tables::Numbered_c<RowsOfId_s> rowsOfId;                 // most layers have nothing of an object
     std::map<std::pair<int, int>, GlLayerIndexRow> indexes;  // by ViewNum, ObjectType
     std::map<std::array<int, 4>, int> materials;             // by RGBIndex, AttributeIndex, TextureId, flags
     std::map<int, std::pair<int, int>> outlineMaterials;     // derived from a material
@@ -134,6 +135,8 @@ const GlLayerIndexRow* glSelectLayerIndexRow(int glLayerIndex);
 ObjectRow* glSelectObjectRow(GlLayerRow&, int id, int subId, int subSubId);
 ObjectRow* glSelectObjectRowByGlId(GlLayerRow&, int glId);
 std::vector<ObjectRow> glListObjectRows(const GlLayerRow&, int id, int subId = 0);  // subId 0: all of the object
+const ObjectRow* glFirstObjectRow(const GlLayerRow&, int id);                       // by SubId, SubSubId; these two copy nothing
+const ObjectRow* glNextObjectRow(const GlLayerRow&, const ObjectRow&);              // null after the last one of its Id
 
 const GridLineRow* glSelectGridLineRow(int grid, int line, int view);
 const GridLineRow* glSelectGridLineRowByLabel(int glGrid, int glLabel);

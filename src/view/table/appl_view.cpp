@@ -53,13 +53,13 @@ int applMergeViewOpenData(void** fresh, void** queued) {
     if (!*fresh) return 1;
     const auto& more = *static_cast<const applViewOpenData_t*>(*fresh);
     auto& data = *static_cast<applViewOpenData_t*>(*queued);
-    const auto isForAll = [](const applViewOpenData_t& one) { return !(one.on | one.off) && !one.larger; };
+    const auto isForAll = [](const applViewOpenData_t& one) { return !(one.on | one.off) && !one.reach; };
     if (isForAll(more) || isForAll(data)) data.keep = 1;
     data.full |= more.full;
     data.keep |= more.keep;
     data.on |= more.on;
     data.off |= more.off;
-    data.larger |= more.larger;
+    data.reach = std::max(data.reach, more.reach);
     return 1;
 }
 
@@ -76,9 +76,10 @@ bool isUnframed(int view) {
 
 int applOpenViewMessage(int view, const applViewOpenData_t* data) {
     isOpening = true;
-    const bool isPartial = data && !data->full && !data->keep && !io_get_comparison_display(), isLarger = isPartial && data->larger;
+    const bool isPartial = data && !data->full && !data->keep && !io_get_comparison_display();
+    const applReach_e reach = isPartial ? data->reach : APPL_REACH_SAME;
     bool done = isPartial && (data->on || data->off) && io_redraw_view_flags(view, data->on, data->off);
-    if (!done || isLarger) done = wrld_open_view_window(view, data && data->full, isLarger);
+    if (!done || reach) done = wrld_open_view_window(view, data && data->full, reach);
     if (done) wrld_draw_selection_frames();
     if (applGetViewType(view) == 1) {
         glApplyViewRecordToWindow(view);

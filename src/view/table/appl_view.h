@@ -12,11 +12,13 @@ enum applViewMessage_e {
     APPL_RECREATE_CAMERA = 23,
 };
 
-struct applViewOpenData_t {    // how much has to be done when a view is opened again; of two messages the union
-    int full = 0;              // everything, with the position of its window
-    int keep = 1;              // everything but that
-    unsigned on = 0, off = 0;  // else only these kinds of objects appear and disappear
-    int larger = 0;            // and what lies where the view did not reach before appears
+enum applReach_e { APPL_REACH_SAME, APPL_REACH_LARGER, APPL_REACH_SMALLER };  // of work area and depth; the last one also: elsewhere
+
+struct applViewOpenData_t {               // how much has to be done when a view is opened again; of two messages the union
+    int full = 0;                         // everything, with the position of its window
+    int keep = 1;                         // everything but that
+    unsigned on = 0, off = 0;             // else only these kinds of objects appear and disappear
+    applReach_e reach = APPL_REACH_SAME;  // and what lies where the view did not reach before appears, what it reaches no longer disappears
 };
 
 void applPostViewMessage(int message, int view, int origin = 0, const int* data = nullptr);  // not for APPL_OPEN_VIEW

@@ -56,21 +56,25 @@ bool applViewGeometryDiffers(const applView_t& old, const applView_t& now) {
            old.view_filter != now.view_filter || old.filter_number != now.filter_number;
 }
 
-static bool hasOnlyGrown(const applView_t& old, const applView_t& now) {
-    applView_t grown = old;
-    grown.box_min = now.box_min;
-    grown.box_max = now.box_max;
-    grown.depth_up = now.depth_up;
-    grown.depth_down = now.depth_down;
+static applReach_e compareReach(const applView_t& old, const applView_t& now) {  // the same when anything else differs, too
+    applView_t alike = old;
+    alike.box_min = now.box_min;
+    alike.box_max = now.box_max;
+    alike.depth_up = now.depth_up;
+    alike.depth_down = now.depth_down;
+    const bool isAllElseAlike = !applViewGeometryDiffers(alike, now) && !applViewDisplayFlagsDiffer(old, now) &&
+                                !applViewRepresentationDiffers(old, now) &&
+                                !applViewSystemsDiffer(old.display_system, now.display_system) && old.projection == now.projection &&
+                                old.rotate_z == now.rotate_z && old.rotate_x == now.rotate_x;
+    if (!isAllElseAlike || !applViewGeometryDiffers(old, now)) return APPL_REACH_SAME;
     const auto reaches = [](const Vector_c& far, const Vector_c& near) { return far.x >= near.x && far.y >= near.y && far.z >= near.z; };
-    return reaches(old.box_min, now.box_min) && reaches(now.box_max, old.box_max) && now.depth_up >= old.depth_up &&
-           now.depth_down >= old.depth_down && !applViewGeometryDiffers(grown, now) && !applViewDisplayFlagsDiffer(old, now) &&
-           !applViewRepresentationDiffers(old, now) && !applViewSystemsDiffer(old.display_system, now.display_system) &&
-           old.projection == now.projection && old.rotate_z == now.rotate_z && old.rotate_x == now.rotate_x;
+    const bool hasGrown = reaches(old.box_min, now.box_min) && reaches(now.box_max, old.box_max) && now.depth_up >= old.depth_up &&
+                          now.depth_down >= old.depth_down;
+    return hasGrown ? APPL_REACH_LARGER : APPL_REACH_SMALLER;
 }
 
 applViewOpenData_t applCompareViewRecords(const applView_t& old, const applView_t& now) {
-    if (applViewGeometryDiffers(old, now) && hasOnlyGrown(old, now)) return {.keep = 0, .larger = 1};
+    if (const applReach_e reach = compareReach(old, now)) return {.keep = 0, .reach = reach};
     applViewOpenData_t data{0, applViewGeometryDiffers(old, now)};
     const auto note = [&](unsigned changed, unsigned present) {
         data.on |= changed & present;

@@ -144,7 +144,7 @@ int wrld_open_view_on_object_plane(int object, int plane, int* view) {
     return wrld_get_object_plane(object, plane, 0, points) && openOnPlane(points, view);
 }
 
-int wrld_open_view_window(int view, int open, bool isEnlarged) {
+int wrld_open_view_window(int view, int open, applReach_e reach) {
     wrld_invalidate_view_record_cache();
     if (view > 0) wrld_set_draw_world(view);
     if (open && !addCascadedWindow(view)) return 0;
@@ -152,7 +152,9 @@ int wrld_open_view_window(int view, int open, bool isEnlarged) {
     wrld_set_current_world(view);  // the view that the user sees last is the one that commands work in
     geoTransformation_t display = geometry::Current();
     wrld_get_view_display_transformation(view, display);
-    if (const geometry::SystemScope there(display); !(isEnlarged ? io_enlarge_view(view) : io_refresh_view(view, 0))) return 0;
+    if (const geometry::SystemScope there(display);
+        !(reach == APPL_REACH_SAME ? io_refresh_view(view, 0) : io_follow_reach(view, reach == APPL_REACH_SMALLER)))
+        return 0;
     io_draw_axis_symbol(view);
     return 1;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "geometry/plain.h"
+#include "view/table/appl_view.h"
 
 // Opening and closing the worlds of model views. Answers are 1 when done, 0 when not.
 
@@ -18,8 +19,8 @@ int wrld_create_and_open_view(const Vector_c (&points)[3]);                     
 int wrld_open_view_on_object_plane(int object, int plane, int* view);              // planes 0 front, 1 top, 2 back, 3 bottom
 int wrld_open_view_on_work_plane();
 
-// Draws it. open: in a window of its own, placed by its number; isEnlarged: only what it has not shown so far
-int wrld_open_view_window(int view, int open, bool isEnlarged = false);
+// Draws it. open: in a window of its own, placed by its number; reach: when nothing else has changed, what the view shows already stays
+int wrld_open_view_window(int view, int open, applReach_e reach = APPL_REACH_SAME);
 
 int wrld_close_modelling_world(int view);  // whoever closes several commits once
 int wrld_delete_modelling_world(int view);

@@ -180,4 +180,10 @@ TEST_F(Creation, AnEnlargedViewLooksLikeOneThatIsDrawnAnew) {
     EXPECT_GE(enlarged.size(), before + 2) << "the new column, and the beam that lay outside";
     ASSERT_TRUE(wrld_open_view_window(1, 0));
     EXPECT_EQ(enlarged, drawnInView());
+
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    const std::multiset<std::string> reduced = drawnInView();
+    EXPECT_EQ(reduced.size(), before);
+    ASSERT_TRUE(wrld_open_view_window(1, 0));
+    EXPECT_EQ(reduced, drawnInView()) << "nothing is left of what lies outside again";
 }

@@ -13,9 +13,9 @@ TEST(ViewRecords, TellWhatHasChanged) {
         Change_t change;
         int keep;  // all of it
         unsigned on = 0, off = 0;
-        int larger = 0;
+        applReach_e reach = APPL_REACH_SAME;
     };
-    for (const auto& [name, change, keep, on, off, larger] : std::vector<Case>{
+    for (const auto& [name, change, keep, on, off, reach] : std::vector<Case>{
              {"nothing", [](applView_t&) {}, 0},
              {"within tolerance",
               [](applView_t& row) {
@@ -23,8 +23,8 @@ TEST(ViewRecords, TellWhatHasChanged) {
                   row.plane[0] -= 0.009;
               },
               0},
-             {"more depth", [](applView_t& row) { row.depth_up += 0.011; }, 0, 0, 0, 1},
-             {"less depth", [](applView_t& row) { row.depth_up -= 0.011; }, 1},
+             {"more depth", [](applView_t& row) { row.depth_up += 0.011; }, 0, 0, 0, APPL_REACH_LARGER},
+             {"less depth", [](applView_t& row) { row.depth_up -= 0.011; }, 0, 0, 0, APPL_REACH_SMALLER},
              {"filter", [](applView_t& row) { row.view_filter = "columns"; }, 1},
              {"title", [](applView_t& row) { row.name = "Plan"; }, 0},
              {"parts appear", [](applView_t& row) { row.flags_a |= 0x1; }, 0, 0x1, 0},
@@ -37,6 +37,6 @@ TEST(ViewRecords, TellWhatHasChanged) {
         applView_t now = old;
         change(now);
         const applViewOpenData_t data = applCompareViewRecords(old, now);
-        EXPECT_EQ(std::tuple(data.full, data.keep, data.on, data.off, data.larger), std::tuple(0, keep, on, off, larger)) << name;
+        EXPECT_EQ(std::tuple(data.full, data.keep, data.on, data.off, data.reach), std::tuple(0, keep, on, off, reach)) << name;
     }
 }

@@ -211,11 +211,11 @@ TEST_F(Scene, TheFaceUnderThePointerIsShownUntilItIsTaken) {
     const auto isShown = [&](int face) { return glIsObjectShown(-face, 0, 0, 92, first); };
     glAutoShowStart("PickFace");
     glPlaneMoveCB(*glSelectWindowRow(first), {3000, 10, 0});
-    const size_t rows = glSelectLayerRow(GL_LAYER_OBJECTS, 0)->objects.size();
+    const size_t rows = glSelectLayerRow(GL_LAYER_OBJECTS, 0)->objects.Size();
     int face = 0;
     glTakePickedPlane(face);
     ASSERT_NE(face, 0);
-    EXPECT_EQ(glSelectLayerRow(GL_LAYER_OBJECTS, 0)->objects.size(), rows - 1);
+    EXPECT_EQ(glSelectLayerRow(GL_LAYER_OBJECTS, 0)->objects.Size(), rows - 1);
     glPlaneMoveCB(*glSelectWindowRow(first), {2000, 10, 0});
     EXPECT_TRUE(isShown(face));
     glPlaneMoveCB(*glSelectWindowRow(first), {2000, 3000, 0});
