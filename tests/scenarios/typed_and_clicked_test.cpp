@@ -40,6 +40,15 @@ std::string roundPlate() {  // of more corners than anybody would click
     return "run acmd_create_polygon_plate \"\" posc#" + points;
 }
 
+std::vector<std::string> defining(const std::string& type, const std::string& name) {
+    return {"action DefineCustomComponent", "set diaCustomObjectCreate Optionmenu_120 " + type,
+            "set diaCustomObjectCreate ConnectionName " + name};
+}
+
+const std::vector<std::string> chooseTheNewComponent = {"push diaCustomObjectCreate FinishButton", "action ComponentCatalog",
+                                                        "set ElementCatalogDialog optMnuCollections Custom",
+                                                        "select ElementCatalogDialog tableElements 1"};
+
 }  // namespace
 
 TEST(TypedAndClicked, IsWhatHappens) {
@@ -121,6 +130,45 @@ TEST(TypedAndClicked, IsWhatHappens) {
           "cell diaSelectProfileDialog tableGeometricalProperties 5 colGeometryValue 6",
           "value diaSelectProfileDialog tableGeometricalProperties", "close diaSelectProfileDialog", "push part_attrib cancel"},
          "| r | 0.00 |"},
+        {"a custom part that is to stand on the picked place after all",
+         column + defining("Part", "Post") +
+             std::vector<std::string>{"push diaCustomObjectCreate NextButton", "objects 126", "push diaCustomObjectCreate NextButton",
+                                      "keyin 0,0,0"} +
+             chooseTheNewComponent +
+             std::vector<std::string>{
+                 "keyin 6000,0,0", "action Interrupt", "objects 132", "action EditLibraryConnection", "action ComponentSettings",
+                 "set diaCustomComponentSettings ExactPositionsCheckButton 0", "push diaCustomComponentSettings ok", "answer \"other\" 1",
+                 "action SaveComponent", "answer \"Close the component editor\" 2", "action CloseComponentEditor", "say", "parts",
+                 "close ElementCatalogDialog"},
+         "6000      0      0    A/2    6000      0   3600"},
+        {"a custom detail that stays as high as it is picked",
+         std::vector<std::string>{"action CreateBeam", "keyin 0,0,3000", "keyin 6000,0,3000", "keyin 1000,0,2750", "keyin 1200,0,2750",
+                                  "action Interrupt"} +
+             defining("Detail", "Fin") +
+             std::vector<std::string>{"set diaCustomObjectCreate DefinitionPoint \"As picked\"", "push diaCustomObjectCreate NextButton",
+                                      "objects 130", "push diaCustomObjectCreate NextButton", "objects 126",
+                                      "push diaCustomObjectCreate NextButton", "keyin 1000,0,2750"} +
+             chooseTheNewComponent +
+             std::vector<std::string>{"run acmd_create_user_joint \"\" obj#126 pos#3000:0:2900", "parts", "close ElementCatalogDialog"},
+         "3000      0   2900"},
+        {"a plate of a component that is bound to a plane as a whole",
+         column + beam +
+             std::vector<std::string>{"run acmd_create_part_by_two_points beam pos#205:0:2700;205:0:3000"} + defining("Connection", "Mine") +
+             std::vector<std::string>{"push diaCustomObjectCreate NextButton", "objects 134", "push diaCustomObjectCreate NextButton",
+                                      "objects 126", "push diaCustomObjectCreate NextButton", "objects 130",
+                                      "push diaCustomObjectCreate FinishButton", "action EditLibraryConnection",
+                                      "action ComponentVariables", "answer \"Objects outside work area\" 1", "action ConstructionPlane",
+                                      "keyin 500,-200000,0", "keyin 500,-199000,0", "keyin 500,-200000,1000", "action Interrupt",
+                                      "objects 162", "run acmdCreateDistancesForSelectedObjects \"\" obj#186",
+                                      "cell diaParameterTable diaParameterTableTable 5 ParameterEquationCol -200", "parts",
+                                      "push diaParameterTable close", "answer \"Close the component editor\" 2",
+                                      "action CloseComponentEditor"},
+         " 300 -200000 "},
+        {"the properties of an assembly by the menu",
+         column + std::vector<std::string>{"option main_frame select_assemblies 1", "pick \"View_01 window_1\" 0 0 1000",
+                                           "action acmd_display_selected_object_dialog", "value steelassembly_1 AssemblyPrefix",
+                                           "close steelassembly_1", "option main_frame select_assemblies 0"},
+         "[A]"},
     };
     System system;
     int number = 0;

@@ -155,6 +155,23 @@ int insertDistance(int component, int object, int sub, int target, const Side_s&
     return db().Insert(distance, component);
 }
 
+// What the system has bound by itself, and no formula speaks of.
+bool mayGiveWay(int component, const db_distance_s& distance) {
+    return !distance.visible && distance.kind != dimensionOnly && GetFormula(distance.id).empty() &&
+           !IsUsedInFormulas(component, distance.name);
+}
+
+// An object that the user binds as a whole moves with all its handles.
+void freeHandles(int component, int object, const Vector_c& direction) {
+    for (const int id : Ids_t(db().Children(component))) {
+        const db_distance_s* distance = read<db_distance_s>(id);
+        Side_s held;
+        if (distance && distance->object == object && distance->subObject && mayGiveWay(component, *distance) && findSide(*distance, held) &&
+            std::abs(Dot(held.normal, direction)) > 0.3)
+            db().Erase(id);
+    }
+}
+
 bool isInput(const db_component_fields_s& fields, int id) { return id == fields.main || has(fields.secondaries, id); }
 
 const db_component_fields_s* componentOf(int id) {
@@ -211,6 +228,18 @@ bool facesSecondary(int distance, const Vector_c& normal) {
     return part && !isPlate(*part) && PlacePart(*part, axes) && std::abs(Dot(axes.frame.x, normal)) > 0.7;
 }
 
+// A detail may stay as high, or as far to the side, as its user picks: then no face of its main part holds it that way.
+bool isLeftToPick(const db_component_fields_s& fields, int input, const Side_s& side) {
+    constexpr int asPicked = 2;
+    const db_part_s* part = input == fields.main && fields.points.size() < 2 ? read<db_part_s>(input) : nullptr;
+    PartAxes_s axes;
+    if (!part || !PlacePart(*part, axes)) return false;
+    const auto isPicked = [&](const char* position) { return fields.attributes.Get(position) == store::Value_t(asPicked); };
+    const bool isAcrossHeight = std::abs(Dot(side.normal, axes.frame.y)) > parallel;
+    const bool isAcrossWidth = std::abs(Dot(side.normal, axes.frame.z)) > parallel;
+    return (isAcrossHeight && isPicked("vertical_position")) || (isAcrossWidth && isPicked("horizontal_position"));
+}
+
 }  // namespace
 
 bool MeasureDistance(const db_distance_s& distance, double& value) {
@@ -247,16 +276,17 @@ int BindToObject(int component, int object, int sub, int target) {
         return entry.second.kind != Side_s::Middle && distanceTo(entry.second, p) > -0.01;
     });
     for (const auto& [id, side] : sides)
-        if (isIndependent(normals, side.normal))
-            return insertDistance(component, object, sub, target, side, p, Model_i::Get()->GetNextParameterNumber(DB_DISTANCE, component),
-                                  true);
+        if (isIndependent(normals, side.normal)) {
+            const int number = Model_i::Get()->GetNextParameterNumber(DB_DISTANCE, component);
+            if (!sub) freeHandles(component, object, side.normal);
+            return insertDistance(component, object, sub, target, side, p, number, true);
+        }
     for (const auto& [plane, side] : sides)  // what the system has bound by itself gives way to the user's choice
         for (const int id : db().Children(component)) {
             const db_distance_s* distance = read<db_distance_s>(id);
             Side_s held;
-            if (!distance || distance->visible || distance->kind == dimensionOnly || distance->object != object ||
-                distance->subObject != sub || !findSide(*distance, held) || std::abs(Dot(held.normal, side.normal)) < parallel ||
-                !GetFormula(id).empty() || IsUsedInFormulas(component, distance->name))
+            if (!distance || distance->object != object || distance->subObject != sub || !mayGiveWay(component, *distance) ||
+                !findSide(*distance, held) || std::abs(Dot(held.normal, side.normal)) < parallel)
                 continue;
             db_distance_s chosen = *distance;
             chosen.plane = target;
@@ -279,7 +309,7 @@ int BindToInputs(int component, int member) {
     std::vector<std::pair<int, Side_s>> sides;  // the ends of parts lie where other parts have cut them
     for (const int input : inputs)
         for (Side_s& side : sidesOf(input))
-            if (side.kind != Side_s::End) sides.emplace_back(input, std::move(side));
+            if (side.kind != Side_s::End && !isLeftToPick(*fields, input, side)) sides.emplace_back(input, std::move(side));
 
     int made = 0, number = Model_i::Get()->GetNextParameterNumber(DB_DISTANCE, component);
     for (const int id : db().Children(component)) {

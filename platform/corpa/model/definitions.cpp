@@ -19,6 +19,7 @@
 #include "corpa/model/transfer.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/rules.h"
@@ -58,6 +59,16 @@ const db_component_fields_s* componentIn(const store::Store_c& database, int id)
 
 const db_component_fields_s* definitionOf(int id) { return componentIn(library(), id); }
 
+geoTransformation_t systemThrough(const std::array<Vector_c, 3>& p) {
+    const Vector_c x = geometry::Normalised(p[1] - p[0]), z = geometry::Normalised(geometry::Cross(x, p[2] - p[0]));
+    if (geometry::Length(z) < 0.5) return geometry::CoordinateSystem(p[0], {1, 0, 0}, {0, 1, 0});
+    return geometry::CoordinateSystem(p[0], x, geometry::Cross(z, x));
+}
+
+Vector_c directionIn(const std::array<Vector_c, 3>& frame, const Vector_c& direction) {
+    return geometry::TransformDirection(systemThrough(frame).toLocal, direction);
+}
+
 // Both kinds of component record have these fields.
 template <class Change>
 bool changeComponent(store::Store_c& database, int id, Change change) {
@@ -86,16 +97,50 @@ void storeTurn(store::Store_c& database, int id, double angle) {
     database.SetAttribute(id, objects::definitionTurn, isNone ? std::nullopt : std::optional(store::Value_t(angle)));
 }
 
+// A custom part may stand with the middle of its box where its user picks. This leads back to the place for which it was modelled.
+constexpr const char* pickAttributes[] = {"__pick_x", "__pick_y", "__pick_z"};
+
+Vector_c pickStored(const store::Store_c& database, int id) {
+    const auto read = [&](const char* attribute) {
+        const store::Value_t* value = database.Find(id)->Attribute(attribute);
+        const auto* number = value ? std::get_if<double>(value) : nullptr;
+        return number ? *number : 0;
+    };
+    return {read(pickAttributes[0]), read(pickAttributes[1]), read(pickAttributes[2])};
+}
+
+void storePick(store::Store_c& database, int id, const Vector_c& pick) {
+    const double values[] = {pick.x, pick.y, pick.z};
+    for (size_t i = 0; i < std::size(values); ++i)
+        database.SetAttribute(id, pickAttributes[i],
+                              std::abs(values[i]) < 1e-6 ? std::nullopt : std::optional(store::Value_t(values[i])));
+}
+
+bool shiftComponent(int id, const Vector_c& by) {  // in its own frame; its members follow when it is built
+    return changeComponent(db(), id, [&](db_component_fields_s& changed) {
+        const Vector_c way = geometry::TransformDirection(systemThrough(changed.frame).toGlobal, by);
+        for (Vector_c& point : changed.points) point += way;
+        for (Vector_c& point : changed.frame) point += way;
+    });
+}
+
+// The instance that stands where the definition was modelled: its point was the middle of the box, and nobody's pick.
+constexpr const char* fromMiddle = "__from_middle";
+
+Vector_c wayToMiddle(const Ids_t& members, const std::vector<Vector_c>& points) {
+    geometry::Extrema_c box, one;
+    for (const int id : members)
+        if (db().Find(id)->type != DB_POINT && Model_i::Get()->GetExtrema(id, 3, one)) box.Add(one);
+    const Vector_c way = box.IsEmpty() ? Vector_c{} : (box.min + box.max) / 2 - points[0];
+    if (points.size() < 2) return way;
+    const Vector_c along = geometry::Normalised(points[1] - points[0]);  // the ends stay at the points
+    return way - along * geometry::Dot(way, along);
+}
+
 // About x, from one frame to another that stands on nearly the same axis.
 double turnBetween(const std::array<Vector_c, 3>& from, const std::array<Vector_c, 3>& to) {
     const Vector_c x = geometry::Normalised(to[1] - to[0]), before = from[2] - from[0], now = to[2] - to[0];
     return std::atan2(geometry::Dot(geometry::Cross(before, now), x), geometry::Dot(before - x * geometry::Dot(before, x), now));
-}
-
-geoTransformation_t systemThrough(const std::array<Vector_c, 3>& p) {
-    const Vector_c x = geometry::Normalised(p[1] - p[0]), z = geometry::Normalised(geometry::Cross(x, p[2] - p[0]));
-    if (geometry::Length(z) < 0.5) return geometry::CoordinateSystem(p[0], {1, 0, 0}, {0, 1, 0});
-    return geometry::CoordinateSystem(p[0], x, geometry::Cross(z, x));
 }
 
 std::array<Vector_c, 3> pointsOf(const geoTransformation_t& system) {
@@ -669,21 +714,33 @@ int ModelDefinitions_i::DefineCustomPart(const std::string& name, const std::str
     std::vector<Vector_c> global;
     std::ranges::transform(points, std::back_inserter(global), geometry::ToGlobal);
     const geometry::SystemScope scope({});
-    if (!exact) {
-        geometry::Extrema_c box, one;
-        for (const int id : members)
-            if (Model_i::Get()->GetExtrema(id, 3, one)) box.Add(one);
-        Vector_c shift = box.IsEmpty() ? Vector_c{} : (box.min + box.max) / 2 - global[0];
-        if (global.size() > 1) {  // its middle comes onto the line between the two: the ends stay at the points
-            const Vector_c along = geometry::Normalised(global[1] - global[0]);
-            shift = shift - along * geometry::Dot(shift, along);
-        }
-        for (Vector_c& point : global) point = point + shift;
-    }
+    const Vector_c shift = exact ? Vector_c{} : wayToMiddle(members, global);
+    for (Vector_c& point : global) point = point + shift;
     db_macro_c_tag record;
     record.name = name;
     record.description = description;
-    return defineFrom(record, 0, {}, global, members);
+    const int made = defineFrom(record, 0, {}, global, members);
+    if (const int definition = made ? FindDefinition(name, DB_MACRO) : 0; definition && !exact) {
+        storePick(library(), definition, directionIn(definitionOf(definition)->frame, -shift));
+        db().SetAttribute(made, fromMiddle, store::Value_t(1));
+    }
+    return made;
+}
+
+bool objects::IsPlacedByBox(int part) {
+    const geometry::SystemScope global({});
+    const db_component_fields_s* fields = componentIn(db(), part);
+    return fields && !fields->points.empty() && geometry::Length(wayToMiddle(db().Children(part), fields->points)) < 0.1;
+}
+
+bool objects::PlaceByBox(int part, bool isByBox) {
+    const geometry::SystemScope global({});
+    const db_component_fields_s* fields = componentIn(db(), part);
+    if (!fields || fields->points.empty()) return false;
+    const Vector_c pick = geometry::TransformDirection(systemThrough(fields->frame).toGlobal, pickStored(db(), part));
+    const Vector_c way = isByBox ? wayToMiddle(db().Children(part), fields->points) : pick;
+    storePick(db(), part, directionIn(fields->frame, pick - way));
+    return shiftComponent(part, directionIn(fields->frame, way));
 }
 
 int ModelDefinitions_i::RecogniseSeam(int part, const Ids_t& parts, const std::string&, int, SeamLine_s& seam) {
@@ -838,6 +895,7 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
     db().SetAttribute(instance, "__version", store::Value_t(GetVersion(definition)));
     if (const int format = integerOf(library(), definition, "__format")) db().SetAttribute(instance, "__format", store::Value_t(format));
     storeTurn(db(), instance, turnStored(library(), definition));
+    storePick(db(), instance, pickStored(library(), definition));
     whole.Keep();
     return instance;
 }
@@ -907,6 +965,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     stored.secondaries.clear();
     int definition = FindDefinition(name, record->type);
     const int version = definition ? GetVersion(definition) + 1 : 1;
+    const Vector_c pickBefore = definition ? pickStored(library(), definition) : pickStored(db(), context);
     if (definition) {
         Ids_t members = descendants(library(), definition);
         for (auto id = members.rbegin(); id != members.rend(); ++id) library().Erase(*id);
@@ -926,6 +985,9 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     SetVersion(definition, version);
     if (const int format = integerOf(db(), context, "__format")) library().SetAttribute(definition, "__format", store::Value_t(format));
     storeTurn(library(), definition, turn);
+    storePick(library(), definition, pickStored(db(), context));
+    for (const int instance : GetInstances(name, DB_MACRO, context))  // it stays where it is
+        if (integerOf(db(), instance, fromMiddle)) shiftComponent(instance, pickBefore - pickStored(db(), context));
     changeComponent(db(), context, [&](db_component_fields_s& changed) {
         changed.definition = definition;
         changed.name = name;

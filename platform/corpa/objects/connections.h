@@ -64,4 +64,8 @@ std::vector<std::string> ApplyFiles(const std::vector<std::string>& files, db_jo
 // What the definition of a custom connection, detail or seam says of its place: "vertical_position", "exact_positions" and so on.
 int DefinedPlace(const std::string& component, const char* name);
 
+// A custom part that is edited: whether the middle of its box comes to the picked place, else the point for which it was modelled.
+bool IsPlacedByBox(int part);
+bool PlaceByBox(int part, bool isByBox);
+
 }  // namespace model::objects

@@ -5,6 +5,7 @@
 #include "base/model_library.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/settings_layout.h"
+#include "corpa/objects/connections.h"
 #include "corpa/records/component.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/common_dialog.h"
@@ -60,7 +61,6 @@ public:
         if (Read()) Show();
         Display(&record);
         if (isRead) customSettingsLayOut(record.type, record.exactPositions);
-        if (record.type == CustomPart) diaFieldSetAttribute1("ExactPositionsRow", false);  // it counted when the part was defined
         diaFieldGetValues();
         shown = record;
     }
@@ -100,7 +100,8 @@ private:
         record.detailType = component.detailType;
         record.definitionPoint = record.seamDefinitionPoint = std::max(component.positionIndex, 0);
         record.allowsMultiple = integerOf(component, "ALLOW_MULTIPLE");
-        record.exactPositions = integerOf(component, "exact_positions");
+        record.exactPositions = record.type == CustomPart ? model::objects::IsPlacedByBox(jointGetEditedCustomComponentId())
+                                                          : integerOf(component, "exact_positions");
     }
 
     bool Write() {
@@ -128,6 +129,8 @@ private:
         if (std::memcmp(&shown, &record, sizeof record) == 0) return true;
         jointSetCustomComponentModified();
         const bool isStored = record.type == CustomPart ? models().db_update_Interface(part) : models().db_update_Interface(joint);
+        if (record.type == CustomPart && record.exactPositions != shown.exactPositions)
+            model::objects::PlaceByBox(part.id, record.exactPositions);
         models().CommitChanges();
         return isStored;
     }

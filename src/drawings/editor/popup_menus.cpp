@@ -154,7 +154,7 @@ enum Bit_e : uint64_t {  // what the menu offers, in the order of its name
     SUB_ASSEMBLIES = 0x2000000,
     ROOT_ASSEMBLIES = 0x4000000,
     WELD = 0x8000000,
-    PROPERTIES_OF_MANY = 0x10000000  // not in the menu, only by the command
+    PROPERTIES_ALLOWED = 0x10000000  // by the command; or the menu of its kind has them
 };
 constexpr const char* partNames[] = {
     "cp_",  "del_",    "cog_",    "hide_", "prp_",  "inq_",          "inqa_",          "inqw_",           "inqj_",
@@ -162,14 +162,14 @@ constexpr const char* partNames[] = {
     "rbr_", "splice_", "bind_",   "surf_", "cast_", "sub_assembly_", "root_assembly_", "sub_assemblies_", "root_assemblies_",
     "weld_"};
 
-uint64_t ofMany() { return optOptions_c::Get().GetBool("QZ_SHOW_PROPERTIES_WHEN_MANY_OBJECTS_SELECTED") ? PRP : PROPERTIES_OF_MANY; }
+uint64_t ofMany() { return optOptions_c::Get().GetBool("QZ_SHOW_PROPERTIES_WHEN_MANY_OBJECTS_SELECTED") ? PRP : PROPERTIES_ALLOWED; }
 
 uint64_t chooseForModel(int all) {
     const auto isAll = [all](int counter) { return gr_get_counter(counter) == all; };
     const bool one = all == 1;
     const uint64_t usual = CP | DEL | (one ? PRP | INQ : ofMany());
-    if (const int subs = gr_get_counter(65)) return subs == 1 && !gr_get_counter(66) ? SUB_ASSEMBLY : SUB_ASSEMBLIES;
-    if (const int roots = gr_get_counter(66)) return roots == 1 ? ROOT_ASSEMBLY : ROOT_ASSEMBLIES;
+    if (const int subs = gr_get_counter(65)) return subs == 1 && !gr_get_counter(66) ? SUB_ASSEMBLY | PROPERTIES_ALLOWED : SUB_ASSEMBLIES;
+    if (const int roots = gr_get_counter(66)) return roots == 1 ? ROOT_ASSEMBLY | PROPERTIES_ALLOWED : ROOT_ASSEMBLIES;
     if (all < 1) return gr_get_counter(40) ? PRP | VIEW : WINDOW;
     if (isAll(22) || isAll(55)) {
         uint64_t bits = CP | DEL | COG | HIDE | (isAll(55) ? SURF : NONE) | (gr_get_counter(60) ? CAST : NONE);
@@ -189,9 +189,9 @@ uint64_t chooseForModel(int all) {
     if (isAll(67)) return DEL | PRP | INQ | SPLICE;
     if (isAll(47)) return CP | DEL;
     if (isAll(80)) return CP | DEL | BIND | (one ? PRP | INQ : 0);
-    if (isAll(70) || isAll(71) || isAll(72) || isAll(78)) return CP | DEL | (one ? PRP | INQ : 0);
+    if (isAll(70) || isAll(71) || isAll(72) || isAll(78)) return CP | DEL | (one ? PRP | INQ : PROPERTIES_ALLOWED);
     if (isAll(77)) return one ? PRP | INQ : 0;
-    if (isAll(30)) return WELD | (one ? PRP | INQ : 0);
+    if (isAll(30)) return WELD | (one ? PRP | INQ : PROPERTIES_ALLOWED);
     return one ? usual | BIND : usual;
 }
 
@@ -221,7 +221,7 @@ void updateModelPopup() {
     const uint64_t bits = chooseForModel(all);
     modelPopup = modelMenu(all, bits);
     if (!gr_get_counter(65) && !gr_get_counter(66)) kit_dam_setactionenabled("object_visualization_grp", all > 0);
-    kit_dam_setactionenabled("acmd_display_selected_object_dialog", (bits & (PRP | PROPERTIES_OF_MANY)) != 0);
+    kit_dam_setactionenabled("acmd_display_selected_object_dialog", (bits & (PRP | PROPERTIES_ALLOWED)) != 0);
 }
 
 }  // namespace
