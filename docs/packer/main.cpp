@@ -21,6 +21,7 @@ int main(int, char** words) {
         plate.Set(plate.group, "99");
         const Vector_c up{0, 0, 150};
         const int made = system.CreateBeam(plate, line.front() - up, line.front() + up);
+        if (!made) system.Warn("Packer: " + system.WhyNot());
 
         ucmd_weld_record_t weld;
         weld.Set(weld.seams[0].type, 10);

@@ -156,6 +156,8 @@ void Commands_c::Delete(int id) {
     application.Call("ucmd_delobj", id, AsReference(status));
 }
 
+std::string Commands_c::WhyNot() { return askText<256>(application, "ucmd_get_refusal"); }
+
 int Commands_c::AddInfoText(std::string_view line) {
     auto text = textOf<256>(line);
     return application.Call("ucmd_add_info_text", AsArray(text));

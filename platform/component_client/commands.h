@@ -43,6 +43,7 @@ public:
     int CreateWeld(ucmd_weld_record_t&, int main, int secondary);
     int CreateBolts(ucmd_part_record_t&, std::span<const int> parts, Vector_c start, Vector_c end);
     void Delete(int id);
+    std::string WhyNot();  // the last of these that answered 0; the session log tells it, too
 
     int AddInfoText(std::string_view line);
     void Warn(std::string_view message);  // of the group "joint"; the symbol of the component tells, too

@@ -1,8 +1,10 @@
 #include "comra/comra.h"
 
+#include <signal.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 #include <cstring>
 #include <map>
@@ -224,13 +226,23 @@ std::string serverFile(std::string_view library) {
     return tool_create_full_filename(os::KnownFolder(os::Folder_e::Data), std::string(library) + ".json");
 }
 
+// Each program has a socket with its number for a name, and takes it away at its end, unless it was killed.
+void forgetKilledPrograms(const std::string& folder) {
+    for (const std::string& file : tool_get_files_from_dir(folder, "*.sock")) {
+        const int program = std::atoi(file.c_str());
+        if (program > 0 && ::kill(program, 0) != 0 && errno == ESRCH) tool_remove_file(tool_create_full_filename(folder, file));
+    }
+}
+
 }  // namespace
 
 // ---- The socket
 
 bool cmr_com_init() {
     if (state().server) return true;
-    const std::string path = tool_create_full_filename(os::KnownFolder(os::Folder_e::Runtime), std::to_string(::getpid()) + ".sock");
+    const std::string folder = os::KnownFolder(os::Folder_e::Runtime);
+    forgetKilledPrograms(folder);
+    const std::string path = tool_create_full_filename(folder, std::to_string(::getpid()) + ".sock");
     state().server = comra::Server_c::Open(
         path, answer, [](int client) { destroyObjects([=](const Object_s& object) { return object.client == client; }); });
     return state().server != nullptr;

@@ -134,11 +134,11 @@ bool IsWithinReach(std::string_view dialog, std::string_view name) { return Reac
 Typed_e TypeInto(std::string_view dialog, std::string_view name, std::string_view text) {
     Object_s* field = Reach(dialog, name, {});
     if (!field || !(field->Is("text") ? field->Switch("EDITABLE", true) : TakesAnyText(*field))) return Typed_e::Impossible;
-    Record("set", {Own(dialog), Own(name), field->Switch("PASSWORD", false) ? "" : Own(text)});  // macros and logs are read by others
     Enter(*field);
     const int id = field->id;
     const FieldValue_t old = ValueOf(*field).value;
-    if (!TypeText(*field, text)) return Typed_e::Refused;
+    if (!TypeText(*field, text)) return Typed_e::Refused;                                        // what the user types then is the step
+    Record("set", {Own(dialog), Own(name), field->Switch("PASSWORD", false) ? "" : Own(text)});  // macros and logs are read by others
     if ((field = FindObject(id))) ValueChanged(*field, old);
     return Typed_e::Taken;
 }

@@ -54,15 +54,14 @@ private:
     const std::vector<Value_t>& values;
 };
 
-Typed_e SetField(const Arguments_c& a) {  // by the field's class
-    const auto taken = [](bool isDone) { return isDone ? Typed_e::Taken : Typed_e::Impossible; };
+bool SetField(const Arguments_c& a) {  // by the field's class
     Object_s* dialog = FindDialog(a.Text(0));
     const Object_s* field = dialog ? SearchObject(*dialog, {}, a.Text(1)) : nullptr;
-    if (!field) return Typed_e::Impossible;
-    if (field->Is("checkbutton")) return taken(SetCheck(a.Text(0), a.Text(1), a.Number(2) != 0 || a.Text(2) == "on"));
-    if (field->Is("optionmenu") && Choose(a.Text(0), a.Text(1), a.Text(2))) return Typed_e::Taken;
-    if (field->Is("scale")) return taken(DragScale(a.Text(0), a.Text(1), a.Whole(2)));
-    return TypeInto(a.Text(0), a.Text(1), a.Text(2));
+    if (!field) return false;
+    if (field->Is("checkbutton")) return SetCheck(a.Text(0), a.Text(1), a.Number(2) != 0 || a.Text(2) == "on");
+    if (field->Is("optionmenu") && Choose(a.Text(0), a.Text(1), a.Text(2))) return true;
+    if (field->Is("scale")) return DragScale(a.Text(0), a.Text(1), a.Whole(2));
+    return TypeInto(a.Text(0), a.Text(1), a.Text(2)) == Typed_e::Taken;
 }
 
 int FindTreePath(const Tree_s& tree, int parent, std::string_view path) {  // texts may contain the separator themselves
@@ -123,8 +122,8 @@ constexpr auto rows = [](const Arguments_c& a, size_t from) {
 
 const std::array verbs{
     Verb_s{"push", "DIALOG BUTTON", Verb_s::InDialog, [](const Arguments_c& a) { return PressButton(a.Text(0), a.Text(1)); }},
-    Verb_s{"set", "DIALOG FIELD VALUE", Verb_s::InDialog, nullptr},  // this and the next have more to tell: see Run
-    Verb_s{"value", "DIALOG FIELD", Verb_s::InDialog, nullptr},
+    Verb_s{"set", "DIALOG FIELD VALUE", Verb_s::InDialog, SetField},
+    Verb_s{"value", "DIALOG FIELD", Verb_s::InDialog, nullptr},  // it answers a text: see Run
     Verb_s{"tab", "DIALOG TAB", Verb_s::InDialog, [](const Arguments_c& a) { return ShowTab(a.Text(0), a.Text(1)); }},
     Verb_s{"close", "FRAME", Verb_s::Anywhere, [](const Arguments_c& a) { return CloseFrame(a.Text(0)); }},
     Verb_s{"select", "DIALOG LIST", Verb_s::InDialog, [](const Arguments_c& a) { return SelectRows(a.Text(0), a.Text(1), rows(a, 2)); }},
@@ -195,22 +194,34 @@ std::string Quoted(const std::string& text) { return '"' + text + '"'; }
 }  // namespace
 
 Run_e Run(const Operation_s& operation, Value_t* result) {
+    if (!FlawOf(operation).empty() || !QuestionBefore(operation).empty()) return Run_e::Failed;
     const Verb_s* verb = VerbOf(operation);
     const Arguments_c a(operation.arguments);
-    if (!verb || a.Count() <= static_cast<size_t>(std::ranges::count(verb->arguments, ' '))) return Run_e::Failed;
     if (!IsPlaceOpen(*verb, a.Text(0))) return Run_e::NotYet;
     if (operation.verb == "value") {
         if (result) *result = Text(a.Text(0), a.Text(1));
         return Run_e::Done;
     }
-    if (operation.verb == "set") {  // a recorded typing error is played like the rest; only the result tells of it
-        const Typed_e typed = SetField(a);
-        if (result) *result = typed == Typed_e::Taken;
-        return typed == Typed_e::Impossible ? Run_e::Failed : Run_e::Done;
-    }
     const bool isDone = verb->run(a);
     if (result) *result = isDone;
     return isDone ? Run_e::Done : Run_e::Failed;
+}
+
+std::string WithItsAnswers(const OpenQuestion_s& question) {
+    std::string text = question.text;
+    for (const Named_s& button : question.buttons) text += "\n  push " + question.dialog + ' ' + button.name + "   for " + button.label;
+    return text;
+}
+
+std::string QuestionBefore(const Operation_s& operation) {
+    constexpr std::array always{"value", "key", "answer", "file", "colour", "font"};
+    if (std::ranges::count(always, operation.verb)) return {};
+    const std::string place = Arguments_c(operation.arguments).Text(0);
+    for (const Named_s& dialog : OpenDialogs()) {
+        const std::optional<OpenQuestion_s> question = QuestionIn(dialog.name);
+        if (question && place != question->dialog) return "the program waits for an answer: " + WithItsAnswers(*question);
+    }
+    return {};
 }
 
 std::string FlawOf(const Operation_s& operation) {
@@ -229,6 +240,7 @@ std::string FlawOf(const Operation_s& operation) {
 
 std::string WhyNot(const Operation_s& operation) {
     if (std::string flaw = FlawOf(operation); !flaw.empty()) return flaw;
+    if (std::string question = QuestionBefore(operation); !question.empty()) return question;
     const Verb_s& verb = *VerbOf(operation);
     const Arguments_c a(operation.arguments);
     const std::string first = Quoted(a.Text(0)), second = Quoted(a.Text(1));

@@ -1,6 +1,7 @@
 #include "fenestra/overview.h"
 
 #include <algorithm>
+#include <set>
 
 #include "fenestra/inside/fields.h"
 #include "fenestra/inside/frame_state.h"
@@ -16,6 +17,34 @@ void Gather(Object_s& parent, std::vector<Object_s*>& visible) {
             visible.push_back(child);
             Gather(*child, visible);
         }
+}
+
+struct Message_s {  // what a dialog says
+    std::string title, text;
+    std::set<std::string> signs;
+    std::vector<Named_s> buttons;
+    bool hasSwitches = false, takesValues = false;  // others than switches
+};
+
+Message_s MessageIn(std::string_view frame) {
+    Message_s message;
+    Object_s* const dialog = FindDialog(frame);
+    if (!dialog) return message;
+    std::vector<Object_s*> things;
+    Gather(*dialog, things);
+    message.title = dialog->parent->Text("TITLE");
+    for (Object_s* thing : things) {
+        if (thing->Is("pushbutton")) message.buttons.push_back({thing->Name(), ShownLabel(thing->Text("LABEL"))});
+        if (thing->Is("checkbutton"))
+            message.hasSwitches = true;
+        else if (!thing->Is("textlabel"))
+            message.takesValues |= HoldsValue(*thing) || HoldsRows(*thing) || thing->Is("treecontrol");
+        if (!thing->Is("textlabel")) continue;
+        message.signs.insert(thing->Text("BITMAP"));
+        const std::string text(tools::Trimmed(ShownText(*thing)));
+        if (!text.empty()) message.text += (message.text.empty() ? "" : "\n") + text;
+    }
+    return message;
 }
 
 }  // namespace
@@ -57,23 +86,16 @@ std::vector<std::string> CommandsWithStep(std::string_view callback) {
 }
 
 std::optional<Notice_s> NoticeIn(std::string_view frame) {
-    Object_s* dialog = FindDialog(frame);
-    if (!dialog) return {};
-    std::vector<Object_s*> things;
-    Gather(*dialog, things);
-    Notice_s notice{false, dialog->parent->Text("TITLE"), {}};
-    bool hasSign = false;
-    for (Object_s* thing : things) {
-        if (!thing->Is("textlabel")) {
-            if (HoldsValue(*thing) || HoldsRows(*thing) || thing->Is("treecontrol")) return {};
-            continue;
-        }
-        const std::string bitmap = thing->Text("BITMAP"), text(tools::Trimmed(ShownText(*thing)));
-        notice.isWarning |= bitmap == "warning";
-        hasSign |= bitmap == "warning" || bitmap == "win_message";
-        if (!text.empty()) notice.text += (notice.text.empty() ? "" : "\n") + text;
-    }
-    return hasSign ? std::optional(notice) : std::nullopt;
+    const Message_s message = MessageIn(frame);
+    const bool isWarning = message.signs.contains("warning");
+    if (message.takesValues || message.hasSwitches || !(isWarning || message.signs.contains("win_message"))) return {};
+    return Notice_s{isWarning, message.title, message.text};
+}
+
+std::optional<OpenQuestion_s> QuestionIn(std::string_view frame) {
+    const Message_s message = MessageIn(frame);
+    if (message.takesValues || !message.signs.contains("win_question")) return {};
+    return OpenQuestion_s{std::string(frame), message.title, message.text, message.buttons};
 }
 
 }  // namespace fenestra::drive

@@ -24,4 +24,11 @@ struct Notice_s {
 };
 std::optional<Notice_s> NoticeIn(std::string_view frame);
 
+// A question that lets the user go on meanwhile: a dialog of texts, switches and buttons, with the bitmap "win_question" on a label.
+struct OpenQuestion_s {
+    std::string dialog, title, text;
+    std::vector<Named_s> buttons;
+};
+std::optional<OpenQuestion_s> QuestionIn(std::string_view frame);
+
 }  // namespace fenestra::drive

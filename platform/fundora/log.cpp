@@ -13,6 +13,7 @@
 #include <utility>
 #include <vector>
 
+#include "fundora/assert_context.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -63,6 +64,7 @@ struct Log_s {
     std::string kitMessages;
     File_t events;
     std::function<void(std::string_view, std::string_view, int)> showAssert;
+    std::function<std::string(std::string_view)> assertContext;
     std::function<void(const char*, int, const char*)> beforeExit;
 
     std::atomic<int64_t> messages = 0;
@@ -247,13 +249,22 @@ bool mainReportAssert(std::string_view text, std::string_view source, int line) 
 
 void mainAssertLog(std::string_view text, std::string_view source, int line) {
     const std::string name = tools::GetFileName(toolStripExtension(source));
-    logText(2, "Assertion failed: " + std::string(text) + ", " + name + " " + std::to_string(line) + "\n");
+    std::unique_lock guard(state().lock);
+    const auto tell = state().assertContext;
+    guard.unlock();
+    const std::string context = tell ? tell(text) : "";
+    logText(2, "Assertion failed: " + std::string(text) + ", " + name + " " + std::to_string(line) + context + "\n");
 }
 
 int mainIncrementAssertCount() { return ++state().asserts; }
 int mainGetAssertCount() { return state().asserts; }
 void mainSetMaxAssertCount(int count) { state().shownAsserts = count; }
 int mainGetMaxAssertCount() { return state().shownAsserts; }
+
+void mainSetAssertContext(std::function<std::string(std::string_view text)> tell) {
+    const std::lock_guard guard(state().lock);
+    state().assertContext = std::move(tell);
+}
 
 void mainSetAssertDisplay(std::function<void(std::string_view text, std::string_view source, int line)> show) {
     const std::lock_guard guard(state().lock);

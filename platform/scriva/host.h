@@ -24,6 +24,7 @@ void Initialize();  // on the user-interface thread
 
 enum class Outcome_e { Failed, Done, NotYet };  // NotYet: the dialog is not open, a command is busy
 Outcome_e RunStep(const Step_s& step, Value_t& answer);
+std::string WhyNot(const Step_s& step);  // right after it was not done
 
 void ForgetAnswers();  // that macros have given and nobody asked for: they would answer the user's next question
 

@@ -6,6 +6,7 @@
 #include "fenestra/lists.h"
 #include "fenestra/observer.h"
 #include "fenestra/questions.h"
+#include "fenestra/refusals.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -71,6 +72,8 @@ Outcome_e RunStep(const Step_s& step, Value_t& answer) {
         default: return Outcome_e::Failed;
     }
 }
+
+std::string WhyNot(const Step_s& step) { return fenestra::drive::WhyNot({step.verb, step.arguments}); }
 
 void ForgetAnswers() {
     if (std::exchange(hasAnswered, false)) fenestra::drive::UnusedAnswers();

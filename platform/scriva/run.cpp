@@ -220,7 +220,7 @@ bool Run_c::IsReady() {
     const host::Outcome_e outcome = host::RunStep(step, answer);
     if (outcome == host::Outcome_e::NotYet && ++tries < maxTries) return false;
     if (outcome != host::Outcome_e::Done)
-        failure = ToLua(step) + (outcome == host::Outcome_e::Failed ? " can't be done" : " waits in vain");
+        failure = ToLua(step) + (outcome == host::Outcome_e::Failed ? " can't be done: " : " waits in vain: ") + host::WhyNot(step);
     return true;
 }
 

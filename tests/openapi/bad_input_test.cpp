@@ -380,6 +380,29 @@ TEST(NetCalls, TellWhyTheyAreRefused) {
     EXPECT_FALSE(dotExportCreateWeld(weld.get()));
     expectTold("dotExportCreateWeld: it welds two parts, and one of these is none");
 
+    const auto setText = [beam](const char* name, const char* text) {
+        dotPropertyEntry_t entry{};
+        dotWrite(entry.name, name);
+        entry.type = DOT_TEXT;
+        entry.id = beam;
+        dotWrite(entry.text, text);
+        return dotExportSetProperty(&entry);
+    };
+    EXPECT_FALSE(setText("PLANNED_ERECTION", "tomorrow"));
+    expectTold("dotExportSetProperty: it is an attribute for numbers or dates, and can't hold \"tomorrow\"");
+    int date = 0;
+    EXPECT_TRUE(setText("PLANNED_ERECTION", "24.12.2026") && models().GetAttribute(beam, "PLANNED_ERECTION", date));
+    EXPECT_EQ(date / 86400, 20811) << "days since 1970";
+    EXPECT_TRUE(setText("commment", "kept for my own program"));
+    expectTold("no attribute \"commment\" is defined");
+
+    auto joint = std::make_unique<dotComponentRecord_s>();
+    joint->head.type = DOT_CONNECTION;
+    joint->number = 1010;
+    joint->main = beam;
+    EXPECT_FALSE(dotExportCreateComponent(joint.get()));
+    expectTold("dotExportCreateComponent: there is no connection of this number");
+
     auto open = std::make_unique<dotSaveOperationRecord_s>();
     open->operation = 1;
     dotWrite(open->folder, "/no/such/model");

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "base/options/opt_options.h"
 #include "base/plugins/plugin_manager.h"
 #include "base/plugins/plugin_runs.h"
 #include "corpa/model/definitions.h"
+#include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dotnet/hosting.h"
 #include "fenestra/commands.h"
@@ -127,6 +129,37 @@ TEST(NetPlugins, InsertWhatOneUndoTakesBack) {
     EXPECT_EQ(model::store::Db().Count(DB_MACRO), 0u);
 }
 
+TEST(NetPlugins, MayAskForTheirInputThemselves) {
+    System system;
+    system.NewModel();
+    const dotnet::HandlerGuard manager("RunTestManager", [](const dotnet::Call_s&) {
+        announce("Pair", false, 0, "Pair");
+        return 0;
+    });
+    const dotnet::HandlerGuard start("StartPlugin", [](const dotnet::Call_s&) { return dotExportExecutePluginResult(1) - 1; });
+    const dotnet::HandlerGuard define("DefinePluginInput", [](const dotnet::Call_s&) {
+        dotPluginInputRecord_s input{};
+        input.kind = 2;
+        input.count = dotWritePoints(std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 0}}, input.points);
+        EXPECT_EQ(dotExportSetInput(&input), 1);
+        input.isEnd = 1;
+        dotExportSetInput(&input);
+        return 0;
+    });
+    int points = 0;
+    const dotnet::HandlerGuard run("RunPlugin", [&](const dotnet::Call_s&) {
+        dotPluginInputRecord_s input{};
+        input.index = 1;
+        dotExportGetInput(&input);
+        points = input.count;
+        return dotExportSetPluginResult(1) - 1;
+    });
+    ASSERT_TRUE(InitPluginManager("Test", "RunTestManager"));
+    system.Run("acmd_dotStartPlugin", "Pair");
+    EXPECT_EQ(points, 2);
+    EXPECT_EQ(model::store::Db().Count(DB_MACRO), 1u);
+}
+
 TEST(NetPicks, AreFetchedWhenTheUserIsReady) {
     System system;
     system.NewModel();
@@ -211,4 +244,23 @@ TEST(NetDesign, ReadsAndWritesTheComponentWhileItsMethodRuns) {
     error = 7;
     EXPECT_EQ(RunComponentExternalDesign(id, "Test", "TestDesign", true), 3);
     EXPECT_EQ(dotExportGetJointStructure(&structure), 0) << "nothing is designed now";
+
+    error = 1;
+    optOptions_c::Get().SetString("QZ_DOT_EXCEL_PLUGIN", "Test TestDesign");
+    const auto hasPlate = [](const char* profile) {
+        return std::ranges::any_of(model::store::Db().Ids(DB_PART),
+                                   [profile](int part) { return model::store::Db().Get<db_part_s>(part)->profile.starts_with(profile); });
+    };
+    const auto buildWith = [&](int isDesigned) {
+        models().ApplyAttributes(id, {{"tpl1", "", 1, 15.0}, {"use_externaldesign", "", 0, isDesigned}});
+        models().RunComponent(id);
+    };
+    buildWith(0);
+    EXPECT_TRUE(hasPlate("PL15"));
+    buildWith(1);
+    EXPECT_TRUE(hasPlate("PL22")) << "it is built as its program wants it";
+    error = 4;
+    buildWith(1);
+    EXPECT_EQ(models().GetJointStatus(id), 2);
+    optOptions_c::Get().SetString("QZ_DOT_EXCEL_PLUGIN", "");
 }

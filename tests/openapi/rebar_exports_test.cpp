@@ -90,6 +90,9 @@ TEST(NetRebars, GroupsComeBackAsTheyWereGiven) {
     System system;
     system.NewModel();
     const int beam = concreteBeam();
+    const auto unknown = stirrups(beam);
+    dotWrite(unknown->base.size, "13");
+    EXPECT_EQ(dotExportCreateRebarGroup(unknown.get()), 0) << "no catalog has these";
     auto given = stirrups(beam);
     given->startHook = {135, 30, 90, 4, 0};
     ASSERT_EQ(dotExportCreateRebarGroup(given.get()), 1);

@@ -55,10 +55,20 @@ TEST_F(Failures, AreToldWithTheirReason) {
          "grid_modify",
          "at most"},
         {"action CreateGrid / set dia_grid_dialog dia_grid_ycoord \"0 900000 900000\" / push dia_grid_dialog grid_create", "at most"},
+        {"action SelectAll / action CreateSinglePartDrawings / action DrawingList", "push run_numbering_selected numbering_run"},
+        {"action SelectAll / action CreateSinglePartDrawings / parts / discard", "waits for an answer: Numbering not up to date"},
         {"expect broken / say whole", "no error or warning came"},
         {"push NewModelDialog", "a word is missing: push DIALOG BUTTON"}};
     for (const auto& [script, reason] : cases) Expect(1, reason, script);
     Expect(0, "", "expect model.dmp / run acmd_read_dump / " + beam + "discard");
+}
+
+TEST_F(Failures, AMacroRefusesWhatAScriptRefuses) {
+    const std::string macros = program.home / ".local/share/vorskgirdex/macros/modeling";
+    fs::create_directories(macros);
+    writeFile(macros + "/height.lua", "action('ColumnProperties')\nset('column_attrib', 'top', '36oo')\naction('CreateColumn')\n");
+    Expect(1, "height:2: set(\"column_attrib\", \"top\", \"36oo\") can't be done: the field \"top\" does not take \"36oo\"",
+           "action Macros / set Macros location Local / select Macros macros 1 / push Macros run / wait 500");
 }
 
 TEST_F(Failures, AModelThatAnotherProgramHasOpenStaysWithIt) {

@@ -25,8 +25,8 @@ public:
             const std::string name = one.path().filename(), place = home / ("build/run/bin/" + name);
             name == "VorskGirdex" ? fs::copy(one.path(), place) : fs::create_symlink(one.path(), place);
         }
-        fs::create_symlink(PACKER, home / "build/packer");
-        fs::create_symlink(PROJECT "docs", home / "docs");
+        fs::create_symlink(fs::path(runFolder()).parent_path() / "platform", home / "build/platform");
+        for (const std::string folder : {"docs", "platform"}) fs::create_symlink(PROJECT + folder, home / folder);
         writeFile(home / "run", "#!/bin/sh\nexec build/run/bin/VorskGirdex \"$@\"\n");
         fs::permissions(home / "run", fs::perms::owner_all);
     }

@@ -1030,9 +1030,10 @@ bool ModelDefinitions_i::SetPassword(const std::string& name, const std::string&
 int ModelDefinitions_i::GetCurrentSketch() { return editing().sketch; }
 void ModelDefinitions_i::SetCurrentSketch(int sketch) { editing().sketch = sketch; }
 
-int ModelDefinitions_i::StartPlugin(const std::string& name, const PluginArguments_s& arguments, int) {
+int ModelDefinitions_i::StartPlugin(const std::string& name, const PluginArguments_s& arguments, int withInput) {
     editing().pluginRuns = true;
-    const int result = callbacks().StartPlugin(name, arguments);
+    int result = callbacks().StartPlugin(name, arguments);
+    if (result && withInput) result = callbacks().RestoreCurrentPlugin();  // it asks the user for its input in its own way
     editing().pluginRuns = false;
     return result;
 }

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bolts.h"
@@ -115,10 +116,22 @@ bool parseLine(const std::string& line, ComponentAttribute_s& attribute) {
 
 bool isCancelled() { return callbacks().GetStateFlags() & 4; }  // the last run, by the user
 
+// A program of the user's may design the component first: it reads and changes the values that the component is built with.
+bool isSoundByDesign(int id) {
+    enum { Warned = 2, Failed = 3, Refused = 4 };
+    const std::string program = options::Instance() ? options::Instance()->GetString("QZ_DOT_EXCEL_PLUGIN") : "";
+    const size_t blank = program.rfind(' ');  // "Assembly Class.Method"
+    if (blank == program.npos) return true;
+    const int result = callbacks().RunDesignLink(id, program.substr(0, blank), program.substr(blank + 1), false);
+    if (result == Warned) callbacks().AddStateFlags(1);
+    return result != Failed && result != Refused;
+}
+
 int run(int id) {  // what the component's own code reports; 0 and less: it failed
+    callbacks().ClearStateFlags();
+    if (!isSoundByDesign(id)) return 0;
     const store::Object_s* row = find(id);
     const auto& fields = dynamic_cast<const db_component_fields_s&>(*row->record);
-    callbacks().ClearStateFlags();
     if (fields.definition && Model_i::Get()->IsCustomComponent(id)) {
         Placement_s placement;
         Ids_t made;

@@ -57,8 +57,9 @@ int RunCurrentPlugin(int object, const std::string& name) {
 
 int DefinePluginInputCallback() {
     if (!pluginManagerReady()) return 0;
+    run.withInput = GetPluginRecordFlag(run.name) ? run.name : "";  // it may give its input before it returns
     const bool isDone = call("DefinePluginInput");
-    if (isDone && GetPluginRecordFlag(run.name)) run.withInput = run.name;
+    if (!isDone) run.withInput.clear();
     return isDone;
 }
 

@@ -1,5 +1,6 @@
 #include "components/commands/bolt_commands.h"
 
+#include "base/plugins/refusals.h"
 #include "components/commands/library_access.h"
 #include "components/commands/part_record.h"
 #include "components/rpc/command.h"
@@ -20,8 +21,11 @@ int ucmd_create_bolt(const ucmd_part_record_t& record, const ucmd_connection_t& 
     Ids_t parts;
     for (int i = 0; i < count; ++i) parts.push_back(connection.Get(connection.parts[i]));
     std::optional<db_bolt_s> bolt = ucmdBoltRecordToDb(record);
-    if (!bolt || bolt->positions.empty() || !areParts(parts) || !ucmdIsValid(a) || !ucmdIsValid(b)) return 0;
-    return models().CreateBolts(*bolt, parts, a, b);
+    if (!areParts(parts)) return dotRefuse("it bolts parts, and one of these is none");
+    if (!bolt || bolt->positions.empty() || !ucmdIsValid(a) || !ucmdIsValid(b))
+        return dotRefuse("it has no bolts, or a value of its record is no number");
+    const int id = models().CreateBolts(*bolt, parts, a, b);
+    return id ? id : dotRefuse("its size is none, or its points lie in one place");
 }
 
 int ucmd_create_screw(const ucmd_part_record_t& record, const ucmd_connection_t& connection, const Vector_c& a, const Vector_c& b) {

@@ -68,7 +68,8 @@ int ucmd_create_beam(ucmd_part_record_t& record, const Vector_c& start, const Ve
     ucmd_translate_part_name(*part);
     if (useThird) geo_set_transformation_by_three_points(start, end, third, 2, ends);
     const int id = models().CreateBeam(*part, ends[0], ends[1]);
-    if (id) ucmdSetAnalysisLoadGroups(id, models().GetCurrentComponent(), record);
+    if (!id) return ucmdRefusePart(*part);
+    ucmdSetAnalysisLoadGroups(id, models().GetCurrentComponent(), record);
     return id;
 }
 
@@ -76,7 +77,8 @@ int ucmd_create_polybeam(const ucmd_part_record_t& record, int count, std::span<
     std::optional<db_part_s> part = ucmd_part_record_to_db(record);
     if (!part || count < 3 || !ucmdHolds(points, count)) return 0;
     ucmd_translate_part_name(*part);
-    return models().CreatePolybeam(*part, {points.begin(), points.begin() + count});
+    const int id = models().CreatePolybeam(*part, {points.begin(), points.begin() + count});
+    return id ? id : ucmdRefusePart(*part);
 }
 
 int ucmd_modify_part_object(const qz_part_t& from, int flags) {

@@ -1,7 +1,9 @@
 #include "components/commands/part_record.h"
 
 #include "base/messages/message.h"
+#include "base/plugins/refusals.h"
 #include "components/commands/library_access.h"
+#include "corpa/objects/part_forms.h"
 #include "fundora/misc.h"
 #include "fundora/text.h"
 #include "indexa/profile_manager.h"
@@ -69,7 +71,14 @@ std::optional<db_part_s> ucmd_part_record_to_db(const ucmd_part_record_t& record
     part.warping2 = get(R::warping[1]);
     part.assemblyType = get(R::assemblyType);
     part.cutByFatherCuts = get(R::cutByFatherCuts) != 0;
+    if (!get) dotRefuse("a value of its record is no number, or an unknown code");
     return get ? std::optional(part) : std::nullopt;
+}
+
+int ucmdRefusePart(const db_part_s& part) {
+    const bool isKnown = model::CheckProfile(part.profile, model::GetPartForm(part));
+    return dotRefuse(isKnown ? "its points make no part"
+                             : "the catalog has no profile " + dotQuoted(part.profile) + " for a part of this kind");
 }
 
 std::optional<db_bolt_s> ucmdBoltRecordToDb(const ucmd_part_record_t& record) {

@@ -66,4 +66,5 @@ std::optional<db_bolt_s> ucmdBoltRecordToDb(const component::ucmd_part_record_t&
 // Its profile tells its thickness, its finish is its surfacing name and its part prefix its code.
 std::optional<db_surface_s> ucmdSurfaceRecordToDb(const component::ucmd_part_record_t& record);
 
+int ucmdRefusePart(const db_part_s&);            // 0, and the reason is told
 void ucmd_translate_part_name(db_part_s& part);  // by the message group "part_names", where that has it

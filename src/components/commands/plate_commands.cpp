@@ -50,7 +50,8 @@ void dropStraightCorners(std::vector<Vector_c>& corners) {  // never the first o
 int ucmd_insert_plate(db_part_s& plate, const std::vector<Vector_c>& corners, model::PlateKind_e kind) {
     plate.contour.clear();  // chamfers come afterwards
     ucmd_translate_part_name(plate);
-    return corners.size() < 3 ? 0 : models().CreatePlate(plate, corners, kind);
+    const int id = corners.size() < 3 ? 0 : models().CreatePlate(plate, corners, kind);
+    return id ? id : ucmdRefusePart(plate);
 }
 
 // The plate may have turned its corners round or dropped some: they are found by their places. From 1.

@@ -1,5 +1,6 @@
 #include "components/commands/ucmd_welding.h"
 
+#include "base/plugins/refusals.h"
 #include "components/commands/library_access.h"
 #include "components/commands/part_record.h"
 #include "components/rpc/command.h"
@@ -85,13 +86,14 @@ int ucmd_create_welding(const ucmd_weld_record_t& record, const ucmd_connection_
     const int main = connection.Get(connection.parts[0]), secondary = connection.Get(connection.parts[1]);
     if (connection.Get(connection.count) != 2 || main == secondary) {
         logPrintf(1, "Error: Illegal connections for welding - welding not created\n");
-        return 0;
+        return dotRefuse("it welds two parts");
     }
     if (!weld) return 0;
     const std::vector<Vector_c> polygon = weld->polygon;
     const int id =
         polygon.empty() ? models().CreateWeld(*weld, main, secondary) : models().CreatePolygonWeld(*weld, main, secondary, polygon);
-    if (!id) return 0;
+    if (!id)
+        return dotRefuse("a part " + std::to_string(main) + " or " + std::to_string(secondary) + " is none, or its seams have no size");
     dia_welding_store_code(id, weldPlacement, codeUpTo(2, record.Get(R::placement)));
     dia_welding_store_code(id, weldPreparation, codeUpTo(3, record.Get(R::preparation)));
     return id;

@@ -5,6 +5,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/messages/report_display.h"
+#include "base/plugins/refusals.h"
 #include "components/inp/attribute_lines.h"
 #include "components/rpc/command.h"
 #include "fundora/log.h"
@@ -55,6 +56,11 @@ int ucmdGetTranslatedMessageByNumber(const char* group, int number, std::span<ch
 }
 
 int ucmd_add_info_text(const char* line) { return io_append_inquire_text(line); }
+
+int ucmdGetRefusal(std::span<char> text) {
+    PutText(text, dotLastRefusal());
+    return !dotLastRefusal().empty();
+}
 
 int ucmdPrintToLog(const char* text) {
     if (*text) logText(1, text);
@@ -110,6 +116,7 @@ RPC_COMMAND(ucmdDisplayMessageWithSubtext);
 RPC_COMMAND(ucmdGetTranslatedMessageByName);
 RPC_COMMAND(ucmdGetTranslatedMessageByNumber);
 RPC_COMMAND(ucmd_add_info_text);
+RPC_COMMAND_AS(ucmd_get_refusal, ucmdGetRefusal);
 RPC_COMMAND(ucmdPrintToLog);
 RPC_COMMAND(ucmdDisplayReport);
 RPC_COMMAND(ucmdHighlightObjects);

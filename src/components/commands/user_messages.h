@@ -15,6 +15,7 @@ int ucmdDisplayMessageWithSubtext(int kind, const char* group, const char* key, 
 int ucmdGetTranslatedMessageByName(const char* group, const char* key, std::span<char> text);
 int ucmdGetTranslatedMessageByNumber(const char* group, int number, std::span<char> text);
 
+int ucmdGetRefusal(std::span<char> text);  // why the last command that answered 0 has made or changed nothing
 int ucmd_add_info_text(const char* line);  // to the inquiry dialog, when that is open
 int ucmdPrintToLog(const char* text);
 int ucmdDisplayReport(const char* file);

@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/plugins/refusals.h"
 #include "component_client/message.h"
 #include "component_client/records.h"
 
@@ -59,12 +60,23 @@ private:
     std::vector<double> memory;
 };
 
+// What should have made or changed something, and hasn't, tells why.
+std::optional<int> runTold(const RpcCommand_s& command, rpc::Arguments_t arguments) {
+    const bool isOrder =
+        command.hasResult && (command.name.find("_create_") != command.name.npos || command.name.find("_modify_") != command.name.npos);
+    if (!isOrder) return command.function(arguments);
+    dotCall_c call(command.name.data());
+    const std::optional<int> result = command.function(arguments);
+    if (result == 0) call.TellRefusal([] { return std::string(); });
+    return result;
+}
+
 bool runCommand(const RpcCommand_s& command, RpcMessage_s& message) {
     const Variables_c variables(command.arguments);
     if (!std::ranges::all_of(variables.items, [&](const RpcArgument_s& one) { return rpc_UnpackItem(message, one); }) ||
         !rpc_CheckPacketSize(message))
         return false;
-    const std::optional<int> result = command.function(variables.bytes);
+    const std::optional<int> result = runTold(command, variables.bytes);
     if (!result) {
         rpc_Error("text without end in %s", message.name.c_str());
         return false;

@@ -44,11 +44,22 @@ analysis::AnalysisModel_i* dotAdGetAnalysisModel(const char (&name)[N]) {
 inline constexpr char dotAdPartDefaults[] = "AnalysisPartDefaults";
 
 template <class Record>
+void dotAdSuspectModel(const Record& record) {
+    const auto look = [](const auto& name) {
+        if (!dotAdGetAnalysisModel(name)) dotSuspect("there is no analysis model " + dotQuoted(dotRead(name)));
+    };
+    if constexpr (requires { record.head.modelName; }) look(record.head.modelName);
+    if constexpr (requires { record.modelName; }) look(record.modelName);
+}
+
+template <class Record>
 int dotAdServe(const std::type_identity_t<dotOperation_t<Record>>& operation, Record* record) {
     const auto serve = [&](Record& given) {
         if (!GetCurrentAnalysisInterface()) return dotRefuse("the system has not been started");
         const geometry::SystemScope global{geoTransformation_t()};
-        return operation.run(given);
+        const int answer = operation.run(given);
+        if (!answer) dotAdSuspectModel(given);
+        return answer;
     };
     return dotServeModel({serve, operation.call}, record);
 }

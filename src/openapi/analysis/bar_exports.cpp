@@ -167,7 +167,9 @@ Ids_t dotAdListAreaNodes(Model_t& model, int kind, int first, int second) {
 
 int DotAnalysisExportSelectAnalysisBar(dotAdBarRecord* record) { return dotAdServeModel(selectBar, record); }
 int DotAnalysisExportInsertAnalysisBar(dotAdBarRecord* record) { return dotAdServeModel(insertBar, record); }
-int DotAnalysisExportModifyAnalysisBar(dotAdBarRecord*) { return 0; }
+int DotAnalysisExportModifyAnalysisBar(dotAdBarRecord* record) {
+    return dotAdServe([](auto&) { return dotRefuse("bars and areas follow their parts"); }, record);
+}
 
 int DotAnalysisExportDeleteAnalysisBar(dotAdBarRecord* record) {
     return dotAdServeModel([](Model_t& model, dotAdBarRecord& r) { return model.DeleteInserted(r.head.object.id); }, record);
@@ -175,7 +177,9 @@ int DotAnalysisExportDeleteAnalysisBar(dotAdBarRecord* record) {
 
 int DotAnalysisExportSelectAnalysisArea(dotAdAreaRecord* record) { return dotAdServeModel(selectArea, record); }
 int DotAnalysisExportInsertAnalysisArea(dotAdAreaRecord* record) { return dotAdServeModel(insertArea, record); }
-int DotAnalysisExportModifyAnalysisArea(dotAdAreaRecord*) { return 0; }
+int DotAnalysisExportModifyAnalysisArea(dotAdAreaRecord* record) {
+    return dotAdServe([](auto&) { return dotRefuse("bars and areas follow their parts"); }, record);
+}
 
 int DotAnalysisExportDeleteAnalysisArea(dotAdAreaRecord* record) {
     return dotAdServeModel([](Model_t& model, dotAdAreaRecord& r) { return model.DeleteInserted(r.head.object.id); }, record);

@@ -47,7 +47,7 @@ void copyValue(const char (&from)[1024], std::string& to) { to = dotRead(from); 
 void copyValue(const std::string& from, char (&to)[1024]) { dotWrite(to, from); }
 
 template <class Record, class T>
-uint32_t send(Record* record, dotGrStack_t<T> dotGrClientLists::*which) {
+uint32_t send(Record* record, dotGrStack_t<T> dotGrClientLists::*which, const char* call = __builtin_FUNCTION()) {
     const auto append = [which](Record& piece) {
         const dotGrClientScope_c client(piece.client);
         dotGrStack_t<T>& stack = bound->*which;
@@ -62,11 +62,11 @@ uint32_t send(Record* record, dotGrStack_t<T> dotGrClientLists::*which) {
         if (end == piece.total) stack.lists.push_back(std::exchange(stack.buffer, {}));
         return 1;
     };
-    return uint32_t(dotServe(append, record));
+    return uint32_t(dotServe({append, call}, record));
 }
 
 template <class Record, class T>
-uint32_t fetch(Record* record, dotGrStack_t<T> dotGrClientLists::*which) {
+uint32_t fetch(Record* record, dotGrStack_t<T> dotGrClientLists::*which, const char* call = __builtin_FUNCTION()) {
     const auto deliver = [which](Record& piece) {
         const dotGrClientScope_c client(piece.client);
         dotGrStack_t<T>& stack = bound->*which;
@@ -84,7 +84,7 @@ uint32_t fetch(Record* record, dotGrStack_t<T> dotGrClientLists::*which) {
         if (piece.offset == size) stack.buffer.clear();
         return 1;
     };
-    return uint32_t(dotServe(deliver, record));
+    return uint32_t(dotServe({deliver, call}, record));
 }
 
 int sendPoints(dotGrPointList_t& piece) {

@@ -394,7 +394,7 @@ bool transfer(dotGrUserPropertyRecord& record, Get get, Set set) {
 }
 
 template <class Get, class Set>
-uint32_t serveProperty(dotGrUserPropertyRecord* record, const char* problem, Get get, Set set) {
+uint32_t serveProperty(dotGrUserPropertyRecord* record, const char* problem, Get get, Set set, const char* call = __builtin_FUNCTION()) {
     const auto serve = [&](dotGrUserPropertyRecord& r) {
         r.result = DOT_GR_FAILED;
         if (!models().IsModelOpen()) return false;
@@ -407,7 +407,7 @@ uint32_t serveProperty(dotGrUserPropertyRecord* record, const char* problem, Get
         r.result = isDone ? DOT_GR_DONE : DOT_GR_FAILED;
         return isDone;
     };
-    return uint32_t(dotServe(serve, record));
+    return uint32_t(dotServe({serve, call}, record));
 }
 
 // --- Wizards -----------------------------------------------------------------------------------------------

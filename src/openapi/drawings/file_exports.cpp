@@ -183,7 +183,7 @@ void tellFrameOf(const Set& set, dotGrObjectFrame_t& frame) {
 }
 
 template <class Set, class Attributes>
-uint32_t readFile(const char* dialog, int (*copy)(Set*), Attributes* out) {
+uint32_t readFile(const char* dialog, int (*copy)(Set*), Attributes* out, const char* call = __builtin_FUNCTION()) {
     const auto read = [&](Attributes& attributes) {
         Set set;
         copy(&set);
@@ -199,7 +199,7 @@ uint32_t readFile(const char* dialog, int (*copy)(Set*), Attributes* out) {
         }
         return isRead;
     };
-    return !dotServe(read, out);
+    return !dotServe({read, call}, out);
 }
 
 }  // namespace

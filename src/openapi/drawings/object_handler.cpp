@@ -67,6 +67,7 @@ namespace {
 
 bool refuse(dotGrRecord_t& head, const dotGrRules_t& rules) {
     qzAssert(false, rules.illegal);
+    dotRefuse("this kind of objects has no such request");
     if (rules.marksQuery)
         head.query = DOT_GR_ILLEGAL;
     else
@@ -94,11 +95,25 @@ bool run(dotGrRecord_t& head, const std::function<bool()>& operation, bool hasLi
 
 }  // namespace
 
+void dotTellRecord(std::string& out, const dotGrRecord_t& head) {
+    constexpr const char* requests[] = {"to delete", "to insert", "to modify", "to select"};
+    const bool isUsual = head.query >= DOT_GR_DELETE && head.query <= DOT_GR_SELECT, isNew = head.query == DOT_GR_INSERT;
+    if (!isNew && head.object.id <= 0) dotSuspect("it names no object");
+    if (!isNew && !dotGrLibrary().IsValidObject(head.object.id)) dotSuspect("the drawing has no such object");
+    if (isNew && !dotGrViewIdToWorld(head.view.id)) dotSuspect("the drawing has no such view");
+    dotTellValue(out, "request", isUsual ? std::string_view(requests[head.query]) : std::to_string(head.query));
+    dotTellValue(out, "object", head.object.id);
+    dotTellValue(out, "view", head.view.id);
+    dotTellValue(out, "drawing", head.drawing.id);
+}
+
 uint32_t dotGrServeRecord(dotGrRecord_t* head, const dotGrRules_t& rules, const std::function<bool()>& operation, const char* call) {
+    const auto serve = [&](dotGrRecord_t& record) {
+        return operation ? run(record, operation, rules.hasLists, call) : refuse(record, rules);
+    };
+    if (head) head->result = DOT_GR_DONE;
+    const bool isDone = operation ? dotServeModel({serve, call}, head) : dotServe({serve, call}, head);
     if (!head) return rules.answer == DOT_GR_ANSWERS_RESULT || rules.answer == DOT_GR_ANSWERS_FAILURE;
-    head->result = DOT_GR_DONE;
-    const auto serve = [&](dotGrRecord_t& record) { return run(record, operation, rules.hasLists, call); };
-    const bool isDone = operation ? dotServeModel({serve, call}, head) : refuse(*head, rules);
     if (!isDone && !head->result) head->result = DOT_GR_FAILED;
     switch (rules.answer) {
         case DOT_GR_ANSWERS_SUCCESS: return isDone;

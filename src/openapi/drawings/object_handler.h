@@ -89,6 +89,8 @@ struct dotGrOperations_t {
     }
 };
 
+void dotTellRecord(std::string& out, const dotGrRecord_t&);  // for the log, what the record asks for
+
 // `call` is the name of the export, for the log. No operation: an illegal request
 uint32_t dotGrServeRecord(dotGrRecord_t*, const dotGrRules_t&, const std::function<bool()>& operation, const char* call);
 
@@ -97,8 +99,12 @@ uint32_t dotGrServe(Record* record, const std::type_identity_t<dotGrOperations_t
                     const char* call = __builtin_FUNCTION()) {
     if (!record) return dotGrServeRecord(nullptr, operations.rules, nullptr, call);
     const auto operation = operations.Find(record->head.query);
-    return dotGrServeRecord(&record->head, operations.rules, operation ? [=] { return operation(*record); } : std::function<bool()>(),
-                            call);
+    const auto run = [=] {
+        const bool isDone = operation(*record);
+        if (!isDone) dotSuspectNumbers(record, sizeof *record);
+        return isDone;
+    };
+    return dotGrServeRecord(&record->head, operations.rules, operation ? run : std::function<bool()>(), call);
 }
 
 // A drawing is the current one while this lives, and the global coordinate system as well; then everything is as before. A drawing that is

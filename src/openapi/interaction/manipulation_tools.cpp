@@ -97,7 +97,7 @@ int setReference(const Vector_c& point) {
 int addPick(const Vector_c& point) { return setReference(point) && acmd_stack_add_pick(geometry::ToGlobal(point), 0); }
 
 int clearPicks() {
-    if (!acmd_stack_get_top()) return 0;
+    if (!acmd_stack_get_top()) return dotRefuse("no command is running");
     while (acmd_stack_pick_count() && acmd_stack_remove_last_pick()) {
     }
     return 1;
@@ -301,7 +301,9 @@ int dotExportDMGetTemporaryGraphicsId(int32_t* id) {
         id);
 }
 
-int dotExportDMRemoveTemporaryGraphics(int id, int sub) { return dglRemoveTemporaryGraphic(id, sub); }
+int dotExportDMRemoveTemporaryGraphics(int id, int sub) {
+    return dotServe([=] { return dglRemoveTemporaryGraphic(id, sub) || dotRefuse("there is no such temporary graphic"); });
+}
 
 int dotExportDMDrawTemporaryLines(dotDMTemporaryGraphics_s* lines) {
     return dotServeModel([](const auto& record) { return drawPoints<2>(record, drawLines); }, lines);
@@ -320,12 +322,14 @@ int dotExportDMDrawTemporaryText(dotDMTemporaryText_s* text) { return dotServeMo
 int dotExportSetSnappingReferencePoint(Vector_c* point) { return dotServe(setReference, point); }
 
 int dotExportClearSnappingReferencePoint() {
-    glSetSnappingReferencePoint(nullptr, false);
-    return 1;
+    return dotServe([] {
+        glSetSnappingReferencePoint(nullptr, false);
+        return 1;
+    });
 }
 
 int dotExportAddPickedPointToCommandContext(Vector_c* point) { return dotServe(addPick, point); }
-int dotExportClearCommandContextPickedPoints() { return clearPicks(); }
+int dotExportClearCommandContextPickedPoints() { return dotServe(clearPicks); }
 
 int dotExportDrawSnapSymbol(Vector_c* point, int symbol) {
     return dotServe([symbol](const Vector_c& at) { return drawSymbol(at, symbol); }, point);

@@ -346,7 +346,9 @@ int dotExportClearTemporaryState(dotIdentifier_t* object) {
     return dotServeModel([](const dotIdentifier_t& one) { return dglClearTemporaryMaterial(one.id, one.second); }, object);
 }
 
-int dotExportClearAllTemporaryStates() { return dglClearAllTemporaryMaterials(1); }
+int dotExportClearAllTemporaryStates() {
+    return dotServe([] { return dglClearAllTemporaryMaterials(1); });
+}
 
 int dotExportDrawTemporaryPolyLine(dotTemporaryPolygon_s* line) {
     return dotServeModel([](const auto& record) { return drawPolygon(record, false); }, line);

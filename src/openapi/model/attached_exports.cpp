@@ -30,9 +30,9 @@ bool isOperative(int partType) {
 int createBoolean(dotBooleanPart_t& record) {
     if (record.operation != 1 && record.operation != 2) {
         std::printf("Error in type: must be either BOOLEAN_ADD or BOOLEAN_CUT!");
-        return 0;
+        return dotRefuse("its operation is neither to add (1) nor to cut (2)");
     }
-    if (!isOperative(record.operative.type)) return 0;
+    if (!isOperative(record.operative.type)) return dotRefuse("what cuts or is added is no part");
     const dotSetObjectLabel label(record.head);
     const int father = record.father.object.id, operative = record.operative.object.id;
     const int made =
@@ -74,9 +74,9 @@ int selectBoolean(dotBooleanPart_t& record) {
 int createPlane(dotFittingOrCutPlane_t& record) {
     if (record.type != DOT_FITTING && record.type != DOT_CUT_PLANE) {
         std::printf("Error in type: must be either DOT_FITTING or DOT_CUTPLANE!");
-        return 0;
+        return dotRefuse("its type is neither that of a fitting (5) nor that of a cut (6)");
     }
-    if (!isPlane(record.points)) return 0;
+    if (!isPlane(record.points)) return dotRefuse("its points make no plane");
     const dotSetObjectLabel label(record.head);
     const int father = record.father.id;
     record.head.object.id =

@@ -71,10 +71,12 @@ int getCommonBoxes(const int32_t& a, const int32_t& b, const dotClientId_t& clie
 VG_EXPORT int dotExportGetSetClashCheckOptions(dotClashCheckOptions_t* options) { return dotServe(getOrSetOptions, options); }
 
 VG_EXPORT int dotExportRunOrStopClashCheck(uint8_t run) {  // 1: it has begun, or has been stopped
-    if (!run) return expClashCheckStop();
-    if (!models().IsModelOpen() || !expClashCheckResetClashCount()) return 0;
-    StartClashCheck();
-    return 1;
+    return dotServeModel([run] {
+        if (!run) return expClashCheckStop();
+        if (!expClashCheckResetClashCount()) return dotRefuse("a clash check is running");
+        StartClashCheck();
+        return 1;
+    });
 }
 
 VG_EXPORT int dotExportGetNumberOfClashes(int32_t* count) {

@@ -116,6 +116,11 @@ void addAll(const macroParamList_t& from, macroParamList_t& to) {
     }
 }
 
+bool isKnownNumber(const std::string& kind, int number) {  // 0: that which the user has chosen
+    const jointDialogScope_c scope;
+    return !number || jointSelectDialogClass(kind, number);
+}
+
 macroParamList_t withDialogValues(const std::string& dialog, int number, const macroParamList_t& values) {
     const jointDialogScope_c scope;
     macroParamList_t all;
@@ -150,6 +155,7 @@ int createMacro(const dotComponentRecord_s& record, const std::vector<Input_s>& 
         return macroCreateUserMacroAtPoints(points, name, &values);
     }
     if (isPlugin(record.number) && !IsPluginName(name)) return dotRefuse("there is no plug-in of this name");
+    if (!isPlugin(record.number) && !isKnownNumber("macro", record.number)) return dotRefuse("there is no component of this number");
     const macroInput_t stored = storeInputs(inputs);
     macroInput_t input = stored;
     macroParamList_t values =
@@ -207,7 +213,8 @@ int createConnection(const dotComponentRecord_s& record, const macroParamList_t&
         if (!models().dbGetObjectType(id)) return dotRefuse("there is no secondary part " + std::to_string(id));
     if (record.secondaryCount > int(std::size(record.secondaries))) return dotRefuse("it has more secondary parts than places for them");
     if (record.number >= 0) {
-        if (!construct_joint(joint, record.number, &values)) return dotRefuse("there is no connection of this number");
+        if (!isKnownNumber("joint", record.number) || !construct_joint(joint, record.number, &values))
+            return dotRefuse("there is no connection of this number");
         noticeUnknown(given, values);
     } else {
         if (!isKnown(name, DB_JOINT)) return dotRefuse("there is no connection of this name");

@@ -154,8 +154,12 @@ VG_EXPORT int dotExportSetChangeManagementNumberingFlag(int value) {
 }
 
 // Planes of their own are nothing that the system has: .NET code uses the transformation plane.
-VG_EXPORT int dotExportGetPlane(void*) { return 0; }
-VG_EXPORT int dotExportSetPlane(void*) { return 0; }
+VG_EXPORT int dotExportGetPlane(void*) {
+    return dotServe([] { return dotRefuse("there are no planes of their own; the transformation plane serves for them"); });
+}
+VG_EXPORT int dotExportSetPlane(void*) {
+    return dotServe([] { return dotRefuse("there are no planes of their own; the transformation plane serves for them"); });
+}
 
 // Macros
 VG_EXPORT int dotExportIsMacroRunning() { return MacroIsRunning(); }
@@ -172,13 +176,17 @@ VG_EXPORT int dotStartMacroRecording(const char* name) {
 }
 
 VG_EXPORT int dotStopMacroRecording() {
-    MacroStopRecording();
-    return 1;
+    return dotServe([] {
+        MacroStopRecording();
+        return 1;
+    });
 }
 
 VG_EXPORT int dotRefreshMacroList() {
-    MacroRefreshList();
-    return 1;
+    return dotServe([] {
+        MacroRefreshList();
+        return 1;
+    });
 }
 
 VG_EXPORT int dotExportWriteToSessionLog(const char* text) {

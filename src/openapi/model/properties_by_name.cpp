@@ -3,11 +3,15 @@
 #include <cstdio>
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "ambra/attributes.h"
+#include "base/options/opt_options.h"
 #include "base/tools/dstring.h"
 #include "corpa/objects/co_creator.h"
+#include "fundora/date.h"
+#include "fundora/text.h"
 #include "reports/content/object_attributes.h"
 #include "view/libio/plot_buffer.h"
 
@@ -127,6 +131,20 @@ bool mattersForNumbering(int id, const std::string& name) {
     return definitions && definitions->IsNumbering(name);
 }
 
+// As its definition wants it: a date typed as a text becomes one. Nothing: the text is none.
+std::optional<model::Value_t> asDefined(const std::string& name, const std::string& text) {
+    const environment::envAttributes_c* definitions = environment::Attributes();
+    if (!definitions || text.empty() || !(definitions->SelectInt(name).found || definitions->SelectFloat(name).found)) return text;
+    constexpr int dateUnits[] = {40, 41, 42};
+    if (tools::ReadNumber(text)) return text;
+    if (std::ranges::count(dateUnits, definitions->SelectInt(name).fieldType)) {
+        optOptions_c& options = optOptions_c::Get();
+        const int64_t date = tools::parse_date_string(text, options.IsImperialDate(), options.IsImperialTime());
+        return date && std::in_range<int32_t>(date) ? std::optional<model::Value_t>(int32_t(date)) : std::nullopt;
+    }
+    return std::nullopt;
+}
+
 int setProperty(dotPropertyEntry_t& entry) {
     const std::string name = tools::CutUtf8(dotRead(entry.name), longestName);
     if (entry.type < DOT_INTEGER || entry.type > DOT_TEXT) {
@@ -136,10 +154,13 @@ int setProperty(dotPropertyEntry_t& entry) {
     if (name.empty()) return dotRefuse("the attribute has no name");
     if (entry.type == DOT_DOUBLE && !std::isfinite(entry.number)) return dotRefuse("the value is no number");
     if (!ownInner(entry)) return dotRefuse("there is no such object inside this one");
-    const model::Value_t value = entry.type == DOT_INTEGER  ? model::Value_t(entry.integer)
-                                 : entry.type == DOT_DOUBLE ? model::Value_t(entry.number)
-                                                            : model::Value_t(dotRead(entry.text));
-    const int answer = models().SetAttribute(entry.id, name, value);
+    const std::optional<model::Value_t> value = entry.type == DOT_INTEGER  ? model::Value_t(entry.integer)
+                                                : entry.type == DOT_DOUBLE ? model::Value_t(entry.number)
+                                                                           : asDefined(name, dotRead(entry.text));
+    if (!value) return dotRefuse("it is an attribute for numbers or dates, and can't hold " + dotQuoted(dotRead(entry.text)));
+    if (environment::Attributes() && !environment::Attributes()->Exists(name))
+        dotNotice("no attribute " + dotQuoted(name) + " is defined; it is kept, but no dialog shows it");
+    const int answer = models().SetAttribute(entry.id, name, *value);
     if (!answer) return dotRefuse(models().dbGetObjectType(entry.id) ? "the attribute can't be set" : "there is no such object");
     if (name == "POUR_TYPE") {  // the pour takes its colour and type from it
         const std::unique_ptr<coPourObject_c> pour(model::GetCoCreatorInterface()->OpenPourObject(entry.id));

@@ -97,9 +97,11 @@ bool setSpacings(dotRebarGroup_t& record, coRebarGroup_c& group) {
 
 bool setGroup(dotRebarGroup_t& record, coRebarGroup_c& group) {
     const std::vector<Points_t> polygons = polygonsOf(record, groupCapacity, groupStride);
-    return !polygons.empty() && group.SetForm(formOf(record)) && group.SetPolygonCount(record.polygonCount) &&
+    if (polygons.empty()) return dotRefuse("it has no polygons, or a coordinate is no number");
+    return group.SetForm(formOf(record)) && group.SetPolygonCount(record.polygonCount) &&
            setPolygons(polygons, record.start, record.end, group) && dotSetRebarValues(record.base, group) &&
-           dotSetRebarHooks(record.startHook, record.endHook, group) && setSpacings(record, group);
+           dotSetRebarHooks(record.startHook, record.endHook, group) &&
+           (setSpacings(record, group) || dotRefuse("its spacings make no bars"));
 }
 
 bool readSpacings(const coRebarGroup_c& group, dotRebarGroup_t& record) {
@@ -141,8 +143,9 @@ int selectGroup(dotRebarGroup_t& record) { return dotSelectRebar(record, readGro
 bool setBar(dotSingleRebar_t& record, coRebar_c& bar) {
     const Points_t points =
         record.pointCount > mostInlinePoints ? dotTakeClientPoints(record.base.client) : dotReadPoints(record.pointCount, record.points);
-    return !points.empty() && dotAreNumbers({&points[0].x, 3 * points.size()}) && dotSetRebarValues(record.base, bar) &&
-           bar.SetPolygon(1, points) && dotSetRebarHooks(record.startHook, record.endHook, bar);
+    if (points.empty() || !dotAreNumbers({&points[0].x, 3 * points.size()}))
+        return dotRefuse("it has no points, or a coordinate is no number");
+    return dotSetRebarValues(record.base, bar) && bar.SetPolygon(1, points) && dotSetRebarHooks(record.startHook, record.endHook, bar);
 }
 
 bool readAnyBar(const coRebar_c& bar, dotSingleRebar_t& record) {

@@ -1,6 +1,9 @@
 #include "openapi/model/rebar_records.h"
 
 #include <cmath>
+#include <utility>
+
+#include "indexa/reinforcement.h"
 
 namespace {
 
@@ -29,13 +32,19 @@ bool findFatherType(dotReinforcement_t& record) {
     return isPart || (!type.type && !record.father.id);
 }
 
+bool isInCatalog(const std::string& grade, const std::string& size) {  // so is everything while there is none
+    catalogs::RebarCatalog_i* const catalog = catalogs::GetRebarCatalog();
+    return !catalog || catalog->All().empty() || catalog->Find(grade, size);
+}
+
 db_hook_s hookOf(const dotRebarHook_t& hook) { return {hook.shape, hook.angle, hook.radius, hook.length}; }
 dotRebarHook_t hookOf(const db_hook_s& hook) { return {hook.angle, hook.radius, hook.length, hook.shape, 0}; }
 
 }  // namespace
 
 bool dotSetRebarFather(dotReinforcement_t& record, coRebar_c& bars) {
-    return findFatherType(record) && bars.SetFather(record.father.id) && bars.SetCreationMethod(record.creationMethod);
+    if (!findFatherType(record)) return dotRefuse("they lie in a part, and their father is none");
+    return bars.SetFather(record.father.id) && bars.SetCreationMethod(record.creationMethod);
 }
 
 bool dotSetRebarPlane(const dotReinforcement_t& record, coRebar_c& bars) {
@@ -64,7 +73,11 @@ bool dotSetRebarNames(const dotReinforcement_t& record, coRebar_c& bars) {
 
 bool dotSetRebarValues(const dotReinforcement_t& record, coRebar_c& bars) {
     std::string size = bars.GetSize();
+    const auto before = std::pair(bars.GetGrade(), size);
     dotReadInto(size, record.size);
+    const std::string grade = dotRead(record.grade);
+    if (before != std::pair(grade, size) && !isInCatalog(grade, size))
+        return dotRefuse("the catalog has no bars of size " + dotQuoted(size) + " and grade " + dotQuoted(grade));
     return dotSetRebarNames(record, bars) && bars.SetSize(size) && dotSetRebarPlane(record, bars) &&
            dotSetRebarOnPlaneOffsets(record, bars);
 }

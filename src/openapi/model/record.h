@@ -34,11 +34,11 @@
 #include <type_traits>
 
 #include "base/model_library.h"
+#include "base/plugins/refusals.h"
 #include "base/process/vg_export.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "geometry/plain.h"
-#include "openapi/model/refusals.h"
 
 static_assert(sizeof(Vector_c) == 24);
 
@@ -84,7 +84,7 @@ int dotServe(const std::type_identity_t<dotOperation_t<Records...>>& operation, 
     if (!answer)
         call.TellRefusal([&] {
             std::string values;
-            if (isGiven) (..., dotTellRecord(values, *records));
+            if (isGiven) (..., dotTellArgument(values, *records));
             return values;
         });
     return answer;

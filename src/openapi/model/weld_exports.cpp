@@ -172,7 +172,8 @@ int createWeld(dotWeld_t& record) {
         return dotRefuse("it welds two parts, and one of these is none");
     const model::ChangeBracket bracket;
     if (!weld.Insert())
-        return dotRefuse(record.main.object.id == record.secondary.object.id ? "a part isn't welded to itself" : "nothing was done");
+        return dotRefuse(record.main.object.id == record.secondary.object.id ? "a part isn't welded to itself"
+                                                                             : "its seams have no size, or one of its parts is none");
     dotReadHead(weld, record.head.object);
     dia_welding_apply_codes_to_new_weld(weld.GetId());
     storeCodes(record);

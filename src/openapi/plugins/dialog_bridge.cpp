@@ -241,10 +241,12 @@ int dotdiaAddAttributeToStack(const char* name, dotDialogValue_s* value) { retur
 int dotdiaAddAttribute(dotDialogAttribute_s* attribute) { return dotServe(addAttribute, attribute); }
 int dotdiaGetDialogValue(const char* name, dotDialogValue_s* value) { return dotServe(getValue, name, value); }
 int dotdiaSetDialogValue(const char* name, dotDialogValue_s* value) { return dotServe(setValueOrTell, name, value); }
-int dotdiaSetDialogToggles(int toggle) { return setToggles(toggle); }
+int dotdiaSetDialogToggles(int toggle) {
+    return dotServe([=] { return setToggles(toggle); });
+}
 int dotdiaStoreAppliedValues(const char* dialog) { return dotServe(storeValues, dialog); }
 int dotdiaGetCB() { return od_get_cb(activeDialog.c_str()); }
-int dotdiaModifyCB() { return modifyObjects(); }
+int dotdiaModifyCB() { return dotServe(modifyObjects); }
 int dotdiaRegisterDialog(const char* dialog) { return dotServe(registerDialog, dialog); }
 
 int dotdiaLoadAttributeFileNameToDialogAndApply(const char* file, const char* dialog) {

@@ -1,5 +1,6 @@
 #include "openapi/plugins/dotnet_host.h"
 
+#include "base/plugins/refusals.h"
 #include "dotnet/hosting.h"
 #include "fenestra/services.h"
 
@@ -23,4 +24,4 @@ void vgSetDotNetHost(dotHostCall_t function) {
     dotnet::SetHost(function ? &host : nullptr);
 }
 
-int vgProcessEvents(int milliseconds) { return das_processevents(milliseconds); }
+int vgProcessEvents(int milliseconds) { return dotCall_c(__func__).IsOnItsThread() ? das_processevents(milliseconds) : 0; }

@@ -148,9 +148,12 @@ private:
 };
 
 template <class Operation, class... Records>
-int ask(Operation operation, Records*... records) {
-    DesignInterface_c* const design = DesignInterface_c::Current();
-    return design ? dotServeModel([&](auto&... all) { return operation(*design, all...); }, records...) : 0;
+int ask(const char* call, Operation operation, Records*... records) {
+    const auto serve = [&](Records&... all) {
+        DesignInterface_c* const design = DesignInterface_c::Current();
+        return design ? operation(*design, all...) : dotRefuse("no component is being designed");
+    };
+    return dotServeModel({serve, call}, records...);
 }
 
 int getName(DesignInterface_c&, int id, char& out) {
@@ -198,28 +201,33 @@ int RunObjectExternalDesign(int object, const std::string& assembly, const std::
 }
 
 int dotExportGetComponentName(int id, char* name) {
-    return ask([id](auto& design, char& out) { return getName(design, id, out); }, name);
+    return ask(
+        __func__, [id](auto& design, char& out) { return getName(design, id, out); }, name);
 }
 
 int dotExportGetJointStructure(dotJointStructure_t* joint) {
-    return ask([](auto& design, auto& out) { return design.FillStructure(out); }, joint);
+    return ask(
+        __func__, [](auto& design, auto& out) { return design.FillStructure(out); }, joint);
 }
 
 int dotExportGetJointPrimaryFramingCondition(dotPrimaryFramingCondition_t* primary) {
-    return ask([](auto& design, auto& out) { return design.FillPrimary(out); }, primary);
+    return ask(
+        __func__, [](auto& design, auto& out) { return design.FillPrimary(out); }, primary);
 }
 
 int dotExportGetJointSecondaryFramingCondition(int index, dotSecondaryFramingCondition_t* secondary) {
-    return ask([index](auto& design, auto& out) { return design.FillSecondary(index, out); }, secondary);
+    return ask(
+        __func__, [index](auto& design, auto& out) { return design.FillSecondary(index, out); }, secondary);
 }
 
 int dotExportCommitExcelChanges() {
-    return ask([](auto& design) {
+    return ask(__func__, [](auto& design) {
         design.Commit();
         return 0;
     });
 }
 
 int dotExportExcelQueryAnalysisResult(dotAnalysisResult_t* result) {
-    return ask([](auto&, auto& record) { return queryResult(record); }, result);
+    return ask(
+        __func__, [](auto&, auto& record) { return queryResult(record); }, result);
 }

@@ -5,6 +5,7 @@
 
 #include "base/messages/error_listener.h"
 #include "fenestra/overview.h"
+#include "fenestra/refusals.h"
 #include "shell/script/verbs.h"
 
 using namespace fenestra;
@@ -60,6 +61,8 @@ void applScriptListener_c::Read(const std::string& frame) {
         Complain(notice->text);
     else if (notice)
         heard.notes += notice->title + ": " + notice->text + '\n';
+    else if (const auto question = drive::QuestionIn(frame))
+        heard.notes += question->title + ": " + drive::WithItsAnswers(*question) + '\n';
 }
 
 void applScriptListener_c::Complain(const std::string& text) {

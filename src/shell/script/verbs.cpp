@@ -29,6 +29,8 @@ size_t countNeededWords(std::string_view form) {
     return std::ranges::count(form, ' ') + (!form.empty() && form.back() != ' ');
 }
 
+drive::Operation_s operationIn(const applScriptLine_s& line) { return {line.words[0], {line.words.begin() + 1, line.words.end()}}; }
+
 std::string helpOf(const applScriptVerb_s& verb) {
     constexpr ptrdiff_t column = 40;
     std::string text = std::string("  ") + verb.name + ' ' + verb.form;
@@ -44,6 +46,8 @@ applProblem_t applRunScriptVerb(applScriptLine_s& line) {
     const applScriptVerb_s* verb = findVerb(line.Word(0));
     if (!verb) return "there is no operation " + applInQuotes(line.Word(0)) + "; --help lists them";
     if (line.words.size() <= countNeededWords(verb->form)) return "a word is missing: " + line.Word(0) + ' ' + verb->form;
+    const bool isCommand = std::ranges::any_of(applCommandVerbs, [verb](const applScriptVerb_s& one) { return &one == verb; });
+    if (applProblem_t question = isCommand ? drive::QuestionBefore(operationIn(line)) : ""; !question.empty()) return question;
     return verb->run(line);
 }
 
@@ -57,7 +61,7 @@ std::string applDescribeScriptVerbs() {
 }
 
 applProblem_t applRunKitOperation(applScriptLine_s& line) {
-    const drive::Operation_s operation{line.words[0], {line.words.begin() + 1, line.words.end()}};
+    const drive::Operation_s operation = operationIn(line);
     if (applProblem_t flaw = drive::FlawOf(operation); !flaw.empty()) return flaw;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
     drive::Value_t answer;

@@ -11,6 +11,7 @@
 #include "base/process/appl_command_line.h"
 #include "base/process/appl_idlehandler.h"
 #include "base/process/appl_path.h"
+#include "base/process/guest_folder.h"
 #include "calvix/analysis.h"
 #include "comra/comra.h"
 #include "corpa/store/store.h"
@@ -94,6 +95,7 @@ void applWriteReadyForTestingFile() {
 }  // namespace
 
 int vgDoLogin(const char* environmentFile, const char* roleFile, const char* modelFolder) {
+    const applGuestFolder_c folder;
     optOptions_c& options = optOptions_c::Get();
     msgRegisterAssertExitCallback();
     fenestra::SetMemoryHandler(giveUpForMemory);

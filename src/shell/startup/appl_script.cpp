@@ -6,19 +6,25 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "base/process/guest_folder.h"
 #include "base/tools/dstring.h"
 #include "fenestra/drive.h"
+#include "fenestra/refusals.h"
 #include "fundora/file.h"
+#include "fundora/log.h"
 #include "fundora/text.h"
 #include "os/environment.h"
 #include "os/process.h"
 #include "plana/drawings.h"
+#include "scriva/host.h"
 #include "shell/script/listener.h"
 #include "shell/script/verbs.h"
 #include "shell/settings/appl_log.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_startup.h"
 #include "view/libio/autosave.h"
+
+using namespace fenestra;
 
 namespace {
 
@@ -130,18 +136,10 @@ std::vector<std::string> takeExpected(std::vector<applProblem_t>& problems) {
     return missing;
 }
 
-// This question doesn't wait, so the line after the one that opens the model answers it.
-applProblem_t waitingOffer() {
-    const std::string dialog = "dia_load_autosave_confirm";
-    if (kit_dad_getdialogstate(dialog.c_str()) != 3) return {};
-    return "the program offers an autosaved version of the model:\n" +
-           std::string(tools::Trimmed(fenestra::drive::Text(dialog, "load_autosave_text"))) + "\n  push " + dialog +
-           " load_autosave_yes   opens the autosaved version\n  push " + dialog + " load_autosave_no    opens the saved one";
-}
-
 bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work, vgScriptPrint_t print) {
-    static const fenestra::drive::Hurry hurry;
+    static const drive::Hurry hurry;
     static NewLogLines_c log;
+    const applGuestFolder_c folder;
     const bool prepares = !line.words.empty() && isPreparation(line.words);
     applScriptListener_c listener;
     const applProblem_t own = work();
@@ -154,7 +152,8 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
         expected = takeExpected(problems);
     else if (!prepares)
         for (const std::string& piece : takeExpected(problems)) problems.push_back("no error or warning came with " + applInQuotes(piece));
-    if (const applProblem_t offer = problems.empty() ? "" : waitingOffer(); !offer.empty()) problems.push_back(offer);
+    if (const applProblem_t question = problems.empty() ? "" : drive::QuestionBefore({}); !question.empty() && question != own)
+        problems.push_back(question);
 
     const std::string logged = log.Take();
     std::string shown = line.shown + (isLogShown ? logged : "") + notes;
@@ -164,6 +163,7 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
         shown += "  " + problem + '\n';
     }
     if (print && !shown.empty()) print(shown.c_str());
+    if (!print && !problems.empty()) logText(1, "Warning: vgRunScriptLine: " + shown);
     return problems.empty();
 }
 
@@ -189,7 +189,14 @@ const applScriptVerbs_t applControlVerbs{
 };
 
 int vgRunScriptLine(const char* text, vgScriptPrint_t print) {
-    applScriptLine_s line{tools::Trimmed(text ? text : ""), {}, {}};
+    const char* const flaw = !text                           ? "there is no line"
+                             : !scriva::host::IsUserThread() ? "refused, for it came from another thread"
+                                                             : nullptr;
+    if (flaw) {
+        logPrintf(1, "Warning: vgRunScriptLine: %s\n", flaw);
+        return 0;
+    }
+    applScriptLine_s line{tools::Trimmed(text), {}, {}};
     line.words = wordsOf(line.text);
     if (line.words.empty() || isEnding) return 1;
     return runHeard(
@@ -208,7 +215,8 @@ int vgRunScriptStep(const char* name, void (*step)(), vgScriptPrint_t print) {
 }
 
 int vgEndScript(vgScriptPrint_t print) {
-    const auto lookForUnsavedWork = [] {
+    const auto lookForWhatIsLeft = []() -> applProblem_t {
+        if (const applProblem_t question = drive::QuestionBefore({}); !question.empty()) return question;
         io_finish_autosave();
         if (mayLeaveWorkUnsaved || !models().IsModelOpen()) return "";
         if (models().HasUnsavedChanges())
@@ -218,7 +226,7 @@ int vgEndScript(vgScriptPrint_t print) {
         return "";
     };
     applScriptLine_s line{"the end of the script", {"exit"}, {}};
-    return isEnding || runHeard(line, lookForUnsavedWork, print);
+    return isEnding || runHeard(line, lookForWhatIsLeft, print);
 }
 
 int vgIsScriptPreparation(const char* line) { return isPreparation(wordsOf(tools::Trimmed(line ? line : ""))); }

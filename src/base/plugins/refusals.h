@@ -1,17 +1,23 @@
 #pragma once
 
-// Why a call of the programming interface didn't do what it was asked for: the session log tells it in a sentence, with the name of the
-// call and the values that it was given. `dotServe` (openapi/model/record.h) does so for each call that answers 0; an operation that knows
-// the reason says `return dotRefuse("there is no profile " + dotQuoted(name));`.
+// Why a call of somebody's own program didn't do what it was asked for: the session log tells it in a sentence, with the name of the call
+// and the values that it was given. `dotServe` (openapi/model/record.h) does so for each call of the programming interface that answers 0,
+// components/rpc/dispatch.cpp for the commands of component applications; an operation that knows the reason says
+// `return dotRefuse("there is no profile " + dotQuoted(name));`.
 
 #include <cstdint>
 #include <functional>
 #include <iterator>
 #include <string>
 #include <string_view>
+#include <type_traits>
+
+#include "base/process/guest_folder.h"
 
 int dotRefuse(std::string_view reason);        // 0, for the operation to answer. The first reason of a call counts
+void dotSuspect(std::string_view flaw);        // the reason of a call that is refused without one
 void dotNotice(std::string_view remark);       // the call goes on, though probably not as its program means it
+const std::string& dotLastRefusal();           // of the call that was refused last
 std::string dotQuoted(std::string_view text);  // of a caller: cut, and without what a log can't show
 
 class dotCall_c {  // while a call runs; one may cause another
@@ -21,14 +27,17 @@ public:
     dotCall_c(const dotCall_c&) = delete;
     dotCall_c& operator=(const dotCall_c&) = delete;
 
+    const char* Name() const { return name; }
     bool IsOnItsThread() const;                                    // that of the user interface. False is told
     void TellRefusal(const std::function<std::string()>& values);  // once, where calls of one export lie inside each other
 
 private:
+    const applGuestFolder_c folder;
     friend int dotRefuse(std::string_view);
+    friend void dotSuspect(std::string_view);
     friend void dotNotice(std::string_view);
     const char* const name;
-    std::string reason;
+    std::string reason, suspicion;
     bool isTold = false;
     dotCall_c* const outer;
 };
@@ -38,10 +47,12 @@ private:
 void dotTellValue(std::string& out, const char* name, std::string_view text);
 void dotTellValue(std::string& out, const char* name, int32_t number);
 void dotTellValue(std::string& out, const char* name, double number);
-void dotTellObject(std::string& out, const char* name, int32_t id);  // and whether there is none
+void dotTellObject(std::string& out, const char* name, int32_t id);  // and what it is
+void dotSuspectNumbers(const void* record, size_t size);             // when one is infinite or undefined
 
 template <class Record>
 void dotTellRecord(std::string& out, const Record& record) {
+    if constexpr (requires { sizeof(Record); }) dotSuspectNumbers(&record, sizeof(Record));
     const auto text = [&out](const char* name, const auto& field) {
         const std::string_view whole(field, std::size(field));
         dotTellValue(out, name, whole.substr(0, whole.find('\0')));
@@ -71,3 +82,11 @@ void dotTellRecord(std::string& out, const Record& record) {
     if constexpr (requires { std::string_view(record.file, std::size(record.file)); }) text("file", record.file);
 }
 inline void dotTellRecord(std::string& out, const int32_t& number) { dotTellValue(out, "number", number); }
+
+template <class Argument>  // of a call: a record, or a text
+void dotTellArgument(std::string& out, Argument& argument) {
+    if constexpr (std::is_same_v<Argument, const char>)
+        dotTellValue(out, "text", std::string_view(&argument));
+    else if constexpr (!std::is_same_v<Argument, char>)  // a place for a text
+        dotTellRecord(out, argument);
+}
