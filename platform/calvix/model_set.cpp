@@ -94,6 +94,40 @@ bool TellApart(int id, bool hasResults) {
     return (record.name != stored->name || record.folder != stored->folder) && db().Update(record);
 }
 
+static void joinPartDefaults(int id) {
+    for (const int own : db().Ids(DB_ANALYSIS_MODEL)) {
+        const auto* stored = db().Get<db_analysis_model_s>(own);
+        if (own == id || !stored->defaults) continue;
+        db_analysis_model_s joined = *stored;
+        const Ids_t& parts = db().Get<db_analysis_model_s>(id)->parts;
+        joined.parts.insert(joined.parts.end(), parts.begin(), parts.end());
+        db().Update(joined);
+        for (const int user : db().Referrers(id, DB_ANALYSIS_PART)) {
+            db_analysis_part_s part = *db().Get<db_analysis_part_s>(user);
+            part.analysisModel = own;
+            db().Update(part);
+        }
+        db().Erase(id);
+        return;
+    }
+}
+
+void TakeIn(std::span<const int> arrivals) {
+    for (const int id : arrivals) {
+        const auto* model = db().Get<db_analysis_model_s>(id);
+        if (!model) continue;
+        if (model->defaults)
+            joinPartDefaults(id);
+        else
+            TellApart(id, false);
+    }
+}
+
+void DropEmptied(std::span<const int> arrivals) {
+    for (const int id : arrivals)
+        if (const auto* model = db().Get<db_analysis_model_s>(id); model && model->parts.empty() && model->loads.empty()) db().Erase(id);
+}
+
 std::unique_ptr<AnalysisModel_i> Analysis_i::NewModel() {
     std::unique_ptr<AnalysisModel_i> model(new AnalysisModel_i);
     if (GeometryDefaults_s defaults; call(state().callbacks.geometryDefaults, defaults)) {

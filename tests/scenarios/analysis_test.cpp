@@ -173,6 +173,27 @@ TEST_F(Cantilever, HasARowInTheListAsLongAsItsModelExists) {
     ExpectShown(models_, {"  Model 1 (2) | "});
 }
 
+TEST_F(Cantilever, IsCopiedIntoAnotherModelWithItsLoadAndItsSupport) {
+    system.Press(fresh, "ok");
+    ASSERT_TRUE(system.SaveModel());
+    const std::string from = "set qz_copy_model curdir \"" + db_get_project_directory_name() + '"';
+    system.NewModel("other");
+    Do({"action CreateColumn", "keyin 9000,0", "key 27", "action SelectAll", "action AnalysisPartProperties",
+        "push analysis_part_column_dialog ok", "action DisplayAnalysisModelsDialog", "action CopyFromModel", from.c_str(),
+        "push qz_copy_model copy_model_copy"});
+    ExpectShown(models_, {"Model 1 | Frame | By selected parts and loads | None | 1 | 1 | 0"});
+    ASSERT_TRUE(drive::SelectRows(models_, "tableAnalysisModels", {1}));
+    Run();  // nothing would hold it without its support
+    ExpectShown(models_, {"| Up to date | 1 | 1 | 0"});
+
+    system.Answer("Similar objects", 2);  // delete duplicates
+    Do({"push qz_copy_model copy_model_copy"});
+    EXPECT_EQ(drive::Dump(models_).find("Model 1 (2)"), std::string::npos);
+    system.Answer("Similar objects", 1);
+    Do({"push qz_copy_model copy_model_copy"});
+    ExpectShown(models_, {"Model 1 (2) | Frame | By selected parts and loads | None | 1 | 1 | 0"});
+}
+
 TEST_F(Cantilever, RefusesWhatItsEngineCannotDo) {
     Do({"set diaAnalysisModelAttributesNew AnalysisMethod \"Second order (P-delta)\""});
     system.Press(fresh, "ok");

@@ -1189,6 +1189,27 @@ TEST_F(DrawingEditor, ADimensionLineMayStandAboveTheHeightsThatItTells) {
     EXPECT_NE(applGetDrawingObjects().find("10.0  230.3  290"), std::string::npos) << applGetDrawingObjects();
 }
 
+TEST_F(DrawingEditor, AModelIsWholeAfterAnUndoOfWhatASavedDrawingShows) {
+    Do("action CloseDrawing");
+    for (const char* line :
+         {"action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list 1", "push \"Create GA-drawing\" create",
+          "close \"Create GA-drawing\"", "action CreateBeam", "keyin 0,3000,0", "keyin 6000,3000,0", "action Interrupt"})
+        Do(line);
+    Open();
+    ASSERT_NE(applGetDrawingObjects().find("  Plan"), std::string::npos) << "it shows the new beam, too";
+    Do("action SaveDrawing");
+    Do("action CloseDrawing");
+    Do("action Undo");
+    EXPECT_EQ(models().CountProblems(), 0);
+    Do("action Redo");
+    Do("action Undo");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    system.TakeLog();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(system.TakeLog().find("missing object"), std::string::npos);
+}
+
 TEST_F(DrawingEditor, LinkedDimensionLinesCanBeUnlinkedAtOnce) {
     Do("action DimensionY");
     for (const std::string& click : {at(24.5, 258.7), at(24.5, 202), at(340, 290, 2)}) Do(click);

@@ -16,12 +16,14 @@
 #include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/reference.h"
 #include "fundora/common.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "geometry/segments.h"
 #include "indexa/catalogs.h"
 #include "voluma/form.h"
@@ -49,6 +51,7 @@ public:
         const_cast<store::Record_s&>(record).Visit(places);  // reads only
         if (const auto* bolts = dynamic_cast<const db_bolt_s*>(&record)) places.points = ofBolts(*bolts);
         if (const auto* part = dynamic_cast<const db_part_s*>(&record)) places.aside = asideOf(*part);
+        if (const auto* load = dynamic_cast<const db_load_s*>(&record)) places.profile = kindOf(*load);
         return places;
     }
     int id = 0, type = 0;
@@ -86,6 +89,15 @@ private:
         std::vector<Vector_c> points;
         for (const Vector_c& p : objects::BoltPoints(bolts)) points.insert(points.end(), {p - axis, p + axis});
         return points;
+    }
+    static std::string kindOf(const db_load_s& load) {  // several loads may act on one line
+        std::string kind = std::to_string(load.loadGroup);
+        const auto add = [&](const Vector_c& v) { kind += tools::FormatText(" %g %g %g", v.x, v.y, v.z); };
+        std::ranges::for_each(load.magnitudes, add);
+        add(load.moment);
+        add(load.moment2);
+        for (const double change : load.temperatures) kind += tools::FormatText(" %g", change);
+        return kind;
     }
     void Value(std::string_view name, std::string& value) override {
         if (name == "profile" || name == "size" || name == "standard") profile += value + "|";

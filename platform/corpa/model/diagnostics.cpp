@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "corpa/history/history.h"
+#include "corpa/model/drawing_list.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/model.h"
@@ -84,6 +85,7 @@ int removeHusks(const std::vector<std::pair<store::DbNumber_e, int>>& husks) {
 
 // One line for each problem. What is removed and what cannot be repaired is counted.
 std::vector<std::string> findProblems(bool repair, int& removed, int& left) {
+    dropLostFromDrawingList();
     std::vector<std::string> problems;
     std::vector<std::pair<store::DbNumber_e, int>> husks;
     removed = left = 0;

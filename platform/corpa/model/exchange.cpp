@@ -37,6 +37,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/ties.h"
+#include "corpa/records/load.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -1386,6 +1387,31 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
                                                                                                                               : DONE;
 }
 
+namespace {
+
+bool isCopied(const store::Object_s& row) { return recordOf<db_load_s>(&row) || Model_i::Get()->KindHasPhase(row.type); }
+
+// Groups of loads that this model has under the same name are used, others come along.
+void addLoadGroups(const store::Store_c& other, std::set<int>& objects, std::map<int, int>& known) {
+    for (const int id : Ids_t(objects.begin(), objects.end()))
+        for (const int reference : referencesIn(other, id)) {
+            const auto* group = other.Get<db_loadgroup_s>(reference);
+            if (!group) continue;
+            if (const int here = Model_i::Get()->FindLoadGroup(group->name))
+                known[reference] = here;
+            else
+                objects.insert(reference);
+        }
+}
+
+// Combinations of loads with the analysis they are for.
+void addNotesOn(const store::Store_c& other, int id, std::set<int>& objects) {
+    const auto isNote = [&](int row) { return !recordOf<db_object_s>(other.Find(row)) && !isOwnBusiness(other.Find(row)->type); };
+    if (isNote(id)) std::ranges::copy_if(other.Referrers(id), std::inserter(objects, objects.end()), isNote);
+}
+
+}  // namespace
+
 int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& phases, Ids_t& created) {
     created.clear();
     store::Store_c other, library(other, store::DB_LIBRARY);
@@ -1396,7 +1422,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     for (const int id : other.Ids()) {
         const store::Object_s* row = other.Find(id);
         const auto* object = dynamic_cast<const db_object_s*>(row->record.get());
-        if (!object || isOwnBusiness(row->type) || !Model_i::Get()->KindHasPhase(row->type)) continue;
+        if (!object || isOwnBusiness(row->type) || !isCopied(*row)) continue;
         if (!numbers.empty() && !numbers.contains(object->phase)) continue;
         wanted.insert(id);
     }
@@ -1408,8 +1434,9 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
         }
         for (const int cut : other.Referrers(id)) {
             const store::Object_s* row = other.Find(cut);
-            if (!row || Model_i::Get()->KindHasPhase(row->type) || isOwnBusiness(row->type) || row->type == DB_ASSEMBLY) continue;
+            if (!row || isCopied(*row) || isOwnBusiness(row->type) || row->type == DB_ASSEMBLY) continue;
             wanted.insert(cut);
+            addNotesOn(other, cut, wanted);
             for (const int type : {DB_FITTING, DB_CUT})
                 for (const int plane : other.Referrers(cut, type)) wanted.insert(plane);
             for (const int point : referencesIn(other, cut))
@@ -1424,6 +1451,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     Transfer_s definitions{library, db(store::DB_LIBRARY), {}, {}, false, {}, {}, {}, {}};
     if (wanted.empty() || !takeDefinitions(other, wanted, definitions)) return 0;
     t.ids = definitions.ids;  // components name their definition
+    addLoadGroups(other, wanted, t.ids);
     if (!transfer(t, {wanted.begin(), wanted.end()})) return 0;
     nameApart(definitions, t);
     {
@@ -1441,7 +1469,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     OfferStoredSketches();
     std::ranges::copy_if(t.inserted, std::back_inserter(created), [](int id) {
         const store::Object_s* row = db().Find(id);
-        return row && Model_i::Get()->KindHasPhase(row->type);
+        return row && isCopied(*row);
     });
     return created.empty() ? 0 : 1;
 }

@@ -12,6 +12,7 @@
 
 #include "corpa/history/history.h"
 #include "corpa/model/autosave_worker.h"
+#include "corpa/model/drawing_list.h"
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/model.h"
@@ -255,7 +256,7 @@ int ModelFile_i::OpenDatabase(const OpenRequest_s& request, int& errorBits, cons
         createModel();
     } else {
         if (const std::string saved = s.autosave ? db_get_auto_save_full_dbname(path) : std::string(); !saved.empty()) source = saved;
-        const store::LoadResult_s result = db().Load(source);
+        store::LoadResult_s result = db().Load(source);
         errorBits = static_cast<int>(result.problems);
         if (source != path && (result.problems & store::LoadResult_s::Newer)) errorBits |= OPEN_ERROR_AUTOSAVE_VERSION;
         if (!result) {
@@ -264,6 +265,11 @@ int ModelFile_i::OpenDatabase(const OpenRequest_s& request, int& errorBits, cons
             if (source == path && HasBackup(path)) printError("The model before its last save is whole: %s\n", backupOf(path).c_str());
             return OPEN_FAILED;
         }
+        dropLostFromDrawingList();
+        std::erase_if(result.dangling, [](const store::Dangling_s& missing) {
+            return missing.db == store::DB_MODEL && db().Find(missing.id)->type == DB_DRAWING;
+        });
+        if (result.dangling.empty()) errorBits &= ~OPEN_ERROR_DANGLING;
         for (const store::Dangling_s& missing : result.dangling)
             print("Warning: object %d refers to the missing object %d\n", missing.id, missing.target);
         dropUnusedTexts();

@@ -75,7 +75,7 @@ void importFrom(const char* folder, bool isAsked) {
     const Ids_t added = newObjects(before);
     switch (result) {
         case Done:
-            for (const int id : added) analysis::TellApart(id, false);
+            analysis::TakeIn(added);
             if (optOptions_c::Get().GetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS")) lockAll(added);
             drVisibilityStatusBrought(firstNew, model::store::Db(model::store::DB_MODEL).PeekNextId());
             models().CommitChanges();

@@ -15,6 +15,8 @@
 #include "base/process/appl_single_byte.h"
 #include "base/tools/dstring.h"
 #include "base/tools/tool_scan.h"
+#include "calvix/model_set.h"
+#include "corpa/model/packets.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -283,7 +285,11 @@ int cmd_copy_model_copy_cb() {
         int answer = 0;
         cmdCheckDuplicates(copied, CMD_COPYING, &answer);
         if (answer == CMD_CANCEL_PLACING) return 0;
-        if (answer == CMD_DELETE_DUPLICATES) std::erase_if(copied, [](int id) { return !models().dbGetObjectType(id); });
+        if (answer == CMD_DELETE_DUPLICATES) {
+            std::erase_if(copied, [](int id) { return !models().dbGetObjectType(id); });
+            analysis::DropEmptied(model::Arrivals());
+        }
+        analysis::TakeIn(model::Arrivals());
         models().CommitChanges();
         other.Finish(copied);
     } else {

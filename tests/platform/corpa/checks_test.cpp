@@ -7,6 +7,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/part_forms.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -82,6 +83,26 @@ TEST(Checks, ABarTiedIntoABendDoesNotClash) {
         const double y = row.y + 10;  // upright bars are set by their face
         EXPECT_EQ(m->TestDistance(link, bar("20", {{row.x, y, -500}, {row.x, y, 500}}), 0, 0), row.clashes) << row.what;
     }
+}
+
+TEST(Checks, LoadsOnOneLineAreNoDuplicatesUnlessTheyAreEqual) {
+    const OpenModel m;
+    const auto load = [](int group, double force) {
+        db_load_s line;
+        line.type = DB_LINE_LOAD;
+        line.loadGroup = group;
+        line.points = {{0, 0, 0}, {6000, 0, 0}};
+        line.magnitudes[0].z = line.magnitudes[1].z = force;
+        return store::Db().Insert(line);
+    };
+    db_loadgroup_s snow;
+    snow.name = "Snow";
+    const int group = store::Db().Insert(snow);
+    Ids_t loads{load(0, -2), load(0, -3), load(group, -2)}, remove, keep;
+    EXPECT_FALSE(m->FindDuplicates(loads, 0, remove, keep));
+    loads.push_back(load(0, -3));
+    ASSERT_TRUE(m->FindDuplicates(loads, 0, remove, keep));
+    EXPECT_EQ(remove, Ids_t{loads.back()});
 }
 
 TEST(Checks, DuplicatesAreFoundOnceAlsoDrawnTheOtherWay) {
