@@ -28,7 +28,7 @@ TEST(IdleActions, TellWhyNothingHappens) {
 
     for (int times = 0; times < 2; ++times)
         EXPECT_EQ(after({"action GroupObjects"}), "Select at least two objects that belong to no group first.");
-    EXPECT_EQ(after({"action MergeMarks"}), "Select at least two marks of a drawing first.");
+    EXPECT_EQ(after({"action MergeMarks"}), "Select at least two marks of one view first that say the same.");
     EXPECT_EQ(after({"action DeleteSelected"}), "Select what to delete first.");
     EXPECT_TRUE(after({"action WindLoad"}).starts_with("The component for wind loads is not installed."));
     EXPECT_EQ(after({"action AreaLoadProperties", "objects " + part, "push diaLoadMAreaLoad get"}),
