@@ -6,12 +6,14 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <random>
 #include <thread>
 
 #include "corpa/store/store.h"
+#include "fundora/directory.h"
 #include "openapi/catalogs/catalog_items.h"
 #include "openapi/catalogs/catalog_lists.h"
 #include "openapi/catalogs/shape_exports.h"
@@ -44,6 +46,7 @@
 #include "openapi/plugins/design_exports.h"
 #include "openapi/plugins/dialog_bridge.h"
 #include "openapi/plugins/plugin_exports.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 
 VG_EXPORT int dotExportGetAdvancedOption(dotAdvancedOptionRecord_s*);
@@ -410,6 +413,11 @@ TEST(NetCalls, TellWhyTheyAreRefused) {
     expectTold("dotExportSaveOperation: there is no model in this folder (operation 1, folder \"/no/such/model\")");
     EXPECT_TRUE(models().dbGetObjectType(beam)) << "the open model stays open";
 
+    EXPECT_FALSE(vgRunScriptLine(nullptr, nullptr));
+    expectTold("vgRunScriptLine: there is no line");
+    EXPECT_FALSE(vgRunScriptLine("action NoSuchAction", nullptr));
+    expectTold("there is no action \"NoSuchAction\"");
+
     int made = -1;
     std::thread([&made] { made = createBeam(); }).join();
     EXPECT_EQ(made, 0);
@@ -418,6 +426,20 @@ TEST(NetCalls, TellWhyTheyAreRefused) {
     system.CloseModel();
     EXPECT_FALSE(createBeam());
     expectTold("dotExportCreatePart: no model is open");
+}
+
+TEST(NetCalls, LeaveTheirProgramItsWorkingFolder) {
+    System system;
+    system.NewModel();
+    ASSERT_TRUE(system.SaveModel());
+    auto open = std::make_unique<dotSaveOperationRecord_s>();
+    open->operation = 1;
+    dotWrite(open->folder, db_get_jobname().folder);
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path("/");
+    EXPECT_TRUE(dotExportSaveOperation(open.get()));
+    EXPECT_EQ(std::filesystem::current_path(), "/");
+    std::filesystem::current_path(before);
 }
 
 TEST(NetCalls, HarmNothingWhenTheyAreWrong) {

@@ -82,6 +82,17 @@ TEST(Dispatch, AnswersWithTheItemsOfTheCallAndAResult) {
     }
 }
 
+TEST(Dispatch, AnApplicationLearnsWhyNothingWasMade) {
+    System system;
+    system.NewModel();
+    RpcMessage_s message = callOf("ucmd_create_beam", {{Reference, 8560}, {Reference, 24}, {Reference, 24}, {Reference, 24}, {Value, 4}});
+    ASSERT_TRUE(RpcDispatchCommand(message));
+    message = callOf("ucmd_get_refusal", {{Array, 256}});
+    ASSERT_TRUE(RpcDispatchCommand(message));
+    const std::string answer(reinterpret_cast<const char*>(message.payload.data()), message.payload.size());
+    EXPECT_NE(answer.find("the catalog has no profile \"\""), answer.npos);
+}
+
 TEST(Dispatch, RunsNoMalformedCall) {
     RpcMessage_s cut = callOf("ucmd_xc_select_bar", {{Value, 4}, {Reference, 168}});
     cut.payload.pop_back();
