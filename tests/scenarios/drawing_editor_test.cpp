@@ -269,6 +269,19 @@ TEST_F(DrawingEditor, KeepsWhatIsSavedAndNothingElse) {
     EXPECT_TRUE(plana().IsDrawingFrozen(plana().GetAllDrawingIds().front()));
 }
 
+TEST_F(DrawingEditor, OtherDistancesLeaveALineWhereItWasPutByHand) {
+    Drag("DIMENSION", 0, -15);
+    const Object_s dragged = Find("DIMENSION");
+    const std::string before = applGetDrawingObjects();
+    for (const char* line :
+         {"action SinglePartDrawingProperties", "push wdraw_dial get",
+          "tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/View creation\"",
+          "push wdraw_dial gr_wdraw_dim", "set wdd_dial DimensionLinesSpacing 40", "push wdd_dial ok", "push wdraw_dial modify"})
+        Do(line);
+    ExpectMoved("DIMENSION", dragged, 0, 0);
+    EXPECT_NE(applGetDrawingObjects(), before) << "the others follow";
+}
+
 TEST_F(DrawingEditor, SavesItsDrawingWithTheModel) {
     const auto marks = [] { return plana().GetObjectIds(GR_O_MARK).size(); };
     const size_t all = marks();

@@ -14,6 +14,7 @@
 #include "plana/copies.h"
 #include "plana/dimension_line.h"
 #include "plana/making/features.h"
+#include "plana/making/hand_places.h"
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
@@ -379,8 +380,11 @@ bool DrawingCommands_i::MoveObjects(const drSelection_t& selected, const Vector_
     for (const int id : ids)
         moved |= all().GetObjectType(id) == GR_O_DRAWING_VIEWS ? moveView(id, by)
                                                                : moveObject(id, shift(all().GetViewOfObject(id), by, standsByItself(id)));
-    for (const int id : ids)
-        if (all().GetObjectType(id) == GR_O_DIM_SET) takeLinkedAlong(id);
+    for (const int id : ids) {
+        const int type = all().GetObjectType(id);
+        if (type == GR_O_DIM_SET) takeLinkedAlong(id);
+        if (type == GR_O_DIM_SET || type == GR_O_MARK || type == GR_O_WELD) keepHandPlace(id, true);
+    }
     return moved;
 }
 
@@ -734,6 +738,7 @@ bool DrawingCommands_i::FreePlace(bool again, const drSelection_t& selected) {
             placed->SetPlacingFixed(false);
             placed->Modify();
         }
+        keepHandPlace(s.id, false);
         Taken_s taken{takenIn(placed->GetViewId(), s.id), {}};
         done |= placeFreely(s.id, taken);
     }
@@ -746,6 +751,7 @@ bool DrawingCommands_i::FreePlace(bool again, const drSelection_t& selected) {
         const int set = s.type == GR_O_DIM_SET ? s.id : all().GetDimensionSetOf(s.id);
         if (!set || std::ranges::count(lines, set)) continue;
         lines.push_back(set);
+        keepHandPlace(set, false);
         for (const int id : again ? all().GetMembers(set) : Ids_t())
             if (drDimension_s d; all().ReadRecord(id, d)) {
                 d.placing.mode = 0;

@@ -31,6 +31,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
+#include "plana/making/hand_places.h"
 #include "plana/making/joints.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
@@ -1171,6 +1172,7 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
     std::set<int> toPlace;
     drSelection_t single;
     std::set<int> free = now.part_id ? ownPlaces(now.id) : marksIn(now.id);
+    std::erase_if(free, hasHandPlace);
     for (const int id : all().GetObjectIds(GR_O_MARK, now.world)) {
         drMark_s mark;
         const auto* part = all().ReadRecord(id, mark) ? store.Get<drPart_s>(mark.part) : nullptr;

@@ -8,6 +8,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/list.h"
 #include "plana/making/details.h"
+#include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -82,7 +83,7 @@ void takeLookOf(int viewId, const drDrawing_s& was, const drDrawing_s& d) {  // 
     constexpr auto distances = [](const drDimensionSettings_s& s) { return std::tie(s.placing, s.DimensionLinesSpacing); };
     if (distances(was.dimensions) != distances(d.dimensions)) {
         std::vector<int> own;
-        std::ranges::copy_if(sets, std::back_inserter(own), [](int set) { return !isSetKept(set); });
+        std::ranges::copy_if(sets, std::back_inserter(own), [](int set) { return !isSetKept(set) && !hasHandPlace(set); });
         placeLinesFreely(own);
     }
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {
