@@ -96,7 +96,8 @@ public:
     std::string GetPreviewFile(const std::string& nameKey, const std::string& modelFolder = {});
     std::string GetSnapshotName(int drawing);
     bool GetPaperSize(int drawing, double& width, double& height);
-    bool GetDrawingExtents(drExtents_s&);  // of the open drawing
+    bool GetDrawingExtents(drExtents_s&);            // of the open drawing
+    std::vector<std::string> GetViewsBeyondSheet();  // names of those in it that are cut off on paper
     void ReRegisterDrawing(int drawing, const std::string& nameKey, int kind);
     void SetSheetNumber(int drawing, int);
 

@@ -19,9 +19,15 @@
 #include "corpa/store/store.h"
 #include "dialogs/numbering/numbering_settings.h"
 #include "dialogs/parts/part_values.h"
+#include "drawings/attributes/attribute_sets.h"
 #include "fundora/directory.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/classes/view.h"
 #include "plana/drawings.h"
+#include "plana/making/making.h"
+#include "plana/making/room.h"
+#include "plana/presentation.h"
 #include "plana/records/list_entry.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -32,7 +38,11 @@ using Texts_t = std::set<std::string>;
 
 namespace {
 
-void play(const std::string& line) { ASSERT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+void play(const std::string& line) {
+    static std::string told;
+    told.clear();
+    ASSERT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { told += text; })) << line << '\n' << told;
+}
 
 struct Piece_s {  // what there is to know about a mark
     int count = 0, holes = 0;
@@ -67,6 +77,13 @@ protected:
         for (const std::string& name : tool_get_files_from_dir(Model("DSTV_Profiles"), "*.nc1"))
             files[name.substr(0, name.size() - 4)] = readFile(Model("DSTV_Profiles/" + name));
         return files;
+    }
+    static void SelectForDrawing(const std::string& view) {
+        std::istringstream dialog(drive::Dump("Create GA-drawing"));
+        int row = 0;
+        for (std::string line; std::getline(dialog, line) && !line.ends_with(' ' + view);)
+            row = line.find("dia_view_name_list") == line.npos ? row + 1 : 0;
+        play("select \"Create GA-drawing\" dia_view_name_list " + std::to_string(row + 1));
     }
     static std::map<int, std::string> Marks() {  // of all parts
         std::map<int, std::string> marks;
@@ -235,4 +252,73 @@ TEST_F(Hall, AChangeReachesWhatShowsItAndNothingElse) {
         return count;
     };
     EXPECT_EQ(dimensions("A [G\\3]"), dimensions("A [G\\1]")) << "also those of skewed ends";
+}
+
+// What a fitter reads from its plans.
+TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
+    for (const char* line : {"action GADrawingProperties", "push gdraw_dial gr_gdraw_diming", "push gdcd_dial btnAddRule",
+                             "push gdcd_dial ok", "push gdraw_dial apply", "action CreateGADrawing"})
+        play(line);
+    auto& all = *drawings::Drawings_i::Get();
+    struct Sheet_s {
+        double scale = 0, width = 0;
+        std::multiset<std::string> dimensions;
+        int struckMarks = 0;
+    };
+    const auto draw = [&](const char* view) {
+        Sheet_s sheet;
+        SelectForDrawing(view);
+        play("push \"Create GA-drawing\" create");
+        EXPECT_TRUE(all.OpenDrawing(std::ranges::max(all.GetAllDrawingIds()), 3));
+        drExtents_s extents;
+        EXPECT_TRUE(all.GetDrawingExtents(extents));
+        sheet.width = extents.width;
+        for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {
+            drDimension_s d;
+            EXPECT_TRUE(all.ReadRecord(id, d));
+            const Vector_c way = d.points[1] - d.points[0];
+            sheet.dimensions.insert(all.FormatDimension(d, std::abs(way.x * d.direction.y - way.y * d.direction.x)));
+        }
+        std::vector<std::pair<Vector_c, Vector_c>> lines;
+        const auto addLine = [&lines](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+            if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) lines.emplace_back(line->m_Start, line->m_End);
+        };
+        for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
+            if (const auto tree = all.CreatePresentation(*all.GetObjectById(id))) grprForEach(*tree, addLine);
+        for (const int id : all.GetObjectIds(GR_O_MARK))
+            for (const drawings::Rect_s& text : drawings::textsOf(id))
+                sheet.struckMarks +=
+                    std::ranges::any_of(lines, [&](const auto& line) { return text.IsCrossedBy(line.first, line.second); });
+        sheet.scale = all.GetViewObject(all.GetViews().at(0), 0)->GetScale();
+        all.CloseBackgroundDrawing();
+        return sheet;
+    };
+    constexpr int longestOfA3 = 410;
+    const Sheet_s elevation = draw("GRID A"), usual = draw("PLAN +5000");
+    EXPECT_EQ(elevation.dimensions, (std::multiset<std::string>{"5000", "5000", "600", "12000"})) << "to no middle of a plate";
+    EXPECT_EQ(usual.dimensions, (std::multiset<std::string>{"12000", "24000", "6000", "6000", "6000", "6000"}));
+    EXPECT_EQ(elevation.struckMarks + usual.struckMarks, 0);
+    EXPECT_EQ(usual.width, longestOfA3);
+    EXPECT_GT(usual.scale, 50);
+
+    for (const char* line :
+         {"push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 50", "push gdv_dial ok", "push gdraw_dial apply"})
+        play(line);
+    const Sheet_s asked = draw("PLAN +5000");
+    EXPECT_EQ(asked.scale, 50);
+    EXPECT_GT(asked.width, longestOfA3);
+    InitDrawingAttributeSets();
+}
+
+TEST_F(Hall, TellsOfViewsThatTheirSheetCutsOff) {
+    auto& all = *drawings::Drawings_i::Get();
+    for (const int drawing : all.GetAllDrawingIds()) EXPECT_TRUE(all.DeleteDrawing(drawing));
+    for (const char* line :
+         {"action CastUnitDrawingProperties", "push cudraw_dial all_values",
+          "tree cudraw_dial gratCastUnitDrawingAttributesMenuTree select \"Cast unit drawing properties/Layout\"",
+          "set cudraw_dial gr_wdl_autoscale No", "push cudraw_dial apply", "action SelectAll", "expect \"too large for their sheet\"",
+          "action CreateCastUnitDrawings", "action DrawingList", "push Drawing_selection select_all", "action PrintDrawings",
+          "set Plot plot_to_file 1", "expect \"] SLAB\"", "push Plot butPrint", "push Plot cancel"})
+        play(line);
+    InitDrawingAttributeSets();
 }

@@ -12,6 +12,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/drawer.h"
 #include "plana/list.h"
+#include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
@@ -209,9 +210,9 @@ void takeSignsOfChangesOff(model::store::Record_s& record) {  // they go again, 
 
 }  // namespace
 
-Rect_s reachOf(const drView_s& view, const std::vector<int>& types) {
-    const drBox_s box = ViewMap_c(view).PaperBox();
-    Rect_s r{box.min.x, box.min.y, box.max.x, box.max.y};
+namespace {
+
+Rect_s withObjects(Rect_s r, const drView_s& view, const std::vector<int>& types) {
     for (const int type : types)
         for (const int id : type == GR_O_DRAWING_VIEWS ? Ids_t{view.id} : all().GetObjectIds(type, view.world)) {
             const auto object = all().GetObjectById(id);
@@ -224,9 +225,16 @@ Rect_s reachOf(const drView_s& view, const std::vector<int>& types) {
     return r;
 }
 
-Rect_s annotatedBox(const drView_s& view) {
-    return reachOf(view, {GR_O_DIMENSION, GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_GRID_LINE, GR_O_SECTION_MARK, GR_O_DETAIL_MARK});
+const std::vector<int> annotations{GR_O_DIMENSION, GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_GRID_LINE, GR_O_SECTION_MARK, GR_O_DETAIL_MARK};
+
+}  // namespace
+
+Rect_s reachOf(const drView_s& view, const std::vector<int>& types) {
+    const drBox_s box = ViewMap_c(view).PaperBox();
+    return withObjects({box.min.x, box.min.y, box.max.x, box.max.y}, view, types);
 }
+
+Rect_s annotatedBox(const drView_s& view) { return reachOf(view, annotations); }
 
 namespace {
 
@@ -349,7 +357,13 @@ std::vector<double> scalesIn(const std::string& list) {
     }
 }
 
+namespace {
+// A plan has the scale that the user asks for, and the sheet that it needs. Else it keeps to handy sheets.
+bool isScaleChosen(const drDrawing_s& d) { return d.kind == KIND_GENERAL && d.views.main_scale_chosen; }
+}  // namespace
+
 double allowedScale(const drDrawing_s& d, double wanted) {
+    if (isScaleChosen(d)) return wanted;
     const std::vector<double> scales = d.layout.autoscale ? scalesIn(d.layout.view_scales) : std::vector<double>();
     return scales.empty() ? wanted : std::max(wanted, std::ranges::min(scales));
 }
@@ -450,6 +464,31 @@ bool areClearOfTables(const Places_t& places) {
 }
 
 }  // namespace
+
+std::vector<std::string> DrawingDatabase_i::GetViewsBeyondSheet() {
+    constexpr double seen = 1;
+    std::vector<std::string> names;
+    if (!state().current) return names;
+    const Rect_s paper = paperOf(sheetOf(*state().current)).Grown(seen);
+    for (const auto& [id, place] : placesOfViews()) {
+        const drView_s view = *state().current->ViewById(id);
+        if (view.placement & DR_VIEW_MOVED_AWAY || paper.Holds(place)) continue;
+        const ViewMap_c map(view);  // its frame alone may stand out
+        geometry::Extrema_c drawn;
+        for (const int object : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+            const auto* part = state().current->store.Get<drPart_s>(object);
+            geometry::Extrema_c own;
+            if (!part || part->hidden || !extentIn(view, part->model, own)) continue;
+            for (const Vector_c& corner : {own.min, own.max})
+                drawn.Add(map.ToPaper(
+                    {std::clamp(corner.x, view.box.min.x, view.box.max.x), std::clamp(corner.y, view.box.min.y, view.box.max.y), 0}));
+        }
+        if (drawn.IsEmpty()) continue;
+        const Rect_s whole = withObjects({drawn.min.x, drawn.min.y, drawn.max.x, drawn.max.y}, view, annotations);
+        if (!paper.Holds(View_s{id, view, whole}.Place())) names.push_back(view.name);
+    }
+    return names;
+}
 
 bool viewsHaveRoom(int only) { return haveRoom(placesOfViews(), only); }
 bool areViewsClearOfTables() { return areClearOfTables(placesOfViews()); }
@@ -655,15 +694,17 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
             });
         });
     };
+    const auto fitsOn = [&](const std::pair<double, double>& size) {
+        std::tie(sheet.width, sheet.height) = size;
+        return fits();
+    };
     const auto search = [&](std::vector<std::pair<double, double>> sizes) {
+        if (isScaleChosen(d) && current == first && !isBeyond(first, sizes) && std::ranges::any_of(sizes, fitsOn)) return true;
         for (const bool onlyHandy : {true, false}) {
             if (onlyHandy && (scales.size() == 1 || std::ranges::none_of(sizes, isHandy))) continue;
             if (!onlyHandy && scales.size() > 1) {  // no larger sheet than it takes: a slab at 1:30 on A2 rather than at 1:15 on A0
                 if (scales.back() != current) scaleTo(scales.back());
-                const auto least = std::ranges::find_if(sizes, [&](const std::pair<double, double>& size) {
-                    std::tie(sheet.width, sheet.height) = size;
-                    return fits();
-                });
+                const auto least = std::ranges::find_if(sizes, fitsOn);
                 if (least != sizes.end()) sizes = std::vector{*least};
             }
             for (const double scale : scales) {
@@ -671,8 +712,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
                 if (scale != current) scaleTo(scale);
                 for (const auto& size : sizes) {
                     if (onlyHandy && !isHandy(size)) continue;
-                    std::tie(sheet.width, sheet.height) = size;
-                    if (fits()) return true;
+                    if (fitsOn(size)) return true;
                 }
             }
         }

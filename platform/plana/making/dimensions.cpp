@@ -634,18 +634,17 @@ struct GridChains_s {  // dimensions of the grid stand beyond those of groups, a
         step = std::clamp(d.dimensions.DimensionLinesSpacing / 2, 5.0, 20.0);
         if (view.view_type == GR_V_BOLT) {  // its bolts are measured from the grid
             room = 1.6 * step;
-            areAround = true;
+            areBoltsAround = true;
             return;
         }
         const drObjectDimensioning_s& s = d.object_dimensioning;
         groups = groupChains(d);
-        areAround = groups;
         each = s.GridLineDims;
         overall = s.GridLineOverallDims;
         room = overall ? (groups + 2.6) * step : groups || each ? (groups + each + 0.6) * step : 0;
     }
     int groups = 0;
-    bool areAround = false;  // chains of other things may stand on each side
+    bool areBoltsAround = false;
     bool each = false, overall = false;
     double step = 0, room = 0;
 };
@@ -692,8 +691,12 @@ void placeGrids(const drView_s& view, const drDrawing_s& d) {
         const bool level = isLevel(line);
         takeLook(line, s, labelsOf(s, level));
         const int sides = level ? d.object_dimensioning.GridLineVPositioning : d.object_dimensioning.GridLineHPositioning;
-        line.offset.Take(std::max(s.offset, sides != 1 || chains.areAround ? chains.room : 0));
-        line.offset2.Take(std::max(s.offset, sides || chains.areAround ? chains.room : 0));
+        const auto offset = [&](bool hasOwn, bool isFarEnd) {
+            const bool isFree = !hasOwn && !chains.areBoltsAround && !hasGroupChains(d, level, isFarEnd);
+            return std::max<double>(s.offset, isFree ? 0 : chains.room);
+        };
+        line.offset.Take(offset(sides != 1, false));
+        line.offset2.Take(offset(sides != 0, true));
         keepLabelsApart(line, placed);
         placed.push_back(line);
         if (old == before.end()) {

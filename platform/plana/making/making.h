@@ -143,7 +143,8 @@ void followLevels(const drView_s&);                                      // and 
 // ---- plan_dimensions.cpp
 // Plans: the parts of each group that the settings name, in chains between the view and the dimensions of its grid.
 void dimensionGroups(int viewId, const drDrawing_s&);
-int groupChains(const drDrawing_s&);  // on one side of the view
+int groupChains(const drDrawing_s&);                                         // on one side of the view
+bool hasGroupChains(const drDrawing_s&, bool atLevelLines, bool atFarEnds);  // of the grid: on the right or above
 // Plans of anchor bolts: only columns and what holds them down; for each sort of base a view that is large enough to set it out by.
 std::vector<int> ofAnchorPlan(const std::vector<int>& objects);
 std::vector<int> addBaseViews(int planId, const drDrawing_s&);  // or mends those that it has; answers the new and changed ones

@@ -884,6 +884,7 @@ bool placeFreely(int id, Taken_s& taken) {
         wanted += Vector_c{2 * shortest, 2 * shortest, 0};  // otherwise nobody sees its leader line
     Vector_c found = wanted;
     bool isBeside = false;
+    std::optional<Segment_s> leaderLine;  // in a plan
     if (!placed->IsFixed()) {
         std::optional<Vector_c> place;
         const bool hasTip = view && (mark || weld || text);
@@ -895,6 +896,7 @@ bool placeFreely(int id, Taken_s& taken) {
                 place = taken.plan->Beside(mark->model, shape.Grown(margin), allowed);
             isBeside = place.has_value();
             if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, allowed);
+            if (place && !isBeside) leaderLine = {tip, {place->x + (place->x > tip.x ? shape.x0 : shape.x1), place->y + leader, 0}};
         } else if (hasTip) {
             place = findRoomAround(tip, shape.Grown(margin), leader, obstaclesIn(*view, id, taken.texts), allowed);
         }
@@ -914,6 +916,7 @@ bool placeFreely(int id, Taken_s& taken) {
     const Rect_s own{found.x + shape.x0, found.y + shape.y0, found.x + shape.x1, found.y + shape.y1};
     taken.texts.push_back(own);
     if (taken.plan) taken.plan->Add(own);
+    if (leaderLine) taken.plan->Add(*leaderLine);
     if (!moved && !isBeside) return false;
     const Vector_c to = map.FromPaper(found);
     const Vector_c ends[] = {placed->GetPlacingPoint(0), placed->GetPlacingPoint(1), placed->GetPlacingPoint(2)};

@@ -74,17 +74,33 @@ void addGridPoints(std::vector<Feature_s>& points, const drView_s& view, Axis_t 
     }
 }
 
+bool isFitting(int part) {  // it comes to its place with what it is welded to, or with what it connects
+    model::Model_i* library = state().modelLibrary;
+    const int main = library->GetMainPart(library->GetAssemblyOf(part));
+    const bool isOfConnection = library->GetFather(part) != part && (library->IsPlate(part) || library->IsContourPlate(part));
+    return (main && main != part) || isOfConnection;
+}
+
+// Those of the group by which the building is set out. Fittings are measured where the group has nothing else.
+std::vector<int> partsOfGroup(const drView_s& view, const std::string& rules) {
+    std::vector<int> parts;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
+        if (const auto* part = state().current->store.Get<drPart_s>(id);
+            part && part->kind == GR_K_PART && !part->neighbour && !part->hidden && callbacks().PassesFilter(rules, part->model))
+            parts.push_back(part->model);
+    if (!std::ranges::all_of(parts, isFitting)) std::erase_if(parts, isFitting);
+    return parts;
+}
+
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
-std::vector<Feature_s> placesOf(const drView_s& view, const std::string& rules, Axis_t axis, const Vector_c& up, bool withPartial) {
+std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up, bool withPartial) {
     std::vector<Feature_s> places;
-    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
-        const auto* part = state().current->store.Get<drPart_s>(id);
-        if (!part || part->kind != GR_K_PART || part->neighbour || part->hidden || !callbacks().PassesFilter(rules, part->model)) continue;
-        const auto start = featureAt(part->model, WORK_START, view), end = featureAt(part->model, WORK_END, view);
+    for (const int part : parts) {
+        const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end || std::abs((*start).*axis - (*end).*axis) > 1) continue;
-        if (!withPartial && !isWhole(view, part->model)) continue;
+        if (!withPartial && !isWhole(view, part)) continue;
         const bool isEnd = Dot(*end - *start, up) > 1;
-        places.push_back({part->model, isEnd ? WORK_END : WORK_START, isEnd ? *end : *start});
+        places.push_back({part, isEnd ? WORK_END : WORK_START, isEnd ? *end : *start});
     }
     return places;
 }
@@ -190,6 +206,12 @@ int groupChains(const drDrawing_s& d) {
     return most > 0 ? std::min(wanted, most) : wanted;
 }
 
+bool hasGroupChains(const drDrawing_s& d, bool atLevelLines, bool atFarEnds) {
+    return groupChains(d) && std::ranges::any_of(rulesOf(d), [&](const drObjectGroupRule_s& rule) {
+               return rule.creation & (atLevelLines ? 2 : 1) && (atLevelLines ? rule.y : rule.x) == int(atFarEnds);
+           });
+}
+
 void dimensionGroups(int viewId, const drDrawing_s& d) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D || found->placement & DR_VIEW_OBLIQUE || !found->curve.empty() || !state().modelLibrary)
@@ -206,14 +228,15 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     for (const drObjectGroupRule_s& rule : rulesOf(d)) {
         ++row;
         int known = 0;
-        const std::string rules = callbacks().GetDrawingFilterText(rule.group, ".SObjGrp", "diaGADrawingObjectGroup", &known);
+        const std::vector<int> parts =
+            partsOfGroup(view, callbacks().GetDrawingFilterText(rule.group, ".SObjGrp", "diaGADrawingObjectGroup", &known));
         pattern.tags[2].kind = rule.tag.empty() ? 0 : 1;
         pattern.tags[2].text = rule.tag;
         for (const Axis_t axis : {X, Y}) {
             if (!(rule.creation & (axis == X ? 1 : 2))) continue;
             const bool other = axis == X ? rule.x == 1 : rule.y == 1;
             const Vector_c up = axis == X ? Vector_c{0, other ? 1.0 : -1.0, 0} : Vector_c{other ? 1.0 : -1.0, 0, 0};
-            const std::vector<Feature_s> points = placesOf(view, rules, axis, up, settings.DimPartialParts != 0);
+            const std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0);
             std::vector<Line_s> lines = linesOf(points, view, settings, up, row > rows);
             std::vector<Feature_s> grid;
             addGridPoints(grid, view, axis);
@@ -547,13 +570,16 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
     if (!isFromAbove(view)) {  // how high its plates lie, how deep the anchors reach
         std::vector<Feature_s> edges;
         for (const Anchors_s& anchors : anchorsOf(base, view.system))
-            for (const double end : {anchors.box.min.y, anchors.box.max.y}) edges.push_back({0, 0, {anchors.box.min.x, end, 0}});
+            for (const double end : {anchors.box.min.y, anchors.box.max.y}) edges.push_back({0, 0, {anchors.box.max.x, end, 0}});
         for (const int bolts : base.bolts)
             for (const int part : model().Get<db_bolt_s>(bolts)->parts)
-                for (const int corner : {1, 4})
+                for (const int corner : {2, 3})
                     if (const auto at = featureAt(part, corner, view); at && part != base.column) edges.push_back({part, corner, *at});
         edges = inOrder(edges, Y);
-        if (edges.size() > 1) tiedSet(view.world, edges, {-1, 0, 0}, step, pattern);
+        double farthest = -1e300;
+        for (const Feature_s& f : edges) farthest = std::max(farthest, f.point.x);
+        const double beyond = (view.box.max.x - farthest) / view.scale;  // where no line of the grid runs through its figures
+        if (edges.size() > 1) tiedSet(view.world, edges, {1, 0, 0}, step + beyond, pattern);
         return;
     }
     for (const Axis_t axis : {X, Y}) {

@@ -3,14 +3,20 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <numbers>
 #include <set>
 #include <tuple>
 
+#include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/hatches.h"
 #include "plana/making/clip.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/resources.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -45,10 +51,47 @@ drBox_s roomOf(const solids::Solid_c& solid, const std::vector<Vector_c>& vertic
     return std::max(left.x, left.y) > longer * view.scale ? depth : frame;
 }
 
+using Outline_t = std::vector<Segment_s>;  // closed, with those of its openings
+
+std::vector<Outline_t> cutFacesOf(const solids::Solid_t& solid, const drView_s& view) {  // on paper
+    std::vector<Outline_t> faces;
+    if (!isSection(view) || !view.curve.empty()) return faces;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const ViewMap_c map(view);
+    const double z = view.box.max.z - 0.01;  // just behind the plane of the cut
+    const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
+    for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons) {
+        Outline_t& outline = faces.emplace_back();
+        for (const solids::SectionLoop_s& loop : polygon.loops)
+            for (size_t i = 0, before = loop.points.size() - 1; i < loop.points.size(); before = i++)
+                outline.push_back({map.ToPaper(loop.points[before]), map.ToPaper(loop.points[i])});
+    }
+    return faces;
+}
+
+std::vector<Segment_s> hatchOf(const Outline_t& face) {  // wherever its lines run, no text fits between these
+    constexpr double step = 1.5;
+    double low = 1e300, high = -1e300;
+    for (const Segment_s& edge : face) {
+        low = std::min({low, edge.a.y, edge.b.y});
+        high = std::max({high, edge.a.y, edge.b.y});
+    }
+    std::vector<Segment_s> lines;
+    for (double y = low + step / 2; y < high; y += step) {
+        std::vector<double> crossings;
+        for (const auto& [a, b] : face)
+            if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
+        std::ranges::sort(crossings);
+        for (size_t i = 0; i + 1 < crossings.size(); i += 2) lines.push_back({{crossings[i], y, 0}, {crossings[i + 1], y, 0}});
+    }
+    return lines;
+}
+
 std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; those that lie above each other once
     std::vector<Segment_s> edges;
     const solids::Solid_t solid = state().solids ? state().solids->sol_create(part) : nullptr;
     if (!solid) return edges;
+    for (const Outline_t& face : cutFacesOf(solid, view)) std::ranges::copy(face, std::back_inserter(edges));
     const geoTransformation_t system = systemOf(view.system);
     const ViewMap_c map(view);
     std::vector<Vector_c> vertices;
@@ -94,8 +137,38 @@ PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<int>& objects) : 
 }
 
 void PlanRoom_c::AddPart(const drPart_s& part) {
-    if ((part.kind == GR_K_PART || part.kind == GR_K_SURFACING) && !part.hidden)
-        for (const Segment_s& edge : edgesOf(part.model, view)) Add(edge);
+    if (part.hidden) return;
+    if (part.kind == GR_K_BOLT) AddBolts(part.model);
+    if (part.kind != GR_K_PART && part.kind != GR_K_SURFACING) return;
+    for (const Segment_s& edge : edgesOf(part.model, view)) Add(edge);
+    if (isSection(view) && fillOf(part.section_hatch, "steel").style)
+        for (const Outline_t& face : cutFacesOf(state().solids->sol_create(part.model), view))
+            for (const Segment_s& line : hatchOf(face)) Add(line);
+    constexpr int centreLine = 1;
+    if (part.kind != GR_K_PART || !(part.switches & centreLine) || !state().modelLibrary) return;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const ViewMap_c map(view);
+    const std::vector<Vector_c> line = state().modelLibrary->GetCenterLine(part.model);
+    for (size_t i = 1; i < line.size(); ++i)
+        if (const auto shown = within(frameOf(view), line[i - 1], line[i])) Add({map.ToPaper(shown->first), map.ToPaper(shown->second)});
+}
+
+void PlanRoom_c::AddBolts(int group) {  // as far as they can be told from a line
+    constexpr double smallest = 0.5;
+    const auto* bolts = model().Get<db_bolt_s>(group);
+    if (!bolts || !state().modelLibrary || bolts->size / view.scale < smallest / 2) return;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const ViewMap_c map(view);
+    for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(group)) {
+        const Vector_c axis = geometry::Normalised(bolt.axis);
+        const auto shown = within(view.box, bolt.at + axis * bolt.front, bolt.at - axis * bolt.back);
+        if (!shown) continue;
+        const Vector_c from = map.ToPaper(shown->first), to = map.ToPaper(shown->second);
+        Add({from, to});
+        for (const Vector_c& end : {from, to})
+            for (const Vector_c& half : {Vector_c{bolts->size / view.scale, 0, 0}, Vector_c{0, bolts->size / view.scale, 0}})
+                Add({end - half, end + half});
+    }
 }
 
 template <class Function>

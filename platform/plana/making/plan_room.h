@@ -31,6 +31,7 @@ private:
         std::vector<Segment_s> lines;
     };
     void AddPart(const drPart_s&);
+    void AddBolts(int group);
     template <class Function>
     void ForCells(const Rect_s&, Function) const;
     bool MeetsText(const Vector_c& a, const Vector_c& b) const;

@@ -277,24 +277,27 @@ bool isOnLowerSide(int part, const drCoordinateSystem_s& view, const Vector_c& c
 
 bool isSection(const drView_s& view) { return view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION; }
 
-void fitSection(drView_s& view, const std::vector<int>& objects, double margin) {
-    if (!isSection(view) || !view.curve.empty() || objects.empty() || !state().modelLibrary->IsConcrete(objects.front())) return;
+bool extentBetween(const drView_s& view, int object, geometry::Extrema_c& box) {
     constexpr double far = 1e7;
     drBox_s slice = view.box;
     slice.min.x = slice.min.y = -far;
     slice.max.x = slice.max.y = far;
     const geoTransformation_t system = systemOf(view.system);
+    const int type = model().Find(object) ? model().Find(object)->type : 0;
+    const solids::Solid_t solid = type == DB_PART || type == DB_REBAR ? state().solids->sol_create(object) : nullptr;
+    for (const solids::Edge_s& edge : solid ? solid->edges : std::vector<solids::Edge_s>())
+        if (const auto piece = within(slice, geometry::TransformPoint(system.toLocal, solid->vertices[size_t(edge.a)]),
+                                      geometry::TransformPoint(system.toLocal, solid->vertices[size_t(edge.b)]))) {
+            box.Add(piece->first);
+            box.Add(piece->second);
+        }
+    return !box.IsEmpty();
+}
+
+void fitSection(drView_s& view, const std::vector<int>& objects, double margin) {
+    if (!isSection(view) || !view.curve.empty() || objects.empty() || !state().modelLibrary->IsConcrete(objects.front())) return;
     geometry::Extrema_c seen;
-    for (const int object : objects) {
-        const int type = model().Find(object) ? model().Find(object)->type : 0;
-        const solids::Solid_t solid = type == DB_PART || type == DB_REBAR ? state().solids->sol_create(object) : nullptr;
-        for (const solids::Edge_s& edge : solid ? solid->edges : std::vector<solids::Edge_s>())
-            if (const auto piece = within(slice, geometry::TransformPoint(system.toLocal, solid->vertices[size_t(edge.a)]),
-                                          geometry::TransformPoint(system.toLocal, solid->vertices[size_t(edge.b)]))) {
-                seen.Add(piece->first);
-                seen.Add(piece->second);
-            }
-    }
+    for (const int object : objects) extentBetween(view, object, seen);
     if (seen.IsEmpty()) return;
     seen.Grow(1 + margin);
     for (const auto axis : {&Vector_c::x, &Vector_c::y}) {

@@ -32,6 +32,7 @@ int wordOfOther(int word,
 void tieToOwnCuts(const drView_s&);
 bool isOnLowerSide(int part, const drCoordinateSystem_s&, const Vector_c& corner);  // of its outline
 bool isSection(const drView_s&);
+bool extentBetween(const drView_s&, int object, geometry::Extrema_c&);       // of what lies between its planes; false: nothing does
 void fitSection(drView_s&, const std::vector<int>& objects, double margin);  // through concrete: to what lies between its planes
 std::vector<Feature_s> sectionOf(int part, const drView_s&);                 // corners of the area that a section cuts out of it
 

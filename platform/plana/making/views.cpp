@@ -475,8 +475,14 @@ void reachGridLines(const drView_s& view, geometry::Extrema_c& content) {
 
 void limitBox(drView_s& view, const std::vector<int>& objects) {
     geometry::Extrema_c content, references;  // what others have drawn may reach far beyond
-    for (const int object : objects)
-        if (geometry::Extrema_c own; extentIn(view, object, own)) (model().Get<db_reference_s>(object) ? references : content).Add(own);
+    const bool isThroughBuilding = isSection(view) && !view.part_id && view.curve.empty();
+    const auto standsOut = [&view](const geometry::Extrema_c& box) { return box.min.z < view.box.min.z || box.max.z > view.box.max.z; };
+    for (const int object : objects) {
+        geometry::Extrema_c own, piece;
+        if (!extentIn(view, object, own)) continue;
+        if (isThroughBuilding && standsOut(own) && extentBetween(view, object, piece)) own = piece;  // of a slope
+        (model().Get<db_reference_s>(object) ? references : content).Add(own);
+    }
     if (content.IsEmpty()) content = references;
     if (content.IsEmpty()) content = gridExtent(view);
     if (content.IsEmpty()) return;

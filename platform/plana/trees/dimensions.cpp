@@ -300,7 +300,7 @@ std::vector<Figure_s> figuresOfChain(const drDimension_s& own, const ViewMap_c& 
             if (!f.Fits()) {
                 f.isUpright = true;
                 f.raised = false;
-                f.width = fontOf(own).GetHeight() + (areFractions ? 1.4 : 0.6);
+                f.width = fontOf(own).GetHeight() + (areFractions ? 1.4 : 1);
             }
         spread(figures, own, map, across);
     }

@@ -82,6 +82,22 @@ std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
         sign.from = middle + sign.out * (half.y + aside);
     }
     sign.from.z = 0;
+    std::vector<Rect_s> others;  // a gusset may stand out there
+    for (const int id : partsIn(view))
+        if (geometry::Extrema_c other; id != part.model && extentIn(view.system, id, other)) {
+            const Vector_c a = map.ToPaper(other.min), b = map.ToPaper(other.max);
+            others.push_back({std::min(a.x, b.x), a.y, std::max(a.x, b.x), b.y});
+        }
+    const Vector_c along = sign.out.x != 0 ? Vector_c{0, 2 * half.y, 0} : Vector_c{2 * half.x, 0, 0}, centre = sign.from;
+    for (const double shift : {0.0, 0.15, -0.15, 0.3, -0.3, 0.45, -0.45}) {
+        sign.from = centre + along * shift;
+        const Vector_c tip = sign.Tip();
+        const Rect_s own =
+            Rect_s{std::min(sign.from.x, tip.x), std::min(sign.from.y, tip.y), std::max(sign.from.x, tip.x), std::max(sign.from.y, tip.y)}
+                .Grown(sign.height);
+        if (std::ranges::none_of(others, [&own](const Rect_s& other) { return other.Touches(own); })) return sign;
+    }
+    sign.from = centre;
     return sign;
 }
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/messages/message_dialogs.h"
-#include "drawings/production/missing_settings.h"
+#include "drawings/production/drawing_notes.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
 #include "reports/content/template_files.h"

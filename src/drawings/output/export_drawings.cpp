@@ -12,7 +12,7 @@
 #include "drawings/output/plot_file_names.h"
 #include "drawings/output/plot_run.h"
 #include "drawings/output/plot_sheets.h"
-#include "drawings/production/missing_settings.h"
+#include "drawings/production/drawing_notes.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
@@ -157,7 +157,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
         return false;
     }
 
-    const grMissingSettingsScope_c missing;
+    const grDrawingNotesScope_c notes;
     cncl_display_cancel_dialog(1);
     int exported = 0;
     std::string folder;  // for several drawings a typed file name tells nothing, and they may stand elsewhere

@@ -18,8 +18,8 @@
 #include "drawings/output/plot_sheets.h"
 #include "drawings/output/printing.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/drawing_notes.h"
 #include "drawings/production/drawing_services.h"
-#include "drawings/production/missing_settings.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "plana/drawings.h"
@@ -108,7 +108,7 @@ enum Result_e { SOME_PLOTTED, NOTHING_TO_PLOT, NONE_PLOTTED, STAYS_OPEN = -1 };
 
 Result_e plotChosenDrawings() {
     const plotRun_c run;
-    const grMissingSettingsScope_c missing;
+    const grDrawingNotesScope_c notes;
     if (const diaCurrentDialogScope_c dialog{plotDialog}) {
         diaGetFieldValues();
         plotdip_dialog_t kept = plotdip_record();

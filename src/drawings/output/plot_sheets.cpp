@@ -5,7 +5,7 @@
 #include "drawings/output/drawing_writer.h"
 #include "drawings/output/plot_file_names.h"
 #include "drawings/output/printing.h"
-#include "drawings/production/missing_settings.h"
+#include "drawings/production/drawing_notes.h"
 #include "fundora/cancel.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -75,6 +75,7 @@ bool plot_drawing_sheets(int drawing, const std::string& nameKey, const std::str
     const int count = counts.x * counts.y;
     const bool isDone =
         plotWithOpenDrawing(drawing, optOptions_c::Get().GetBool("QZ_USE_LINECLIP"), [&] {  // from the right, each column upwards
+            grNoteViewsBeyondSheet(drawing);
             for (int k = 0; k < count; ++k) {
                 const plotSheet_s sheet{counts.x, counts.y, counts.x - 1 - k / counts.y, k % counts.y};
                 const std::string name = plotfile_take(plot_sheet_file_name(file, k, count), nameKey);

@@ -18,7 +18,7 @@
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_list_dialog.h"
-#include "drawings/production/missing_settings.h"
+#include "drawings/production/drawing_notes.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
@@ -79,6 +79,7 @@ int createAndStore(const std::string& nameKey, const drCreationData_s& data) {
     }
     const int drawing = isMade ? plana().StoreDrawing(nameKey, data.object, data.kind, 0, texts, data.sheet) : 0;
     if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
+    if (drawing) grNoteViewsBeyondSheet(drawing);
     if (drawing && isNew) uda_apply_to_new_drawing(drawing);
     return drawing;
 }
@@ -117,7 +118,7 @@ Ids_t gr_selected_for_drawings(int kind) {
 // --- One drawing
 
 int gr_make_drawing(const std::string& nameKey, const drCreationData_s& data) {
-    const grMissingSettingsScope_c missing;
+    const grDrawingNotesScope_c notes;
     const drawings::CreationScope scope;
     plana().SetDrawingDatabaseName(nameKey);
     plana().BeginCreation();
@@ -157,7 +158,7 @@ int CreateDrawingForObject(int object, int kind, int sheet, int& drawing) {
 
 int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) {
     isCancelled = false;
-    const grMissingSettingsScope_c missing;
+    const grDrawingNotesScope_c notes;
     const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
     kind = kindMade(kind);
     const grDrawingListHold_c hold;

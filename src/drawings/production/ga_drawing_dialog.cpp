@@ -18,6 +18,7 @@
 #include "drawings/editor/drawing_session.h"
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/drawing_notes.h"
 #include "drawings/production/general_drawings.h"
 #include "fundora/cancel.h"
 #include "model/operations/selected_objects.h"
@@ -157,6 +158,7 @@ bool diaGADrawing_ci::Create() {
     const std::vector<int> selected = record.dia_creation_mode == WITHOUT_VIEWS ? std::vector<int>() : SelectedViews();
     const bool isOneForEach = record.dia_creation_mode == ONE_FOR_EACH && selected.size() > 1, opens = diaIsCheckBoxOn(openField);
     const grDrawingListHold_c hold;
+    const grDrawingNotesScope_c notes;
     int made = 0, last = 0;
     bool isCancelled = false;
     if (isOneForEach) {
@@ -172,7 +174,8 @@ bool diaGADrawing_ci::Create() {
         made = (last = gr_make_general_drawing(selected)) != 0;
     }
     models().CommitChanges();
-    if (made) msgShowInfoText("drawing", "n_drawings_created", std::to_string(made));
+    const std::string scale = last ? gr_scale_taken_instead() : std::string();
+    if (made) msgShowInfoText("drawing", "n_drawings_created", std::to_string(made) + (scale.empty() ? "" : ", " + scale));
     if (last && opens) gr_open_drawing_by_id(last);
     return made && !isCancelled;
 }

@@ -4,14 +4,17 @@
 #include <cmath>
 #include <string>
 
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "corpa/records/service_records.h"
 #include "dialogs/object/user_attributes.h"
 #include "drawings/production/classifier_use.h"
+#include "drawings/production/drawing_notes.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
+#include "plana/classes/view.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
 #include "plana/scopes.h"
@@ -86,7 +89,23 @@ bool addModelViews(const std::vector<int>& views) {
     return true;
 }
 
+std::string takenInstead;
+
+std::string scaleInstead(const drDrawing_s& d) {  // of the first view that has another one
+    const bool canGrow = !d.views.main_scale_chosen && !d.layout.size_searching_mode;
+    for (const int id : plana().GetViews())
+        if (grclaView_c view; view.Select(id) && view.GetKind() == GR_V_MODEL && view.GetScale() > 1.001 * d.views.main_scale) {
+            std::string text = msgGetText("drawing", canGrow ? "smaller_than_usual" : "smaller_than_asked");
+            size_t at = 0;
+            msgPutArgument(text, at, plana().FormatScale(view.GetScale()));
+            return text;
+        }
+    return {};
+}
+
 }  // namespace
+
+std::string gr_scale_taken_instead() { return takenInstead; }
 
 int gr_make_general_drawing(const std::vector<int>& views) {
     const drawings::CreationScope scope;
@@ -98,10 +117,14 @@ int gr_make_general_drawing(const std::vector<int>& views) {
     const std::unique_ptr<drDrawing_c> properties = plana().GetDrawing();
     const bool isAnchorPlan = properties && properties->Fields().views.IsAnchorPlanDrawing;
     int drawing = 0;
+    takenInstead.clear();
+    const grDrawingNotesScope_c notes;
     if (!name.empty() && (!isAnchorPlan || mayShow(views))) {
         if (addModelViews(views)) drawing = plana().StoreDrawing(name, 0, drawings::KIND_GENERAL, 0, stored.texts, 1);
         if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
         if (drawing) uda_apply_to_new_drawing(drawing);
+        if (drawing) grNoteViewsBeyondSheet(drawing);
+        if (drawing && properties) takenInstead = scaleInstead(properties->Fields());
     }
     return drawing;
 }

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 // A new general arrangement drawing of these model views, by the identifiers of their rows; without one it is an empty sheet. The drawing,
 // 0: none was made, and the user knows why.
 int gr_make_general_drawing(const std::vector<int>& views);
+// What the user should know of the scale of the last one. "": it has the one that its properties ask for.
+std::string gr_scale_taken_instead();

@@ -30,6 +30,7 @@
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/drawing_notes.h"
 #include "drawings/properties/dimensions/dimension_sets.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "drawings/properties/field_transfer.h"
@@ -373,6 +374,8 @@ public:
         trial.Keep(old);
         if (changes.texts) storeTexts(drawing, d);  // the title block reads them
         plana().ModifyDrawing(d, changes.what);
+        if (changes.what & (Creation_t::MODIFY_SCALE | Creation_t::MODIFY_LAYOUT | Creation_t::MODIFY_VIEWS))
+            grNoteViewsBeyondSheet(drawing);
         return true;
     }
 
@@ -483,6 +486,7 @@ std::vector<std::string> textsOfOpenDrawing() {
 
 bool modify(const gr_attr_dialog_t& row, Modification_c modification) {
     const int drawing = openDrawing();
+    const grDrawingNotesScope_c notes;
     if (!drawing) return modifySelected(row, modification);
     const bool isChanged = modification.Apply(drawing);
     models().CommitChanges();  // the list shows its titles

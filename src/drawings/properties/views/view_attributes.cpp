@@ -12,7 +12,7 @@
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/production/drawing_filters.h"
-#include "drawings/production/missing_settings.h"
+#include "drawings/production/drawing_notes.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/marks/mark_sets.h"
 #include "drawings/properties/presentation_sets.h"

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "base/attributes/attribute_lists.h"
+#include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_dialog_table.h"
@@ -105,6 +106,11 @@ int switchValue(int value) {
     return 0;
 }
 
+int grScaleOfPlansCB(const char* dialog, const char* field, const char* enable) {
+    if (gr_attr_dialog_t* row = FindAttributeDialog(dialog)) shownSet(row).main_scale_chosen = 1;
+    return diaEnableOnCB(dialog, field, enable);
+}
+
 [[maybe_unused]] const bool isHooked =
     grAddDialogHooks(
         {.pRefreshCB = refresh<showViews>, .pDisplayCB = showViews, .pApplyCB = takeViews, .pSaveCB = takeViews, .pLoadCB = showViews},
@@ -112,6 +118,8 @@ int switchValue(int value) {
     grAddDialogHooks({.pRefreshCB = refresh<showGeneralViews>, .pDisplayCB = showGeneralViews, .pLoadCB = showGeneralViews}, {"gdv_dial"});
 
 }  // namespace
+
+DA_CALLBACK(grScaleOfPlansCB);
 
 void gr_dv_tell_contents(gr_dv_at_t& set) {
     const auto tell = [](char(&text)[80], const gr_view_ref_mark_content_at_t& content) {
@@ -155,8 +163,10 @@ void gr_dv_modify_drawing(uint64_t& changes, drDrawing_s& drawing, const gr_dv_a
         value = wanted;
         changes |= bits;
     };
-    if (edited.main_scale_en && std::abs(views.main_scale - edited.main_scale) > 1e-6 * views.main_scale) {  // below 1 it enlarges
+    const bool isOther = std::abs(views.main_scale - edited.main_scale) > 1e-6 * views.main_scale;  // below 1 it enlarges
+    if (edited.main_scale_en && (isOther || edited.main_scale_chosen > views.main_scale_chosen)) {
         views.main_scale = edited.main_scale;
+        views.main_scale_chosen = edited.main_scale_chosen;
         changes |= scale;
     }
     take(edited.np_extrema_size_en, views.np_extrema_size, edited.np_extrema_size, look);

@@ -1,0 +1,62 @@
+#include "drawings/production/drawing_notes.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "base/messages/message_dialogs.h"
+#include "fundora/log.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+
+namespace {
+
+int scopes = 0;
+std::set<std::string> missing;  // names of files
+std::set<std::string> beyond;   // drawings with their views
+
+}  // namespace
+
+std::string grMissingLayout() {
+    const std::unique_ptr<drDrawing_c> drawing = drawings::Drawings_i::Get()->GetDrawing();
+    const std::string name = drawing ? drawing->GetLayout().layout : std::string();
+    const bool isThere =
+        name.empty() || name == " " || !drawings::Drawings_i::Get()->FindAttributeFile(name + ".lay", nullptr, "r").empty();
+    return isThere ? std::string() : name;
+}
+
+void grNoteMissingViewSettings(const std::string& file) {
+    if (scopes && file != "standard") missing.insert(file + ".vi");  // that need not exist
+}
+
+void grNoteMissingLayout() {
+    if (const std::string name = scopes ? grMissingLayout() : ""; !name.empty()) missing.insert(name + ".lay");
+}
+
+void grNoteViewsBeyondSheet(int drawing) {
+    drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
+    const std::vector<std::string> views = scopes ? plana.GetViewsBeyondSheet() : std::vector<std::string>();
+    db_drawing_c_tag entry;
+    if (views.empty() || !plana.ReadDrawingEntry(drawing, entry)) return;
+    std::string names;  // where each has one
+    for (const std::string& view : std::ranges::count(views, "") ? std::vector<std::string>() : views)
+        names += (names.empty() ? ": " : ", ") + view;
+    beyond.insert('[' + plana.GetDrawingMark(entry.key) + "] " + entry.name + names);
+}
+
+grDrawingNotesScope_c::grDrawingNotesScope_c() { ++scopes; }
+
+grDrawingNotesScope_c::~grDrawingNotesScope_c() {
+    if (--scopes) return;
+    const auto tell = [](std::set<std::string>& notes, const char* frame, const char* message, const char* logged) {
+        std::string lines;
+        for (const std::string& note : std::exchange(notes, {})) lines += '\n' + note;
+        if (lines.empty()) return;
+        logPrintf(2, "%s%s\n", logged, lines.c_str());
+        msgShowMessageDialogWithArgument(frame, "drawing", message, lines, msgWarning);
+    };
+    tell(missing, "Missing drawing settings dialog", "settings_not_found",
+         "Drawings were made with the usual layout or view properties, as these files were not found:");
+    tell(beyond, "Views beyond the sheet dialog", "views_beyond_sheet", "These views reach beyond their sheet:");
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+// What the user has to know of drawings that are made or printed: settings that they name and that can't be found, as when an office hands
+// on only some of its files (the drawing gets the usual ones), and views that don't fit on their sheet.
+
+#include <string>
+
+std::string grMissingLayout();  // that of the open drawing, or of the one that is being made. "": it is there, or it has none
+void grNoteMissingViewSettings(const std::string& file);
+void grNoteMissingLayout();
+void grNoteViewsBeyondSheet(int drawing);  // that is open, or is being made
+
+// While it lives, the notes of all drawings are collected; then the user reads them in one message. Without it they count for nothing.
+class grDrawingNotesScope_c {
+public:
+    grDrawingNotesScope_c();
+    ~grDrawingNotesScope_c();
+    grDrawingNotesScope_c(const grDrawingNotesScope_c&) = delete;
+    grDrawingNotesScope_c& operator=(const grDrawingNotesScope_c&) = delete;
+};
