@@ -17,7 +17,10 @@ constexpr double shortestEdge = 1.5;
 
 bool isPart(int id) { return models().dbGetObjectType(id) == DB_PART; }
 bool arePoints(std::span<const Vector_c> points) { return dotAreNumbers({&points[0].x, 3 * points.size()}); }
-bool isPlane(std::span<const Vector_c, 3> p) { return arePoints(p) && geometry::Length(geometry::Cross(p[1] - p[0], p[2] - p[0])) > 1e-3; }
+bool isPlane(std::span<const Vector_c, 3> p) {
+    const bool is = arePoints(p) && geometry::Length(geometry::Cross(p[1] - p[0], p[2] - p[0])) > 1e-3;
+    return is || dotRefuse("its points make no plane");
+}
 
 // --- Parts that cut others or are added to them ------------------------------------------------------------
 
@@ -135,7 +138,8 @@ bool setChamfer(const dotEdgeChamfer_t& record, db_chamfer_s& chamfer) {
 int createChamfer(dotEdgeChamfer_t& record) {
     const dotSetObjectLabel label(record.head);
     coChamfer_c chamfer;
-    if (!setChamfer(record, chamfer.Record()) || !chamfer.Insert()) return 0;
+    if (!setChamfer(record, chamfer.Record()) || !chamfer.Insert())
+        return dotRefuse("it lies along an edge of a part, and its father, its points or one of its values are none");
     dotReadHead(chamfer, record.head.object);
     return 1;
 }
@@ -212,7 +216,8 @@ bool setTreatment(const dotSurfaceTreatment_t& record, db_surface_s& surface) {
 int createTreatment(dotSurfaceTreatment_t& record) {
     const dotSetObjectLabel label(record.head);
     db_surface_s surface;
-    if (!setTreatment(record, surface)) return 0;
+    if (!isPart(record.father)) return dotRefuse("it lies on a part, and its father is none");
+    if (!setTreatment(record, surface)) return dotRefuse("its corners enclose no area, or one of its values is no number or unknown code");
     const int id = isPart(record.father) ? models().CreateSurface(surface, record.father, {}) : 0;
     if (!id) return 0;
     dia_apply_surface_treatment_to_object(id);  // tiles lie as the user's next ones

@@ -11,7 +11,10 @@
 namespace {
 
 bool arePoints(std::span<const Vector_c> points) { return dotAreNumbers({&points[0].x, 3 * points.size()}); }
-bool isPlane(std::span<const Vector_c, 3> p) { return arePoints(p) && geometry::Length(geometry::Cross(p[1] - p[0], p[2] - p[0])) > 1e-3; }
+bool isPlane(std::span<const Vector_c, 3> p) {
+    const bool is = arePoints(p) && geometry::Length(geometry::Cross(p[1] - p[0], p[2] - p[0])) > 1e-3;
+    return is || dotRefuse("its points make no plane");
+}
 
 template <class Object>
 int insert(Object& object, dotObjectHead_t& head) {

@@ -55,7 +55,8 @@ void setMagnitudes(const dotLoadValues_t& values, db_load_s& load) {
 
 bool setLoad(const dotLoad_t& record, const dotLoadValues_t& values, db_load_s& load) {
     const int group = record.group.id ? record.group.id : diaGetCurrentLoadGroup();
-    if (!areNumbers(record, values) || !loadmReadGroup(group)) return false;
+    if (!areNumbers(record, values)) return dotRefuse("one of its values is no number");
+    if (!loadmReadGroup(group)) return dotRefuse("there is no load group " + std::to_string(group));
     load.loadGroup = group;
     load.spanning = record.spanning;
     load.primaryAxis = record.primaryAxis;
@@ -76,7 +77,8 @@ bool setPoints(const std::vector<Vector_c>& points, coLoad_c& load) {
 
 int createLoad(dotLoad_t& record, dotLoadValues_t& values) {
     const int type = modelTypeOf(record), father = record.attachedTo.id;
-    if (!type || (father > 0 && models().dbGetObjectType(father) != DB_PART)) return 0;
+    if (!type) return dotRefuse("there are no loads of this type");
+    if (father > 0 && models().dbGetObjectType(father) != DB_PART) return dotRefuse("what it is attached to is no part");
     const std::vector<Vector_c> points = dotReadPoints(values.nPoints, values.points);
     if (type == DB_UNIFORM_LOAD && points.size() < dotPointColumns_t::capacity) {  // .NET code finds the origin behind its polygon
         values.nPoints = int32_t(points.size()) + 1;

@@ -181,7 +181,9 @@ int dotMakePartCode(int partType, int form, bool isConcrete) {
 
 bool dotIsObjectLocked(int id) {
     int isLocked = 0;
-    return models().GetAttribute(id, "OBJECT_LOCKED", isLocked) && isLocked;
+    if (!models().GetAttribute(id, "OBJECT_LOCKED", isLocked) || !isLocked) return false;
+    dotSuspect("the object is locked");
+    return true;
 }
 
 dotSetObjectLabel::dotSetObjectLabel(const dotObjectHead_t& head) : before(models().GetObjectLabel()) {
