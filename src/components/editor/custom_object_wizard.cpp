@@ -133,7 +133,7 @@ private:
     bool Next();
     bool Back();
     bool EnableButton();
-    bool CheckName(const std::string& name) { return diaFieldSetAttribute0("NextButton", diaIsValidCustomComponentName(name)); }
+    bool CheckName(const std::string& name);
     bool SetLayout();
     bool DetailSelectionChanged();
     void SetDetailPositionFields();
@@ -298,6 +298,12 @@ bool diaCustomObjectCreate_ci::EnableButton() {
     if (isNext) return diaFieldSetAttribute0("NextButton", true);
     const bool isLast = (page == PrimaryPage && IsOfType(CustomPart)) || (page == SecondaryPage && IsOfType(CustomDetail));
     return isLast && diaFieldSetAttribute0("FinishButton", true);
+}
+
+bool diaCustomObjectCreate_ci::CheckName(const std::string& name) {
+    const bool isValid = diaIsValidCustomComponentName(name);
+    if (!isValid && !name.empty()) msgShowInfoLabel("albl_Component_name_not_possible");
+    return diaFieldSetAttribute0("NextButton", isValid);
 }
 
 bool diaCustomObjectCreate_ci::SetLayout() {

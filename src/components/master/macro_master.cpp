@@ -58,7 +58,8 @@ int jts_run_standard_macro(db_macro_c_tag& macro) {
     const model::ComponentRun owner = ownerOfNewObjects(macro, described && (described->iconMenuNumber || described->dependMenuNumber));
     if (!jntmCheckPrecastOnlyJoint(macro.main, macro.joint_no, jntmPrecastOnlyMacros)) return 0;
 
-    const int number = macro.joint_no < NumbersOfDeveloper ? macro.joint_no - FirstMacro : macro.joint_no;
+    const bool isOfSystemKind = macro.joint_no < NumbersOfDeveloper || macro.joint_no % NumbersOfDeveloper >= FirstMacro;
+    const int number = isOfSystemKind ? macro.joint_no - FirstMacro : macro.joint_no;
     qz_macro_t call = callRecord(macro, number);
     switch (number) {
         case 4: return user_macro_4(call);

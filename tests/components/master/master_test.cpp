@@ -3,6 +3,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "components/inp/applications.h"
 #include "components/master/component_numbers.h"
 #include "components/master/joint_input.h"
 #include "components/master/joint_master.h"
@@ -128,6 +129,16 @@ TEST(Master, MacrosGoToTheirApplicationByTheirOwnNumber) {
     EXPECT_EQ(jts_execute_macro(macro), 9);
     macro.joint_no = 1'000'004;
     EXPECT_NE(jts_execute_macro(macro), 4) << "an exchange format";
+
+    const TemporaryFolder own;
+    writeFile(own / "application.inp", "\"towers\" 5\n\"towers.inp\"\n");
+    ASSERT_TRUE(appl_read_application_file(own.path()));
+    const PlayedApplication towers("towers", "mcmd_run_macro",
+                                   [](Application_c&, Arguments_c& in) { return in.Next<qz_macro_t>(Reference).Get(Int_t{16}); });
+    for (const int described : {50'000'021, 51'000'021}) {  // as a macro of the user, and as one of the system
+        macro.joint_no = described;
+        EXPECT_EQ(jts_execute_macro(macro), 50'000'021);
+    }
 }
 
 TEST(Master, TheDeveloperIsAskedInTheOlderFormToo) {
