@@ -1316,6 +1316,27 @@ void dropFormerPieces(const store::Store_c& other, const Ids_t& updated) {
     for (const int id : former) objects::Erase(id);
 }
 
+// Groups of loads of one name and kind are the same in all models.
+void knowLoadGroups(const store::Store_c& other, std::map<int, int>& known) {
+    for (const int there : other.Ids(DB_LOADGROUP))
+        for (const int here : db().Ids(DB_LOADGROUP)) {
+            const auto *theirs = other.Get<db_loadgroup_s>(there), *ours = db().Get<db_loadgroup_s>(here);
+            if (theirs->name == ours->name && theirs->kind == ours->kind) known.try_emplace(there, here);
+        }
+}
+
+void nameLoadGroupsApart(const Ids_t& came) {  // users choose them by their names
+    for (const int id : came) {
+        const auto* group = db().Get<db_loadgroup_s>(id);
+        if (!group) continue;
+        db_loadgroup_s renamed = *group;
+        const auto isTaken = [&](int other) { return other != id && db().Get<db_loadgroup_s>(other)->name == renamed.name; };
+        for (int number = 2; std::ranges::any_of(db().Ids(DB_LOADGROUP), isTaken); ++number)
+            renamed.name = group->name + " (" + std::to_string(number) + ')';
+        if (renamed.name != group->name) db().Update(renamed);
+    }
+}
+
 }  // namespace
 
 int ModelExchange_i::ImportModel(const std::string& folder, const std::function<bool(int)>& takeDefinition, unsigned& errorBits) {
@@ -1370,8 +1391,14 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     leaveFormerPieces(other, isNewer, ids);
     bool done = transfer(definitions, wanted);
     objects.ids = definitions.ids;  // components name their definition
+    std::map<int, int> loadGroups;
+    knowLoadGroups(other, loadGroups);
+    std::erase_if(loadGroups, [&](const auto& group) { return db().Find(other.Find(group.first)->guid); });  // of this very model
+    std::erase_if(ids, [&](int id) { return loadGroups.contains(id); });
+    objects.ids.merge(loadGroups);
     done = done && transfer(objects, ids);
     if (!done) return IMPOSSIBLE;
+    nameLoadGroupsApart(objects.inserted);
     dropFormerPieces(other, objects.updated);
     assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since
     for (const int id : assemblies) objects::DropEmptyAssembly(id);
@@ -1391,17 +1418,11 @@ namespace {
 
 bool isCopied(const store::Object_s& row) { return recordOf<db_load_s>(&row) || Model_i::Get()->KindHasPhase(row.type); }
 
-// Groups of loads that this model has under the same name are used, others come along.
+// The groups of loads that they need, and that this model lacks.
 void addLoadGroups(const store::Store_c& other, std::set<int>& objects, std::map<int, int>& known) {
     for (const int id : Ids_t(objects.begin(), objects.end()))
-        for (const int reference : referencesIn(other, id)) {
-            const auto* group = other.Get<db_loadgroup_s>(reference);
-            if (!group) continue;
-            if (const int here = Model_i::Get()->FindLoadGroup(group->name))
-                known[reference] = here;
-            else
-                objects.insert(reference);
-        }
+        for (const int reference : referencesIn(other, id))
+            if (other.Get<db_loadgroup_s>(reference) && !known.contains(reference)) objects.insert(reference);
 }
 
 // Combinations of loads with the analysis they are for.
@@ -1451,9 +1472,11 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     Transfer_s definitions{library, db(store::DB_LIBRARY), {}, {}, false, {}, {}, {}, {}};
     if (wanted.empty() || !takeDefinitions(other, wanted, definitions)) return 0;
     t.ids = definitions.ids;  // components name their definition
+    knowLoadGroups(other, t.ids);
     addLoadGroups(other, wanted, t.ids);
     if (!transfer(t, {wanted.begin(), wanted.end()})) return 0;
     nameApart(definitions, t);
+    nameLoadGroupsApart(t.inserted);
     {
         // What has its partners in phases that stay away.
         ChangeBracket bracket;

@@ -713,6 +713,47 @@ TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
     EXPECT_TRUE(m->HasUnsavedChanges());
 }
 
+TEST(Exchange, LoadsOfAnotherModelComeIntoTheGroupOfTheirName) {
+    enum { LiveLoad = 1005, SnowLoad = 1012 };
+    const OpenModel m("open");
+    const auto addGroup = [](const char* name, int kind) {
+        db_loadgroup_s group;
+        group.name = name;
+        group.kind = kind;
+        return store::Db().Insert(group);
+    };
+    const int snow = addGroup("Snow", SnowLoad);
+    addGroup("Crane", SnowLoad);
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    std::filesystem::create_directory(m.folder + "/other");
+    ASSERT_TRUE(openModel(m.folder + "/other/other.db1", true));
+    beam(1000);
+    for (const int group : {addGroup("Crane", LiveLoad), addGroup("Snow", SnowLoad)}) {
+        db_load_s load;
+        load.type = DB_LINE_LOAD;
+        load.loadGroup = group;
+        load.points = {{0, 0, 0}, {1000, 0, 0}};
+        ASSERT_TRUE(store::Db().Insert(load));
+    }
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+
+    for (const bool isWhole : {true, false}) {
+        ASSERT_TRUE(openModel(m.path));
+        unsigned errors = 0;
+        Ids_t created;
+        EXPECT_EQ(isWhole ? m->ImportModel(m.folder + "/other", {}, errors) : m->CopyFromModel(m.folder + "/other", "", created), !isWhole);
+        const Ids_t loads = store::Db().Ids(DB_LINE_LOAD);
+        ASSERT_EQ(loads.size(), 2u) << isWhole;
+        std::set<std::string> groups;
+        for (const int id : loads) groups.insert(store::Db().Get<db_loadgroup_s>(store::Db().Get<db_load_s>(id)->loadGroup)->name);
+        EXPECT_EQ(groups, (std::set<std::string>{"Crane (2)", "Snow"})) << "one name stands for one kind";
+        EXPECT_EQ(store::Db().Count(DB_LOADGROUP), 3u);
+        EXPECT_EQ(m->GetLoadsOfGroup(snow).size(), 1u);
+    }
+}
+
 TEST(Exchange, AnOlderCopyLeavesAssembliesAndConnectionsAsTheyAre) {
     const OpenModel m("mine");
     const Ids_t parts{beam(1000), beam(2000)};
