@@ -83,7 +83,9 @@ public:
             else
                 user.DoSomething();
         }
-        if (isModelOpen()) CheckReopen();
+        if (!isModelOpen()) return;
+        CheckUndo();  // also where the dice never asked for it
+        CheckReopen();
     }
 
     void End() {
