@@ -80,6 +80,8 @@ bool snapInDrawing(const acmd_context_t* context, const fnk_event_t& event, int 
             if (reachesOverView) drawings::Drawings_i::Get()->ConvertPoint(pointedAt, sheet, *point);  // it was found in that view
         return true;
     };
+    const bool isTellingLevel = acmd_stack_get_command_name() == std::string_view("ail_create_level");
+    if (isTellingLevel && isFound(selt_get_tolerated_line)) return true;  // that of the edge, not of the pointer beside it
     if (!isFree && isFound(selt_get_tolerated_point)) return true;
     // Most of a sheet is empty: where nothing is near, the place itself counts. A dimension would tell a length that nothing has.
     return (isFree || !isMeasuring()) && isFound(selt_get_tolerated_position);

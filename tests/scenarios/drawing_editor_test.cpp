@@ -1234,6 +1234,14 @@ TEST_F(DrawingEditor, LinkedDimensionLinesCanBeUnlinkedAtOnce) {
     for (const char* action : {"LinkDimensions", "UnlinkDimensions", "LinkDimensions"}) Do("action " + std::string(action));
 }
 
+TEST_F(DrawingEditor, ASectionLineBeginsOutsideThePart) {
+    Do("action CutView");
+    for (const auto& [x, y] : {std::pair{80, 190}, {80, 270}, {70, 190}, {90, 270}, {80, 100}}) Do(at(x, y));
+    Do("action Interrupt");
+    ASSERT_EQ(plana().GetObjectIds(GR_O_SECTION_MARK).size(), 1u);
+    EXPECT_NE(applGetDrawingObjects().find("A  -  A"), std::string::npos) << applGetDrawingObjects();
+}
+
 TEST_F(DrawingEditor, ADetailShowsWhatItsMarkEncloses) {
     const auto pick = [](int x, int y) { Do(at(x, y) + " 4"); };
     Do("action DetailView");

@@ -317,6 +317,28 @@ TEST_F(DrawingObjects, ADialogShowsWhatWasHitAndNothingOfTheLastOne) {
     EXPECT_NE(drive::Dump("detail_dial").find("= \"A\""), std::string::npos) << drive::Dump("detail_dial");
 }
 
+TEST_F(DrawingObjects, ADetailIsCalledAsItsMark) {
+    for (const char* line : {"action DetailView", "pick \"View_10 window_1\" 240 230 0", "pick \"View_10 window_1\" 255 230 0",
+                             "pick \"View_10 window_1\" 265 245 0", "pick \"View_10 window_1\" 300 150 0", "key 27"})
+        Do(line);
+    DoubleClick("DETAIL_MARK");  // where the first click brings a handle of the detail's view
+    for (const char* line : {"set detail_dial aIndexText Q", "push detail_dial modify"}) Do(line);
+    EXPECT_EQ(Find("DETAIL_MARK").text, "DET  Q");
+    EXPECT_NE(applGetDrawingObjects().find("DETAIL  Q"), std::string::npos) << applGetDrawingObjects();
+}
+
+TEST_F(DrawingObjects, LevelMarksTellTheLevelOfTheEdgeAtThePointer) {
+    const Object_s part = Find("DRAWING_PART");
+    Do("action CreateLevelMark");
+    constexpr double edge = 30, near = 0.4;  // 150 mm at 1:5
+    for (const double beside : {-near, near}) EXPECT_TRUE(drive::Click(window, part.x + 100 * beside, part.y + edge + beside));
+    Do("key 27");
+    std::vector<double> levels;
+    for (const int id : plana().GetObjectIds(GR_O_TEXT)) levels.push_back(plana().GetText(id)->Fields().level);
+    ASSERT_EQ(levels.size(), 2u);
+    EXPECT_NEAR(levels[0], levels[1], 0.01);
+}
+
 TEST_F(DrawingObjects, LevelMarksWriteTheirNumberAsTheUserWants) {
     const Object_s part = Find("DRAWING_PART");
     Do("action CreateLevelMark");

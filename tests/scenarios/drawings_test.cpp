@@ -799,6 +799,7 @@ TEST_F(Drawings, TakeTheObjectLevelSettingsOfTheirDialog) {
     system.Press("wdraw_dial", "object_level_settings");
     system.Press("wclassifier_dial", "AddRow");
     EXPECT_NE(drive::Dump("wclassifier_dial").find("girders"), std::string::npos) << drive::Dump("wclassifier_dial");
+    EXPECT_NE(drive::Dump("wclassifier_dial").find("modify \"Modify\" (greyed)"), std::string::npos) << "no drawing is selected";
     system.Press("wclassifier_dial", "ok");
     EXPECT_NE(drive::Dump("wdraw_dial").find("\"Object-level settings\" = \"Yes\""), std::string::npos) << drive::Dump("wdraw_dial");
     Do("set wdraw_dial gr_wdraw_saveas_file mine");

@@ -1,6 +1,7 @@
 #include "commands/drawing/input_checks.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <string_view>
 
@@ -29,6 +30,25 @@ int pointsNeeded(const char* kind) {
     return acmd_gr_points_needed(kind, revision);
 }
 
+// A cut often begins outside what it cuts, among the dimensions of a view: that view is meant.
+void takeViewBeside(acmd_input_t& pick) {
+    constexpr int sheet = 10;
+    if (pick.type != ACMD_DRAWING_POINT || pick.world != sheet) return;
+    Vector_c& point = pick.entries.front().point;
+    double nearest = 25;  // mm of paper
+    for (const int id : plana().GetViews()) {
+        const drFrame_s frame = plana().GetViewFrame(id);
+        const double x = std::clamp(point.x, frame.origin.x, frame.origin.x + frame.width);
+        const double y = std::clamp(point.y, frame.origin.y, frame.origin.y + frame.height);
+        const double distance = std::hypot(point.x - x, point.y - y);
+        const int view = plana().GetViewAtPoint(x, y);  // the sheet, where it is hidden
+        if (distance >= nearest || view == sheet) continue;
+        nearest = distance;
+        pick.world = view;
+    }
+    plana().ConvertPoint(sheet, pick.world, point);
+}
+
 int acmdCheckCurveByThreePoints(acmd_context_t* context) {
     const int count = acmd_context_count(context);
     Vector_c first, second, third;
@@ -50,6 +70,7 @@ int acmdCheckEditMode() {
 
 // Of the view in which the first point was picked. With a parameter any kind will do.
 int acmdCheckIfCutViewCanBeCreatedToPickedView(acmd_context_t* context, void*, const char* parameter) {
+    if (acmd_context_count(context)) takeViewBeside(context->inputs.front());
     const int world = acmd_context_get_world(context, 1);
     const auto view = world ? plana().GetViewObject(0, world) : nullptr;
     if (!view || !view->IsValid()) {

@@ -601,6 +601,7 @@ void readDetail(void* to, const drObject_c& object) {
 void writeDetail(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const gr_detail_at_t*>(from);
     auto& mark = static_cast<drDetailMark_s&>(object.Record());
+    const std::string before = mark.text;
     if (set.IndexText_en && *set.aIndexText) mark.text = set.aIndexText;  // a detail is called something
     if (set.SymbolShape_en) drReshape(mark, set.SymbolShape);
     if (set.SymbolColor_en) mark.SymbolColor = set.SymbolColor;
@@ -615,7 +616,8 @@ void writeDetail(const void* from, drObject_c& object) {
     drView_s changed = view->GetRecord();
     drLabel_s label = changed.label;
     writeDetailLabel(set, label);
-    if (label == changed.label.value) return;
+    if (changed.name == before) changed.name = mark.text;  // both are called alike
+    if (label == changed.label.value && changed.name == view->GetRecord().name) return;
     changed.label = label;
     view->SetRecord(changed);
     view->Modify();

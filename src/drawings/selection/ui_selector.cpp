@@ -204,11 +204,17 @@ void runDoubleClick(const grseCandidates_t& candidates, const Vector_c& at) {
     onDoubleClick(best.id, best.sub, best.type, at.x, at.y);
 }
 
+// The nearest; of a double click what its first click has selected, not a handle that came with it.
+grseCandidate_s meantBy(const grseCandidates_t& candidates, const Request_s& request) {
+    const auto selected = std::ranges::find_if(candidates, [](const grseCandidate_s& candidate) { return isAnySelected({candidate}); });
+    return request.isDoubleClick && selected != candidates.end() ? *selected : *candidates.begin();
+}
+
 bool select(const Request_s& request) {
     const bool wasAnything = !grseSelectionInfo_c().Items().empty();
     grseCandidates_t candidates = pick(request);
     if (afterPick && !candidates.empty()) afterPick(drSelection_t(candidates.begin(), candidates.end()));
-    if (request.IsClick() && candidates.size() > 1) candidates.erase(std::next(candidates.begin()), candidates.end());
+    if (request.IsClick() && !candidates.empty()) candidates = {meantBy(candidates, request)};
 
     const bool hitsSelected = isAnySelected(candidates);
     if (!hitsSelected || !request.keep || request.add || request.toggle) {

@@ -176,6 +176,15 @@ bool selt_get_tolerated_position(const char* world, const char* workarea, int vi
     return isFound;
 }
 
+bool selt_get_tolerated_line(const char* world, const char* workarea, int view, double x, double y, const Vector_c* previous, int snapIndex,
+                             ToleratedPoint_t* found) {
+    diaSnapSettings_t settings = diaGetSnapSettings();
+    if (io_allows_free_snap(settings)) return false;
+    settings.geometry_tb = 1;
+    settings.near_tb = 1;
+    return tolerate(settings, world, workarea, view, x, y, previous, snapIndex, found);
+}
+
 int selt_get_snap_pick_point(Vector_c& point) {
     point = snapPickPoint;
     return 1;
