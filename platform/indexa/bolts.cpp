@@ -113,7 +113,12 @@ const std::vector<Screw_s>& screwsOf(const std::string& standard) {
     return screws.empty() && catalog().screwsLoaded ? screwsOf(ofOtherUnits(), standard) : screws;
 }
 
-void changed() { catalog().byStandard.clear(); }
+uint64_t revision = 0;
+
+void changed() {
+    ++revision;
+    catalog().byStandard.clear();
+}
 
 template <size_t size>
 void copyText(char (&to)[size], const std::string& from) {
@@ -304,12 +309,15 @@ bool LoadAssemblies(const std::string& path) {
 void DropBolts() {
     catalog() = {};
     catalogOfOtherUnits().reset();
+    changed();
 }
 
 BoltCatalog_i* BoltCatalog_i::Get() {
     static BoltCatalog_i instance;
     return &instance;
 }
+
+uint64_t BoltCatalog_i::Revision() { return revision; }
 
 std::vector<std::string> BoltCatalog_i::GetStandards(int kind, const Compare_t& before) {
     std::vector<std::string> names;

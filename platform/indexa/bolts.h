@@ -3,6 +3,7 @@
 // The bolt catalog: screws, nuts and washers (table 202) and the assemblies made of them (table 203). The "bolt standard" of a bolt group
 // is the name of an assembly; its field `screw` names the standard of its screws.
 
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <vector>
@@ -43,6 +44,7 @@ using Compare_t = std::function<bool(const std::string&, const std::string&)>;
 class BoltCatalog_i {
 public:
     static BoltCatalog_i* Get();  // never null; without a catalog nothing is found
+    uint64_t Revision();          // another one after each change: the key for what was worked out from the catalog
 
     std::vector<std::string> GetStandards(int kind, const Compare_t& = {});  // names of assemblies: 0 bolts, 1 studs, 2 both; natural order
     std::vector<double> GetSizes(const std::string& standard);               // diameters, ascending

@@ -36,7 +36,7 @@ struct Mail_s {
         chmod((*this / name).c_str(), 0755);
     }
     void Sql(const std::string& statements) const {  // on the model's own file, which then passes for an old one without a checksum
-        Sql("Base.db1", statements + ";DELETE FROM meta WHERE key = 'checksum'");
+        Sql("Base.db1", statements + ";DELETE FROM meta WHERE key LIKE '%checksum'");
     }
     void Sql(const std::string& file, const std::string& statements) const {
         sqlite3* database = nullptr;

@@ -1036,8 +1036,10 @@ CatalogNames_s CatalogNamesOfChanges() {
 CatalogNames_s CatalogNamesInUse() {
     CatalogNames_s names;
     for (const Packet_s& packet : packets)
-        for (const int id : db(packet.database).Ids())
-            if (travels(db(packet.database).Find(id)->type)) addCatalogNames(*db(packet.database).Find(id)->record, names);
+        for (const int id : db(packet.database).Ids()) {
+            const store::Object_s& row = *db(packet.database).Find(id);
+            if (row.type != DB_POINT && travels(row.type)) addCatalogNames(*row.record, names);
+        }
     return names;
 }
 

@@ -1,7 +1,10 @@
 #include "corpa/objects/bolts.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <map>
+#include <tuple>
 #include <unordered_map>
 
 #include "corpa/model/model.h"
@@ -178,7 +181,7 @@ void WithoutParts(db_bolt_s& bolt, const std::function<bool(int)>& isGone) {
     bolt.slots = slots;
 }
 
-BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
+static BoltSizes_s findSizes(const db_bolt_s& bolt, double grip, double tooShort) {
     BoltSizes_s sizes;
     const double d = sizes.diameter = bolt.size;
     sizes.head = 0.65 * d;
@@ -229,7 +232,6 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
     for (const double washer : sizes.washer) needed += washer;
     for (const double nut : sizes.nut) needed += nut;
     if (sizes.stud) needed = bolt.extraLength > 0 ? bolt.extraLength : bolt.length;
-    const double tooShort = options::Instance() ? std::max(options::Instance()->GetDouble("QZ_BOLT_LENGTH_EPSILON"), 0.0) : 0;
     ::catalogs::Screw_s screw;
     if (catalog->FindScrew(screw, d, screwStandard, needed - tooShort)) {
         additional = screw.p6;
@@ -242,6 +244,23 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
         sizes.length = needed;
     }
     return sizes;
+}
+
+BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {  // a building has thousands of groups, of few kinds
+    using Kind_t = std::tuple<std::string, int, double, double, double, double, double>;
+    static std::map<Kind_t, BoltSizes_s> known;
+    static uint64_t catalog = 0;
+    constexpr size_t most = 10'000;
+    if (const uint64_t now = ::catalogs::BoltCatalog_i::Get()->Revision(); now != catalog || known.size() >= most) {
+        known.clear();
+        catalog = now;
+    }
+    const double tooShort = options::Instance() ? std::max(options::Instance()->GetDouble("QZ_BOLT_LENGTH_EPSILON"), 0.0) : 0;
+    grip = std::round(grip * 1e6) / 1e6;  // without the noise of where they stand
+    const auto [entry, isNew] =
+        known.try_emplace({bolt.standard, bolt.structure, bolt.size, bolt.length, bolt.extraLength, grip, tooShort});
+    if (isNew) entry->second = findSizes(bolt, grip, tooShort);
+    return entry->second;
 }
 
 std::string InchSizeOf(double diameter) {
@@ -287,22 +306,27 @@ BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) {
 }
 
 const std::vector<BoltStack_s>& StacksOf(int group) {
+    using Moment_t = std::array<uint64_t, 3>;
     struct Known_s {
         uint64_t state = 0;
         std::vector<BoltStack_s> stacks;
+        Moment_t moment{};  // when the state was looked up: lists ask a whole model many times
     };
     static std::unordered_map<int, Known_s> known;
     static const std::vector<BoltStack_s> none;
 
+    const Moment_t now{uint64_t(store::CurrentDb()), db().Revision(), solids::DropRevision()};
+    Known_s& of = known[group];
+    if (of.moment == now) return of.stacks;
     const db_bolt_s* bolt = read<db_bolt_s>(group);
     if (!bolt) return none;
     uint64_t state = solids::DropRevision() * 31 + GeometryStamp(group);
     for (const int part : bolt->parts) state = state * 0x9E3779B97F4A7C15ull + GeometryStamp(part);
-    Known_s& of = known[group];
     if (of.state != state) {
-        of = {state, {}};
+        of = {state, {}, {}};
         for (const Vector_c& at : BoltPoints(*bolt)) of.stacks.push_back(StackOf(*bolt, at));
     }
+    of.moment = now;
     return of.stacks;
 }
 

@@ -1,13 +1,14 @@
 // The model file: an SQLite database that can be looked into with the sqlite3 command line.
 //
 // It is always written as a whole, beside the old one, and then takes its place. So whatever happens, the file holds the old content or
-// the new one. `checksum` in the table meta covers all rows: a file that was altered outside the program is refused. Whoever has edited a
-// file on purpose removes that entry: DELETE FROM meta WHERE key = 'checksum'.
+// the new one. `row_checksum` in the table meta covers all content: a file that was altered outside the program is refused. Whoever has
+// edited a file on purpose removes that entry: DELETE FROM meta WHERE key LIKE '%checksum'.
 
 #include <fcntl.h>
 #include <sqlite3.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <xxhash.h>
 
 #include <algorithm>
 #include <cstring>
@@ -140,7 +141,10 @@ private:
     sqlite3_stmt* handle = nullptr;
 };
 
-// ---- Checksum of the content, in the order in which it is written and read
+// ---- Checksum of the content. Each row has its own, and the order of rows doesn't matter: so some can be replaced. Earlier programs went
+// through all of it in the order in which it stands in the file, under the key "checksum".
+
+constexpr const char *checksumKey = "row_checksum", *earlierKey = "checksum";
 
 class Checksum_c {
 public:
@@ -168,6 +172,7 @@ public:
         else
             Add(std::get<std::string_view>(value));
     }
+    uint64_t Number() const { return state; }
     std::string Text() const {
         char text[17];
         std::snprintf(text, sizeof text, "%016llx", static_cast<unsigned long long>(state));
@@ -182,25 +187,23 @@ std::string_view bytesOf(const Guid_s& guid) { return {reinterpret_cast<const ch
 
 // ---- Saving
 
-void writeObjects(Database_c& database, const Snapshot_c::Database_s& rows, int fileNumber, Checksum_c& checksum) {
-    Statement_c insertObject(database, "INSERT INTO object VALUES(?,?,?,?,?,?,?,?,?,?,?)");
-    Statement_c insertAttribute(database, "INSERT INTO attribute VALUES(?,?,?,?)");
-    insertObject.Bind(1, fileNumber);
-    insertAttribute.Bind(1, fileNumber);
-    std::string body;
-    Attributes_t attributes;
-    for (const auto& row : rows.objects) {
-        const Object_s& object = *row;
-        const int32_t id = object.id;
+class RowWriter_c {
+public:
+    RowWriter_c(Database_c& database, int fileNumber) : database(database), fileNumber(fileNumber) {
+        insertObject.Bind(1, fileNumber);
+        insertAttribute.Bind(1, fileNumber);
+    }
+
+    uint64_t Put(const Object_s& object, const Unknown_t* unknown) {  // answers its checksum
         std::unique_lock lock(lazyForms);
         const std::shared_ptr<const Record_s> record = object.record;
         if (object.attributes) attributes = *object.attributes;
         lock.unlock();
 
-        const auto unknown = rows.unknown.empty() ? rows.unknown.end() : rows.unknown.find(id);
         body.clear();
-        WriteBody(*record, body, unknown == rows.unknown.end() ? nullptr : &unknown->second);
-        const int64_t numbers[] = {id, object.type, object.father, object.flags, object.modification, object.created, object.modified};
+        WriteBody(*record, body, unknown);
+        const int64_t numbers[] = {object.id,           object.type,    object.father,  object.flags,
+                                   object.modification, object.created, object.modified};
         insertObject.Bind(2, numbers[0]);
         insertObject.Bind(3, numbers[1]);
         insertObject.BindBlob(4, bytesOf(object.guid));
@@ -208,13 +211,15 @@ void writeObjects(Database_c& database, const Snapshot_c::Database_s& rows, int 
         insertObject.Bind(10, std::string_view(object.owner.Text()));
         insertObject.Bind(11, std::string_view(body));
         insertObject.Run();
+        Checksum_c checksum;
+        checksum.Add(static_cast<uint64_t>(fileNumber));
         for (const int64_t number : numbers) checksum.Add(static_cast<uint64_t>(number));
         checksum.Add(bytesOf(object.guid));
         checksum.Add(std::string_view(object.owner.Text()));
         checksum.Add(std::string_view(body));
+        if (!object.attributes) return checksum.Number();
 
-        if (!object.attributes) continue;
-        insertAttribute.Bind(2, id);
+        insertAttribute.Bind(2, object.id);
         attributes.Each([&](const std::string& name, const Held_t& value) {
             insertAttribute.Bind(3, std::string_view(name));
             insertAttribute.Bind(4, value);
@@ -222,7 +227,57 @@ void writeObjects(Database_c& database, const Snapshot_c::Database_s& rows, int 
             checksum.Add(std::string_view(name));
             checksum.Add(value);
         });
+        return checksum.Number();
     }
+
+    uint64_t Remove(int32_t id) {  // answers the checksum that it had; 0: there was none
+        Statement_c object(database, "SELECT type,father,flags,modification,created,modified,guid,owner,body FROM object WHERE db=? AND id=?");
+        Statement_c values(database, "SELECT name,value FROM attribute WHERE db=? AND id=? ORDER BY name");
+        for (Statement_c* select : {&object, &values}) {
+            select->Bind(1, fileNumber);
+            select->Bind(2, id);
+        }
+        if (!object.Next()) return 0;
+        Checksum_c checksum;
+        checksum.Add(static_cast<uint64_t>(fileNumber));
+        checksum.Add(static_cast<uint64_t>(id));
+        for (int i = 0; i < 6; ++i) checksum.Add(static_cast<uint64_t>(object.Integer(i)));
+        for (int i = 6; i < 9; ++i) checksum.Add(object.Text(i));
+        while (values.Next()) {
+            checksum.Add(values.Text(0));
+            checksum.Add(values.Value(1));
+        }
+        for (const char* sql : {"DELETE FROM object WHERE db=? AND id=?", "DELETE FROM attribute WHERE db=? AND id=?"}) {
+            Statement_c remove(database, sql);
+            remove.Bind(1, fileNumber);
+            remove.Bind(2, id);
+            remove.Run();
+        }
+        return checksum.Number();
+    }
+
+private:
+    Database_c& database;
+    const int64_t fileNumber;
+    Statement_c insertObject{database, "INSERT INTO object VALUES(?,?,?,?,?,?,?,?,?,?,?)"};
+    Statement_c insertAttribute{database, "INSERT INTO attribute VALUES(?,?,?,?)"};
+    std::string body;
+    Attributes_t attributes;
+};
+
+const Unknown_t* unknownOf(const Snapshot_c::Database_s& rows, int32_t id) {
+    const auto found = rows.unknown.find(id);
+    return found == rows.unknown.end() ? nullptr : &found->second;
+}
+
+uint64_t digestOf(const fs::path& path) {  // of its bytes; 0: it can't be read
+    const std::unique_ptr<XXH3_state_t, XXH_errorcode (*)(XXH3_state_t*)> state(XXH3_createState(), XXH3_freeState);
+    XXH3_64bits_reset(state.get());
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> block(1 << 20);
+    while (file.read(block.data(), static_cast<std::streamsize>(block.size())) || file.gcount())
+        XXH3_64bits_update(state.get(), block.data(), static_cast<size_t>(file.gcount()));
+    return file.eof() ? XXH3_64bits_digest(state.get()) : 0;
 }
 
 void syncFile(const fs::path& path) {
@@ -264,25 +319,27 @@ FileState_s stateOfFile(const fs::path& path) {
 
 }  // namespace
 
-// A save after which only meta values or blocks have changed takes over the rows of its file: in a large model they are nearly all of the
-// work.
+// In a large model, writing the rows is nearly all of the work of a save. So the next one takes over its file, as far as it is as it was
+// written, and puts in it what has changed.
 struct WrittenRows_s {
     Snapshot_c::Origin_s origin;
     FileState_s file;
-    Checksum_c checksum;  // of the rows
+    uint64_t checksum = 0;  // of the rows: the sum of theirs
+    uint64_t digest = 0;    // of the file
 
-    static std::optional<Checksum_c> In(const fs::path& path, const Snapshot_c::Origin_s& wanted) {
+    static std::optional<WrittenRows_s> In(const fs::path& path, const Snapshot_c::Origin_s& wanted) {
         const std::scoped_lock lock(mutex);
         const auto found = all.find(path);
-        const bool areThere =
-            found != all.end() && wanted.content && found->second.origin == wanted && found->second.file == stateOfFile(path);
-        return areThere ? std::optional(found->second.checksum) : std::nullopt;
+        if (found == all.end() || !wanted.content || found->second.file != stateOfFile(path)) return std::nullopt;
+        const Snapshot_c::Origin_s& origin = found->second.origin;
+        return origin.content == wanted.content && origin.guid == wanted.guid ? std::optional(found->second) : std::nullopt;
     }
-    static void Note(const fs::path& path, const Snapshot_c::Origin_s& origin, const Checksum_c& checksum) {
+    static void Note(const fs::path& path, const Snapshot_c::Origin_s& origin, uint64_t checksum) {
+        const uint64_t digest = digestOf(path);
         const std::scoped_lock lock(mutex);
         constexpr size_t mostFiles = 20;
         if (all.size() >= mostFiles) all.clear();
-        all[path] = {origin, stateOfFile(path), checksum};
+        all[path] = {origin, stateOfFile(path), checksum, digest};
     }
 
 private:
@@ -290,14 +347,18 @@ private:
     static inline std::map<fs::path, WrittenRows_s> all;
 };
 
-Snapshot_c::Snapshot_c(const Store_c& any) {
+Snapshot_c::Origin_s Snapshot_c::OriginOf(const Shared_s& shared) {
+    Origin_s origin{shared.number, shared.guid, {}};
+    for (const Store_c* store : shared.stores) origin.revisions[shared.FileNumber(*store)] = store->Revision();
+    return origin;
+}
+
+Snapshot_c::Snapshot_c(const Store_c& any) : origin(OriginOf(Shared_s::Of(any))) {
     const Shared_s& shared = Shared_s::Of(any);
-    origin.content = shared.number;
-    origin.guid = shared.guid;
     for (const Store_c* store : shared.stores) {
-        origin.revisions[shared.FileNumber(*store)] = store->Revision();
-        if (store->Count() == 0) continue;
         const Rows_s& rows = Shared_s::RowsOf(*store);
+        latest[shared.FileNumber(*store)] = rows.latest;
+        if (store->Count() == 0) continue;
         Database_s& database = databases[shared.FileNumber(*store)];
         database.unknown = rows.unknown;
         database.objects.reserve(store->Count());
@@ -316,18 +377,37 @@ Snapshot_c::Snapshot_c(const Store_c& any) {
     changes = shared.changes;
 }
 
-bool Snapshot_c::Has(int db, int32_t id) const {
-    const auto found = databases.find(db);
-    return found != databases.end() && std::ranges::binary_search(found->second.objects, id, {}, &Object_s::id);
+const std::shared_ptr<const Object_s>* Snapshot_c::Find(int db, int32_t id) const {
+    const auto database = databases.find(db);
+    if (database == databases.end()) return nullptr;
+    const auto row = std::ranges::lower_bound(database->second.objects, id, {}, &Object_s::id);
+    return row != database->second.objects.end() && (*row)->id == id ? &*row : nullptr;
 }
 
+bool Snapshot_c::Has(int db, int32_t id) const { return Find(db, id); }
+
 void Snapshot_c::Replace(int db, std::shared_ptr<const Record_s> record) {
-    if (!Has(db, record->id)) return;
+    const std::shared_ptr<const Object_s>* row = Find(db, record->id);
+    if (!row) return;
     origin = {};
-    std::shared_ptr<const Object_s>& row = *std::ranges::lower_bound(databases[db].objects, record->id, {}, &Object_s::id);
-    auto changed = std::make_shared<Object_s>(*row);
+    auto changed = std::make_shared<Object_s>(**row);
     changed->record = std::move(record);
-    row = std::move(changed);
+    const_cast<std::shared_ptr<const Object_s>&>(*row) = std::move(changed);
+}
+
+std::optional<Snapshot_c::Changed_t> Snapshot_c::ChangedSince(const Origin_s& earlier) const {
+    Changed_t changed;
+    if (earlier.revisions.size() != origin.revisions.size()) return std::nullopt;
+    for (const auto& [number, revision] : origin.revisions) {
+        const auto before = earlier.revisions.find(number);
+        const std::vector<int32_t>& known = latest.at(number);
+        if (before == earlier.revisions.end() || before->second > revision || revision - before->second > known.size()) return std::nullopt;
+        std::vector<int32_t>& ids = changed[number];
+        ids.assign(known.end() - static_cast<ptrdiff_t>(revision - before->second), known.end());
+        std::ranges::sort(ids);
+        ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+    }
+    return changed;
 }
 
 SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()>& beforeReplacing) const {
@@ -337,23 +417,36 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
     try {
         if (os::LeadsOut(target)) throw Error_s{0, target.string() + " leads out of the folder of the model"};
         if (fresh.empty()) throw Error_s{0, "cannot write beside " + path.string() + ": " + std::strerror(errno)};
-        const std::optional<Checksum_c> written = WrittenRows_s::In(path, origin);
-        if (written) fs::copy_file(path, fresh, fs::copy_options::overwrite_existing);
-        Checksum_c checksum = written.value_or(Checksum_c()), ofRows = checksum;
+        const std::optional<WrittenRows_s> written = WrittenRows_s::In(path, origin);
+        std::optional<Changed_t> changed = written ? ChangedSince(written->origin) : std::nullopt;
+        if (changed) {
+            fs::copy_file(path, fresh, fs::copy_options::overwrite_existing);
+            if (digestOf(fresh) != written->digest) changed.reset();  // a disk that has lost something
+            if (!changed) fs::resize_file(fresh, 0);
+        }
+        uint64_t ofRows = changed ? written->checksum : 0;
+        Checksum_c checksum;
         {
             Database_c database(fresh, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
             database.Run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; PRAGMA locking_mode=EXCLUSIVE;");
-            if (written) {
+            if (changed) {
                 database.Run("BEGIN; DELETE FROM extra; DELETE FROM meta;");
+                for (const auto& [fileNumber, ids] : *changed) {
+                    RowWriter_c writer(database, fileNumber);
+                    for (const int32_t id : ids) {
+                        ofRows -= writer.Remove(id);
+                        if (const auto* row = Find(fileNumber, id)) ofRows += writer.Put(**row, unknownOf(databases.at(fileNumber), id));
+                    }
+                }
             } else {
                 database.Run("PRAGMA application_id=" + std::to_string(applicationId) +
                              "; PRAGMA user_version=" + std::to_string(formatVersion) + "; BEGIN;" + schema);
                 for (const auto& [fileNumber, rows] : databases) {
-                    checksum.Add(static_cast<uint64_t>(fileNumber));
-                    writeObjects(database, rows, fileNumber, checksum);
+                    RowWriter_c writer(database, fileNumber);
+                    for (const auto& row : rows.objects) ofRows += writer.Put(*row, unknownOf(rows, row->id));
                 }
-                ofRows = checksum;
             }
+            checksum.Add(ofRows);
             for (Statement_c insert(database, "INSERT INTO extra VALUES(?,?)"); const auto& [name, data] : extra) {
                 insert.Bind(1, std::string_view(name));
                 insert.BindBlob(2, data);
@@ -366,7 +459,7 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
                 checksum.Add(std::string_view(key));
                 checksum.Add(heldIn(value));
             }
-            values["checksum"] = checksum.Text();
+            values[checksumKey] = checksum.Text();
             for (Statement_c insert(database, "INSERT INTO meta VALUES(?,?)"); const auto& [key, value] : values) {
                 insert.Bind(1, std::string_view(key));
                 insert.Bind(2, heldIn(value));
@@ -417,6 +510,7 @@ struct Content_s {  // of a file, before it takes the place of what is open
     std::map<int, std::unique_ptr<Rows_s>> rows;
     std::map<std::string, Value_t, std::less<>> meta;
     std::map<std::string, std::string, std::less<>> extra;
+    std::optional<uint64_t> checksum;  // of the rows; none: they are not as they stand in the file
 };
 
 class Loader_c {
@@ -425,6 +519,9 @@ public:
 
     Content_s Read() {
         try {
+            Statement_c isEarlier(database, "SELECT 1 FROM meta WHERE key=?");  // also when it was saved by a later program before
+            isEarlier.Bind(1, std::string_view(earlierKey));
+            if (isEarlier.Next()) key = earlierKey;
             ReadObjects();
             ReadExtra();
             const std::string expected = ReadMeta();
@@ -439,7 +536,7 @@ public:
         for (const auto& [number, rows] : content.rows) {
             if (const int32_t id = FindOwnAncestor(*rows))  // whoever looks for the component of an object goes up through all of them
                 throw Error_s{LoadResult_s::Damaged, "object " + std::to_string(id) + " belongs to itself"};
-            MendCircles(*rows);
+            if (MendCircles(*rows)) content.checksum.reset();
             rows->waysUp.reset();
             rows->pagesLeft = Rows_s::noLimit;
         }
@@ -453,6 +550,8 @@ private:
     }
 
     void ReadObjects() {
+        const bool areSummed = key == checksumKey;
+        uint64_t sum = 0;
         Statement_c objects(database,
                             "SELECT db,id,type,father,flags,modification,created,modified,guid,owner,body FROM object ORDER BY db,id");
         Statement_c attributes(database, "SELECT db,id,name,value FROM attribute ORDER BY db,id,name");
@@ -470,7 +569,11 @@ private:
                 rows = (content.rows[static_cast<int>(number)] = std::make_unique<Rows_s>()).get();
                 rows->pagesLeft = mostPages;
                 rows->waysUp = std::make_unique<std::vector<std::pair<int32_t, int32_t>>>();
-                checksum.Add(static_cast<uint64_t>(number));
+                if (!areSummed) checksum.Add(static_cast<uint64_t>(number));
+            }
+            if (areSummed) {
+                checksum = {};
+                checksum.Add(static_cast<uint64_t>(fileNumber));
             }
             int64_t numbers[7];
             for (int i = 0; i < 7; ++i) checksum.Add(static_cast<uint64_t>(numbers[i] = objects.Integer(i + 1)));
@@ -507,6 +610,12 @@ private:
             }
             if (place) object->attributes = std::make_shared<const Attributes_t>(held);
             rows->Put(static_cast<int32_t>(numbers[0]), std::move(object));
+            sum += checksum.Number();
+        }
+        if (areSummed) {
+            checksum = {};
+            checksum.Add(sum);
+            content.checksum = sum;
         }
         if (moreAttributes) throw Error_s{LoadResult_s::Damaged, "attributes without an object"};
     }
@@ -536,15 +645,15 @@ private:
     std::string ReadMeta() {  // answers the checksum that was written, "" none
         std::string expected;
         for (Statement_c select(database, "SELECT key,value FROM meta ORDER BY key"); select.Next();) {
-            const std::string key(select.Text(0));
+            const std::string name(select.Text(0));
             const Held_t value = select.Value(1);
-            if (key == "checksum") {
+            if (name == key) {
                 if (const auto* text = std::get_if<std::string_view>(&value)) expected = *text;
                 continue;
             }
-            checksum.Add(std::string_view(key));
+            checksum.Add(std::string_view(name));
             checksum.Add(value);
-            content.meta.emplace(key, copyOf(value));
+            if (name != checksumKey) content.meta.emplace(name, copyOf(value));
         }
         return expected;
     }
@@ -552,6 +661,7 @@ private:
     Database_c database;
     const size_t mostPages;  // of a sound file each holds more than 200 bytes, but for a few
     Content_s content;
+    std::string_view key = checksumKey;
     Checksum_c checksum;
     Name_c lastOwner;
 };
@@ -604,6 +714,7 @@ LoadResult_s Shared_s::Load(const fs::path& path) {
     extra = std::move(content.extra);
     CountChange();
     savedChanges = changes;
+    if (content.checksum) WrittenRows_s::Note(path, Snapshot_c::OriginOf(*this), *content.checksum);
 
     const auto exists = [&](int32_t id) {
         return std::ranges::any_of(stores, [&](const Store_c* store) { return store->Find(id) != nullptr; });

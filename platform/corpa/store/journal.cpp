@@ -132,8 +132,9 @@ void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
     running = reason;
     for (const Row_s& row : rows) {
         Rows_s& into = Shared_s::RowsOf(*row.store);
-        into.Put((row.before ? row.before : row.after)->id, back ? row.before : row.after);
-        ++into.revision;
+        const int32_t id = (row.before ? row.before : row.after)->id;
+        into.Put(id, back ? row.before : row.after);
+        into.CountChange(id);
     }
     const auto putMeta = [&](const Meta_s& meta) {
         const auto &from = back ? meta.after : meta.before, &to = back ? meta.before : meta.after;

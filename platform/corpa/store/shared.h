@@ -45,6 +45,13 @@ struct Rows_s {
     // Members that a newer program wrote into records of known types. They belong to the identifier for good: undo needs no copy of them.
     std::unordered_map<int32_t, std::vector<std::pair<std::string, std::string>>> unknown;
     uint64_t revision = 0;
+    std::vector<int32_t> latest;  // whom the last changes were about, one for each revision
+    void CountChange(int32_t id) {
+        constexpr size_t most = 200'000;
+        if (latest.size() == most) latest.clear();
+        latest.push_back(id);
+        ++revision;
+    }
     // While a file is read: who leads up to whom, ascending. Null: nobody asks.
     std::unique_ptr<std::vector<std::pair<int32_t, int32_t>>> waysUp;
     // How many more pages may be made. A file that refers to identifiers far apart would fill the memory with them.

@@ -28,18 +28,25 @@ public:
     };
 
 private:
+    const std::shared_ptr<const Object_s>* Find(int db, int32_t id) const;  // null: none
+
     std::map<int, Database_s> databases;  // by their numbers in the file
     std::map<std::string, Value_t, std::less<>> meta;
     std::map<std::string, std::string, std::less<>> extra;
     uint64_t changes;
 
     friend struct WrittenRows_s;
-    struct Origin_s {                 // two snapshots of one origin have the same rows
+    friend struct Shared_s;
+    struct Origin_s {
         uint64_t content = 0;  // of which databases; 0: the rows were changed in the snapshot
         Guid_s guid;
         std::map<int, uint64_t> revisions;
-        friend bool operator==(const Origin_s&, const Origin_s&) = default;
     } origin;
+    static Origin_s OriginOf(const Shared_s&);
+    std::map<int, std::vector<int32_t>> latest;  // by database: whom its last changes were about, one for each revision
+
+    using Changed_t = std::map<int, std::vector<int32_t>>;
+    std::optional<Changed_t> ChangedSince(const Origin_s&) const;  // rows; none: nobody knows
 };
 
 }  // namespace model::store

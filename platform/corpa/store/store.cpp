@@ -16,7 +16,7 @@ namespace model::store {
 void Shared_s::Replace(Store_c& store, const std::shared_ptr<const Object_s>& before, const std::shared_ptr<const Object_s>& after) {
     const Object_s& any = after ? *after : *before;
     store.rows->Put(any.id, after);
-    ++store.rows->revision;
+    store.rows->CountChange(any.id);
     Steps().CountChange();
     Steps().Record(store, before, after);
     if (listeners.empty()) return;

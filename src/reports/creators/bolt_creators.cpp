@@ -1,5 +1,7 @@
 #include "reports/creators/bolt_creators.h"
 
+#include <utility>
+
 #include "base/model_library.h"
 #include "reports/content/objects/tpl_bolt.h"
 
@@ -50,10 +52,16 @@ int tplBoltCreator_c::GetParentObjectId(const tplRecord_s& record, tplContent_e 
 }
 
 template <class Item_t>
+const std::vector<int>& tplItemCreator_c<Item_t>::KindsOf(int group, int parent) {
+    if (std::exchange(last, group) != group) kindsOfLast = Item_t(group, parent).GetKinds();
+    return kindsOfLast;
+}
+
+template <class Item_t>
 int tplItemCreator_c<Item_t>::AddObject(const tplRecord_s& record, int parent) {
     const int count = tplBoltCreator_c::AddObject(record, parent);
     if (!count || !IsAcceptedObject(record)) return count;
-    const std::vector<int> kinds = Item_t(record.id, parent).GetKinds();
+    const std::vector<int> kinds = KindsOf(record.id, parent);
     int more = 0;  // a lock nut may have a standard of its own
     for (size_t i = 1; i < kinds.size(); ++i)
         more += AddSubRow(record.id, kinds[i], parent, std::make_unique<Item_t>(record.id, parent, kinds[i]));
@@ -62,7 +70,7 @@ int tplItemCreator_c<Item_t>::AddObject(const tplRecord_s& record, int parent) {
 
 template <class Item_t>
 std::unique_ptr<tplObject_c> tplItemCreator_c<Item_t>::CreateContentObject(int id, int parent) {
-    const std::vector<int> kinds = Item_t(id, parent).GetKinds();
+    const std::vector<int>& kinds = KindsOf(id, parent);
     auto items = std::make_unique<Item_t>(id, parent, kinds.empty() ? 0 : kinds[0]);
     return items->GetCount() > 0 ? std::move(items) : nullptr;
 }

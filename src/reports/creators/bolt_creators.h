@@ -29,6 +29,11 @@ public:
 protected:
     int AddObject(const tplRecord_s&, int parent) override;
     std::unique_ptr<tplObject_c> CreateContentObject(int id, int parent) override;
+
+private:
+    const std::vector<int>& KindsOf(int group, int parent);
+    std::vector<int> kindsOfLast;  // asked several times for each row
+    int last = 0;
 };
 
 class tplNutCreator_c : public tplItemCreator_c<tplNut_c> {

@@ -132,7 +132,7 @@ TEST(ModelFile, WhatANewerProgramWroteSurvives) {
     fillStore(store, 2, "B");
     ASSERT_TRUE(store.Save(file));
     sql(file,
-        "DELETE FROM meta WHERE key='checksum';"
+        "DELETE FROM meta WHERE key LIKE '%checksum';"
         "INSERT INTO object SELECT "
         "db,900,777,x'00112233445566778899aabbccddeeff',father,flags,modification,created,modified,owner,'{\"new\":[1,{\"a\":2}]}' FROM "
         "object WHERE id=101;"
@@ -184,7 +184,7 @@ TEST(ModelFile, RefusesDamagedFilesAndLeavesTheOpenModelAlone) {
     refuses(newer, LoadResult_s::Newer);
     EXPECT_EQ(open.Load(folder / "missing.db1").problems, LoadResult_s::Unreadable);
     writeFile(damaged, bytes);
-    sql(damaged, "DELETE FROM meta WHERE key='checksum'; UPDATE object SET father=203-id WHERE id IN (101,102)");  // of each other
+    sql(damaged, "DELETE FROM meta WHERE key LIKE '%checksum'; UPDATE object SET father=203-id WHERE id IN (101,102)");  // of each other
     refuses(readFile(damaged), LoadResult_s::Damaged);
 
     // Whatever byte is changed: the load notices, or the byte carried nothing.
@@ -226,7 +226,7 @@ TEST(ModelFile, RefusesWhatIsNoPlainTable) {
     };
     for (const std::string& change : cases) {
         ASSERT_TRUE(store.Save(file));
-        sql(file, "DELETE FROM meta WHERE key='checksum';" + change);
+        sql(file, "DELETE FROM meta WHERE key LIKE '%checksum';" + change);
         const LoadResult_s result = Store_c().Load(file);
         EXPECT_FALSE(result) << change;
         EXPECT_NE(result.error, "");
@@ -288,8 +288,31 @@ TEST(ModelFile, ASecondSaveTakesOverRowsOnlyWhenTheyAreStillThere) {
     expectSaved("only values are new");
     store.SetAttribute(101, "comment", "new");
     expectSaved("a row is new");
+    store.Journal().Commit();
+    store.Erase(102);
+    store.SetAttribute(103, "comment", {});
+    fillStore(store, 2, "more");
+    expectSaved("rows are gone, changed and new");
+    store.Journal().Step(0);
+    expectSaved("that is undone");
     ASSERT_TRUE(other.Save(file));
     expectSaved("another program has saved meanwhile");
+
+    // The disk has lost a byte of a row, and nobody was told.
+    const auto time = std::filesystem::last_write_time(file);
+    std::string bytes = readFile(file);
+    bytes[bytes.find("mine7")] = 'M';
+    {
+        std::fstream lost(file, std::ios::in | std::ios::out | std::ios::binary);
+        lost << bytes;
+    }
+    std::filesystem::last_write_time(file, time);
+    store.SetAttribute(101, "comment", "newer");
+    expectSaved("the file is not as it was written");
+
+    ASSERT_TRUE(store.Load(file));
+    store.SetAttribute(104, "comment", "after opening");
+    expectSaved("the model was opened");
 
     for (const char* comment : {"first", "second"}) {  // as a plan is imported: each time by a new store, with the same number of changes
         const auto again = std::make_unique<Store_c>();

@@ -96,10 +96,11 @@ tplAnswer_t tplBoltItem_c::Answer(std::string_view name) {
         return value ? value : AnswerOfItem(name, selectors);
     }
     int all = 0, alike = 0;
+    const std::string ownKind = KindOf(item);
     for (int which = 1; which <= int(selectors.size()); ++which)
-        if (const std::string kind = KindOf(which); !kind.empty()) {
+        if (const std::string kind = which == item ? ownKind : KindOf(which); !kind.empty()) {
             ++all;
-            alike += kind == KindOf(item);
+            alike += kind == ownKind;
         }
     return all ? tplTypedValueToInt(AnswerOfItem(name, selectors).value_or(0)) / all * alike : 0;
 }
