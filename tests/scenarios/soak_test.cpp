@@ -5,7 +5,7 @@
 namespace fs = std::filesystem;
 
 // One round of what tools/soak does for minutes. The seed meets other steps whenever the kit gains an action or a field, so a failure
-// may show a fault that is older than your change: `build/tools/soak EMPTY_FOLDER 2 1000` repeats it and leaves the steps.
+// may show a fault that is older than your change: `build/tools/soak EMPTY_FOLDER 3 1000` repeats it and leaves the steps.
 
 namespace {
 
@@ -24,7 +24,7 @@ void copyInstallation(const fs::path& to) {
 
 TEST(Soak, ARandomUserBreaksNothingAndLeavesStepsThatTheProgramPlays) {
     const TemporaryFolder folder;
-    auto soak = os::Start(runFolder() + "/../tools/soak", {folder.path(), "2", "1000"}, {.output = folder / "output.txt"});
+    auto soak = os::Start(runFolder() + "/../tools/soak", {folder.path(), "3", "1000"}, {.output = folder / "output.txt"});
     ASSERT_TRUE(soak);
     const int code = soak->Wait().value_or(-1);
     const std::string output = readFile(folder / "output.txt"), home = folder.path().string();
