@@ -260,6 +260,23 @@ TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay
     EXPECT_EQ(made("Yes").second, 0u) << "no column stands on a base";
 }
 
+TEST_F(Drawings, OfElevationsReachDownToTheFeetOfAnchors) {
+    for (const char* line :
+         {"action \"Detail 1101\"", "pick \"View_01 window_1\" 120 0 2000", "keyin 0,0,0", "action Interrupt", "action FitWorkArea",
+          "action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+          "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list 1", "push \"Create GA-drawing\" create",
+          "action DrawingList"})
+        Do(line);
+    Listed();
+    auto& all = *drawings::Drawings_i::Get();
+    ASSERT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().front().id, 3));
+    drView_s view;
+    ASSERT_TRUE(all.ReadRecord(all.GetViews().at(0), view));
+    constexpr double length = 400, aboveThePlate = 51;
+    EXPECT_LT(view.system.origin.z + view.box.min.y, aboveThePlate - length);
+    all.CloseBackgroundDrawing();
+}
+
 TEST_F(Drawings, OfArrangementsMarkASectionAsTheViewThatItCuts) {
     Do("action CreateGADrawing");
     EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));

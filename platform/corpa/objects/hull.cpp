@@ -192,8 +192,9 @@ std::vector<Vector_c> HullOf(int id) {
     if (const auto* point = dynamic_cast<const db_point_s*>(record)) return {point->p};
     if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record)) {
         const Vector_c axis = geometry::TransformDirection(BoltSystem(*bolt).toGlobal, {0, 0, 1});
+        const double head = 2 * bolt->size, foot = -head - std::max(bolt->extraLength, 0.0);  // anchors stand far out of what they hold
         for (const Vector_c& at : BoltPoints(*bolt))
-            for (const double reach : {-2 * bolt->size, 2 * bolt->size}) addBox(points, at + axis * reach, bolt->size);
+            for (const double reach : {foot, head}) addBox(points, at + axis * reach, bolt->size);
         return points;
     }
     if (const auto* cut = dynamic_cast<const db_cut_s*>(record)) return {cut->p.begin(), cut->p.end()};

@@ -258,15 +258,15 @@ Rect_s paperOf(const drSheet_s& sheet) { return {0, 0, sheet.width, sheet.height
 Rect_s roomOn(const drSheet_s& sheet, const Margins_s& m) { return {m.x, m.y, sheet.width - m.x, sheet.height - m.y}; }
 
 // Views of one object lie around the front one, each in line with it, so that they can be read together. `inGroups`: so do those of each
-// drawing that they were taken from.
+// drawing that they were taken from. `air`: around views that stay.
 bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vector<Rect_s>& tables, const Margins_s& margins,
-             const drLayoutSet_s& settings, bool inGroups) {
+             const drLayoutSet_s& settings, bool inGroups, double air) {
     const bool thirdAngle = settings.projection_type == 1;
     const Rect_s room = roomOn(sheet, margins);
     std::vector<Rect_s> taken = tables;
     for (View_s& view : views) {
         view.placed = view.stays;
-        if (view.stays) taken.push_back(view.Place());
+        if (view.stays) taken.push_back(view.Place().Grown(air));
     }
     const auto byType = [&](int type, const View_s* beside = nullptr) {
         const auto found = std::ranges::find_if(views, [&](const View_s& v) {
@@ -652,7 +652,8 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         if (before && (!areAsFree(kept, sheet, *before, margins) || (before->areClear && std::ranges::any_of(kept, isCovered))))
             return false;
         if (!before && std::ranges::any_of(views, isLeftOut)) return false;
-        return arrange(views, sheet, around, margins, d.layout, inGroups);
+        const auto arrangeWith = [&](double air) { return arrange(views, sheet, around, margins, d.layout, inGroups, air); };
+        return arrangeWith(margins.spaceX / 2) || (std::ranges::any_of(views, &View_s::stays) && arrangeWith(0));
     };
 
     std::vector<double> scales = resize && d.layout.autoscale ? scalesIn(d.layout.view_scales) : std::vector<double>();

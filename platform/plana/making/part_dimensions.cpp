@@ -593,9 +593,15 @@ private:
                     const double a = map.ToPaper({gap.from, 0, 0}).x, b = map.ToPaper({gap.to, 0, 0}).x;
                     inside.push_back({std::min(a, b), -1e9, std::max(a, b), 1e9});
                 }
-                for (const double distance : {6.0, 4.0, 9.0, 12.0, 16.0})
-                    for (const Vector_c& side : {left, right})
-                        if (TryAt(chain, side, Farthest(chain.points, side) + std::max(distance, pattern.placing.min), inside)) return;
+                const Vector_c low = map.ToPaper(main.min), high = map.ToPaper(main.max);
+                std::vector<Rect_s> clear = inside;  // no edge of the part runs through a figure, if that can be
+                for (const double edge : {low.y, high.y}) clear.push_back({low.x, edge - 0.1, high.x, edge + 0.1});
+                for (const auto* const obstacles : {&clear, &inside})
+                    for (const double distance : {6.0, 4.0, 9.0, 12.0, 16.0})
+                        for (const Vector_c& side : {left, right}) {
+                            const double level = Farthest(chain.points, side) + std::max(distance, pattern.placing.min);
+                            if (TryAt(chain, side, level, *obstacles)) return;
+                        }
             }
         }
         double level = Border(up);

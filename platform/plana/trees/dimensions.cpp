@@ -230,6 +230,12 @@ void stepAside(Figure_s& f, const std::vector<double>& lines) {  // into the nea
     reach(f.to);
 }
 
+// Raised figures stand on the other side of their line where the usual side is the one of the extension lines.
+bool areRaisedAcross(const Vector_c& across) {
+    const double read = readable(std::atan2(across.y, across.x));
+    return Dot({-std::sin(read), std::cos(read), 0}, {-across.y, across.x, 0}) < 0;
+}
+
 // They keep their order and make room for each other. Those that don't fit stand beyond the ends of the chain, or raised.
 void spread(std::vector<Figure_s>& figures, const drDimension_s& dimension, const ViewMap_c& map, const Vector_c& across) {
     const std::vector<double> crossing = linesCrossing(dimension, map, across);
@@ -247,38 +253,54 @@ void spread(std::vector<Figure_s>& figures, const drDimension_s& dimension, cons
         else
             f.raised = true;
     }
+    const bool isMixed = std::ranges::any_of(figures, &Figure_s::Fits) && !std::ranges::all_of(figures, &Figure_s::Fits);
+    const std::vector<double> edges = isMixed ? edgesCrossing(dimension, map, across) : std::vector<double>();
+    const auto isEdge = [&](double at) { return std::ranges::any_of(edges, [at](double edge) { return std::abs(edge - at) < 0.1; }); };
     struct Row_s {  // figures that touch
         size_t first, count;
         double start, width, weight, low = -1e300, high = 1e300;
         void Keep() { start = std::max(std::min(start, high - width), low); }  // between these
     };
-    std::vector<Row_s> rows;
-    const bool isMixed = std::ranges::any_of(figures, &Figure_s::Fits) && !std::ranges::all_of(figures, &Figure_s::Fits);
-    const std::vector<double> edges = isMixed ? edgesCrossing(dimension, map, across) : std::vector<double>();
-    const auto isEdge = [&](double at) { return std::ranges::any_of(edges, [at](double edge) { return std::abs(edge - at) < 0.1; }); };
-    for (size_t i = 0; i < figures.size(); ++i) {
-        const Figure_s& own = figures[i];
-        const bool hasRoom = own.Fits();  // it stays over its dimension, and the others make way
-        Row_s row{i, 1, own.middle - own.width / 2, own.width, hasRoom ? 10.0 : 1.0};
-        if (!hasRoom && i > 0 && figures[i - 1].Fits() && isEdge(own.from)) row.low = own.from + 0.3;  // not across the outline
-        if (!hasRoom && i + 1 < figures.size() && figures[i + 1].Fits() && isEdge(own.to)) row.high = own.to - 0.3;
-        row.Keep();
-        for (; !rows.empty() && rows.back().start + rows.back().width > row.start + 1e-6; rows.pop_back()) {
-            const Row_s& left = rows.back();
-            const double weight = left.weight + row.weight,
-                         start = (left.start * left.weight + (row.start - left.width) * row.weight) / weight;
-            row = {left.first, left.count + row.count, start, left.width + row.width, weight, left.low, row.high};
+    const auto makeRoom = [&](std::vector<Figure_s>& chain, const std::vector<size_t>& among) {
+        std::vector<Row_s> rows;
+        for (size_t n = 0; n < among.size(); ++n) {
+            const size_t i = among[n];
+            const Figure_s& own = chain[i];
+            const bool hasRoom = own.Fits();  // it stays over its dimension, and the others make way
+            Row_s row{n, 1, own.middle - own.width / 2, own.width, hasRoom ? 10.0 : 1.0};
+            if (!hasRoom && i > 0 && chain[i - 1].Fits() && isEdge(own.from)) row.low = own.from + 0.3;  // not across the outline
+            if (!hasRoom && i + 1 < chain.size() && chain[i + 1].Fits() && isEdge(own.to)) row.high = own.to - 0.3;
             row.Keep();
+            for (; !rows.empty() && rows.back().start + rows.back().width > row.start + 1e-6; rows.pop_back()) {
+                const Row_s& left = rows.back();
+                const double weight = left.weight + row.weight,
+                             start = (left.start * left.weight + (row.start - left.width) * row.weight) / weight;
+                row = {left.first, left.count + row.count, start, left.width + row.width, weight, left.low, row.high};
+                row.Keep();
+            }
+            rows.push_back(row);
         }
-        rows.push_back(row);
+        for (Row_s& row : rows)
+            for (const size_t i : std::span(among).subspan(row.first, row.count)) {
+                Figure_s& f = chain[i];
+                const double middle = row.start + f.width / 2;
+                f.raised |= std::abs(middle - f.middle) > 0.3 && std::abs(middle - f.Middle()) + f.width / 2 > (f.to - f.from) / 2 + 0.3;
+                f.middle = middle;
+                row.start += f.width;
+            }
+    };
+    std::vector<size_t> everyone(figures.size());
+    std::iota(everyone.begin(), everyone.end(), 0);
+    std::vector<Figure_s> together = figures, apart = figures;
+    makeRoom(together, everyone);
+    const auto isPushedOff = [](const Figure_s& f) { return f.Fits() && !f.isUpright && f.raised; };
+    if (areRaisedAcross(across) && std::ranges::any_of(together, isPushedOff)) {  // those across the line need no room among the others
+        const auto acrossTheLine = std::ranges::stable_partition(everyone, [&](size_t i) { return !figures[i].raised; });
+        makeRoom(apart, {everyone.begin(), acrossTheLine.begin()});
+        makeRoom(apart, {acrossTheLine.begin(), acrossTheLine.end()});
+        if (std::ranges::none_of(apart, isPushedOff)) together = apart;
     }
-    for (Row_s& row : rows)
-        for (Figure_s& f : std::span(figures).subspan(row.first, row.count)) {
-            const double middle = row.start + f.width / 2;
-            f.raised |= std::abs(middle - f.middle) > 0.3 && std::abs(middle - f.Middle()) + f.width / 2 > (f.to - f.from) / 2 + 0.3;
-            f.middle = middle;
-            row.start += f.width;
-        }
+    figures = together;
 }
 
 std::vector<Figure_s> figuresOfChain(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {

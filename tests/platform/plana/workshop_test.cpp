@@ -746,7 +746,7 @@ TEST_F(WorkshopDrawings, TellATwistInPlaceOfTheBoxAroundIt) {
     EXPECT_TRUE(Words(GR_O_MARK).contains("-22.5"));
 }
 
-TEST_F(WorkshopDrawings, AViewThatAnUpdateAddsHasTheScaleOfTheOthers) {
+TEST_F(WorkshopDrawings, AViewThatAnUpdateAddsHasTheScaleOfTheOthersAndRoom) {
     const int beam = Beam({0, 0, 0}, {3000, 0, 0});
     Number();
     const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
@@ -759,7 +759,14 @@ TEST_F(WorkshopDrawings, AViewThatAnUpdateAddsHasTheScaleOfTheOthers) {
     Number();
     ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
     ASSERT_EQ(all.GetViews().size(), 2u);
-    for (const int view : all.GetViews()) EXPECT_EQ(state().current->ViewById(view)->scale, 25);
+    std::vector<Rect_s> places;
+    for (const int id : all.GetViews()) {
+        const drView_s& view = *state().current->ViewById(id);
+        EXPECT_EQ(view.scale, 25);
+        const Rect_s own = annotatedBox(view);
+        places.push_back({own.x0 + view.origin.x, own.y0 + view.origin.y, own.x1 + view.origin.x, own.y1 + view.origin.y});
+    }
+    EXPECT_FALSE(places[0].Grown(3).Touches(places[1])) << "nor does it stand right against them";
 }
 
 TEST_F(WorkshopDrawings, TellASaddleByWhatAWorkshopMeasures) {
@@ -2593,6 +2600,23 @@ TEST_F(WorkshopDrawings, TellWhereBeamsAreBent) {
         EXPECT_EQ(Chains(), c.chains);
         all.CloseDrawing("no");
     }
+}
+
+TEST_F(WorkshopDrawings, FiguresThatFitStayOverWhatTheyMeasure) {  // and off the flanges
+    Draw("G   [1]", [&] {
+        const int world = AddView({0, 0, 0}, 15);
+        std::vector<Feature_s> points;
+        for (const int at : {0, 120, 170, 290}) points.push_back({0, 0, {0, double(at), 0}});
+        const int set = tiedSet(world, points, {1, 0, 0}, 10, {});
+        const ViewMap_c map(*state().current->View(world));
+        const Ids_t members = all.GetMembers(set);
+        ASSERT_EQ(members.size(), 3u);
+        for (const int id : {members.front(), members.back()}) {
+            const Rect_s figure = textsOf(id).front();
+            const auto* d = state().current->store.Get<drDimension_s>(id);
+            EXPECT_NEAR((figure.y0 + figure.y1) / 2, (map.ToPaper(d->points[0]).y + map.ToPaper(d->points[1]).y) / 2, 0.1);
+        }
+    });
 }
 
 TEST_F(WorkshopDrawings, KnowWhatIsTakenWhileChainsComeAndGo) {
