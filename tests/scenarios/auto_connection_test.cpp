@@ -114,6 +114,28 @@ TEST_F(AutoConnection, EveryBeamEndGetsAPlateToItsColumnOnceAndOneUndoRemovesAll
     EXPECT_EQ(Db().Count(), before);
 }
 
+TEST_F(AutoConnection, GirdersThatMeetAtARidgeAreBoltedToEachOtherAndGetOneMark) {
+    play("action PartProperties");
+    play("set part_attrib name GIRDER");
+    play("set part_attrib profile IPE300");
+    play("push part_attrib ok");
+    const char* const frames[][3] = {{"0,0,0", "5000,0,440", "10000,0,0"},
+                                     {"0,6000,0", "3000,6000,3000", "6000,6000,0"},
+                                     {"0,12000,0", "4000,12000,0", "7000,15000,0"}};  // the last one bends in plan
+    play("action CreateBeam");
+    for (const auto& [start, middle, end] : frames)
+        for (const char* at : {start, middle, middle, end}) play(std::string("keyin ") + at);
+    play("action Interrupt");
+    Connect();
+    EXPECT_EQ(Made(), (Counts_t{{"GIRDER", 6}, {"SPLICE PLATE", 6}}));
+    play("action NumberModified");
+    std::map<std::string, int> marks;
+    for (int id = models().db_last_object_id(DB_PART); id > 0; id = models().db_previous_object_id(DB_PART, id))
+        if (model::store::Value_t mark; Db().Get<db_part_s>(id)->name == "GIRDER" && models().GetReportValue(id, "ASSEMBLY_POS", mark))
+            ++marks[std::get<std::string>(mark)];
+    EXPECT_EQ(marks.size(), 4u) << "of the frames with two slopes both girders are equal";
+}
+
 TEST_F(AutoConnection, FollowsTheModelsOwnRulesAndTheUsersChoices) {
     const std::string nodes = "N \"girders\"\nRU\n6\t2\t0\tGIRDER\t0\t0 \nEND_RU\nJ 101\nEND_N\nEND_B\n";
     ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/attributes/rules.zxt",

@@ -111,6 +111,17 @@ bool isSeated(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& othe
            std::abs(Dot(p, other.frame.z)) < other.width / 2 + Gap;
 }
 
+// Where two beams end at one point, does one go on as the other? At a ridge, or where they bend a little.
+bool goesOnAs(const PartAxes_s& own, const Vector_c& outward, const PartAxes_s& other) {
+    constexpr double steepest = 50 * M_PI / 180;
+    const Vector_c& end = Dot(outward, own.frame.x) > 0 ? own.b : own.a;
+    const bool isStart = Distance(end, other.a) < Distance(end, other.b);
+    if (isColumn(own) || isColumn(other) || Distance(end, isStart ? other.a : other.b) > Gap) return false;
+    const auto isRafter = [](const PartAxes_s& bar) { return std::abs(bar.frame.x.z) < std::sin(steepest); };
+    const bool isRidge = std::abs(Dot(own.frame.z, other.frame.z)) > 0.999 && isRafter(own) && isRafter(other);
+    return Dot(outward, isStart ? other.frame.x : -other.frame.x) > std::cos(isRidge ? 2 * steepest : steepest);
+}
+
 struct Support_s {  // what the end of a bar rests on
     int id, framing;
     double size;  // of its section
@@ -130,14 +141,15 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         PartAxes_s main;
         int face = 2;
         if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main))) continue;
-        if (!isSeated(own, end, main) && !meets(end, outward, main, face)) continue;
+        const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
+        if (!bends && !isSeated(own, end, main) && !meets(end, outward, main, face)) continue;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
-        const bool endsHere = along < Gap || along > length - Gap, isSplice = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999;
+        const bool endsHere = bends || along < Gap || along > length - Gap, isSplice = bends || isInLine;
         const double height = (main.frame.start.z + main.frame.end.z) / 2;
         Support_s support{other, 0, std::max(main.height, main.width), true};
         if (isSplice) {
-            if (!endsHere || aside > Gap || Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) < 0) continue;
+            if (isInLine && (!endsHere || aside > Gap || Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) < 0)) continue;
             support.framing = isColumn(main) ? COLUMN_SPLICE : BEAM_SPLICE;
             support.isMain = isColumn(main) ? height < end.z : other < id;
         } else {

@@ -1,4 +1,5 @@
-// Splice: where two members in one line meet, each ends in a plate, and bolts hold the two together.
+// Splice: where the ends of two members meet, each ends in a plate, and bolts hold the two together. At a ridge the plates stand halfway
+// between both.
 
 #include <array>
 
@@ -10,15 +11,19 @@ using namespace geometry;
 namespace {
 
 constexpr double farthest = 500;  // between the ends
+constexpr double sharpest = 0.2;  // cosine of the angle between the members: both may fall by 50 degrees
 
 struct End_s {
     int member = 0;
     Vector_c at, inwards;
     Section_s section;
 
-    double Reach(const Vector_c& way) const {  // of the section, from its middle
-        const Vector_c side = Cross(inwards, section.up);
-        return (std::abs(Dot(section.up, way)) * section.height + std::abs(Dot(side, way)) * section.width) / 2;
+    Vector_c OnPlane(const Vector_c& p, const Vector_c& normal) const {  // through the origin, along the member
+        return p - inwards * (Dot(p, normal) / Dot(inwards, normal));
+    }
+    double Reach(const Vector_c& way, const Vector_c& normal) const {  // of the section that such a plane cuts, from its middle
+        const Vector_c up = OnPlane(section.up, normal), side = OnPlane(Cross(inwards, section.up), normal);
+        return (std::abs(Dot(up, way)) * section.height + std::abs(Dot(side, way)) * section.width) / 2;
     }
 };
 
@@ -44,28 +49,30 @@ void MakeSplice(Workshop_c& shop) {
     End_s main, other;
     double gap = farthest;
     for (const End_s& a : endsOf(shop, joint.Get(joint.main)))
-        for (const End_s& b : endsOf(shop, joint.Get(joint.secondaries[0])))
-            if (const double distance = Distance(a.at, b.at); distance < gap && Dot(a.inwards, b.inwards) < -0.999) {
-                gap = distance;
-                main = a;
-                other = b;
-            }
+        for (const End_s& b : endsOf(shop, joint.Get(joint.secondaries[0]))) {
+            const double angle = Dot(a.inwards, b.inwards), distance = Distance(a.at, b.at);
+            if (angle > sharpest || distance > gap || (angle > -0.999 && distance > a.section.height)) continue;
+            gap = distance;
+            main = a;
+            other = b;
+        }
     if (!main.member) throw Refused_s();
 
     // The plates cover both sections, and the bolts stand where these overlap. Up and aside are seen from the axis of the second part.
-    const Vector_c &normal = other.inwards, up = Normalised(other.section.up - normal * Dot(other.section.up, normal)),
-                   side = Cross(normal, up);
-    const Vector_c middle = other.at + normal * (Dot(main.at - other.at, normal) / 2), aside = main.at - other.at;
+    const Vector_c normal = Normalised(other.inwards - main.inwards),
+                   up = Normalised(other.section.up - normal * Dot(other.section.up, normal)), side = Cross(normal, up);
+    const Vector_c between = (main.at + other.at) / 2, middle = between + other.OnPlane(other.at - between, normal),
+                   aside = between + main.OnPlane(main.at - between, normal) - middle;
     Interval_s all[2], common[2];
     for (int i = 0; i < 2; ++i) {
         const Vector_c& way = i ? side : up;
-        const double own = other.Reach(way), mains = main.Reach(way), at = Dot(aside, way);
+        const double own = other.Reach(way, normal), mains = main.Reach(way, normal), at = Dot(aside, way);
         all[i] = {std::min(-own, at - mains), std::max(own, at + mains)};
         common[i] = {std::max(-own, at - mains), std::min(own, at + mains)};
         if (common[i].Size() <= 0) throw Refused_s();
     }
     // In a tube nobody gets at the nuts: there the bolts stand around it.
-    const Vector_c inside = other.at + normal * 100 + side * (other.section.width / 4);
+    const Vector_c inside = other.at + other.inwards * 100 + side * (other.section.width / 4);
     const bool isTube = shop.IsEnclosed(other.member, inside, side * other.section.width);
     const double overhang = isTube ? shop.Usual(60, 2.5) : shop.Usual(10, 0.375), step = shop.Usual(10, 0.5);
     const Plate_s plate =
