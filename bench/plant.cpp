@@ -162,11 +162,27 @@ public:
     void SaveAndOpen() {
         table.Time("save", [] { act("acmd_save_model"); });
         system.CloseModel();
-        table.Time("open with its view", [&] { EXPECT_TRUE(system.OpenModel()); });
-        system.CloseModel();
         HostProgram program;
         program.Run("exit 0\n");  // a first start makes the user's folders
         memory = largestSize(program, "exit 0\n", {system / "hall"}) / 1e6;
+        table.Time("open with its view", [&] { EXPECT_TRUE(system.OpenModel()); });
+    }
+
+    void Share() {  // through a folder
+        const std::filesystem::path shared = system / "shared";
+        std::filesystem::create_directory(shared);
+        drive::Answer("No sharing service is installed", 1);
+        drive::AnswerFile("Folder for shared models", shared);
+        act("StartModelSharing");
+        int left = 50;
+        for (const int id : Db().Ids(DB_PART))
+            if (db_part_s part = *Db().Get<db_part_s>(id); part.profile == "HEB300" && left-- > 0) {
+                part.profile = "HEB280";
+                Db().Update(part);
+            }
+        models().CommitChanges();
+        table.Time("share 50 changed parts", [] { act("FileSynchOut"); });
+        EXPECT_TRUE(std::filesystem::exists(shared / "hall/packets/00001"));
     }
 
     double memory = 0;  // GB in the real program, with the view open
@@ -255,6 +271,7 @@ int main(int argc, char** argv) {
         plant.Deliver();
         plant.CopyAll();
         plant.SaveAndOpen();
+        plant.Share();
         memory = plant.memory;
     }
     table.Print("members");
@@ -282,6 +299,7 @@ int main(int argc, char** argv) {
                        {"part list", 4},
                        {"clash check of all", 20},
                        {"copy all", 20},
+                       {"share 50 changed parts", 1},
                        {"change one with its connections", 0.05},
                        {"create one outside the work area", 0.05},
                        {"undo one outside the work area", 0.05}};
