@@ -238,6 +238,15 @@ TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
     EXPECT_TRUE(plana().GetDimension(line)->Dimension().prefix.text.empty()) << "a number before the number is refused";
 }
 
+TEST_F(DrawingObjects, EnterChangesTheObjectWhosePropertiesAreOpen) {
+    for (const char* line : {"action CreateText", "keyin 100,100", "action Interrupt"}) Do(line);
+    DoubleClick("TEXT");
+    Do("set text_dial text_io \"checked by hand\"");
+    drive::Key(13, true);
+    drive::Key(13, false);
+    EXPECT_EQ(Find("TEXT").text, "checked by hand") << "not the next new one";
+}
+
 TEST_F(DrawingObjects, AnotherHeightOfADimensionLineLeavesTheTextsOfItsDimensions) {
     const int view = plana().GetDimension(Find("DIMENSION").id)->Dimension().view;
     const int set = plana().CreateDimension(view, {{0, -150, 0}, {500, -150, 0}, {3000, -150, 0}, {0, -900, 0}}, "x");

@@ -8,6 +8,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/enter_key.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "components/rpc/launch.h"
@@ -186,6 +187,7 @@ DA_CALLBACK(gr_check_text_font_cb);
 DA_CALLBACK_AS(gratPanelCheckTextFontCB, gr_check_text_font_cb);
 
 void gr_display_object_attr_on_double_click(int id, int, int type, double x, double y) {
+    const diaEnterModifies_c enterModifies;
     if (!type) return void(ShowOpenDrawingProperties());
     if (type == GR_O_LEADERLINE) return;
     if (type == GR_O_PLUGIN) return OpenDialogOfPluginObject(id);
