@@ -64,12 +64,11 @@ public:
         table.Time("redraw it", [] { act("RedrawViews"); });
         table.Time("select all", [] { act("SelectAll"); });
         EXPECT_GT(selt_count_selected(false), members);
-        act("HideSelected");  // a first time, to learn how it looks
-        table.Time("show all that was hidden", [] { act("RedrawViews"); });
-        table.Time("hide all", [] { act("HideSelected"); });
-        act("RedrawViews");
         table.Time("unselect all", [] { act("UnselectAll"); });
         EXPECT_EQ(selt_count_selected(false), 0);
+        act("SelectAll");
+        table.Time("hide all", [] { act("HideSelected"); });
+        table.Time("show all again", [] { act("RedrawViews"); });
 
         act("ObjectRepresentation");
         play("cell diaObjectRepresentation RepresentationTable 1 ColorColumn \"SolidRGBValue 255 0 0\"");
@@ -284,7 +283,7 @@ int main(int argc, char** argv) {
             double most;
         } targets[] = {{"select all", 1},
                        {"unselect all", 1},
-                       {"show all that was hidden", 3},
+                       {"show all again", 3},
                        {"hide all", 1},
                        {"colour all by a rule", 1},
                        {"point at one", 0.05},

@@ -533,6 +533,13 @@ private:
             *object = owner.instances.Find(instance)->object;
             return 0;
         }
+        int SetInstanceObject(int instance, int object) override {
+            if (!owner.hasObject(instance) || !owner.objects.contains(object)) return 1;
+            int& shown = owner.instances.Find(instance)->object;
+            owner.objects[shown].instances.Erase(instance);
+            owner.objects[shown = object].instances.Insert(instance);
+            return placed(instance);
+        }
         int SetInstancePosition(int instance, DxPoint_s p) override { return place(instance, &Instance_s::position, p); }
         int SetInstanceRotation(int instance, const float axis[3], float degrees) override {
             const DxPoint_s a{axis[0], axis[1], axis[2]};
@@ -735,6 +742,15 @@ private:
         const Instance_s* found = instances.Find(instance);
         if (!found) return 1;
         *symbol = found->symbol;
+        return 0;
+    }
+    int SetInstanceSymbol(int instance, int symbol) override {
+        if (!instances.Contains(instance) || !symbols.contains(symbol)) return 1;
+        redraw(instance);
+        int& shown = instances.Find(instance)->symbol;
+        symbols[shown].instances.Erase(instance);
+        symbols[shown = symbol].instances.Insert(instance);
+        redraw(instance);
         return 0;
     }
     int SetInstancePosition(int instance, DxPoint_s p) override {

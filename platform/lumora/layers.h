@@ -97,6 +97,7 @@ struct IDxLayerInterfaceObjectLibrary : IDxLayerLooks {  // kind 2: geometry onc
     virtual int CreateInstance(int object, int* instance) = 0;
     virtual int DeleteInstance(int) = 0;
     virtual int GetInstanceObject(int instance, int* object) = 0;
+    virtual int SetInstanceObject(int instance, int object) = 0;  // it stays where it is
     virtual int SetInstancePosition(int instance, DxPoint_s) = 0;
     virtual int SetInstanceRotation(int instance, const float axis[3], float degrees) = 0;
     virtual int SetInstanceScale(int instance, const float scale[3]) = 0;
@@ -116,6 +117,7 @@ struct IDxLayerInterfaceSymbolLibrary : IDxInterface {  // kind 3: pictures in p
     virtual int CreateInstance(int symbol, int* instance) = 0;
     virtual int DeleteInstance(int) = 0;
     virtual int GetInstanceSymbol(int instance, int* symbol) = 0;
+    virtual int SetInstanceSymbol(int instance, int symbol) = 0;  // it stays where it is
     virtual int SetInstancePosition(int instance, DxPoint_s) = 0;
     virtual int GetInstancePosition(int instance, DxPoint_s*) = 0;
     virtual int CreateMaterial(int* material, const char* file, int line) = 0;

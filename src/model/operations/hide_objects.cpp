@@ -14,6 +14,7 @@
 #include "fundora/search_tree.h"
 #include "model/operations/selected_objects.h"
 #include "view/dgl/temporary_materials.h"
+#include "view/drawers/dr_draw_database.h"
 #include "view/drawers/dr_drawer_factory.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
@@ -63,7 +64,7 @@ public:
     Hiding_c& operator=(const Hiding_c&) = delete;
 
     void Hide(int id, int piece = 0) {
-        if (hidePieces(id, piece) || !seen.insert(id).second) return;
+        if (hidePieces(id, piece) || drIsDefiningPoint(id) || !seen.insert(id).second) return;
         const int type = models().dbGetObjectType(id);
         if (type != DB_ASSEMBLY && io_unplot_object_part_in_view(view, id, 0, false)) hidden.emplace_back(id, 0);
         if (type == DB_ASSEMBLY)
@@ -124,6 +125,22 @@ void tellReferenceModels(const std::set<int>& ids, int state) {
     if (const auto listener = referenceListener; listener && isWhole && !ids.empty()) listener(ids, state);
 }
 
+class Patience_c {  // of the user, who sees how far it is and may cancel; what is hidden by then stays so
+public:
+    explicit Patience_c(size_t all) : all(all) { cncl_display_cancel_dialog(1000, "albl_Drawing_the_view", {}, {}, {}, 1); }
+    ~Patience_c() { cncl_delete_cancel_dialog(); }
+    Patience_c(const Patience_c&) = delete;
+    Patience_c& operator=(const Patience_c&) = delete;
+
+    bool HasEnded(size_t done) const {
+        if (done % std::max<size_t>(all / 100, 1) == 0) cncl_set_progress_pos(1, static_cast<int>(100 * done / all));
+        return cncl_cancel_pressed();
+    }
+
+private:
+    const size_t all;
+};
+
 bool isOnlyInTheWay(int type) {  // of no use as a shadow of itself
     return type == DB_LINE || type == DB_CIRCLE || type == DB_FITTING || type == DB_WELDING || type == DB_ANTIMATERIAL;
 }
@@ -148,7 +165,8 @@ int HideSelectedObjects() {
     const int view = activeView();
     if (!view) return 0;
     Hiding_c hiding(view, !tools::getasynckeystate(shiftKey));
-    for (const drSelected_s& row : selected) hiding.Hide(row.id, row.sub);
+    const Patience_c patience(selected.size());
+    for (size_t i = 0; i < selected.size() && !patience.HasEnded(i); ++i) hiding.Hide(selected[i].id, selected[i].sub);
     return hiding.HasHidden();
 }
 
@@ -168,10 +186,9 @@ int HideUnselectedObjects() {
     Pieces_t kept;
     for (const drSelected_s& row : sel_get_selected_rows()) kept.merge(piecesOf(row.id, row.sub));
     std::set<int> dimmed, restored;  // reference models
-    cncl_display_cancel_dialog(1000);
-    for (size_t i = 0; i < objects.size() && !cncl_cancel_pressed(); ++i) {
+    const Patience_c patience(objects.size());
+    for (size_t i = 0; i < objects.size() && !patience.HasEnded(i); ++i) {
         const int id = objects[i], type = models().dbGetObjectType(id);
-        if (i % std::max<size_t>(objects.size() / 100, 1) == 0) cncl_set_progress_pos(1, static_cast<int>(100 * i / objects.size()));
         if (type == DB_RASTER) continue;  // the grid tells where things are
         const bool isReference = type == DB_FOREIGN_OBJECT;
         if (isReference && models().GetOwner(type, id)) continue;  // which decides for its content
@@ -187,7 +204,6 @@ int HideUnselectedObjects() {
             if (isReference) dimmed.insert(id);
         }
     }
-    cncl_delete_cancel_dialog();
     tellReferenceModels(dimmed, 2);
     tellReferenceModels(restored, 0);
     return 1;

@@ -58,6 +58,7 @@ bool isCircle(const Target_s& t) { return is(t.type, SEL_LINE) && models().dbGet
 
 int redrawSymbol(const Target_s& t, int mode) {
     if (is(t.type, SEL_JOINT)) {
+        if (dglExchangeJointSymbol(t.id, mode, t.world)) return 1;
         deleteRows(t, {bodies, texts});
         return dglDrawJointById(t.id, t.sub, mode, t.world, t.type);
     }
@@ -167,8 +168,10 @@ private:
     }
 
     int HighlightWeld(const Target_s& t) {
-        deleteOwnSymbol(t, symbols);
-        redrawSymbol(t, mode);
+        if (!dglExchangeWeldSymbol(t.id, mode, t.world)) {
+            deleteOwnSymbol(t, symbols);
+            redrawSymbol(t, mode);
+        }
         if (dglOpenWorldContext(t.world)->Forms() & DGL_EXACT_WELDS) redrawObject(t);  // the body, in the colour of its state
         const int result = highlightRows(t, mode);
         remember(t, mode);

@@ -77,6 +77,12 @@ glPlacement_t placementOfJoint(const Vector_c (&p)[3]) {  // beside its origin, 
     return {p[0] + withLength(p[1] - p[0], aside), std::abs(degrees - 180) > 0.0001 ? Normalised(axis) : Vector_c{1, 0, 0}, degrees};
 }
 
+dglSymbol_t symbolOfJoint(int id, int selectType, bool isSelected) {
+    const int status = models().GetJointStatus(id) + 1;  // the library counts from 0
+    const auto [file, number] = dglJointSymbolName(isSelected, status, models().IsConceptual(id));
+    return {selectType, number, file};
+}
+
 int drawJoint(int id, const dglWorldContext_t& context, bool isSelected) {
     const auto* stored = model::store::Db().Get<db_joint_c_tag>(id);  // a copy of all its values would take longer than the symbol
     if (!stored) return 0;
@@ -93,11 +99,8 @@ int drawJoint(int id, const dglWorldContext_t& context, bool isSelected) {
             const std::string& label = joint.code.empty() ? joint.name : joint.code;
             glAddTextObject(object, 0, texts, label.substr(0, 80), p[0], 0, 0, dglGetDefaultFontSize(), dglGetPartLabelColour());
         });
-    return drawSymbol(joint.id, selectType, context.objectFlags, context.world, bodies, [&](glObject_t& object) {
-        const int status = models().GetJointStatus(joint.id) + 1;  // the library counts from 0
-        const auto [file, number] = dglJointSymbolName(isSelected, status, models().IsConceptual(joint.id));
-        dglAddSymbol(object, 0, bodies, {selectType, number, file}, place);
-    });
+    return drawSymbol(joint.id, selectType, context.objectFlags, context.world, bodies,
+                      [&](glObject_t& object) { dglAddSymbol(object, 0, bodies, symbolOfJoint(joint.id, selectType, isSelected), place); });
 }
 
 int drawMacro(const db_macro_c_tag& macro, const dglWorldContext_t& context, bool isSelected) {
@@ -136,6 +139,15 @@ int dglDrawJointRecord(const db_object_s& object, dglWorldContext_t& context) { 
 
 int dglDrawJointById(int id, int, int mode, int world, int) {
     return drawById<db_object_s>(id, world, [=](const auto&, auto& context) { return drawJoint(id, context, mode != 0); });
+}
+
+int dglExchangeJointSymbol(int id, int mode, int world) {
+    if (id == jointGetEditedCustomComponentId()) return 0;
+    const int selectType = sel_get_object_select_type(id);
+    const auto object = glNewObject(id, 0, 0, selectType, dglOpenWorldContext(world)->objectFlags, world, bodies);
+    if (!object) return 0;
+    glTakeOverCompiledParts(*object);
+    return dglExchangeSymbol(*object, bodies, symbolOfJoint(id, selectType, mode != DGL_NORMAL));
 }
 
 int dglDrawMacroRecord(const db_object_s& object, dglWorldContext_t& context) {

@@ -24,10 +24,12 @@ int dglDrawCutRecord(const db_cut_s&, dglWorldContext_t&);  // fittings and plan
 
 int dglDrawPointById(int id, int sub, int mode, int world);
 int dglDrawJointById(int id, int sub, int mode, int world, int type);
+int dglExchangeJointSymbol(int id, int mode, int world);  // where it has one already; 0: it has none
 int dglDrawMacroById(int id, int mode, int world);
 bool dglDisplayConstructionCircle(int id, int mode, int world);
 
 int dglDisplayWeld(int id, int mode, int world);
+int dglExchangeWeldSymbol(int id, int mode, int world);  // as that of a joint
 int dglDisplayRebarSplice(int id, int mode, int world);
 int dglCompileRebarSplice(coRebarSplice_c&, int world, int mode);
 int dglDrawPourBreakSymbol(int id, dglWorldContext_t&, int mode);

@@ -121,6 +121,13 @@ int dglAddSymbol(glObject_t& object, int subId, int layerType, const dglSymbol_t
     return defined && glAddSymbolInstanceToObject(object, {subId, 0, layerType}, defined, scaled);
 }
 
+int dglExchangeSymbol(const glObject_t& object, int layerType, const dglSymbol_t& symbol) {
+    const glCompiledPart_t* part = glFindPart(object, {0, 0, layerType});
+    const int defined = part ? dglGetSymbolFromFile(object, layerType, symbol) : 0;
+    const auto exchange = glIsSymbolLayerType(layerType) ? dzx_symbolinstancesetsymbol : dzx_layerobjlibinstancesetobject;
+    return defined && !exchange(object.GlWorld, part->layer->GlLayer, part->GlId, defined);
+}
+
 int dglAddMeshSymbol(glObject_t& object, int variant, int subVariant, int kind, std::span<const dglMeshLoop_t> mesh, int layerType,
                      int material) {
     std::vector<glLoop_t> loops;

@@ -21,6 +21,8 @@ struct dglSymbol_t {
 };
 int dglAddSymbol(glObject_t&, int subId, int layerType, const dglSymbol_t&, const glPlacement_t&);  // not 0: placed
 
+// In place of the one that the object has there as a whole, where it stands. 0: it has none.
+int dglExchangeSymbol(const glObject_t&, int layerType, const dglSymbol_t&);
 int dglGetSymbolFromFile(const glObject_t&, int layerType, const dglSymbol_t&);  // defined when it is missing; 0 none
 const std::string& dglGetSymbolPath();
 

@@ -225,11 +225,6 @@ bool isWanted(const db_object_s& object, unsigned classes, const ViewVolume_c& v
     return (object.flags & classes || isAnalysisObject(object.type)) && volume.Holds(object);
 }
 
-bool isDefiningPoint(int id) {  // of another object. There are more of them than of all the rest, and none is ever drawn
-    const auto* point = model::store::Db().Get<db_point_s>(id);
-    return point && point->kind != 1 && point->kind != 2;
-}
-
 // --- The passes
 
 template <class Work_t>
@@ -355,7 +350,7 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
     std::vector<Touched_s> drawn;
     const unsigned searched = shown | analysisClass;
     forEachUntilCancelled(present ? present->Search(volume, searched) : volume.Search(searched), [&](int id) {
-        if (isDefiningPoint(id) || (present && present->Holds(id))) return;
+        if (drIsDefiningPoint(id) || (present && present->Holds(id))) return;
         geometry::SetCurrent(view.view_system);
         const auto object = drReadRecord<db_object_s>(id);
         if (!object || drVisibilityStatusIsHidden(world, id)) return;
@@ -446,6 +441,11 @@ void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask, boo
 }
 
 }  // namespace
+
+bool drIsDefiningPoint(int id) {
+    const auto* point = model::store::Db().Get<db_point_s>(id);
+    return point && point->kind != 1 && point->kind != 2;
+}
 
 bool drIsDrawingDatabase() { return isDrawingDatabase; }
 void drSetDrawingDatabase(bool on) { isDrawingDatabase = on; }

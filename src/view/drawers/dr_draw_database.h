@@ -13,8 +13,9 @@ void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask);
 // left to that. False: it has to be drawn anew.
 bool dr_follow_reach(bool isSmaller);
 bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t*);  // a 3-D view needs its context. True: a drawer ran
-std::vector<int> drListObjectsOfView(int world);                          // what it would draw
-bool drIsFilteredOut(int world, int id);  // a change doesn't bring it into the view; see visibility_status.h
+bool drIsDefiningPoint(int id);                   // of another object. There are more of them than of all the rest, and none is ever drawn
+std::vector<int> drListObjectsOfView(int world);  // what it would draw
+bool drIsFilteredOut(int world, int id);          // a change doesn't bring it into the view; see visibility_status.h
 void dr_set_hidden_line_options();
 
 bool drIsDrawingDatabase();  // while dr_draw_database runs

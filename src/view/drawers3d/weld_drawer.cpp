@@ -3,6 +3,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/co_weld.h"
 #include "corpa/objects/seams.h"
+#include "corpa/store/store.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "view/dgl/object_highlight.h"
@@ -32,12 +33,14 @@ std::optional<Vector_c> dglWeldSymbolPosition(const db_weld_s& weld) {
     return position ? std::optional(models().ConvertPoint(weld.id, *position)) : position;
 }
 
+dglSymbol_t symbolOfWeld(int mode) { return mode ? dglSymbol_t{13, 76, "welding_select.dwg"} : dglSymbol_t{13, 75, "welding.dwg"}; }
+
 void dglDrawWeldSymbol(glObject_t& object, const db_weld_s& weld, const dglWorldContext_t& context, int mode) {
     const bool isWanted = context.Forms() & (fastWelds | DGL_EXACT_WELDS) && (mode == DGL_NORMAL || mode == DGL_SELECTED);
     const auto position = isWanted ? dglWeldSymbolPosition(weld) : std::nullopt;
     if (!position) return;
     if (mode == DGL_SELECTED && !(context.Forms() & fastWelds) && dglDrawWeldMark(weld, object, *position)) return;
-    dglAddSymbol(object, 0, symbols, mode ? dglSymbol_t{13, 76, "welding_select.dwg"} : dglSymbol_t{13, 75, "welding.dwg"}, {*position});
+    dglAddSymbol(object, 0, symbols, symbolOfWeld(mode), {*position});
 }
 
 bool isSeen(const db_weld_s& weld) {
@@ -54,6 +57,16 @@ int materialOf(const db_weld_s& weld, const glObject_t& object, int layerType) {
 }
 
 }  // namespace
+
+int dglExchangeWeldSymbol(int id, int mode, int world) {
+    const auto* weld = model::store::Db().Get<db_weld_s>(id);
+    const dglContext_t context = dglOpenWorldContext(world);
+    if (!weld || !(context->Forms() & fastWelds) || (mode != DGL_NORMAL && mode != DGL_SELECTED) || models().IsHidden(id)) return 0;
+    const auto object = newObject(*weld, *context, symbols);
+    if (!object) return 0;
+    glTakeOverCompiledParts(*object);
+    return dglExchangeSymbol(*object, symbols, symbolOfWeld(mode));
+}
 
 int dglDisplayWeld(int id, int mode, int world) {
     const geometry::SystemScope global{geoTransformation_t()};

@@ -62,6 +62,10 @@ int dzx_layerobjlibinstancedelete(int context, int layer, int instance) {
     return call(context, layer, &Library_t::DeleteInstance, instance);
 }
 
+int dzx_layerobjlibinstancesetobject(int context, int layer, int instance, int object) {
+    return call(context, layer, &Library_t::SetInstanceObject, instance, object);
+}
+
 int dzx_layerobjlibinstancegetobject(int context, int layer, int instance, int* object) {
     *object = 0;
     return call(context, layer, &Library_t::GetInstanceObject, instance, object);

@@ -16,6 +16,7 @@ int dzx_layerobjlibobjectsetlines(int context, int layer, int object, int count,
 int dzx_layerobjlibinstancecreate(int context, int layer, int object, int* instance);
 int dzx_layerobjlibinstancedelete(int context, int layer, int instance);
 int dzx_layerobjlibinstancegetobject(int context, int layer, int instance, int* object);
+int dzx_layerobjlibinstancesetobject(int context, int layer, int instance, int object);
 int dzx_layerobjlibinstancesetposition(int context, int layer, int instance, DxPoint_s);
 int dzx_layerobjlibinstancesetrotation(int context, int layer, int instance, DxPoint_s axis, double degrees);
 int dzx_layerobjlibinstancesetscale(int context, int layer, int instance, DxPoint_s factors);

@@ -54,6 +54,10 @@ int dzx_symbollibrarydeleteinstance(int context, int layer, int instance) {
     return call(context, layer, &Symbols_t::DeleteInstance, instance);
 }
 
+int dzx_symbolinstancesetsymbol(int context, int layer, int instance, int symbol) {
+    return call(context, layer, &Symbols_t::SetInstanceSymbol, instance, symbol);
+}
+
 int dzx_symbolinstancegetsymbol(int context, int layer, int instance, int* symbol) {
     *symbol = 0;
     return call(context, layer, &Symbols_t::GetInstanceSymbol, instance, symbol);

@@ -18,6 +18,7 @@ int dzx_symboladdlines(int context, int layer, int symbol, int count, const doub
 int dzx_symbollibrarycreateinstance(int context, int layer, int symbol, int* instance);
 int dzx_symbollibrarydeleteinstance(int context, int layer, int instance);
 int dzx_symbolinstancegetsymbol(int context, int layer, int instance, int* symbol);
+int dzx_symbolinstancesetsymbol(int context, int layer, int instance, int symbol);
 int dzx_symbolinstancesetposition(int context, int layer, int instance, DxPoint_s);
 int dzx_symbolinstancegetposition(int context, int layer, int instance, DxPoint_s*);
 
