@@ -326,6 +326,15 @@ TEST_F(DrawingObjects, ADialogShowsWhatWasHitAndNothingOfTheLastOne) {
     EXPECT_NE(drive::Dump("detail_dial").find("= \"A\""), std::string::npos) << drive::Dump("detail_dial");
 }
 
+TEST_F(DrawingObjects, AClickSelectsTheMarkUnderItAndNotTheDimensionBesideIt) {
+    const Object_s mark = Find("MARK"), dimension = Find("DIMENSION");
+    ASSERT_LT(mark.y - dimension.y, 5) << "they are near each other";
+    EXPECT_TRUE(drive::Click(window, mark.x + 2, mark.y - 1.1));
+    const drSelection_t selected = grseSelectionInfo_c().Items();
+    ASSERT_EQ(selected.size(), 1u);
+    EXPECT_EQ(selected.front().id, mark.id);
+}
+
 TEST_F(DrawingObjects, ADetailIsCalledAsItsMark) {
     for (const char* line : {"action DetailView", "pick \"View_10 window_1\" 240 230 0", "pick \"View_10 window_1\" 255 230 0",
                              "pick \"View_10 window_1\" 265 245 0", "pick \"View_10 window_1\" 300 150 0", "key 27"})

@@ -81,7 +81,7 @@ void grsePicker_c::CollectHits(int take, bool onlyInside) {
     while (const auto hit = selt_next_kit_pick()) {
         // What lies beside a handle is meant as often as the handle.
         if (!onlyInside && hit->distance > halfOfHandle && isHandle(*hit)) continue;
-        const grseCandidate_s candidate{{hit->id, hit->sub, hit->type}, DistanceOf(*hit), dxs_getsegmentlayer(hit->segment)};
+        const grseCandidate_s candidate{{hit->id, hit->sub, hit->type}, DistanceOf(*hit), selt_get_rank_in_drawing(*hit)};
         const int plugin = grclaPlugin_c::IsPluginChild(hit->id);
         if (plugin && take & TAKE_PLUGINS) {
             if (onlyInside)

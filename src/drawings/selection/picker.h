@@ -12,10 +12,10 @@
 
 struct grseCandidate_s : drSelected_s {  // sub: the picked piece, a leader line or a handle; of a view the identifier
     double distance = 0;                 // from the point, in world units
-    int priority = 0;                    // the layer of what was hit
+    int priority = 0;                    // the rank of what was hit
 };
 struct grseIsBetter_s {
-    bool operator()(const grseCandidate_s&, const grseCandidate_s&) const;  // upper layers first, then the nearest, then older objects
+    bool operator()(const grseCandidate_s&, const grseCandidate_s&) const;  // higher ranks first, then the nearest, then older objects
 };
 using grseCandidates_t = std::set<grseCandidate_s, grseIsBetter_s>;  // the best one first
 

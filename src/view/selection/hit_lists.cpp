@@ -124,6 +124,12 @@ std::optional<seltKitPick_t> selt_next_kit_pick() {
     return hit;
 }
 
+int selt_get_rank_in_drawing(const seltKitPick_t& hit) {
+    constexpr int graphics = 2, dimensions = 4;  // marks and texts lie between them
+    const int layer = dxs_getsegmentlayer(hit.segment);
+    return layer > graphics && layer <= dimensions ? graphics : layer;
+}
+
 bool selt_stands_for_whole_object(const seltKitPick_t& hit, double x1, double y1, double x2, double y2) {
     if (dxs_getsegmentlayer(hit.segment) == handleLayer) return false;
     if (!hit.sub) return true;
@@ -167,8 +173,8 @@ void selt_collect_hits(seltHitList_c& hits, const char* world, const char* worka
             if (isOfModel ? !selt_stands_for_whole_object(*hit, x1, y1, x2, y2) : hit->sub != 0) continue;
             hit->sub = 0;
         }
-        const int layer = dxs_getsegmentlayer(hit->segment);
-        const double depth = isOfModel ? layer == handleLayer : -layer;  // commands ask for objects, not for the handles that cover them
+        // Commands ask for objects, not for the handles that cover them.
+        const double depth = isOfModel ? dxs_getsegmentlayer(hit->segment) == handleLayer : -selt_get_rank_in_drawing(*hit);
         hits.Add({*hit, selt_weighted_distance(*hit, x2, y2, pixel), depth, tolerance, at.x, at.y});
     }
 }

@@ -57,6 +57,7 @@ struct seltKitPick_t : drSelected_s {
     double distance = 0;
 };
 std::optional<seltKitPick_t> selt_next_kit_pick();  // of the last pick of the 2-D kit
+int selt_get_rank_in_drawing(const seltKitPick_t&);  // the higher one is meant; among equals, such as marks and dimensions, the nearest
 // Of a rectangle in a model view. Bolt groups and some plates are drawn as nothing but pieces; handles and lines of grids never count.
 bool selt_stands_for_whole_object(const seltKitPick_t&, double x1, double y1, double x2, double y2);
 // Its distance as the user of a model view means it. Points come first, and grids last, since they run through the middle of most parts.
