@@ -91,9 +91,11 @@ void diaLoadMoreFile(const dia_attr_dialog_t& row, const char* set) {
     const std::string kitDialog = od_current_kit_dialog();
     if (od_object_s* object = od_current_object()) od_take_defined_values(*object);  // for what this set has no value for, or no file
     if (const diaCurrentDialogScope_c isOpen{kitDialog.c_str()}) od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
-    if (diaIsDialogDisplayed(row.dialog)) diaReadMoreFile(file, kitDialog, OD_DIALOG_LAYER);
+    const bool isChosen = diaIsDialogDisplayed(row.dialog);
+    if (isChosen) diaReadMoreFile(file, kitDialog, OD_DIALOG_LAYER);
     diaReadMoreFile(file, kitDialog, OD_APPLIED_LAYER);
-    od_set_toggles_to_applied_and_dial_attr(1, 1);
+    // A model that opens brings its defaults. They are for new objects: Modify does not replace by them what others have.
+    od_set_toggles_to_applied_and_dial_attr(1, isChosen);
     if (diaSetCurrentDialog(kitDialog.c_str())) od_set_row_toggle_fields(1, 1, od_current_object_dialog());
 }
 
