@@ -211,11 +211,8 @@ bool isRenumbered(const Change_s& change) {
 bool isOfOtherPhase(const store::Record_s& before, const store::Record_s& after) {  // or lot, and nothing else
     const auto *old = dynamic_cast<const db_object_s*>(&before), *now = dynamic_cast<const db_object_s*>(&after);
     if (!old || !now || (old->phase == now->phase && old->lot == now->lot)) return false;
-    const std::shared_ptr<store::Record_s> copy = after.Clone();
-    auto& object = dynamic_cast<db_object_s&>(*copy);
-    object.phase = old->phase;
-    object.lot = old->lot;
-    return store::SameBody(before, *copy);
+    static constexpr std::string_view either[]{"phase", "lot"};
+    return store::SameBody(before, after, either);
 }
 
 bool isRenamed(const Change_s& change) {

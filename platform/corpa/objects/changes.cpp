@@ -99,18 +99,9 @@ bool sameShape(const store::Record_s& before, const store::Record_s& after) {
     const auto *part = dynamic_cast<const db_part_s*>(&before), *changedPart = dynamic_cast<const db_part_s*>(&after);
     if (!object || !changed || !part != !changedPart) return false;
     if (administration(*object) == administration(*changed) && (!part || ofPart(*part) == ofPart(*changedPart))) return false;
-    const std::shared_ptr<store::Record_s> copy = after.Clone();
-    auto& common = dynamic_cast<db_object_s&>(*copy);
-    common.assembly = object->assembly;
-    common.phase = object->phase;
-    common.lot = object->lot;
-    common.label = object->label;
-    if (part) {
-        auto& own = dynamic_cast<db_part_s&>(*copy);
-        own.name = part->name;
-        own.number = part->number;
-    }
-    return store::SameBody(before, *copy);
+    static constexpr std::string_view names[]{"assembly", "phase", "lot", "label", "name", "number"};
+    constexpr size_t ofAny = 4;
+    return store::SameBody(before, after, std::span(names).first(part ? std::size(names) : ofAny));
 }
 
 // Objects that take their shape from this record, besides the one it stands for.

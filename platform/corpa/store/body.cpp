@@ -381,6 +381,7 @@ public:
     }
     bool differs = false;   // something was written that the twin does not have so
     bool compares = false;  // nobody reads the text: what follows the first difference is passed over
+    std::span<const std::string_view> passedOver;  // fields of the record
 
 protected:
     void Value(std::string_view name, bool& value) override {
@@ -424,7 +425,7 @@ protected:
     void Frame(std::string_view name, geoTransformation_t& system) override { Numbers(name, &system.toGlobal.r[0][0], 24); }
 
     bool BeginStruct(std::string_view name) override {
-        if (compares && isOther) return false;
+        if (compares && (isOther || IsPassedOver(name))) return false;
         Open(name, 0, '{');
         return true;
     }
@@ -475,8 +476,11 @@ private:
         const T* same = Twin(value);
         return BeginUnless(same && *same == value, name);
     }
+    bool IsPassedOver(std::string_view name) const {
+        return !passedOver.empty() && levels.size() == 1 && std::ranges::count(passedOver, name) != 0;
+    }
     bool BeginUnless(bool same, std::string_view name) {
-        if (same && !isElement(name)) return false;
+        if ((same && !isElement(name)) || IsPassedOver(name)) return false;
         differs |= !same;
         isOther |= !same;
         Name(name);
@@ -564,10 +568,11 @@ bool ReadBody(std::string_view json, Record_s& record, Unknown_t& unknown) {
     return BodyReader_c(unknown).Read(json, record);
 }
 
-bool SameBody(const Record_s& a, const Record_s& b) {
+bool SameBody(const Record_s& a, const Record_s& b, std::span<const std::string_view> but) {
     std::string out;
     BodyWriter_c writer(out, nullptr);
     writer.compares = true;
+    writer.passedOver = but;
     writer.Write(a, b);
     return !writer.differs;
 }
