@@ -501,6 +501,26 @@ TEST_F(Reinforcement, HooksAndLegsStayInTheConcreteBesideEveryFace) {
     }
 }
 
+TEST_F(Reinforcement, AStirrupHasOneCoverAllAround) {  // whatever a bar that ends beside a face would have there
+    geometry::Extrema_c concrete;
+    ASSERT_TRUE(models().GetExtrema(all(DB_PART)[0], 3, concrete));
+    const Vector_c low = concrete.min, high = concrete.max;
+    Open("SingleRebarProperties", "single_rebar");
+    Set({{"txtFldSize", "12"}, {"txtFldOffsetXY", "40"}, {"txtFldStartOffset", "25"}, {"txtFldEndOffset", "60"}});
+    Set({{"optMnuStartHook", "2"}, {"optMnuEndHook", "2"}});
+    Press("ok");
+    ASSERT_EQ(das_startcommand("ail_create_single_rebar", ""), 0);
+    Pick("3000,0");
+    for (const auto& [y, z] : {std::pair{low.y, high.z}, {high.y, high.z}, {high.y, low.z}, {low.y, low.z}, {low.y, high.z}, {low.y, high.z}})
+        EXPECT_TRUE(vgRunScriptLine(tools::FormatText("keyin 1000,%g,%g", y, z).c_str(), nullptr));
+    das_sendmessage("INTERRUPT");
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(all(DB_REBAR).back()));
+    const std::vector<BarLine_s> lines = rebar->GetBarPolylines();
+    ASSERT_EQ(lines.size(), 1u);
+    const geometry::Extrema_c box = reinforcement::Box({lines[0].points, lines[0].bends, lines[0].diameter});
+    for (const double cover : {box.min.y - low.y, high.y - box.max.y, box.min.z - low.z, high.z - box.max.z}) EXPECT_NEAR(cover, 40, 0.1);
+}
+
 TEST_F(Reinforcement, TheNextBarsAreForThePartThatShowsTheFirst) {  // it is transparent by then, and another one lies behind it
     const int beam = all(DB_PART).front();
     system.Answer("Objects outside work area", 2);

@@ -92,17 +92,25 @@ void coverInPlane(std::vector<Vector_c>& points, const db_rebar_s& rebar, double
     reinforcement::OffsetFromFaces(points, covers, diameter, isRing, firstBend(points));
 }
 
+// A stirrup: its hooks share a corner, which is covered as the others are.
+bool isClosedByHooks(const std::vector<Vector_c>& points, const db_rebar_s& rebar) {
+    constexpr int lengthOfLeg = 2;
+    return points.size() > 3 && geometry::Distance(points.front(), points.back()) < 0.01 && rebar.startHook.shape && rebar.endHook.shape &&
+           rebar.startOffsetType != lengthOfLeg && rebar.endOffsetType != lengthOfLeg && !rebar.onPlaneOffsets.empty();
+}
+
 std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& rebar, double diameter) {
-    const bool isSpiral = rebar.form == 5 && points.size() > 2;  // goes around, and ends nowhere beside a face
+    const bool isSpiral = rebar.form == 5 && points.size() > 2;
     if (isSpiral && geometry::Distance(points.front(), points.back()) > 0.01) points.push_back(points.front());
+    const bool isRing = isSpiral || isClosedByHooks(points, rebar);  // goes around, and ends nowhere beside a face
     // Without covers the points are the axis itself.
     if (points.size() > 2 && !rebar.onPlaneOffsets.empty()) {
-        coverInPlane(points, rebar, diameter, isSpiral);
+        coverInPlane(points, rebar, diameter, isRing);
     } else if (points.size() == 2 && !rebar.onPlaneOffsets.empty()) {
         const Vector_c inward = inwardOf(points, rebar);
         for (Vector_c& p : points) p += inward * (rebar.onPlaneOffsets[0] + diameter / 2);
     }
-    if (!isSpiral) coverEnds(points, rebar, diameter);
+    if (!isRing) coverEnds(points, rebar, diameter);
     return points;
 }
 
