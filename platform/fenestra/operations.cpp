@@ -191,6 +191,23 @@ bool IsPlaceOpen(const Verb_s& verb, const std::string& place) {
 
 std::string Quoted(const std::string& text) { return '"' + text + '"'; }
 
+// What the place lacks that the operation names.
+std::string WhatIsMissing(const std::string& verb, const Arguments_c& a) {
+    const std::string first = Quoted(a.Text(0)), second = Quoted(a.Text(1)), third = Quoted(a.Text(2));
+    if (verb == "select" || verb == "activate")
+        return second + " has no row " + third + "; rows are numbers from 1, in the order of \"show " + a.Text(0) + '"';
+    if (verb == "tree") return second + " shows no row " + Quoted(a.Text(3)) + " to " + a.Text(2);
+    if (verb == "header") return second + " has no column " + third;
+    if (verb == "cell")
+        return second + " has no cell in row " + a.Text(2) + ", column " + Quoted(a.Text(3)) + ", that takes " + Quoted(a.Text(4));
+    if (verb == "menu") return first + " has no entry " + second + " that can be chosen now";
+    if (verb == "popup") return "no context menu with an entry " + first + " is open";
+    if (verb == "openpopup") return first + " has no context menu now";
+    if (verb == "option") return first + " has no option " + second + " that takes " + third;
+    if (verb == "toolproperties") return first + " has no button " + second + " with properties";
+    return "a user could not do that now";
+}
+
 }  // namespace
 
 Run_e Run(const Operation_s& operation, Value_t* result) {
@@ -254,7 +271,7 @@ std::string WhyNot(const Operation_s& operation) {
         if (!IsWithinReach(a.Text(0), a.Text(1))) return second + " is greyed or hidden";
         if (operation.verb == "set") return "the field " + second + " does not take " + Quoted(a.Text(2));
     }
-    return "a user could not do that now";
+    return WhatIsMissing(operation.verb, a);
 }
 
 }  // namespace fenestra::drive

@@ -113,10 +113,10 @@ bool isSeated(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& othe
 
 // Where two beams end at one point, does one go on as the other? At a ridge, or where they bend a little.
 bool goesOnAs(const PartAxes_s& own, const Vector_c& outward, const PartAxes_s& other) {
-    constexpr double steepest = 50 * M_PI / 180;
+    constexpr double steepest = 50 * M_PI / 180, farthest = 10;
     const Vector_c& end = Dot(outward, own.frame.x) > 0 ? own.b : own.a;
     const bool isStart = Distance(end, other.a) < Distance(end, other.b);
-    if (isColumn(own) || isColumn(other) || Distance(end, isStart ? other.a : other.b) > Gap) return false;
+    if (isColumn(own) || isColumn(other) || Distance(end, isStart ? other.a : other.b) > farthest) return false;
     const auto isRafter = [](const PartAxes_s& bar) { return std::abs(bar.frame.x.z) < std::sin(steepest); };
     const bool isRidge = std::abs(Dot(own.frame.z, other.frame.z)) > 0.999 && isRafter(own) && isRafter(other);
     return Dot(outward, isStart ? other.frame.x : -other.frame.x) > std::cos(isRidge ? 2 * steepest : steepest);
@@ -128,7 +128,8 @@ struct Support_s {  // what the end of a bar rests on
     bool isMain;  // of two bars that end at each other, only one is
 };
 
-// Of all bars at that end the one that carries it: a column before a beam that passes, that before a splice, that before a corner.
+// Of all bars at that end the one that carries it: a column before a beam that passes, that before a splice, that before a corner, and
+// that before the end of a beam that bends into another section: a stair's stringer rests on the beam across, not on the one beyond.
 std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward) {
     geometry::Extrema_c around;
     const double farthest = Gap + std::max(Gap, own.height / 2);
@@ -156,7 +157,8 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
             support.framing = (isColumn(main) ? BEAM_TO_COLUMN_WEB : BEAM_TO_BEAM_WEB) + (face == 2);
             support.isMain = isColumn(main) || !endsHere || std::pair(main.height, id) > std::pair(own.height, other);
         }
-        const std::tuple rank(isColumn(main) ? 0 : !endsHere ? 1 : isSplice ? 2 : 3, std::round(aside), height, other);
+        const bool isLast = bends && own.height != main.height;
+        const std::tuple rank(isColumn(main) ? 0 : !endsHere ? 1 : isLast ? 4 : isSplice ? 2 : 3, std::round(aside), height, other);
         if (!best || rank < bestRank) {
             best = support;
             bestRank = rank;
