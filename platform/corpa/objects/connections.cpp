@@ -167,6 +167,13 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
     return best;
 }
 
+bool restsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {  // with the end that is nearer
+    const bool atEnd = Distance(own.frame.end, near) < Distance(own.frame.start, near);
+    const std::optional<Support_s> support =
+        supportOf(id, own, atEnd ? own.frame.end : own.frame.start, atEnd ? own.frame.x : -own.frame.x);
+    return support && support->id == other;
+}
+
 // The beams on which this one lies between its ends, and where it crosses them.
 std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own) {
     std::vector<std::pair<int, Vector_c>> crossed;
@@ -390,7 +397,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             if (!support || !isBar(support->id, carrier) || areJoined(id, own, end, support->id)) continue;
             if (!chosen.contains(support->id) && !(maySupport && maySupport(support->id))) continue;
             const bool isLoneHalf = support->framing >= BEAM_SPLICE && !chosen.contains(support->id);
-            if (!support->isMain && !isLoneHalf) continue;
+            if (!support->isMain && !isLoneHalf && restsOn(carrier, support->id, id, end)) continue;
             const bool leans = isBrace(own, carrier.frame.x);
             // Beams that meet it from both sides share one connection.
             std::vector<size_t>& known = ofMain[support->id];

@@ -41,6 +41,16 @@ TEST(Meetings, EachEndHasOneSupport) {
     EXPECT_TRUE(joined({north, south}).empty()) << "they only share a column";
 }
 
+TEST(Meetings, AStringerRestsOnTheLowerBeamOfTheLanding) {
+    const OpenModel m;
+    const int across = bar({5400, 0, 1500}, {5400, 2600, 1500}, "UPN180"), edge = bar({5400, 0, 1500}, {6600, 0, 1500}, "UPN180");
+    for (const double y : {50, 1150}) {
+        const int stringer = bar({1200, y, 0}, {5400, y, 1500}, "UPN200");
+        EXPECT_EQ(joined({across, edge, stringer}).count({across, stringer}), 1u) << y;
+        m->DeleteObject(stringer);
+    }
+}
+
 TEST(Meetings, WhatIsJoinedByHandIsNotJoinedAgain) {
     const OpenModel m;
     const int column = bar({0, 0, 0}, {0, 0, 5000}, "HEA300"), brace = bar({200, 0, 400}, {5800, 0, 4500}, "L80*80*8"),
