@@ -132,7 +132,7 @@ public:
         for (const Chain_s& chain : chains)
             if (isNew(chain) || replacesOne(chain) || lostItsLine(chain)) Make(chain);
         for (const Skewed_s& group : skewed)
-            if (isNew(group)) Make(group);
+            if (isNew(group) && !(onlyNew && IsTold(group))) Make(group);
         for (const Figure_s& figure : figures)
             if (isNew(figure)) Make(figure);
         state().current->store.SetMeta(Key(), wanted);
@@ -267,6 +267,30 @@ private:
             if (drDimension_s d; all().ReadRecord(id, d) && d.main_type <= 2 && d.points.size() == 2 && std::abs(d.direction.*axis) < 1e-6)
                 found.push_back(d);
         return found;
+    }
+
+    static std::vector<Feature_s> InOrder(const Skewed_s& group) {  // each place once
+        std::vector<Feature_s> points = group.points;
+        const auto place = [&](const Feature_s& f) { return std::lround(Dot(f.point, group.along) * 20); };
+        std::ranges::stable_sort(points, {}, place);
+        points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
+        return points;
+    }
+
+    // A line that has followed its parts is where it was, and measures them still.
+    bool IsTold(const Skewed_s& group) const {
+        if (group.isAngle) return false;
+        std::map<int, std::vector<Vector_c>> measured;  // by set
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
+            if (const auto* d = state().current->store.Get<drDimension_s>(id);
+                d && d->main_type <= 2 && std::abs(Dot(geometry::Normalised(d->direction), group.along)) < 1e-4)
+                std::ranges::copy(d->points, std::back_inserter(measured[d->set]));
+        return std::ranges::any_of(measured, [&](const auto& set) {
+            return std::ranges::all_of(InOrder(group), [&](const Feature_s& f) {
+                const auto isAt = [&](const Vector_c& p) { return std::hypot(p.x - f.point.x, p.y - f.point.y) < leastTold(); };
+                return std::ranges::any_of(set.second, isAt);
+            });
+        });
     }
 
     // Those that tell nothing but what the new lines tell, too. Lines made by hand stay.
@@ -496,10 +520,7 @@ private:
 
     void Make(const Skewed_s& group) {  // right beside its holes
         if (group.isAngle) return MakeAngle(group);
-        std::vector<Feature_s> points = group.points;
-        const auto place = [&](const Feature_s& f) { return std::lround(Dot(f.point, group.along) * 20); };
-        std::ranges::stable_sort(points, {}, place);
-        points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
+        const std::vector<Feature_s> points = InOrder(group);
         std::vector<Rect_s> taken = Texts();
         if (group.out != Vector_c{}) {
             std::ranges::copy(Lines(), std::back_inserter(taken));

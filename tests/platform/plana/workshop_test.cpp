@@ -451,11 +451,20 @@ TEST_F(WorkshopDrawings, TellASkewedEndPlateInItsTrueLength) {
     Holes(plate, middle - up * 96.25, up, {0, 0, 1}, "192.5", "100", 22);
     Commit();
     Number();
-    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
-    ExpectLegible("skewed end plate");
-    const Lines_t chains = Chains();
-    for (const char* chain : {"100 192.5 100", "40 312.5 40", "25 100 25"})
-        EXPECT_EQ(chains.count(chain), 1u) << chain << testing::PrintToString(chains);
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    const auto expectEachOnce = [&](std::initializer_list<const char*> wanted) {
+        ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+        ExpectLegible("skewed end plate");
+        const Lines_t chains = Chains();
+        for (const char* chain : wanted) EXPECT_EQ(chains.count(chain), 1u) << chain << testing::PrintToString(chains);
+        ASSERT_TRUE(all.CloseDrawing("save"));
+    };
+    expectEachOnce({"100 192.5 100", "40 312.5 40", "25 100 25"});
+    Edit<db_part_s>(beam, [](db_part_s& p) { p.profile = "IPE330"; });
+    Commit();
+    Number();
+    ASSERT_TRUE(Update(drawing));
+    expectEachOnce({"100 192.5 100", "24.4 343.7 24.4", "20 160 20"});
 }
 
 TEST_F(WorkshopDrawings, TellRoundOpeningsNotchesSlotsAndGussets) {
