@@ -91,12 +91,13 @@ void diaLoadMoreFile(const dia_attr_dialog_t& row, const char* set) {
     const std::string kitDialog = od_current_kit_dialog();
     if (od_object_s* object = od_current_object()) od_take_defined_values(*object);  // for what this set has no value for, or no file
     if (const diaCurrentDialogScope_c isOpen{kitDialog.c_str()}) od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
-    const bool isChosen = diaIsDialogDisplayed(row.dialog);
-    if (isChosen) diaReadMoreFile(file, kitDialog, OD_DIALOG_LAYER);
+    const bool isChosen = diaIsDialogDisplayed(row.dialog) && diaReadMoreFile(file, kitDialog, OD_DIALOG_LAYER);
     diaReadMoreFile(file, kitDialog, OD_APPLIED_LAYER);
-    // A model that opens brings its defaults. They are for new objects: Modify does not replace by them what others have.
+    // Defaults that come with a model are for new objects. A chosen set gives Modify what it has, and empties nothing.
     od_set_toggles_to_applied_and_dial_attr(1, isChosen);
-    if (diaSetCurrentDialog(kitDialog.c_str())) od_set_row_toggle_fields(1, 1, od_current_object_dialog());
+    for (od_attribute_s* attribute : od_attributes(1))
+        if (od_is_unset(attribute->dialog.Get(attribute->Kind()))) attribute->dialog.toggle = attribute->applied.toggle = 0;
+    if (diaSetCurrentDialog(kitDialog.c_str())) od_set_row_toggle_fields(1, isChosen, od_current_object_dialog());
 }
 
 bool diaSaveMoreFile(const dia_attr_dialog_t& row, const char* set) {
