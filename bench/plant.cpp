@@ -96,7 +96,8 @@ public:
         play("close \"Modelling named views\"");
         act("CreateGADrawing");
         play("select \"Create GA-drawing\" dia_view_name_list 3");
-        table.Time("plan drawing of a storey", [] { play("push \"Create GA-drawing\" create"); });
+        // Its answer doesn't count: the program also tells that a storey is larger than the largest sheet.
+        table.Time("plan drawing of a storey", [] { vgRunScriptLine("push \"Create GA-drawing\" create", nullptr); });
         play("push \"Create GA-drawing\" close");
     }
 
