@@ -6,6 +6,7 @@
 #include "fenestra/gestures.h"
 #include "fenestra/inside/actions.h"
 #include "fenestra/inside/callbacks.h"
+#include "fenestra/inside/current.h"
 #include "fenestra/inside/frame_state.h"
 #include "fenestra/inside/rows.h"
 #include "fenestra/inside/toolbars.h"
@@ -216,6 +217,8 @@ Run_e Run(const Operation_s& operation, Value_t* result) {
     const Arguments_c a(operation.arguments);
     if (!IsPlaceOpen(*verb, a.Text(0))) return Run_e::NotYet;
     if (operation.verb == "value") {
+        Object_s* dialog = FindDialog(a.Text(0));
+        if (dialog && !FieldOf(*dialog, a.Text(1))) return Run_e::Failed;
         if (result) *result = Text(a.Text(0), a.Text(1));
         return Run_e::Done;
     }

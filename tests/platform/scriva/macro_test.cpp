@@ -139,6 +139,7 @@ TEST_F(Macros, EndsTellWhy) {
         {"local text = ('x'):rep(1e10)", 1},
         {"push('dia_part', 'apply')", 2},  // never opened
         {"nonsense('x')", 2},
+        {"action('OpenPart') value('dia_part', 'profil')", 2},
         {"local ok = pcall(nonsense, 'x') exit(ok and 1 or 7)", 7},
         {"pcall(exit, 8) exit(9)", 8},
         {"action('OpenPart') set('dia_part', 'profile', 'IPE' .. 300) if value('dia_part', 'profile') == 'IPE300' then exit(3) end", 3},
