@@ -130,7 +130,7 @@ int32_t FindOwnAncestor(const Rows_s& rows) {
     return found;
 }
 
-bool MendCircles(Rows_s& rows) {
+void MendCircles(Rows_s& rows) {
     std::vector<std::pair<int32_t, int32_t>> cuts;
     const auto note = [&](int32_t id, int32_t to) { cuts.emplace_back(id, to); };
 
@@ -169,7 +169,6 @@ bool MendCircles(Rows_s& rows) {
         rows.Put(id, std::move(changed));
         tell(id, to);
     }
-    return !cuts.empty();
 }
 
 }  // namespace model::store

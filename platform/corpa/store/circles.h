@@ -11,7 +11,7 @@ bool LeadsUp(std::string_view reference);     // by its name in the record
 int32_t FindOwnAncestor(const Rows_s& rows);  // an object that belongs to itself, or to more than any model needs; 0 none
 
 // Takes out of the rows, whose `waysUp` were collected, whatever closes a circle, or makes a way longer than any model needs: of these
-// references, and of definitions that contain themselves. The log tells each. False: there were none.
-bool MendCircles(Rows_s& rows);
+// references, and of definitions that contain themselves. The log tells each.
+void MendCircles(Rows_s& rows);
 
 }  // namespace model::store

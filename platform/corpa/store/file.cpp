@@ -231,7 +231,8 @@ public:
     }
 
     uint64_t Remove(int32_t id) {  // answers the checksum that it had; 0: there was none
-        Statement_c object(database, "SELECT type,father,flags,modification,created,modified,guid,owner,body FROM object WHERE db=? AND id=?");
+        Statement_c object(database,
+                           "SELECT type,father,flags,modification,created,modified,guid,owner,body FROM object WHERE db=? AND id=?");
         Statement_c values(database, "SELECT name,value FROM attribute WHERE db=? AND id=? ORDER BY name");
         for (Statement_c* select : {&object, &values}) {
             select->Bind(1, fileNumber);
@@ -319,8 +320,9 @@ FileState_s stateOfFile(const fs::path& path) {
 
 }  // namespace
 
-// In a large model, writing the rows is nearly all of the work of a save. So the next one takes over its file, as far as it is as it was
-// written, and puts in it what has changed.
+// In a large model, writing the rows is nearly all of the work of a save. So the next one takes over its file, when it is byte by byte as
+// it was written, and puts in it what has changed. Only a file that this process has written as a whole: in others no checksum covers what
+// SQLite keeps beside the rows, and a damaged or foreign one would lose what is put in it.
 struct WrittenRows_s {
     Snapshot_c::Origin_s origin;
     FileState_s file;
@@ -334,12 +336,11 @@ struct WrittenRows_s {
         const Snapshot_c::Origin_s& origin = found->second.origin;
         return origin.content == wanted.content && origin.guid == wanted.guid ? std::optional(found->second) : std::nullopt;
     }
-    static void Note(const fs::path& path, const Snapshot_c::Origin_s& origin, uint64_t checksum) {
-        const uint64_t digest = digestOf(path);
+    static void Note(const fs::path& path, const WrittenRows_s& written) {
         const std::scoped_lock lock(mutex);
         constexpr size_t mostFiles = 20;
         if (all.size() >= mostFiles) all.clear();
-        all[path] = {origin, stateOfFile(path), checksum, digest};
+        all[path] = written;
     }
 
 private:
@@ -347,16 +348,13 @@ private:
     static inline std::map<fs::path, WrittenRows_s> all;
 };
 
-Snapshot_c::Origin_s Snapshot_c::OriginOf(const Shared_s& shared) {
-    Origin_s origin{shared.number, shared.guid, {}};
-    for (const Store_c* store : shared.stores) origin.revisions[shared.FileNumber(*store)] = store->Revision();
-    return origin;
-}
-
-Snapshot_c::Snapshot_c(const Store_c& any) : origin(OriginOf(Shared_s::Of(any))) {
+Snapshot_c::Snapshot_c(const Store_c& any) {
     const Shared_s& shared = Shared_s::Of(any);
+    origin.content = shared.number;
+    origin.guid = shared.guid;
     for (const Store_c* store : shared.stores) {
         const Rows_s& rows = Shared_s::RowsOf(*store);
+        origin.revisions[shared.FileNumber(*store)] = rows.revision;
         latest[shared.FileNumber(*store)] = rows.latest;
         if (store->Count() == 0) continue;
         Database_s& database = databases[shared.FileNumber(*store)];
@@ -428,6 +426,7 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
         Checksum_c checksum;
         {
             Database_c database(fresh, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+            sqlite3_db_config(database.handle, SQLITE_DBCONFIG_DEFENSIVE, 0, nullptr);  // else there is a journal all the same
             database.Run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; PRAGMA locking_mode=EXCLUSIVE;");
             if (changed) {
                 database.Run("BEGIN; DELETE FROM extra; DELETE FROM meta;");
@@ -469,12 +468,13 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
         }
         if (struct stat old; stat(path.c_str(), &old) == 0) chmod(fresh.c_str(), old.st_mode & 07777);
         syncFile(fresh);
+        const WrittenRows_s now{origin, stateOfFile(fresh), ofRows, digestOf(fresh)};  // once it has its name, another one may take that
         if (beforeReplacing && !beforeReplacing()) throw Error_s{0, "called off"};
         if (fs::exists(path, ignored)) keepBackup(path);
         fs::rename(fresh, path);
         syncFolder(path.has_parent_path() ? path.parent_path() : fs::path("."));
         os::RemoveLeftBeside(path);
-        WrittenRows_s::Note(path, origin, ofRows);
+        WrittenRows_s::Note(path, now);
         return {true, {}, changes};
     } catch (const Error_s& error) {
         fs::remove(fresh, ignored);
@@ -510,7 +510,6 @@ struct Content_s {  // of a file, before it takes the place of what is open
     std::map<int, std::unique_ptr<Rows_s>> rows;
     std::map<std::string, Value_t, std::less<>> meta;
     std::map<std::string, std::string, std::less<>> extra;
-    std::optional<uint64_t> checksum;  // of the rows; none: they are not as they stand in the file
 };
 
 class Loader_c {
@@ -536,7 +535,7 @@ public:
         for (const auto& [number, rows] : content.rows) {
             if (const int32_t id = FindOwnAncestor(*rows))  // whoever looks for the component of an object goes up through all of them
                 throw Error_s{LoadResult_s::Damaged, "object " + std::to_string(id) + " belongs to itself"};
-            if (MendCircles(*rows)) content.checksum.reset();
+            MendCircles(*rows);
             rows->waysUp.reset();
             rows->pagesLeft = Rows_s::noLimit;
         }
@@ -615,7 +614,6 @@ private:
         if (areSummed) {
             checksum = {};
             checksum.Add(sum);
-            content.checksum = sum;
         }
         if (moreAttributes) throw Error_s{LoadResult_s::Damaged, "attributes without an object"};
     }
@@ -714,7 +712,6 @@ LoadResult_s Shared_s::Load(const fs::path& path) {
     extra = std::move(content.extra);
     CountChange();
     savedChanges = changes;
-    if (content.checksum) WrittenRows_s::Note(path, Snapshot_c::OriginOf(*this), *content.checksum);
 
     const auto exists = [&](int32_t id) {
         return std::ranges::any_of(stores, [&](const Store_c* store) { return store->Find(id) != nullptr; });

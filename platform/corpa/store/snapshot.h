@@ -36,13 +36,11 @@ private:
     uint64_t changes;
 
     friend struct WrittenRows_s;
-    friend struct Shared_s;
     struct Origin_s {
         uint64_t content = 0;  // of which databases; 0: the rows were changed in the snapshot
         Guid_s guid;
         std::map<int, uint64_t> revisions;
     } origin;
-    static Origin_s OriginOf(const Shared_s&);
     std::map<int, std::vector<int32_t>> latest;  // by database: whom its last changes were about, one for each revision
 
     using Changed_t = std::map<int, std::vector<int32_t>>;

@@ -310,9 +310,16 @@ TEST(ModelFile, ASecondSaveTakesOverRowsOnlyWhenTheyAreStillThere) {
     store.SetAttribute(101, "comment", "newer");
     expectSaved("the file is not as it was written");
 
+    // Its content is sound, but what is put in its tables would not be.
+    sql(file,
+        "ALTER TABLE object RENAME TO earlier;"
+        "CREATE TABLE object(db, id, type, guid, flags, father, modification, created, modified, owner, body, PRIMARY KEY(db, id)) WITHOUT "
+        "ROWID;"
+        "INSERT INTO object SELECT db, id, type, guid, flags, father, modification, created, modified, owner, body FROM earlier;"
+        "DROP TABLE earlier");
     ASSERT_TRUE(store.Load(file));
     store.SetAttribute(104, "comment", "after opening");
-    expectSaved("the model was opened");
+    expectSaved("a model of somebody else was opened");
 
     for (const char* comment : {"first", "second"}) {  // as a plan is imported: each time by a new store, with the same number of changes
         const auto again = std::make_unique<Store_c>();
@@ -397,17 +404,20 @@ TEST(ModelFile, AFullDiskLeavesTheOldFile) {
 
 TEST(ModelFile, KilledAtAnyMomentOfASave) {
     TemporaryFolder folder;
-    Store_c one, two;
-    fillStore(one, 20, "one");
-    fillStore(two, 30, "two");
-    const std::string contents[] = {contentOf(one), contentOf(two)};
+    Store_c store;
+    fillStore(store, 200, "one");
+    const std::string before = contentOf(store);
+    for (int id = 110; id < 120; ++id) store.Erase(id);
+    fillStore(store, 30, "two");
+    const std::string contents[] = {before, contentOf(store)};
     using Clock_t = std::chrono::steady_clock;
     const auto end = Clock_t::now() + std::chrono::seconds(6);
     auto pace = Clock_t::duration::zero();  // the longest that one save took so far
     std::mt19937 random(11);
     int found[2] = {};
 
-    // Some processes at once, each with a file of its own, save the two in turn and send a byte before each save. All are killed together.
+    // Some processes at once, each with a file of its own, save, undo, save, redo, and send a byte before each save. All are killed
+    // together.
     struct Saver_s {
         std::string file;
         pid_t process;
@@ -419,7 +429,8 @@ TEST(ModelFile, KilledAtAnyMomentOfASave) {
             ASSERT_EQ(pipe(saver.begun), 0);
             saver.process = fork();
             if (saver.process == 0)
-                for (bool first = true;; first = !first) (void)(write(saver.begun[1], "", 1) == 1 && (first ? one : two).Save(saver.file));
+                for (int direction = 0;; direction = !direction)
+                    (void)(write(saver.begun[1], "", 1) == 1 && store.Save(saver.file) && store.Journal().Step(direction));
         }
         for (const Saver_s& saver : savers) {
             char byte;
