@@ -47,6 +47,7 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
         system.NewModel(isFirst ? "first" : "second");
         play("run acmd_create_column \"\" pos#0:0:0");
         for (size_t i = 0; const auto& [action, dialog, field, value, apply] : cases) {
+            play("action NumberModified");  // the material list would ask for it
             play("action SelectAll");
             play(std::string("action ") + action);
             if (action == std::string_view("ComponentCatalog")) play("activate ElementCatalogDialog tableElements 2");
