@@ -209,9 +209,9 @@ void DrawingDatabase_i::ReportDatabase() {
 
 bool DrawingDatabase_i::RepairInvalidStrings() { return false; }  // the store keeps no text that is not UTF-8
 
-std::vector<Vector_c> DrawingDatabase_i::GetZeroPoints(const std::vector<Vector_c>& points) {  // the points that lie at the origin
-    std::vector<Vector_c> zero;
-    std::ranges::copy_if(points, std::back_inserter(zero), [](const Vector_c& p) { return geometry::Length(p) < 1e-6; });
+std::vector<Vector_c> DrawingDatabase_i::GetZeroPoints(const std::vector<Vector_c>& points) {
+    std::vector<Vector_c> zero;  // where the extension lines begin; a damaged point lies nowhere
+    std::ranges::copy_if(points, std::back_inserter(zero), [](const Vector_c& p) { return std::isfinite(geometry::Length(p)); });
     return zero;
 }
 

@@ -1242,6 +1242,25 @@ TEST_F(DrawingEditor, ASectionLineBeginsOutsideThePart) {
     EXPECT_NE(applGetDrawingObjects().find("A  -  A"), std::string::npos) << applGetDrawingObjects();
 }
 
+TEST_F(DrawingEditor, ASectionBegunBetweenTwoViewsIsOfTheOneThatItCrosses) {
+    Do("action ViewFromView");
+    for (const auto& [x, y] : {std::pair{60, 205}, {250, 255}, {170, 130}}) Do(at(x, y));
+    Do("action Interrupt");
+    const Ids_t views = plana().GetViews();
+    ASSERT_EQ(views.size(), 2u);
+    const drFrame_s copy = plana().GetViewFrame(views.back());
+    EXPECT_LT(copy.width, 250) << "shortened as its source";
+    EXPECT_NEAR(copy.origin.x + copy.width / 2, 170, 1);
+
+    const double between = copy.origin.y + copy.height + 5;
+    Do("action CutSymbol");
+    for (const double y : {between, 270.0, between, copy.origin.y - 5}) Do(at(100, y));
+    Do("action Interrupt");
+    std::set<int> cut;
+    for (const int mark : plana().GetObjectIds(GR_O_SECTION_MARK)) cut.insert(plana().GetViewOfObject(mark));
+    EXPECT_EQ(cut.size(), 2u) << "one mark in each view";
+}
+
 TEST_F(DrawingEditor, ADetailShowsWhatItsMarkEncloses) {
     const auto pick = [](int x, int y) { Do(at(x, y) + " 4"); };
     Do("action DetailView");

@@ -25,6 +25,7 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/custom_presentations.h"
 #include "drawings/editor/drawing_session.h"
+#include "drawings/editor/test_commands.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/marks/mark_contents.h"
 #include "drawings/properties/object_dialogs.h"
@@ -334,6 +335,8 @@ TEST_F(DrawingObjects, AClickSelectsTheMarkUnderItAndNotTheDimensionBesideIt) {
     ASSERT_EQ(selected.size(), 1u);
     EXPECT_EQ(selected.front().id, mark.id);
 }
+
+TEST_F(DrawingObjects, ANewDrawingPassesTheCheckForDevelopers) { EXPECT_TRUE(grcmdTestCheckDrawingDatabase()); }
 
 TEST_F(DrawingObjects, ADetailIsCalledAsItsMark) {
     for (const char* line : {"action DetailView", "pick \"View_10 window_1\" 240 230 0", "pick \"View_10 window_1\" 255 230 0",

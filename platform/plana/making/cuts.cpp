@@ -181,6 +181,16 @@ bool makeDetail(drView_s& view, drDetailMark_s& mark) {
     view.box.min = {-half.x, -half.y, source.box.min.z};
     view.box.max = {half.x, half.y, source.box.max.z};
     view.display_box = view.box;
+    const auto shortenedAsSource = [&](const std::vector<drGap_s>& gaps, double Vector_c::*axis) {
+        std::vector<drGap_s> inside;
+        for (const drGap_s& gap : gaps)
+            if (gap.from > low.*axis && gap.to < high.*axis) inside.push_back({gap.from - middle.*axis, gap.to - middle.*axis});
+        return inside;
+    };
+    view.cuts_x = shortenedAsSource(source.cuts_x, &Vector_c::x);
+    view.cuts_y = shortenedAsSource(source.cuts_y, &Vector_c::y);
+    const drBox_s onPaper = ViewMap_c(view).PaperBox();  // its middle goes to the place that the user has chosen
+    view.origin -= Vector_c{(onPaper.min.x + onPaper.max.x) / 2, (onPaper.min.y + onPaper.max.y) / 2, 0};
     view.cut_group = view.cut_group ? view.cut_group : nextGroup(GR_V_GRABBED);
     return addView(view, shownIn(view, state().current->Properties().kind)) != 0;
 }

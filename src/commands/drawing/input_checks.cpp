@@ -68,9 +68,10 @@ int acmdCheckEditMode() {
     return 0;
 }
 
-// Of the view in which the first point was picked. With a parameter any kind will do.
+// Of the view in which the first point was picked. Parameters: "any" kind will do; the point may lie "beside" the view; "any_beside".
 int acmdCheckIfCutViewCanBeCreatedToPickedView(acmd_context_t* context, void*, const char* parameter) {
-    if (acmd_context_count(context)) takeViewBeside(context->inputs.front());
+    const std::string_view allowed = parameter ? parameter : "";
+    if (allowed.ends_with("beside") && acmd_context_count(context)) takeViewBeside(context->inputs.front());
     const int world = acmd_context_get_world(context, 1);
     const auto view = world ? plana().GetViewObject(0, world) : nullptr;
     if (!view || !view->IsValid()) {
@@ -80,8 +81,7 @@ int acmdCheckIfCutViewCanBeCreatedToPickedView(acmd_context_t* context, void*, c
         msgBell();
         return 0;
     }
-    const bool takesAnyKind = parameter && *parameter;
-    if (takesAnyKind || !view->ForbidsSectionViews()) return 1;
+    if (allowed.starts_with("any") || !view->ForbidsSectionViews()) return 1;
     kit_das_settransitioncase("INCORRECT_VIEW_TYPE");
     msgShowMessageDialog("dialog_err", "Incorrect_view_for_section");
     return 0;

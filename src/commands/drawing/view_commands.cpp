@@ -1,5 +1,6 @@
 // Views of drawings, made from picked points. The last one is the place of the new view; it may be picked in any view.
 
+#include <span>
 #include <string_view>
 
 #include "base/kit/callback.h"
@@ -58,11 +59,26 @@ int acmd_create_view_from_view(acmd_context_t* context) {
     return acmd_gr_change(picks, [&] { return gr_create_view_from_view(from, to, place, view); });
 }
 
+// Begun between two views, a cut belongs to the one that it crosses. Its line are the first two points; all come into that view.
+int viewCutBy(Picks_c& picks, std::span<Vector_c> points) {
+    const int view = picks.View(1);
+    if (!picks.AreThere()) return view;
+    const auto viewAt = [view](Vector_c point) {
+        plana().ConvertPoint(view, sheet, point);
+        return plana().GetViewAtPoint(point.x, point.y);
+    };
+    const int crossed = viewAt((points[0] + points[1]) / 2);
+    if (crossed == sheet || crossed == view || viewAt(points[0]) != sheet) return view;
+    for (Vector_c& point : points) plana().ConvertPoint(view, crossed, point);
+    return crossed;
+}
+
 int acmd_create_cut_view(acmd_context_t* context) {
     Picks_c picks(context);
-    const int view = picks.View(1);
-    Vector_c line[] = {picks.Point(1), picks.Point(2), picks.Point(3)}, normal;
-    const Vector_c depth = picks.Point(4), place = pointOnSheet(picks, 5);
+    Vector_c line[] = {picks.Point(1), picks.Point(2), picks.Point(3), picks.Point(4)}, normal;
+    const Vector_c place = pointOnSheet(picks, 5);
+    const int view = viewCutBy(picks, line);
+    const Vector_c depth = line[3];
     int world = 0;
     const int isMade = acmd_gr_change(picks, [&] {
         // The cut looks the same way, whichever end of it was picked first.
@@ -85,9 +101,9 @@ int acmdCreateCurvedCutView(acmd_context_t* context) {
 
 int acmd_create_cut_arrows(acmd_context_t* context) {
     Picks_c picks(context);
-    const int view = picks.View(1);
-    const Vector_c from = picks.Point(1), to = picks.Point(2);
-    return acmd_gr_change(picks, [&] { return plana().CreateSectionArrows(view, from, to); });
+    Vector_c line[] = {picks.Point(1), picks.Point(2)};
+    const int view = viewCutBy(picks, line);
+    return acmd_gr_change(picks, [&] { return plana().CreateSectionArrows(view, line[0], line[1]); });
 }
 
 int acmd_grCreateDetailView(acmd_context_t* context, void*, const char* parameter) {
