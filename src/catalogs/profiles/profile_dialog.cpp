@@ -347,6 +347,7 @@ bool diaProfileCommon_ci::UpdateParametricName() {
     if (nameTemplate.empty()) return false;
     if (!geometry->BuildParametricName(name, prefix, nameTemplate)) return false;
     while (name.ends_with("*0")) name.resize(name.size() - 2);  // a plate without a width has its thickness only
+    if (name.starts_with("0*")) name.erase(0, 2);               // so has a slab
     SetName(name);
     diaFieldSetString("txtFldProfileName", name);
     diaFieldSetAttribute0("txtFldProfileName", false);
