@@ -265,11 +265,9 @@ TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
         std::multiset<std::string> dimensions;
         int struckMarks = 0;
     };
-    const auto draw = [&](const char* view) {
+    const auto read = [&](int drawing) {
         Sheet_s sheet;
-        SelectForDrawing(view);
-        play("push \"Create GA-drawing\" create");
-        EXPECT_TRUE(all.OpenDrawing(std::ranges::max(all.GetAllDrawingIds()), 3));
+        EXPECT_TRUE(all.OpenDrawing(drawing, 3));
         drExtents_s extents;
         EXPECT_TRUE(all.GetDrawingExtents(extents));
         sheet.width = extents.width;
@@ -283,8 +281,9 @@ TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
         const auto addLine = [&lines](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
             if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) lines.emplace_back(line->m_Start, line->m_End);
         };
-        for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
-            if (const auto tree = all.CreatePresentation(*all.GetObjectById(id))) grprForEach(*tree, addLine);
+        for (const int type : {GR_O_DRAWING_PART, GR_O_DIMENSION})
+            for (const int id : all.GetObjectIds(type))
+                if (const auto tree = all.CreatePresentation(*all.GetObjectById(id))) grprForEach(*tree, addLine);
         for (const int id : all.GetObjectIds(GR_O_MARK))
             for (const drawings::Rect_s& text : drawings::textsOf(id))
                 sheet.struckMarks +=
@@ -293,6 +292,13 @@ TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
         all.CloseBackgroundDrawing();
         return sheet;
     };
+    int last = 0;
+    const auto draw = [&](const char* view) {
+        SelectForDrawing(view);
+        play("push \"Create GA-drawing\" create");
+        last = std::ranges::max(all.GetAllDrawingIds());
+        return read(last);
+    };
     constexpr int longestOfA3 = 410;
     const Sheet_s elevation = draw("GRID A"), usual = draw("PLAN +5000");
     EXPECT_EQ(elevation.dimensions, (std::multiset<std::string>{"5000", "5000", "600", "12000"})) << "to no middle of a plate";
@@ -300,6 +306,15 @@ TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
     EXPECT_EQ(elevation.struckMarks + usual.struckMarks, 0);
     EXPECT_EQ(usual.width, longestOfA3);
     EXPECT_GT(usual.scale, 50);
+
+    for (const char* line :
+         {"action CreateBeam", "keyin 0,3000,5000", "keyin 12000,3000,5600", "action Interrupt", "action NumberModified"})
+        play(line);
+    int keep = 0;
+    EXPECT_TRUE(all.UpdateDrawing(last, 1, keep));
+    const Sheet_s updated = read(last);
+    EXPECT_EQ(updated.dimensions.count("3000"), 2u);
+    EXPECT_EQ(updated.struckMarks, 0) << "by the line of the new beam or by what measures it";
 
     for (const char* line :
          {"push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 50", "push gdv_dial ok", "push gdraw_dial apply"})

@@ -114,26 +114,27 @@ std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; t
 
 PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<Rect_s>& texts) : view(view) {
     for (const Rect_s& text : texts) Add(text);
-    const auto addPicture = [this](int id) {
-        const auto object = all().GetObjectById(id);
-        const auto tree = object ? all().CreatePresentation(*object) : nullptr;
-        if (!tree) return;
-        grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
-            if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) Add(Segment_s{line->m_Start, line->m_End});
-        });
-    };
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = state().current->store.Get<drPart_s>(id);
         if (part) AddPart(*part);
-        if (part && part->kind == GR_K_POUR_BREAK) addPicture(id);
+        if (part && part->kind == GR_K_POUR_BREAK) AddPicture(id);
     }
     for (const int type : {GR_O_GRID_LINE, GR_O_DIMENSION, GR_O_SECTION_MARK, GR_O_DETAIL_MARK, GR_O_GRAPHIC_OBJECT})
-        for (const int id : all().GetObjectIds(type, view.world)) addPicture(id);
+        for (const int id : all().GetObjectIds(type, view.world)) AddPicture(id);
 }
 
 PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<int>& objects) : view(view) {
     for (const int object : objects)
         if (drPart_s part; all().ReadPartRecord(object, view.world, part)) AddPart(part);
+}
+
+void PlanRoom_c::AddPicture(int id) {
+    const auto object = all().GetObjectById(id);
+    const auto tree = object ? all().CreatePresentation(*object) : nullptr;
+    if (!tree) return;
+    grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+        if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) Add(Segment_s{line->m_Start, line->m_End});
+    });
 }
 
 void PlanRoom_c::AddPart(const drPart_s& part) {

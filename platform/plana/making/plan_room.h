@@ -19,6 +19,7 @@ public:
     PlanRoom_c(const drView_s&, const std::vector<int>& objects);   // the lines of these parts alone
     void Add(const Rect_s& text);
     void Add(const Segment_s&);
+    void AddPicture(int id);  // the lines of an object of the drawing
 
     bool IsFree(const Rect_s&) const;
     // `shape`: what the mark covers around its position.

@@ -396,6 +396,15 @@ bool goesAlong(const ViewMap_c& map, const Vector_c& before, const Vector_c& now
     return true;
 }
 
+void placeAnew(const std::vector<int>& marks, int world) {
+    if (marks.empty()) return;
+    Taken_s taken{takenIn(world, 0, DR_COVER_TEXT, false), {}};
+    for (const int type : {GR_O_MARK, GR_O_WELD})
+        for (const int id : all().GetObjectIds(type, world))
+            if (!std::ranges::count(marks, id)) std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
+    for (const int id : marks) placeFreely(id, taken);
+}
+
 // `own`: marks that the user has not placed; `added`: objects that the view has shown only since now
 void followParts(const drView_s& view, const std::set<int>& own, const std::vector<int>& added) {
     DrawingDb_c& db = *state().current;
@@ -454,13 +463,7 @@ void followParts(const drView_s& view, const std::set<int>& own, const std::vect
             goesAlong(map, mark.base.point, *now, mark.position);
         tieMark(mark, *now);
     }
-    if (!left.empty()) {
-        Taken_s taken{takenIn(view.world, 0, DR_COVER_TEXT, false), {}};
-        for (const int type : {GR_O_MARK, GR_O_WELD})
-            for (const int id : all().GetObjectIds(type, view.world))
-                if (!std::ranges::count(left, id)) std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
-        for (const int id : left) placeFreely(id, taken);
-    }
+    placeAnew(left, view.world);
     std::map<int, Vector_c> tips;  // of weld marks
     for (const int id : all().GetObjectIds(GR_O_WELD, view.world))
         if (const auto* mark = db.store.Get<drWeldMark_s>(id)) tips[id] = mark->base.point;
@@ -646,15 +649,36 @@ void freeCoveredMarks(int world) {
 
 namespace {
 
+// Right beside their parts they stand where no line ran before.
+void freeMarksFromLines(const drView_s& view, const std::vector<int>& dimensions) {
+    if (dimensions.empty()) return;
+    PlanRoom_c lines(view, std::vector<int>());
+    for (const int id : dimensions) lines.AddPicture(id);
+    std::vector<int> crossed;
+    for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
+        const auto* mark = state().current->store.Get<drMark_s>(id);
+        const auto isFree = [&lines](const Rect_s& text) { return lines.IsFree(text.Grown(-0.5)); };
+        if (mark && mark->position == mark->beside && !mark->fixed && !std::ranges::all_of(textsOf(id), isFree)) crossed.push_back(id);
+    }
+    placeAnew(crossed, view.world);
+}
+
 void tellNew(int viewId, const drDrawing_s& d) {
     const drView_s view = *state().current->ViewById(viewId);
     const Unfolded_c flat(view);
     const std::set<int> own = ownPlaces(viewId), known = marksIn(viewId);
+    const std::vector<int> before = all().GetObjectIds(GR_O_DIMENSION, view.world);
+    const std::unordered_set<int> measured(before.begin(), before.end());
     followGrids(viewId, d);
     if (view.view_type != GR_V_BOLT && !isTurnedOff("QZ_INTELLIGENT_UPDATE_ADD_DIMENSIONS"))
         view.part_id ? dimensionView(viewId, d, true) : dimensionGroups(viewId, d);
     markView(viewId, true);
-    if (!view.part_id) return;
+    if (!view.part_id) {
+        std::vector<int> added = all().GetObjectIds(GR_O_DIMENSION, view.world);
+        std::erase_if(added, [&measured](int id) { return measured.contains(id); });
+        freeMarksFromLines(view, added);
+        return;
+    }
     freeCoveredMarks(view.world);
     std::set<int> now = marksIn(viewId);
     std::erase_if(now, [&](int id) { return known.contains(id) && !own.contains(id); });
