@@ -26,6 +26,8 @@ int main(int, char** words) {
         ucmd_weld_record_t weld;
         weld.Set(weld.seams[0].type, 10);
         weld.Set(weld.seams[0].size, 5.0);
+        weld.Set(weld.shop, 1);
+        weld.Set(weld.connectAssemblies, 1);  // the plate is delivered with the column
         return int(made && system.CreateWeld(weld, column, made));
     });
     return application.Run();

@@ -26,6 +26,8 @@ constexpr int asItIs = 99, groupAsItIs = -100;
 constexpr double samePoint = 0.1;
 constexpr size_t mostInputs = 10;
 
+constexpr int couldNotBeBuilt = 2;  // as a status
+
 struct Input_s {  // its points become objects of the model when a component is created
     int type;
     std::vector<Vector_c> points;
@@ -211,6 +213,7 @@ int createConnection(const dotComponentRecord_s& record, const macroParamList_t&
     if (!models().dbGetObjectType(record.main)) return dotRefuse("there is no such main part");
     for (const int id : secondaries)
         if (!models().dbGetObjectType(id)) return dotRefuse("there is no secondary part " + std::to_string(id));
+    if (std::ranges::count(secondaries, record.main)) return dotRefuse("a part isn't connected to itself");
     if (record.secondaryCount > int(std::size(record.secondaries))) return dotRefuse("it has more secondary parts than places for them");
     if (record.number >= 0) {
         if (!isKnownNumber("joint", record.number) || !construct_joint(joint, record.number, &values))
@@ -256,6 +259,7 @@ int createComponent(dotComponentRecord_s& record) {
     if (!id) return 0;
     record.head.object.id = id;
     record.status = models().GetJointStatus(id);
+    if (record.status == couldNotBeBuilt) dotNotice("it is in the model, but could not be built with these parts and values");
     dotRefreshGuid(record.head.object);
     return 1;
 }

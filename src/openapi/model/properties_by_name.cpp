@@ -44,6 +44,12 @@ void put(const Value_s& value, int i, dotPropertyQuery_t& query) {
     query.found[i] = 1;
 }
 
+int tellNothingOf(int id, const std::string& name, int mode) {
+    if (!models().dbGetObjectType(id)) return dotRefuse("there is no such object");
+    return dotRefuse(mode == 0 ? "it has no attribute " + dotQuoted(name) + " of this type; mode 1 asks for values of reports"
+                               : "reports know no value " + dotQuoted(name) + " of it");
+}
+
 int getAttributes(dotPropertyQuery_t& query) {
     int found = 0;
     for (int i = 0; i < std::min<int>(query.count, std::size(query.names)); ++i) {
@@ -53,7 +59,7 @@ int getAttributes(dotPropertyQuery_t& query) {
             ++found;
         }
     }
-    return found > 0;
+    return found || tellNothingOf(query.id, dotRead(query.names[0]), query.mode);
 }
 
 int getReportValues(dotPropertyQuery_t& query) {
@@ -63,7 +69,7 @@ int getReportValues(dotPropertyQuery_t& query) {
     const bool isAnswered = tplGetObjectAttributes(names, query.id, wanted, texts, query.integers, query.doubles, query.found, nullptr);
     for (size_t i = 0; query.type == DOT_TEXT && i < std::min(texts.size(), std::size(query.texts)); ++i)
         if (query.found[i]) dotWrite(query.texts[i], texts[i]);
-    return isAnswered;
+    return isAnswered || tellNothingOf(query.id, names[0], query.mode);
 }
 
 struct Attribute_s {
@@ -100,7 +106,7 @@ int getProperties(dotPropertyQuery_t& query) {
         case 0: return getAttributes(query);
         case 1: return getReportValues(query);
         case 2: return pageAttributes(query);
-        default: return 0;
+        default: return dotRefuse("there are the modes 0, 1 and 2");
     }
 }
 
@@ -181,7 +187,7 @@ int dotExportGetProperty(int id, const char* name, int kind, int type, DString_c
         const std::optional<Value_s> value = kind == 0   ? readAttribute(id, known, type)
                                              : kind == 1 ? readReportValue(id, known, type)
                                                          : std::nullopt;
-        if (!value) return false;
+        if (!value) return tellNothingOf(id, known, kind) != 0;
         if (type == DOT_INTEGER && integer) *integer = value->integer;
         if (type == DOT_DOUBLE && number) *number = value->number;
         if (type == DOT_TEXT && text) *text = value->text;
