@@ -17,6 +17,7 @@
 #include "openapi/catalogs/catalog_items.h"
 #include "openapi/catalogs/catalog_lists.h"
 #include "openapi/catalogs/shape_exports.h"
+#include "openapi/drawings/file_exports.h"
 #include "openapi/interaction/manipulation_exports.h"
 #include "openapi/interaction/manipulation_tools.h"
 #include "openapi/interaction/picking.h"
@@ -405,6 +406,31 @@ TEST(NetCalls, TellWhyTheyAreRefused) {
     joint->main = beam;
     EXPECT_FALSE(dotExportCreateComponent(joint.get()));
     expectTold("dotExportCreateComponent: there is no connection of this number");
+
+    joint->number = 101;
+    joint->secondaryCount = 1;
+    joint->secondaries[0] = beam;
+    EXPECT_FALSE(dotExportCreateComponent(joint.get()));
+    expectTold("dotExportCreateComponent: a part isn't connected to itself");
+    joint->number = 33;  // a splice, of beams that lie in each other
+    joint->secondaries[0] = createBeam("IPE300", {12'000, 0, 0});
+    EXPECT_TRUE(dotExportCreateComponent(joint.get()));
+    expectTold("dotExportCreateComponent: it is in the model, but could not be built");
+
+    auto query = std::make_unique<dotPropertyQuery_t>();
+    dotWrite(query->names[0], "WEIGHTS");
+    query->type = DOT_DOUBLE;
+    query->count = 1;
+    query->id = beam;
+    for (const auto& [mode, reason] : {std::pair(0, "it has no attribute \"WEIGHTS\""), {1, "reports know no value \"WEIGHTS\""}}) {
+        query->mode = mode;
+        EXPECT_FALSE(dotExportGetProperties(query.get()));
+        expectTold(reason);
+    }
+    dotGrLink_t link{};
+    link.head.dotType = 77;
+    dotGrExportLinkHandler(&link);
+    expectTold("dotGrExportLinkHandler: a link is a hyperlink");
 
     auto open = std::make_unique<dotSaveOperationRecord_s>();
     open->operation = 1;

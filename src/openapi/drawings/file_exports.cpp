@@ -215,7 +215,11 @@ uint32_t dotGrExportLinkHandler(dotGrLink_t* link) {
     if (!link) return 1;
     if (link->head.dotType == DOT_GR_DRAWING_LINK) return serve<grclaDrawingLink_c>(link, rules);
     if (link->head.dotType == DOT_GR_HYPERLINK) return serve<grclaLink_c>(link, rules);
-    qzAssert(false, "false");
+    const auto refuse = [](const dotGrLink_t& one) {
+        return dotRefuse("a link is a hyperlink (" + std::to_string(DOT_GR_HYPERLINK) + ") or one to a drawing (" +
+                         std::to_string(DOT_GR_DRAWING_LINK) + "), not " + std::to_string(one.head.dotType));
+    };
+    dotServe(refuse, link);
     return link->head.result = DOT_GR_FAILED;
 }
 

@@ -44,10 +44,11 @@ void put(const Value_s& value, int i, dotPropertyQuery_t& query) {
     query.found[i] = 1;
 }
 
-int tellNothingOf(int id, const std::string& name, int mode) {
-    if (!models().dbGetObjectType(id)) return dotRefuse("there is no such object");
-    return dotRefuse(mode == 0 ? "it has no attribute " + dotQuoted(name) + " of this type; mode 1 asks for values of reports"
-                               : "reports know no value " + dotQuoted(name) + " of it");
+int tellNothingOf(int id, const std::string& name, int mode) {  // an answer, too: programs ask whether there is something
+    const std::string missing = mode == 0 ? "it has no attribute " + dotQuoted(name) + " of this type; mode 1 asks for values of reports"
+                                          : "reports know no value " + dotQuoted(name) + " of it";
+    dotSuspect(models().dbGetObjectType(id) ? missing : "there is no such object");
+    return 0;
 }
 
 int getAttributes(dotPropertyQuery_t& query) {
