@@ -329,12 +329,13 @@ struct WrittenRows_s {
     uint64_t checksum = 0;  // of the rows: the sum of theirs
     uint64_t digest = 0;    // of the file
 
-    static std::optional<WrittenRows_s> In(const fs::path& path, const Snapshot_c::Origin_s& wanted) {
+    // Whoever has saved notes them anew: after a failed save all rows are written.
+    static std::optional<WrittenRows_s> Take(const fs::path& path, const Snapshot_c::Origin_s& wanted) {
         const std::scoped_lock lock(mutex);
-        const auto found = all.find(path);
-        if (found == all.end() || !wanted.content || found->second.file != stateOfFile(path)) return std::nullopt;
-        const Snapshot_c::Origin_s& origin = found->second.origin;
-        return origin.content == wanted.content && origin.guid == wanted.guid ? std::optional(found->second) : std::nullopt;
+        const auto found = all.extract(path);
+        if (!found || !wanted.content || found.mapped().file != stateOfFile(path)) return std::nullopt;
+        const Snapshot_c::Origin_s& origin = found.mapped().origin;
+        return origin.content == wanted.content && origin.guid == wanted.guid ? std::optional(found.mapped()) : std::nullopt;
     }
     static void Note(const fs::path& path, const WrittenRows_s& written) {
         const std::scoped_lock lock(mutex);
@@ -415,11 +416,12 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
     try {
         if (os::LeadsOut(target)) throw Error_s{0, target.string() + " leads out of the folder of the model"};
         if (fresh.empty()) throw Error_s{0, "cannot write beside " + path.string() + ": " + std::strerror(errno)};
-        const std::optional<WrittenRows_s> written = WrittenRows_s::In(path, origin);
+        const std::optional<WrittenRows_s> written = WrittenRows_s::Take(path, origin);
         std::optional<Changed_t> changed = written ? ChangedSince(written->origin) : std::nullopt;
         if (changed) {
-            fs::copy_file(path, fresh, fs::copy_options::overwrite_existing);
-            if (digestOf(fresh) != written->digest) changed.reset();  // a disk that has lost something
+            std::error_code unreadable;
+            fs::copy_file(path, fresh, fs::copy_options::overwrite_existing, unreadable);
+            if (unreadable || digestOf(fresh) != written->digest) changed.reset();  // a disk that has lost something
             if (!changed) fs::resize_file(fresh, 0);
         }
         uint64_t ofRows = changed ? written->checksum : 0;
