@@ -239,13 +239,19 @@ TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
     EXPECT_TRUE(plana().GetDimension(line)->Dimension().prefix.text.empty()) << "a number before the number is refused";
 }
 
-TEST_F(DrawingObjects, EnterChangesTheObjectWhosePropertiesAreOpen) {
+TEST_F(DrawingObjects, EnterChangesWhatWasOpened) {  // not the next new one
     for (const char* line : {"action CreateText", "keyin 100,100", "action Interrupt"}) Do(line);
     DoubleClick("TEXT");
     Do("set text_dial text_io \"checked by hand\"");
     drive::Key(13, true);
     drive::Key(13, false);
-    EXPECT_EQ(Find("TEXT").text, "checked by hand") << "not the next new one";
+    EXPECT_EQ(Find("TEXT").text, "checked by hand");
+
+    for (const char* line : {"push text_dial cancel", "action DrawingProperties", "set wdraw_dial Text_288 \"for approval\""}) Do(line);
+    drive::Key(13, true);
+    drive::Key(13, false);
+    for (const char* line : {"push wdraw_dial cancel", "action DrawingProperties"}) Do(line);
+    EXPECT_EQ(drive::Text("wdraw_dial", "Text_288"), "for approval");
 }
 
 TEST_F(DrawingObjects, AnotherHeightOfADimensionLineLeavesTheTextsOfItsDimensions) {

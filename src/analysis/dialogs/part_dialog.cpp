@@ -16,6 +16,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/enter_key.h"
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
 #include "calvix/analysis.h"
@@ -384,6 +385,7 @@ int analysisShowPartProperties(const char*) {
         models().CommitChanges();
     }
     const adPartKind_t& kind = *adPartKindOfPhysicalPart(part);
+    const diaEnterModifies_c enterModifies;
     if (!showDialog(kind) || !diaGetDialogManager()->SendCommandData(kind.dialog, "COMMAND_GET", &part)) return 0;
     const diaCurrentDialogScope_c scope{kind.dialog};
     if (parts.size() > 1) setEnables(0);  // Modify gives the others only what is changed now

@@ -12,6 +12,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/enter_key.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -388,6 +389,7 @@ int ShowOpenDrawingProperties() {
     constexpr const char* dialogs[] = {nullptr, "gdraw_dial", "wdraw_dial", "adraw_dial", "mdraw_dial", "cudraw_dial", "cudraw_dial"};
     const int type = drawings::Drawings_i::Get()->GetOpenDrawingType();
     if (type <= 0 || type >= int(std::size(dialogs))) return 0;
+    const diaEnterModifies_c enterModifies;
     gr_fill_attr_dialog(dialogs[type]);
     return GetDrawingPropertiesIntoDialog(dialogs[type]);
 }

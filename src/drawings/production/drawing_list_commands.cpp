@@ -5,6 +5,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/enter_key.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -208,6 +209,7 @@ int dia_show_drawing_properties_mcb() {
     }
     const char* dialog = propertiesOfSelected();
     if (dialog) {
+        const diaEnterModifies_c enterModifies;
         gr_fill_attr_dialog(dialog);
         GetDrawingPropertiesIntoDialog(dialog);
     }
