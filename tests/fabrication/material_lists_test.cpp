@@ -178,6 +178,13 @@ TEST_F(MaterialLists, EpcCountsWhatStandsOnMultiDrawings) {
         text.ends_with("\n&D\n1\nMISC\n*\n0\n&S\n\\1\n*\n1\n1\n2\n*\n&M\n\\1\n2\nIPE400\n3000.00\n0\n*\n*\n*\n0\n"
                        "&M\n\\2\n2\nIPE400\n3000.00\n0\n*\n*\n*\n0\n&M\n\\3\n2\nPL10*150\n400.00\n0\n*\n*\n*\n0\n&H\n6\n8\n"))
         << text;
+
+    Beam(20000);  // which no drawing shows
+    for (const char* line : {"action NumberModified", "action CreateMISList", "set mis_attrib MIS_type EPC"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    static std::string told;
+    vgRunScriptLine("push mis_attrib create_all", [](const char* piece) { told += piece; });
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "missing in the EPC list (1)", told);
 }
 
 TEST_F(MaterialLists, ImperialListsMeasureMetricSections) {  // whose names would read as so many inches

@@ -6,6 +6,7 @@
 #include <span>
 #include <tuple>
 
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "fabrication/mis/mis_values.h"
@@ -71,10 +72,11 @@ public:
         const auto numbers = multiNumbers();
         for (const MisPartRecord& record : list.Records()) {
             const auto found = numbers.find(record.assembly);
-            if (found == numbers.end())
+            if (found == numbers.end()) {
                 std::printf("EPC warning: Part_id %d (part_pos: %s) has no multi number. Drawing not done? Part skipped.\n", record.part,
                             record.position.c_str());
-            else
+                ++leftOut;
+            } else
                 rows.push_back(
                     {&record, found->second.first, found->second.second, models().GetPhaseOfObject(record.part), record.IsMain()});
         }
@@ -110,6 +112,7 @@ public:
         Lines({"&H", std::to_string(members), std::to_string(records + 1)});
         return members;
     }
+    int LeftOut() const { return leftOut; }
 
 private:
     void Lines(std::initializer_list<std::string> lines) { file += MisJoin(lines, '\n') + "\n"; }
@@ -141,13 +144,17 @@ private:
     std::vector<EpcRow> rows;
     const std::string defaultGrade = conversion::getenv_imperial() ? "A36" : "S235JR";
     qz_conversion_table_t profiles, materials;
-    int records = 2, members = 0;
+    int records = 2, members = 0, leftOut = 0;
 };
 
 }  // namespace
 
 int MisWriteEpcList(MisList_c& list, std::string& file) {
-    const int members = EpcList_c(list, file).Write();
-    if (!members) msgShowByMode("dstv", "multi_numbering_has_to_be_set", msgPromptAndBell);
+    EpcList_c epc(list, file);
+    const int members = epc.Write();
+    if (!members)
+        msgShowByMode("dstv", "multi_numbering_has_to_be_set", msgPromptAndBell);
+    else if (epc.LeftOut())
+        msgShowMessageDialogWithArgument("mis_left_out", "dstv", "mis_parts_without_drawing", std::to_string(epc.LeftOut()), msgWarning);
     return members;
 }
