@@ -446,6 +446,11 @@ public:
     explicit WholeDrawing_c(std::string path) : path(std::move(path)) {}
     int TryAll(const Dialogs_t& dialogs) {
         const std::string& dialog = dialogs.back();
+        for (const Field_s& field : fieldsOf(dialog)) {
+            const std::string name = dialog + ' ' + field.name;
+            if (field.name != "short_dim_type" || !seen.insert(name).second) continue;
+            EXPECT_TRUE(changesPicture(dialogs, field, path)) << name << ": before dimensions are drawn wider, with room for their arrows";
+        }
         for (const auto& [field, value] : turnedOn)
             if (drive::IsWithinReach(dialog, field)) drive::Choose(dialog, field, value) || drive::Type(dialog, field, value);
         give(dialogs);
