@@ -722,8 +722,8 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
     const auto fatherHere = [&](const store::Object_s& row) { return going.contains(row.father) ? database.Find(row.father) : nullptr; };
     for (const int id : going)
-        if (database.Find(id)->type != DB_VIEW && changedHereAfter(id, stampOfBaseline()))
-            noteLost(Conflict_s::DeletedByOthers, *database.Find(id), fatherHere);
+        if (const store::Object_s* row = database.Find(id); row && row->type != DB_VIEW && changedHereAfter(id, stampOfBaseline()))
+            noteLost(Conflict_s::DeletedByOthers, *row, fatherHere);
     touched.insert(going.begin(), going.end());
     if (packet.database == store::DB_MODEL) {
         // What bolts, cuts or drawings of this model still name goes at the end, as when the user deletes it: they change with it, and that
