@@ -518,6 +518,19 @@ bool isLarger(const drBox_s& a, const drBox_s& b) {
     return a.min.x < b.min.x - 1 || a.min.y < b.min.y - 1 || a.max.x > b.max.x + 1 || a.max.y > b.max.y + 1;
 }
 
+Rect_s placeOfParts(const drView_s& view) {
+    const drBox_s box = ViewMap_c(view).PaperBox();
+    return Rect_s{box.min.x, box.min.y, box.max.x, box.max.y}.Grown(-0.2);
+}
+
+std::vector<int> marksOver(const Rect_s& place, const std::set<int>& among) {
+    std::vector<int> found;
+    std::ranges::copy_if(among, std::back_inserter(found), [&place](int id) {
+        return std::ranges::any_of(textsOf(id), [&place](const Rect_s& text) { return text.Touches(place); });
+    });
+    return found;
+}
+
 bool showWanted(drView_s view, int drawingKind) {  // as followModel
     const Unfolded_c flat(view);
     DrawingDb_c& db = *state().current;
@@ -561,6 +574,8 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
         if (old && old->kind != GR_K_JOINT && !(old->neighbour ? beside : own).contains(object)) all().DeleteObjectById(part);
     }
     const std::set<int> places = ownPlaces(view.id);
+    std::set<int> beyondParts = view.part_id && !cutsOut(view) ? places : std::set<int>();
+    for (const int id : marksOver(placeOfParts(before), beyondParts)) beyondParts.erase(id);
     if (isOfArea && objects.empty()) {
         view.box = before.box;
     } else if (isOfArea) {
@@ -589,6 +604,7 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
     std::vector<int> added;
     std::ranges::copy_if(objects, std::back_inserter(added), [&shown](int object) { return !shown.contains(object); });
     followParts(view, places, added);
+    placeAnew(marksOver(placeOfParts(view), beyondParts), view.world);  // the parts have grown over them
     noteOwnPlaces(view.id, places);
     all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);
     return isLarger(view.box, before.box);

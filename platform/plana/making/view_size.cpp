@@ -90,16 +90,25 @@ void notePulledSides(const drView_s& before, drView_s& now) {
     note(now, pulled);
 }
 
+bool fitsConcrete(const drView_s& view) {
+    return view.part_id && isSection(view) && view.curve.empty() && !(view.placement & DR_VIEW_OWN_SIZE) &&
+           state().modelLibrary->IsConcrete(mainPartOf(view.part_id));
+}
+
 bool followsCut(const drView_s& view) {
     return view.part_id && isSection(view) && view.curve.empty() && !(view.restriction == drBox_s()) &&
            !state().modelLibrary->IsConcrete(mainPartOf(view.part_id));
 }
 
 drView_s openedToCut(drView_s view) {
+    constexpr double everywhere = 1e7;
+    if (fitsConcrete(view)) {  // bars at the far side of a beam that has grown are in it, too
+        for (size_t i = 0; i < inPlane; ++i) sides[i].Of(view.box) = sides[i].Out(everywhere);
+        return view;
+    }
     const bool isCut = followsCut(view);
     const std::string pulled = isCut || view.placement & DR_VIEW_OWN_SIZE ? pulledSides(view) : "";
     if (!isCut && !cutsOut(view) && view.part_id && !pulled.empty()) {  // new parts may stand out where the user has set no limit
-        constexpr double everywhere = 1e7;
         for (size_t i = 0; i < sides.size(); ++i)
             if (pulled[i] == '0') sides[i].Of(view.box) = sides[i].Out(everywhere);
     }

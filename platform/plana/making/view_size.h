@@ -12,6 +12,7 @@ namespace drawings {
 class DrawingDb_c;
 
 void notePulledSides(const drView_s& before, drView_s& now);  // it is about to be stored
+bool fitsConcrete(const drView_s&);                           // a section that shows all that its plane meets
 bool followsCut(const drView_s&);                             // a section through steel
 drView_s openedToCut(drView_s);                               // as wide as its line, which may meet new parts; others as they are
 void fitToParts(drView_s&, const drView_s& before, const std::vector<int>& objects, const std::function<bool(int)>& wasShown);

@@ -790,6 +790,55 @@ TEST_F(WorkshopDrawings, TellASaddleByWhatAWorkshopMeasures) {
     }
 }
 
+TEST_F(WorkshopDrawings, ShowTheBarsOfABeamThatGrows) {
+    db_part_s concrete;
+    concrete.profile = "600*300";
+    concrete.material = "C30/37";
+    concrete.name = "BEAM";
+    const int grown = library->CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
+    db_rebar_s bars;
+    bars.part = grown;
+    bars.assembly = library->GetAssemblyOf(grown);
+    bars.kind = 1;
+    bars.size = "16";
+    bars.grade = "A500HW";
+    bars.series = {"R", 1};
+    bars.spacingType = 2;
+    bars.spacings = {3};
+    const auto layAt = [](db_rebar_s& its, double y) { its.polygons = {{{{50, y, -100}, {5950, y, -100}}}, {{{50, y, -100}, {50, y, 100}}}}; };
+    Set([](drDrawing_s& d) { d.views.cre_cuts = 2; });
+    layAt(bars, -260);
+    ASSERT_TRUE(model::store::Db(1).Insert(bars));
+    Commit();
+    Number();
+    const int drawing = MakeDrawing(KIND_CAST_UNIT, bars.assembly);
+    const auto told = [&] {  // how many groups its sections show, and marks that lie on the beam from the side
+        std::pair<int, int> counts;
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        for (const int id : all.GetViews()) {
+            const drView_s& view = *state().current->ViewById(id);
+            if (view.view_type == GR_V_SECTION)
+                for (const int part : all.GetObjectIds(GR_O_DRAWING_PART, view.world))
+                    counts.first += state().current->store.Get<drPart_s>(part)->kind == GR_K_REBAR;
+            if (view.view_type != GR_V_FRONT) continue;
+            const drBox_s box = ViewMap_c(view).PaperBox();
+            for (const int mark : all.GetObjectIds(GR_O_MARK, view.world))
+                counts.second += std::ranges::any_of(textsOf(mark), [&](const Rect_s& text) {
+                    return text.Touches(Rect_s{box.min.x, box.min.y, box.max.x, box.max.y}.Grown(-0.2));
+                });
+        }
+        EXPECT_TRUE(all.CloseDrawing("save"));
+        return counts;
+    };
+    EXPECT_EQ(told(), std::pair(1, 0));
+    Edit<db_part_s>(grown, [](db_part_s& p) { p.profile = "900*300"; });
+    Edit<db_rebar_s>(library->GetRebars(grown).at(0), [&](db_rebar_s& its) { layAt(its, -410); });
+    Commit();
+    Number();
+    ASSERT_TRUE(Update(drawing));
+    EXPECT_EQ(told(), std::pair(1, 0));
+}
+
 TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     db_part_s concrete;
     concrete.profile = "500*1600";
