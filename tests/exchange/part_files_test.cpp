@@ -70,8 +70,8 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold
         EXPECT_EQ(file.find("Anchor"), std::string::npos);
         EXPECT_TRUE(told.starts_with("Some parts were not transferred.")) << told << macro << " " << type;
         told.clear();
-        run(macro, {{"type", type}, {parameter, "/nowhere/out.txt"}});
-        EXPECT_TRUE(told.starts_with("Nothing was exported: /nowhere/out.txt could not be written.")) << macro << " " << type << told;
+        run(macro, {{"type", type}, {parameter, "/dev/null/out.txt"}});
+        EXPECT_TRUE(told.starts_with("Nothing was exported: /dev/null/out.txt could not be written.")) << macro << " " << type << told;
     }
     msgSetErrorListener(before);
 }
