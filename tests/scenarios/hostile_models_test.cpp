@@ -317,7 +317,7 @@ const Hostile_s rows[] = {
          mail.Sql(
              "UPDATE object SET flags=flags;UPDATE object SET body=json_set(body,'$.radius',9000,'$.segments',2147483647) WHERE type=2");
      },
-     "view3d\naction SelectAll\naction CreateAssemblyDrawings\n"},
+     "view3d\naction SelectAll\naction CreateAssemblyDrawings\npush run_numbering_selected numbering_run\n"},
 };
 
 class HostileModel : public testing::TestWithParam<Hostile_s> {
