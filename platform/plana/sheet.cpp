@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "plana/layouts.h"
 #include "plana/list.h"
 #include "plana/making/sheet.h"
 #include "plana/state.h"
@@ -39,6 +40,15 @@ private:
 std::unique_ptr<drSheet_c> DrawingResources_i::GetSheet() {
     const DrawingDb_c* db = state().current;
     return db ? std::make_unique<Sheet_c>(sheetOf(*db)) : nullptr;
+}
+
+int FindTemplateTable(double x, double y) {
+    const DrawingDb_c* db = state().current;
+    if (!db) return 0;
+    const Rect_s point{x, y, x, y};
+    for (const PlacedTable_s& table : tablesOn(sheetOf(*db)))
+        if (!(table.flags & (GR_TABLE_KEY_PLAN | GR_TABLE_FOREIGN)) && table.place.Holds(point)) return table.id;
+    return 0;
 }
 
 // Kept with the sheet as a text: frames and fold marks that are on, each with its corners and pen.

@@ -1068,11 +1068,12 @@ TEST_F(DrawingEditor, APlanOpenedBesideItLeavesTheModelUsable) {
 }
 
 TEST_F(DrawingEditor, ADoubleClickOnATableOffersItsTemplate) {
-    std::string name;
-    int table = 1;
-    while (table < 1000 && !plana().GetTemplateName(table, name)) ++table;
+    const auto properties = [] { return drive::Dump("wdraw_dial"); };
     system.Answer("Open the template of this table", 2);
-    gr_display_object_attr_on_double_click(table, 0, GR_O_LAYOUT_TABLE, 100, 100);
+    ASSERT_TRUE(drive::DoubleClick(window, 246.8, 28.4)) << "on the title block";
+    EXPECT_EQ(properties(), "");
+    ASSERT_TRUE(drive::DoubleClick(window, 100, 60)) << "on paper";
+    EXPECT_NE(properties(), "");
 }
 
 TEST_F(DrawingEditor, TellsWhoElseWorksOnTheDrawing) {

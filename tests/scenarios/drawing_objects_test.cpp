@@ -517,20 +517,26 @@ TEST_F(DrawingObjects, ALinkOpensDocumentsAndRunsNothing) {
 
     ASSERT_TRUE(plana().CreateCircle(10, {300, 40, 0}, {310, 40, 0}));
     plana().Update();
-    for (const std::string link : {"notes.sh", "new.txt", "notes.txt", "https://example.com/a"}) {
+    constexpr int hyperlink = 1, textFile = 2;
+    for (const auto& [kind, link] : {std::pair(hyperlink, "notes.sh"),
+                                     {hyperlink, "new.txt"},
+                                     {hyperlink, "notes.txt"},
+                                     {hyperlink, "https://example.com/a"},
+                                     {textFile, "notes.sh"},
+                                     {textFile, "notes.txt"}}) {
         drForeignObject_s inside;
-        inside.file_type = 1;
+        inside.file_type = kind;
         inside.identifier = link;
         plana().SetForeignObject(Find("GRAPHIC_OBJECT").id, inside);
         drive::DoubleClick(window, 310, 40);
     }
     std::string opened;
     const auto lines = [&] { return std::ranges::count(opened, '\n'); };
-    for (int i = 0; i < 3000 && lines() < 2; ++i) {  // programs of their own write it
+    for (int i = 0; i < 3000 && lines() < 3; ++i) {  // programs of their own write it
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         opened = tools::LoadFile(told).value_or("");
     }
-    EXPECT_EQ(lines(), 2) << opened << "notes.sh is a program";
+    EXPECT_EQ(lines(), 3) << opened << "notes.sh is a program";
     EXPECT_NE(opened.find(folder + "/notes.txt\n"), std::string::npos) << opened;
     EXPECT_NE(opened.find("https://example.com/a\n"), std::string::npos) << opened;
     EXPECT_FALSE(std::filesystem::exists(folder + "/new.txt"));

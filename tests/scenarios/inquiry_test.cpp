@@ -105,8 +105,11 @@ TEST_F(Inquiry, GirderCentreOfGravityAndSizeOfTheDemonstration) {
     EXPECT_NEAR(centre().y, 6000, 0.1);
     EXPECT_NEAR(std::stod(valueOf("Total weight [kg]")), 3271.6, 0.1) << "the total of the part list";
 
+    play("action NewAnalysisModel");
+    system.Press("diaAnalysisModelAttributesNew", "ok");
     play("action InquireModelSize");
     EXPECT_EQ(valueOf("Parts"), "13");
+    EXPECT_EQ(valueOf("Analysis models"), "1");
     system.Press("qz_inquire", "close");
     EXPECT_EQ(fenestra::drive::Dump("qz_inquire"), "");
 }

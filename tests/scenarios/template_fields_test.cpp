@@ -157,11 +157,11 @@ TEST_F(TemplateFields, TellPhasesStrandsTreatmentsAndTasks) {
     play({"action TaskBrowser", "action UnselectAll", "push diaTaskBrowser create", "tree diaTaskBrowser model_tree open " + task + '"',
           "tree diaTaskBrowser model_tree open " + task + "/Properties\"", "tree diaTaskBrowser model_tree select " + task + begin + '"',
           "tree diaTaskBrowser model_tree edit " + task + begin + "\" \"Planned start date: 4.1.2027\"", "close diaTaskBrowser"});
-    const std::string finish = "{AREA:.2 Area m2} {WEIGHT:.1}";
+    const std::string finish = "{AREA:.2 Area m2} {WEIGHT:.1} {LENGTH_NET:.0}";
     EXPECT_EQ(Report(Row("PART", "{PHASE} {PHASE.NAME} {PHASE.COMMENT} {SURFACING_AREA:.2 Area m2} {SURFACING_WEIGHT:.1}") + ',' +
                      Row("STRAND", "{NUMBER} {STRAND_PULL_FORCE:.1} {STRAND_UNBONDED} {STRAND_DEBOND_LEN_START_1}") + ',' +
                      Row("SURFACING", finish) + ',' + Row("TASK", "{NAME} {PLANNED_STARTDATE}")),
-              "2 Roof second crane 12.96 0.0\n3 77.7 1 3 500\n12.96 0.0\nTask 1 04.01.2027\n");
+              "2 Roof second crane 12.96 0.0\n3 77.7 1 3 500\n12.96 0.0 7002\nTask 1 04.01.2027\n");
 }
 
 TEST_F(TemplateFields, TellWhoChangedAPartBeforeAndAfterASave) {

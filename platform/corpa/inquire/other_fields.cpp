@@ -48,6 +48,13 @@ std::string treatment(int type) {
     return type > 0 && type < int(std::size(names)) ? names[type] : "";
 }
 
+Answer_t treatedLength(const Asked_s& asked) {  // its longer side, as the part lies
+    geometry::Extrema_c box;
+    if (!Extent({asked.id}, SystemOf(surface(asked).part), box)) return std::nullopt;
+    const Vector_c size = box.max - box.min;
+    return std::max({size.x, size.y, size.z});
+}
+
 constexpr Field_s surfaceFields[] = {
     {"NUMBER", [](const Asked_s&) -> Answer_t { return 1; }},
     {"NAME", field<&db_surface_s::name>},
@@ -55,6 +62,9 @@ constexpr Field_s surfaceFields[] = {
     {"CODE", field<&db_surface_s::code>},
     {"MATERIAL", field<&db_surface_s::material>},
     {"THICKNESS", field<&db_surface_s::thickness>},
+    {"LENGTH", treatedLength},
+    {"LENGTH_NET", treatedLength},
+    {"LENGTH_GROSS", treatedLength},
     {"TYPE", [](const Asked_s& a) -> Answer_t { return treatment(surface(a).treatment); }},
     {"SURFACING_TYPE_NUMBER", field<&db_surface_s::treatment>},
     {"AREA", [](const Asked_s& a) -> Answer_t { return TreatedArea(a.id); }},

@@ -113,9 +113,9 @@ bool openDocument(const std::string& link) {
 bool openLink(int id) {
     drForeignObject_s link;
     if (!plana().GetForeignObject(id, link) || link.identifier.empty()) return false;
-    enum { hyperlink = 1, drawingLink = 4 };
-    if (link.file_type == hyperlink) return openDocument(link.identifier);
-    const int drawing = link.file_type == drawingLink ? drawings::FindLinkedDrawing(link.identifier) : 0;
+    constexpr int drawingLink = 4;
+    if (link.file_type != drawingLink) return openDocument(link.identifier);  // a hyperlink, or the file that is shown
+    const int drawing = drawings::FindLinkedDrawing(link.identifier);
     if (drawing) gr_open_drawing_by_id(drawing);
     return drawing;
 }

@@ -19,6 +19,7 @@
 #include "lineara/worlds.h"
 #include "plana/callbacks.h"
 #include "plana/drawings.h"
+#include "plana/layouts.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
@@ -200,6 +201,7 @@ void selectCandidates(grseCandidates_t candidates, const Request_s& request) {
 void runDoubleClick(const grseCandidates_t& candidates, const Vector_c& at) {
     if (!qzAssert(onDoubleClick != nullptr, "a double click in a drawing has no callback")) return;
     drSelected_s best = candidates.empty() ? drSelected_s() : drSelected_s(*candidates.begin());
+    if (const int table = candidates.empty() ? drawings::FindTemplateTable(at.x, at.y) : 0) best = {table, 0, GR_O_LAYOUT_TABLE};
     if (best.type == GR_O_LEADERLINE) best = {ownerOf(best), 0, plana().GetObjectType(ownerOf(best))};
     onDoubleClick(best.id, best.sub, best.type, at.x, at.y);
 }

@@ -16,6 +16,7 @@
 #include "fundora/date.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/drawings.h"
 #include "reports/content/objects/tpl_object.h"
 #include "reports/inquiry/attribute_section.h"
 #include "reports/inquiry/inquiry_dialog.h"
@@ -107,6 +108,8 @@ void io_inquire_surfacing(int id, io_inquire_lines_t& lines) {
     addValue("albl_Thickness", IO_LENGTH, surface.thickness);
     add("albl_Color", std::to_string(surface.colour));
     addValue("albl_Top_level", IO_LENGTH, io_inquire_top_level(surface.part));
+    addValue("albl_Net_length", IO_LENGTH, drawings::Drawings_i::Get()->GetNetLength(id));
+    addValue("albl_Gross_length", IO_LENGTH, drawings::Drawings_i::Get()->GetGrossLength(id));
     addValue("albl_Volume", IO_VOLUME, valueOf("VOLUME"));
     addValue("albl_Area", IO_AREA, valueOf("AREA"));
     lines.emplace_back();

@@ -2,6 +2,8 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "calvix/records.h"
 #include "corpa/records/crud.h"
 #include "geometry/geo_transformation.h"
 #include "reports/inquiry/inquiry_dialog.h"
@@ -40,6 +42,8 @@ io_inquire_object_counts_t io_inquire_count_model_objects() {
     io_inquire_object_counts_t counts;
     for (const CountedKind_s& kind : countedKinds)
         for (const int type : kind.types) counts[type] = int(productmodel::Structural().ObjectIds(type).size());
+    if (analysis::ModelSet_i* models = analysis::Analysis_i::Get()->GetModelSet())
+        counts[DB_ANALYSIS_MODEL] = int(models->GetIds().size());  // without the one that holds the defaults of new parts
     return counts;
 }
 
