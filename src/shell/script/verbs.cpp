@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "base/model_library.h"
 #include "fenestra/drive.h"
 #include "fenestra/refusals.h"
 #include "fenestra/services.h"
@@ -71,5 +72,7 @@ applProblem_t applRunKitOperation(applScriptLine_s& line) {
         result = drive::Run(operation, &answer);
     }
     if (const auto value = std::get_if<std::string>(&answer)) line.shown = *value + '\n';
-    return result == drive::Run_e::Done && answer != drive::Value_t(false) ? "" : drive::WhyNot(operation);
+    if (result == drive::Run_e::Done && answer != drive::Value_t(false)) return "";
+    const applProblem_t problem = drive::WhyNot(operation);
+    return problem.ends_with(" chosen now") && !models().IsModelOpen() ? problem + ": " + applNoModel : problem;
 }
