@@ -524,6 +524,19 @@ bool areAsFree(const Places_t& now, const drSheet_s& sheet, const Arrangement_s&
     return true;
 }
 
+// One has grown so near to another that their figures read as one chain.
+bool haveComeClose(const Arrangement_s& before) {
+    const Margins_s margins = marginsOf(sheetOf(*state().current));
+    const double air = std::min({4.0, margins.spaceX, margins.spaceY});
+    const Places_t now = placesOfViews();
+    for (auto view = now.begin(); view != now.end(); ++view)
+        for (auto other = now.begin(); other != view; ++other) {
+            const auto was = before.places.find(view->first), otherWas = before.places.find(other->first);
+            const bool wereThere = was != before.places.end() && otherWas != before.places.end();
+            if (wereThere && view->second.Grown(air).Touches(other->second) && !was->second.Grown(air).Touches(otherWas->second)) return true;
+        }
+    return false;
+}
 }  // namespace
 
 bool haveRoomAsBefore(const Arrangement_s& before, int only) {
@@ -780,7 +793,8 @@ bool keepArrangement(const drDrawing_s& d, bool resize, const Arrangement_s& bef
 }
 
 void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews) {
-    if (!hasNewViews && (viewsHaveRoom() || haveRoomAsBefore(before)) && (!before.areClear || areViewsClearOfTables())) return;
+    const bool haveRoom = !haveComeClose(before) && (viewsHaveRoom() || haveRoomAsBefore(before));
+    if (!hasNewViews && haveRoom && (!before.areClear || areViewsClearOfTables())) return;
     const bool isEdited = all().GetDrawingStatus(state().current->drawing) & STATUS_EDITED;  // earlier releases don't tell which views
     if ((isEdited || isArrangedByHand()) && (keepArrangement(d, false, before) || keepArrangement(d, true, before))) return;
     arrangeViews(d, true);

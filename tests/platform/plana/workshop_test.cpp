@@ -790,6 +790,33 @@ TEST_F(WorkshopDrawings, TellASaddleByWhatAWorkshopMeasures) {
     }
 }
 
+TEST_F(WorkshopDrawings, ViewsKeepTheirDistanceWhenOneGrows) {
+    beam = Beam({0, 0, 0}, {1000, 0, 0});
+    endPlate = Plate("PL20", {{-10, -170, -100}, {-10, -170, 100}, {-10, 170, 100}, {-10, 170, -100}});
+    Weld(beam, endPlate, 6, true);
+    Holes(endPlate, {-10, -90, 0}, {0, 1, 0}, {0, 0, 1}, "175", "110", 26);
+    Commit();
+    Number();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    for (int longer = 0; longer < 150; longer += 15) {
+        ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+        const std::vector<int> views = all.GetViews();
+        ASSERT_GT(views.size(), 1u);
+        std::vector<Rect_s> places;
+        for (const int id : views) {
+            const drView_s& view = *state().current->ViewById(id);
+            const Rect_s own = annotatedBox(view).Grown(1.5);
+            places.push_back({own.x0 + view.origin.x, own.y0 + view.origin.y, own.x1 + view.origin.x, own.y1 + view.origin.y});
+        }
+        for (size_t i = 0; i < places.size(); ++i)
+            for (size_t other = 0; other < i; ++other) EXPECT_FALSE(places[i].Touches(places[other])) << longer << " mm longer";
+        ASSERT_TRUE(all.CloseDrawing("save"));
+        MoveEnds(beam, {}, {15, 0, 0});
+        Number();
+        ASSERT_TRUE(Update(drawing));
+    }
+}
+
 TEST_F(WorkshopDrawings, ShowTheBarsOfABeamThatGrows) {
     db_part_s concrete;
     concrete.profile = "600*300";
