@@ -410,10 +410,15 @@ TEST_F(ProfileCatalog, OneImportedRuleKeepsTheOthersAndEightBitFilesTheirLetters
     std::string text = tools::LoadFile(file).value();
     text.replace(text.find("IPE300"), 6, "TR\xC4GER1");
     ASSERT_TRUE(std::ofstream(file) << text);
+    ASSERT_TRUE(std::ofstream(file + ".rules") << "TREE_RULES\n{\n    RULE_ITEM\n    {\n        PROFILE_TYPE  = \"1\";\n        NAME_FILTER  = \"HE*\";\n"
+                                                  "        LABEL_STRING = \"Flanges\";\n        MATERIAL_TYPES = \"1\";\n    };\n}\n");
     drive::AnswerFile("", file);
     system.Press(modify, "butImport");
+    ASSERT_TRUE(drive::SelectRows(conflicts, "ProfileTable", {2})) << "the rules of the file beside it";
+    system.Press(conflicts, "butMerge");
     system.Press(conflicts, "butContinue");
     EXPECT_TRUE(profiles().IsLibraryProfile("TRÄGER1"));
+    EXPECT_NE(rules().find("Flanges"), std::string::npos);
     system.Answer("folder", 2);
     system.Press(modify, "cancel");
 }

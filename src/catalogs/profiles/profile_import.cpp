@@ -287,6 +287,21 @@ void dpmProfileImport_c::AddCrossSections(diaProfileFile_t& file) {
                 section.subType = found->second;
 }
 
+// The tree of a firm's profiles often lies in a file of its own: steel.lis.rules belongs to steel.lis, and holds in place of rules in there.
+static std::unique_ptr<pdbProfileTreeRule_t> rulesBeside(const std::string& path, catalogs::ProfileManager_i& catalog) {
+    const std::optional<std::string> text = tools::LoadFile(path + ".rules");
+    if (!text) return nullptr;
+    std::istringstream stream(os::ReadAsUtf8(*text, os::AnsiCodePage()));
+    Lines_c lines(stream);
+    while (lines.Next())
+        if (lines.line.find("RULE_ITEM") != std::string::npos) {
+            std::unique_ptr<pdbProfileTreeRule_t> rules = catalog.ReadRuleItems(stream);
+            if (!rules) throw std::runtime_error("the rules beside it can't be read");
+            return rules;
+        }
+    return nullptr;
+}
+
 bool dpmProfileImport_c::AddFile(const std::string& path) {
     if (!catalog) return false;
     try {
@@ -300,6 +315,7 @@ bool dpmProfileImport_c::AddFile(const std::string& path) {
         if (!path.ends_with(".lis") || !text) throw std::runtime_error("it can't be read");
         std::istringstream stream(os::ReadAsUtf8(*text, os::AnsiCodePage()));
         diaProfileFile_t file = diaReadProfileFile(stream, *catalog);
+        if (auto own = rulesBeside(path, *catalog)) file.rules = std::move(own);
         AddCrossSections(file);
         for (Profile_t& profile : file.profiles)  // of several files of a folder, the last one holds
             if (const auto found = profiles.find(profile.name); found == profiles.end() || !found->second.isPackaged)
