@@ -236,11 +236,9 @@ std::string WithItsAnswers(const OpenQuestion_s& question) {
 std::string QuestionBefore(const Operation_s& operation) {
     constexpr std::array always{"value", "key", "answer", "file", "colour", "font"};
     if (std::ranges::count(always, operation.verb)) return {};
-    const std::string place = Arguments_c(operation.arguments).Text(0);
-    for (const Named_s& dialog : OpenDialogs()) {
-        const std::optional<OpenQuestion_s> question = QuestionIn(dialog.name);
-        if (question && place != question->dialog) return "the program waits for an answer: " + WithItsAnswers(*question);
-    }
+    if (QuestionIn(Arguments_c(operation.arguments).Text(0))) return {};  // of several any may be answered first
+    for (const Named_s& dialog : OpenDialogs())
+        if (const auto question = QuestionIn(dialog.name)) return "the program waits for an answer: " + WithItsAnswers(*question);
     return {};
 }
 

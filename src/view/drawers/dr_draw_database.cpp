@@ -306,8 +306,8 @@ public:
 
 private:
     static bool isAlike(int type) {  // others may look different in a view that reaches farther
-        static constexpr int alike[] = {DB_PART,  DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_FITTING,  DB_CUT,
-                                        DB_JOINT, DB_SCREW,        DB_WELDING,     DB_REBAR,    DB_SURFACING};
+        static constexpr int alike[] = {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_FITTING,
+                                        DB_CUT,  DB_JOINT,        DB_SCREW,       DB_WELDING,  DB_REBAR};
         return std::ranges::find(alike, type) != std::end(alike);
     }
 
@@ -328,7 +328,7 @@ bool eraseBeyond(const applView_t& view) {
     for (const int id : outside) {
         const int type = models().dbGetObjectType(id);
         Extrema_c box;
-        const bool isBeyond = type != DB_RASTER && !isAnalysisObject(type) && models().GetExtrema(id, 3, box) && !box.Overlaps(reach);
+        const bool isBeyond = type != DB_RASTER && models().GetExtrema(id, 3, box) && !box.Overlaps(reach);
         if (isBeyond && present.IsShown(id)) io_unplot_object_part_in_view(view.view_number, id, 0, false);
     }
     wrld_reload_current_view_record();
