@@ -64,6 +64,7 @@ public:
                     std::swap(queued.data, fresh.data);
                     queued.ops = fresh.ops;
                 }
+                if (!queued.origin) queued.origin = fresh.origin;
                 return fresh.Free();
             }
         equals.push_back(events.size());

@@ -15,6 +15,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
+#include "plana/making/making.h"
 #include "plana/records.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
@@ -114,6 +115,19 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(ViewProperties, AViewThatGrowsCoversNoOther) {
+    for (const auto& [panel, change] :
+         {std::pair{"Objects/Neighbour part", "set view_dial vnp.np_which All"}, {"Attributes", "set view_dial gr_view_cut_on No"}}) {
+        ASSERT_TRUE(drawings::viewsHaveRoom());
+        system.Run("grDisplayAttrDialog", "view_dial");
+        Panel(panel);
+        play(change);
+        system.Press("view_dial", "modify");
+        EXPECT_TRUE(drawings::viewsHaveRoom()) << change;
+        play("action Undo");
+    }
+}
 
 TEST_F(ViewProperties, ShowOnlyWhatTheyLetThrough) {
     EXPECT_EQ(Shown(), "GIRDER PLATE PLATE ");

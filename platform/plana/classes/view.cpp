@@ -36,7 +36,9 @@ bool grclaView_c::Modify() {
     if (isMirrored && before.origin == Fields().origin) drawings::keepMiddle(Fields(), before);
     const std::set<int> marks = before.scale == Fields().scale ? std::set<int>() : drawings::ownPlaces(GetId());
     const bool wasShortened = !before.cuts_x.empty() || !before.cuts_y.empty();  // as it may no longer be
-    const bool hadRoom = wasShortened && !(before.box == Fields().box) && drawings::viewsHaveRoom(GetId());
+    const bool hasOtherNeighbours = drawings::wantsOtherNeighbours(before.neighbours, Fields().neighbours);
+    const bool mayGrow = hasOtherNeighbours || (wasShortened && (before.cut_on != Fields().cut_on || !(before.box == Fields().box)));
+    const bool hadRoom = mayGrow && drawings::viewsHaveRoom(GetId());
     if (!drObject_c::Modify()) return false;
     if (before.scale != Fields().scale) drawings::followScale(before, Fields(), marks);
     if (isMirrored) drawings::keepAngles(GetWorld());
@@ -57,7 +59,7 @@ bool grclaView_c::Modify() {
                           v.turn_x, v.turn_y);
     };
     if (extent(before) != extent(Fields()) || before.filter != Fields().filter || before.neighbour_filter != Fields().neighbour_filter ||
-        drawings::wantsOtherNeighbours(before.neighbours, Fields().neighbours))
+        hasOtherNeighbours)
         all().PostEvent(GR_E_NEIGHBOURS, hadRoom, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
     return true;
 }
