@@ -7,6 +7,7 @@
 
 #include "armora/bars.h"
 #include "base/model_library.h"
+#include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -16,7 +17,8 @@ using tools::FormatText;
 
 namespace {
 
-int rounded(double v) { return static_cast<int>(std::lround(v)); }
+// A half goes away from zero, also when it comes out a little short of it: dumps of two runs must not differ by that.
+int rounded(double v) { return static_cast<int>(v + std::copysign(0.501, v)); }
 
 template <size_t Count>
 std::string nameOf(int code, const std::array<const char*, Count>& names) {
@@ -104,6 +106,8 @@ std::string qztFormatScrewLine(int id, bool secondForm) {
     bolt.id = id;
     const std::string position = qztFormatPositionRecordV2(id, qztWithAnalysisTypes);
     if (position.empty() || !qztGetStructCrud()->Read(bolt)) return {};
+    if (const auto length = model::GetContentValue("BOLT", id, "LENGTH"); length && std::holds_alternative<double>(*length))
+        bolt.length = std::get<double>(*length);  // the record tells one only where the user has given it
     return position + " # " + (secondForm ? qztFormatBoltTextV2(bolt) : qztFormatBoltText(bolt)) + '\n';
 }
 

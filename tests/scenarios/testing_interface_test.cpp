@@ -68,7 +68,9 @@ TEST(TestingInterface, AMacroGivesTheSameDumpsInEachRun) {
 
     for (const char* file : {"positions.tfr", "solids.tfr", "screws.tfr", "welds.tfr"})
         EXPECT_EQ(readFile(system / "first" + '/' + file), readFile(system / "second" + '/' + file)) << file;
-    EXPECT_NE(readFile(system / "second/screws.tfr").find("BOLT20*"), std::string::npos);
+    const std::string screws = readFile(system / "second/screws.tfr");
+    EXPECT_NE(screws.find("BOLT20*"), std::string::npos);
+    EXPECT_EQ(screws.find("BOLT20*0"), std::string::npos) << screws;
     EXPECT_NE(readFile(system / "second/assemblies.qzr").find("HEA400"), std::string::npos);
     rpc_CloseAllConnections();
 }
