@@ -86,3 +86,14 @@ TEST(MemberLine, EndsWhereAnotherPartCutsItAlsoWithAHaunchAtItsSide) {
     ASSERT_TRUE(pml_member_line(beam, false, line));
     EXPECT_NEAR(geometry::Distance(line.ends[0], line.ends[1]), 5500, 0.1);
 }
+
+TEST(MemberLine, ACutAlsoEndsAMemberThatAFittingMakesLonger) {
+    System system;
+    system.NewModel();
+    db_part_s beam = part("IPE200");
+    ASSERT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0}));
+    const Vector_c farther[] = {{-100, 0, 0}, {-100, 100, 0}, {-100, 0, 100}}, cut[] = {{50, 0, 0}, {50, 100, 0}, {50, 0, 100}};
+    ASSERT_TRUE(models().CreateFitting(beam.id, farther));
+    ASSERT_TRUE(models().CreateLineCut(beam.id, cut));
+    EXPECT_NEAR(qzFindCutEnds(beam, {{{0, 0, 0}, {3000, 0, 0}}})[0].setback, 50, 0.01);
+}

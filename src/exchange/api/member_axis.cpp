@@ -85,8 +85,10 @@ std::array<qzCutEnd_s, 2> qzFindCutEnds(const db_part_s& part, const std::array<
         if (isBeyond && (kind == DB_CUT || qzIsPiece(part))) continue;  // only a fitting makes a member longer
         if (kind == DB_CUT && std::abs(Dot(normal, way)) < lengthwise) continue;
         const int end = along < 0.5 ? 0 : 1;
-        const double distance = geometry::Distance(line[end], at);
-        if (distance > std::abs(ends[end].setback)) ends[end] = {isBeyond ? -distance : distance, at, normal};
+        const double distance = geometry::Distance(line[end], at), known = ends[end].setback;
+        const bool counts =
+            isBeyond ? known <= 0 && distance > -known : distance > known;  // what is cut off isn't there, however far it went
+        if (counts) ends[end] = {isBeyond ? -distance : distance, at, normal};
     }
     const bool isCutByParts = !models().GetChildren(part.id, DB_ANTIMATERIAL).empty();
     if (!isCutByParts || part.radius != 0 || qzIsPiece(part) || model::objects::isPolybeam(part)) return ends;
