@@ -206,6 +206,11 @@ TEST_F(DrawingOutput, AnAssemblyDoesNotTakeThePlaceOfThePartOfItsMark) {
 TEST_F(DrawingOutput, ThePrinterCatalogIsKeptWithTheModel) {
     const char* catalog = "Plotter database handling";
     Do("action PrinterCatalog");
+    EXPECT_TRUE(drive::SelectRows(catalog, "component_list", {1})) << drive::Dump(catalog);
+    system.Press(catalog, "browse_printer");
+    EXPECT_TRUE(drive::SelectRows("SelectPrinter", "printer_list", {1})) << drive::Dump("SelectPrinter");
+    system.Press("SelectPrinter", "choose");
+    EXPECT_EQ(drive::Text(catalog, "device") + ' ' + drive::Text(catalog, "extension"), "DWG dwg");
     EXPECT_TRUE(drive::SelectRows(catalog, "component_list", {8})) << drive::Dump(catalog);
     EXPECT_TRUE(drive::Type(catalog, "command_string", "Workshop"));
     EXPECT_TRUE(drive::Choose(catalog, "plottype", "A3"));

@@ -300,7 +300,9 @@ TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
         return read(last);
     };
     constexpr int longestOfA3 = 410;
-    const Sheet_s elevation = draw("GRID A"), usual = draw("PLAN +5000");
+    const Sheet_s elevation = draw("GRID A");
+    const int elevationDrawing = last;
+    const Sheet_s usual = draw("PLAN +5000");
     EXPECT_EQ(elevation.dimensions, (std::multiset<std::string>{"5000", "5000", "600", "12000"})) << "to no middle of a plate";
     EXPECT_EQ(usual.dimensions, (std::multiset<std::string>{"12000", "24000", "6000", "6000", "6000", "6000"}));
     EXPECT_EQ(elevation.struckMarks + usual.struckMarks, 0);
@@ -316,12 +318,37 @@ TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
     EXPECT_EQ(updated.dimensions.count("3000"), 2u);
     EXPECT_EQ(updated.struckMarks, 0) << "by the line of the new beam or by what measures it";
 
+    std::string footings = "objects";
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (model::store::Db(model::store::DB_MODEL).Get<db_part_s>(id)->profile == "1500*1500") footings += ' ' + std::to_string(id);
+    for (const std::string& line :
+         {footings, std::string("action PadFootingProperties"), std::string("push diaConcretePadFooting get"),
+          std::string("set diaConcretePadFooting profile 1800*1800"), std::string("push diaConcretePadFooting modify"),
+          std::string("push diaConcretePadFooting cancel"), std::string("action NumberModified")})
+        play(line);
+    EXPECT_TRUE(all.UpdateDrawing(elevationDrawing, 1, keep));
+    EXPECT_EQ(read(elevationDrawing).struckMarks, 0) << "by the footings, which have grown";
+
     for (const char* line :
          {"push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 50", "push gdv_dial ok", "push gdraw_dial apply"})
         play(line);
     const Sheet_s asked = draw("PLAN +5000");
     EXPECT_EQ(asked.scale, 50);
     EXPECT_GT(asked.width, longestOfA3);
+    InitDrawingAttributeSets();
+}
+
+TEST_F(Hall, GivesRoomToMarksThatAreTurnedOnLater) {
+    auto& all = *drawings::Drawings_i::Get();
+    for (const int drawing : all.GetAllDrawingIds()) EXPECT_TRUE(all.DeleteDrawing(drawing));
+    for (const char* line :
+         {"action AssemblyDrawingProperties",
+          "tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/View creation\"",
+          "set adraw_dial gr_adraw_pmark_en 1", "push adraw_dial gr_adraw_pmark", "set adpm_dial create No", "push adpm_dial ok",
+          "push adraw_dial apply", "action SelectAll", "action CreateAssemblyDrawings", "action DrawingList",
+          "push Drawing_selection select_all", "push adraw_dial gr_adraw_pmark", "set adpm_dial create Yes", "push adpm_dial ok",
+          "push adraw_dial modify", "action PrintDrawings", "set Plot plot_to_file 1", "push Plot butPrint", "push Plot cancel"})
+        play(line);  // printing would tell of marks beyond the sheet
     InitDrawingAttributeSets();
 }
 

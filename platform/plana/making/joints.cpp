@@ -20,18 +20,19 @@ namespace {
 
 std::set<int> connectionsToMark(const drView_s& view) {  // of the parts that it shows
     std::set<int> connections;
-    const auto saysSomething = [](const drMarkSet_s& set) { return !all().GetStoredText(set.content[0]).empty(); };
-    const bool mayHaveOwn = view.classifier || all().GetClassifierId();
-    if (view.view_type == GR_V_3D || Curve_c(view) || (!mayHaveOwn && !saysSomething(view.connection_mark.value))) return connections;
+    if (view.view_type == GR_V_3D || Curve_c(view)) return connections;
+    const auto saysSomething = [&view](int joint) {
+        drPart_s connection;
+        connection.kind = GR_K_JOINT;
+        connection.model = joint;
+        const int content = markSetFor(view, connection).content[0];
+        if (content) return !all().GetStoredText(content).empty();
+        return !view.part_id && !model().Get<db_joint_c_tag>(joint)->code.empty();  // the usual mark in plans tells the code
+    };
     std::set<int> seen;
     for (const int part : partsIn(view))
-        for (const int joint : model().Referrers(part, DB_JOINT)) {
-            drPart_s connection;
-            connection.kind = GR_K_JOINT;
-            connection.model = joint;
-            if (seen.insert(joint).second && saysSomething(markSetFor(view, connection)) && placeOfConnection(joint, view))
-                connections.insert(joint);
-        }
+        for (const int joint : model().Referrers(part, DB_JOINT))
+            if (seen.insert(joint).second && saysSomething(joint) && placeOfConnection(joint, view)) connections.insert(joint);
     return connections;
 }
 

@@ -207,7 +207,8 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     db->store.Update(d);
     passOnToDetails(old.detail, d.detail);
     const bool mayCrowd = what & (MODIFY_LAYOUT | MODIFY_SCALE);
-    const Arrangement_s before = mayCrowd ? arrangementOfViews() : Arrangement_s();
+    const bool mayNeedRoom = what & MODIFY_LOOK && d.object;  // for marks that it has had none of, or larger ones
+    const Arrangement_s before = mayCrowd || mayNeedRoom ? arrangementOfViews() : Arrangement_s();
     const double found = foundScale(old);
     const bool areOthersAllowed =
         old.layout.autoscale != d.layout.autoscale || scalesIn(old.layout.view_scales) != scalesIn(d.layout.view_scales);
@@ -245,7 +246,10 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     const bool isArrangedOtherwise = std::tie(old.layout.projection_type, old.layout.CutViewsInLineWithMain) !=
                                      std::tie(d.layout.projection_type, d.layout.CutViewsInLineWithMain);
     const bool isKept = mayCrowd && made.empty() && !isArrangedOtherwise && isArrangedByHand() && keepArrangement(d, true, before);
-    if (!isKept && (what & (MODIFY_LAYOUT | MODIFY_SCALE) || !made.empty())) arrangeNewViews(d, made);
+    if (!isKept && (what & (MODIFY_LAYOUT | MODIFY_SCALE) || !made.empty()))
+        arrangeNewViews(d, made);
+    else if (!isKept && mayNeedRoom)
+        makeRoom(d, before, false);
     all().DispatchEvents();
     db->store.Journal().Commit();
     return true;

@@ -1,5 +1,6 @@
 #include "plana/making/tied_notes.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <sstream>
@@ -35,6 +36,21 @@ std::optional<Tie_s> tieOf(const DrawingDb_c& db, int note) {
     return in ? std::optional(tie) : std::nullopt;
 }
 
+bool goesAlong(const DrawingDb_c& db, const drText_s& text) {  // level marks do so by themselves
+    if (text.category == GR_T_NOTE || text.category == GR_T_LEVEL_MARK) return text.category == GR_T_NOTE && text.model;
+    return !db.store.Referrers(text.id, GR_O_LEADERLINE).empty();
+}
+
+int smallestPartAt(const Vector_c& tip, const drView_s& view) {  // 0: none
+    const std::vector<int> parts = partsAt(featuresIn(view), tip);
+    const auto area = [&view](int part) {
+        geometry::Extrema_c box;
+        extentIn(view, part, box);
+        return (box.max.x - box.min.x) * (box.max.y - box.min.y);
+    };
+    return parts.empty() ? 0 : *std::ranges::min_element(parts, {}, area);
+}
+
 bool isAt(const Vector_c& a, const Vector_c& b) { return std::hypot(a.x - b.x, a.y - b.y) < 0.01; }
 
 void carry(drText_s& note, const Vector_c& way) {
@@ -56,10 +72,12 @@ void carry(drText_s& note, const Vector_c& way) {
 void tieNote(int id) {
     DrawingDb_c* db = owner(id);  // maybe another one than the user works on
     drText_s note;
-    const drView_s* view = db && db->store.Read(id, note) && note.category == GR_T_NOTE && note.model ? db->View(note.view) : nullptr;
+    const drView_s* view = db && db->store.Read(id, note) && goesAlong(*db, note) ? db->View(note.view) : nullptr;
     if (!view) return;
     const Vector_c tip = tipOf(*db, note);
-    const Feature_s corner = nearestOf(featuresOf(note.model, *view), tip, 1e9);
+    const int object = note.model || db != state().current ? note.model : smallestPartAt(tip, *view);
+    if (!object) return;
+    const Feature_s corner = nearestOf(featuresOf(object, *view), tip, 1e9);
     if (!corner.object) return;
     db->store.SetAttribute(
         id, tieName,
@@ -69,11 +87,11 @@ void tieNote(int id) {
 void followNotes(const drView_s& view) {
     for (const int id : all().GetObjectIds(GR_O_TEXT, view.world)) {
         drText_s note;
-        if (!all().ReadRecord(id, note) || note.category != GR_T_NOTE || !note.model) continue;
+        if (!all().ReadRecord(id, note) || !goesAlong(*state().current, note)) continue;
         const auto tie = tieOf(*state().current, id);
         const bool holds =
-            tie && tie->corner.object == note.model && isAt(tie->tip, tipOf(*state().current, note));  // else it was moved since
-        const auto now = holds ? featureAt(note.model, tie->corner.word, view) : std::nullopt;
+            tie && (!note.model || tie->corner.object == note.model) && isAt(tie->tip, tipOf(*state().current, note));  // else it was moved
+        const auto now = holds ? featureAt(tie->corner.object, tie->corner.word, view) : std::nullopt;
         if (now && isAt(*now, tie->corner.point)) continue;
         if (now) carry(note, {now->x - tie->corner.point.x, now->y - tie->corner.point.y, 0});
         tieNote(id);

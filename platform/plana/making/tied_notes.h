@@ -1,12 +1,12 @@
 #pragma once
 
-// Notes go along with their parts. For the library's own sources.
+// Notes go along with their parts, and texts with what their leader lines point to. For the library's own sources.
 
 #include "plana/records.h"
 
 namespace drawings {
 
-void tieNote(int text);  // to the nearest corner of the object that it tells of; other texts stay free
+void tieNote(int text);  // to the nearest corner of the object that it tells of; without a leader line only notes are
 void followNotes(const drView_s&);
 
 }  // namespace drawings

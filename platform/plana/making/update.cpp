@@ -405,8 +405,8 @@ void placeAnew(const std::vector<int>& marks, int world) {
     for (const int id : marks) placeFreely(id, taken);
 }
 
-// `own`: marks that the user has not placed; `added`: objects that the view has shown only since now
-void followParts(const drView_s& view, const std::set<int>& own, const std::vector<int>& added) {
+// `own`: marks that the user has not placed; `objects`: what the view shows
+void followParts(const drView_s& view, const std::set<int>& own, const std::vector<int>& objects) {
     DrawingDb_c& db = *state().current;
     const ViewMap_c map(view);
     const bool keepsGrid = lockOf(db.drawing) & LOCK_FROZEN;
@@ -434,10 +434,10 @@ void followParts(const drView_s& view, const std::set<int>& own, const std::vect
 
     // Marks: the end of the leader line follows, the text stays unless it stands right beside its part
     std::vector<int> left;
-    const std::vector<int> built = view.part_id ? std::vector<int>() : added;
-    const PlanRoom_c lines(view, built);  // marks stand on slabs, and in the corners of braces
+    // By what is new or has grown; marks stand on slabs, and in the corners of braces
+    const PlanRoom_c lines(view, view.part_id ? std::vector<int>() : objects);
     const auto isCovered = [&](int id) {
-        const std::vector<Rect_s> texts = built.empty() ? std::vector<Rect_s>() : textsOf(id);
+        const std::vector<Rect_s> texts = view.part_id ? std::vector<Rect_s>() : textsOf(id);
         return !std::ranges::all_of(texts, [&lines](const Rect_s& text) { return lines.IsFree(text.Grown(-0.5)); });
     };
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
@@ -601,9 +601,7 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
             keepOnPaper(before, view);
         }
     }
-    std::vector<int> added;
-    std::ranges::copy_if(objects, std::back_inserter(added), [&shown](int object) { return !shown.contains(object); });
-    followParts(view, places, added);
+    followParts(view, places, objects);
     placeAnew(marksOver(placeOfParts(view), beyondParts), view.world);  // the parts have grown over them
     noteOwnPlaces(view.id, places);
     all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);

@@ -160,6 +160,7 @@ bool isTooNarrow(const Link_s& link, const std::vector<Link_s>& chain, const Vie
 struct Figure_s {  // the text of one dimension, along its line on paper
     int id = 0;
     double from = 0, to = 0, width = 0, middle = 0;
+    double detour = 0;       // beyond the end of its chain, to be clear of a line there
     bool raised = false;     // it stands over the ends of extension lines
     bool isUpright = false;  // it reads along them
     double Middle() const { return (from + to) / 2; }
@@ -230,6 +231,25 @@ void stepAside(Figure_s& f, const std::vector<double>& lines) {  // into the nea
     reach(f.to);
 }
 
+// Beyond the end of its chain, and of a line that would cross it there
+void standBeyond(Figure_s& f, bool isLast, const std::vector<double>& lines) {
+    constexpr double farthest = 4;  // else nobody would look for it there
+    const double way = isLast ? 1 : -1, nearest = (isLast ? f.to : f.from) + way * (f.width / 2 + 0.5);
+    f.middle = nearest;
+    const auto passLine = [&](double at) {
+        if (std::abs(at - f.middle) < f.width / 2 - 0.3) f.middle = at + way * f.width / 2;
+    };
+    if (isLast)
+        std::ranges::for_each(lines, passLine);
+    else
+        std::ranges::for_each(lines | std::views::reverse, passLine);
+    f.detour = std::abs(f.middle - nearest);
+    if (f.detour > farthest) {
+        f.middle = nearest;
+        f.detour = 0;
+    }
+}
+
 // Raised figures stand on the other side of their line where the usual side is the one of the extension lines.
 bool areRaisedAcross(const Vector_c& across) {
     const double read = readable(std::atan2(across.y, across.x));
@@ -246,10 +266,8 @@ void spread(std::vector<Figure_s>& figures, const drDimension_s& dimension, cons
             stepAside(f, crossing);
             continue;
         }
-        if (&f == &figures.back())
-            f.middle = f.to + f.width / 2 + 0.5;
-        else if (&f == &figures.front())
-            f.middle = f.from - f.width / 2 - 0.5;
+        if (&f == &figures.back() || &f == &figures.front())
+            standBeyond(f, &f == &figures.back(), crossing);
         else
             f.raised = true;
     }
@@ -314,7 +332,7 @@ std::vector<Figure_s> figuresOfChain(const drDimension_s& own, const ViewMap_c& 
     std::ranges::sort(figures, {}, &Figure_s::middle);
     spread(figures, own, map, across);
     // Where one has been pushed away from what it measures, nobody can tell any more which belongs where.
-    const auto isLost = [](const Figure_s& f) { return std::abs(f.middle - f.Middle()) > (f.width + f.to - f.from) / 2 + 1.5; };
+    const auto isLost = [](const Figure_s& f) { return std::abs(f.middle - f.Middle()) > (f.width + f.to - f.from) / 2 + 1.5 + f.detour; };
     if (std::ranges::any_of(figures, isLost)) {
         // Their strokes are higher than digits.
         const bool areFractions = std::ranges::any_of(links, [](const Link_s& link) { return std::ranges::count(link.Text(), '/') > 0; });

@@ -70,7 +70,10 @@ bool finish(const std::vector<InputItem_c>& inputs) {
     if (hasLeaderLine(text().GetKind())) {
         text().GetLeaderLineContainer().Prepare();
         const bool hasPlace = inputs.size() > 1 && geometry::Distance(inputs.front().m_Point, inputs.back().m_Point) > 0.01;
-        if (!hasPlace) plana().FreePlace(true, {{text().GetId(), 0, GR_O_TEXT}});
+        if (hasPlace)
+            text().Modify();  // it follows what its leader line points to
+        else
+            plana().FreePlace(true, {{text().GetId(), 0, GR_O_TEXT}});
     }
     plana().Update();
     created.reset();

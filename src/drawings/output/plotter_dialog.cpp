@@ -145,12 +145,19 @@ int plotdip_delete_plotterCB() {
 
 // --- The output: a CAD file or a printer
 
+std::string endingOf(std::string_view output) {  // that its files usually have
+    if (output == "DWG") return "dwg";
+    return output == "DXF" ? "dxf" : "pdf";
+}
+
 int takeOutput() {
     const std::string output = selectedIn(printerList);
     diaDeleteKitDialog(printerDialog);
     const diaCurrentDialogScope_c dialog{mainDialog};
     if (output.empty() || !dialog) return 0;
     diaGetFieldValues();
+    const std::string ending = tools::AsciiLower(record.extension);
+    if (ending.empty() || ending == endingOf(record.device)) tools::CopyUtf8(record.extension, endingOf(output));
     tools::CopyUtf8(record.device, output);
     if (!*record.command_string) tools::CopyUtf8(record.command_string, output);
     diaSetFieldValues();

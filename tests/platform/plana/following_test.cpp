@@ -590,37 +590,46 @@ TEST_F(FollowingDrawings, LevelMarksByHandGoUpAndDownWithTheirPart) {
     }
 }
 
-TEST_F(FollowingDrawings, NotesGoAlongWithTheirPartWhereverTheUserHasPutThem) {
+TEST_F(FollowingDrawings, NotesAndTextsWithALeaderLineGoAlongWithTheirPartWhereverTheUserHasPutThem) {
     beam = Beam({0, 0, 3600}, {6000, 0, 3600});
     Number();
     const int elevation = MakeElevation(50);
     Commit();
     Open(elevation);
-    grclaText_c note;
-    drText_s& text = note.Fields();
-    text.view = World();
-    text.category = GR_T_NOTE;
-    text.kind = 10002;
-    text.model = beam;
-    text.associated = all.GetDrawingObjectOf(beam, text.view);
-    text.first = text.second = text.third = text.position = {2000, 3600, 0};
-    ASSERT_TRUE(note.Insert());
-    note.GetLeaderLineContainer().Prepare();
-    Vector_c tip = text.first;
+    constexpr int noteWithLeader = 10002, textWithLeader = 1;
+    grclaText_c texts[2];
+    for (grclaText_c& made : texts) {
+        const bool isNote = &made == texts;
+        drText_s& text = made.Fields();
+        text.view = World();
+        text.category = isNote ? GR_T_NOTE : GR_T_TEXT;
+        text.kind = isNote ? noteWithLeader : textWithLeader;
+        text.model = isNote ? beam : 0;
+        text.associated = isNote ? all.GetDrawingObjectOf(beam, text.view) : 0;
+        text.first = text.second = text.third = text.position = {2000, 3600, 0};
+        ASSERT_TRUE(made.Insert());
+        made.GetLeaderLineContainer().Prepare();
+        ASSERT_TRUE(made.Modify());
+    }
+    const Vector_c byHand[] = {{300, 400, 0}, {300, 0, 0}};  // texts take their leader lines along
+    Vector_c tips[] = {texts[0].Fields().first, texts[1].Fields().first};
     for (const Vector_c& by : {Vector_c{1000, 0, 200}, {0, 0, -500}}) {
-        const Vector_c position = note.Fields().position;
+        const Vector_c before[] = {texts[0].Fields().position, texts[1].Fields().position};
         Save();
         MoveEnds(beam, by, by);
         Commit();
         ASSERT_TRUE(Update(elevation));
         Open(elevation);
         const Vector_c way{by.x, by.z, 0};
-        tip += way;
-        ASSERT_TRUE(note.Select(note.GetId()));
-        EXPECT_LT(geometry::Distance(note.Fields().position, position + way), 0.01);
-        EXPECT_LT(geometry::Distance(note.GetLeaderLineContainer().Get(0)->GetPoints().back(), tip), 0.01);
-        ASSERT_TRUE(all.MoveObjects({{note.GetId(), 0, GR_O_TEXT}}, {}, World(), {300, 400, 0}, World()));
-        ASSERT_TRUE(note.Select(note.GetId()));
+        for (size_t i = 0; i < 2; ++i) {
+            grclaText_c& text = texts[i];
+            ASSERT_TRUE(text.Select(text.GetId()));
+            EXPECT_LT(geometry::Distance(text.Fields().position, before[i] + way), 0.01) << i;
+            EXPECT_LT(geometry::Distance(text.GetLeaderLineContainer().Get(0)->GetPoints().back(), tips[i] + way), 0.01) << i;
+            ASSERT_TRUE(all.MoveObjects({{text.GetId(), 0, GR_O_TEXT}}, {}, World(), byHand[i], World()));
+            ASSERT_TRUE(text.Select(text.GetId()));
+            tips[i] = text.GetLeaderLineContainer().Get(0)->GetPoints().back();
+        }
     }
 }
 

@@ -270,14 +270,13 @@ TEST_F(MarkOptions, PlansMarkConnectionsThatSaySomethingAndEachAssemblyOnce) {
     db_joint_c_tag joint;
     joint.main = column;
     joint.secondaries = {frameBeam};
-    joint.code = "M1";
     ASSERT_TRUE(model::store::Db(1).Insert(joint));
     ASSERT_TRUE(model::store::Db(1).SetHeader(plate, {.father = joint.id}));
     Commit();
     Number();
     Commit();
     Choose({});
-    settings.texts["CONNECTION_CODE"] = joint.code;
+    settings.texts["CONNECTION_CODE"] = "M1";
     int content = 0;
     Set([&](drDrawing_s& d) {
         d.part_mark.for_sec = 0;
@@ -295,6 +294,12 @@ TEST_F(MarkOptions, PlansMarkConnectionsThatSaySomethingAndEachAssemblyOnce) {
     EXPECT_TRUE(all.DeleteObjectById(all.GetObjectIds(GR_O_MARK).front()));
     EXPECT_TRUE(all.CreateAllMarks());
     EXPECT_EQ(marked(), (std::multiset{column, frameBeam}));
+    all.CloseDrawing("no");
+
+    Edit<db_joint_c_tag>(joint.id, [](db_joint_c_tag& j) { j.code = "M1"; });
+    Commit();
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(20), 0));
+    EXPECT_EQ(marked(), (std::multiset{column, frameBeam, joint.id})) << "the usual mark tells its code";
     all.CloseDrawing("no");
 
     drMarkElement_s code;

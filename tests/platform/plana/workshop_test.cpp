@@ -2704,6 +2704,26 @@ TEST_F(WorkshopDrawings, FiguresThatFitStayOverWhatTheyMeasure) {  // and off th
     });
 }
 
+TEST_F(WorkshopDrawings, FiguresBeyondTheirChainKeepOffTheLinesOfTheNextOne) {
+    Draw("G   [1]", [&] {
+        const int world = AddView({0, 0, 0}, 15);
+        const auto chain = [world](std::initializer_list<double> places, double distance) {
+            std::vector<Feature_s> points;
+            for (const double at : places) points.push_back({0, 0, {0, at, 0}});
+            return tiedSet(world, points, {1, 0, 0}, distance, {});
+        };
+        const int holes = chain({50, 100, 390, 440}, 10);
+        chain({0, 100, 390, 490}, 20);
+        const ViewMap_c map(*state().current->View(world));
+        const Ids_t members = all.GetMembers(holes);
+        for (const auto& [id, edge] : {std::pair(members.front(), 0.0), {members.back(), 490.0}}) {
+            const Rect_s figure = textsOf(id).front().Grown(-0.5);
+            const double line = map.ToPaper({0, edge, 0}).y;
+            EXPECT_TRUE(line < figure.y0 || line > figure.y1) << edge;
+        }
+    });
+}
+
 TEST_F(WorkshopDrawings, KnowWhatIsTakenWhileChainsComeAndGo) {
     Draw("G   [1]", [&] {
         const int world = AddView({0, 0, 0}, 10);
