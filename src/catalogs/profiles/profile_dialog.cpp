@@ -86,6 +86,7 @@ diaProfileCommon_ci::diaProfileCommon_ci(const DString_c& name, const DString_c&
     SetShowAllProfiles(all || diaProfileRuleTreeCache().material == "All");
     diaLoadStandardValueSets();
     UseIndustryStandards();
+    Hide({"optMnuParametricProfilePrefix"});
 }
 
 diaProfileCommon_ci::~diaProfileCommon_ci() {

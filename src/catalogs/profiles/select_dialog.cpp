@@ -1,5 +1,6 @@
 // Choosing a profile for a field of another dialog.
 
+#include <algorithm>
 #include <memory>
 
 #include "base/kit/callback.h"
@@ -23,7 +24,7 @@
 
 namespace {
 
-constexpr char dialogName[] = "diaSelectProfileDialog", showDetails[] = "chkButShowDetails";
+constexpr char dialogName[] = "diaSelectProfileDialog", showDetails[] = "chkButShowDetails", prefixField[] = "optMnuParametricProfilePrefix";
 
 std::unique_ptr<diaLastUsedProfileOptionMenuControl_ci> lastUsed;  // of the open model; outlives the dialog
 
@@ -53,6 +54,7 @@ private:
     bool ShowProfileOfOtherUnits(const std::string&);
     bool ShowProfileOfEditor(const std::string&);
     bool ShowSelectedRow();
+    void ShowPrefixes();
     bool Accept();
     bool UpdateDetails();
     void ShowAsLastUsed() { lastUsed->Show(record.name); }
@@ -61,6 +63,7 @@ private:
         return tree->GetSelectedProfileName(name) ? name : "";
     }
 
+    diaCommonStringOptionMenuControl_ci prefixMenu{prefixField};
     std::string shownRow;
     DString_c partDialog, partField, partEnableField;
 };
@@ -91,11 +94,13 @@ bool diaProfileSelect_ci::OnCommand(const DString_c& command) {
     if (command == "COMMAND_APPLY") return Accept();
     if (command == "SET_DETAILS_VISIBILITY") return UpdateDetails();
     if (command == "TREE_ROW_SELECTED") return ShowSelectedRow();
-    if (command == "PROFILE_PREFIX_CHANGED" || command == "REFRESH_PART_DIALOG_FIELDS") return UpdateParametricName();
+    if (command == "PROFILE_PREFIX_CHANGED") return diaFieldGetString(prefixField, prefix) && UpdateParametricName();
+    if (command == "REFRESH_PART_DIALOG_FIELDS") return UpdateParametricName();
     if (!diaProfileCommon_ci::OnCommand(command)) return false;
     if (command == "PROFILE_TYPE_CHANGED" || command == "PROFILE_SUBTYPE_CHANGED" || command == "EDIT_STANDARD_VALUE_TABLE" ||
         command == "USE_INDUSTRY_STANDARDIZED_VALUES") {
         if (!UpdateParametricName()) return false;
+        ShowPrefixes();
         UpdateCrossSectionAreas();
         return true;
     }
@@ -174,6 +179,7 @@ bool diaProfileSelect_ci::ShowProfile(const std::string& profile) {
                          : isOfEditor   ? ShowProfileOfEditor(profile)
                                         : ShowParametricProfile(profile);
     shownRow = SelectedRow();
+    ShowPrefixes();
     UpdateCrossSectionAreas();
     UpdateDetails();
     return isShown;
@@ -256,6 +262,19 @@ bool diaProfileSelect_ci::ShowSelectedRow() {
     }
     ShowAsLastUsed();
     return isShown;
+}
+
+// A plate may be a PL, a BL or an FL: one shape, whose name is what workshops go by.
+void diaProfileSelect_ci::ShowPrefixes() {
+    std::vector<std::string> prefixes;
+    if (record.category == diaParametricProfile && ownForm.empty()) Catalog()->GetParametricPrefixes(prefixes, record.type, record.subType);
+    const bool offers = prefixes.size() > 1 && std::ranges::find(prefixes, prefix) != prefixes.end();
+    SetVisible({prefixField}, offers);
+    if (!offers) return;
+    prefixMenu.SetEmpty();
+    for (const std::string& one : prefixes) prefixMenu.AddEntry(one, one);
+    prefixMenu.UpdateList();
+    diaFieldSetString(prefixField, prefix);
 }
 
 bool diaProfileSelect_ci::UpdateDetails() {

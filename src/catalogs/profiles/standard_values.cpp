@@ -50,6 +50,19 @@ std::vector<double> Set_t::GetValues(const std::string& symbol, bool constrained
     return found;
 }
 
+void Set_t::KeepSquares() {
+    const Column_s *const height = Find("h"), *const width = Find("b");
+    if (!height || !width) return;
+    const std::vector<double> heights = height->values, widths = width->values;
+    for (Column_s& column : columns) {
+        size_t size = 0;
+        std::erase_if(column.values, [&](double) {
+            const size_t at = size++;
+            return at >= heights.size() || at >= widths.size() || heights[at] != widths[at];
+        });
+    }
+}
+
 // A block for each family: its name, the symbols of its columns, their units, and a line for each size.
 std::vector<Set_t> diaReadStandardValueSets(std::istream& stream) {
     std::vector<Set_t> sets;
@@ -98,6 +111,7 @@ bool diaLoadStandardValueSets() {
 bool diaStandardProfileTableControl_ci::ShowStandardValues(const std::string& family, std::span<const pdbProfileParameter_t> properties) {
     const auto found = std::ranges::find(standardSets(), family, &Set_t::name);
     set = found == standardSets().end() ? Set_t() : *found;
+    if (std::ranges::find(properties, "b", &pdbProfileParameter_t::symbol) == properties.end()) set.KeepSquares();
     std::vector<pdbProfileParameter_t> standard;
     std::erase_if(set.columns, [&](Set_t::Column_s& column) {
         const auto property = std::ranges::find(properties, column.symbol, &pdbProfileParameter_t::symbol);

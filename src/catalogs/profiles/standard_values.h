@@ -23,6 +23,8 @@ public:
     Column_s* Find(const std::string& symbol);
     const Column_s* Find(const std::string& symbol) const { return const_cast<diaStandardValueSet_t*>(this)->Find(symbol); }
 
+    void KeepSquares();  // only the sizes that are as wide as high
+
     std::string name;
     std::vector<Column_s> columns;
 };
