@@ -70,7 +70,10 @@ public:
     }
     int UnplotObject(int id, int type) override { return io_request_unplot(id, type); }
     int UnplotObjectNow(int id) override { return io_unplot_object(id); }
-    int FlushRedraw() override { return PlotBufferFlush(); }
+    int FlushRedraw() override {
+        selt_remove_deleted_objects();
+        return PlotBufferFlush();
+    }
     bool ShowsNumbers() override { return io_views_depend_on_numbers(); }
     int ExchangeRedrawQueueEnabled(int on) override { return PlotBufferSetEnabled(on); }
     int RedrawObjectsOfRecord(int id) override { return io_replot_object(id); }

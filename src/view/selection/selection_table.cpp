@@ -237,6 +237,10 @@ void selt_remove_rejected_drawing_rows() {
     });
 }
 
+void selt_remove_deleted_objects() {
+    eraseWhere([](const drSelected_s& row) { return row.type < DB_VIEW && !models().dbGetObjectType(row.id); });
+}
+
 int selt_refresh_selected_object(int id) {
     const auto first = table().places.lower_bound({id, std::numeric_limits<int>::min()});
     if (first == table().places.end() || first->first.first != id) return 0;

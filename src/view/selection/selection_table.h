@@ -21,6 +21,7 @@ int selt_unselect_all();                   // and nothing is lit under the point
 int selt_remove_object_sub_rows(int id);   // pieces of the object; how many
 void selt_remove_sub_object_rows();        // pieces of all objects
 void selt_remove_rejected_drawing_rows();  // drawing objects that are gone
+void selt_remove_deleted_objects();        // objects of the model that are gone, as bars that became a group
 int selt_refresh_selected_object(int id);  // shows it as selected once more
 // "1234", "ID" and a GUID, each perhaps with "s" and a piece or "w" and a drawing view. The selection type, without a drawing the type of
 // the object; 0 nothing selected. inDrawing: the object is one of the drawing, not of the model.
