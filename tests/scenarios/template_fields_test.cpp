@@ -238,3 +238,25 @@ TEST_F(TemplateFields, LinesOfLogsSelectAndHaveAMenu) {
     EXPECT_EQ(selt_count_selected(false), 1);
     play({"openpopup qz_report list_list", "popup HideSelected"});
 }
+
+TEST_F(TemplateFields, ContentsAndUnitsThatDontExistAreTold) {  // in place of an empty list, or of millimetres below "miles"
+    play({"action CreateBeam", "keyin 0,0,0", "keyin 3000,0,0", "action Interrupt", "action NumberModified"});
+    const struct {
+        std::string row;
+        bool isRight;
+    } cases[] = {{Row("PRT", "{NAME}"), false},
+                 {Row("PART", "{LENGTH:8 Length mile}"), false},
+                 {Row("PART", "{LENGTH:8 Lenght mm}"), false},
+                 {Row("PART", "{LENGTH:8 Length mm|ft_in} {WEIGHT:8 Weight} {20:8 Temperature} {MY_OWN}"), true}};
+    const std::string folder = db_get_project_directory_name();
+    for (const auto& [row, isRight] : cases) {
+        tool_remove_file(folder + "/a_fields.qzr");
+        ASSERT_TRUE(tools::SaveFile(folder + "/a_fields.rpt", R"({"template": 3.0, "width": 200, "rows": [)" + row + "]}"));
+        play({"action CreateReport", "select qz_report_dialog qz_report_list 1"});
+        static std::string told;
+        told.clear();
+        vgRunScriptLine("push qz_report_dialog create_all", [](const char* piece) { told += piece; });
+        EXPECT_EQ(told.find("that don't exist") == told.npos, isRight) << row << '\n' << told;
+        play({"close qz_report", "push qz_report_dialog close"});
+    }
+}

@@ -1,6 +1,7 @@
 #include "reports/content/report_creation.h"
 
 #include <array>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -23,6 +24,7 @@ namespace {
 constexpr int TITLE_STORE_SIZE = 3, longestTitle = 199;
 std::array<std::string, TITLE_STORE_SIZE> titles;
 bool isNumberingOld = false;
+std::set<std::string> unknownWords;
 
 }  // namespace
 
@@ -31,6 +33,11 @@ std::string qzGetReportTitle(int num) {
 }
 
 void qzSetReportNumberingNotUpToDate() { isNumberingOld = true; }
+
+void qzNoteUnknownTemplateWord(std::string word) {
+    const auto [known, isNew] = unknownWords.insert(std::move(word));
+    if (isNew) logPrintf(1, "The template asks for \"%s\", which doesn't exist\n", known->c_str());
+}
 
 std::string qzGetReportPath(const std::string& file) {
     return qzResolveReportPath(file.find_first_of("/\\") == file.npos ? "./" + file : file);
@@ -55,9 +62,11 @@ bool qzCreateReport(const std::string& reportTemplate, const std::string& file, 
     }
     analysisShowResults(true);
     isNumberingOld = false;
+    unknownWords.clear();
     const bool isCreated = qzRunReportTemplate(reportTemplate, path, scope == "selected");
     std::vector<std::string> doubts;
     if (isNumberingOld) doubts.push_back("report_numbering_not_up_to_date");
+    if (!unknownWords.empty()) doubts.push_back("report_template_words_unknown");
     if (const char* const doubt = analysisDoubtOfAskedResults()) doubts.push_back(doubt);
     if (!doubts.empty()) msgShowMessageListDialog("info", doubts);
     analysisShowResults(false);

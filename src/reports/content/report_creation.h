@@ -11,3 +11,4 @@ bool ConfirmReplaceReport(const std::string& path);                 // true also
 std::string qzGetReportPath(const std::string& file);  // where qzCreateReport writes it
 std::string qzGetReportTitle(int number);              // 1 to 3, of the last report
 void qzSetReportNumberingNotUpToDate();                // the report that runs has read such a number
+void qzNoteUnknownTemplateWord(std::string word);      // a content, quantity or unit that doesn't exist

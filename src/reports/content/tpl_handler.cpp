@@ -14,6 +14,7 @@
 #include "reports/content/content_attributes.h"
 #include "reports/content/graphic_fields.h"
 #include "reports/content/objects/tpl_project.h"
+#include "reports/content/report_creation.h"
 #include "reports/content/template_drawer.h"
 #include "reports/content/template_files.h"
 #include "reports/content/value_format.h"
@@ -153,7 +154,10 @@ int tplHandler_c::FormatValue(DtTemplate* layout, int, int elementId, int key, D
     formatter.hasNoFeet =
         optOptions_c::Get().GetBool("QZR_BOLT_LENGTH_USE_ONLY_INCHES") && models().dbGetObjectType(table.IdsOfKey(key).first) == DB_SCREW;
     std::string text;
-    if (!formatter.Format(quantity, unit, text)) return leftToEngine;
+    if (!formatter.Format(quantity, unit, text)) {
+        if (!tplIsKnownFormat(quantity, unit)) qzNoteUnknownTemplateWord(std::string(quantity) + ' ' + unit);
+        return leftToEngine;
+    }
     out->SetText(text.c_str());
     return done;
 }

@@ -168,6 +168,12 @@ std::string tplDefaultUnit(std::string_view quantity) {
     return std::string(name.substr(0, name.find(' ')));
 }
 
+bool tplIsKnownFormat(std::string_view quantity, std::string_view unit) {
+    const tplValueFormatter_s usual{.value = 1000, .text = "1000"};  // some values have no text in any unit
+    std::string text;
+    return quantity == "Temperature" || usual.Format(quantity, unit, text);
+}
+
 std::string tplDefaultDateFormat() { return optOptions_c::Get().IsImperialDate() ? "mm/dd/yyyy" : "dd.mm.yyyy"; }
 std::string tplDefaultTimeFormat() { return optOptions_c::Get().IsImperialDate() ? "hh:mm:ss:am/pm" : "hh:mm:ss"; }
 

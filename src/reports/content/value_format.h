@@ -24,6 +24,7 @@ struct tplValueFormatter_s {
 };
 
 std::string tplDefaultUnit(std::string_view quantity);  // empty: none
+bool tplIsKnownFormat(std::string_view quantity, std::string_view unit);
 std::string tplDefaultDateFormat();
 std::string tplDefaultTimeFormat();
 bool tplFormatDateTime(double seconds, std::string_view format, bool local, bool date, bool time, std::string& out);

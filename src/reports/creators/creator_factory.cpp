@@ -1,5 +1,6 @@
 #include "reports/creators/creator_factory.h"
 
+#include "reports/content/report_creation.h"
 #include "reports/creators/analysis_creators.h"
 #include "reports/creators/assembly_creators.h"
 #include "reports/creators/bolt_creators.h"
@@ -73,5 +74,6 @@ std::unique_ptr<tplObjectCreator_c> tplCreateObjectCreator(std::string_view cont
         if (creator) creator->SetDrawing(drawing);
         return creator;
     }
+    qzNoteUnknownTemplateWord(std::string(contentType));
     return nullptr;
 }
