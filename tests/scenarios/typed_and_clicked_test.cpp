@@ -7,6 +7,8 @@
 #include <vector>
 
 #include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/store/store.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -229,4 +231,17 @@ TEST(TypedAndClicked, IsWhatHappens) {
         EXPECT_TRUE(told.find(tells) != told.npos) << told;
         play({"action Interrupt", "action UnselectAll"});
     }
+}
+
+TEST(TypedAndClicked, ContentWithAnAssemblyInItLeavesNoEmptyOne) {  // which lists would show, and numbering would number
+    System system;
+    system.NewModel();
+    play(column + std::vector<std::string>{"action CreateColumn", "keyin 6000,0"} + beam +
+         std::vector<std::string>{"action SelectAll", "action AutoConnection", "push diaAutoConnection connect",
+                                  "push diaAutoConnection close", "objects 127", "run acmdAddToAssembly \"\" obj#134",
+                                  "run acmdCopyAllContentToAnotherObjectEditMenu \"\" obj#134 obj#130"});
+    const Ids_t assemblies = productmodel::Structural().ObjectIds(DB_ASSEMBLY);
+    EXPECT_EQ(assemblies.size(), 3u);
+    for (const int id : assemblies) EXPECT_FALSE(model::store::Db().Referrers(id).empty()) << id;
+    play({"action UnselectAll"});
 }

@@ -503,7 +503,11 @@ Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, boo
         const db_assembly_s* embedded = read<db_assembly_s>(Model_i::Get()->GetAssemblyOf(others[i]));
         if (!embedded || !embedded->parent || embedded->parent != Model_i::Get()->GetAssemblyOf(source)) continue;
         const int own = Model_i::Get()->GetAssemblyOf(made[i]), above = Model_i::Get()->GetAssemblyOf(target);
-        if (own != above) edit<db_assembly_s>(own, [&](db_assembly_s& assembly) { assembly.parent = above; });
+        const db_assembly_s* copied = read<db_assembly_s>(own);
+        if (!copied || own == above || copied->parent == above) continue;
+        const int before = copied->parent;
+        edit<db_assembly_s>(own, [&](db_assembly_s& assembly) { assembly.parent = above; });
+        DropEmptyAssembly(before);  // a copy of the source's assembly, which the target's takes the place of
     }
     return made;
 }
