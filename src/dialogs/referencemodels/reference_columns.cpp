@@ -99,8 +99,8 @@ bool diaReferenceColumns_c::ReadRow(int id, Row_t& row) {
     fileTimes[id] = tool_get_file_modification_time(path);
     optOptions_c& options = optOptions_c::Get();
     if (fileTimes[id])
-        tools::CopyUtf8(row.ModifiedDateColumn, tools::get_date_time_string(fileTimes[id], options.GetBool("QZ_IMPERIAL_DATE"),
-                                                                            options.GetBool("QZ_IMPERIAL_TIME")));
+        tools::CopyUtf8(row.ModifiedDateColumn,
+                        tools::get_date_time_string(fileTimes[id], options.IsImperialDate(), options.IsImperialTime()));
     for (size_t i = 0; i < attributes.size(); ++i) {
         int whole = 0;
         double number = 0;

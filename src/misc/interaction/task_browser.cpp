@@ -35,8 +35,6 @@ const Date_s* dateOf(const std::string& property) {
     return found == std::end(dates) ? nullptr : found;
 }
 
-bool isImperialDate() { return optOptions_c::Get().GetBool("QZ_IMPERIAL_DATE"); }
-
 class diaTaskBrowserTreeControl_ci : public diaModelBrowserTreeControl_ci {
 public:
     explicit diaTaskBrowserTreeControl_ci(int parentObject) : diaModelBrowserTreeControl_ci("model_tree", parentObject, diaBrowseModel) {}
@@ -106,14 +104,14 @@ private:
         coTask_c task;
         if (!IsDate(&row) || !task.Select(row.object)) return diaModelBrowserTreeControl_ci::TextOf(row);
         const int date = task.Record().*dateOf(row.property)->date;
-        return row.label + ": " + (date ? tools::Date_c(date).GetString(isImperialDate()) : "");
+        return row.label + ": " + (date ? tools::Date_c(date).GetString(optOptions_c::Get().IsImperialDate()) : "");
     }
     static bool SetDate(coTask_c& task, const Row_s& row, const std::string& text) {  // behind the label, or alone. None takes it away
         std::string_view typed = text;
         if (typed.starts_with(row.label)) typed = tools::Trimmed(typed.substr(row.label.size()));
         if (typed.starts_with(':')) typed.remove_prefix(1);
         typed = tools::Trimmed(typed);
-        const int64_t date = tools::Date_c(typed, isImperialDate(), false).Seconds();
+        const int64_t date = tools::Date_c(typed, optOptions_c::Get().IsImperialDate(), false).Seconds();
         if ((!typed.empty() && !date) || date > std::numeric_limits<int>::max()) return false;
         task.Record().*dateOf(row.property)->date = static_cast<int>(date);
         return true;
