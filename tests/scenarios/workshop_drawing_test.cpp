@@ -348,3 +348,44 @@ TEST_F(WorkshopDrawing, ShowsPartsAndMarksAsItsViewsSay) {
     drive::RunAction("CloseDrawing");
     drive::UnusedAnswers();
 }
+
+TEST_F(WorkshopDrawing, ShowsAGirderFromTheSideOnWhichItsMembersLie) {
+    struct Case_s {
+        const char* what;
+        Vector_c along, up;    // of the plane that it is modelled in
+        double stub;           // members between the chords, or one that stands out of the first chord
+        double width, height;  // of the front view
+    };
+    for (const Case_s& c : {Case_s{"in a wall", {1, 0, 0}, {0, 0, 1}, 0, 6000, 1600},
+                            {"in a wall across", {0, 1, 0}, {0, 0, 1}, 0, 6000, 1600},
+                            {"lying", {1, 0, 0}, {0, 1, 0}, 0, 6000, 1600},
+                            {"a stair", {0.8, 0, 0.6}, {0, 1, 0}, 0, 6000, 100},
+                            {"a beam with a stub", {1, 0, 0}, {0, 1, 0}, 400, 6000, 100}}) {
+        system.CloseModel();
+        system.NewModel(c.what);
+        const geometry::SystemScope plane(geometry::CoordinateSystem({}, c.along, c.up));
+        db_part_s part;
+        part.profile = "SHS100*5";
+        part.material = "S235JR";
+        part.place.rotation = 1;
+        const int chord = models().CreateBeam(part, {0, 0, 0}, {6000, 0, 0});
+        std::vector<int> others;
+        if (c.stub) {
+            others = {models().CreateBeam(part, {3000, 50, 0}, {3000, 50 + c.stub, 0})};
+        } else {
+            others = {models().CreateBeam(part, {0, 1500, 0}, {6000, 1500, 0})};
+            for (const double x : {1000, 3000, 5000}) others.push_back(models().CreateBeam(part, {x, 50, 0}, {x, 1450, 0}));
+        }
+        db_weld_s weld;
+        weld.seams[0].type = 10;
+        weld.shop = weld.connectAssemblies = 1;
+        for (const int other : others) ASSERT_TRUE(models().CreateWeld(weld, chord, other)) << c.what;
+        models().CommitChanges();
+        for (const char* action : {"NumberModified", "SelectAll", "CreateAssemblyDrawings"}) ASSERT_TRUE(drive::RunAction(action));
+        ASSERT_TRUE(all.OpenDrawing(all.GetDrawingOfObject(models().GetAssemblyOf(chord)), 4)) << c.what;
+        const auto front = all.GetViewObject(all.GetViews().at(0), 0)->GetRecord();
+        all.CloseBackgroundDrawing();
+        EXPECT_NEAR(front.box.max.x - front.box.min.x, c.width, 5) << c.what;
+        EXPECT_NEAR(front.box.max.y - front.box.min.y, c.height, 5) << c.what;
+    }
+}

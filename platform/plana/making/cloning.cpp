@@ -91,6 +91,24 @@ std::vector<Member_s> objectsOfTemplate(const model::store::Store_c& store, cons
     return objects;
 }
 
+// In which the object lies as those of the pattern do: a girder may have been drawn from its side or from above.
+drCoordinateSystem_s systemLike(const std::vector<Member_s>& pattern, int kind, int object, const drViews_s& settings) {
+    const drCoordinateSystem_s front = frontSystem(object, settings), main = mainSystem(object, settings);
+    if (front == main) return main;
+    const auto farOff = [&](const drCoordinateSystem_s& system) {
+        const std::vector<Member_s> own = objectsIn(system, kind, object);
+        double sum = 0;
+        for (const Member_s& piece : pattern) {
+            double nearest = 1e6;
+            for (const Member_s& one : own)
+                if (one.type == piece.type) nearest = std::min(nearest, geometry::Distance(one.middle, piece.middle));
+            sum += nearest;
+        }
+        return sum;
+    };
+    return farOff(main) < farOff(front) ? main : front;
+}
+
 bool wanted(const Record_s& record, const DrawingCloningOptions& o) {
     int option = OPTION_CLONE;
     if (const auto* text = dynamic_cast<const drText_s*>(&record)) {
@@ -226,7 +244,7 @@ public:
 
     bool IsTemplate() const { return own != nullptr; }
     drCoordinateSystem_s System() const {
-        if (!IsTemplate()) return mainSystem(entry.object, content->Properties().views);
+        if (!IsTemplate()) return frontSystem(entry.object, content->Properties().views);
         for (const int id : content->store.Ids(GR_O_DRAWING_VIEWS))
             if (const drView_s& view = *content->ViewById(id); view.view_type == GR_V_FRONT && view.part_id == entry.object)
                 return view.system;
@@ -360,14 +378,13 @@ public:
         paper.id = sheetOf(to).id;
         to.store.Update(paper);
 
-        const drCoordinateSystem_s was = entry.object ? source.System() : drCoordinateSystem_s(),
-                                   is = object ? mainSystem(object, d.views) : drCoordinateSystem_s();
-        std::map<int, int> roles = !entry.object
-                                       ? SameObjects(entry.objects)
-                                       : matchMembers(entry.object,
-                                                      source.IsTemplate() ? objectsOfTemplate(*state().templates, was, entry.object, from)
-                                                                          : objectsIn(was, kind, entry.object),
-                                                      object, objectsIn(is, kind, object));
+        const drCoordinateSystem_s was = entry.object ? source.System() : drCoordinateSystem_s();
+        const std::vector<Member_s> pieces = !entry.object         ? std::vector<Member_s>()
+                                             : source.IsTemplate() ? objectsOfTemplate(*state().templates, was, entry.object, from)
+                                                                   : objectsIn(was, kind, entry.object);
+        const drCoordinateSystem_s is = object ? systemLike(pieces, kind, object, d.views) : drCoordinateSystem_s();
+        std::map<int, int> roles =
+            !entry.object ? SameObjects(entry.objects) : matchMembers(entry.object, pieces, object, objectsIn(is, kind, object));
         if (entry.object == object && !source.IsTemplate()) KeepOthers(from, roles);
         Copies_c copies(from, to, [&options](const Record_s& record) { return isContent(record.type) && wanted(record, options); });
         for (const int lost : cloneContent(copies, from, to, roles, systemOf(was), systemOf(is)))

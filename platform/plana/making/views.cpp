@@ -194,6 +194,50 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
     return systemWith(p[0], x, y);
 }
 
+namespace {
+
+// Whether members of an assembly stand out of its main one towards the viewer, not up or down: a girder would be seen edge-on.
+bool isSeenEdgeOn(int assembly, const drCoordinateSystem_s& main) {
+    const int chord = mainPartOf(assembly);
+    const auto isMember = [](int id) {
+        return model().Get<db_part_s>(id) && !state().modelLibrary->IsPlate(id) && !state().modelLibrary->IsContourPlate(id) &&
+               !state().modelLibrary->IsConcrete(id);
+    };
+    geometry::Extrema_c strip;
+    if (!isMember(chord) || !extentIn(main, chord, strip)) return false;
+    double shown = 0, hidden = 0;  // lengths of members
+    for (const int id : state().modelLibrary->GetAssemblyService()->GetAssemblyObjectsAll(assembly)) {
+        geometry::Extrema_c own;
+        if (id == chord || !isMember(id) || !extentIn(main, id, own)) continue;
+        const Vector_c above = own.max - strip.max, below = strip.min - own.min, size = own.max - own.min;
+        const double up = std::max({above.y, below.y, 0.0}), out = std::max({above.z, below.z, 0.0});
+        (out > up ? hidden : shown) += out == up ? 0 : std::max({size.x, size.y, size.z});
+    }
+    return hidden > shown + (strip.max.x - strip.min.x) / 2;
+}
+
+drCoordinateSystem_s frontOfNew(int object, const drViews_s& settings) {
+    const drCoordinateSystem_s main = mainSystem(object, settings);
+    if (settings.coord_sys != 0 || settings.coord_sys_x_rotate || model().Get<db_part_s>(object)) return main;
+    const auto [x, y, z] = axesOf(main);
+    const bool isStair = std::abs(z.z) < 0.1 && std::abs(y.z) > 0.1 && std::abs(y.z) < 0.9;  // which is read from its side
+    if (isStair || !isSeenEdgeOn(object, main)) return main;
+    return systemWith(main.origin, x, z.z > 0.1 ? z : -z);
+}
+
+}  // namespace
+
+drCoordinateSystem_s frontSystem(int object, const drViews_s& settings) {
+    const auto lies = [](const drViews_s& s) {
+        return std::tuple(s.coord_sys, s.coord_sys_x_rotate, s.coord_sys_y_rotate, s.coord_sys_z_rotate);
+    };
+    if (lies(settings) == lies(state().current->Properties().views))
+        for (const int id : all().GetViews())
+            if (const drView_s& view = *state().current->ViewById(id); view.part_id == object && view.view_type == GR_V_FRONT)
+                return view.system;
+    return frontOfNew(object, settings);
+}
+
 void turnView(drView_s& view, double aboutX, double aboutY) {
     auto [x, y, z] = axesOf(view.system);
     turn(y, z, -view.turn_x);
@@ -837,7 +881,8 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         if (object == objects.front() || turned.contains(object) || !model().Get<db_part_s>(object) || !extentIn(front, object, own))
             continue;
         const Vector_c size = own.max - own.min;
-        const bool flatInFront = size.z <= size.x && size.z <= size.y;  // how deep it lies shows from above
+        constexpr double equal = 0.01;
+        const bool flatInFront = size.z <= size.x + equal && size.z <= size.y + equal;  // how deep it lies shows from above
         if (flatInFront || size.y < size.x)
             (own.max.y < middle.y ? sides.down : sides.up) = true;
         else if (!isInner(own))
@@ -980,7 +1025,7 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
     view.view_type = type;
     view.name = row.label;
     view.part_id = object;
-    view.system = systemOfView(object ? mainSystem(object, d.views) : drCoordinateSystem_s{{}, {1, 0, 0}, {0, 0, 1}}, type);
+    view.system = systemOfView(object ? frontSystem(object, d.views) : drCoordinateSystem_s{{}, {1, 0, 0}, {0, 0, 1}}, type);
     if (!object && type == GR_V_BACK) view.system = {{}, {-1, 0, 0}, {0, 0, 1}};  // one walks around a building, a part is turned over
     takeScope(view, d.views);
     view.scale = allowedScale(d, view.scale);
@@ -1005,7 +1050,7 @@ namespace {
 
 // `first`: the view that the drawing has of the object already; then only those are made that it needs and lacks.
 std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<int>& objects, int first) {
-    const drCoordinateSystem_s front = mainSystem(object, d.views);
+    const drCoordinateSystem_s front = frontSystem(object, d.views);
     std::vector<grclaDrawingViewCreationRow_ci> rows = all().ParseViewRows(all().GetStoredText(d.views.table));
     if (rows.empty()) {
         const drViews_s& v = d.views;
