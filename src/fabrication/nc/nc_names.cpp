@@ -13,6 +13,7 @@
 #include "corpa/store/store.h"
 #include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_log.h"
+#include "fundora/file.h"
 #include "os/text.h"
 #include "plana/drawings.h"
 
@@ -84,6 +85,11 @@ std::vector<std::string> NcFilesOfLostMarks(const std::string& folder, const std
     });
     std::ranges::sort(files);
     return files;
+}
+
+bool NcIsOwnFile(const std::string& path) {
+    const std::vector<std::string> lines = tool_read_lines(path);
+    return lines.size() > 1 && lines[0] == "ST" && lines[1] == "** " + std::filesystem::path(path).filename().string();
 }
 
 std::string NcRevisionText(int part) {

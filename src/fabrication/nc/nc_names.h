@@ -35,5 +35,7 @@ private:
 // Files in the folder that are called after marks which no part or assembly has any more
 std::vector<std::string> NcFilesOfLostMarks(const std::string& folder, const std::string& extension);
 
+bool NcIsOwnFile(const std::string& path);  // written by this program under this name
+
 std::string NcRevisionText(int part);  // of its drawing, or of its assembly's when it is the main part; empty: none
 std::string NcSafeName(std::string);   // each sign that leads out of a folder becomes "_"

@@ -19,6 +19,7 @@
 #include "fabrication/nc/nc_translate.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
 
@@ -26,20 +27,38 @@ namespace {
 
 ncRunRecord_t current;
 std::set<ncWrittenPart_t> written;
-int faults = 0;                 // since the list was reset
-std::set<std::string> folders;  // with files of the workshop
-std::set<std::string> lost;     // files there whose marks no longer exist
+int faults = 0;                  // since the list was reset
+std::set<std::string> folders;   // with files of the workshop
+std::set<std::string> lost;      // files there whose marks no longer exist
+std::set<std::string> putAside;  // those of them that this program had written
+std::string asideFolder;
 
 void noteFolder(const std::string& folder) {
     folders.insert((std::filesystem::path(folder) / "").lexically_normal().parent_path().string());
 }
 
-void noteLostMarks(const std::string& folder, const std::string& extension) {
+// Beside the folder, which goes to the workshop as it is
+std::string asideOf(const std::string& folder) {
+    const std::filesystem::path path = (std::filesystem::path(folder) / "").lexically_normal().parent_path();
+    const std::filesystem::path model = (std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()) / "").lexically_normal();
+    return path == model.parent_path() ? (model / "NC_files_old").string() : path.string() + "_old";
+}
+
+bool putFileAside(const std::string& folder, const std::string& file) {
+    const std::string path = tool_create_full_filename(folder, file), aside = asideOf(folder);
+    if (!NcIsOwnFile(path) || (!tool_exist_directory(aside) && !tool_mkdir(aside))) return false;
+    if (!tool_rename_file(path, tool_create_full_filename(aside, file))) return false;
+    asideFolder = std::filesystem::path(aside).filename().string();
+    return true;
+}
+
+void clearOfLostMarks(const std::string& folder, const std::string& extension) {
     const auto inModel = std::filesystem::path(folder).lexically_relative(sysSystemDirectories_c::GetModelDirectory());
     if (inModel.empty() || *inModel.begin() == "..") return;  // other models may have theirs there
     for (const std::string& file : NcFilesOfLostMarks(folder, NcSafeName(extension))) {
-        NcLog("  %s belongs to a mark that no longer exists\n", file.c_str());
-        lost.insert(file);
+        const bool isAside = putFileAside(folder, file);
+        NcLog("  %s belongs to a mark that no longer exists%s\n", file.c_str(), isAside ? ", and was put aside" : "");
+        (isAside ? putAside : lost).insert(file);
     }
 }
 
@@ -220,9 +239,19 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     }
     if (count && record.misListMode != NC_ALL_IN_LIST) {
         noteFolder(NcFolderOf(record));
-        noteLostMarks(NcFolderOf(record), record.fileExtension);
+        clearOfLostMarks(NcFolderOf(record), record.fileExtension);
     }
     return NC_DONE;
+}
+
+std::string textOfLostMarks(const char* message, const std::set<std::string>& files, const std::string& folder = "") {
+    std::string names, text = msgGetText("dstv", message);
+    for (const std::string& file : files)
+        if (!names.ends_with("…")) names += names.empty() ? file : names.size() < 100 ? ", " + file : ", …";
+    size_t position = 0;
+    if (!folder.empty()) msgPutArgument(text, position, folder);
+    msgPutArgument(text, position, names);
+    return text;
 }
 
 }  // namespace
@@ -232,20 +261,16 @@ void NcResetWrittenList() {
     written.clear();
     folders.clear();
     lost.clear();
+    putAside.clear();
     faults = 0;
 }
 
 void NcTellWritten(ncRunResult_e ofTheLast) {
     std::string places;
     for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + folder;
-    if (!lost.empty()) {  // whoever sends the folder would have them made
-        std::string names, text = msgGetText("dstv", "dstv_files_of_lost_marks");
-        for (const std::string& file : lost)
-            if (!names.ends_with("…")) names += names.empty() ? file : names.size() < 100 ? ", " + file : ", …";
-        size_t position = 0;
-        msgPutArgument(text, position, names);
-        places += ". " + text;
-    }
+    // Whoever sends the folder would have them made.
+    if (!putAside.empty()) places += ". " + textOfLostMarks("dstv_put_aside", putAside, asideFolder);
+    if (!lost.empty()) places += ". " + textOfLostMarks("dstv_files_of_lost_marks", lost);
     if (ofTheLast == NC_DONE && folders.empty())
         msgShowByMode("dstv", "dstv_not_written", msgPromptAndBell);
     else if (ofTheLast == NC_DONE)
