@@ -102,6 +102,13 @@ TEST_F(DeliveredCatalogs, SectionValuesAgreeWithTheTables) {
                             {"UPN200", "MOMENT_OF_INERTIA_Y", 148e4, 0.02},
                             {"L100*100*10", "MOMENT_OF_INERTIA_X", 177e4, 0.01},
                             {"SHS100*5", "TORSION_CONSTANT", 439e4, 0.05},
+                            {"SHS60*5", "WEIGHT_PER_UNIT_LENGTH", 8.42, 0.001},
+                            {"SHS60*5", "MOMENT_OF_INERTIA_X", 53.3e4, 0.002},
+                            {"SHS120*6.3", "WEIGHT_PER_UNIT_LENGTH", 22.2, 0.003},
+                            {"SHS120*6.3", "MOMENT_OF_INERTIA_X", 603e4, 0.002},
+                            {"RHS100*50*5", "WEIGHT_PER_UNIT_LENGTH", 10.8, 0.003},
+                            {"RHS100*50*5", "MOMENT_OF_INERTIA_X", 167e4, 0.003},
+                            {"RHS100*50*5", "MOMENT_OF_INERTIA_Y", 54.3e4, 0.002},
                             {"CHS114.3*5", "MOMENT_OF_INERTIA_Y", 257e4, 0.01},
                             {"PL100*100", "PLASTIC_MODULUS_Y", 250e3, 0.001}}) {
         double value = 0;
