@@ -111,6 +111,7 @@ TEST_F(ViewDialogs, TheViewBeforeIsActiveAgainWhenOneCloses) {
 TEST_F(ViewDialogs, ModifyAppliesWhatIsSwitchedOnAndReopensAViewOfAnotherType) {
     Select(1);
     ASSERT_TRUE(drive::RunAction("ViewProperties"));
+    EXPECT_EQ(drive::Text(diaViewPropertiesDialog, "v1_name"), "Plan") << "Modify would give it the values of another one";
     system.Press(diaViewPropertiesDialog, "v1_get");
     ASSERT_TRUE(drive::Type(diaViewPropertiesDialog, "v1_depth_up", "700") && drive::Type(diaViewPropertiesDialog, "v1_name", "Roof") &&
                 drive::Type(diaViewPropertiesDialog, "v1_depth_down", "1") &&

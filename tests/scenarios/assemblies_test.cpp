@@ -102,6 +102,32 @@ TEST_F(Assemblies, WeldsGoOnlyWhenTheUserAgrees) {
     EXPECT_EQ(models().GetAssemblyService()->GetEditMode(), 0);
 }
 
+TEST_F(Assemblies, WhatIsWeldedTogetherInTheShopIsOneWhateverWasPickedFirst) {
+    const auto beam = [this](const char* picks) { return Part("ail_create_part_by_two_points", "beam", picks); };
+    const auto weld = [this](const char* picks) { Do("ail_create_welding", "", picks); };
+    for (const char* picks : {"1000,1000 7000,1000", "1000,4000 7000,4000", "2000,1000 2000,4000"}) beam(picks);
+    beam("5000,1000 5000,4000");
+    weld("4000,1000 2000,2000");
+    weld("4000,1000 5000,2000");
+    ASSERT_EQ(Shape(), "(Acd)(B)");
+    weld("4000,4000 2000,2000");
+    EXPECT_EQ(Shape(), "(Abcd)") << "the second chord has got the post, and all that is on it";
+    Run("Undo", {});
+    EXPECT_EQ(Shape(), "(Acd)(B)");
+    weld("5000,2000 4000,4000");
+    EXPECT_EQ(Shape(), "(Abcd)");
+
+    Run("DeleteSelected", {all(DB_WELDING).back()});
+    EXPECT_EQ(Shape(), "(Acd)(B)");
+    beam("1000,6000 4000,6000");
+    beam("2000,6000 2000,6500");
+    weld("3000,6000 2000,6400");
+    weld("2000,2000 2000,6400");  // by mistake
+    EXPECT_EQ(Shape(), "(Acdef)(B)");
+    Run("DeleteSelected", {all(DB_WELDING).back()});
+    EXPECT_EQ(Shape(), "(Acd)(B)(Ef)") << "with the main part that it had";
+}
+
 TEST_F(Assemblies, NestAndLeaveNoEmptyOnes) {
     const int a = Column(), b = Plate(3000), c = Plate(5000), d = Plate(7000);
     Run("MakeAssembly", {a, b, c});
@@ -136,6 +162,11 @@ TEST_F(Assemblies, ConcretePartsBecomeOneCastUnitWithEmbeddedSteel) {
     Run("AddToCastUnit", {plate});
     Pick("2000,3000");
     EXPECT_EQ(Shape(), "(Ab(C))");
+    Weld(Part("ail_create_part_by_two_points", "beam", "6000,3000 9000,3000"), plate);
+    EXPECT_EQ(Shape(), "(Ab(Cd))") << "the beam joins the embedded plate";
+    Run("Undo", {});
+    Run("Undo", {});
+    parts.pop_back();
     Run("RemoveFromCastUnit", {plate});
     EXPECT_EQ(Shape(), "(Ab)(C)");
     Run("Undo", {});

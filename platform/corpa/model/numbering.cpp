@@ -9,6 +9,7 @@
 #include <tuple>
 #include <unordered_set>
 
+#include "corpa/model/awaited_numbers.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/compare.h"
 #include "corpa/model/lock.h"
@@ -174,6 +175,7 @@ void ModelNumbering_i::MarkForNumbering(int kind, int drawing) {  // what the dr
 }
 
 void ModelNumbering_i::MarkForNumbering(std::span<const int> objects) { marked().objects.insert(objects.begin(), objects.end()); }
+Ids_t GetMarkedForNumbering() { return {marked().objects.begin(), marked().objects.end()}; }
 bool ModelNumbering_i::IsMarkedForNumbering() { return !marked().objects.empty(); }
 
 bool ModelNumbering_i::AreAssembliesMarked() {

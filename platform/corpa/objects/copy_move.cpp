@@ -167,6 +167,13 @@ bool rememberUp(db_part_s& part, int start, int end) {
     return part.contour.empty() && read<db_point_s>(start) && read<db_point_s>(end) && RememberUp(part, pointAt(start), pointAt(end));
 }
 
+// Welds and bolts of older models have not always made one assembly of what they join. Copies of these parts are delivered as they are.
+bool isBetweenAssemblies(int connector) {
+    const Ids_t parts = JoinedBy(*find(connector)->record);
+    const auto isElsewhere = [&](int part) { return common(part) && common(part)->assembly != common(parts[0])->assembly; };
+    return !parts.empty() && common(parts[0]) && std::ranges::any_of(parts, isElsewhere);
+}
+
 int cancellable = 0;
 
 // One copy of a set of objects. `copies` tells the objects that have theirs already, 0 for those that get none.
@@ -192,11 +199,14 @@ public:
             const db_rebar_s* bars = read<db_rebar_s>(id);
             if (bars && !copies.contains(bars->part)) CoverWhereItHasCome(copies[id]);
         }
-        Ids_t fresh;
-        for (const int id : all)
-            if (copies[id]) fresh.push_back(copies[id]);
+        Ids_t fresh, joining;
+        for (const int id : all) {
+            if (!copies[id]) continue;
+            fresh.push_back(copies[id]);
+            if (!isBetweenAssemblies(id)) joining.push_back(copies[id]);
+        }
         std::ranges::sort(fresh);
-        JoinNew(fresh, [&](int part) { return std::ranges::binary_search(fresh, part); });
+        JoinNew(joining, [&](int part) { return std::ranges::binary_search(fresh, part); });
         for (const int id : all)
             if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father) && !isWhole(id)) MarkForRun(copies[id]);
         Ids_t result;

@@ -65,8 +65,29 @@ Ids_t bodiesOf(int part) {
     return bodies;
 }
 
+double volumeOf(int part) { return model().GetMass(part).volume; }
+
+bool isCastUnit(const db_assembly_s* assembly) { return assembly && assembly->kind != ASSEMBLY_STEEL; }
+
+// The part that a weld or bolt names first stays or becomes the main part. But an assembly of several parts keeps its own, unless that is
+// the smaller one, and what lies in concrete or belongs to a larger assembly stays there.
+bool takesIn(const db_assembly_s* own, const db_assembly_s* next) {
+    if (!own || !next) return own;
+    if (isCastUnit(own) != isCastUnit(next)) return isCastUnit(own);
+    if (!own->parent != !next->parent) return own->parent;
+    const auto isPart = [](int id) { return typeOf(id) == DB_PART; };
+    return std::ranges::count_if(MembersOf(next->id), isPart) < 2 || volumeOf(own->mainObject) > volumeOf(next->mainObject) * 1.001;
+}
+
 void join(const Ids_t& parts) {
-    if (parts.size() > 1) ConnectAssemblies(parts[0], {parts.begin() + 1, parts.end()});
+    const auto assemblyOf = [](int part) { return common(part) ? common(part)->assembly : 0; };
+    const auto topOf = [](int part) { return model().GetAssemblyService()->GetTopAssembly(part); };
+    for (size_t i = 1; i < parts.size(); ++i) {
+        if (topOf(parts[0]) == topOf(parts[i])) continue;
+        const int own = assemblyOf(parts[0]), next = assemblyOf(parts[i]);
+        const bool isFirst = takesIn(read<db_assembly_s>(own), read<db_assembly_s>(next));
+        ConnectAssemblies(parts[isFirst ? 0 : i], {parts[isFirst ? i : 0]});
+    }
 }
 
 int assemblyKind(const db_part_s& part) {
@@ -126,11 +147,18 @@ bool isWithin(int assembly, int other) {
     return assembly == other;
 }
 
-void release(int part) {  // stands for itself when nothing holds it to the main part any more
+// Those that hang together with it when nothing holds them to their main part any more
+Ids_t looseWith(int part) {
     const db_part_s* now = read<db_part_s>(part);
     const db_assembly_s* assembly = now ? read<db_assembly_s>(now->assembly) : nullptr;
-    if (assembly && assembly->mainObject && assembly->mainObject != part && !has(heldTogether(part, now->assembly), assembly->mainObject))
-        LeaveAssembly(part);
+    if (!assembly || !assembly->mainObject || assembly->mainObject == part) return {};
+    Ids_t together = heldTogether(part, now->assembly);
+    if (has(together, assembly->mainObject)) together.clear();
+    return together;
+}
+
+void release(int part) {
+    if (const Ids_t loose = looseWith(part); !loose.empty()) LeaveAssembly(std::ranges::max(loose, {}, volumeOf));
 }
 
 Ids_t definitionPoints(const store::Record_s& record) {
@@ -349,6 +377,9 @@ bool Update(const store::Record_s& given) {
     const store::Record_s& record = placed ? *placed : given;
     ChangeBracket bracket;
     const std::shared_ptr<const store::Record_s> before = row->record;
+    const Ids_t parts = JoinedBy(record), partsBefore = JoinedBy(*before);
+    Ids_t held;  // that may hang on this weld or bolt alone
+    if (parts != partsBefore) std::ranges::copy_if(partsBefore, std::back_inserter(held), [](int id) { return looseWith(id).empty(); });
     if (!db().Update(record)) return false;
     if (placed) FollowFrame(*before);
     if (const auto* part = dynamic_cast<const db_part_s*>(&record)) {
@@ -383,10 +414,8 @@ bool Update(const store::Record_s& given) {
                 takePlanesAlong(owner, static_cast<const db_point_s&>(*before).p, pointAt(other), point->p);
             }
     } else {
-        const Ids_t parts = JoinedBy(record);
-        join(parts);
-        for (const int id : JoinedBy(*before))
-            if (!has(parts, id)) release(id);
+        for (const int id : held) release(id);
+        if (parts != partsBefore) join(parts);
     }
     return true;
 }
@@ -661,11 +690,8 @@ void ConnectAssemblies(int main, const Ids_t& others) {
         if (!part || part->assembly == assembly) continue;
         const int before = part->assembly;
         const db_assembly_s* own = read<db_assembly_s>(before);
-        const int lead = own ? own->mainObject : 0;
-        Ids_t along = lead == id ? MembersOf(before) : heldTogether(id, before);  // a main part brings its assembly with it
-        if (lead != id && has(along, lead)) along = {id};                         // another one what is only held by it
-        for (const int member : along) setAssembly(member, assembly);
-        if (lead == id)
+        for (const int member : own ? MembersOf(before) : heldTogether(id, before)) setAssembly(member, assembly);
+        if (own)
             for (const int below : db().Referrers(before, DB_ASSEMBLY))
                 if (db_assembly_s sub = *read<db_assembly_s>(below); sub.parent == before && !isWithin(assembly, below)) {
                     sub.parent = assembly;
@@ -688,7 +714,7 @@ void JoinNew(const Ids_t& connectors, const std::function<bool(int)>& isNew) {
                 if (own && isNew(own->mainObject))
                     ConnectAssemblies(parts[0], {own->mainObject});
                 else if (!isNew(part))
-                    ConnectAssemblies(parts[0], {part});
+                    join({parts[0], part});
             }
         }
 }

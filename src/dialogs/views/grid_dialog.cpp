@@ -300,8 +300,10 @@ std::vector<int> diaGetSelectedGrids() {
 }
 
 int diaShowGridDialog() {
+    const bool wasShown = diaIsDialogDisplayed(dialogName);
     if (!diaShowDialogByName(dialogName) || !diaSetCurrentDialog(dialogName)) return 0;
     FillAttributeFileOptionMenu("get_menu", ".grd");
+    if (!wasShown) diaSendCommandToDialog(dialogName, "COMMAND_GET", "");  // Modify would give a selected grid the axes of another one
     return 1;
 }
 

@@ -229,8 +229,10 @@ bool diaGetGridPlaneObjectDialogRecord(Record* record) {
 [[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] { applied = {}; });
 
 int diaShowGridPlaneDialog() {
+    const bool wasShown = diaIsDialogDisplayed(dialogName);
     if (!diaShowDialogByName(dialogName)) return 0;
     if (const diaCurrentDialogScope_c scope{dialogName}) FillAttributeFileOptionMenu("get_menu", ".grdp");
+    if (!wasShown) diaSendCommandToDialog(dialogName, "COMMAND_GET", "");  // with its own label, a selected line keeps that
     return 1;
 }
 

@@ -82,6 +82,11 @@ void showProperties() {
     if (applView_t view; wrld_get_view_record(wrld_get_current_world(), view)) takeRulesOf(view);
 }
 
+void showPropertiesOfSelected() {  // without a selected view those of the next one
+    showProperties();
+    diaGetViewFromSelection();
+}
+
 // --- Modify
 
 constexpr const char* usualRepresentation = "standard";  // that of a view without one
@@ -269,9 +274,9 @@ DA_CALLBACK(dia_display_view_show_dialog);
 
 int diaDisplayViewDialog(const char* dialog) {
     constexpr std::pair<std::string_view, void (*)()> dialogs[] = {
-        {diaViewPropertiesDialog, showProperties},   {diaDisplaySettingsDialog, diaDisplayDisplaySettings},
-        {diaCreateViewDialog, diaDisplayCreateView}, {diaNamedViewsDialog, diaDisplayNamedViews},
-        {diaWorkFloorDialog, diaDisplayWorkFloor},   {diaGridViewsDialog, diaDisplayGridViews}};
+        {diaViewPropertiesDialog, showPropertiesOfSelected}, {diaDisplaySettingsDialog, diaDisplayDisplaySettings},
+        {diaCreateViewDialog, diaDisplayCreateView},         {diaNamedViewsDialog, diaDisplayNamedViews},
+        {diaWorkFloorDialog, diaDisplayWorkFloor},           {diaGridViewsDialog, diaDisplayGridViews}};
     for (const auto& [name, display] : dialogs)
         if (dialog && name == dialog) {
             display();
@@ -282,7 +287,7 @@ int diaDisplayViewDialog(const char* dialog) {
 }
 
 int diaShowViewPropertiesDialog() {
-    diaDisplayViewDialog(diaViewPropertiesDialog);
+    showProperties();
     return 1;
 }
 

@@ -1,6 +1,7 @@
 #include "model/numbering/number_objects.h"
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 #include <string_view>
 #include <utility>
@@ -14,6 +15,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
+#include "corpa/model/awaited_numbers.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/numbering/numbering_attributes.h"
 #include "dialogs/numbering/numbering_results_dialog.h"
@@ -165,8 +167,7 @@ void numNumberModel(bool isFull) {
     numTellDrawings();
 }
 
-int numNumberSelected(const char* kind) {
-    Ids_t objects = mopGetSelectedObjects();
+static int numberChosen(Ids_t objects, const char* kind) {
     if (numModelNumberingState2()) {  // a drawing waits for whole assemblies
         std::set<int> all;
         for (const int id : objects) {
@@ -181,6 +182,8 @@ int numNumberSelected(const char* kind) {
     numNumberObjects(objects, isFull(kind));
     return 0;
 }
+
+int numNumberSelected(const char* kind) { return numberChosen(mopGetSelectedObjects(), kind); }
 
 int numNumberObjects(Ids_t objects, bool isFull) {
     objects = models().ChooseForNumbering(objects, isFull);
@@ -233,7 +236,12 @@ void numSetChangeManagementNumberingFlag(int word) { changeManagement = word; }
 
 // --- Menus and the dialogs that ask for numbering
 
-static int numberAsChosen() { return numIsModifiedNumberingChecked() ? numPerformNumbering("") : numNumberSelected(""); }
+static int numberAsChosen() {
+    if (numIsModifiedNumberingChecked()) return numPerformNumbering("");
+    Ids_t objects = mopGetSelectedObjects();
+    std::ranges::copy(model::GetMarkedForNumbering(), std::back_inserter(objects));  // whatever is selected by now
+    return numberChosen(std::move(objects), "");
+}
 
 // The dialog closes.
 static int cancelNumbering() {

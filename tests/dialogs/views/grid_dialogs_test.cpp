@@ -268,6 +268,25 @@ TEST_F(Grids, HaveLinesWithValuesOfTheirOwn) {
     EXPECT_TRUE(drive::Choose(planeDialog, "optmnuAutomaticDimensioning", "1"));
 }
 
+TEST_F(Grids, KeepWhatNobodyTouchesInADialogFromTheMenu) {
+    Type("dia_grid_ycoord", "0 900");
+    system.Press(gridDialog, "grid_create");
+    diaCloseGridDialog();
+    selt_select_object(SELT_ADD, standard, 0, SEL_GRID);
+    ASSERT_TRUE(drive::RunAction("CreateGrid"));
+    Type("dia_grid_xcoord", "0 7000");
+    Modify({yes});
+    EXPECT_EQ(lines(standard) + lines(standard, 1), "1@0 2@7000 A@0 B@5000 C@10000 D@15000 ");
+
+    selt_unselect_all();
+    selt_select_object(SELT_ADD, standard, 2, SEL_GRID_PLANE);
+    ASSERT_TRUE(drive::RunAction("GridLineProperties"));
+    Type("dia_grid_xleft", "1500 2500", planeDialog);
+    system.Press(planeDialog, "plane_modify");
+    EXPECT_EQ(planeOf(standard, 2).extensions[0], 1500);
+    EXPECT_EQ(lines(standard), "1@0 2@7000 ");
+}
+
 TEST_F(Grids, GiveTheirAttributesToNothingElse) {
     std::ofstream(db_get_project_directory_name() + "/objects.inp")
         << "grid(0, \"Grid\") { tab_page(\"Site\", \"Site\", 20) { attribute(\"BAY\", \"Bay\", string, \"%s\", no, none, \"0.0\", \"0.0\") "

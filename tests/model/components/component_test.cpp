@@ -282,7 +282,7 @@ TEST_F(Components, ShopWeldsOfAConnectionJoinTheAssembliesOfItsParts) {
     EXPECT_TRUE(models().RunComponent(seam));
     EXPECT_EQ(std::pair(assemblyOf(main), assemblyOf(secondary)), std::pair(own, own));
 
-    for (const char* name : {"Seam", "Plate"}) {  // to a rib of another column, which stays what it is
+    for (const char* name : {"Seam", "Plate"}) {  // to a rib of another column, which keeps its mark and drawing
         const double x = *name == 'S' ? 30000 : 40000;
         const int other = column(x + 5000), rib = member("PL10*200", {x + 4800, 0, 2000}, {x + 4850, 0, 2000});
         weld(other, rib);
@@ -290,7 +290,8 @@ TEST_F(Components, ShopWeldsOfAConnectionJoinTheAssembliesOfItsParts) {
         const int before = assemblyOf(other);
         connect(name, main, rib);
         EXPECT_EQ(assemblyOf(other), before) << name;
-        EXPECT_NE(assemblyOf(main), before) << name;
+        EXPECT_EQ(assemblyOf(rib), before) << name;
+        EXPECT_EQ(assemblyOf(main) == before, *name == 'S') << "a new plate joins no two that were there";
     }
 }
 

@@ -128,6 +128,13 @@ TEST(Numbering, DrawingsAskForItAndWait) {
     system.Press("run_numbering_selected", "numbering_run");
     EXPECT_GT(numberOf(late), 0) << "all that has changed, not the selection";
 
+    const int shown = addBeam(4000, "HEA300"), selected = addBeam(3000, "HEA300");
+    models().MarkForNumbering(Ids_t{shown});
+    ASSERT_EQ(numCheckNumberingBeforeDrawing(1, 0), 1);
+    selt_select_object(SELT_ADD, selected, 0, SEL_PART);
+    system.Press("run_numbering_selected", "numbering_run");
+    EXPECT_GT(numberOf(shown), 0) << "the drawing waits for this one";
+
     system.CloseModel();
     system.Answer("umbering", 1);
     EXPECT_EQ(numCheckNumberingBeforeDrawing(0, 0), 0);
