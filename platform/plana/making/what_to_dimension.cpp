@@ -84,6 +84,7 @@ public:
             GatherStrands();
         }
         JoinNeighbours();
+        if (settings.pos_sec != 2) LeaveMainBetweenHoles();
         GatherGrid();
         section.empty() ? GatherOverall() : GatherSection();
     }
@@ -361,6 +362,27 @@ private:
         }
         joined.insert(joined.end(), others.begin(), others.end());
         chains = joined;
+    }
+
+    // Holes of an end plate, alike on both sides of the main part: how far they are apart is what the other side must fit.
+    void LeaveMainBetweenHoles() {
+        const Vector_c sight = geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1});
+        if (std::abs(Dot(sight, directionOf(FirstView(), X))) < 0.9999) return;
+        for (Chain_s& chain : chains) {
+            if (!chain.ofHoles || chain.inside) continue;
+            const auto at = [axis = chain.axis](const Feature_s& f) { return f.point.*axis; };
+            const auto [first, last] = std::ranges::minmax(chain.points, {}, at);
+            const double before = main.min.*chain.axis - at(first), behind = at(last) - main.max.*chain.axis;
+            chain.inside = before > same && std::abs(before - behind) < same &&
+                           std::ranges::all_of(chain.points, [&](const Feature_s& f) { return IsInCentredPlate(f.object, chain.axis); });
+        }
+    }
+    bool IsInCentredPlate(int bolts, Axis_t axis) const {
+        return std::ranges::all_of(state().modelLibrary->GetConnection(bolts).parts, [&](int part) {
+            Extrema_c own;
+            return !std::ranges::count(parts, part) || !extentIn(view.system, part, own) ||
+                   std::abs(own.min.*axis + own.max.*axis - main.min.*axis - main.max.*axis) < 2 * same;
+        });
     }
 
     std::vector<Feature_s> WorkPoints() const { return EndsOf(parts.front()); }

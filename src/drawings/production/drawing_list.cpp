@@ -1,6 +1,8 @@
 #include "drawings/production/drawing_list.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
 #include <variant>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -69,12 +71,26 @@ void fillColumns(const db_drawing_c_tag& entry, gr_drawing_list_table_t& row) {
 
 // --- Single fields
 
+std::map<std::string, std::vector<gr_layout_size_t>> sizesOfLayouts;  // read once for each list of all drawings
+
+std::string paperName(const db_drawing_c_tag& entry) {  // "A3"; its margins are not part of the sheet
+    if (entry.layout.empty()) return "";
+    const auto [known, isNew] = sizesOfLayouts.try_emplace(entry.layout);
+    if (isNew) known->second = plana().ListFixedSizes(plana().OpenLayout(entry.layout.c_str()));
+    const auto isIt = [&entry](const gr_layout_size_t& size) {
+        return std::abs(size.width - entry.width) < 0.5 && std::abs(size.height - entry.height) < 0.5;
+    };
+    const auto found = std::ranges::find_if(known->second, isIt);
+    return found == known->second.end() ? "" : found->name;
+}
+
 std::string sizeText(const db_drawing_c_tag& entry) {
     const bool before = conversion::get_use_only_inches();
     if (optOptions_c::Get().GetBool("QZ_USE_ONLY_INCHES_IN_SHEET_SIZES")) conversion::set_use_only_inches(true);
     const std::string text = conversion::Format("%4.0f", entry.width) + '*' + conversion::Format("%4.0f", entry.height);
     conversion::set_use_only_inches(before);
-    return text;
+    const std::string paper = paperName(entry);
+    return paper.empty() ? text : text + "  " + paper;
 }
 
 struct Change_s {
@@ -161,6 +177,7 @@ int gr_drawing_list_add_drawing_by_name(const std::string& nameKey, gr_drawing_l
 
 int gr_get_all_drawings(gr_drawing_list_t& list) {
     list.clear();
+    sizesOfLayouts.clear();
     const bool isOther = plana().GetCurrentDatabaseName() == "Model2";  // the one that drawings are cloned from
     const drawings::DatabaseScope database(isOther ? "Model2" : "Model");
     if (!database) return 0;

@@ -117,6 +117,27 @@ std::string detailsText() {
     return FormatText("\nBolts: %.0f, bolt groups: %zu, welds: %zu, cuts and fittings: %zu\n", bolts, groups, welds, cuts);
 }
 
+// Left-aligned texts below each other, as wide as the longest of them
+class Columns_c {
+public:
+    explicit Columns_c(std::vector<size_t> atLeast) : widths(std::move(atLeast)) {}
+    void Fit(const std::vector<std::string>& texts) {
+        for (size_t i = 0; i < widths.size(); ++i) widths[i] = std::max(widths[i], LettersOf(texts[i]));
+    }
+    std::string Line(const std::vector<std::string>& texts) const {
+        std::string line;
+        for (size_t i = 0; i < widths.size(); ++i)
+            line += texts[i] + std::string(widths[i] - std::min(widths[i], LettersOf(texts[i])) + 1, ' ');
+        return line;
+    }
+
+private:
+    static size_t LettersOf(const std::string& utf8) {
+        return std::ranges::count_if(utf8, [](char c) { return (c & 0xC0) != 0x80; });
+    }
+    std::vector<size_t> widths;
+};
+
 constexpr const char* noParts = "   no parts\n";
 
 }  // namespace
@@ -130,14 +151,13 @@ std::string applGetModelSummary() {
         int pieces = 0;
         double weight = 0;
     } total;
-    std::map<std::string, Sum_s> kinds;
-    size_t width = 6;  // of the longest mark
-    for (const db_part_s& part : allParts()) width = std::max(width, markOf(part.id).size());
-    const int column = int(width), room = std::max(lengthWidth(), 10);
+    std::map<std::vector<std::string>, Sum_s> kinds;
+    Columns_c columns({12, 6, 12, 10});
+    const int room = std::max(lengthWidth(), 10);
     for (const db_part_s& part : allParts()) {
-        const std::string kind =
-            FormatText("%-12s %-*s %-12s %-10s %*s", part.name.c_str(), column, markOf(part.id).c_str(), profileOf(part).c_str(),
-                       part.material.c_str(), room, (lengthText(lengthOf(part)) + (isImperial() ? "" : " mm")).c_str());
+        const std::vector<std::string> kind{part.name, markOf(part.id), profileOf(part), part.material,
+                                            FormatText("%*s", room, (lengthText(lengthOf(part)) + (isImperial() ? "" : " mm")).c_str())};
+        columns.Fit(kind);
         const double weight = weightOf(part.id);
         for (Sum_s* sum : {&kinds[kind], &total}) {
             ++sum->pieces;
@@ -145,30 +165,41 @@ std::string applGetModelSummary() {
         }
     }
     if (kinds.empty()) return summary + noParts;
-    summary += FormatText("%7s%-12s %-*s %-12s %-10s %*s %13s\n", "", "Name", column, "Mark", "Profile", "Material", room, "Cut length",
-                          "Uncut weight");
-    for (const auto& [kind, sum] : kinds) summary += FormatText("%4d x %s %s\n", sum.pieces, kind.c_str(), weightText(sum.weight).c_str());
-    return summary + FormatText("%4d %-*s %s\n", total.pieces, column + room + 40, "in all", weightText(total.weight).c_str()) +
+    const std::string heads = columns.Line({"Name", "Mark", "Profile", "Material"});
+    summary += FormatText("%7s%s%*s %13s\n", "", heads.c_str(), room, "Cut length", "Uncut weight");
+    for (const auto& [kind, sum] : kinds)
+        summary +=
+            FormatText("%4d x %s%s %s\n", sum.pieces, columns.Line(kind).c_str(), kind.back().c_str(), weightText(sum.weight).c_str());
+    return summary + FormatText("%4d %-*s %s\n", total.pieces, int(heads.size()) + room + 2, "in all", weightText(total.weight).c_str()) +
            detailsText();
 }
 
 std::string applGetPartPlaces() {
     if (!models().IsModelOpen()) return {};
     const std::vector<Grid_t> grids = allGrids();
-    std::vector<std::tuple<std::string, std::string, double, double, double, std::string>> rows;  // in this order they are sorted
+    struct Row_s {
+        std::vector<std::string> names;
+        double z, y, x;
+        std::string places;
+    };
+    std::vector<Row_s> rows;
+    Columns_c columns({8, 6, 10});
     for (const db_part_s& part : allParts()) {
         const std::vector<Vector_c> axis = models().GetAxisPoints(part.id);
         const Vector_c from = axis.empty() ? Vector_c() : axis.front(), to = axis.empty() ? from : axis.back();
-        const std::string mark = markOf(part.id);
-        rows.emplace_back(part.name, mark, whole(from.z), whole(from.y), whole(from.x),
-                          FormatText("%-8s %-6s %-10s %s    %s %7d\n", part.name.c_str(), mark.c_str(), profileOf(part).c_str(),
-                                     placeText(grids, from).c_str(), placeText(grids, to).c_str(), part.id));
+        rows.push_back({{part.name, markOf(part.id), profileOf(part)},
+                        whole(from.z),
+                        whole(from.y),
+                        whole(from.x),
+                        FormatText("%s    %s %7d\n", placeText(grids, from).c_str(), placeText(grids, to).c_str(), part.id)});
+        columns.Fit(rows.back().names);
     }
     if (rows.empty()) return noParts;
-    std::ranges::sort(rows);
+    const auto order = [](const Row_s& row) { return std::tie(row.names[0], row.names[1], row.z, row.y, row.x, row.names[2], row.places); };
+    std::ranges::sort(rows, [&order](const Row_s& a, const Row_s& b) { return order(a) < order(b); });
     const int x = lengthWidth();
-    std::string text = FormatText("Name     Mark   Profile    From%*s %*s %*s    To  %*s %*s %*s      Id\n", x + 1, "x", x, "y", x, "z",
-                                  x + 1, "x", x, "y", x, "z");
-    for (const auto& row : rows) text += std::get<5>(row);
+    std::string text = columns.Line({"Name", "Mark", "Profile"}) +
+                       FormatText("From%*s %*s %*s    To  %*s %*s %*s      Id\n", x + 1, "x", x, "y", x, "z", x + 1, "x", x, "y", x, "z");
+    for (const Row_s& row : rows) text += columns.Line(row.names) + row.places;
     return text;
 }

@@ -436,7 +436,7 @@ TEST_F(WorkshopDrawings, TellAllOfAColumnWithItsBasePlate) {
     Number();
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(column)), 0));
     ExpectLegible("column");
-    EXPECT_EQ(Chains(), (Lines_t{"30 4000", "4030", "190", "100 200 100", "105 190 105", "50 200 50", "55 190 55"}));
+    EXPECT_EQ(Chains(), (Lines_t{"30 4000", "4030", "190", "100 200 100", "105 190 105", "300", "300"}));
     EXPECT_EQ(Words(GR_O_WELD), Lines_t{"8"});
 }
 
@@ -832,7 +832,9 @@ TEST_F(WorkshopDrawings, ShowTheBarsOfABeamThatGrows) {
     bars.series = {"R", 1};
     bars.spacingType = 2;
     bars.spacings = {3};
-    const auto layAt = [](db_rebar_s& its, double y) { its.polygons = {{{{50, y, -100}, {5950, y, -100}}}, {{{50, y, -100}, {50, y, 100}}}}; };
+    const auto layAt = [](db_rebar_s& its, double y) {
+        its.polygons = {{{{50, y, -100}, {5950, y, -100}}}, {{{50, y, -100}, {50, y, 100}}}};
+    };
     Set([](drDrawing_s& d) { d.views.cre_cuts = 2; });
     layAt(bars, -260);
     ASSERT_TRUE(model::store::Db(1).Insert(bars));
