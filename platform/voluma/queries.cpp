@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <optional>
 
 #include "geometry/current_system.h"
 #include "geometry/segments.h"
@@ -347,10 +348,147 @@ static bool isDividedByFace(const Solid_c& s, const Solid_c& t) {
     });
 }
 
+// How often the surface lies around a point: 0 outside, 2 where pieces of a bolt go through each other. Nothing if that can't be told.
+static std::optional<int> windingAt(const Solid_c& s, const Vector_c& p) {
+    static const Vector_c way = Normalised({0.4213, 0.6871, 0.5921});
+    int winding = 0;
+    for (const Face_s& face : s.faces) {
+        const double slope = Dot(face.normal, way), height = face.distance - Dot(face.normal, p);
+        if (std::fabs(slope) < 1e-9 || height / slope < 0) continue;
+        const int position = positionIn(face, p + way * (height / slope));
+        if (position == 0) return {};
+        if (position > 0) winding += slope > 0 ? 1 : -1;
+    }
+    return winding;
+}
+
+static bool holdsBall(const Solid_c& s, const Vector_c& middle, double radius) {
+    const auto isNear = [&](const Face_s& face) {
+        const double height = Dot(face.normal, middle) - face.distance;
+        return std::fabs(height) < radius && positionIn(face, middle - face.normal * height) >= 0;
+    };
+    return s.box.Contains(middle) && std::ranges::none_of(s.faces, isNear) &&
+           std::ranges::none_of(s.edges,
+                                [&](const Edge_s& e) { return geometry::DistanceToSegment(middle, at(s, e.a), at(s, e.b)) < radius; }) &&
+           windingAt(s, middle) > 0;
+}
+
+// Where an edge of the first goes through a face of the other one, there is room for a ball in both unless one only scratches the other.
+static bool shareBall(const Solid_c& s, const Solid_c& t) {
+    constexpr double radius = 0.3, leastSlope = 0.1;  // what is smaller may be no more than surfaces that meet
+    int tries = 10;
+    for (const Edge_s& edge : s.edges) {
+        const Vector_c &a = at(s, edge.a), &b = at(s, edge.b), along = Normalised(b - a);
+        Extrema_c box;
+        box.Add(a);
+        box.Add(b);
+        if (!box.Overlaps(t.box)) continue;
+        const Vector_c aside = Normalised(s.faces[size_t(edge.left)].normal + s.faces[size_t(edge.right)].normal) * (-2 * radius);
+        for (const Face_s& face : t.faces) {
+            const double heightA = Dot(face.normal, a) - face.distance, heightB = Dot(face.normal, b) - face.distance;
+            const double slope = Dot(face.normal, along);
+            if ((heightA > 0) == (heightB > 0) || std::fabs(slope) < leastSlope) continue;
+            const Vector_c entry = PointBetween(a, b, heightA, heightB);
+            if (positionIn(face, entry) <= 0) continue;
+            const Vector_c middle = entry + aside - along * ((Dot(face.normal, aside) + 2 * radius) / slope);
+            if (holdsBall(s, middle, radius) && holdsBall(t, middle, radius)) return true;
+            if (!--tries) return false;
+        }
+    }
+    return false;
+}
+
+// Most bodies that overlap plainly go through each other. That needs no Boolean.
+static bool goThroughEachOther(const Solid_c& s, const Solid_c& t) {
+    const auto reachesOut = [](const Extrema_c& box, Extrema_c other) {
+        constexpr double least = 1;
+        other.Grow(least);
+        return !other.Contains(box.min) || !other.Contains(box.max);
+    };
+    return reachesOut(s.box, t.box) && reachesOut(t.box, s.box) && (shareBall(s, t) || shareBall(t, s));
+}
+
+static std::vector<Vector_c> cutByBox(std::vector<Vector_c> polygon, const Extrema_c& box) {
+    for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
+        for (const double sign : {1., -1.}) {
+            const double limit = sign > 0 ? box.max.*axis : -(box.min.*axis);
+            std::vector<Vector_c> rest;
+            for (size_t i = 0; i < polygon.size(); ++i) {
+                const Vector_c &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
+                const double beyondA = sign * a.*axis - limit, beyondB = sign * b.*axis - limit;
+                if (beyondA <= 0) rest.push_back(a);
+                if ((beyondA > 0) != (beyondB > 0)) rest.push_back(PointBetween(a, b, beyondA, beyondB));
+            }
+            polygon = std::move(rest);
+        }
+    return polygon;
+}
+
+static std::vector<int> shellsOfFaces(const Solid_c& s) {  // the number of one face of each shell, by face
+    std::vector<int> shells(s.faces.size());
+    std::iota(shells.begin(), shells.end(), 0);
+    const auto root = [&](int face) {
+        while (shells[size_t(face)] != face) face = shells[size_t(face)] = shells[size_t(shells[size_t(face)])];
+        return face;
+    };
+    for (const Edge_s& edge : s.edges) shells[size_t(root(edge.left))] = root(edge.right);
+    for (int face = 0; face < std::ssize(shells); ++face) shells[size_t(face)] = root(face);
+    return shells;
+}
+
+struct Content_s {  // of a box: the faces of a shell that reach into it, and points that what the shell has in it lies between
+    int shell;
+    std::vector<const Face_s*> faces;
+    std::vector<Vector_c> points;
+};
+static std::vector<Content_s> contentsOf(const Extrema_c& box, const Solid_c& s) {
+    std::vector<Content_s> contents;
+    const std::vector<int> shells = shellsOfFaces(s);
+    for (const Face_s& face : s.faces) {
+        if (!boxOf(face).Overlaps(box)) continue;
+        std::vector<Vector_c> outline;
+        for (const int v : s.loops[size_t(face.firstLoop)].vertices) outline.push_back(at(s, v));
+        const std::vector<Vector_c> inside = cutByBox(std::move(outline), box);
+        if (inside.empty()) continue;
+        const int shell = shells[size_t(face.index)];
+        auto content = std::ranges::find(contents, shell, &Content_s::shell);
+        if (content == contents.end()) content = contents.insert(content, {shell, {}, {}});
+        content->faces.push_back(&face);
+        content->points.insert(content->points.end(), inside.begin(), inside.end());
+    }
+    for (int i = 0; i < 8; ++i) {
+        const Vector_c corner{i & 1 ? box.max.x : box.min.x, i & 2 ? box.max.y : box.min.y, i & 4 ? box.max.z : box.min.z};
+        if (windingAt(s, corner) == 0) continue;
+        if (contents.empty()) contents.push_back({0, {}, {}});
+        for (Content_s& content : contents) content.points.push_back(corner);
+    }
+    return contents;
+}
+
+// A beam between the flanges of a column: no face has all of both on its two sides, but of what they have where their boxes meet.
+static bool areDividedWhereTheyMeet(const Solid_c& s, const Solid_c& t) {
+    Extrema_c common;
+    common.min = {std::max(s.box.min.x, t.box.min.x), std::max(s.box.min.y, t.box.min.y), std::max(s.box.min.z, t.box.min.z)};
+    common.max = {std::min(s.box.max.x, t.box.max.x), std::min(s.box.max.y, t.box.max.y), std::min(s.box.max.z, t.box.max.z)};
+    common.Grow(2 * tolerance);
+    const auto divides = [](const Content_s& own, const Content_s& other) {
+        return std::ranges::any_of(own.faces, [&](const Face_s* face) {
+            const auto height = [&](const Vector_c& p) { return Dot(face->normal, p) - face->distance; };
+            return std::ranges::all_of(other.points, [&](const Vector_c& p) { return height(p) > -tolerance; }) &&
+                   std::ranges::all_of(own.points, [&](const Vector_c& p) { return height(p) < tolerance / 10; });
+        });
+    };
+    const std::vector<Content_s> others = contentsOf(common, t);
+    return others.empty() || std::ranges::all_of(contentsOf(common, s), [&](const Content_s& one) {
+               return std::ranges::all_of(others, [&](const Content_s& other) { return divides(one, other) || divides(other, one); });
+           });
+}
+
 int TestSolids(const Solid_t& s, const Solid_t& t) {
     Overlap_s overlap;
     if (!s || !t || gap(s->box, t->box) > tolerance) return SolidsApart;
-    if (!isDividedByFace(*s, *t) && !isDividedByFace(*t, *s)) {
+    if (!isDividedByFace(*s, *t) && !isDividedByFace(*t, *s) && !areDividedWhereTheyMeet(*s, *t)) {
+        if (goThroughEachOther(*s, *t)) return SolidsOverlap;
         if (!FindOverlap(s, t, overlap)) return SolidsOverlap;  // only surfaces that meet can fail: better a clash too many
         if (overlap.relation != SolidsApart) return overlap.relation;
     }

@@ -18,6 +18,7 @@
 #include "view/drawers/dr_drawer_factory.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
+#include "view/libio/redraw_progress.h"
 #include "view/scene/graphics_primitives.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/object_kinds.h"
@@ -125,22 +126,6 @@ void tellReferenceModels(const std::set<int>& ids, int state) {
     if (const auto listener = referenceListener; listener && isWhole && !ids.empty()) listener(ids, state);
 }
 
-class Patience_c {  // of the user, who sees how far it is and may cancel; what is hidden by then stays so
-public:
-    explicit Patience_c(size_t all) : all(all) { cncl_display_cancel_dialog(1000, "albl_Drawing_the_view", {}, {}, {}, 1); }
-    ~Patience_c() { cncl_delete_cancel_dialog(); }
-    Patience_c(const Patience_c&) = delete;
-    Patience_c& operator=(const Patience_c&) = delete;
-
-    bool HasEnded(size_t done) const {
-        if (done % std::max<size_t>(all / 100, 1) == 0) cncl_set_progress_pos(1, static_cast<int>(100 * done / all));
-        return cncl_cancel_pressed();
-    }
-
-private:
-    const size_t all;
-};
-
 bool isOnlyInTheWay(int type) {  // of no use as a shadow of itself
     return type == DB_LINE || type == DB_CIRCLE || type == DB_FITTING || type == DB_WELDING || type == DB_ANTIMATERIAL;
 }
@@ -165,8 +150,11 @@ int HideSelectedObjects() {
     const int view = activeView();
     if (!view) return 0;
     Hiding_c hiding(view, !tools::getasynckeystate(shiftKey));
-    const Patience_c patience(selected.size());
-    for (size_t i = 0; i < selected.size() && !patience.HasEnded(i); ++i) hiding.Hide(selected[i].id, selected[i].sub);
+    const ioRedrawProgress_c progress(selected.size(), IO_MAY_CANCEL);
+    for (size_t i = 0; i < selected.size() && !cncl_cancel_pressed(); ++i) {  // what is hidden by then stays so
+        progress.Tell(i);
+        hiding.Hide(selected[i].id, selected[i].sub);
+    }
     return hiding.HasHidden();
 }
 
@@ -186,8 +174,9 @@ int HideUnselectedObjects() {
     Pieces_t kept;
     for (const drSelected_s& row : sel_get_selected_rows()) kept.merge(piecesOf(row.id, row.sub));
     std::set<int> dimmed, restored;  // reference models
-    const Patience_c patience(objects.size());
-    for (size_t i = 0; i < objects.size() && !patience.HasEnded(i); ++i) {
+    const ioRedrawProgress_c progress(objects.size(), IO_MAY_CANCEL);
+    for (size_t i = 0; i < objects.size() && !cncl_cancel_pressed(); ++i) {
+        progress.Tell(i);
         const int id = objects[i], type = models().dbGetObjectType(id);
         if (type == DB_RASTER) continue;  // the grid tells where things are
         const bool isReference = type == DB_FOREIGN_OBJECT;

@@ -1,27 +1,35 @@
 #pragma once
 
-// Tells how far the views follow a change of many objects. Without a cancel button: they have to show what the model holds.
+// Tells how far the views are while many objects change in them.
 
+#include <algorithm>
 #include <cstddef>
 
 #include "fundora/cancel.h"
 
+enum ioCancel_e {
+    IO_MUST_END,    // the views have to show what the model holds
+    IO_MAY_CANCEL,  // the caller asks cncl_cancel_pressed
+};
+
 class ioRedrawProgress_c {
 public:
-    explicit ioRedrawProgress_c(size_t all) : all(all) {
-        if (all >= many) cncl_display_cancel_dialog(2000, "albl_Drawing_the_view", {}, "cancel_button_hidden", {}, 1);
+    explicit ioRedrawProgress_c(size_t all, ioCancel_e cancel = IO_MUST_END)
+        : step(std::max<size_t>(all / 100, 1)), isTold(all >= 2000 || cancel == IO_MAY_CANCEL) {
+        if (isTold)
+            cncl_display_cancel_dialog(1000, "albl_Drawing_the_view", {}, cancel == IO_MUST_END ? "cancel_button_hidden" : "", {}, 1);
     }
     ~ioRedrawProgress_c() {
-        if (all >= many) cncl_delete_cancel_dialog();
+        if (isTold) cncl_delete_cancel_dialog();
     }
     ioRedrawProgress_c(const ioRedrawProgress_c&) = delete;
     ioRedrawProgress_c& operator=(const ioRedrawProgress_c&) = delete;
 
     void Tell(size_t done) const {
-        if (all >= many && done % (many / 10) == 0) cncl_set_progress_pos(1, static_cast<int>(100 * done / all));
+        if (isTold && done % step == 0) cncl_set_progress_pos(1, static_cast<int>(std::min<size_t>(done / step, 100)));
     }
 
 private:
-    static constexpr size_t many = 2000;
-    const size_t all;
+    const size_t step;
+    const bool isTold;
 };

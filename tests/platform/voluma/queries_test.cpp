@@ -9,6 +9,7 @@
 #include "platform/voluma/bodies.h"
 #include "voluma/form.h"
 #include "voluma/in_box.h"
+#include "voluma/overlap.h"
 #include "voluma/query_interface.h"
 
 using namespace bodies;
@@ -121,6 +122,37 @@ TEST(SolidQueries, RelationsOfPairs) {
     ASSERT_EQ(boxes.size(), 2u) << "two pieces in common";
     const auto touching = FindTouching(box({100, 20, 20}, {200, 60, 60}), s, 1);
     EXPECT_EQ(touching.size(), 4u);
+}
+
+// Most pairs are told without a Boolean. What that would say, it says of all of them.
+TEST(SolidQueries, QuickRelationsAreThoseOfTheBoolean) {
+    const Solid_t column = Subtract(Subtract(box({0, -150, -150}, {3000, 150, 150}), box({-1, -130, 6}, {3001, 130, 151})),
+                                    box({-1, -130, -151}, {3001, 130, -6}));
+    const Solid_t tip = Subtract(box({0, -50, -50}, {800, 50, 50}), box({-1, -40, -40}, {801, 40, 40}));
+    Body_s bolts;  // shanks with their heads
+    for (const double y : {-40., 40.}) {
+        bolts.shapes.push_back(box({0, y - 8, -8}, {60, y + 8, 8}));
+        bolts.shapes.push_back(box({-5, y - 15, -15}, {8, y + 15, 15}));
+    }
+    std::map<int, int> relations;
+    for (const Solid_t& other : {tip, Build(bolts)})
+        for (const double turn : {0., 0.5})
+            for (const double x : {-30., 1000.})
+                for (const double y : {0., 125., 149.8, 170.})
+                    for (const double z : {-800., 5.7, 6., 60., 110., 149.8}) {
+                        geoMatrix4x3_t place;  // its start lies at x, y, z, and it points to z
+                        place.r[0][0] = place.r[2][2] = std::sin(turn);
+                        place.r[0][2] = -(place.r[2][0] = std::cos(turn));
+                        place.t = {x, y, z};
+                        const Solid_t there = Transform(other, place);
+                        Overlap_s overlap;
+                        ASSERT_TRUE(FindOverlap(column, there, overlap));
+                        const int quick = TestSolids(column, there);
+                        EXPECT_EQ(quick == SolidsTouch ? SolidsApart : quick, overlap.relation)
+                            << turn << ": " << x << " " << y << " " << z;
+                        ++relations[quick];
+                    }
+    for (const int relation : {SolidsApart, SolidsTouch, SolidsOverlap}) EXPECT_GT(relations[relation], 5) << relation;
 }
 
 TEST(SolidQueries, MeshesAndMirrors) {
