@@ -163,10 +163,15 @@ int Commands_c::AddInfoText(std::string_view line) {
     return application.Call("ucmd_add_info_text", AsArray(text));
 }
 
-void Commands_c::Warn(std::string_view message) {
-    constexpr int warning = 1, promptPart = 2;
+void Commands_c::Tell(std::string_view message) {
+    constexpr int promptPart = 2;
     auto group = textOf<132>("joint"), key = textOf<132>(message);
     application.Call("ucmd_display_message_by_text", AsArray(group), AsArray(key), promptPart);
+}
+
+void Commands_c::Warn(std::string_view message) {
+    constexpr int warning = 1;
+    Tell(message);
     application.Call("ucmd_set_joint_status", warning);
 }
 

@@ -46,7 +46,8 @@ public:
     std::string WhyNot();  // the last of these that answered 0; the session log tells it, too
 
     int AddInfoText(std::string_view line);
-    void Warn(std::string_view message);  // of the group "joint"; the symbol of the component tells, too
+    void Tell(std::string_view message);  // of the group "joint"; where the component can't be made, lists tell it as the reason
+    void Warn(std::string_view message);  // and the symbol of the component, too
 
 private:
     Application_c& application;

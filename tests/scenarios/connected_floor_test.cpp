@@ -60,6 +60,8 @@ protected:
         Type(positions);
     }
 
+    static void LieInTheMiddle() { Play("action PartProperties\nset part_attrib position_depth Middle\npush part_attrib ok"); }
+
     static std::map<int, int> Components() {  // how many there are by their numbers
         std::map<int, int> counts;
         for (const int id : Db().Ids(DB_JOINT)) {
@@ -234,4 +236,55 @@ TEST_F(ConnectedFloor, CrossedBracesGetAllTheirGussets) {
     Beams("BRACE", "L80*80*8", "0,0,0 0,6000,3500 0,6000,0 0,0,3500");
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     EXPECT_EQ(Components(), (std::map<int, int>{{11, 4}}));
+}
+
+TEST_F(ConnectedFloor, BeamsGetFinPlatesOnTubesAndTubesAreWeldedToEachOther) {
+    LieInTheMiddle();
+    Columns("SHS200*8", 0, 4000, "0,0 0,6000 6000,6000");
+    Columns("CHS193.7*8", 0, 4000, "6000,0");
+    Beams("SMALL", "IPE120", "0,0,3000 6000,0,3000");
+    Beams("CHANNEL", "UPN200", "0,6000,3000 6000,6000,3000");
+    Beams("SKEW", "IPE200", "0,6000,3600 6000,0,3800");
+    Beams("TUBE", "RHS200*120*8", "0,0,3500 0,6000,3500");
+    Beams("PURLIN", "SHS80*5", "-500,3000,3640 500,3000,3640");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 9}}));
+    EXPECT_EQ(Db().Count(DB_SCREW), 6u);
+    EXPECT_EQ(Db().Count(DB_WELDING), 9u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, WhatCannotBeConnectedTellsWhyOnceAndIsTriedAgain) {
+    Columns("HEA200", 0, 3000, "0,0");
+    Beams("BEAM", "IPE240", "0,0,3070 6000,0,3070");
+    const std::string connect =
+        "action SelectAll\naction AutoConnection\nexpect \"Some bolts would miss\"\npush diaAutoConnection connect\n"
+        "push diaAutoConnection close";
+    Play(connect);
+    EXPECT_EQ(Db().Count(DB_SCREW), 0u);
+    Play("objects " + std::to_string(models().db_last_object_id(DB_PART)) +
+         "\naction MoveTranslate\nset Move dx 5\npush Move dia_move_apply\npush Move dia_move_ok");  // a question would end it
+    Play(connect);
+    ASSERT_EQ(Db().Count(DB_JOINT), 1u);
+    Play(
+        "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list 5\npush "
+        "qz_report_dialog create_all");
+    const std::string list = readFile(db_get_project_directory_name() + "/connection_list.qzr");
+    EXPECT_NE(list.find("failed: Some bolts would miss"), std::string::npos) << list;
+}
+
+TEST_F(ConnectedFloor, OnlySelectedPartsAreConnectedAndABeamToWhatItEndsOn) {
+    LieInTheMiddle();
+    Columns("HEA160", 0, 2910, "0,0");
+    Beams("CHORD", "SHS120*6.3", "0,0,3000 6000,0,3000");
+    const int chord = models().db_last_object_id(DB_PART);
+    Beams("CROSS BEAM", "IPE120", "150,0,3000 150,2400,3000 4000,4000,3000 4000,6000,3000");
+    const int far = models().db_last_object_id(DB_PART), cross = models().db_previous_object_id(DB_PART, far);
+    const std::string connect = "\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close";
+    Play("objects " + std::to_string(cross) + " " + std::to_string(far) + connect);
+    EXPECT_EQ(Db().Count(DB_JOINT), 0u);
+    Play("action SelectAll" + connect);
+    ASSERT_EQ(Db().Count(DB_JOINT), 1u);
+    EXPECT_EQ(Db().Get<db_joint_c_tag>(Db().Ids(DB_JOINT)[0])->main, chord);
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 1}}));
 }

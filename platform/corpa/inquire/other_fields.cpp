@@ -10,6 +10,7 @@
 #include "corpa/model/number_run.h"
 #include "corpa/model/position_index.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/field_access.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
@@ -128,6 +129,7 @@ constexpr Field_s connectionFields[] = {
     {"JOINT_GROUP", [](const Asked_s& a) -> Answer_t { return int32_t(component(a).group); }},
     {"JOINT_CODE", [](const Asked_s& a) -> Answer_t { return component(a).code; }},
     {"JOINT_ERROR", [](const Asked_s& a) -> Answer_t { return int32_t(component(a).status); }},
+    {"JOINT_REASON", [](const Asked_s& a) -> Answer_t { return objects::ReasonOfStatus(a.id); }},
     {"JOINT_DSTV",
      [](const Asked_s& a) -> Answer_t {
          std::string code;

@@ -144,6 +144,8 @@ public:
     virtual int AddStateFlags(unsigned) { return 1; }  // the status word of a component: cleared before it runs, read after it
     virtual int ClearStateFlags() { return 1; }
     virtual unsigned GetStateFlags() { return 0; }
+    virtual std::string GetStateReason() { return {}; }                    // what it has told the user about its warning or failure
+    virtual int AddStateWarning(const std::string& /*key*/) { return 0; }  // of the group "joint"
     virtual int RunDesignLink(int /*component*/, const std::string& /*assembly*/, const std::string& /*method*/, bool /*force*/) {
         return 3;
     }

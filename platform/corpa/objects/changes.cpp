@@ -33,6 +33,8 @@ constexpr int MostRuns = 10;  // of one component between two commits
 int brackets = 0, quiet = 0;
 bool running = false, applying = false;
 std::set<int> waiting;              // components to run
+std::set<int> changed;              // those of them that are to run for their own values
+int following = 0;                  // the one that runs for its inputs
 std::set<int> formulas;             // equations to evaluate
 std::unordered_map<int, int> runs;  // since the last commit
 std::unordered_map<int64_t, uint64_t> stamps;
@@ -127,7 +129,10 @@ public:
         NoteShape(change);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) DropRun(change.id);
-            if (change.kind == store::Change_s::Updated && !objects::SameBody(*before, *after)) MarkForRun(change.id);
+            if (change.kind == store::Change_s::Updated && !objects::SameBody(*before, *after)) {
+                MarkForRun(change.id);
+                changed.insert(change.id);
+            }
             return;
         }
         if (change.kind != store::Change_s::Updated || !(change.type == DB_PART || change.type == DB_POINT || change.type == DB_PLANE))
@@ -271,8 +276,11 @@ void CloseBracket() {
             Model_i::Get()->ReportFailedComponent({id, {}, "it changes its own input"});
             continue;
         }
+        following = changed.erase(id) ? 0 : id;
         Model_i::Get()->RunComponent(id);
+        following = 0;
     }
+    changed.clear();
     ForgetShapes();
     running = false;
     --brackets;
@@ -283,6 +291,8 @@ void MarkForRun(int component) {
 }
 
 void DropRun(int component) { waiting.erase(component); }
+
+bool FollowsInputs(int component) { return component == following; }
 
 void MarkUsers(int input) {
     const store::Store_c& model = store::Db(store::DB_MODEL);

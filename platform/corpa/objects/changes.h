@@ -20,6 +20,7 @@ void OpenBracket();
 void CloseBracket();
 void MarkForRun(int component);
 void DropRun(int component);                                    // it has just run, or is gone
+bool FollowsInputs(int component);                              // it runs, and not because its own values have changed
 void MarkUsers(int input);                                      // components that it is an input of
 bool SameBody(const store::Record_s&, const store::Record_s&);  // but for names, numbers and other administration
 

@@ -31,6 +31,9 @@ using namespace objects;
 
 namespace {
 
+enum Status_e { componentWarns = 1, componentFailed = 2 };
+constexpr const char* reasonAttribute = "__reason";  // why it warns or failed, as the user has read it
+
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
     return row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
@@ -125,6 +128,30 @@ bool isSoundByDesign(int id) {
     const int result = callbacks().RunDesignLink(id, program.substr(0, blank), program.substr(blank + 1), false);
     if (result == Warned) callbacks().AddStateFlags(1);
     return result != Failed && result != Refused;
+}
+
+// Bolts through nothing but a plate, and welds between parts that lie apart, hold nothing, whoever has made them.
+bool holdOnePart(int group, const db_bolt_s& bolts) {
+    const bool joinsSeveral = std::ranges::any_of(bolts.parts, [&](int part) { return part != bolts.parts.front(); });
+    if (!joinsSeveral || ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolts.standard)) return false;
+    return std::ranges::any_of(StacksOf(group), [](const BoltStack_s& one) { return one.parts < 2; });
+}
+
+bool lieApart(int one, int other) {
+    constexpr double closeBy = 5;
+    geometry::Extrema_c first, second;
+    if (!Model_i::Get()->GetExtrema(one, 3, first) || !Model_i::Get()->GetExtrema(other, 3, second)) return false;
+    first.Grow(closeBy);
+    return !first.Overlaps(second);
+}
+
+void warnOfLooseParts(int component) {
+    for (const int id : db().Children(component)) {
+        const db_bolt_s* bolts = read<db_bolt_s>(id);
+        const db_weld_s* weld = read<db_weld_s>(id);
+        if (bolts && holdOnePart(id, *bolts)) callbacks().AddStateWarning("bolts_hold_one_part");
+        if (weld && lieApart(weld->main, weld->secondary)) callbacks().AddStateWarning("weld_holds_one_part");
+    }
 }
 
 int run(int id) {  // what the component's own code reports; 0 and less: it failed
@@ -431,6 +458,8 @@ bool ObjectComponents_i::RunComponent(int id) {
         Model_i::Get()->SetObjectFilter(filter);
         return isBuilt;
     };
+    const bool isTold =
+        fieldsOf(id)->status == componentFailed && FollowsInputs(id);  // when it failed; the user has changed something else
     const LockedParts_c locked(id);
     store::Journal_c& journal = db().Journal();
     const int mark = journal.Mark();
@@ -456,11 +485,15 @@ bool ObjectComponents_i::RunComponent(int id) {
             FollowFrame(*before);
         }
         if (isCancelled()) return false;
-        Model_i::Get()->ReportFailedComponent({id, fieldsOf(id) ? fieldsOf(id)->name : std::string(), "it could not be built"});
+        const std::string name = fieldsOf(id) ? fieldsOf(id)->name : std::string();
+        if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
     }
+    if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
     const unsigned flags = callbacks().GetStateFlags();
-    const int status = !done ? 2 : flags & 2 ? 2 : flags & 1 ? 1 : 0;
+    const int status = !done ? componentFailed : flags & 2 ? componentFailed : flags & 1 ? componentWarns : 0;
     if (fieldsOf(id) && fieldsOf(id)->status != status) change(id, [&](db_component_fields_s& fields) { fields.status = status; });
+    const std::string reason = status ? callbacks().GetStateReason() : std::string();
+    db().SetAttribute(id, reasonAttribute, reason.empty() ? std::nullopt : std::optional<store::Value_t>(reason));
     return done;
 }
 
@@ -550,6 +583,13 @@ int ObjectComponents_i::GetJointStatus(int id) {
     return component ? component->status : 0;
 }
 
+std::string objects::ReasonOfStatus(int id) {
+    const store::Object_s* row = find(id);
+    const Value_t* value = row ? row->Attribute(reasonAttribute) : nullptr;
+    const auto* text = value ? std::get_if<std::string>(value) : nullptr;
+    return text ? *text : std::string();
+}
+
 bool ObjectComponents_i::IsConceptual(int id) {
     const db_component_fields_s* component = fieldsOf(id);
     return component && component->conceptual;
@@ -624,6 +664,8 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
         for (size_t i = 0; i < meeting.secondaries.size(); i += together) {
             const auto first = meeting.secondaries.begin() + std::ptrdiff_t(i);
             const Ids_t joined(first, first + std::ptrdiff_t(std::min(together, meeting.secondaries.size() - i)));
+            for (const int id : Model_i::Get()->GetComponents(meeting.main))  // an earlier try
+                if (objects::HasFailed(id) && fieldsOf(id)->main == meeting.main && fieldsOf(id)->secondaries == joined) Erase(id);
             if (const int id = Model_i::Get()->InsertComponent(joint, meeting.main, joined, points, &others)) result.made.push_back(id);
         }
     }

@@ -80,7 +80,7 @@ bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector
 // By a component, or by hand: bolted or welded to each other, or to the same piece.
 bool areJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
     const Ids_t ofA = Model_i::Get()->GetComponents(a), ofB = Model_i::Get()->GetComponents(b);
-    if (std::ranges::any_of(ofA, [&](int id) { return has(ofB, id); })) return true;
+    if (std::ranges::any_of(ofA, [&](int id) { return has(ofB, id) && !HasFailed(id); })) return true;
     const Ids_t heldByA = heldWith(a);
     if (has(heldByA, b)) return true;
     const Ids_t heldByB = heldByA.empty() ? Ids_t() : heldWith(b);
@@ -99,6 +99,19 @@ bool meets(const Vector_c& end, const Vector_c& outward, const PartAxes_s& other
     if (along < -Gap || along > length + Gap || y > other.height / 2 + Gap || z > other.width / 2 + Gap) return false;
     face = std::abs(Dot(outward, other.frame.y)) > std::abs(Dot(outward, other.frame.z)) ? 2 : 1;  // along the height: onto a flange
     return true;
+}
+
+bool liesOnHead(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& column) {  // no side of the column holds it
+    constexpr double sunk = 5;
+    const double half = (std::abs(own.frame.y.z) * own.height + std::abs(own.frame.z.z) * own.width) / 2;
+    return isColumn(column) && !isColumn(own) && end.z - half > std::max(column.frame.start.z, column.frame.end.z) - sunk;
+}
+
+double outside(const Vector_c& end, const PartAxes_s& other) {  // how far from the other part's body, along its own axes
+    const Vector_c p = end - other.frame.start;
+    const double along = Dot(p, other.frame.x), length = Distance(other.frame.start, other.frame.end);
+    return std::max(
+        {-along, along - length, std::abs(Dot(p, other.frame.y)) - other.height / 2, std::abs(Dot(p, other.frame.z)) - other.width / 2});
 }
 
 // Does the end of a beam lie on the other one, or hang right under it?
@@ -137,13 +150,14 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
     around.Add(end - reach);
     around.Add(end + reach);
     std::optional<Support_s> best;
-    std::tuple<int, double, double, int> bestRank;
+    std::tuple<bool, int, double, double, int> bestRank;
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s main;
         int face = 2;
         if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main))) continue;
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
-        if (!bends && !isSeated(own, end, main) && !meets(end, outward, main, face)) continue;
+        const bool touches = bends || isSeated(own, end, main);
+        if (!touches && (!meets(end, outward, main, face) || liesOnHead(own, end, main))) continue;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
         const bool endsHere = bends || along < Gap || along > length - Gap, isSplice = bends || isInLine;
@@ -158,7 +172,14 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
             support.isMain = isColumn(main) || !endsHere || std::pair(main.height, id) > std::pair(own.height, other);
         }
         const bool isLast = bends && own.height != main.height;
-        const std::tuple rank(isColumn(main) ? 0 : !endsHere ? 1 : isLast ? 4 : isSplice ? 2 : 3, std::round(aside), height, other);
+        const bool standsApart = !touches && outside(end, main) > own.height / 4;  // then what it ends on carries it
+        const std::tuple rank(standsApart,
+                              isColumn(main) ? 0
+                              : !endsHere    ? 1
+                              : isLast       ? 4
+                              : isSplice     ? 2
+                                             : 3,
+                              std::round(aside), height, other);
         if (!best || rank < bestRank) {
             best = support;
             bestRank = rank;
@@ -373,6 +394,8 @@ std::vector<std::string> filesOf(const autoJointParameter_t* first) {
 
 namespace objects {
 
+bool HasFailed(int component) { return Model_i::Get()->GetJointStatus(component) == 2 && db().Children(component).empty(); }
+
 std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds) {
     const Vector_c &x = passing.frame.x, &u = other.frame.x, between = other.frame.start - passing.frame.start;
     const double parallel = Dot(x, u), square = 1 - parallel * parallel;
@@ -384,6 +407,7 @@ std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& 
 
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
     const std::unordered_set<int> chosen(parts.begin(), parts.end());
+    const auto mayCarry = [&](int part) { return chosen.contains(part) || (parts.size() == 1 && maySupport && maySupport(part)); };
     std::vector<Meeting_s> meetings;
     std::unordered_map<int, std::vector<size_t>> ofMain;
     for (const int id : parts) {
@@ -395,7 +419,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
             PartAxes_s carrier;
             if (!support || !isBar(support->id, carrier) || areJoined(id, own, end, support->id)) continue;
-            if (!chosen.contains(support->id) && !(maySupport && maySupport(support->id))) continue;
+            if (!mayCarry(support->id)) continue;
             const bool isLoneHalf = support->framing >= BEAM_SPLICE && !chosen.contains(support->id);
             if (!support->isMain && !isLoneHalf && restsOn(carrier, support->id, id, end)) continue;
             const bool leans = isBrace(own, carrier.frame.x);
@@ -417,8 +441,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             }
         }
         for (const auto& [carrier, at] : crossedUnder(id, own))
-            if ((chosen.contains(carrier) || (maySupport && maySupport(carrier))) && !areJoined(id, own, at, carrier))
-                meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at});
+            if (mayCarry(carrier) && !areJoined(id, own, at, carrier)) meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at});
     }
     std::ranges::stable_partition(meetings,
                                   [](const Meeting_s& one) { return !one.isBraced; });  // gussets keep clear of what holds the others

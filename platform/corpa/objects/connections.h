@@ -25,8 +25,11 @@ struct Meeting_s {
     Vector_c at;            // global
     bool isBraced = false;  // the secondary parts lean against the main one
 };
-// Of the ends of parts that no component joins yet, braces last. What carries them is another one of the parts, or what may support them.
+// Of the ends of parts that no component joins yet, braces last. What carries them is another one of the parts. A part that is alone looks
+// for it among all that may support it.
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
+bool HasFailed(int component);                                             // and has made nothing
+std::string ReasonOfStatus(int component);                                 // why it failed or warns, where that is known
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of parts that may be joined already; nothing: they don't meet
 
 // Where the axis of a bar passes that of another one, farther than that from its own ends.

@@ -5,72 +5,21 @@
 #include <utility>
 
 #include "geometry/vector_math.h"
-#include "workshop.h"
+#include "meeting.h"
 
 using namespace geometry;
 
 namespace {
 
-constexpr double reach = 2000;  // how far from its end a secondary looks for the main part
 constexpr double thickestWeb = 60;
 constexpr double nut = 17;  // how near a bolt gets to what stands beside it
-
-struct Meeting_s {
-    Vector_c at, back;  // on the main part; the way back along the secondary
-    double gap = 0;     // from the secondary's end
-};
-
-// Where somebody who walks along the line from the middle of the secondary to its end, and on, first meets the main part.
-std::optional<Vector_c> firstPiercing(Workshop_c& shop, const Vector_c& end, const Vector_c& back, double length) {
-    std::optional<Vector_c> first;
-    for (const Vector_c& p :
-         shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), end + back * length, end - back * reach))
-        if (const double at = Dot(p - end, back); at <= length && at >= -reach && (!first || at > Dot(*first - end, back))) first = p;
-    return first;
-}
-
-Meeting_s meetingOf(Workshop_c& shop, int secondary) {
-    const std::vector<Vector_c> line = shop.system.CenterLine(secondary);
-    if (line.size() < 2) throw Refused_s();
-    std::optional<Meeting_s> nearest;
-    for (const auto& [end, before] : {std::pair(line[0], line[1]), std::pair(line.back(), line[line.size() - 2])}) {
-        const Vector_c back = Normalised(before - end);
-        const auto at = firstPiercing(shop, end, back, line.size() == 2 ? Distance(end, before) / 2 : reach);
-        if (at && (!nearest || Distance(*at, end) < nearest->gap)) nearest = {*at, back, Distance(*at, end)};
-    }
-    return nearest ? *nearest : throw Refused_s();
-}
-
-// The way along the main part's surface, from the axis of the secondary to that side: on the nearest flat, so not in the round root of a
-// flange, where there is one.
-std::optional<Vector_c> wayAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& side) {
-    constexpr double flat = 20, farthest = 30, depth = 50, beside = 1;
-    const auto at = [&](double aside) { return firstPiercing(shop, meeting.at + side * aside, meeting.back, depth); };
-    for (double from = 0; from <= farthest; from += flat / 2)
-        for (const double way : {1.0, -1.0}) {
-            const auto a = from > 0 ? at(way * from) : std::optional(meeting.at), b = at(way * (from + flat / 2)),
-                       c = at(way * (from + flat));
-            if (a && b && c && Distance(*b, (*a + *c) / 2) < 0.01) return (*c - *a) * way;
-        }
-    const auto near = at(beside);
-    return near ? std::optional(*near - meeting.at) : std::nullopt;
-}
-
-// Of the face that the secondary meets. Where that is no face to lie on, the axis itself.
-Vector_c faceNormal(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& up) {
-    const auto a = wayAlong(shop, meeting, up), b = wayAlong(shop, meeting, Cross(meeting.back, up));
-    const Vector_c normal = a && b ? Normalised(Cross(*a, *b)) : Vector_c{};
-    return Dot(normal, meeting.back) > 0.5 ? normal : meeting.back;
-}
-
-Vector_c squareTo(const Vector_c& normal, const Vector_c& direction) { return Normalised(direction - normal * Dot(direction, normal)); }
 
 // How much of the width lies flat: beside a web the roots of the flanges stand in the way.
 double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside, double width) {
     constexpr double depth = 50;
     const auto isFlat = [&](double half) {
         return std::ranges::none_of(std::array{half, -half}, [&](double way) {
-            const auto met = firstPiercing(shop, meeting.at + aside * way, meeting.back, depth);
+            const auto met = FirstPiercing(shop, meeting.at + aside * way, meeting.back, depth);
             return met && Dot(*met - meeting.at, normal) > 0.1;
         });
     };
@@ -93,7 +42,7 @@ Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norm
     const double farthest = wanted + lean;
     Reach_s reach{wanted};
     const auto isBlocked = [&](double at) {
-        const auto met = firstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
+        const auto met = FirstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
         const bool isInTheWay = met && Dot(*met - meeting.at, normal) > uneven;
         if (isInTheWay) reach.overhang = std::max(reach.overhang, Dot(*met - meeting.at, meeting.back));
         return isInTheWay;
@@ -147,19 +96,25 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
 }
 
 // The web of a channel stands where one of two columns of bolts would be. One column has room beside it.
-void keepOffWeb(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, BoltSpan_s& span) {
-    const Vector_c at = plate.centre + back * behindCope, y = Cross(plate.normal, plate.up);
-    const std::vector<Vector_c> walls = shop.system.PiercingPoints(plate.member, at - y * plate.width, at + y * plate.width);
+bool hasRoomForOneColumn(Workshop_c& shop, int member, const Vector_c& inside, const Vector_c& y, double width) {
+    const std::vector<Vector_c> walls = shop.system.PiercingPoints(member, inside, inside + y);
     const auto isFree = [&](double aside) {
-        return std::ranges::none_of(walls, [&](const Vector_c& wall) { return std::abs(Dot(wall - at, y) - aside) < nut; });
+        return std::ranges::none_of(walls, [&](const Vector_c& wall) { return std::abs(Dot(wall - inside, y) - aside) < nut; });
     };
-    if (isFree(0) && !(isFree(span.width / 2) && isFree(-span.width / 2))) span.columns = 1;
+    return isFree(0) && !(isFree(width / 2) && isFree(-width / 2));
+}
+
+// Behind the flange of a column stands its web.
+bool isWebBehind(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& y) {
+    const Vector_c behind = meeting.at - normal * thickestWeb;
+    return std::ranges::any_of(shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), behind, behind + y),
+                               [&](const Vector_c& wall) { return std::abs(Dot(wall - behind, y)) < nut; });
 }
 
 Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
-    const Meeting_s meeting = meetingOf(shop, secondary);
+    const Meeting_s meeting = MeetingOf(shop, secondary);
     const Section_s section = shop.SectionOf(secondary);
-    const Vector_c up = squareTo(meeting.back, section.up), normal = faceNormal(shop, meeting, up);
+    const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
     const auto onFace = [&](const Vector_c& v) { return v - meeting.back * (Dot(v, normal) / Dot(meeting.back, normal)); };
 
     // A sloping or skew secondary is cut slantwise, and its end is larger than its section.
@@ -168,7 +123,10 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const double height = shop.RoundedUp(Length(high) + std::abs(Dot(wide, x))), ownWidth = shop.RoundedUp(std::abs(Dot(wide, y)));
     double width = flatWidth(shop, meeting, normal, y, ownWidth);
     const Vector_c inside = meeting.at + meeting.back * 300 + y * (section.width / 4);
-    const double aroundTube = shop.IsEnclosed(secondary, inside, y * section.width) ? shop.Usual(60, 2.5) : 0;  // nobody gets at nuts in it
+    const bool isTube = shop.IsEnclosed(secondary, inside, y * section.width),  // nobody gets at nuts in it
+        isNarrow = !isTube && hasRoomForOneColumn(shop, secondary, meeting.at + meeting.back * behindCope, y, ownWidth * 0.55) &&
+                   isWebBehind(shop, meeting, normal, y);
+    const double aroundTube = isTube || isNarrow ? shop.Usual(60, 2.5) : 0;
     const double wanted = (height + (aroundTube > 0 ? 2 * aroundTube : shop.Usual(20, 0.75))) / 2;
     Reach_s above{wanted}, below{wanted};
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
@@ -203,7 +161,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     }
     if (aroundTube > 0 && plate.height >= height + 2 * aroundTube) span.height = height + aroundTube;
     if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + aroundTube;
-    if (aroundTube == 0) keepOffWeb(shop, plate, meeting.back, span);
+    if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
     if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
     if (above.overhang > 0 || below.overhang > 0 || slopeOf(plate, meeting.back) > 0.05) keepOffFlanges(shop, plate, meeting.back, span);
     return plate;
@@ -214,14 +172,14 @@ bool isClosedBehind(Workshop_c& shop, const Plate_s& plate) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
     std::vector<double> depths;
-    for (const Vector_c& p : shop.system.PiercingPoints(main, plate.centre, plate.centre - plate.normal * reach))
+    for (const Vector_c& p : shop.system.PiercingPoints(main, plate.centre, plate.centre - plate.normal * Meeting_s::reach))
         if (const double depth = Dot(plate.centre - p, plate.normal); depth > -1) depths.push_back(depth);
     if (depths.size() < 4 || axis.size() < 2) return false;
     std::ranges::sort(depths);
     const Vector_c inside = plate.centre - plate.normal * ((depths[1] + depths[2]) / 2),
                    aside = Normalised(Cross(axis[1] - axis[0], plate.normal));
     bool isWallThere[2] = {};
-    for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + aside * reach))
+    for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + aside * Meeting_s::reach))
         isWallThere[Dot(p - inside, aside) > 0] = true;
     return isWallThere[0] && isWallThere[1];
 }

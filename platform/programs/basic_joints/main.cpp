@@ -13,8 +13,8 @@ constexpr int numbersOfDeveloper = 10'000'000;
 constexpr struct {
     int number;  // as in basic_joints.inp; a detail's is 1000 higher
     void (*make)(Workshop_c&);
-} components[] = {{11, MakeBraceGussets}, {33, MakeSplice},    {42, MakeSplice},     {101, MakeEndPlates},
-                  {141, MakeWhatFits},    {144, MakeWhatFits}, {1101, MakeBasePlate}};
+} components[] = {{11, MakeBraceGussets}, {33, MakeSplice},    {42, MakeSplice},      {101, MakeEndPlates},
+                  {141, MakeWhatFits},    {144, MakeWhatFits}, {146, MakeTubeJoints}, {1101, MakeBasePlate}};
 constexpr const char* about[] = {"Basic joints", "1.0", "2026", "Vorsk"};  // name, version, date, copyright
 
 int run(Commands_c& system, int number, const Order_s& order) {
@@ -24,8 +24,9 @@ int run(Commands_c& system, int number, const Order_s& order) {
     try {
         component->make(shop);
         return 1;
-    } catch (const Refused_s&) {
+    } catch (const Refused_s& refused) {
         shop.TakeBack();
+        system.Tell(refused.reason);
         return 0;
     }
 }

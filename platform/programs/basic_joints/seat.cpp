@@ -1,5 +1,5 @@
 // Seat: a beam lies on top of another one, or hangs under it. Bolts go through both flanges. Where the beam ends there, a plate stiffens
-// it.
+// it. On tubes, and tubes, are welded.
 
 #include <algorithm>
 
@@ -19,6 +19,7 @@ struct Seat_s {
     Vector_c up{};           // from the flange of the main part to the beam
     Vector_c face{};         // on that flange, where the two axes cross
     double flange = 0;       // its width
+    bool isClosed = false;   // one of the two is a tube, in which nobody gets at nuts
 };
 
 std::optional<Seat_s> seatOf(Workshop_c& shop, int beam) {
@@ -38,10 +39,17 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam) {
     const Vector_c across = Normalised(seat.back - along * Dot(seat.back, along));
     seat.face = seat.end - seat.back * (Dot(off(seat.end), across) / Dot(seat.back, across)) - seat.up * (own.height / 2);
     seat.flange = below.width;
+    const Vector_c inMain = seat.face - seat.up * (below.height / 2) + across * (below.width / 4), aside = Cross(seat.back, seat.up),
+                   inBeam = (line[0] + line[1]) / 2 + aside * (own.width / 4);
+    seat.isClosed = shop.IsEnclosed(main, inMain, across * below.width) || shop.IsEnclosed(beam, inBeam, aside * own.width);
     return seat;
 }
 
 void makeSeat(Workshop_c& shop, const Seat_s& seat) {
+    if (seat.isClosed) {
+        shop.WeldToMain(seat.beam, false);
+        return;
+    }
     const Section_s& section = seat.section;
     const double end = Dot(seat.end - seat.face, seat.back), longestOverhang = seat.flange / 2 + shop.Usual(150, 6);
     double from = -seat.flange / 2, to = seat.flange / 2;  // the flange that lies under the beam, from where the axes cross
@@ -63,12 +71,18 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
 
 }  // namespace
 
-void MakeWhatFits(Workshop_c& shop) {
+bool MakeSeats(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     std::vector<Seat_s> seats;
     for (int i = 0; i < std::min(joint.Get(joint.count), int(joint.MostSecondaries)); ++i)
         if (const auto seat = seatOf(shop, joint.Get(joint.secondaries[i]))) seats.push_back(*seat);
-    if (seats.empty()) return AreBraces(shop) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
+    if (seats.empty()) return false;
     if (std::ssize(seats) != joint.Get(joint.count)) throw Refused_s();
     for (const Seat_s& seat : seats) makeSeat(shop, seat);
+    return true;
+}
+
+void MakeWhatFits(Workshop_c& shop) {
+    if (MakeSeats(shop)) return;
+    AreBraces(shop) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
 }

@@ -148,12 +148,20 @@ ucmd_part_record_t Workshop_c::PlateRecord(const Plate_s& plate, const char* sta
 int Workshop_c::MakeGusset(const Gusset_s& gusset, const char* standardName) {
     ucmd_part_record_t part = PlateRecord({.thickness = gusset.thickness, .width = 1, .height = 1}, standardName);
     part.Set(part.profile, plateName + measure(gusset.thickness));
-    ucmd_weld_record_t weld = weldRecord(order.welds, Usual(6, 0.25));
     if (!system.SetPlane(gusset.origin, gusset.origin + gusset.x * 1000, gusset.origin + gusset.y * 1000)) throw Refused_s();
     const int id = Made(system.CreateContourPlate(part, gusset.corners));
-    Made(system.CreateWeld(weld, order.joint.Get(qz_joint_t::main), id));
+    WeldToMain(id);
     LeavePlane();
     return id;
+}
+
+void Workshop_c::WeldToMain(int part, std::optional<bool> inShop) {
+    ucmd_weld_record_t weld = weldRecord(order.welds, Usual(6, 0.25));
+    if (inShop) {
+        weld.Set(weld.shop, *inShop);
+        weld.Set(weld.connectAssemblies, *inShop);
+    }
+    Made(system.CreateWeld(weld, order.joint.Get(qz_joint_t::main), part));
 }
 
 void Workshop_c::EndAt(int member, const Vector_c& at, const Vector_c& inwards) {
@@ -188,12 +196,29 @@ void Workshop_c::CutOut(const Plate_s& room) {
     LeavePlane();
 }
 
+bool Workshop_c::Reaches(int part, const Plate_s& plate, const Vector_c& at) {
+    constexpr double deepest = 60;
+    const Vector_c place = plate.centre + at;
+    return std::ranges::any_of(system.PiercingPoints(part, place, place + plate.normal * 100), [&](const Vector_c& p) {
+        const double depth = geometry::Dot(place - p, plate.normal);
+        return depth > -1 && depth < deepest;
+    });
+}
+
 bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {
     const qz_screw_parameters_t& given = order.screws;
     const int rows = orElse(given.Get(given.nb), span.rows), columns = orElse(given.Get(given.nw), span.columns);
     if (rows == 0 || columns == 0) return false;
     if (rows < 0 || columns < 0 || int64_t(rows) * columns > int64_t(ucmd_part_record_t::MostCorners)) throw Refused_s();
 
+    if (parts.size() > 1) {
+        const std::vector<double> alongUp = rowOf(rows, given, given.lbd, span.height, Usual(1, 1.0 / 16)),
+                                  aside = rowOf(columns, given, given.lwd, span.width, Usual(1, 1.0 / 16));
+        for (const double x : {alongUp.front(), alongUp.back()})
+            for (const double y : {aside.front(), aside.back()})
+                if (!Reaches(parts.front(), plate, plate.up * x + geometry::Cross(plate.normal, plate.up) * y))
+                    throw Refused_s{"bolts_miss_part"};
+    }
     ucmd_part_record_t bolts;
     const std::string chosen = order.joint.Get(qz_joint_t::boltStandard), standard = chosen.empty() ? kind.standard : chosen;
     const double usual = span.size > 0 ? span.size : Usual(20, 0.75), metric = std::round(usual / 4) * 4;
@@ -210,8 +235,7 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     int count = 0;
     for (const double x : rowOf(rows, given, given.lbd, span.height, step))
         for (const double y : rowOf(columns, given, given.lwd, span.width, step)) {
-            if (std::abs(x) + size / 2 >= plate.height / 2 || std::abs(y) + size / 2 >= plate.width / 2)
-                throw Refused_s();  // off the plate
+            if (std::abs(x) + size / 2 >= plate.height / 2 || std::abs(y) + size / 2 >= plate.width / 2) throw Refused_s{"bolts_off_plate"};
             bolts.Set(bolts.corner[count++], {x, y, 0});
         }
     bolts.Set(bolts.cornerCount, count);

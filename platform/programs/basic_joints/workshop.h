@@ -17,7 +17,9 @@ struct Order_s {  // one run of a component
     Vector_c point;  // of a detail
 };
 
-struct Refused_s {};  // the component can't be made
+struct Refused_s {                          // the component can't be made
+    const char* reason = "joint_not_made";  // a message of the group "joint"
+};
 
 struct Section_s {
     double height = 0, width = 0;
@@ -77,6 +79,7 @@ public:
     int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them
     bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
     int MakeGusset(const Gusset_s&, const char* name);                                             // welded to the main part
+    void WeldToMain(int part, std::optional<bool> inShop = {});                                    // else as ordered
     void EndAt(int member, const Vector_c& at, const Vector_c& inwards);                           // cut square there
     void CutOut(const Plate_s&);  // what a plate there would fill, of its member
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
@@ -89,6 +92,7 @@ public:
     const Order_s& order;
 
 private:
+    bool Reaches(int part, const Plate_s&, const Vector_c& at);  // from the back of the plate
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
     int Made(int id);
     std::string ProfileOf(const Plate_s&) const;
@@ -103,6 +107,8 @@ private:
 void MakeEndPlates(Workshop_c&);
 void MakeWhatFits(Workshop_c&);  // a seat for beams that lie on the main part, a gusset for braces, else end plates
 void MakeSplice(Workshop_c&);
+bool MakeSeats(Workshop_c&);       // where all secondaries lie on the main part or hang under it; else false
+void MakeTubeJoints(Workshop_c&);  // fin plates that are welded to a tube; what can't be bolted to one is welded itself
 void MakeBraceGussets(Workshop_c&);
 bool AreBraces(Workshop_c&);  // slender bars that lean against the main part
 void MakeBasePlate(Workshop_c&);

@@ -9,6 +9,7 @@
 #include "components/inp/attribute_lines.h"
 #include "components/rpc/command.h"
 #include "fundora/log.h"
+#include "misc/objects/component_status.h"
 #include "reports/inquiry/inquiry_dialog.h"
 #include "view/dgl/view_colors.h"
 #include "view/drawers/colour_by.h"
@@ -25,11 +26,13 @@ int ucmd_highlight_colour(int index) { return index < 0 || index > 14 ? 0 : inde
 }  // namespace
 
 int ucmd_display_message_by_text(const char* group, const char* key, int mode) {
+    jointStatusSetReason(msgGetText(group, key));
     msgShowByMode(group, key, mode);
     return 1;
 }
 
 int ucmd_xc_display_message(int mode, const char* group, const char* key) {
+    jointStatusSetReason(msgGetText(group, key));
     msgShowByMode(group, key, mode == 1 ? msgPrompt : mode == 2 ? msgPromptAndBell : msgInfo);
     return 1;
 }

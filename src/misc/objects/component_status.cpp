@@ -1,8 +1,11 @@
 #include "misc/objects/component_status.h"
 
+#include "base/messages/message.h"
+
 namespace {
 unsigned status = 0;
-}
+std::string reason;
+}  // namespace
 
 int jointStatusAddBits(unsigned bits) {
     status |= bits;
@@ -11,7 +14,18 @@ int jointStatusAddBits(unsigned bits) {
 
 int jointStatusReset() {
     status = 0;
+    reason.clear();
     return 1;
 }
 
 unsigned jointStatusGet() { return status; }
+
+void jointStatusSetReason(const std::string& text) { reason = text; }
+
+int jointStatusWarn(const std::string& key) {
+    constexpr unsigned warning = 1;
+    jointStatusSetReason(msgGetText("joint", key));
+    return jointStatusAddBits(warning);
+}
+
+const std::string& jointStatusReason() { return reason; }

@@ -15,12 +15,12 @@
 
 namespace {
 
-void tell(const char* message) {
-    kit_dad_displayquestiondialog(diaGetLabelText("albl_Warning"), "main_frame", "warning", diaGetLabelText(message),
+void tell(const char* message, const std::string& details = {}) {
+    kit_dad_displayquestiondialog(diaGetLabelText("albl_Warning"), "main_frame", "warning", (diaGetLabelText(message) + details).c_str(),
                                   diaGetLabelText("albl__OK"), nullptr, nullptr, nullptr, nullptr, nullptr);
 }
 
-// "End plate: P\1 COLUMN, P\2 GIRDER, 1/A/+3600"
+// "End plate: P\1 COLUMN, P\2 GIRDER, 1/A/+3600. The bolts don't fit on the plate."
 std::string describe(const model::FailedComponent_s& component) {
     std::string text;
     const auto add = [&](const std::string& piece) { text += (text.empty() || piece.empty() ? "" : ", ") + piece; };
@@ -38,16 +38,22 @@ std::string describe(const model::FailedComponent_s& component) {
         at.Add(fields->frame[0]);
         add(model::inquire::PositionCode(at, true));
     }
-    return component.name + (text.empty() ? "" : ": ") + text;
+    return component.name + (text.empty() ? "" : ": ") + text + (component.reason.empty() ? "" : ". ") + component.reason;
 }
 
 void qzReportFailedComponents(const std::vector<model::FailedComponent_s>& components) {
-    std::string lines;
-    for (const auto& component : components) lines += " GUID: " + models().GetGuidText(component.id) + " : " + describe(component) + '\n';
+    constexpr size_t mostInMessage = 5;
+    std::string lines, first;
+    for (const auto& component : components) {
+        const std::string line = describe(component);
+        lines += " GUID: " + models().GetGuidText(component.id) + " : " + line + '\n';
+        if (&component - components.data() < std::ptrdiff_t(mostInMessage)) first += '\n' + line;
+    }
+    if (components.size() > mostInMessage) first += "\n…";
     const std::string folder = qzResolveReportPath("./logs"), path = folder + "/failed_plugins_" + db_get_username() + ".qzr";
     tool_mkdir(folder, false);
     if (tools::SaveFile(path, lines)) qzShowReportInListDialog(path.c_str());
-    tell("albl__failedJointsNoRollback");  // the model library keeps the rest of the operation
+    tell("albl__failedJointsNoRollback", first);  // the model library keeps the rest of the operation
 }
 
 void qzReportModifiedLockedObjects(const Ids_t& objects) {

@@ -119,6 +119,8 @@ public:
     int AddStateFlags(unsigned bits) override { return jointStatusAddBits(bits); }
     int ClearStateFlags() override { return jointStatusReset(); }
     unsigned GetStateFlags() override { return jointStatusGet(); }
+    std::string GetStateReason() override { return jointStatusReason(); }
+    int AddStateWarning(Text_t key) override { return jointStatusWarn(key); }
     int RunDesignLink(int component, Text_t assembly, Text_t method, bool force) override {
         return RunComponentExternalDesign(component, assembly, method, force);
     }

@@ -1,0 +1,55 @@
+#include "meeting.h"
+
+#include <utility>
+
+#include "geometry/vector_math.h"
+
+using namespace geometry;
+
+std::optional<Vector_c> FirstPiercing(Workshop_c& shop, const Vector_c& end, const Vector_c& back, double length) {
+    std::optional<Vector_c> first;
+    for (const Vector_c& p :
+         shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), end + back * length, end - back * Meeting_s::reach))
+        if (const double at = Dot(p - end, back); at <= length && at >= -Meeting_s::reach && (!first || at > Dot(*first - end, back)))
+            first = p;
+    return first;
+}
+
+Meeting_s MeetingOf(Workshop_c& shop, int secondary) {
+    const std::vector<Vector_c> line = shop.system.CenterLine(secondary);
+    if (line.size() < 2) throw Refused_s();
+    std::optional<Meeting_s> nearest;
+    for (const auto& [end, before] : {std::pair(line[0], line[1]), std::pair(line.back(), line[line.size() - 2])}) {
+        const Vector_c back = Normalised(before - end);
+        const auto at = FirstPiercing(shop, end, back, line.size() == 2 ? Distance(end, before) / 2 : Meeting_s::reach);
+        if (at && (!nearest || Distance(*at, end) < nearest->gap)) nearest = {*at, back, Distance(*at, end)};
+    }
+    return nearest ? *nearest : throw Refused_s{"part_points_past"};
+}
+
+namespace {
+
+// The way along the main part's surface, from the axis of the secondary to that side: on the nearest flat, so not in the round root of a
+// flange, where there is one.
+std::optional<Vector_c> wayAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& side) {
+    constexpr double flat = 20, farthest = 30, depth = 50, beside = 1;
+    const auto at = [&](double aside) { return FirstPiercing(shop, meeting.at + side * aside, meeting.back, depth); };
+    for (double from = 0; from <= farthest; from += flat / 2)
+        for (const double way : {1.0, -1.0}) {
+            const auto a = from > 0 ? at(way * from) : std::optional(meeting.at), b = at(way * (from + flat / 2)),
+                       c = at(way * (from + flat));
+            if (a && b && c && Distance(*b, (*a + *c) / 2) < 0.01) return (*c - *a) * way;
+        }
+    const auto near = at(beside);
+    return near ? std::optional(*near - meeting.at) : std::nullopt;
+}
+
+}  // namespace
+
+Vector_c FaceNormal(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& up) {
+    const auto a = wayAlong(shop, meeting, up), b = wayAlong(shop, meeting, Cross(meeting.back, up));
+    const Vector_c normal = a && b ? Normalised(Cross(*a, *b)) : Vector_c{};
+    return Dot(normal, meeting.back) > 0.5 ? normal : meeting.back;
+}
+
+Vector_c SquareTo(const Vector_c& normal, const Vector_c& direction) { return Normalised(direction - normal * Dot(direction, normal)); }

@@ -1,0 +1,21 @@
+#pragma once
+
+// Where a secondary part ends at the main one.
+
+#include "workshop.h"
+
+struct Meeting_s {
+    static constexpr double reach = 2000;  // how far from its end a secondary looks for the main part
+
+    Vector_c at, back;  // on the main part; the way back along the secondary
+    double gap = 0;     // from the secondary's end
+};
+Meeting_s MeetingOf(Workshop_c&, int secondary);  // throws Refused_s
+
+// Where somebody who walks along the line from the middle of the secondary to its end, and on, first meets the main part.
+std::optional<Vector_c> FirstPiercing(Workshop_c&, const Vector_c& end, const Vector_c& back, double length);
+
+// Of the face that the secondary meets. Where that is no face to lie on, the axis itself.
+Vector_c FaceNormal(Workshop_c&, const Meeting_s&, const Vector_c& up);
+
+Vector_c SquareTo(const Vector_c& normal, const Vector_c& direction);

@@ -1,0 +1,138 @@
+// Tubes: nobody gets at nuts in them. A beam is bolted to a fin plate that is welded to the tube and lies on its web. What has no web to
+// lie on, another tube above all, is cut along the wall and welded to it.
+
+#include <algorithm>
+#include <utility>
+
+#include "geometry/vector_math.h"
+#include "meeting.h"
+
+using namespace geometry;
+
+namespace {
+
+constexpr double behindEnd = 300;  // there a member has its whole section
+
+struct Web_s {
+    double face = 0;              // from the axis to the side on which the plate lies
+    double side = 1;              // on which side of the web that is
+    double above = 0, below = 0;  // how far it is free there, from the axis
+    double Middle(double thickness) const { return face + side * thickness / 2; }
+};
+
+// How far the way from `at` is free, in both directions.
+std::pair<double, double> freeWay(Workshop_c& shop, int member, const Vector_c& at, const Vector_c& way, double most) {
+    std::pair free{most, most};
+    for (const Vector_c& p : shop.system.PiercingPoints(member, at, at + way * most)) {
+        const double distance = Dot(p - at, way);
+        double& side = distance > 0 ? free.first : free.second;
+        side = std::min(side, std::abs(distance));
+    }
+    return free;
+}
+
+std::optional<Web_s> webOf(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& up, const Section_s& section) {
+    constexpr double beside = 1, clearance = 2, thickest = 60;
+    const Vector_c aside = Cross(meeting.back, up), inside = meeting.at + meeting.back * behindEnd;
+    std::vector<double> walls;
+    for (const Vector_c& p : shop.system.PiercingPoints(member, inside, inside + aside)) walls.push_back(Dot(p - inside, aside));
+    std::ranges::sort(walls);
+    if (walls.size() != 2 || walls[1] - walls[0] > std::min(thickest, section.height / 4)) return {};
+    Web_s web;
+    web.side = std::abs(walls[1]) <= std::abs(walls[0]) + 0.01 ? 1 : -1;  // between the flanges of a channel
+    web.face = web.side > 0 ? walls[1] : walls[0];
+    std::tie(web.above, web.below) = freeWay(shop, member, inside + aside * (web.face + web.side * beside), up, section.height / 2);
+    web.above -= clearance;
+    web.below -= clearance;
+    return web;
+}
+
+// How far the wall of the tube goes straight on, to that side of the axis.
+double wallAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& way, double most) {
+    constexpr double step = 5, uneven = 0.5, depth = 50;
+    double reached = 0;
+    while (reached < most) {
+        const double next = std::min(reached + step, most);
+        const auto met = FirstPiercing(shop, meeting.at + way * next, meeting.back, depth);
+        if (!met || std::abs(Dot(*met - meeting.at, normal)) > uneven) break;
+        reached = next;
+    }
+    return reached;
+}
+
+void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
+                  const Section_s& section, const Web_s& web) {
+    const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
+    const Vector_c aside = Cross(meeting.back, up), middle = aside * web.Middle(thickness);
+    const auto toWall = [&](double high, std::initializer_list<double> out) {  // from the axis' end, along the member, clear of the wall
+        constexpr double depth = 300;
+        double clear = -depth;
+        for (const double beside : out)
+            if (const auto met = FirstPiercing(shop, meeting.at + up * high + aside * beside, meeting.back, depth))
+                clear = std::max(clear, Dot(*met - meeting.at, meeting.back));
+        return clear;
+    };
+
+    const double unit = shop.Usual(5, 0.25), wanted = 0.35 * section.height;
+    const double above = std::min(web.above, wallAlong(shop, meeting, normal, up, web.above)),
+                 below = std::min(web.below, wallAlong(shop, meeting, normal, -up, web.below));
+    const double half = std::max(wanted, std::min(shop.Usual(45, 1.75), (above + below) / 2));
+    const double top = std::min(above, std::max(half, 2 * half - below)), bottom = -std::min(below, std::max(half, 2 * half - above));
+    const double height = std::floor((top - bottom) / unit) * unit;
+
+    // Two bolts at least, one above the other, of the largest usual size that has room.
+    BoltSpan_s span{0, 0, 2, 1};
+    for (const double size : {shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5)}) {
+        span.size = size;
+        span.height = std::floor((height - 2 * shop.EdgeOf(size)) / unit) * unit;
+        if (span.height >= 3 * size && section.height > 9 * size) break;
+    }
+    if (span.height < 2.4 * span.size) throw Refused_s{"too_little_wall"};
+    span.rows = std::max(2, int(span.height / (4 * span.size)) + 1);
+
+    const double gap = shop.Usual(10, 0.375), edge = std::ceil(2 * span.size / unit) * unit;
+    const auto ofMember = [&](double high) { return toWall(high, {-section.width / 2, 0, section.width / 2}); };
+    const auto ofPlate = [&](double high) { return toWall(high, {web.face, web.face + web.side * thickness}); };
+    const double end = std::max(ofMember(section.height / 2), ofMember(-section.height / 2)) + gap;
+    const double centre = (top + bottom) / 2, low = centre - height / 2, high = centre + height / 2;
+    const int plate =
+        shop.MakeGusset({meeting.at + middle,
+                         up,
+                         meeting.back,
+                         {{low, ofPlate(low), 0}, {high, ofPlate(high), 0}, {high, end + 2 * edge, 0}, {low, end + 2 * edge, 0}},
+                         thickness},
+                        "FIN PLATE");
+    shop.EndAt(member, meeting.at + meeting.back * end, meeting.back);
+    const Plate_s field{
+        member, meeting.at + aside * web.face + up * centre + meeting.back * (end + edge), aside * -web.side, up, 0, 2 * edge, height};
+    shop.MakeBolts(field, span, {plate, member}, shop.UsualBolts());
+}
+
+void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section) {
+    constexpr double needed = 0.35;  // of the section, on each side of its axis
+    const Vector_c aside = Cross(meeting.back, up);
+    for (const auto& [way, size] : {std::pair(up, section.height), {-up, section.height}, {aside, section.width}, {-aside, section.width}})
+        if (wallAlong(shop, meeting, normal, way, needed * size) < needed * size) throw Refused_s{"too_little_wall"};
+    const bool isOfGirder = Dot(meeting.back, normal) < 0.98;  // a diagonal comes with its chord from the workshop
+    shop.EndAt(member, meeting.at, normal);
+    shop.WeldToMain(member, isOfGirder);
+}
+
+}  // namespace
+
+void MakeTubeJoints(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int count = joint.Get(joint.count);
+    if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
+    if (MakeSeats(shop)) return;
+    for (int i = 0; i < count; ++i) {
+        const int member = joint.Get(joint.secondaries[i]);
+        const Meeting_s meeting = MeetingOf(shop, member);
+        const Section_s section = shop.SectionOf(member);
+        const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
+        if (const auto web = webOf(shop, member, meeting, up, section))
+            makeFinPlate(shop, member, meeting, normal, up, section, *web);
+        else
+            weldOn(shop, member, meeting, normal, up, section);
+    }
+}
