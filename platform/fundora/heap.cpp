@@ -11,13 +11,14 @@ namespace tools {
 namespace {
 
 constexpr uintptr_t megabyte = 1 << 20;
-constexpr uintptr_t largePage = 2 * megabyte;
+constexpr uintptr_t smallPage = 4096, largePage = 2 * megabyte;
 
 uintptr_t endOfHeap() { return reinterpret_cast<uintptr_t>(sbrk(0)); }
 
-void setNextStep(uintptr_t end, uintptr_t step) {  // it ends shortly before the end of a large page: the request itself comes on top
-    const uintptr_t next = (end + step + largePage - 1) / largePage * largePage - megabyte / 8;
-    mallopt(M_TOP_PAD, static_cast<int>(next - end));
+// It ends with a large page: only what lies whole in the heap can be one. The request itself comes on top, and takes a small page more.
+void setNextStep(uintptr_t end, uintptr_t step) {
+    const uintptr_t next = (end + step + largePage - 1) / largePage * largePage;
+    mallopt(M_TOP_PAD, static_cast<int>(next - end - smallPage));
 }
 
 }  // namespace

@@ -315,8 +315,9 @@ TEST(NetEnumeration, PagesThroughASetAndBeginsAfreshWithStartZero) {
     record->max = {2100, 100, 100};
     ids.clear();
     enumerate(record, &ids);
-    std::erase_if(ids, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
-    EXPECT_EQ(ids.size(), 2u);
+    const auto countOf = [&](int type) { return std::ranges::count(ids, type, [](int id) { return models().dbGetObjectType(id); }); };
+    EXPECT_EQ(countOf(DB_PART), 2);
+    EXPECT_EQ(countOf(DB_POINT), 0) << "the ends of parts are no objects of the user's";
 
     record->kind = ENUMERATE_CHILDREN;
     record->object.id = first;

@@ -1,9 +1,12 @@
 #include "corpa/objects/bolts.h"
 
+#include <xxhash.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <tuple>
 #include <unordered_map>
 
@@ -286,24 +289,55 @@ HoleReach_s ReachOfHole(const db_bolt_s& bolt, const solids::Solid_t& part, cons
     return reach;
 }
 
-BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) {
-    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
+static std::vector<BoltStack_s> findStacks(const db_bolt_s& bolt, const std::vector<Vector_c>& points, const Vector_c& axis) {
     const bool isStud = ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard);
-    BoltStack_s stack;
+    std::vector<BoltStack_s> stacks(points.size());
     for (const int part : bolt.parts) {
-        double low = 0, high = 0;
-        if (isStud) {  // it goes through nothing, and may stand over a web of any height
-            const auto [body, by] = bodyOf(part);
-            stack.parts += hit(body, at - by, axis, {-throughAnyPart, throughAnyPart}, low, high) && low < 1 && high > -1;
-            continue;
+        const auto [body, by] = bodyOf(part);
+        for (size_t i = 0; i < points.size(); ++i) {
+            BoltStack_s& stack = stacks[i];
+            const Vector_c at = points[i] - by;
+            double low = 0, high = 0;
+            if (isStud) {  // it goes through nothing, and may stand over a web of any height
+                stack.parts += hit(body, at, axis, {-throughAnyPart, throughAnyPart}, low, high) && low < 1 && high > -1;
+                continue;
+            }
+            if (!hit(body, at, axis, ReachOfHole(bolt, body, at, axis), low, high)) continue;
+            stack.bottom = stack.parts ? std::min(stack.bottom, low) : low;
+            stack.top = stack.parts ? std::max(stack.top, high) : high;
+            ++stack.parts;
         }
-        if (!hit(bolt, part, at, axis, low, high)) continue;
-        stack.bottom = stack.parts ? std::min(stack.bottom, low) : low;
-        stack.top = stack.parts ? std::max(stack.top, high) : high;
-        ++stack.parts;
     }
-    return stack;
+    return stacks;
 }
+
+// A building repeats its joints: what the bolts of one group go through, those of all others do whose parts lie to them as these do.
+static std::vector<BoltStack_s> stacksAt(const db_bolt_s& bolt, const std::vector<Vector_c>& points) {
+    static std::map<std::array<uint64_t, 2>, std::vector<BoltStack_s>> known;
+    if (points.empty()) return {};
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1}), &origin = points.front();
+    std::vector<int64_t> joint{::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard)};
+    const auto add = [&joint](const Vector_c& v, double cell) {
+        for (const double value : {v.x, v.y, v.z}) joint.push_back(std::llround(value / cell));
+    };
+    constexpr double ofPlaces = 1e-5, ofDirections = 1e-9;
+    add({CutLengthOf(bolt), 0, 0}, ofPlaces);
+    add(axis, ofDirections);
+    for (const Vector_c& at : points) add(at - origin, ofPlaces);
+    for (const int part : bolt.parts) {
+        const solids::Form_s form = FormIn(BodyMode, part);
+        joint.insert(joint.end(), form.key.begin(), form.key.end());
+        add(form.place - origin, ofPlaces);
+    }
+    const XXH128_hash_t hash = XXH3_128bits(joint.data(), joint.size() * sizeof joint[0]);
+    constexpr size_t most = 50'000;  // some 10 MB
+    if (known.size() >= most) known.clear();
+    const auto [entry, isNew] = known.try_emplace({hash.high64, hash.low64});
+    if (isNew) entry->second = findStacks(bolt, points, axis);
+    return entry->second;
+}
+
+BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) { return stacksAt(bolt, {at}).front(); }
 
 const std::vector<BoltStack_s>& StacksOf(int group) {
     using Moment_t = std::array<uint64_t, 3>;
@@ -322,10 +356,7 @@ const std::vector<BoltStack_s>& StacksOf(int group) {
     if (!bolt) return none;
     uint64_t state = solids::DropRevision() * 31 + GeometryStamp(group);
     for (const int part : bolt->parts) state = state * 0x9E3779B97F4A7C15ull + GeometryStamp(part);
-    if (of.state != state) {
-        of = {state, {}, {}};
-        for (const Vector_c& at : BoltPoints(*bolt)) of.stacks.push_back(StackOf(*bolt, at));
-    }
+    if (of.state != state) of = {state, stacksAt(*bolt, BoltPoints(*bolt)), {}};
     of.moment = now;
     return of.stacks;
 }
@@ -410,10 +441,16 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
     const geoMatrix4x3_t system = BoltSystem(bolt).toGlobal;
     const Vector_c axis = geometry::TransformDirection(system, {0, 0, 1}), reference = geometry::TransformDirection(system, {1, 0, 0});
     const std::vector<Vector_c> points = BoltPoints(bolt);
+    const std::vector<BoltStack_s> stacks = StacksOf(id);
+    std::optional<double> grip;  // of the bolt before: mostly they are alike
+    BoltSizes_s sizes;
     for (size_t i = 0; i < points.size(); ++i) {
         const Vector_c& at = points[i];
-        const BoltStack_s stack = StacksOf(id)[i];
-        const BoltSizes_s sizes = SizesOf(bolt, stack.top - stack.bottom);
+        const BoltStack_s& stack = stacks[i];
+        if (const double own = stack.top - stack.bottom; grip != own) {
+            sizes = SizesOf(bolt, own);
+            grip = own;
+        }
         const bool holesOnly = bolt.structure & 1;
         BoltPlace_s& place = result.emplace_back();
         place.at = geometry::ToLocal(at);

@@ -1,6 +1,7 @@
 #include "corpa/objects/changes.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <tuple>
 #include <unordered_map>
@@ -22,6 +23,7 @@
 #include "corpa/store/body.h"
 #include "fundora/log.h"
 #include "fundora/search_tree.h"
+#include "tables/numbered.h"
 #include "voluma/query_interface.h"
 
 namespace model::objects {
@@ -37,7 +39,7 @@ std::set<int> changed;              // those of them that are to run for their o
 int following = 0;                  // the one that runs for its inputs
 std::set<int> formulas;             // equations to evaluate
 std::unordered_map<int, int> runs;  // since the last commit
-std::unordered_map<int64_t, uint64_t> stamps;
+std::map<int, tables::Numbered_c<uint64_t>> stamps;  // by database and object; 0: changed since, or never asked for
 uint64_t lastStamp = 0;
 
 // What an administrative change leaves alone: a component need not run because its part got a number.
@@ -181,21 +183,27 @@ private:
         }
     }
     void Mark(int database, int id) {
-        stamps.erase(int64_t(database) << 32 | id);
+        if (uint64_t* const stamp = stamps[database].Find(id)) *stamp = 0;
         if (database == store::DB_MODEL) srchMarkChanged(1, id);
     }
 };
 
 class ComparedFollower_c : public store::StoreListener_i {  // a partner's next version has the same numbers for other shapes
     void OnReload() override {
-        std::erase_if(stamps, [](const auto& entry) { return entry.first >> 32 == store::DB_COMPARE; });
+        stamps.erase(store::DB_COMPARE);
     }
 };
+
+// The points of parts, bolts and components: nearly half of a model, and nobody sees or picks them.
+bool definesAnother(const store::Object_s& row) {
+    const auto* point = row.type == DB_POINT ? dynamic_cast<const db_point_s*>(row.record.get()) : nullptr;
+    return point && point->kind != 1 && point->kind != 2;
+}
 
 bool giveBox(int id, int& kind, geometry::Extrema_c& box) {
     const store::DbGuard guard(store::DB_MODEL);
     const store::Object_s* row = find(id);
-    if (!row || !row->flags) return false;
+    if (!row || !row->flags || definesAnother(*row)) return false;
     kind = int(row->flags);
     return Model_i::Get()->GetExtrema(id, 3, box);
 }
@@ -226,9 +234,9 @@ void FollowChanges() {
 
 uint64_t GeometryStamp(int id) {
     if (!db().Find(id)) return 0;
-    const auto [entry, added] = stamps.try_emplace(int64_t(store::CurrentDb()) << 32 | id, lastStamp + 1);
-    if (added) ++lastStamp;
-    return entry->second;
+    uint64_t& stamp = stamps[store::CurrentDb()][id];
+    if (!stamp) stamp = ++lastStamp;
+    return stamp;
 }
 
 Ids_t ItemsOf(int shape) {

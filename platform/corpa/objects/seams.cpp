@@ -15,6 +15,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/solid_source.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "voluma/form.h"
@@ -298,31 +299,31 @@ struct Joint_s {
     auto operator<=>(const Joint_s&) const = default;
 };
 
-solids::Form_s formOf(int part, unsigned modeWord) {
-    const solids::SolidMode mode(modeWord);
-    if (const solids::Form_s form = solids::FormOfObject(part)) return form;
-    return {{GeometryStamp(part), modeWord}, {}};  // it is like no other one
+std::vector<Run_s> moved(std::vector<Run_s> runs, const Vector_c& by) {
+    for (Run_s& run : runs) {
+        run.a += by;
+        run.b += by;
+    }
+    return runs;
 }
 
-std::vector<Run_s> runsOf(const db_weld_s& weld) {
-    static std::map<Joint_s, std::vector<Run_s>> known;  // as if the main part stood at the origin
+struct Found_s {
+    const std::vector<Run_s>& runs;  // as if the main part stood at the origin; valid until the next question
+    Vector_c place;                  // of the main part
+};
+
+Found_s findRunsOf(const db_weld_s& weld) {
+    static std::map<Joint_s, std::vector<Run_s>> known;
     static size_t count = 0;
 
     const geometry::SystemScope global{geoTransformation_t()};
-    const solids::Form_s main = formOf(weld.main, BodyMode), secondary = formOf(weld.secondary, BodyMode);
+    const solids::Form_s main = FormIn(BodyMode, weld.main), secondary = FormIn(BodyMode, weld.secondary);
     Joint_s joint{solids::PairOf(main, secondary), {}, {touchTolerance(), lengthTolerance()}};
     const bool isMainCut = isCutByParts(weld.main), isSecondaryCut = isCutByParts(weld.secondary);
-    if (isMainCut) joint.cut[0] = formOf(weld.main, CutMode).key;
-    if (isSecondaryCut) joint.cut[1] = formOf(weld.secondary, CutMode).key;
+    if (isMainCut) joint.cut[0] = FormIn(CutMode, weld.main).key;
+    if (isSecondaryCut) joint.cut[1] = FormIn(CutMode, weld.secondary).key;
 
-    const auto moved = [](std::vector<Run_s> runs, const Vector_c& by) {
-        for (Run_s& run : runs) {
-            run.a += by;
-            run.b += by;
-        }
-        return runs;
-    };
-    if (const auto found = known.find(joint); found != known.end()) return moved(found->second, main.place);
+    if (const auto found = known.find(joint); found != known.end()) return {found->second, main.place};
 
     const Joined_s parts{solidOf(weld.main, BodyMode), solidOf(weld.secondary, BodyMode), isMainCut ? solidOf(weld.main, CutMode) : nullptr,
                          isSecondaryCut ? solidOf(weld.secondary, CutMode) : nullptr};
@@ -332,8 +333,12 @@ std::vector<Run_s> runsOf(const db_weld_s& weld) {
         known.clear();
         count = 0;
     }
-    known[joint] = moved(runs, main.place * -1);
-    return runs;
+    return {known[joint] = moved(std::move(runs), main.place * -1), main.place};
+}
+
+std::vector<Run_s> runsOf(const db_weld_s& weld) {
+    const auto [runs, place] = findRunsOf(weld);
+    return moved(runs, place);
 }
 
 // Where the first seam of two lies: on the side that the weld's direction tells, unless that only has short ends of a plate, or nothing
@@ -367,6 +372,22 @@ double areaOf(const std::vector<Vector_c>& section) {
     return std::abs(twice) / 2;
 }
 
+class Side_c {  // of a weld without a polygon: which of the runs are on it
+public:
+    Side_c(const db_weld_s& weld, int side, const std::vector<Run_s>& runs)
+        : side(side), isAround(weld.around), direction(isAround ? Vector_c() : sideOf(weld, runs)) {}
+    bool Has(const Run_s& run) const {
+        if (isAround) return side == 1;
+        const double towards = Dot(run.outward, direction), least = run.isBehind ? 0.9 : 0.5;
+        return side == 1 ? towards >= least : towards <= -least;
+    }
+
+private:
+    int side;
+    bool isAround;
+    Vector_c direction;
+};
+
 std::vector<WeldCrossSection_s> sectionsOn(const db_weld_s& weld, int side) {  // whether it has a seam there or not
     std::vector<WeldCrossSection_s> result;
     const std::vector<Run_s> runs = runsOf(weld);
@@ -389,13 +410,9 @@ std::vector<WeldCrossSection_s> sectionsOn(const db_weld_s& weld, int side) {  /
         }
         return result;
     }
-    const Vector_c direction = weld.around ? Vector_c() : sideOf(weld, runs);
-    for (const Run_s& run : runs) {
-        const double towards = Dot(run.outward, direction), least = run.isBehind ? 0.9 : 0.5;
-        if (!weld.around && (side == 1 ? towards < least : towards > -least)) continue;
-        if (weld.around && side == 2) continue;
-        result.push_back({{run.a, run.b}, {run.outward}, {run.up}, {}});
-    }
+    const Side_c wanted(weld, side, runs);
+    for (const Run_s& run : runs)
+        if (wanted.Has(run)) result.push_back({{run.a, run.b}, {run.outward}, {run.up}, {}});
     return result;
 }
 
@@ -420,12 +437,20 @@ std::optional<Vector_c> MiddleOfSeam(const db_weld_s& weld) {
     if (of.state == state) return of.middle;
     of = {state, std::nullopt};
     double longest = -1;
-    for (const WeldCrossSection_s& run : SeamOf(weld, 1))
-        for (size_t i = 1; i < run.path.size(); ++i)
-            if (const double length = Distance(run.path[i - 1], run.path[i]); length > longest) {
-                longest = length;
-                of.middle = (run.path[i - 1] + run.path[i]) / 2;
-            }
+    const auto offer = [&](const Vector_c& a, const Vector_c& b) {
+        const double length = Distance(a, b);
+        if (length <= longest) return;
+        longest = length;
+        of.middle = (a + b) / 2;
+    };
+    for (size_t i = 1; i < weld.polygon.size(); ++i) offer(weld.polygon[i - 1], weld.polygon[i]);
+    if (weld.polygon.size() < 2) {
+        const auto [runs, place] = findRunsOf(weld);
+        const Side_c first(weld, 1, runs);
+        for (const Run_s& run : runs)
+            if (first.Has(run)) offer(run.a, run.b);
+        if (of.middle) *of.middle += place;
+    }
     const geometry::SystemScope global{geoTransformation_t()};
     if (geometry::Extrema_c box;
         !of.middle && (Model_i::Get()->GetExtrema(weld.id, 3, box) || Model_i::Get()->GetExtrema(weld.main, 3, box)))

@@ -534,6 +534,12 @@ bool DescribeBody(int id, Body_s& body, unsigned mode) {
     return Source_c().Describe(id, mode, 0, 0, body, madeFrom);
 }
 
+solids::Form_s FormIn(unsigned mode, int part) {
+    const solids::SolidMode scope(mode);
+    if (const solids::Form_s form = solids::FormOfObject(part)) return form;
+    return {{GeometryStamp(part), mode}, {}};
+}
+
 void GiveSolids() {
     static Source_c source;
     solids::GetQueryInterface()->SetSolidSource(&source);
