@@ -103,10 +103,12 @@ double Commands_c::Value(int id, std::string_view property) {
     return application.Call("ucmd_get_object_value_double", id, AsArray(name), AsReference(value)) ? value : 0;
 }
 
-double Commands_c::Attribute(int id, std::string_view attribute) {
+std::optional<double> Commands_c::Attribute(int id, std::string_view attribute) {
     auto name = textOf<20>(attribute);
     qz_attribute_t found;
-    return application.Call("ucmd_get_attribute_value", AsArray(name), id, AsReference(found)) ? found.Get(found.number) : 0;
+    const bool isGiven = application.Call("ucmd_get_attribute_value", AsArray(name), id, AsReference(found));
+    const double number = found.Get(found.number);
+    return isGiven && number != UnsetDouble && number != UnsetInteger ? std::optional(number) : std::nullopt;
 }
 
 bool Commands_c::WorksInInches() { return application.Call("ucmd_imperial_unit_used", 0); }
@@ -130,6 +132,14 @@ int Commands_c::CreateContourPlate(ucmd_part_record_t& part, std::span<const Vec
     if (corners.size() > points.size()) return 0;
     std::ranges::copy(corners, points.begin());
     return application.Call("ucmd_create_contour_plate", AsReference(part), int(corners.size()), AsArray(points));
+}
+
+bool Commands_c::RoundCorner(int plate, int number, double radius, std::span<const Vector_c> corners) {
+    constexpr int rounding = 2;
+    std::array<Vector_c, 100> points;
+    if (corners.size() > points.size()) return false;
+    std::ranges::copy(corners, points.begin());
+    return application.Call("ucmd_chamfer_polygon_vertex", plate, number, rounding, radius, radius, int(corners.size()), AsArray(points));
 }
 
 int Commands_c::CreateFitting(int part, std::array<Vector_c, 3> plane) {

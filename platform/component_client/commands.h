@@ -29,7 +29,7 @@ public:
     std::pair<Vector_c, Vector_c> Extrema(int id);         // its least and greatest coordinates
     std::vector<int> JoinedParts(int part, int exceptBy);  // by all its components but that one, with the parts that these have made
     double Value(int id, std::string_view property);       // as in reports
-    double Attribute(int id, std::string_view name);       // a number that the user gave it; 0: none
+    std::optional<double> Attribute(int id, std::string_view name);  // a number that the user gave it
     bool WorksInInches();
     std::string DefaultMaterial();
     std::string DefaultBoltStandard();
@@ -38,8 +38,9 @@ public:
 
     int CreateBeam(ucmd_part_record_t&, Vector_c start, Vector_c end);
     int CreateContourPlate(ucmd_part_record_t&, std::span<const Vector_c> corners);
-    int CreateFitting(int part, std::array<Vector_c, 3> plane);  // the side of positive z goes away
-    int CreatePartCut(int part, int cutter);                     // the cutter stays, too
+    bool RoundCorner(int plate, int number, double radius, std::span<const Vector_c> corners);  // counted from 1, of those it was made with
+    int CreateFitting(int part, std::array<Vector_c, 3> plane);                                 // the side of positive z goes away
+    int CreatePartCut(int part, int cutter);                                                    // the cutter stays, too
     int CreateWeld(ucmd_weld_record_t&, int main, int secondary);
     int CreateBolts(ucmd_part_record_t&, std::span<const int> parts, Vector_c start, Vector_c end);
     void Delete(int id);

@@ -288,3 +288,36 @@ TEST_F(ConnectedFloor, OnlySelectedPartsAreConnectedAndABeamToWhatItEndsOn) {
     EXPECT_EQ(Db().Get<db_joint_c_tag>(Db().Ids(DB_JOINT)[0])->main, chord);
     EXPECT_EQ(Components(), (std::map<int, int>{{146, 1}}));
 }
+
+TEST_F(ConnectedFloor, StringersKneesAndBeamsBetweenFlangesClearWhatTheyMeet) {
+    LieInTheMiddle();
+    Beams("TRIMMER", "IPE160", "0,1200,2000 3000,1200,2000 0,3800,3700 3000,3800,3700");
+    Beams("STRINGER", "UPN200", "400,1200,2000 400,3800,3700");
+    Columns("HEA180", 0, 3000, "6000,0 6000,4000");
+    Beams("BETWEEN", "IPE300", "6000,0,2850 6000,4000,2850");
+    Beams("CANTILEVER", "IPE300", "6000,0,2850 7500,0,2850");
+    Beams("KNEE", "L80*80*8", "6000,0,1800 7000,0,2850");
+    Beams("BRACE", "L60*60*6", "6000,0,100 6000,4000,2850");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 3}, {101, 5}, {141, 1}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, CopesAreRoundedButThoseOfOlderModelsStayAsTheyAre) {
+    Beams("MAIN", "IPE300", "0,0,3000 0,4000,3000");
+    Beams("COPED", "IPE200", "0,1500,3000 3000,1500,3000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    const int joint = Db().Ids(DB_JOINT).at(0);
+    const auto outline = [&] {
+        Play("action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create");
+        model::store::Value_t mark;
+        models().GetReportValue(Db().Get<db_joint_c_tag>(joint)->secondaries[0], "PART_POS", mark);
+        std::string name = std::get<std::string>(mark);
+        std::ranges::replace(name, '\\', '_');
+        return readFile(db_get_project_directory_name() + "/DSTV_Profiles/" + name + ".nc1");
+    };
+    EXPECT_NE(outline().find("174.00t    -10.00"), std::string::npos) << outline();
+    ASSERT_TRUE(models().RemoveAttribute(joint, "__usual"));
+    ASSERT_TRUE(models().RunComponent(joint));
+    EXPECT_NE(outline().find("174.00w      0.00"), std::string::npos) << outline();
+}

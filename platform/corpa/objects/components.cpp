@@ -33,6 +33,8 @@ namespace {
 
 enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";  // why it warns or failed, as the user has read it
+constexpr const char* usualAttribute = "__usual";    // which of their usual values our own components take: older ones keep theirs
+constexpr int32_t usualValues = 1;
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -396,6 +398,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     if (!id) return 0;
     for (const ComponentAttribute_s& attribute : toAttributes(parameters))
         if (AttributeBlock_c::PositionOf(attribute.name) < 0) Model_i::Get()->SetAttribute(id, attribute.name, attribute.value);
+    if (stored.joint_no > 0 && stored.joint_no < objects::customOffset) db().SetAttribute(id, usualAttribute, store::Value_t(usualValues));
     joint.id = id;
     joint.main = main;
     joint.secondaries = secondaries;

@@ -34,7 +34,7 @@ double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
 // The flange of a sloping beam leans over the plate: at one of its edges it is so much nearer.
 struct Reach_s {
     double flat;
-    double overhang = 0;  // from the face, along the secondary; 0: nothing is in the way
+    std::optional<double> overhang{};  // from where the axis meets the face, along the secondary; none: nothing is in the way
 };
 
 Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& side, double wanted, double lean) {
@@ -44,7 +44,7 @@ Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norm
     const auto isBlocked = [&](double at) {
         const auto met = FirstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
         const bool isInTheWay = met && Dot(*met - meeting.at, normal) > uneven;
-        if (isInTheWay) reach.overhang = std::max(reach.overhang, Dot(*met - meeting.at, meeting.back));
+        if (isInTheWay) reach.overhang = std::max(reach.overhang.value_or(-widestFlange), Dot(*met - meeting.at, meeting.back));
         return isInTheWay;
     };
     for (double at = step; at < farthest + step; at += step) {
@@ -66,10 +66,25 @@ void cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vecto
     const double room = shop.Usual(15, 0.5), behind = 100, depth = section.height / 2 - Dot(edge - meeting.at, side);
     if (depth <= 0) return;
     const double slant = Dot(meeting.back, normal), skew = section.width / 2 * std::sqrt(std::max(1 - slant * slant, 0.0)) / slant;
-    const double length = behind + overhang + skew + room;
+    const double inside = overhang + skew + room;
     const Vector_c axisAtEdge = meeting.at + side * Dot(edge - meeting.at, side);
     shop.CutOut(
-        {secondary, axisAtEdge + meeting.back * (length / 2 - behind), side, meeting.back, depth + room, section.width + 2 * room, length});
+        {secondary, axisAtEdge + meeting.back * inside, -meeting.back, side, behind + inside, depth + room, section.width + 2 * room});
+}
+
+// Between the flanges of a column a wide beam loses the edges of its own.
+void trimFlanges(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vector_c& aside, const Section_s& section, double width) {
+    constexpr double behind = 100, depth = 600;
+    const double room = shop.Usual(10, 0.375), edge = section.width / 2;
+    for (const Vector_c& way : {aside, -aside}) {
+        double inside = 0;
+        for (const double beyond : {0.0, room / 2})
+            if (const auto met = FirstPiercing(shop, meeting.at + way * (edge + beyond), meeting.back, depth))
+                inside = std::max(inside, Dot(*met - meeting.at, meeting.back));
+        if (inside > 0.1)
+            shop.CutOut({secondary, meeting.at + way * (width / 2) + meeting.back * (inside + room), -meeting.back, way,
+                         behind + inside + room, edge - width / 2 + room, section.height + 2 * room});
+    }
 }
 
 constexpr double behindCope = 300;  // there a member has its whole section
@@ -150,8 +165,11 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     }
     Plate_s plate = shop.AsOrdered(
         {secondary, meeting.at + x * ((above.flat - below.flat) / 2), normal, x, shop.Usual(10, 0.375), width, above.flat + below.flat});
-    if (above.overhang > 0) cope(shop, secondary, meeting, normal, section, up, meeting.at + x * above.flat, above.overhang);
-    if (below.overhang > 0) cope(shop, secondary, meeting, normal, section, -up, meeting.at - x * below.flat, below.overhang);
+    if (above.overhang) cope(shop, secondary, meeting, normal, section, up, meeting.at + x * above.flat, *above.overhang);
+    if (below.overhang) cope(shop, secondary, meeting, normal, section, -up, meeting.at - x * below.flat, *below.overhang);
+    const double sameWay = std::abs(Dot(y, Cross(meeting.back, up)));
+    if (shop.HasNewValues() && !hasBoltsBeside && rise >= 0.7 && plate.width < ownWidth - 1 && sameWay > 0.999)
+        trimFlanges(shop, secondary, meeting, y, section, plate.width);
     plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
     const double step = shop.Usual(10, 0.5);
     span.height = std::round(std::min(height, plate.height) * 0.6 / step) * step;
@@ -163,7 +181,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + aroundTube;
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
     if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
-    if (above.overhang > 0 || below.overhang > 0 || slopeOf(plate, meeting.back) > 0.05) keepOffFlanges(shop, plate, meeting.back, span);
+    if (above.overhang || below.overhang || slopeOf(plate, meeting.back) > 0.05) keepOffFlanges(shop, plate, meeting.back, span);
     return plate;
 }
 

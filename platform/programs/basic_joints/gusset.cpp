@@ -29,6 +29,7 @@ struct Brace_s {
     double width = 0;  // in the plane
     double face = 0;   // where the gusset touches it, with its thickness on
     double side = 1;   // this side
+    double length = 0;
 };
 
 // The side of the section that is flat, with nothing beside it that stands out farther: how far from the middle, and which one. Tubes are
@@ -63,6 +64,7 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     if (std::abs(Dot(back, along)) > 0.98) throw Refused_s();
     brace.z = Cross(brace.x, brace.y);
     brace.way = {Dot(back, brace.x), Dot(back, brace.y), 0};
+    brace.length = Distance(end, other);
     brace.node = end - back * (Dot(end - main.front(), brace.y) / brace.way.y);
     const Section_s section = shop.SectionOf(id);
     const Vector_c across = Cross(brace.z, back), side = Cross(back, section.up);
@@ -85,6 +87,14 @@ std::optional<Obstacle_s> leaningOf(Workshop_c& shop, const Brace_s& brace, int 
     return Obstacle_s{{line[0] - aside, line[1] - aside, line[1] + aside, line[0] + aside}, true};
 }
 
+// A brace in another plane: it begins at its own gusset, which stands in the way in its place.
+bool leavesPlane(Workshop_c& shop, const Brace_s& brace, int id) {
+    const std::vector<Vector_c> line = shop.system.CenterLine(id);
+    if (line.size() != 2 || Length(line[1] - line[0]) < 1000) return false;
+    const Vector_c along = Normalised(line[1] - line[0]);
+    return std::abs(Dot(along, brace.z)) > 0.3 && std::abs(Dot(along, brace.x)) > 0.1;
+}
+
 // What stands in the way, in the plane of the brace.
 std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double thickness) {
     const component::qz_joint_t& joint = shop.order.joint;
@@ -95,9 +105,10 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
     std::vector<int> parts = shop.system.JoinedParts(joint.Get(joint.main), joint.Get(joint.id));
     std::erase_if(parts, [&](int id) {
         const bool isOwn = std::ranges::count(secondaries, id) > 0;
-        const std::optional<Obstacle_s> other = isOwn ? std::nullopt : leaningOf(shop, brace, id);
+        if (isOwn || leavesPlane(shop, brace, id)) return true;
+        const std::optional<Obstacle_s> other = leaningOf(shop, brace, id);
         if (other) found.push_back(*other);
-        return isOwn || other;
+        return other.has_value();
     });
     if (!shop.system.SetPlane(brace.node, brace.node + brace.x * 1000, brace.node + brace.y * 1000)) throw Refused_s();
     for (const int id : parts) {
@@ -136,6 +147,26 @@ std::vector<Vector_c> hullOf(std::vector<Vector_c> points) {
     return hull;
 }
 
+// On which side of the leg that lies on the gusset the other leg of an angle stands: 1 or -1, 0 where there is none or two.
+int heelOf(Workshop_c& shop, const Brace_s& brace) {
+    const std::vector<Vector_c> line = shop.system.CenterLine(brace.id);
+    const Vector_c middle = (line.front() + line.back()) / 2, across = brace.x * -brace.way.y + brace.y * brace.way.x;
+    const auto isThickAt = [&](double side) {
+        constexpr double edge = 1.5;
+        const Vector_c at = middle + across * (side * (brace.width / 2 - edge));
+        double low = 0, high = 0;
+        bool isFirst = true;
+        for (const Vector_c& p : shop.system.PiercingPoints(brace.id, at, at + brace.z)) {
+            const double height = Dot(p - at, brace.z);
+            low = isFirst ? height : std::min(low, height);
+            high = isFirst ? height : std::max(high, height);
+            isFirst = false;
+        }
+        return high - low > brace.width / 3;
+    };
+    return int(isThickAt(1)) - int(isThickAt(-1));
+}
+
 void makeGusset(Workshop_c& shop, int secondary) {
     const Brace_s brace = braceOf(shop, secondary);
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
@@ -149,23 +180,35 @@ void makeGusset(Workshop_c& shop, int secondary) {
     for (const Vector_c& p : shop.system.PiercingPoints(main, inMain, inMain + brace.y))
         surface = std::max(surface, Dot(p - inMain, brace.y));
     if (surface <= -farthest) throw Refused_s();
+    double clearFrom = surface;
+    if (shop.HasNewValues()) {  // nobody gets at bolts between the flanges of a column
+        const Section_s section = shop.SectionOf(main);
+        const double upwards = std::abs(Dot(section.up, brace.y)), sideways = std::abs(Dot(Cross(brace.x, section.up), brace.y));
+        clearFrom = std::max(surface, (upwards * section.height + sideways * section.width) / 2);
+    }
 
     // Bolts that the leg has room for, in a row along the brace.
-    const double size = brace.width < 50 ? shop.Usual(12, 0.5) : brace.width < 70 ? shop.Usual(16, 0.625) : shop.Usual(20, 0.75);
+    const double size = brace.width < (shop.HasNewValues() ? 55 : 50) ? shop.Usual(12, 0.5)
+                        : brace.width < 70                            ? shop.Usual(16, 0.625)
+                                                                      : shop.Usual(20, 0.75);
     BoltSpan_s span{3 * size, brace.width / 2, 2, 1, size};
     const std::vector<double> rows = shop.BoltRows(span);
     const double lap = (rows.empty() ? 0 : rows.back() - rows.front()) + 4 * size;
     const Vector_c across = Vector_c{-brace.way.y, brace.way.x, 0} * (brace.width / 2);
+    const double heel = shop.HasNewValues() ? heelOf(shop, brace) : 0;
+    const Vector_c gauge = Normalised(across) * (-heel * shop.Usual(5, 0.25));  // of an angle, from the middle of its leg
 
     const std::vector<Obstacle_s> inTheWay = obstacles(shop, brace, thickness);
     const double step = shop.Usual(5, 0.25);
     for (double from = step; from < farthest; from += step) {
-        const Vector_c a = brace.way * from, b = brace.way * (from + lap), c = brace.way * (from + lap + farthest);
+        const Vector_c a = brace.way * from, b = brace.way * (from + lap),
+                       c = brace.way *
+                           std::max(from + lap, std::min(from + lap + farthest, brace.length / 2));  // beyond is the other end's
         const std::vector<Vector_c> corners{a - across, a + across, b + across, b - across},
             body{a - across, a + across, c + across, c - across};
         const auto [low, high] = std::ranges::minmax(corners, {}, &Vector_c::x);
         const auto [nearest, farthestOut] = std::ranges::minmax(corners, {}, &Vector_c::y);
-        if (nearest.y < surface + clearance || low.x < start || high.x > end) continue;
+        if (nearest.y < clearFrom + clearance || low.x < start || high.x > end) continue;
         // Where it is welded it is the deeper the farther it reaches, on the side to which the brace goes.
         const double deeper = (farthestOut.y - surface) / 2;
         std::vector<Vector_c> outline = corners;
@@ -183,7 +226,8 @@ void makeGusset(Workshop_c& shop, int secondary) {
         const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y;
         const int gusset = shop.MakeGusset({origin, brace.x, brace.y, outline, thickness}, "GUSSET");
         shop.EndAt(secondary, inSpace(a), back);
-        const Plate_s field{secondary, inSpace((a + b) / 2) + brace.z * brace.face, brace.z * -brace.side, back, 0, brace.width, lap};
+        const Plate_s field{secondary, inSpace((a + b) / 2 + gauge) + brace.z * brace.face, brace.z * -brace.side, back, 0, brace.width,
+                            lap};
         shop.MakeBolts(field, span, {gusset, secondary}, shop.UsualBolts());
         return;
     }

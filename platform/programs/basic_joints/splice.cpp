@@ -69,7 +69,7 @@ void MakeSplice(Workshop_c& shop) {
         const double own = other.Reach(way, normal), mains = main.Reach(way, normal), at = Dot(aside, way);
         all[i] = {std::min(-own, at - mains), std::max(own, at + mains)};
         common[i] = {std::max(-own, at - mains), std::min(own, at + mains)};
-        if (common[i].Size() <= 0) throw Refused_s();
+        if (common[i].Size() < all[i].Size() / 3) throw Refused_s{"sections_differ"};  // a post on a column is no splice
     }
     // In a tube nobody gets at the nuts: there the bolts stand around it.
     const Vector_c inside = other.at + other.inwards * 100 + side * (other.section.width / 4);

@@ -155,8 +155,14 @@ int Workshop_c::MakeGusset(const Gusset_s& gusset, const char* standardName) {
     return id;
 }
 
+double Workshop_c::UsualWeld(int member) {  // no thicker than the web
+    const double usual = Usual(6, 0.25), least = Usual(3, 0.125), step = Usual(1, 1.0 / 16);
+    const double web = HasNewValues() ? system.Value(member, "WEB_THICKNESS") : 0;
+    return web > 0 ? std::clamp(std::floor(web / step + 0.01) * step, least, usual) : usual;
+}
+
 void Workshop_c::WeldToMain(int part, std::optional<bool> inShop) {
-    ucmd_weld_record_t weld = weldRecord(order.welds, Usual(6, 0.25));
+    ucmd_weld_record_t weld = weldRecord(order.welds, UsualWeld(part));
     if (inShop) {
         weld.Set(weld.shop, *inShop);
         weld.Set(weld.connectAssemblies, *inShop);
@@ -175,7 +181,7 @@ void Workshop_c::EndAt(int member, const Vector_c& at, const Vector_c& inwards) 
 
 int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     ucmd_part_record_t part = PlateRecord(plate, standardName);
-    ucmd_weld_record_t weld = weldRecord(order.welds, Usual(6, 0.25));
+    ucmd_weld_record_t weld = weldRecord(order.welds, UsualWeld(plate.member));
     const double front = plate.thickness, top = plate.height / 2, side = plate.width / 2;
 
     EnterPlane(plate);
@@ -186,11 +192,16 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     return id;
 }
 
-void Workshop_c::CutOut(const Plate_s& room) {
-    ucmd_part_record_t cutter = plateRecord(ProfileOf(room), order, "CUT", system.DefaultMaterial());
-    EnterPlane(room);
-    const int id = system.CreateBeam(cutter, {-room.height / 2, 0, room.thickness / 2}, {room.height / 2, 0, room.thickness / 2});
-    const int cut = id > 0 ? system.CreatePartCut(room.member, id) : 0;
+// Corners that stay are rounded, as nothing may tear there.
+void Workshop_c::CutOut(const Notch_s& notch) {
+    const double radius = Given("cope_radius").value_or(HasNewValues() ? Usual(10, 0.375) : 0);
+    const Vector_c x = notch.outwards, y = notch.aside;
+    const std::vector<Vector_c> outline = {{}, {notch.length, 0, 0}, {notch.length, notch.depth, 0}, {0, notch.depth, 0}};
+    ucmd_part_record_t cutter = plateRecord(plateName + measure(notch.width), order, "CUT", system.DefaultMaterial());
+    if (!system.SetPlane(notch.corner, notch.corner + x * 1000, notch.corner + y * 1000)) throw Refused_s();
+    const int id = system.CreateContourPlate(cutter, outline);
+    if (id > 0 && radius > 0 && radius < std::min(notch.length, notch.depth)) system.RoundCorner(id, 1, radius, outline);
+    const int cut = id > 0 ? system.CreatePartCut(notch.member, id) : 0;
     if (id > 0) system.Delete(id);
     Made(cut);
     LeavePlane();

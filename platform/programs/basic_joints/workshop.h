@@ -17,8 +17,8 @@ struct Order_s {  // one run of a component
     Vector_c point;  // of a detail
 };
 
-struct Refused_s {                          // the component can't be made
-    const char* reason = "joint_not_made";  // a message of the group "joint"
+struct Refused_s {                    // the component can't be made
+    const char* reason = "not_made";  // a message of the group "joint"
 };
 
 struct Section_s {
@@ -30,6 +30,12 @@ struct Plate_s {
     int member = 0;
     Vector_c centre{}, normal{}, up{};  // of its back; the normal points to the member, up lies in the plate
     double thickness = 0, width = 0, height = 0;
+};
+
+struct Notch_s {  // takes a corner off a member
+    int member = 0;
+    Vector_c corner{}, outwards{}, aside{};  // of what remains; to the member's end, and away from it
+    double length = 0, depth = 0, width = 0;
 };
 
 struct Gusset_s {
@@ -68,7 +74,11 @@ public:
         return std::ceil((size - 0.01) / step) * step;
     }
     double EdgeOf(double bolt) const { return 1.2 * (bolt + Usual(2, 1.0 / 16)); }  // how near it gets to one
-    double Ordered(const char* field) { return system.Attribute(order.joint.Get(component::qz_joint_t::id), field); }
+    std::optional<double> Given(const char* field) { return system.Attribute(order.joint.Get(component::qz_joint_t::id), field); }
+    double Ordered(const char* field) { return Given(field).value_or(0); }
+    bool HasNewValues() {
+        return Ordered("__usual") >= 1;
+    }  // made since copes are rounded, welds fit webs, and bolts of angles their gauges
     Section_s SectionOf(int member);
     Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave
     double FitAcross(BoltSpan_s&, double width) const;                       // chooses bolts for a plate; answers the width that they need
@@ -81,7 +91,7 @@ public:
     int MakeGusset(const Gusset_s&, const char* name);                                             // welded to the main part
     void WeldToMain(int part, std::optional<bool> inShop = {});                                    // else as ordered
     void EndAt(int member, const Vector_c& at, const Vector_c& inwards);                           // cut square there
-    void CutOut(const Plate_s&);  // what a plate there would fill, of its member
+    void CutOut(const Notch_s&);
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
@@ -93,6 +103,7 @@ public:
 
 private:
     bool Reaches(int part, const Plate_s&, const Vector_c& at);  // from the back of the plate
+    double UsualWeld(int member);
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
     int Made(int id);
     std::string ProfileOf(const Plate_s&) const;
