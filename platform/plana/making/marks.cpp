@@ -41,6 +41,7 @@
 #include "plana/making/sheet.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
+#include "plana/making/untangle.h"
 #include "plana/mark_words.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
@@ -965,6 +966,7 @@ void placeMarksAnew(const drView_s& view, const drView_s& before, const std::set
     for (const int type : {GR_O_MARK, GR_O_WELD})
         for (const int id : all().GetObjectIds(type, view.world))
             if (own.contains(id)) placeFreely(id, taken);
+    untangle({own.begin(), own.end()}, view);
 }
 
 namespace {
@@ -1156,6 +1158,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (!std::ranges::count(made, mark)) leadToMarked(mark);  // to the new ones, too
     for (const int mark : made)
         if (store.Find(mark)) place(mark, view, taken);
+    untangle(made, view);
     store.SetMeta(key, seen);
     markWelds(viewId, onlyNew);
 }

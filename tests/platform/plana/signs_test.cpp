@@ -4,6 +4,7 @@
 
 #include "corpa/records/part.h"
 #include "plana/making/making.h"
+#include "plana/making/untangle.h"
 #include "plana/state.h"
 #include "workshop_fixture.h"
 
@@ -124,6 +125,31 @@ TEST_F(Signs, MarksThatWereDeletedStayAway) {
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), marks - 1) << "after an update";
     EXPECT_EQ(all.GetObjectIds(GR_O_WELD).size(), welds - 1);
+}
+
+TEST_F(Signs, MarksThatStandCrosswiseChangePlaces) {
+    MakeReferenceBeam();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    const drView_s front = *state().current->ViewById(all.GetViews().front());
+    const std::vector<int> marks = all.GetObjectIds(GR_O_MARK, front.world);
+    ASSERT_GT(marks.size(), 1u);
+    const std::vector<int> two{marks[0], marks[1]};
+    const auto stand = [&](std::array<double, 2> places) {  // above what they point to
+        for (const size_t i : {0, 1}) {
+            drMark_s mark = *state().current->store.Get<drMark_s>(two[0]);  // of one size
+            mark.id = two[i];
+            mark.merged.clear();
+            mark.base.point = {1000.0 * i, 0, 0};
+            mark.position = {places[i], 1000, 0};
+            state().current->store.Update(mark);
+        }
+    };
+    for (const std::array<double, 2> places : {std::array{1000.0, 0.0}, {0.0, 1000.0}}) {
+        stand(places);
+        untangle(two, front);
+        EXPECT_NEAR(state().current->store.Get<drMark_s>(two[0])->position.x, 0, 1e-6);
+        EXPECT_NEAR(state().current->store.Get<drMark_s>(two[1])->position.x, 1000, 1e-6);
+    }
 }
 
 TEST_F(Signs, AViewThatIsTurnedStaysClearOfTheOthers) {
