@@ -252,6 +252,8 @@ TEST_F(DrawingObjects, EnterChangesWhatWasOpened) {  // not the next new one
     drive::Key(13, false);
     for (const char* line : {"push wdraw_dial cancel", "action DrawingProperties"}) Do(line);
     EXPECT_EQ(drive::Text("wdraw_dial", "Text_288"), "for approval");
+    Do("action Undo");
+    EXPECT_FALSE(model::store::Db().Journal().HasOpenChanges()) << "the list of drawings would follow with the user's next change";
 }
 
 TEST_F(DrawingObjects, AnotherHeightOfADimensionLineLeavesTheTextsOfItsDimensions) {

@@ -1196,6 +1196,12 @@ TEST_F(Drawings, KeepTheirNamesWhenSeveralGetALook) {
     Do("set gdraw_dial Text_288 Hall");
     system.Press("gdraw_dial", "modify");
     EXPECT_EQ(names(), named);
+    Do("close gdraw_dial");
+    InitDrawingAttributeSets();
+    Select({1, 2});
+    Do("action GADrawingProperties");  // of new ones: its name and titles are empty
+    system.Press("gdraw_dial", "modify");
+    EXPECT_EQ(names(), named);
     for (const int row : {0, 1})
         EXPECT_EQ(drawings::Drawings_i::Get()->GetDrawing(gr_get_dialog_drawings().at(row).id)->GetTitle(0), "Hall");
     InitDrawingAttributeSets();  // the next test begins with its own

@@ -129,6 +129,16 @@ void untickTexts(const gr_attr_dialog_t& row) {
     });
 }
 
+// What nobody has written takes no name or title away from drawings that are there. Who empties a field ticks it.
+void untickEmptyTexts(const gr_attr_dialog_t& row) {
+    withDrawingSet(row, row.pCurrentAttributes, [](auto& set) {
+        if (!*set.description) set.description_en = 0;
+        if (!*set.title_1) set.title_en = 0;
+        if (!*set.title_2) set.title2_en = 0;
+        if (!*set.title_3) set.title3_en = 0;
+    });
+}
+
 // A setting that is saved from the properties of a drawing doesn't call others after it. What the file said before stays.
 std::vector<char> setToSave(const gr_attr_dialog_t& row, const std::string& file, const std::string& setting) {
     const char* begin = static_cast<const char*>(row.pCurrentAttributes);
@@ -226,6 +236,7 @@ int gr_fill_attr_dialog(const char* dialog) {
     drawingsShown.erase(row->pDialogName);
     const bool isOfPanels = IsDialogWithPanels(dialog) || IsDialogWithPanels(row->pParentName);
     SetDrawingDialogEnables(dialog, isOfPanels ? 0 : diaGetDialogEnableState());  // there Modify takes what was edited
+    untickEmptyTexts(*row);
     if (!diaFindKitObject(0, row->pDefinitionName)) {
         logPrintf(2, "No description of the dialog %s\n", row->pDefinitionName);
         return 0;

@@ -541,9 +541,12 @@ grOpenDrawingTexts_c::grOpenDrawingTexts_c() : before(textsOfOpenDrawing()) {}
 void grOpenDrawingTexts_c::Follow() const {
     if (before.empty() || textsOfOpenDrawing() == before) return;
     model::store::Journal_c& journal = model::store::Db(model::store::DB_MODEL).Journal();
-    journal.SetLogging(false);  // it is part of the step
-    storeTexts(openDrawing(), plana().GetDrawing()->Fields());
-    journal.SetLogging(true);
+    const bool isAlone = !journal.HasOpenChanges();
+    {
+        const model::store::UnloggedScope_c isPartOfTheStep(journal);
+        storeTexts(openDrawing(), plana().GetDrawing()->Fields());
+    }
+    if (isAlone) journal.Commit();  // the list hears of it now, not with the next change
     for (const int sheet : plana().GetObjectIds(GR_O_SHEET)) plana().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
     plana().Update();
 }
