@@ -642,6 +642,10 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     std::set<std::string> missing;  // saved settings that the rules name
     ChangeBracket bracket;
     for (const Meeting_s& meeting : FindMeetings(parts, maySupport)) {
+        if (meeting.framing == UNFRAMED) {
+            addOnce(result.unruled, meeting.secondaries[0]);
+            continue;
+        }
         const Choice_s choice = Choose(meeting);
         if (!choice.component) {
             for (const int id : meeting.secondaries)

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <optional>
+#include <set>
 #include <tuple>
 #include <unordered_map>
 #include <unordered_set>
@@ -193,6 +194,21 @@ bool restsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {  
     const std::optional<Support_s> support =
         supportOf(id, own, atEnd ? own.frame.end : own.frame.start, atEnd ? own.frame.x : -own.frame.x);
     return support && support->id == other;
+}
+
+// What an end stands on or under though no framing condition is for that: a beam on the head of a column, a post on or under a beam.
+int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::function<bool(int)>& mayCarry) {
+    constexpr double closeBy = 50;  // with a plate between them
+    const double reach = closeBy + (isColumn(own) ? 0 : own.height / 2);
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(reach);
+    for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s main;
+        const bool isOther = other != id && mayCarry(other) && isBar(other, main) && isColumn(own) != isColumn(main);
+        if (isOther && outside(end, main) < reach && !areJoined(id, own, end, other)) return other;
+    }
+    return 0;
 }
 
 // The beams on which this one lies between its ends, and where it crosses them.
@@ -418,6 +434,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             // Where its support may not be used, or is joined already, the end looks for no other.
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
             PartAxes_s carrier;
+            if (const int other = support ? 0 : unframedAt(id, own, end, mayCarry)) meetings.push_back({other, {id}, UNFRAMED, end});
             if (!support || !isBar(support->id, carrier) || areJoined(id, own, end, support->id)) continue;
             if (!mayCarry(support->id)) continue;
             const bool isLoneHalf = support->framing >= BEAM_SPLICE && !chosen.contains(support->id);
@@ -443,6 +460,12 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         for (const auto& [carrier, at] : crossedUnder(id, own))
             if (mayCarry(carrier) && !areJoined(id, own, at, carrier)) meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at});
     }
+    std::set<std::pair<int, int>> framed;
+    for (const Meeting_s& one : meetings)
+        for (const int id : one.framing == UNFRAMED ? Ids_t() : one.secondaries) framed.emplace(id, one.main);
+    std::erase_if(meetings, [&](const Meeting_s& one) {  // the other part ends at this one, which is what counts
+        return one.framing == UNFRAMED && framed.contains({one.main, one.secondaries[0]});
+    });
     std::ranges::stable_partition(meetings,
                                   [](const Meeting_s& one) { return !one.isBraced; });  // gussets keep clear of what holds the others
     return meetings;

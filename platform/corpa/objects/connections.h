@@ -16,7 +16,15 @@ namespace model::objects {
 
 struct PartAxes_s;
 
-enum Framing_e { BEAM_TO_BEAM_WEB = 1, BEAM_TO_BEAM_FLANGE, BEAM_TO_COLUMN_WEB, BEAM_TO_COLUMN_FLANGE, BEAM_SPLICE, COLUMN_SPLICE };
+enum Framing_e {
+    UNFRAMED = 0,
+    BEAM_TO_BEAM_WEB = 1,
+    BEAM_TO_BEAM_FLANGE,
+    BEAM_TO_COLUMN_WEB,
+    BEAM_TO_COLUMN_FLANGE,
+    BEAM_SPLICE,
+    COLUMN_SPLICE
+};
 
 struct Meeting_s {
     int main = 0;
