@@ -8,6 +8,7 @@
 #include "plana/making/cut_views.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
+#include "plana/making/sheet.h"
 #include "plana/making/view_size.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
@@ -24,9 +25,18 @@ bool grclaView_c::Insert() {
     return true;
 }
 
+static bool hasMoreMarks(const drView_s& before, const drView_s& now) {
+    const auto isTurnedOn = [&](auto marks) { return !(before.*marks).value.create && (now.*marks).value.create; };
+    return isTurnedOn(&drView_s::part_mark) || isTurnedOn(&drView_s::neighbour_mark) || isTurnedOn(&drView_s::bolt_mark) ||
+           isTurnedOn(&drView_s::connection_mark) || isTurnedOn(&drView_s::rebar_mark) || isTurnedOn(&drView_s::neighbour_rebar_mark) ||
+           isTurnedOn(&drView_s::surfacing_mark) || isTurnedOn(&drView_s::weld_marks);
+}
+
 bool grclaView_c::Modify() {
     drView_s before;
     if (!all().ReadRecord(GetId(), before)) return false;
+    const bool mayNeedRoom = before.part_id && drawings::state().current->Properties().object && hasMoreMarks(before, Fields());
+    const drawings::Arrangement_s arrangement = mayNeedRoom ? drawings::arrangementOfViews() : drawings::Arrangement_s();
     const bool isSized = !(before.box == Fields().box) && before.restriction == Fields().restriction;
     if (isSized && drawings::followsArea(before))
         Fields().placement |= DR_VIEW_OWN_SIZE;  // as the user has made it, until it shall fit again
@@ -49,6 +59,11 @@ bool grclaView_c::Modify() {
     all().PostEvent(content ? GR_E_VIEW_CONTENT : GR_E_VIEW_FRAME, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
     drawings::passOn(before, Fields());
     drawings::markShownArea(before, Fields());
+    if (mayNeedRoom) {
+        drawings::makeRoom(drawings::state().current->Properties(), arrangement, false);
+        Fields().origin = drawings::state().current->ViewById(GetId())->origin;
+        Fields().scale = drawings::state().current->ViewById(GetId())->scale;
+    }
     const auto direction = [](const drView_s& v) { return std::pair(v.placement & DR_VIEW_DIRECTION_MARKS, v.direction_mark_height); };
     if (direction(before) != direction(Fields()))  // the marks are drawn with the views beside it
         for (const int id : all().GetViews()) all().PostEvent(GR_E_VIEW_FRAME, 0, id, all().GetWorldOfView(id), GR_O_DRAWING_VIEWS);

@@ -152,6 +152,30 @@ TEST_F(Signs, MarksThatStandCrosswiseChangePlaces) {
     }
 }
 
+TEST_F(Signs, AViewWhoseMarksAreTurnedOnStaysClearOfTheOthers) {
+    MakeReferenceBeam();
+    Set([](drDrawing_s& d) {
+        d.views.cre_front_view = d.views.cre_top_view = d.views.cre_bottom_view = d.views.cre_back_view = 2;
+        d.part_mark.create = d.bolt_mark.create = d.weld_marks.create = 0;
+        d.dimensioning = {};
+        d.dimensioning.main_part_extrema = d.dimensioning.assembly_extrema = d.dimensioning.screw_main_internal =
+            d.dimensioning.screw_sec_internal = d.dimensioning.main_part_shape = 0;
+        d.dimensioning.pos_sec = 2;
+    });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    for (const int id : all.GetViews()) {
+        const auto view = all.GetViewObject(id, 0);
+        drView_s& settings = view->Fields();
+        settings.part_mark.value.create = settings.part_mark.value.in_all_views = 1;
+        settings.bolt_mark.value.create = settings.bolt_mark.value.in_all_views = settings.weld_marks.value.create = 1;
+        settings.part_mark.follow = settings.bolt_mark.follow = settings.weld_marks.follow = false;
+        ASSERT_TRUE(view->Modify());
+        all.DispatchEvents();
+        EXPECT_TRUE(viewsHaveRoom());
+    }
+    EXPECT_FALSE(all.GetObjectIds(GR_O_MARK).empty());
+}
+
 TEST_F(Signs, AViewThatIsTurnedStaysClearOfTheOthers) {
     MakeReferenceBeam();
     Set([](drDrawing_s& d) { d.views.cre_front_view = d.views.cre_end_views = d.views.Create3dView = 2; });
