@@ -5,8 +5,10 @@
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "fenestra/frames.h"
 #include "misc/objects/assembly_commands.h"
 #include "misc/objects/cast_unit_commands.h"
+#include "shell/startup/appl_script.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -126,6 +128,24 @@ TEST_F(Assemblies, WhatIsWeldedTogetherInTheShopIsOneWhateverWasPickedFirst) {
     EXPECT_EQ(Shape(), "(Acdef)(B)");
     Run("DeleteSelected", {all(DB_WELDING).back()});
     EXPECT_EQ(Shape(), "(Acd)(B)(Ef)") << "with the main part that it had";
+}
+
+TEST_F(Assemblies, WhatHoldsNothingIsTold) {
+    const auto play = [](const char* line) { EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line; };
+    Part("ail_create_part_by_two_points", "beam", "1000,3000 7000,3000");
+    Part("ail_create_part_by_two_points", "beam", "1000,5000 7000,5000");
+    Do("ail_create_welding", "", "4000,3000 4000,5000");
+    EXPECT_TRUE(std::string_view(daf_getstatusbartext("main_frame", "status_text_1")).starts_with("The weld has no length"));
+    Do("ail_create_fitting", "", "4000,3000 1000,4000 7000,4000");
+    EXPECT_TRUE(all(DB_FITTING).empty()) << "a line along the beam";
+
+    for (const char* line : {"action CreateColumn", "keyin 0,0", "action Interrupt", "action \"Detail 1101\""}) play(line);
+    for (const int wanted : {1, 1, 2}) {
+        const size_t before = all(DB_JOINT).size() + all(DB_MACRO).size();
+        if (before) system.Answer("Similar objects", wanted == 1 ? 2 : 1);
+        for (const char* line : {"pick \"View_01 window_1\" 0 0 2000", "keyin 0,0,0"}) play(line);
+        EXPECT_EQ(all(DB_JOINT).size() + all(DB_MACRO).size(), static_cast<size_t>(wanted)) << "base plates on one foot";
+    }
 }
 
 TEST_F(Assemblies, NestAndLeaveNoEmptyOnes) {

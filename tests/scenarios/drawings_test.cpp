@@ -768,10 +768,10 @@ TEST_F(Drawings, AreCalledAfterTheirPartsUntilTheyGetAnotherName) {
     Select({1});
     system.Answer("Make this drawing anew?", 1);
     Do("action RecreateDrawing");
-    EXPECT_EQ(names(), "NORTH SIDE|TRUSS|");
+    EXPECT_EQ(names(), "TRUSS|NORTH SIDE|");
     rename("TRUSS", "TIE");
     update();
-    EXPECT_EQ(names(), "NORTH SIDE|TIE|");
+    EXPECT_EQ(names(), "TIE|NORTH SIDE|");
 }
 
 TEST_F(Drawings, KeepTheirNamesInTheEditorWhenTheirOwnPartGetsAnotherMark) {
@@ -1078,6 +1078,12 @@ TEST_F(Drawings, HaveTheNamesAndStatesThatBelongToTheMarksOfNow) {
     Do("action CreateSinglePartDrawings");
     Do("action DrawingList");
 
+    const auto numberModified = [&](const std::string& how) {
+        for (const std::string& line : {std::string("action NumberingSettings"), "set m3_dialog m3_modified_options_om \"" + how + '"',
+                                        std::string("push m3_dialog m3_ok")})
+            Do(line);
+    };
+    numberModified("Take new number");
     for (const bool isCreatedAgain : {false, true}) {
         changeEaves(4, "IPE240");
         EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Parts modified|");
@@ -1090,6 +1096,7 @@ TEST_F(Drawings, HaveTheNamesAndStatesThatBelongToTheMarksOfNow) {
         EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|") << "they have their old mark";
     }
 
+    numberModified("Compare to old");
     changeEaves(1, "IPE270");
     EXPECT_NE(told().find("No drawing yet: W [P\\"), std::string::npos) << told();
     Do("action SelectAll");

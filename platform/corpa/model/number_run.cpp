@@ -567,6 +567,10 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     for (const int id : held) Hold(id, kind);
     Sort(objects);
     if (isRebased) std::ranges::stable_partition(objects, [&](int id) { return unchanged.contains(id); });  // they keep their numbers
+    changed.clear();
+    for (const int id : objects)
+        if (const db_number_s& number = *positionOf(id); number.number && !unchanged.contains(id))
+            changed[{number.prefix, number.number}].objects.push_back(id);
     for (const int id : objects) {
         if (cancelled && done % 64 == 0 && cancelled()) return false;
         NumberOne(id, kind, unchanged.contains(id));
@@ -634,6 +638,19 @@ bool NumberRun_c::MayKeepNumberOfOthers(Series_s& one, int number, const std::st
     return true;
 }
 
+// A number goes on with those that carry it when all of them have changed alike. Asked before the first of them gets another one.
+bool NumberRun_c::HaveChangedAlike(const db_number_s& number, int carriers) {
+    Changed_s& those = changed[{number.prefix, number.number}];
+    if (!those.areAlike) {
+        const auto keyOf = [this](int id) { return shapeKey(comparer, id, [this](int member) { return MarkOf(member); }); };
+        const Ids_t& all = those.objects;
+        const bool isWhole = std::ssize(all) >= carriers;
+        const std::string first = isWhole && carriers > 1 ? keyOf(all[0]) : std::string();
+        those.areAlike = isWhole && std::all_of(all.begin() + 1, all.end(), [&](int id) { return keyOf(id) == first; });
+    }
+    return *those.areAlike;
+}
+
 void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     Series_s& one = SeriesOf(id);
     const db_number_s stored = *positionOf(id);
@@ -673,6 +690,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     const bool stillFits = meaning != one.keyOf.end() && meaning->second == key;
     const bool isUnclaimed = meaning != one.keyOf.end() && meaning->second.starts_with("was ");
     if (isUnchanged && !settings.full && !isRebased && (stillFits || isUnclaimed)) return;  // in a model of before: only its state is new
+    const bool staysWithAll = old && settings.keepModified && !isUnchanged && HaveChangedAlike(stored, carriers[old]);
     if (isKept)
         number = old;
     else if ((isNew || isByOthers ? settings.compareNew : settings.compareModified) && equal != one.record.numbers.end())
@@ -681,7 +699,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         number = old;
     else if (fresh != one.fresh.end())
         number = fresh->second;
-    else if (old && settings.keepModified && carriers[old] <= 1)  // nobody else carries it
+    else if (staysWithAll)
         number = old;
     else
         number = NextNumber(one);

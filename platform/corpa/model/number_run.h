@@ -5,6 +5,7 @@
 #include <array>
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <unordered_map>
@@ -97,6 +98,7 @@ private:
     bool IsUnchanged(int object, int kind, int state);
     static Ids_t Held(const Ids_t&);  // sorted
     void Hold(int object, int kind);
+    bool HaveChangedAlike(const db_number_s&, int carriers);
     void NumberOne(int object, int kind, bool isUnchanged);
     bool MayKeepNumberOfOthers(Series_s&, int number, const std::string& key);
     void CountNumbersOfOthers(int kind);
@@ -122,6 +124,11 @@ private:
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here
     std::set<int> countedByOthers;                                                 // the kinds of these
+    struct Changed_s {
+        Ids_t objects;
+        std::optional<bool> areAlike;
+    };
+    std::map<std::pair<std::string, int>, Changed_s> changed;  // of the kind that is numbered, by the marks that they had
     std::unordered_map<int, db_number_s> given;
     NumberedSections_c sections;
     std::unordered_set<int> reshaped;         // parts whose profile looks different now

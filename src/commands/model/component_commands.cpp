@@ -33,6 +33,7 @@
 #include "model/components/component_input.h"
 #include "model/components/macro_commands.h"
 #include "model/components/macro_input.h"
+#include "model/copy_move/placement_checks.h"
 #include "model/operations/common_objects.h"
 #include "model/operations/external_tools.h"
 #include "model/operations/prompts.h"
@@ -137,11 +138,23 @@ bool getComponentPoints(const acmd_context_t* context, int input, std::vector<Ve
     return acmd_context_get_point(context, input, points[0]) && acmd_context_get_point(context, input + 1, points[1]);
 }
 
+// The new component. 0 when the user doesn't want it: its parts stand where the same ones stood already, as after a wrong pick.
+int unlessDouble(int component) {
+    const Ids_t parts = component ? models().GetChildren(component, DB_PART) : Ids_t();
+    if (parts.empty() || !cmdCheckDuplicates(parts, CMD_CREATING, nullptr)) return component;
+    if (cmdAskDuplicateAction(CMD_CREATING) == CMD_KEEP_DUPLICATES) return component;
+    models().DeleteObject(component);
+    return 0;
+}
+
 // Nothing is connected with itself, though it may have been picked again.
 int connect(int main, Ids_t secondaries, const std::vector<Vector_c>& points, int type) {
     std::erase(secondaries, main);
     if (secondaries.empty()) return 0;
-    return (type == ManySecondaries ? jointCreateComponent : jointCreateComponentFromDialog)(main, secondaries, points);
+    if (type == ManySecondaries) return unlessDouble(jointCreateComponent(main, secondaries, points));
+    int made = 0;
+    for (const int secondary : secondaries) made |= unlessDouble(jointCreateComponentFromDialog(main, {secondary}, points));
+    return made;
 }
 
 int acmd_create_joint(acmd_context_t* context) {
@@ -160,7 +173,7 @@ int acmd_create_joint(acmd_context_t* context) {
         return 0;
     }
     return picks.Change([&] {
-        if (type == Detail) return jointCreateComponentAtPoint(main, &place, points);
+        if (type == Detail) return unlessDouble(jointCreateComponentAtPoint(main, &place, points));
         return connect(main, secondaries, points, type);
     });
 }
@@ -168,10 +181,10 @@ int acmd_create_joint(acmd_context_t* context) {
 int acmd_create_user_joint(acmd_context_t* context) {
     Picks_c picks(context);
     const int type = jointGetComponentInputType(), main = picks.Object(1);
-    if (type == DetailWithoutPoint) return picks.Change([&] { return jointCreateComponentAtPoint(main, nullptr, {}); });
+    if (type == DetailWithoutPoint) return picks.Change([&] { return unlessDouble(jointCreateComponentAtPoint(main, nullptr, {})); });
     if (type == Detail) {
         const Vector_c place = picks.Point(2);
-        return picks.Change([&] { return jointCreateComponentAtPoint(main, &place, {}); });
+        return picks.Change([&] { return unlessDouble(jointCreateComponentAtPoint(main, &place, {})); });
     }
     const Ids_t secondaries = picks.Objects(2);
     return picks.Change([&] { return connect(main, secondaries, {}, type); });
@@ -189,8 +202,11 @@ int acmd_create_details(acmd_context_t* context) {
     const Vector_c place = type == Detail ? picks.Point(2) : Vector_c();
     return picks.Change([&] {
         int made = 0;
-        for (const int part : parts)
-            made += type == Detail ? jointCreateComponentAtPoint(part, &place, {place}) : jointCreateComponentAtPoint(part, nullptr, {});
+        for (const int part : parts) {
+            const int detail =
+                type == Detail ? jointCreateComponentAtPoint(part, &place, {place}) : jointCreateComponentAtPoint(part, nullptr, {});
+            made |= unlessDouble(detail);
+        }
         return made;
     });
 }

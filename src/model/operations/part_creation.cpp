@@ -12,6 +12,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/seams.h"
 #include "dialogs/parts/bolt_attributes.h"
 #include "dialogs/parts/bolt_checks.h"
 #include "dialogs/parts/part_values.h"
@@ -99,6 +100,23 @@ void tellOfUselessBolts(int id) {  // they stay, as the parts may follow, but th
         msgShowPromptText("bolts", "through_nothing", std::to_string(missing));
     else
         dia_screw_tell_if_not_made(id);
+}
+
+void tellOfUselessWeld(int id) {  // it stays, too
+    db_weld_s weld;
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (!models().ReadObjectRecord(id, DB_WELDING, weld) || !model::objects::SeamOf(weld, 1).empty()) return;
+    const auto solid = [](int part) { return solids::GetQueryInterface()->sol_create(part); };
+    if (solids::Distance(solid(weld.main), solid(weld.secondary)) > 0) msgShowPrompt("welds", "join_nothing");
+}
+
+// A line along a straight part never ends it.
+bool isFittedBy(int part, const Vector_c& start, const Vector_c& end) {
+    db_part_s record;
+    const std::vector<Vector_c> axis = models().GetAxisPoints(part);
+    if (!models().ReadObjectRecord(part, DB_PART, record) || !record.contour.empty() || record.radius != 0 || axis.size() < 2) return true;
+    const Vector_c across = geometry::Normalised({end.y - start.y, start.x - end.x, 0});
+    return std::abs(geometry::Dot(geometry::Normalised(axis[1] - axis[0]), across)) > 0.001;
 }
 
 }  // namespace
@@ -190,6 +208,7 @@ int cmdCreateWeld(int main, const Ids_t& secondaries) {
         if (id) {
             dia_welding_apply_codes_to_new_weld(id);
             ApplyCreationDialog(weld, "welding");
+            tellOfUselessWeld(id);
         }
         if (!first) first = id;
     }
@@ -256,5 +275,5 @@ int cmdCreateFitting(const Ids_t& parts, const Vector_c& start, const Vector_c& 
     Vector_c p[] = {start, end, {}};
     if (!FaceLine(view, std::span(p, 2))) return 0;
     p[2] = p[0] + Vector_c{0, 0, 1000};
-    return countParts(parts, [&](int part) { return models().CreateFitting(part, p); });
+    return countParts(parts, [&](int part) { return isFittedBy(part, p[0], p[1]) && models().CreateFitting(part, p); });
 }

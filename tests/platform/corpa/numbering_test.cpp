@@ -995,6 +995,33 @@ TEST(Numbering, NewAndModifiedPartsGetTheirNumbersAsChosen) {
     }
 }
 
+TEST(Numbering, AMarkStaysWithThoseThatAllChangeAlike) {
+    const struct {
+        std::vector<const char*> profiles;  // of three equal beams afterwards
+        std::vector<int> numbers;
+    } cases[] = {{{"HEA200", "HEA200", "HEA200"}, {1, 1, 1}},
+                 {{"HEA300", "HEA200", "HEA200"}, {1, 3, 3}},
+                 {{"HEA200", "HEA200", "HEA240"}, {3, 3, 4}}};
+    for (const auto& [profiles, numbers] : cases) {
+        const OpenModel m;
+        const Ids_t beams{steel(), steel(), steel()}, single{beam({0, 0, 0}, {2000, 0, 0})};
+        number();
+        for (size_t i = 0; i < 3; ++i) changed<db_part_s>(beams[i], [&](db_part_s& part) { part.profile = profiles[i]; });
+        changed<db_part_s>(single[0], [&](db_part_s& part) { part.profile = "HEA200"; });
+        Settings_s settings;
+        settings.keepModified = 1;
+        number(settings);
+        std::vector<int> parts, assemblies;
+        for (const int id : beams) {
+            parts.push_back(numberOf(id));
+            assemblies.push_back(assemblyNumberOf(id));
+        }
+        EXPECT_EQ(parts, numbers) << profiles[0];
+        EXPECT_EQ(assemblies, numbers) << profiles[0];
+        EXPECT_EQ(numberOf(single[0]), 2);
+    }
+}
+
 TEST(Numbering, FamiliesAreToldApartByWhatIsTickedOnly) {
     const std::pair<unsigned, std::function<void(int part)>> cases[] = {
         {2, [](int part) { with(part, concrete(500)); }},
