@@ -3,6 +3,7 @@
 #include "corpa/objects/tiles.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/presentation.h"
 #include "shell/startup/appl_script.h"
@@ -10,6 +11,8 @@
 #include "view/libio/plot_buffer.h"
 #include "view/scene/scene_tables.h"
 #include "view/selection/selection_table.h"
+#include "view/table/application_view.h"
+#include "view/table/e3_view.h"
 #include "voluma/query_interface.h"
 
 // A concrete beam is tiled and painted with the values of the dialog, which then changes what was made.
@@ -117,15 +120,31 @@ TEST_F(Surfacing, AClickOnATileMeansTheWholeSurface) {
     selt_get_selected_list(picked);
     EXPECT_EQ(picked, (drSelection_t{{all(DB_SURFACING).back(), 0, 96}}));
 
-    const auto& symbols = glSelectLayerRow(GL_LAYER_LIBRARY, 0)->symbols;
-    const size_t tiles = symbols.size();
+    constexpr int view = 2;
+    const auto shownTiles = [] {
+        const GlLayerRow* layer = glSelectLayerRow(GL_LAYER_VIEW_LIBRARY, view);
+        return layer ? layer->symbols.size() : 0;
+    };
+    const size_t tiles = shownTiles();
     EXPECT_GT(tiles, 0u);
     io_replot_object(all(DB_SURFACING).back());
     PlotBufferFlush();
-    EXPECT_EQ(symbols.size(), tiles) << "a surface that is drawn anew leaves no old tiles behind";
+    EXPECT_EQ(shownTiles(), tiles) << "a surface that is drawn anew leaves no old tiles behind";
     glRefreshWindowsOfCurrentWorld();
     io_redraw_model();
-    EXPECT_EQ(symbols.size(), tiles);
+    EXPECT_EQ(shownTiles(), tiles);
+
+    const size_t others = 1;  // what the view itself has
+    applView_t row;
+    ASSERT_TRUE(applGetViewRecord(row, view));
+    const Vector_c low = row.box_min, high = row.box_max, away{0, 0, 50000};
+    for (const auto& [by, shown] : {std::pair(away, others), {Vector_c(), tiles}}) {
+        ASSERT_TRUE(applGetViewRecord(row, view));
+        row.box_min = low + by;
+        row.box_max = high + by;
+        ASSERT_TRUE(applUpdateViewRowAndRedraw(row));
+        EXPECT_EQ(shownTiles(), shown) << "in a work area " << by.z << " above";
+    }
 }
 
 TEST_F(Surfacing, ATileOfAbsurdLengthDoesNotFillTheMemory) {

@@ -41,11 +41,13 @@ void addSolids(glObject_t& object, const DrawnObject_s& drawn, int layerType, co
     }
 }
 
+constexpr int layerOfTiles = GL_LAYER_VIEW_LIBRARY;  // each view has its own, which leave it with their object
+
 void addTiles(glObject_t& object, const DrawnObject_s& drawn) {
     const auto surface = drReadRecord<db_surface_s>(drawn.id);
     const std::optional<dglTiles_t> tiles = surface ? dglGetTilesOf(*surface) : std::nullopt;
     for (const solids::Solid_t& solid : drawn.solids)
-        if (tiles && solid) dglCreateTiledSolidFaces(*solid, object, true, *tiles, GL_LAYER_LIBRARY);
+        if (tiles && solid) dglCreateTiledSolidFaces(*solid, object, true, *tiles, layerOfTiles);
 }
 
 void addLines(glObject_t& object, const DrawnObject_s& drawn, int layerType, int material, double symbolSize) {
@@ -66,7 +68,7 @@ int drawIn3dView(const DrawnObject_s& drawn, int world) {
     // Bodies look the same in all views; figures are made for one.
     const int layerType = drawn.solids.empty() ? GL_LAYER_VIEW_OBJECTS : GL_LAYER_OBJECTS;
     const bool canHaveTiles = drawn.type == DB_SURFACING && layerType == GL_LAYER_OBJECTS;
-    const int layers = layerType | (canHaveTiles ? GL_LAYER_LIBRARY : 0) | (drawn.texts.empty() ? 0 : GL_LAYER_VIEW_CONTAINERS);
+    const int layers = layerType | (canHaveTiles ? layerOfTiles : 0) | (drawn.texts.empty() ? 0 : GL_LAYER_VIEW_CONTAINERS);
     const auto object = glNewObject(drawn.id, 0, 0, sel_get_object_select_type(drawn.id), DGL_EXACT_PARTS, world, layers);
     if (!object) return 0;
     const int present = glTakeOverCompiledParts(*object), objectClass = classOf(drawn.id);
@@ -79,13 +81,16 @@ int drawIn3dView(const DrawnObject_s& drawn, int world) {
     if (present & layerType) {
         glSetPartMaterial(*object, {0, 0, layerType}, slots[drawn.type == DB_CHAMFER ? DGL_SLOT_CUT_PART : DGL_SLOT_SECOND]);
     } else {
-        if (present & GL_LAYER_LIBRARY) {  // the tiles of the old shape
-            glDeleteObjectFromWorlds(drawn.id, 0, object->ObjectType, 0, GL_LAYER_LIBRARY);
-            std::erase_if(object->parts, [](const glCompiledPart_t& part) { return part.layer->GlLayerType == GL_LAYER_LIBRARY; });
+        if (present & layerOfTiles) {  // those of the old shape
+            glDeleteObjectFromWorlds(drawn.id, 0, object->ObjectType, 0, layerOfTiles);
+            std::erase_if(object->parts, [](const glCompiledPart_t& part) { return part.layer->GlLayerType == layerOfTiles; });
         }
         addSolids(*object, drawn, layerType, materials);
-        if (canHaveTiles) addTiles(*object, drawn);
         addLines(*object, drawn, layerType, slots[DGL_SLOT_SECOND], context->scale);
+        glAddObjectRow(*object);
+    }
+    if (const int whole = layerType | layerOfTiles; canHaveTiles && (present & whole) != whole) {
+        addTiles(*object, drawn);
         glAddObjectRow(*object);
     }
     if (!(present & GL_LAYER_VIEW_CONTAINERS)) {
