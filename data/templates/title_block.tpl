@@ -13,6 +13,7 @@
     {"type": "text", "text": "Title", "x": 1, "y": 20.5, "width": 118, "size": 1.8, "colour": 155},
     {"type": "value", "value": "TITLE", "x": 2, "y": 14, "width": 116, "size": 3.5, "colour": 155},
     {"type": "value", "value": "if MAINPART.FINISH == \"\" then \"\" else \"Finish: \" & MAINPART.FINISH", "x": 60, "y": 20, "width": 58, "size": 2.5, "colour": 155, "align": "right"},
+    {"type": "value", "value": "if TYPE != \"A\" then \"\" else if ADVANCED_OPTION.QZ_IMPERIAL == \"TRUE\" then \"Weight: \" & round(ASSEMBLY.WEIGHT * 2.2046226) & \" lb\" else \"Weight: \" & round(ASSEMBLY.WEIGHT) & \" kg\"", "x": 28, "y": 20, "width": 32, "size": 2.5, "colour": 155},
     {"type": "value", "value": "TITLE1", "x": 2, "y": 8, "width": 116, "size": 2.5, "colour": 155},
     {"type": "value", "value": "TITLE2 & \"  \" & TITLE3", "x": 2, "y": 2, "width": 116, "size": 2.5, "colour": 155},
     {"type": "text", "text": "Drawing", "x": 121, "y": 32.5, "width": 58, "size": 1.8, "colour": 155},
