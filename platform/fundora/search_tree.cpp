@@ -98,6 +98,7 @@ public:
             Object_s now;
         };
         std::vector<Moved_s> moved;
+        const bool isFirst = objects.Size() == 0;  // a whole model: those need not wait until the tree has let go of their old boxes
         for (const int id : std::exchange(changed, {})) {
             int kind = 0;
             geometry::Extrema_c extrema;
@@ -106,11 +107,13 @@ public:
             Object_s* known = objects.Find(id);
             if (known && isThere && isSame(known->box, box))
                 known->kind = kind;  // most changes move nothing
+            else if (isFirst && isThere)
+                objects[id] = {box, kind};
             else if (known || isThere)
                 moved.push_back({id, isThere, {box, kind}});
         }
         constexpr size_t packedForOneInserted = 16;  // in the same time; and packing gives the better tree
-        const bool isPacked = moved.size() * packedForOneInserted > objects.Size();
+        const bool isPacked = isFirst || moved.size() * packedForOneInserted > objects.Size();
         if (isPacked) boxes.clear();
         for (const auto& [id, isThere, now] : moved) {
             if (!isPacked) Remove(id);

@@ -310,6 +310,38 @@ TEST_F(EndPlate, AUserPicksItsPartsAndMakesItThicker) {
     EXPECT_EQ(drive::Text("joint_101", "tpl1"), "");
 }
 
+TEST_F(EndPlate, OfEqualOnesInAModelThatWasOpenedOnlyTheModifiedOneChanges) {
+    AttributeBlock_c values;
+    values.Set("tpl1", 10);
+    const int upper = Connect({Beam({0, 0, 3000}, {6000, 0, 3000})}, 101, values);
+    const int lower = Connect({Beam({0, 0, 1500}, {6000, 0, 1500})}, 101, values);
+    const auto made = [&] {  // by the values that each has now
+        for (const int joint : {upper, lower}) models().RunComponent(joint);
+        models().CommitChanges();
+        return Told(upper).substr(0, 4) + " " + Told(lower).substr(0, 4);
+    };
+    const auto reopen = [&] {
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+        ASSERT_TRUE(system.OpenModel());
+    };
+    reopen();
+    models().ApplyAttributes(lower, {{"tpl1", "", 1, 15.0}});
+    models().CommitChanges();
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(made(), "PL10 PL10");
+    models().ApplyAttributes(lower, {{"tpl1", "", 1, 15.0}});
+    EXPECT_EQ(made(), "PL10 PL15");
+
+    selt_select_object(SELT_ADD, upper, 0, SEL_JOINT);
+    ASSERT_TRUE(dia_set_dialog_from_selection(""));
+    ASSERT_TRUE(drive::Type("joint_101", "tpl1", "20"));
+    system.Press("joint_101", "modify_button");
+    EXPECT_EQ(made(), "PL20 PL15");
+    reopen();
+    EXPECT_EQ(made(), "PL20 PL15");
+}
+
 TEST_F(EndPlate, GroupedOnesAreModifiedTogether) {
     const int upper = Connect({Beam({0, 0, 3000}, {6000, 0, 3000})}), lower = Connect({Beam({0, 0, 1500}, {6000, 0, 1500})});
     ASSERT_TRUE(models().GroupObjects({upper, lower}));

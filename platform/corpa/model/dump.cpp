@@ -126,6 +126,7 @@ private:
         Numbers(name, points.empty() ? nullptr : &points[0].x, 3 * points.size());
     }
     void Frame(std::string_view name, geoTransformation_t& system) override { Numbers(name, &system.toGlobal.r[0][0], 24); }
+    void ValuesByName(std::string_view name, store::SharedValues_t& values) override { ReadEach(name, values); }
     bool BeginStruct(std::string_view name) override {
         path.Enter(name);
         return true;
@@ -215,6 +216,7 @@ private:
         for (size_t i = 0; i + 2 < values.size(); i += 3) points.push_back({values[i], values[i + 1], values[i + 2]});
     }
     void Frame(std::string_view name, geoTransformation_t& system) override { Numbers(name, &system.toGlobal.r[0][0], 24); }
+    void ValuesByName(std::string_view name, store::SharedValues_t& values) override { ChangeEach(name, values); }
     bool BeginStruct(std::string_view name) override {
         path.Enter(name);
         return true;

@@ -146,6 +146,12 @@ private:
             SetNumber(*out, std::get<double>(v));
         }
     }
+    void ValuesByName(std::string_view name, store::SharedValues_t& values) override {
+        if (in)
+            ChangeEach(name, values);
+        else
+            ReadEach(name, values);
+    }
     void Number(double& v) {
         found = true;
         if (out)

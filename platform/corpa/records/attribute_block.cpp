@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <unordered_map>
 
 #include "corpa/records/component.h"
@@ -53,11 +54,28 @@ Value_t unsetValue(const Attribute_s* attribute) {
     return AttributeBlock_c::UnsetInteger;
 }
 
+const Value_t* heldValue(const model::store::SharedValues_t& values, const std::string& name) {  // null: unset
+    if (!values) return nullptr;
+    const auto found = values->find(name);
+    return found != values->end() ? &found->second : nullptr;
+}
+
+// Those that nobody else has. An autosave may just have let go of them, on its thread: the fence has it finished with reading.
+model::store::Values_t& ownValues(model::store::SharedValues_t& values) {
+    using model::store::Values_t;
+    if (!values)
+        values = std::make_shared<Values_t>();
+    else if (values.use_count() > 1)
+        values = std::make_shared<Values_t>(*values);
+    std::atomic_thread_fence(std::memory_order_acquire);
+    return const_cast<Values_t&>(*values);
+}
+
 }  // namespace
 
 Value_t AttributeBlock_c::Get(std::string_view name) const {
-    const auto found = values.find(std::string(name));
-    return found != values.end() ? found->second : unsetValue(named(name));
+    const Value_t* held = heldValue(values, std::string(name));
+    return held ? *held : unsetValue(named(name));
 }
 
 bool AttributeBlock_c::Set(std::string_view name, Value_t value) {
@@ -67,10 +85,15 @@ bool AttributeBlock_c::Set(std::string_view name, Value_t value) {
     if (value.index() != static_cast<size_t>(attribute->kind)) return false;
     if (std::string* text = std::get_if<std::string>(&value); text && text->size() >= static_cast<size_t>(attribute->capacity))
         *text = tools::CutUtf8(*text, static_cast<size_t>(attribute->capacity) - 1);
-    if (value == unsetValue(attribute))
-        values.erase(std::string(name));
+
+    const std::string key(name);
+    const bool isUnset = value == unsetValue(attribute);
+    const Value_t* held = heldValue(values, key);
+    if (held ? !isUnset && *held == value : isUnset) return true;  // those who share them go on doing so
+    if (isUnset)
+        ownValues(values).erase(key);
     else
-        values.insert_or_assign(std::string(name), std::move(value));
+        ownValues(values).insert_or_assign(key, std::move(value));
     return true;
 }
 
@@ -95,4 +118,4 @@ std::vector<std::string_view> AttributeBlock_c::Names() {
     return names;
 }
 
-void AttributeBlock_c::Visit(model::store::FieldVisitor_i& v) { v.Field("attributes", values); }
+void AttributeBlock_c::Visit(model::store::FieldVisitor_i& v) { v.Shared("attributes", values); }

@@ -17,8 +17,8 @@ public:
 
     Value_t Get(std::string_view name) const;        // the unset value of its type when it has none; an unset integer for an unknown name
     bool Set(std::string_view name, Value_t value);  // false: unknown name, or a value of another kind. Texts are cut to their capacity
-    void Clear() { values.clear(); }
-    bool Empty() const { return values.empty(); }
+    void Clear() { values.reset(); }
+    bool Empty() const { return !values || values->empty(); }
 
     static int PositionOf(std::string_view name);  // -1 unknown
     static int TypeAt(int position);               // 0 integer 1 double 2 text, -1 no field begins there
@@ -28,7 +28,7 @@ public:
     void Visit(model::store::FieldVisitor_i&);
 
 private:
-    std::map<std::string, Value_t> values;
+    model::store::SharedValues_t values;
 };
 
 struct db_input_s {

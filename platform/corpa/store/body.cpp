@@ -222,6 +222,22 @@ protected:
         for (size_t i = 0; i < p.size(); ++i) p[i] = {numbers[3 * i], numbers[3 * i + 1], numbers[3 * i + 2]};
     }
     void Frame(std::string_view name, geoTransformation_t& system) override { Numbers(name, &system.toGlobal.r[0][0], 24); }
+    void ValuesByName(std::string_view name, SharedValues_t& values) override {
+        static thread_local std::map<std::string, SharedValues_t, std::less<>> known;  // by their text: most records repeat another's
+        Take(name, [&](std::string_view raw) {
+            if (!raw.starts_with('{')) return false;
+            if (const auto found = known.find(raw); found != known.end()) {
+                values = found->second;
+                return true;
+            }
+            const size_t before = unknown.size();
+            ChangeEach(name, values);
+            constexpr size_t most = 1000;
+            if (known.size() >= most) known.clear();
+            if (sound && unknown.size() == before) known.emplace(raw, values);
+            return true;
+        });
+    }
 
     bool BeginStruct(std::string_view name) override {
         bool entered = false;
@@ -423,6 +439,7 @@ protected:
         if (Begin(name, p)) AppendList(p.empty() ? nullptr : &p.front().x, 3 * p.size());
     }
     void Frame(std::string_view name, geoTransformation_t& system) override { Numbers(name, &system.toGlobal.r[0][0], 24); }
+    void ValuesByName(std::string_view name, SharedValues_t& values) override { ReadEach(name, values); }
 
     bool BeginStruct(std::string_view name) override {
         if (compares && (isOther || IsPassedOver(name))) return false;

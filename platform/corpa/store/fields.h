@@ -11,6 +11,7 @@
 #include <array>
 #include <charconv>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -20,6 +21,10 @@
 #include "geometry/plain.h"
 
 namespace model::store {
+
+// Values by name that thousands of records have alike: they stand once in memory. Null: none.
+using Values_t = std::map<std::string, Value_t>;
+using SharedValues_t = std::shared_ptr<const Values_t>;
 
 class FieldVisitor_i {
 public:
@@ -43,6 +48,7 @@ public:
         Places(name, p.data(), N, false);
     }
     void Points(std::string_view name, std::vector<Vector_c>& p) { PlaceList(name, p); }
+    void Shared(std::string_view name, SharedValues_t& values) { ValuesByName(name, values); }
 
 protected:
     // For visitors. Each may be left out when the visitor has nothing to do there.
@@ -67,6 +73,11 @@ protected:
     virtual void EndList() {}
     virtual bool Keys(std::vector<std::string>&) { return false; }  // a reader answers the keys of the struct that was begun: it is a map
     virtual void Missing() {}                                       // the twin's map has an entry more
+
+    // Values that others may have, too: a visitor that wants them hands them to one of the two functions below, and gets each by Value.
+    virtual void ValuesByName(std::string_view, SharedValues_t&) {}
+    void ReadEach(std::string_view name, const SharedValues_t&);
+    void ChangeEach(std::string_view name, SharedValues_t&);  // in a copy
 
     // A visitor may go through two records of one struct side by side: the visited one and its twin.
     struct Twins_s {
@@ -176,6 +187,19 @@ void FieldVisitor_i::Map(std::string_view name, T& map) {
         if (other != others.end()) Missing();
     }
     EndStruct();
+}
+
+inline void FieldVisitor_i::ReadEach(std::string_view name, const SharedValues_t& values) {
+    static const Values_t none;
+    const SharedValues_t* twin = Twin(values);
+    const Values_t* others = !twin ? nullptr : *twin ? twin->get() : &none;
+    if (!values || values.get() != others) Element(name, const_cast<Values_t&>(values ? *values : none), others);
+}
+
+inline void FieldVisitor_i::ChangeEach(std::string_view name, SharedValues_t& values) {
+    Values_t changed = values ? *values : Values_t();
+    Field(name, changed);
+    if (values ? changed != *values : !changed.empty()) values = std::make_shared<Values_t>(std::move(changed));
 }
 
 }  // namespace model::store
