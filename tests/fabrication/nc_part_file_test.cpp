@@ -413,6 +413,18 @@ TEST_F(NcPartFile, AMitreThroughTheThicknessIsABevelOfTheLongerSide) {
     EXPECT_EQ(Blocks(file, "AK"), "AK\nv 0.00u\n1000.00 0.00 0.00 45.00\n1000.00 200.00\n0.00 200.00\n0.00\n") << file;
 }
 
+TEST_F(NcPartFile, OutlinesStayWhereThePartIsCutForMachinesThatFindTheLongerSideThemselves) {
+    constexpr char option[] = "QZ_DISABLE_NC_FACET_FIX";
+    db_part_s bar = steel("PL20*200", 1);
+    const int id = models().CreateBeam(bar, {0, 0, 0}, {1000, 0, 0});
+    const Vector_c mitre[3] = {{990, 0, 0}, {1000, 10, 0}, {990, 0, 100}};
+    ASSERT_TRUE(models().CreateLineCut(id, mitre));
+    optOptions_c::Get().SetBool(option, true);
+    const std::string file = FileOf(id);
+    optOptions_c::Get().ResetToDefault(option);
+    EXPECT_EQ(Blocks(file, "AK"), "AK\nv 0.00u\n990.00 0.00 0.00 45.00\n990.00 200.00\n0.00 200.00\n0.00\n") << file;
+}
+
 TEST_F(NcPartFile, AMitredHollowSectionHasItsBevelsInTheWall) {
     db_part_s part = steel("RHS200*100*8", 1);
     const int id = models().CreateBeam(part, {0, 0, 0}, {1000, 0, 0});

@@ -446,6 +446,28 @@ TEST_F(DrawingEditor, AViewTakesItsContentsAlongOnce) {  // also when they are s
     for (const auto& [kind, object] : before) ExpectMoved(kind, object, 12, -40);
 }
 
+TEST_F(DrawingEditor, ADraggedViewShowsItsPartsWhereTheUserWantsThat) {
+    constexpr char option[] = "QZ_VISUALIZE_VIEW_CONTENT_WHEN_DRAGGING";
+    Do("option main_frame gr_sel_all 0");
+    Do("option main_frame gr_sel_drawing_view 1");
+    std::string during[2], after[2];
+    for (const bool isOn : {false, true}) {
+        optOptions_c::Get().SetBool(option, isOn);
+        const Object_s view = Click("DRAWING_VIEWS");
+        const fenestra::WorldPoint_s from{view.x, view.y}, to{view.x + 12, view.y - 40};
+        ASSERT_TRUE(fenestra::PressPointer(window, from, 1, 0) && fenestra::MovePointer(window, to, 0));
+        during[isOn] = Picture();
+        fenestra::ReleasePointer(window, to, 1, 0);
+        after[isOn] = Picture();
+        Do("action Undo");
+        Do("action UnselectAll");
+    }
+    optOptions_c::Get().ResetToDefault(option);
+    Do("option main_frame gr_sel_all 1");
+    EXPECT_FALSE(during[0] == during[1]);
+    EXPECT_TRUE(after[0] == after[1]) << "nothing of it stays";
+}
+
 TEST_F(DrawingEditor, OptionsFixWhatIsDraggedAndAskBeforeClosing) {
     constexpr const char* names[] = {"QZ_CHANGE_DRAGGED_DIMENSIONS_TO_FIXED", "QZ_CHANGE_DRAGGED_VIEWS_TO_FIXED",
                                      "QZ_ALWAYS_CONFIRM_SAVE_WHEN_CLOSING_DRAWING", "QZ_DO_NOT_CREATE_ASSEMBLY_DRAWINGS_FOR_LOOSE_PARTS"};

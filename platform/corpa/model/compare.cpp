@@ -306,17 +306,18 @@ void addDirections(std::string& bytes, const geoMatrix4x3_t& at, double reach = 
         for (const double value : {at.r[0][i], at.r[1][i], at.r[2][i]}) add(bytes, cell(value * reach, tolerance));
 }
 
-// Where a part lies at the main part: the smallest text of the places in which it looks the same.
-std::string placeText(const std::vector<geoMatrix4x3_t>& places, double reach, const geoMatrix4x3_t& toMain, double tolerance) {
-    std::string smallest;
-    for (const geoMatrix4x3_t& own : places) {
-        const geoMatrix4x3_t at = after(toMain, inverse(own));
-        std::string bytes;
-        for (const double value : {at.t.x, at.t.y, at.t.z}) add(bytes, cell(value, tolerance));
-        addDirections(bytes, at, reach, tolerance);
-        if (smallest.empty() || bytes < smallest) smallest = std::move(bytes);
-    }
-    return smallest;
+bool isBeside(const Axis_s& axis, const Vector_c& point) {
+    constexpr double onAxis = 1;
+    return geometry::Length(geometry::Cross(point - axis.start, geometry::Normalised(axis.end - axis.start))) > onAxis;
+}
+
+// Turns the model around the axis until `point` lies where `direction` leads from there.
+geoMatrix4x3_t turnedAround(const Axis_s& axis, const Vector_c& point, const Vector_c& direction) {
+    const Vector_c along = geometry::Normalised(axis.end - axis.start);
+    const auto system = [&](const Vector_c& v) {
+        return geometry::CoordinateSystem(axis.start, along, geometry::Normalised(v - along * geometry::Dot(v, along)));
+    };
+    return after(system(direction).toGlobal, system(point - axis.start).toLocal);
 }
 
 // Countersinks of a part, which its solid doesn't have: each as a point over the face, as far away as the head is wide.
@@ -481,6 +482,8 @@ Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& sys
         }
     }
     shape.key = hashOf(smallest);
+    if (const auto axis = isAsDrawn || keepsDirection ? std::nullopt : axisOfRevolution(id))
+        shape.axis = Axis_s{geometry::TransformPoint(system.toLocal, axis->start), geometry::TransformPoint(system.toLocal, axis->end)};
     const geoMatrix4x3_t toOwn = after(shape.places.front(), system.toLocal);
     for (const Vector_c& vertex : solid->vertices)
         for (const double far = geometry::Length(geometry::TransformPoint(toOwn, vertex)); shape.reach < far;) shape.reach *= 2;
@@ -497,7 +500,7 @@ Comparer_c::Place_s Comparer_c::Look(int id, bool isAsDrawn) {
     const double tolerance = ToleranceOf(id);
     add(bytes, cell(tolerance, 1e-3));
     const bool tellsHoleSizes = settings.holes && !isAsDrawn;
-    isAsDrawn = isAsDrawn && hasRoundBody(id);
+    isAsDrawn = isAsDrawn && (hasRoundBody(id) || hasHoles(id));
     if (isAsDrawn || !tellsHoleSizes) add(bytes, isAsDrawn + 2 * tellsHoleSizes);
 
     const Hash_t key = hashOf(bytes);
@@ -587,7 +590,7 @@ const std::vector<Hash_t>& Comparer_c::BarsIn(const Ids_t& ids, const Place_s& p
 Comparer_c::Content_s Comparer_c::Content(int id, bool isAsDrawn) {
     const Place_s part = Look(id, isAsDrawn);
     if (!part.shape) return {};
-    Content_s content{part.shape->key, part.shape->reach, {}, {}};
+    Content_s content{part.shape->key, part.shape->reach, {}, {}, {}};
     const Ids_t described = insideOf(id, isAsDrawn && settings.checks[0], settings.checks[2]),
                 bars = insideOf(id, !isAsDrawn && settings.checks[0], false);
     const std::vector<Hash_t>* const cast = bars.empty() ? nullptr : &BarsIn(bars, part);
@@ -606,7 +609,54 @@ Comparer_c::Content_s Comparer_c::Content(int id, bool isAsDrawn) {
             content.places.push_back(place);
         }
     }
+    if (const auto& axis = part.shape->axis; axis && content.places.size() == part.shape->places.size())
+        content.axis =
+            Axis_s{geometry::TransformPoint(part.system.toGlobal, axis->start), geometry::TransformPoint(part.system.toGlobal, axis->end)};
     return content;
+}
+
+// The points by which others that may be turned know how it stands.
+std::vector<Vector_c> Comparer_c::LeadersOf(const Content_s& part) {
+    if (part.axis) return {part.axis->start, part.axis->end};
+    std::vector<Vector_c> corners;
+    for (const geoMatrix4x3_t& place : part.places) corners.push_back(inverse(place).t);
+    return corners;
+}
+
+// Where a part looks the same from all around, what lies beside it tells how it is turned: not its facets.
+std::vector<geoMatrix4x3_t> Comparer_c::PlacesTowards(const Content_s& part, const std::vector<Vector_c>& leaders) {
+    if (!part.axis) return part.places;
+    const Vector_c along = geometry::Normalised(part.axis->end - part.axis->start);
+    std::vector<geoMatrix4x3_t> places;
+    std::set<std::array<int64_t, 3>> known;  // ways of the axis: those that differ only around it are one
+    for (const geoMatrix4x3_t& place : part.places) {
+        const Vector_c axis = geometry::TransformDirection(place, along);
+        if (!known.insert({cell(axis.x, 0.1), cell(axis.y, 0.1), cell(axis.z, 0.1)}).second) continue;
+        const Vector_c up = std::fabs(axis.z) < 0.5 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0};
+        for (const Vector_c& leader : leaders)
+            if (isBeside(*part.axis, leader))
+                places.push_back(after(place, turnedAround(*part.axis, leader, geometry::TransformDirection(inverse(place), up))));
+    }
+    return places.empty() ? part.places : places;
+}
+
+// Where a part lies at the main part: the smallest text of the places in which it looks the same.
+std::string Comparer_c::PlaceText(const Content_s& part, const geoMatrix4x3_t& toMain, double tolerance) {
+    std::vector<Vector_c> leaders;
+    if (part.axis) {
+        const Vector_c along = geometry::TransformDirection(toMain, geometry::Normalised(part.axis->end - part.axis->start));
+        const Vector_c aside = std::fabs(along.z) < 0.9 ? Vector_c{0, 0, 1000} : Vector_c{1000, 0, 0};
+        leaders = {part.axis->start + geometry::TransformDirection(inverse(toMain), aside)};
+    }
+    std::string smallest;
+    for (const geoMatrix4x3_t& own : PlacesTowards(part, leaders)) {
+        const geoMatrix4x3_t at = after(toMain, inverse(own));
+        std::string bytes;
+        for (const double value : {at.t.x, at.t.y, at.t.z}) add(bytes, cell(value, tolerance));
+        addDirections(bytes, at, part.reach, tolerance);
+        if (smallest.empty() || bytes < smallest) smallest = std::move(bytes);
+    }
+    return smallest;
 }
 
 Hash_t Comparer_c::PartKey(int id, bool isAsDrawn) {
@@ -866,9 +916,8 @@ std::string Comparer_c::MemberText(int id) {
     if (!assembly || assembly->mainObject == id) return text;
     const Content_s main = Content(assembly->mainObject), own = Content(id);
     std::string smallest;
-    for (const geoMatrix4x3_t& toMain : main.places)
-        if (std::string place = placeText(own.places, own.reach, toMain, ToleranceOf(id)); smallest.empty() || place < smallest)
-            smallest = std::move(place);
+    for (const geoMatrix4x3_t& toMain : PlacesTowards(main, LeadersOf(own)))
+        if (std::string place = PlaceText(own, toMain, ToleranceOf(id)); smallest.empty() || place < smallest) smallest = std::move(place);
     return text + smallest;
 }
 
@@ -919,13 +968,26 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
                 {member.id, whatIs(member), Content(member.id), member.isEmbed ? Tolerance(settings.tolerance3) : ToleranceOf(member.id)});
     const std::vector<const db_weld_s*> welds = settings.check4 ? weldsAmong(members) : std::vector<const db_weld_s*>();
 
+    const Content_s mainContent = Content(main);
+    std::vector<Vector_c> leaders;  // of one kind of part, as few as there are; else the studs
+    if (mainContent.axis) {
+        std::map<std::string, std::vector<Vector_c>> byKind;
+        for (const Other_s& other : others)
+            std::ranges::copy_if(LeadersOf(other.content), std::back_inserter(byKind[other.what]),
+                                 [&](const Vector_c& point) { return isBeside(*mainContent.axis, point); });
+        for (const auto& [what, points] : byKind)
+            if (!points.empty() && (leaders.empty() || points.size() < leaders.size())) leaders = points;
+        if (leaders.empty())
+            for (const int stud : db().Referrers(main, DB_SCREW))
+                std::ranges::copy(objects::BoltPoints(*db().Get<db_bolt_s>(stud)), std::back_inserter(leaders));
+    }
     std::string smallest;
-    for (const geoMatrix4x3_t& toMain : Content(main).places) {
+    for (const geoMatrix4x3_t& toMain : PlacesTowards(mainContent, leaders)) {
         std::vector<std::string> texts;
         std::unordered_map<int, size_t> textOf;
         for (const Other_s& other : others) {
             if (!welds.empty()) textOf[other.id] = texts.size();
-            texts.push_back(other.what + placeText(other.content.places, other.content.reach, toMain, other.tolerance));
+            texts.push_back(other.what + PlaceText(other.content, toMain, other.tolerance));
         }
         for (const db_weld_s* weld : welds) {  // what it is, and which two parts it joins
             std::string text;

@@ -22,11 +22,13 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
 #include "corpa/model/numbering.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/records/part.h"
 #include "geometry/plain.h"
 #include "voluma/solid.h"
@@ -79,6 +81,7 @@ private:
         Hash_t key{};
         std::vector<geoMatrix4x3_t> places;  // from the part's own system; several when the shape looks the same in each
         double reach = 1;                    // the power of two above its size
+        std::optional<Axis_s> axis{};        // in the part's own system: it looks the same from all around
     };
     struct Place_s {  // a part in the model
         geoTransformation_t system;
@@ -89,11 +92,15 @@ private:
         double reach = 1;
         std::string inside;
         std::vector<geoMatrix4x3_t> places;  // from the model's system: those of the shape in which the rest looks the same, too
+        std::optional<Axis_s> axis{};        // it may be turned around this one as well
     };
     Place_s Look(int part, bool isAsDrawn = false);
     Shape_s MakeShape(int part, const geoTransformation_t& system, const Hash_t& description, double tolerance, bool isAsDrawn,
                       bool tellsHoleSizes);
     Content_s Content(int part, bool isAsDrawn = false);
+    static std::vector<geoMatrix4x3_t> PlacesTowards(const Content_s&, const std::vector<Vector_c>& leaders);
+    static std::vector<Vector_c> LeadersOf(const Content_s&);
+    static std::string PlaceText(const Content_s&, const geoMatrix4x3_t& toMain, double tolerance);
     std::string Inside(const Ids_t& objects, const geoTransformation_t& system, const geoMatrix4x3_t& place) const;
     const std::vector<Hash_t>& BarsIn(const Ids_t& bars, const Place_s& part);
     double Tolerance(double wanted) const;

@@ -1557,10 +1557,13 @@ bool PlanService_c::Select(int plan) {
     return true;
 }
 
-bool PlanService_c::Import(const std::string& modelPath) {
+bool PlanService_c::Import(const std::string& modelPath) { return ImportPlan(modelPath, {}); }
+
+bool ImportPlan(const std::string& modelPath, const std::function<void(store::Store_c&)>& adapt) {
     const db_plan_s* plan = planOf(plans().selected);
     store::Store_c other;
     if (!plan || !other.Load(modelPath)) return false;
+    if (adapt) adapt(other);
     const std::string file = planFile(plan->name);
     db_plan_s next = *plan;
     if (store::Store_c last; !plan->values.empty() && last.Load(file)) next = withoutOldDecisions(next, last, other);

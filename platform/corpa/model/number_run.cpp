@@ -152,6 +152,13 @@ bool isRound(int id) {  // or a part of it is
     return std::ranges::any_of(membersOf(id), hasRoundBody) || std::ranges::any_of(membersBelow(id), hasRoundBody);
 }
 
+bool isDrilledOrRound(int id) {
+    const auto isDrilled = [](int one) { return hasHoles(one); };
+    return isRound(id) || isDrilled(id) ||
+           (db().Get<db_assembly_s>(id) &&
+            (std::ranges::any_of(membersOf(id), isDrilled) || std::ranges::any_of(membersBelow(id), isDrilled)));
+}
+
 }  // namespace
 
 const db_numbering_s* findSeries(const SeriesName_s& name) {
@@ -379,6 +386,25 @@ void NumberRun_c::ForgetKeys(int kind) {
     }
 }
 
+// A mark that users gave with another prefix holds under new settings, too, while all that carry it still look the same.
+void NumberRun_c::KeepMarksOfUsers(const std::unordered_set<int>& unchanged) {
+    const std::string &before = Basis_s::Stored().others, now = settings.useStandardParts ? StandardParts_c::Version() : "";
+    const bool hadStandardParts = before.find(".db1 ") != std::string::npos;
+    if (hadStandardParts && (now.empty() || before.find(now) == std::string::npos)) return;  // it may be the mark of one of these
+    std::map<std::pair<std::string, int>, Ids_t> carriers;
+    const auto markOf = [](int id) { return std::pair(positionOf(id)->prefix, positionOf(id)->number); };
+    for (const int id : unchanged)
+        if (positionOf(id)->prefix != seriesOf(id).prefix) carriers[markOf(id)];
+    if (carriers.empty()) return;
+    for (const int id : unchanged)
+        if (const auto mark = carriers.find(markOf(id)); mark != carriers.end()) mark->second.push_back(id);
+    for (const auto& [mark, ids] : carriers) {
+        const auto keyOf = [this](int id) { return shapeKey(comparer, id, [this](int member) { return MarkOf(member); }); };
+        const std::string key = keyOf(ids.front());
+        if (std::ranges::all_of(ids, [&](int id) { return keyOf(id) == key; })) keptMarks.insert(ids.begin(), ids.end());
+    }
+}
+
 // Models of before know reinforced and round objects by how they were drawn. There each number that is up to date goes over to the shape of
 // those that carry it, so that marks stay and later ones of that shape get the same.
 void NumberRun_c::LearnShapes(int kind, bool (*isConcerned)(int object)) {
@@ -523,7 +549,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         learned += 's';
     }
 
-    constexpr std::string_view signs[] = {"t0r", "d1a", "b2"};  // by kind: who knows the first knows what the others stand for, too
+    constexpr std::string_view signs[] = {"t0rh", "d1af", "b2"};  // by kind: who knows the first knows what the others stand for, too
     const bool isToLearn = learned.find(signs[kind][0]) == std::string::npos;
     if (isToLearn && kind == PARTS && settings.holes && !anew && !isRebased) PartDrills();
 
@@ -563,7 +589,15 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         if (!anew && !isRebased) LearnShapes(kind, isRound);
         learned += sign;
     }
-    if (isRebased) ForgetKeys(kind);
+    if (const char sign = kind == PARTS ? 'h' : 'f';
+        kind != BARS && learned.find(sign) == std::string::npos && std::ranges::any_of(objects, isDrilledOrRound)) {
+        if (!anew && !isRebased) LearnShapes(kind, isDrilledOrRound);
+        learned += sign;
+    }
+    if (isRebased) {
+        ForgetKeys(kind);
+        KeepMarksOfUsers(unchanged);
+    }
     for (const int id : held) Hold(id, kind);
     Sort(objects);
     if (isRebased) std::ranges::stable_partition(objects, [&](int id) { return unchanged.contains(id); });  // they keep their numbers
@@ -674,7 +708,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         if (!same(stored, *standard)) given[id] = *standard;
         return;
     }
-    if (isUnchanged && !isRebased && stored.prefix != one.name.prefix) return;  // the user gave it a mark of its own
+    if (isUnchanged && stored.prefix != one.name.prefix && (!isRebased || keptMarks.contains(id))) return;  // the user gave it its own mark
 
     int number = 0;
     const auto isLost = [&](int known) {  // while nobody had it, others may have got what reads the same

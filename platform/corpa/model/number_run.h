@@ -87,6 +87,7 @@ private:
     Series_s& SeriesOf(int object);
     bool NumberKind(int kind, Ids_t objects);
     void ForgetKeys(int kind);
+    void KeepMarksOfUsers(const std::unordered_set<int>& unchanged);
     using Renamed_t = std::map<Series_s*, std::unordered_map<std::string, std::string>>;  // keys, from before to now
     void LearnShapes(int kind, bool (*isConcerned)(int object));
     void LearnSheets();
@@ -119,7 +120,7 @@ private:
     const bool isRebased;  // the numbers in the model were given under other settings
     std::string learned;  // digits of the kinds whose reinforced objects are known by where their bars lie; "s": sheets by their thickness;
                           // "t", "d" and "b": parts, assemblies and bars by whole millimetres; "r" and "a": round parts, and their
-                          // assemblies, by what can be seen of them
+                          // assemblies, by what can be seen of them; "h" and "f": also around bolt holes and axes
     std::map<SeriesName_s, Series_s> series;
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here
@@ -133,6 +134,7 @@ private:
     NumberedSections_c sections;
     std::unordered_set<int> reshaped;         // parts whose profile looks different now
     std::unordered_set<int> rebuilt;          // parts and bars that are new or changed
+    std::unordered_set<int> keptMarks;        // objects with marks that users gave, under other settings
     std::unordered_set<int> modified;         // these, and those that got another number
     std::vector<std::pair<int, int>> looked;  // objects and their states, 0 where it must be asked again
     Ids_t passed;                             // that the next run need not look at, until they change

@@ -3,6 +3,7 @@
 // Packets of shared models, beside the handler of "corpa/model/exchange.h". Each leads from one baseline to the next, by name, and is read
 // in by a model that stands at the first.
 
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -10,6 +11,10 @@
 #include <vector>
 
 namespace model {
+
+namespace store {
+class Store_c;
+}
 
 struct PacketState_s {
     std::string before, after;  // both empty: no packet, or not shared
@@ -26,6 +31,9 @@ const std::map<int, std::string>& FormerNames();
 
 // What the last import or copy of a model has brought, with definitions: new objects, and those in place of what was here.
 const std::vector<int>& Arrivals();
+
+// Fills the selected import plan. `adapt` may change what has come before it is compared with the plan's last state.
+bool ImportPlan(const std::string& modelPath, const std::function<void(store::Store_c&)>& adapt);
 
 int CheckPacket(const std::string& folder);  // what a read-in would answer as its error; changes nothing
 

@@ -34,6 +34,8 @@ struct Cutter_s {  // or what has been added
     Body_s body;
 };
 
+bool isRoundHole(const Cut_s& cut) { return cut.kind == Cut_s::Hole && cut.round && cut.slotX == 0 && cut.slotY == 0; }
+
 Vector_c axisOf(const Body_s& body) { return Normalised(body.path[1].p - body.path[0].p); }
 Vector_c squareTo(const Vector_c& axis, const Vector_c& v) { return v - axis * Dot(v, axis); }
 
@@ -51,6 +53,16 @@ std::vector<Cutter_s> cuttersOf(const Body_s& body) {
     return cutters;
 }
 
+// The chords of its circle begin where the bolts were picked. False: they lie as the shape suggests.
+bool turnHole(Cut_s& hole, const Lead_s& lead) {
+    const Vector_c axis = Normalised(hole.p[1] - hole.p[0]), along = squareTo(axis, lead.along);
+    const Vector_c toward = Normalised(Length(along) > leaning ? along : squareTo(axis, lead.across)),
+                   before = Normalised(squareTo(axis, hole.p[2] - hole.p[0]));
+    if (std::min(std::abs(Dot(before, toward)), Length(Cross(before, toward))) < 1e-6) return false;  // a circle has four equal quarters
+    hole.p[2] = hole.p[0] + toward * 100;
+    return true;
+}
+
 // Marks don't depend on how fine somebody wants to see tubes.
 class UsualChords_c {
 public:
@@ -65,10 +77,11 @@ private:
 };
 
 // Of a plate that has been cut to its shape. Its round openings don't count: their chords change what is left of a side.
-std::vector<Lead_s> leadsOfCutPlate(Body_s body, const std::vector<Cutter_s>& openings) {
+std::vector<Lead_s> leadsOfCutPlate(Body_s body, const std::vector<Cutter_s>& openings, const solids::Solid_t& asBuilt) {
     for (size_t i = openings.size(); i-- > 0;) body.cuts.erase(body.cuts.begin() + static_cast<ptrdiff_t>(openings[i].at));
     const auto shapes = [](const Cut_s& cut) { return cut.kind != Cut_s::Hole && cut.kind != Cut_s::Chamfer; };
-    const solids::Solid_t solid = std::ranges::any_of(body.cuts, shapes) ? solids::Build(body) : nullptr;
+    const bool isShaped = std::ranges::any_of(body.cuts, shapes);
+    const solids::Solid_t solid = !isShaped ? nullptr : openings.empty() ? asBuilt : solids::Build(body);
     std::vector<Lead_s> leads;
     if (!solid) return leads;
     for (const geoMatrix4x3_t& place : suggestedPlaces(*solid)) {
@@ -81,11 +94,12 @@ std::vector<Lead_s> leadsOfCutPlate(Body_s body, const std::vector<Cutter_s>& op
 }
 
 // The longest sides of plates and legs of polybeams, else the part's axis.
-std::vector<Lead_s> leadsOf(const db_part_s& part, const Body_s& body, const std::vector<Cutter_s>& openings) {
+std::vector<Lead_s> leadsOf(const db_part_s& part, const Body_s& body, const std::vector<Cutter_s>& openings,
+                            const solids::Solid_t& asBuilt) {
     const bool isPlate = objects::isPlate(part);
     if (part.contour.size() < 3) return {{axisOf(body), body.up}};
     if (isPlate)
-        if (std::vector<Lead_s> leads = leadsOfCutPlate(body, openings); !leads.empty()) return leads;
+        if (std::vector<Lead_s> leads = leadsOfCutPlate(body, openings, asBuilt); !leads.empty()) return leads;
     std::vector<Vector_c> sides;
     for (size_t i = isPlate ? 0 : 1; i < part.contour.size(); ++i)
         sides.push_back(part.contour[i].p - part.contour[i ? i - 1 : part.contour.size() - 1].p);
@@ -109,7 +123,10 @@ std::vector<Lead_s> leadsAround(const Body_s& body, const std::vector<Cutter_s>&
         for (const Cut_s& cut : body.cuts) {
             if (cut.kind == Cut_s::Plane || cut.kind == Cut_s::Fitting)
                 directions.push_back(Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0])));
-            if (cut.kind == Cut_s::Hole) directions.push_back(Normalised(cut.p[1] - cut.p[0]));
+            if (cut.kind != Cut_s::Hole) continue;
+            const Vector_c drill = Normalised(cut.p[1] - cut.p[0]), aside = squareTo(axis, cut.p[0] - body.path[0].p);
+            const bool isInFlange = Length(squareTo(axis, drill)) < leaning;
+            if (!isInFlange || Length(aside) > 0.1) directions.push_back(isInFlange ? Normalised(aside) : drill);
         }
         for (const auto& [at, cutter] : cutters) {
             const bool isBeside = Length(squareTo(axis, axisOf(cutter))) < leaning;
@@ -126,7 +143,6 @@ std::vector<Lead_s> leadsAround(const Body_s& body, const std::vector<Cutter_s>&
         };
         if (Length(squareTo(axis, direction)) > leaning && std::ranges::none_of(leads, isSame)) leads.push_back({axis, across});
     }
-    if (leads.size() > mostLeads) leads.clear();  // a tube with holes all round is compared as it was drawn
     return leads;
 }
 
@@ -149,23 +165,40 @@ bool hasRoundBody(int id) {
            });
 }
 
+bool hasHoles(int id) { return !db().Referrers(id, DB_SCREW).empty(); }
+
+std::optional<Axis_s> axisOfRevolution(int id) {
+    const auto* part = recordOf<db_part_s>(db().Find(id));
+    Body_s body;
+    const bool isStraight = part && isRoundProfile(part->profile) && objects::DescribeBody(id, body, solids::GetSolidMode()) &&
+                            body.path.size() == 2 && body.radius == 0 && body.cambering == 0;
+    if (!isStraight || !solids::IsRound(body) || !leadsAround(body, cuttersOf(body)).empty()) return {};
+    return Axis_s{body.path[0].p, body.path[1].p};
+}
+
 std::vector<solids::Solid_t> solidsToCompare(int id, const solids::Solid_t& asBuilt) {
     const auto* part = db().Get<db_part_s>(id);
     Body_s body;
-    if (!hasRoundBody(id) || !objects::DescribeBody(id, body, solids::GetSolidMode()) || body.path.size() < 2) return {asBuilt};
+    if (!hasRoundBody(id) && !hasHoles(id)) return {asBuilt};
+    if (!objects::DescribeBody(id, body, solids::GetSolidMode()) || body.path.size() < 2) return {asBuilt};
+    if (!hasRoundBody(id) && std::ranges::none_of(body.cuts, isRoundHole)) return {asBuilt};
     std::vector<Cutter_s> cutters = cuttersOf(body);
     const UsualChords_c chords;
     const bool isRound = solids::IsRound(body);
     std::vector<Lead_s> leads;
     if (isRound) leads = leadsAround(body, cutters);
+    if (leads.size() > mostLeads) leads.clear();  // a tube with holes all round is compared as it was drawn
     std::erase_if(cutters, [](const Cutter_s& cutter) { return !solids::IsRound(cutter.body); });
-    if (!isRound) leads = leadsOf(*part, body, cutters);
+    if (!isRound) leads = leadsOf(*part, body, cutters, asBuilt);
     if (leads.empty()) leads.push_back({axisOf(body), body.up});  // as it is
 
     std::vector<solids::Solid_t> result;
-    for (const auto& [along, across] : leads) {
+    for (const Lead_s& lead : leads) {
+        const auto& [along, across] = lead;
         Body_s turned = body;
         bool isOther = !chords.WereInUse();
+        for (Cut_s& cut : turned.cuts)
+            if (isRoundHole(cut) && turnHole(cut, lead)) isOther = true;
         if (isRound && solids::TurnFacets(turned, across)) isOther = true;
         for (const auto& [at, given] : cutters) {
             Body_s cutter = given;
@@ -174,6 +207,7 @@ std::vector<solids::Solid_t> solidsToCompare(int id, const solids::Solid_t& asBu
             turned.cuts[at].body = solids::Build(cutter);  // coarser than it cuts: few facets are compared soon
             isOther = true;
         }
+        if (!isOther && std::ranges::count(result, asBuilt)) continue;
         result.push_back(isOther ? solids::Build(turned) : asBuilt);
         if (!result.back() || result.back()->flags & solids::SolidCutLeftOut) return {asBuilt};
     }

@@ -322,6 +322,33 @@ int ObjectCreation_i::CreatePolygonCut(db_part_s& cut, int part, const std::vect
     return id;
 }
 
+namespace {
+
+// A plane through a plate's thickness becomes an edge of its contour. False: it can't be told so.
+bool cutContour(db_part_s& plate, const db_cut_s& plane) {
+    PlateFrame_s frame;
+    const Vector_c away = Normalised(Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0]));
+    const std::vector<db_corner_s>& old = plate.contour;
+    const bool isPlain = std::ranges::all_of(old, [](const db_corner_s& corner) { return !corner.chamfer && !corner.dz1 && !corner.dz2; });
+    if (!isPlain || !PlacePlate(plate, frame) || std::abs(Dot(away, frame.normal)) > 1e-6) return false;
+    std::vector<db_corner_s> corners;
+    int crossings = 0;
+    for (size_t i = 0; i < old.size(); ++i) {
+        const Vector_c &a = old[i].p, &b = old[(i + 1) % old.size()].p;
+        const double from = Dot(a - plane.p[0], away), to = Dot(b - plane.p[0], away);
+        if (std::abs(from) < PointTolerance) return false;  // through a corner
+        if (from < 0) corners.push_back(old[i]);
+        if ((from < 0) == (to < 0)) continue;
+        corners.emplace_back().p = a + (b - a) * (from / (from - to));
+        ++crossings;
+    }
+    if (crossings != 2) return false;  // more: it leaves several pieces
+    plate.contour = std::move(corners);
+    return true;
+}
+
+}  // namespace
+
 int ObjectCreation_i::CutPartWithPart(int part, int cutter, int type) {
     const db_part_s* model = read<db_part_s>(cutter);
     if (part == cutter || !model || !isValidPart(part) || (type != DB_ANTIMATERIAL && type != DB_ADDMATERIAL && type != DB_WELD_CUT))
@@ -329,12 +356,19 @@ int ObjectCreation_i::CutPartWithPart(int part, int cutter, int type) {
     ChangeBracket bracket;
     db_part_s cut = *model;
     const bool wasCut = cut.type != DB_PART;  // made for this purpose: it does not stay beside the new one
-    const Vector_c a = pointAt(cut.start), b = pointAt(cut.end);
+    Vector_c a = pointAt(cut.start), b = pointAt(cut.end);
     cut.type = type;
     cut.part = part;
     cut.start = cut.end = 0;
+    // It cuts where the cutter is, not where that has been before it was cut itself. Nobody sees its planes: who pulls a corner of a plate
+    // means the edge that was there.
+    Ids_t planes = PlanesOf(cutter);
+    if (isPlate(cut) && std::erase_if(planes, [&](int plane) { return cutContour(cut, *read<db_cut_s>(plane)); })) {
+        a = cut.contour.front().p;
+        b = cut.contour.back().p;
+    }
     const int id = InsertPart(cut, a, b);
-    if (id) CopyPlanes(cutter, id);  // it cuts where the cutter is, not where that has been before it was cut itself
+    for (const int plane : id ? planes : Ids_t()) createCut(typeOf(plane), id, read<db_cut_s>(plane)->p);
     if (id && wasCut) Erase(cutter);
     return id;
 }

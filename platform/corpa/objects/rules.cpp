@@ -276,6 +276,16 @@ void takePlanesAlong(int cut, const Vector_c& end, const Vector_c& otherEnd, con
         });
 }
 
+void takePlanesAlong(const db_part_s& before, const db_part_s& now) {  // the ends of a polybeam
+    const std::vector<db_corner_s>& old = before.contour;
+    const std::vector<db_corner_s>& corners = now.contour;
+    if (old.size() < 2 || old.size() != corners.size()) return;
+    const size_t last = old.size() - 1;
+    for (const auto& [end, next] : {std::pair(size_t(0), size_t(1)), {last, last - 1}})
+        if (!(old[end].p == corners[end].p) && old[next].p == corners[next].p)
+            takePlanesAlong(now.id, old[end].p, old[next].p, corners[end].p);
+}
+
 class Rules_c : public productmodel::RecordRules_i {
 public:
     bool Insert(store::Record_s& record) override {
@@ -381,6 +391,8 @@ bool Update(const store::Record_s& given) {
     Ids_t held;  // that may hang on this weld or bolt alone
     if (parts != partsBefore) std::ranges::copy_if(partsBefore, std::back_inserter(held), [](int id) { return looseWith(id).empty(); });
     if (!db().Update(record)) return false;
+    if (const auto* cutter = dynamic_cast<const db_part_s*>(&record); cutter && IsCutter(*cutter) && isPolybeam(*cutter))
+        takePlanesAlong(static_cast<const db_part_s&>(*before), *cutter);
     if (placed) FollowFrame(*before);
     if (const auto* part = dynamic_cast<const db_part_s*>(&record)) {
         // Polybeams and plates: the definition points stand at the first and the last corner.

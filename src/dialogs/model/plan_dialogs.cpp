@@ -11,6 +11,7 @@
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "base/tools/tool_scan.h"
+#include "corpa/model/packets.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
 #include "dialogs/controls/field_helpers.h"
@@ -20,6 +21,7 @@
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/class_dump.h"
 #include "dialogs/object/connections/component_scope.h"
+#include "dialogs/object/definitions/other_options.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_dialogs.h"
@@ -196,7 +198,12 @@ bool diaPlanModifyProperties(int plan) {
 bool diaPlanImport(int plan) {
     const std::string source = sourceOf(plan);
     if (source.empty()) return false;
-    if (!plans().Select(plan) || !plans().Import(source)) {
+    const auto speakAsHere = [&](model::store::Store_c& other) {
+        std::vector<diaObjectOfOthers_s> objects;
+        for (const int id : other.Ids()) objects.push_back({&other, id});
+        diaTakeOptionsOfModel(tool_get_dir_from_filename(source), objects);
+    };
+    if (!plans().Select(plan) || !model::ImportPlan(source, speakAsHere)) {
         msgShowMessage1Dialog("dialog_err", "plan_not_imported", source, msgError);
         return false;
     }

@@ -13,6 +13,7 @@
 #include "drawings/interactive/handle_point.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
+#include "voluma/query_interface.h"
 #include "voluma/unroll.h"
 
 using geometry::Dot;
@@ -25,7 +26,7 @@ namespace {
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 bool isOn(const char* option) { return optOptions_c::Get().GetBool(option); }
 
-constexpr int frameSegment = 1, depthHandle = 8;
+constexpr int frameSegment = 1, contentSegment = 2, depthHandle = 8;
 using Corners_t = std::array<Vector_c, 8>;  // bits of the index: maximum in x, y, z
 
 geoTransformation_t systemOf(const grclaView_c& view) {
@@ -89,11 +90,10 @@ struct Strip_s {
 // Its handles: the inner and the outer corner of the strip, and three points of the arc.
 constexpr int firstCorner = 0, secondCorner = 4, stripHandles[] = {firstCorner, secondCorner, 8, 11, 13};
 
-struct Rectangle_s {  // on the sheet
-    Vector_c min, max;
+struct Line_s {
+    Vector_c a, b;
 
-    bool Holds(const Vector_c& p) const { return p.x > min.x && p.x < max.x && p.y > min.y && p.y < max.y; }
-    bool Clip(Vector_c& a, Vector_c& b) const {  // false: nothing of the line lies inside
+    bool ClipTo(const Vector_c& min, const Vector_c& max) {  // false: nothing of it lies inside
         const Vector_c way = b - a, start = a;
         double from = 0, to = 1;
         const auto cut = [&](double step, double room) {  // as far as t * step <= room
@@ -101,11 +101,18 @@ struct Rectangle_s {  // on the sheet
             (step > 0 ? to : from) = step > 0 ? std::min(to, room / step) : std::max(from, room / step);
             return from <= to;
         };
-        if (!cut(way.x, max.x - a.x) || !cut(-way.x, a.x - min.x) || !cut(way.y, max.y - a.y) || !cut(-way.y, a.y - min.y)) return false;
+        for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
+            if (!cut(way.*axis, max.*axis - start.*axis) || !cut(-(way.*axis), start.*axis - min.*axis)) return false;
         a = start + way * from;
         b = start + way * to;
         return true;
     }
+};
+
+struct Rectangle_s {  // on the sheet
+    Vector_c min, max;
+
+    bool Holds(const Vector_c& p) const { return p.x > min.x && p.x < max.x && p.y > min.y && p.y < max.y; }
 };
 Rectangle_s frameOf(const grclaView_c& view) {
     constexpr double air = 5;
@@ -117,15 +124,24 @@ Rectangle_s frameOf(const grclaView_c& view) {
 // It shows how far it reaches, and so do other views, with a handle at each corner of its box and one that moves its plane.
 class View_c final : public virtual gruiView_c, public virtual gruiUpdateable_c {
 public:
-    explicit View_c(std::unique_ptr<grclaView_c> given) : view(std::move(given)), start(view->GetOrigin()), origin(start) {}
+    explicit View_c(std::unique_ptr<grclaView_c> given) : view(std::move(given)), start(view->GetOrigin()), origin(start) {
+        if (!isOn("QZ_VISUALIZE_VIEW_CONTENT_WHEN_DRAGGING") || view->IsCurved()) return;
+        for (const int part : plana().GetObjectIds(GR_O_DRAWING_PART, view->GetWorld()))
+            if (auto solid = solids::GetQueryInterface()->sol_create(plana().GetModelObject(part))) content.push_back(std::move(solid));
+    }
 
     drObject_c* GetDrawingObject() override { return view.get(); }
     bool Draw() override {
         Place(origin - start);
         for (const auto& shown : ShownIn()) ShowIn(*shown);
+        if (!content.empty()) ShowContent();
         return true;
     }
     bool Erase() override {
+        if (!content.empty()) {
+            const drawings::ViewScope scope(view->GetWorld());
+            plana().DeleteSegment(view->GetId(), contentSegment);
+        }
         for (const auto& shown : ShownIn()) EraseIn(*shown);
         return true;
     }
@@ -292,14 +308,37 @@ private:
         plana().SetPen(190, 2, 1);
         for (const std::vector<Vector_c>& line : lines)
             for (size_t i = 1; i < line.size(); ++i) {
-                Vector_c a = onSheet(line[i - 1]), b = onSheet(line[i]);
-                if (!isItself && !frame.Clip(a, b)) continue;
-                kit_dxg_move(a.x, a.y);
-                kit_dxg_line(b.x, b.y);
+                const Vector_c a = onSheet(line[i - 1]), b = onSheet(line[i]);
+                Line_s onPaper{{a.x, a.y, 0}, {b.x, b.y, 0}};
+                if (isItself || onPaper.ClipTo(frame.min, frame.max)) draw(onPaper);
             }
         plana().CloseSegment();
         return true;
     }
+    static void draw(const Line_s& line) {
+        kit_dxg_move(line.a.x, line.a.y);
+        kit_dxg_line(line.b.x, line.b.y);
+    }
+
+    // What its box holds by now, while somebody pulls that: its picture stays as it was.
+    void ShowContent() const {
+        const drawings::ViewScope scope(view->GetWorld());
+        const drBox_s box = shownBox(*view);
+        const geoMatrix4x3_t toView = systemOf(*view).toLocal;
+        const auto onSheet = [&](const Vector_c& p) { return plana().GroupToSheet(plana().ProjectPoint(p)) + (origin - start); };
+        plana().BeginTemporaryGraphics(1000);
+        if (!plana().OpenSegment(view->GetId(), contentSegment)) return;
+        dxs_setsegmentdetectability(kit_dxw_getcurrentsegment(), 0);
+        plana().SetPen(190, 1, 1);
+        for (const solids::Solid_t& solid : content)
+            for (const solids::Edge_s& edge : solid->edges) {
+                const auto corner = [&](int vertex) { return TransformPoint(toView, solid->vertices[static_cast<size_t>(vertex)]); };
+                Line_s line{corner(edge.a), corner(edge.b)};
+                if (edge.type == solids::EdgeSharp && line.ClipTo(box.min, box.max)) draw({onSheet(line.a), onSheet(line.b)});
+            }
+        plana().CloseSegment();
+    }
+
     void EraseIn(const grclaView_c& other) const {
         const drawings::ViewScope scope(other.GetWorld());
         plana().DeleteSegment(view->GetId(), -other.GetWorld());
@@ -405,7 +444,8 @@ private:
     }
 
     const std::unique_ptr<grclaView_c> view;
-    Vector_c planeShift;  // global
+    std::vector<solids::Solid_t> content;  // its parts, where the user wants to see them
+    Vector_c planeShift;                   // global
     bool isStripPulled = false;
     const Vector_c start;
     Vector_c origin;  // on the sheet

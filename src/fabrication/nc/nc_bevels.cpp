@@ -167,13 +167,15 @@ std::vector<ncEdgeBevel_t> NcEdgeBevels(const ncPart_t& part, const ncFace_t& fa
     });
     if (isSquare || polygon.size() < 4) return bevels;
     const double inside = face.Inside();  // of a hollow section the face also has the corners behind its wall
+    constexpr double farthest = -1;
+    const double height = NcKeepsSections() && !part.isUnwrapped ? face.section : farthest;
     bool isTwisted = false;
     const double side = NcRunsCounterClockwise(face) ? 1 : -1;  // holes run the other way: the material is on the same side of them
     for (size_t i = 0; i + 1 < polygon.size(); ++i) {
         const Vector_c way = geometry::Normalised(polygon[i + 1] - polygon[i]);
         if (geometry::Distance(polygon[i + 1], polygon[i]) < 0.1) continue;
         const auto sideAt = [&](double share) {
-            return NcSideAt(part, face, polygon[i] + (polygon[i + 1] - polygon[i]) * share, Vector_c{way.y, -way.x, 0} * side, -1);
+            return NcSideAt(part, face, polygon[i] + (polygon[i + 1] - polygon[i]) * share, Vector_c{way.y, -way.x, 0} * side, height);
         };
         const std::vector<ncSidePoint_t> middle = sideAt(0.5);
         bevels[i] = bevelOf(middle, inside);

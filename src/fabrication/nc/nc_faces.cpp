@@ -351,6 +351,8 @@ double NcCutPlaneHeight() {
     return height > 0 && height <= 1000 ? height : 0.3;
 }
 
+bool NcKeepsSections() { return optOptions_c::Get().GetBool("QZ_DISABLE_NC_FACET_FIX"); }
+
 bool NcHasWallAngles(const ncPart_t& tube) {
     return tube.box.max.z - tube.box.min.z >= optOptions_c::Get().GetDouble("QZ_TUBE_UNWRAP_LIMIT_THICKNESS");
 }
@@ -467,6 +469,7 @@ Region_s regionOf(const ncPart_t& part, const ncFace_t& whole) {
     ncFace_t face = whole;
     face.section = heightWithoutFloors(part, whole);
     Region_s region = sectionOf(part, face, face.section);
+    if (NcKeepsSections()) return region;
     const Overhangs_s overhangs = overhangsOf(part, face);
     for (auto& area : region.areas)
         for (Points_t& loop : area) {

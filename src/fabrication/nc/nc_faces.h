@@ -30,6 +30,7 @@ struct ncOutline_t {
 };
 
 double NcCutPlaneHeight();
+bool NcKeepsSections();                 // outlines tell where the material was cut, and no longer how far its slanted edges reach
 bool NcHasWallAngles(const ncPart_t&);  // of an unwrapped tube; the wall of a thin one is cut square when it lies flat
 std::optional<ncFace_t> NcFace(const ncPart_t&, char letter);  // nothing: this profile is not worked on there
 // On "v" and "u"; on the others the machine looks from the other side.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <functional>
 
 #include "ambra/attributes.h"
 #include "base/model_library.h"
@@ -180,12 +181,28 @@ TEST(AttributeOptions, KeepTheirMeaningWhenTheyComeFromAnotherModel) {
     const std::string old = db_get_project_directory_name();
     const std::string blackToo = "value(\"blue\", 1) value(\"green\", 0) value(\"red\", 0) value(\"black\", 0)",
                       translated = "value(\"rot\", 1) value(\"grün\", 0) value(\"blau\", 0)";
-    for (const auto& [name, values, all, expected] :
-         {std::tuple{"new", blackToo, "blue0 green1 red2 black3 pink4 default 0 new 0", "0 is 2 1 is 1 3 is 4 "},
-          {"neu", translated, "rot0 grün1 blau2 pink3 default 0 new 0", "0 is 0 1 is 1 3 is 3 "}}) {
+    const auto importAll = [&] { system.Run("diaImportModelFileCB", old); };
+    const auto importPlan = [&] {
+        constexpr char list[] = "plan_open_plan_dialog", name[] = "plan_new_plan_dialog";
+        ASSERT_TRUE(drive::RunAction("OpenPlan"));
+        system.Press(list, "new_pb");
+        ASSERT_TRUE(drive::Type(name, "plan_name", "theirs"));
+        system.Press(name, "ok");
+        drive::AnswerFile("Import", old + "/hall.db1");
+        system.Press(list, "import_pb");
+        ASSERT_TRUE(drive::RunAction("OpenPlan") && drive::SelectRows(list, "model_list", {1}));
+        system.Press(list, "open_pb");
+        system.Press("plan_info_dialog", "accept_all");
+        system.Press("plan_close_plan_dialog", "save");
+    };
+    const std::string blackAndPink = "blue0 green1 red2 black3 pink4 default 0 new 0";
+    for (const auto& [name, import, values, all, expected] :
+         {std::tuple{"new", std::function<void()>(importAll), blackToo, blackAndPink, "0 is 2 1 is 1 3 is 4 "},
+          {"planned", importPlan, blackToo, blackAndPink, "0 is 2 1 is 1 3 is 4 "},
+          {"neu", importAll, translated, "rot0 grün1 blau2 pink3 default 0 new 0", "0 is 0 1 is 1 3 is 3 "}}) {
         system.NewModel(name);
         ReopenWithCoats(system, values, name);
-        system.Run("diaImportModelFileCB", old);
+        import();
         EXPECT_EQ(menu(), all);
         std::string coats;
         for (const int id : model::store::Db().Ids(DB_PART))

@@ -131,6 +131,17 @@ int drilled(int part, int shop = 0) {
     return part;
 }
 
+int bolted(int part, const Vector_c& at, double angle, double slot = 0) {  // one bolt, picked in that direction
+    db_bolt_s bolts;
+    bolts.size = 20;
+    bolts.standard = "7990";
+    bolts.slots = slot > 0;
+    bolts.slotX = slot;
+    const double a = angle * M_PI / 180;
+    EXPECT_GT(Model_i::Get()->CreateBolts(bolts, {part}, at, at + Vector_c{100 * std::cos(a), 100 * std::sin(a), 0}), 0);
+    return part;
+}
+
 using Settings_s = numbering::Settings_s;
 using Make_t = std::function<int(bool other)>;
 
@@ -474,6 +485,85 @@ TEST(Numbering, PlatesWithARoundOpeningAreKnownByTheirShapeNotByHowItWasDrawn) {
     for (const int id : treads) EXPECT_EQ(numberOf(id), numberOf(treads[0])) << "the post takes their narrow ends away";
 }
 
+TEST(Numbering, BoltHolesLookTheSameFromWhereverTheyWerePicked) {
+    const OpenModel m;
+    const auto plate = [&](const std::vector<Vector_c>& contour, double angle, double aside = 0, double slot = 0) {
+        db_part_s record;
+        record.profile = "PL10";
+        record.material = "S235JR";
+        record.partNumber = {"P", 1};
+        return bolted(m->CreatePlate(record, contour), {100, 80 + aside, 0}, angle, slot);
+    };
+    const auto flange = [&](double angle) {  // four bolts around
+        const int part = beam({0, 0, 0}, {0, 0, 20}, "D300");
+        for (const double turn : {0, 90, 180, 270}) {
+            const double a = (angle + turn) * M_PI / 180;
+            bolted(part, {100 * std::cos(a), 100 * std::sin(a), 0}, 0);
+        }
+        return part;
+    };
+    const std::vector<Vector_c> rectangle{{0, 0, 0}, {500, 0, 0}, {500, 300, 0}, {0, 300, 0}},
+        gusset{{0, 0, 0}, {400, 0, 0}, {300, 350, 0}, {0, 200, 0}}, sameGusset{{300, 350, 0}, {0, 200, 0}, {0, 0, 0}, {400, 0, 0}};
+    const std::vector<Ids_t> alike{{plate(rectangle, 0), plate(rectangle, 90), plate(rectangle, 37), plate(rectangle, -5)},
+                                   {plate(rectangle, 37, 3)},
+                                   {plate(rectangle, 0, 0, 10)},
+                                   {plate(rectangle, 37, 0, 10)},
+                                   {plate(gusset, 0), plate(sameGusset, 61)},
+                                   {flange(0), flange(20), flange(45)}};
+    number();
+    std::set<int> marks;
+    for (const Ids_t& parts : alike) {
+        for (const int id : parts) EXPECT_EQ(numberOf(id), numberOf(parts[0])) << &parts - &alike[0] << ' ' << id;
+        EXPECT_TRUE(marks.insert(numberOf(parts[0])).second) << &parts - &alike[0];
+    }
+}
+
+TEST(Numbering, BoltedPartsOfModelsFromBeforeKeepTheirMarks) {
+    const OpenModel m;
+    const auto bar = [](double angle) { return bolted(beam({0, 0, 0}, {600, 0, 0}, "PL10*200"), {100, 0, 0}, angle); };
+    const Ids_t parts{bar(0), bar(33)};
+    number();
+    for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))  // the second one had another mark
+        if (store::Db().Get<db_numbering_s>(id)->prefix == "P")
+            changed<db_numbering_s>(id, [](db_numbering_s& series) { series.numbers["of the other"] = 2; });
+    changed<db_part_s>(parts[1], [](db_part_s& part) { part.number.number = 2; });
+    beOlder();
+    store::Db().SetMeta("numbered_reinforced", std::string("st0rb2d1a"));
+    m->CommitChanges();
+    EXPECT_FALSE(number());
+    const int later = bar(12);
+    number();
+    EXPECT_EQ((std::vector{numberOf(parts[0]), numberOf(parts[1]), numberOf(later)}), (std::vector{1, 2, 1}));
+    EXPECT_EQ(assemblyNumberOf(later), assemblyNumberOf(parts[0]));
+}
+
+TEST(Numbering, AssembliesAroundATubeAreKnownByWhatStandsOnItHoweverItIsTurned) {
+    const OpenModel m;
+    const auto post = [&](double turn, const std::vector<double>& fins, double railTurn = 0) {  // where they stand around it
+        const auto turned = [](int part, double by) {
+            return changed<db_part_s>(part, [=](db_part_s& record) { record.place.rotationOffset = by; });
+        };
+        const int tube = turned(beam({0, 0, 0}, {0, 0, 1000}, "CHS114.3*5"), turn);
+        for (const double fin : fins) {
+            const double a = fin * M_PI / 180;
+            const Vector_c way{std::cos(a), std::sin(a), 0};
+            with(tube, beam(way * 60 + Vector_c{0, 0, 300}, way * 160 + Vector_c{0, 0, 300}, "L100*50*8", "E"));
+        }
+        with(tube, turned(beam({60, 0, 900}, {500, 0, 900}, "CHS48.3*4", "R"), railTurn));
+        return tube;
+    };
+    const std::vector<Ids_t> alike{{post(0, {90}), post(13, {90}), post(77, {90}, 20)},
+                                   {post(0, {100}), post(31, {100}, 5)},
+                                   {post(0, {-90})},
+                                   {post(0, {30, 200}), post(5, {200, 30}, 50)}};
+    number();
+    std::set<int> marks;
+    for (const Ids_t& posts : alike) {
+        for (const int id : posts) EXPECT_EQ(assemblyNumberOf(id), assemblyNumberOf(posts[0])) << &posts - &alike[0] << ' ' << id;
+        EXPECT_TRUE(marks.insert(assemblyNumberOf(posts[0])).second) << &posts - &alike[0];
+    }
+}
+
 TEST(Numbering, RoundPartsOfModelsFromBeforeKeepTheirMarks) {
     const OpenModel m;
     const auto tube = [](double turn) {
@@ -689,6 +779,25 @@ TEST(Numbering, ANumberThatTheUserGivesStandsForOneShape) {
     others.profileName = 0;
     number(others);
     EXPECT_NE(markOf(a), markOf(b));
+}
+
+TEST(Numbering, MarksThatUsersGaveHoldUnderOtherSettingsWhileTheyStandForOneShape) {
+    const OpenModel m;
+    const auto named = [](const std::string& name, double length) {
+        return changed<db_part_s>(beam({0, 0, 0}, {length, 0, 0}), [&](db_part_s& part) { part.name = name; });
+    };
+    numbering::Settings_s settings;
+    settings.profileName = 0;
+    const Ids_t alike{named("POST", 1000), named("POST", 1000)}, unlike{named("POST", 2000), named("RAIL", 2000)};
+    number(settings);
+    ASSERT_EQ(m->AssignNumber(settings, 2, "X", 1, 7, alike, true, nullptr), 1);
+    ASSERT_EQ(m->AssignNumber(settings, 2, "X", 1, 8, unlike, true, nullptr), 1);
+    settings.profileName = 1;
+    number(settings);
+    const auto prefixOf = [](int id) { return store::Db().Get<db_part_s>(id)->number.prefix; };
+    for (const int id : alike) EXPECT_EQ(prefixOf(id) + std::to_string(numberOf(id)), "X7");
+    EXPECT_NE(markOf(unlike[0]), markOf(unlike[1]));
+    EXPECT_FALSE(number(settings));
 }
 
 TEST(Numbering, FollowsTheChosenOrderAndFamilies) {

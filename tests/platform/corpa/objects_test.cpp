@@ -1013,6 +1013,35 @@ TEST_F(Objects, ACutIsLengthenedByItsEnd) {  // also when the part from which it
     EXPECT_NEAR(taken(), 0, 1e-3) << "as a whole it keeps its length";
 }
 
+TEST_F(Objects, ACutFollowsItsCornersThoughItsPlateOrPolybeamHadBeenCut) {
+    const int block = Beam({-500, 0, 0}, {500, 0, 0}, "800*800");
+    const double before = m->GetMass(block).volume;
+    const auto taken = [&] { return (before - m->GetMass(block).volume) / (100 * 100); };
+    db_part_s part;
+    part.profile = "PL100";
+    part.material = "S235JR";
+    const int plate = m->CreatePlate(part, {{0, 0, 0}, {300, 0, 0}, {300, 100, 0}, {0, 100, 0}});
+    const Vector_c end[] = {{200, 0, 0}, {200, 100, 0}, {200, 0, 100}};
+    ASSERT_TRUE(m->CreateLineCut(plate, end));
+    const int opening = m->CutPartWithPart(block, plate);
+    EXPECT_NEAR(taken(), 200, 1e-3);
+    ASSERT_EQ(Read<db_part_s>(opening).contour.size(), 4u);
+    for (const int corner : {2, 3}) ASSERT_TRUE(m->MoveSubObject(opening, corner, 0, {50, 0, 0}));
+    EXPECT_NEAR(taken(), 250, 1e-3);
+    ASSERT_TRUE(m->DeleteObject(opening));
+
+    part.profile = "100*100";
+    const int bent = m->CreatePolybeam(part, {{-300, 0, 0}, {-300, 200, 0}, {0, 200, 0}});
+    const Vector_c stop[] = {{-100, 0, 0}, {-100, 100, 0}, {-100, 0, 100}};
+    ASSERT_TRUE(m->CreateFitting(bent, stop));
+    const int channel = m->CutPartWithPart(block, bent);
+    const double first = taken();
+    ASSERT_TRUE(m->MoveSubObject(channel, 3, 0, {50, 0, 0}));
+    EXPECT_NEAR(taken(), first + 50, 1e-3);
+    ASSERT_TRUE(m->MoveObjects({channel}, {50, 0, 0}));
+    EXPECT_NEAR(taken(), first + 50, 1e-3);
+}
+
 TEST_F(Objects, AFoldedPlateIsBentOverItsWidth) {  // whatever its profile names first, and wherever it is drawn
     const double slope = std::sqrt(0.5);
     for (const char* profile : {"FPL6*900", "FPL900*6"})
