@@ -7,6 +7,7 @@
 #include "plana/copies.h"
 #include "plana/drawing_links.h"
 #include "plana/making/cut_views.h"
+#include "plana/making/hand_places.h"
 #include "plana/making/levels.h"
 #include "plana/making/tied_notes.h"
 #include "plana/object_fields.h"
@@ -69,7 +70,26 @@ bool drObject_c::Insert() {
     return true;
 }
 
+namespace {
+
+// Who moves a mark keeps it there. Others go where they may stand from now on.
+void followPlaces(const drObject_c& before, drObject_c& now) {
+    const auto* was = dynamic_cast<const grclaPlaceableAlongGeometry_c*>(&before);
+    const auto* mark = dynamic_cast<const grclaPlaceableAlongGeometry_c*>(&now);
+    Vector_c from, to;
+    if (!was || !mark || !was->GetPosition(from) || !mark->GetPosition(to)) return;
+    if (!(from == to)) return drawings::keepHandPlace(now.GetId(), true);
+    const bool mayStandElsewhere = !(was->GetPlacingAttributes().Record() == mark->GetPlacingAttributes().Record());
+    if (!mayStandElsewhere || mark->IsFixed() || drawings::hasHandPlace(now.GetId())) return;
+    drawings::placeAnew({now.GetId()}, now.GetViewId());
+    now.Record().Assign(drawings::all().GetObjectById(now.GetId())->Record());
+}
+
+}  // namespace
+
 bool drObject_c::Modify() {
+    const bool isMark = GetType() == GR_O_MARK || GetType() == GR_O_WELD;
+    const std::unique_ptr<drObject_c> mark = isMark ? drawings::all().GetObjectById(GetId()) : nullptr;
     drDetailMark_s before;
     const bool isDetail = GetType() == GR_O_DETAIL_MARK && drawings::all().ReadRecord(GetId(), before);
     if (!drawings::all().WriteRecord(*record)) return false;
@@ -78,6 +98,7 @@ bool drObject_c::Modify() {
         drawings::tieLevel(GetId());
         drawings::tieNote(GetId());
     }
+    if (mark) followPlaces(*mark, *this);
     return true;
 }
 

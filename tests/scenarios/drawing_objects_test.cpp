@@ -126,6 +126,32 @@ TEST_F(DrawingObjects, AMarkSaysMore) {
     EXPECT_EQ(text(), "P\\1   IPE300");
 }
 
+TEST_F(DrawingObjects, AMarkGoesWhereItMayStandUnlessSomebodyHasPutItElsewhere) {
+    const Object_s before = Find("MARK");
+    const double beam = Find("DRAWING_PART").y;
+    ASSERT_LT(before.y, beam);
+    const auto allow = [](bool above) {
+        DoubleClick("MARK");
+        Do("push pmark_dial place");
+        for (const char* quarter : above ? std::array{"quarter_1 1", "quarter_3 0", "quarter_4 0"}
+                                         : std::array{"quarter_4 1", "quarter_1 0", "quarter_2 0"})
+            Do(std::string("set pmpl_dial ") + quarter);
+        for (const char* line : {"push pmpl_dial ok", "push pmark_dial modify", "push pmark_dial cancel"}) Do(line);
+    };
+    allow(true);
+    EXPECT_GT(Find("MARK").y, beam);
+    Do("action Undo");
+    EXPECT_EQ(Find("MARK").y, before.y);
+    Do("action Redo");
+    const Object_s above = Find("MARK");
+    drive::Click(window, above.x, above.y);
+    drive::Drag(window, above.x, above.y, above.x + 20, above.y + 5);
+    const Object_s moved = Find("MARK");
+    ASSERT_GT(moved.x, above.x + 10);
+    allow(false);
+    EXPECT_EQ(Find("MARK").y, moved.y);
+}
+
 TEST_F(DrawingObjects, AMarkTakesTextsAndFrames) {
     DoubleClick("MARK");
     for (const char* line :

@@ -933,7 +933,10 @@ bool placeFreely(int id, Taken_s& taken) {
         line->SetPoints(points);
         line->Modify();
     }
-    return placed->Modify();
+    const bool isKept = hasHandPlace(id);
+    const bool isDone = placed->Modify();
+    keepHandPlace(id, isKept);
+    return isDone;
 }
 
 void placeMerged(const std::set<int>& merged) {

@@ -24,6 +24,7 @@
 #include "plana/making/cut_views.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
+#include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/plan_room.h"
@@ -396,6 +397,8 @@ bool goesAlong(const ViewMap_c& map, const Vector_c& before, const Vector_c& now
     return true;
 }
 
+}  // namespace
+
 void placeAnew(const std::vector<int>& marks, int world) {
     if (marks.empty()) return;
     Taken_s taken{takenIn(world, 0, DR_COVER_TEXT, false), {}};
@@ -404,6 +407,8 @@ void placeAnew(const std::vector<int>& marks, int world) {
             if (!std::ranges::count(marks, id)) std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
     for (const int id : marks) placeFreely(id, taken);
 }
+
+namespace {
 
 // `own`: marks that the user has not placed; `objects`: what the view shows
 void followParts(const drView_s& view, const std::set<int>& own, const std::vector<int>& objects) {
