@@ -83,6 +83,11 @@ ucmd_weld_record_t weldRecord(const qz_weld_parameters_t& given, double usualSiz
 
 }  // namespace
 
+bool Workshop_c::HasNewValues() {
+    if (!hasNewValues) hasNewValues = Ordered("__usual") >= 1;
+    return *hasNewValues;
+}
+
 Section_s Workshop_c::SectionOf(int member) {
     const auto frame = system.CoordinateSystem(member);
     const double height = system.Value(member, "HEIGHT"), width = system.Value(member, "WIDTH");
@@ -225,10 +230,9 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     if (parts.size() > 1) {
         const std::vector<double> alongUp = rowOf(rows, given, given.lbd, span.height, Usual(1, 1.0 / 16)),
                                   aside = rowOf(columns, given, given.lwd, span.width, Usual(1, 1.0 / 16));
-        for (const double x : {alongUp.front(), alongUp.back()})
-            for (const double y : {aside.front(), aside.back()})
-                if (!Reaches(parts.front(), plate, plate.up * x + geometry::Cross(plate.normal, plate.up) * y))
-                    throw Refused_s{"bolts_miss_part"};
+        const Vector_c first = plate.up * alongUp.front() + geometry::Cross(plate.normal, plate.up) * aside.front();
+        for (const Vector_c& at : {first, -first})  // opposite corners
+            if (!Reaches(parts.front(), plate, at)) throw Refused_s{"bolts_miss_part"};
     }
     ucmd_part_record_t bolts;
     const std::string chosen = order.joint.Get(qz_joint_t::boltStandard), standard = chosen.empty() ? kind.standard : chosen;

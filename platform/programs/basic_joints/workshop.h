@@ -76,9 +76,7 @@ public:
     double EdgeOf(double bolt) const { return 1.2 * (bolt + Usual(2, 1.0 / 16)); }  // how near it gets to one
     std::optional<double> Given(const char* field) { return system.Attribute(order.joint.Get(component::qz_joint_t::id), field); }
     double Ordered(const char* field) { return Given(field).value_or(0); }
-    bool HasNewValues() {
-        return Ordered("__usual") >= 1;
-    }  // made since copes are rounded, welds fit webs, and bolts of angles their gauges
+    bool HasNewValues();  // made since copes are rounded, welds fit webs, and bolts of angles their gauges
     Section_s SectionOf(int member);
     Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave
     double FitAcross(BoltSpan_s&, double width) const;                       // chooses bolts for a plate; answers the width that they need
@@ -112,6 +110,7 @@ private:
     component::Commands_c::Plane_t plane;  // of the call
     const bool worksInInches;
     const std::string plateName;
+    std::optional<bool> hasNewValues;
     std::vector<int> made;
 };
 
