@@ -115,7 +115,7 @@ Control_s MakeLine(const Object_s& field) {
     editor->read = [line] { return line->text(); };
     editor->write = [line](const QString& text) {
         line->setText(text);
-        if (line->isVisible() && !line->hasFocus()) line->setCursorPosition(0);
+        if (!line->hasFocus()) line->setCursorPosition(0);  // a narrow field shows how its value begins
     };
     On(line, &QLineEdit::selectionChanged, [line, at = Address_s(field)] {
         if (line->hasFocus()) ReportSelection(at, std::max(line->selectionStart(), 0), std::max(line->selectionEnd(), 0));
@@ -145,6 +145,7 @@ Control_s MakeLines(const Object_s& field) {
         if (!isAppended) lines->setPlainText(text);
         if (isAppended || !lines->isReadOnly() || isLog) lines->moveCursor(QTextCursor::End);
         if (isAppended) lines->insertPlainText(text.mid(old.size()));
+        if (isLog) lines->ensureCursorVisible();
     };
     On(lines, &QPlainTextEdit::selectionChanged,
        [lines, at = Address_s(field)] { ReportSelection(at, lines->textCursor().selectionStart(), lines->textCursor().selectionEnd()); });
@@ -167,7 +168,10 @@ Control_s MakeMenu(const Object_s& field) {
         box->setMinimumContentsLength(24);
         editor = new Editor_c(box, field);
         editor->read = [box] { return box->currentText(); };
-        editor->write = [box](const QString& text) { box->setEditText(text); };
+        editor->write = [box](const QString& text) {
+            box->setEditText(text);
+            if (!box->lineEdit()->hasFocus()) box->lineEdit()->setCursorPosition(0);
+        };
     } else if (field.children.empty()) {
         box->setMinimumContentsLength(10);
     }

@@ -115,7 +115,9 @@ public:
         // The text of a labelled field is selected, to be typed over. One without a label may hold the first keys of what is being typed.
         const auto give = [](const Control_s& to) {
             to.widget->setFocus(Qt::OtherFocusReason);
-            if (auto* line = qobject_cast<QLineEdit*>(to.widget); line && to.label) line->selectAll();
+            auto* line = qobject_cast<QLineEdit*>(to.widget);
+            if (line && to.label) line->selectAll();
+            if (line && !to.label) line->end(false);
         };
         if (controls.contains(field)) return give(controls.at(field));
         for (const int id : order)  // the first text that can be typed, past the row of saved properties
@@ -400,7 +402,7 @@ public:
             content = new Content_c(frame);
             dock ? dock->setWidget(content) : window->layout()->addWidget(content);
             Filter(content, [this](QEvent& event) {  // some widgets know their size only when they are shown
-                if (event.type() == QEvent::LayoutRequest && !dock && NeededSize() != fitted) Fit(window->size());
+                if (event.type() == QEvent::LayoutRequest && isPlaced && NeededSize() != fitted) Fit(window->size());
                 return false;
             });
         }
@@ -437,6 +439,9 @@ private:
 
     void Place(const Frame_s& state, bool isMoved) {
         for (QLayout* layout : content->findChildren<QLayout*>()) layout->invalidate();
+        QApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);  // what has been hidden takes no room any more
+        window->layout()->invalidate();
+        window->layout()->activate();
         const QRect room = window->screen()->availableGeometry();
         const QSize size = Fit(isMoved || !isPlaced ? QSize(state.width, state.height) : window->size());
         QPoint place(state.x, state.y);

@@ -228,6 +228,7 @@ void Filter(QObject* watched, std::function<bool(QEvent&)> handler) { new Filter
 void ReportPlace(QWidget* window, const std::string& frame) {
     Filter(window, [window, frame](QEvent& event) {
         switch (event.type()) {
+            case QEvent::Show:
             case QEvent::Move:
             case QEvent::Resize:
                 // Without border and title, whose sizes are not known when it is placed the next time.

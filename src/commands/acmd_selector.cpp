@@ -305,10 +305,11 @@ void endDrag(const fnk_event_t& event, acmdDragKind_e kind) {
     }
     (isDrawingEditor() ? endDragInDrawing : endDragInModel)(event, kind);
     if (kind == ACMD_DRAG_MOVE) sel_notify_listeners();
-    if (kind == ACMD_DRAG_ROTATE) return;
-    announceDrag(false);
-    diaNumericSnapResetValues(ofDrag, plana().GetEditorMode());
-    if (kind == ACMD_DRAG_MOVE) glRefreshDimensionCursors();
+    if (kind != ACMD_DRAG_ROTATE) {
+        announceDrag(false);
+        diaNumericSnapResetValues(ofDrag, plana().GetEditorMode());
+    }
+    if (kind != ACMD_DRAG_RESIZE) glRefreshDimensionCursors();
 }
 
 // --- The callbacks -------------------------------------------------------------------------------

@@ -112,6 +112,20 @@ TEST_F(Detailing, ADragTakesWhatAClickWouldSelect) {
     sel_apply_switches_to_picker();
 }
 
+TEST_F(Detailing, ADragLeavesNoDimensionBehind) {
+    Click(onTie);
+    for (const int keys : {0, int(ViewMouse::Control)}) {
+        mouse->Move(mouse->At(nowhere));
+        const ViewPicture before(view);
+        mouse->keys = keys;
+        Drag(tieStart, foot2);
+        mouse->keys = 0;
+        drive::RunAction("Undo");
+        mouse->Move(mouse->At(nowhere));
+        EXPECT_TRUE(before == ViewPicture(view)) << keys;
+    }
+}
+
 TEST_F(Detailing, ACornerOfABarIsDragged) {
     db_rebar_s bar;
     bar.part = column;

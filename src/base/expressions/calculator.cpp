@@ -195,29 +195,6 @@ int saveText(const char* chosen) {
     return 0;
 }
 
-// How much the dialog grows when the list of messages shows
-int messageHeight() {
-    int32_t height = 0;
-    const int32_t none = 0, hidden = 0, shown = 1;
-    kit_das_getregistryvalue("GUI", "MessageScrollHeight", 1, &height, &none);
-    if (height > 0) return height;
-    int32_t isVisible = 1;
-    int width = 0, before = 0, small = 0, large = 0;
-    kit_dad_getfieldattribute("MessageScroll", 1, &isVisible);
-    kit_daf_getframesize(dialog, &width, &before);
-    for (const auto& [visible, measured] : {std::pair{&hidden, &small}, std::pair{&shown, &large}}) {
-        kit_dad_setfieldattribute("MessageScroll", 1, visible);
-        kit_daf_setframesize(dialog, width, 10);  // the kit makes it as high as it must be
-        kit_dad_flush();
-        kit_daf_getframesize(dialog, &width, measured);
-    }
-    kit_dad_setfieldattribute("MessageScroll", 1, &isVisible);
-    kit_daf_setframesize(dialog, width, before);
-    height = large - small;
-    kit_das_setregistryvalue("GUI", "MessageScrollHeight", 1, &height);
-    return height;
-}
-
 }  // namespace
 
 int calc_calculate_eq_cb() {
@@ -301,12 +278,11 @@ int calc_show_hide_messagescroll(const char* caller) {
     if (kit_dad_setcurrentdialog(dialog) || kit_dam_getcheckvalue("MessageScrollOption", &wanted)) return 0;
     kit_dad_getfieldattribute("MessageScroll", 1, &isVisible);
     if (wanted != isVisible) {
-        const int height = messageHeight();
         const int32_t visible = wanted;
         kit_dad_setfieldattribute("MessageScroll", 1, &visible);
-        if (int width = 0, now = 0;
-            std::string_view(caller ? caller : "") != "ApplicationInit" && !kit_daf_getframesize(dialog, &width, &now))
-            kit_daf_setframesize(dialog, width, now + (wanted ? height : -height));
+        const bool isOpen = std::string_view(caller ? caller : "") != "ApplicationInit";
+        if (int width = 0, height = 0; isOpen && !wanted && !kit_daf_getframesize(dialog, &width, &height))
+            kit_daf_setframesize(dialog, width, 10);  // as low as the rest allows
     }
     const int32_t kept = wanted;
     kit_das_setregistryvalue("GUI", "MessageScroll", 1, &kept);

@@ -181,7 +181,7 @@ bool optOptions_c::DumpToFile(bool system, bool modelAndDrawings, bool user, std
         lines += std::string(name) + "=" + text + " [" + optLevelName(role ? role->level : row->level, role.has_value()) + "]\r\n";
     }
     const bool isWritten = tools::SaveFile(path, lines);
-    if (open) tools::OpenDocument(path);
+    if (open && isWritten) tools::OpenDocument(path);
     return isWritten;
 }
 

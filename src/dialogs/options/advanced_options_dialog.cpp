@@ -380,7 +380,7 @@ int diaEnvironmentVariablesFindVariablesPCB(const char* dialog) {
 
 int diaDumpOptionsBCB() {
     const std::string path = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), "options.txt");
-    options().DumpToFile(true, true, true, path, true);
+    if (!options().DumpToFile(true, true, true, path, true)) msgShowMessage1Dialog("dialog_err", "options_not_written", path, msgWarning);
     return 0;
 }
 

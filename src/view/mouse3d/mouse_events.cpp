@@ -214,7 +214,7 @@ void startNavigation(const GlWindowRow& window, Pixel_s at) {
     const bool startsAtOnce = state == GL_STATE_SCROLLING || state == GL_STATE_PANNING || state == GL_STATE_ROTATE_COMMAND;
     if (!startsAtOnce && distance(at, mouse.middlePixel) <= leastNavigation) return;
     mouse.isNavigating = true;
-    if (!glIsControlHeld())
+    if (!glIsControlHeld() || isOn("disable_view_rotation"))
         return glSetViewNavigationMode(isOn("middle_button_pan") != glIsShiftHeld() ? GL_REQUEST_PAN : GL_REQUEST_SCROLL);
     const bool looksAround = glIsShiftHeld() && glGetCamera(window).value_or(glCamera_t()).projection == GL_PERSPECTIVE;
     glSetViewNavigationMode(looksAround ? GL_REQUEST_LOOK_AROUND : GL_REQUEST_ROTATE);

@@ -196,6 +196,8 @@ int wrld_zoom_view_to_selection() {
     const geometry::SystemScope there(display);
     Extrema_c box;
     if (!wrld_get_selection_extrema(box, 0, false)) return 0;
+    constexpr double pointSize = 10, surroundings = 250;
+    if (geometry::Distance(box.min, box.max) < pointSize) box.Grow(surroundings);  // alone, a point or a splice would fill the view
     if (applGetViewType(view) == 1) return glZoomToBox(view, box);
 
     const double margin = std::max({box.max.x - box.min.x, box.max.y - box.min.y, 1.}) * 0.05;

@@ -6,7 +6,9 @@
 #include <QCheckBox>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QTableView>
 #include <QTimer>
 #include <QTreeView>
@@ -14,6 +16,7 @@
 
 #include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
+#include "fenestra/frames.h"
 #include "fenestra/lists.h"
 #include "fenestra/objects.h"
 #include "fenestra/questions.h"
@@ -110,6 +113,32 @@ TEST_F(Presenter, EnterDoesWhatTheOnlyButtonBesideCancelOffers) {
     Show("text place \"Place\"\nrow { pushbutton make \"Make\" CALLBACK counted; pushbutton cancel \"albl__Cancel\" CLASS CANCEL }");
     Press(Window()->findChild<QLineEdit*>(), Qt::Key_Return);
     EXPECT_EQ(calls, 1);
+}
+
+TEST_F(Presenter, AFieldShowsHowItsValueBeginsAndALogItsEnd) {
+    Show("text first \"First\"\ntext second \"Second\" DEFAULT \"a value longer than its field\"\n"
+         "text log \"Log\" TYPE char MULTILINE TRUE MAXLINES 200 EDITABLE FALSE");
+    EXPECT_EQ(Window()->findChildren<QLineEdit*>().at(1)->cursorPosition(), 0);
+    const QScrollBar* scrolled = Window()->findChild<QPlainTextEdit*>()->verticalScrollBar();
+    for (int line = 0; line < 20; ++line) {
+        dad_textadd("log", "told\n");
+        Settle();
+    }
+    EXPECT_GT(scrolled->maximum(), 0);
+    EXPECT_EQ(scrolled->value(), scrolled->maximum());
+}
+
+TEST_F(Presenter, ADialogGetsAsLowAsTheRestAllows) {
+    Show("text first \"First\" MULTILINE TRUE\ntext second \"Second\" MULTILINE TRUE");
+    const QSize before = Window()->size();
+    int width = 0, height = 0;
+    daf_getframesize("shown", &width, &height);
+    EXPECT_EQ(QSize(width, height), before);
+    dad_setfieldvisible("second", 0);
+    daf_setframesize("shown", width, 10);
+    Settle();
+    EXPECT_EQ(Window()->width(), before.width());
+    EXPECT_LT(Window()->height(), before.height() - 40);
 }
 
 TEST_F(Presenter, ADoubleClickIsEitherForTheRowOrForItsText) {

@@ -203,6 +203,14 @@ TEST_F(Mouse, TheMiddleButtonPansAndTurnsWhileACommandWaits) {
     EXPECT_LT(Distance(geometry::TransformDirection(display.toGlobal, {0, 0, -1}), Camera().direction), 1e-6)
         << "the view's record follows";
 
+    diaSetMenuCheckValue("disable_view_rotation", 1);
+    const Vector_c direction = Camera().direction;
+    mouse->keys = ViewMouse::Control;
+    mouse->Drag(before, before.By(60, 40), ViewMouse::Middle);
+    mouse->keys = 0;
+    diaSetMenuCheckValue("disable_view_rotation", 0);
+    EXPECT_EQ(Camera().direction, direction);
+
     mouse->Leave();
     mouse->Click(On(upper));
     EXPECT_EQ(acmd_stack_pick_count(), 1);
