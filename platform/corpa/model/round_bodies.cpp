@@ -172,7 +172,9 @@ std::optional<Axis_s> axisOfRevolution(int id) {
     Body_s body;
     const bool isStraight = part && isRoundProfile(part->profile) && objects::DescribeBody(id, body, solids::GetSolidMode()) &&
                             body.path.size() == 2 && body.radius == 0 && body.cambering == 0;
-    if (!isStraight || !solids::IsRound(body) || !leadsAround(body, cuttersOf(body)).empty()) return {};
+    const auto hasCorners = [](const Cut_s& cut) { return cut.kind == Cut_s::Chamfer || (cut.kind == Cut_s::Hole && !isRoundHole(cut)); };
+    if (!isStraight || !solids::IsRound(body) || !leadsAround(body, cuttersOf(body)).empty() || std::ranges::any_of(body.cuts, hasCorners))
+        return {};
     return Axis_s{body.path[0].p, body.path[1].p};
 }
 

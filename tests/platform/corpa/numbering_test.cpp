@@ -564,6 +564,21 @@ TEST(Numbering, AssembliesAroundATubeAreKnownByWhatStandsOnItHoweverItIsTurned) 
     }
 }
 
+TEST(Numbering, ASlotInTheMiddleOfADiscTellsHowItIsTurned) {
+    const OpenModel m;
+    const auto disc = [](double slot, double fin) {
+        const int plate = bolted(beam({0, 0, 0}, {0, 0, 20}, "D300"), {0, 0, 0}, 0, slot);
+        const double a = fin * M_PI / 180;
+        const Vector_c way{std::cos(a), std::sin(a), 0};
+        with(plate, beam(way * 60 + Vector_c{0, 0, 30}, way * 140 + Vector_c{0, 0, 30}, "L100*50*8", "E"));
+        return plate;
+    };
+    const int round = disc(0, 0), turned = disc(0, 90), along = disc(40, 0), across = disc(40, 90);
+    number();
+    EXPECT_EQ(assemblyNumberOf(round), assemblyNumberOf(turned));
+    EXPECT_NE(assemblyNumberOf(along), assemblyNumberOf(across));
+}
+
 TEST(Numbering, RoundPartsOfModelsFromBeforeKeepTheirMarks) {
     const OpenModel m;
     const auto tube = [](double turn) {
